@@ -1,0 +1,23 @@
+#include "base/log.h"
+
+#include <cstdio>
+#include <set>
+
+#include "base/clock.h"
+
+void Log::Write(LogLevel level, const std::string& line) {
+  constexpr const char* Marks[] = {"", "warning: ", "error: "};
+  std::fprintf(stderr, "%8.2f  %s%s\n", Clock::Now(), Marks[static_cast<int>(level)], line.c_str());
+  if (level == LogLevel::Error) errors++;
+  written.Raise(level, line);
+}
+
+void Log::WriteOnce(std::string line) {
+  constexpr size_t MostKept = 1000;  // a hostile peer can make up lines without end
+  static std::set<std::string> said;
+  if (said.size() < MostKept && said.insert(line).second) Write(LogLevel::Warning, line);
+}
+
+void Log::NotThereYet(const char* what) {
+  WarnOnce(what, " is not there yet");
+}

@@ -1,0 +1,61 @@
+// Texts in UTF-8.
+#pragma once
+#include <concepts>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The fewest digits that bring the same number back, with a point whatever the language.
+std::string Shortest(float number);
+std::string Shortest(double number);
+std::string Fixed(double number, int places);
+
+// The number that the whole text is; none for anything else, also for "nan" and "inf". For int, int64, float
+// and double.
+template <class Number>
+std::optional<Number> NumberIn(std::string_view text);
+
+std::vector<std::string> Split(std::string_view text, std::string_view separator);  // keeps empty parts
+std::string Join(const std::vector<std::string>& parts, std::string_view separator);
+std::string Replaced(std::string_view text, std::string_view old, std::string_view with);
+std::string_view Trimmed(std::string_view text);
+
+std::string Upper(std::string_view text);
+std::string Lower(std::string_view text);
+// Without "<...>", each up to the nearest ">".
+std::string StripTags(std::string_view text);
+
+// Words count whole and in any case.
+bool HasBadWord(std::string_view text, const std::vector<std::string>& badWords);
+std::string MaskBadWords(std::string_view text, const std::vector<std::string>& badWords);
+
+// Eastern digits. Joining letters and writing them from the right is left to the label that shows the text.
+std::string ShapeArabic(std::string_view text);
+
+std::string Sha256(std::string_view bytes);  // in hex
+std::string NewId();                         // 32 hex digits that nobody can guess
+
+// One text of several parts: Text("round ", 3, " of ", rounds).
+inline void AppendTo(std::string& text, std::string_view part) {
+  text += part;
+}
+inline void AppendTo(std::string& text, char part) {
+  text += part;
+}
+inline void AppendTo(std::string& text, std::same_as<bool> auto part) {
+  text += part ? "true" : "false";
+}
+inline void AppendTo(std::string& text, std::floating_point auto part) {
+  text += Shortest(part);
+}
+template <std::integral Number>
+requires(!std::same_as<Number, bool>) void AppendTo(std::string& text, Number part) {
+  text += std::to_string(part);
+}
+template <class... Parts>
+std::string Text(const Parts&... parts) {
+  std::string text;
+  (AppendTo(text, parts), ...);
+  return text;
+}

@@ -1,0 +1,24 @@
+// What is known of a component's class at run time.
+#pragma once
+#include <memory>
+#include <string_view>
+
+#include "base/call.h"
+#include "base/json.h"
+
+class Component;
+
+struct ComponentType {
+  std::string_view name;
+  int order = 0;  // within a phase of the frame, lower ones first
+  bool hasPhysicsStep = false, hasUpdate = false, hasLateUpdate = false;
+  std::unique_ptr<Component> (*make)() = nullptr;  // none for an abstract class
+  void (*read)(Component&, const Json&, JsonNotes&) = nullptr;
+  // With no component, says what the call would come to.
+  CallResult (*call)(Component*, std::string_view name, const std::vector<Value>&, CallableFrom) = nullptr;
+
+  template <class C>
+  static const ComponentType& Of();  // undefined at the link where COMPONENT(C) is missing
+  static const ComponentType* Named(std::string_view name);
+  static bool Enter(const ComponentType& type);
+};

@@ -1,0 +1,126 @@
+#include "objects/game.h"
+
+#include <chrono>
+#include <thread>
+
+#include "base/clock.h"
+#include "base/content.h"
+#include "base/log.h"
+#include "device/device.h"
+#include "device/input.h"
+#include "motion/animator.h"
+#include "network/room_client.h"
+#include "network/web.h"
+#include "objects/delayed_calls.h"
+#include "objects/frame_callbacks.h"
+#include "objects/routine.h"
+#include "objects/scene.h"
+#include "objects/template.h"
+#include "physics/world.h"
+#include "picture/display.h"
+#include "sound/listener.h"
+#include "widgets/panel.h"
+
+// Nobody steers the game then, so it shows what it can and ends.
+void Game::GoOffscreen() {
+  options.isOffscreen = true;
+  if (!options.seconds) {
+    options.seconds = 20;
+    if (options.pictures.empty())
+      options.pictures = {{"play-1.png", 1}, {"play-2.png", 10}, {"play-3.png", 19}};
+  }
+  if (!options.pictures.empty() || options.drawsEveryFrame) Display::OpenOffscreen();
+}
+
+bool Game::Open(const StartOptions& wanted) {
+  options = wanted;
+  isOver = false;
+  Device::kind = options.device;
+  Clock::Reset();
+  if (!Content::Open(options.content)) {
+    Log::Error("can't read the content in ", options.content);
+    return false;
+  }
+  if (options.isOffscreen) {
+    GoOffscreen();
+  } else if (!Display::OpenWindow()) {
+    Log::Info("no display here: playing offscreen");
+    GoOffscreen();
+  }
+  Scenes::Load(options.scene, Instead);
+  Scenes::FinishFrame();
+  return Scenes::Named(options.scene) != nullptr;
+}
+
+bool Game::IsFrameDrawn() {
+  if (!Display::IsOpen()) return false;
+  if (!options.isOffscreen || options.drawsEveryFrame) return true;
+  return std::ranges::any_of(options.pictures,
+                             [](const PictureWish& wish) { return Clock::Unscaled() >= wish.second; });
+}
+
+void Game::RunFrame(float seconds) {
+  Clock::BeginFrame(seconds);
+  RoomClient::Dispatch();
+  Web::Dispatch();
+  Input::BeginFrame();
+
+  FrameCallbacks::FirstFrames();
+  while (Clock::BeginStep()) {
+    FrameCallbacks::PhysicsSteps();
+    World::Step(Clock::StepTime());
+  }
+  FrameCallbacks::Updates();
+  DelayedCalls::RunDue();
+  Routine::Continue(false);
+  Animator::AdvanceAll();
+  FrameCallbacks::LateUpdates();
+
+  Canvas::LayOutAll();
+  Display::Cull();
+  if (IsFrameDrawn()) Display::Draw();
+  Listener::Hear();
+
+  Routine::Continue(true);
+  Assets::FinishFrame();
+  Scenes::FinishFrame();
+  RoomClient::Flush();
+}
+
+void Game::KeepPictures() {
+  std::erase_if(options.pictures, [](const PictureWish& wish) {
+    if (Clock::Unscaled() < wish.second) return false;
+    if (Display::SavePicture(wish.file))
+      Log::Info("picture: ", wish.file);
+    else
+      Log::Error("can't keep the picture ", wish.file);
+    return true;
+  });
+}
+
+void Game::Run() {
+  using Watch = std::chrono::steady_clock;
+  using Span = std::chrono::duration<float>;
+  constexpr float FrameLength = 1 / 60.f;
+  const Watch::time_point start = Watch::now();
+  Watch::time_point last = start;
+
+  while (!isOver && !(options.seconds && Clock::Unscaled() >= *options.seconds)) {
+    if (!options.seconds && targetFrameRate > 0)
+      std::this_thread::sleep_for(Span(1.f / targetFrameRate) - (Watch::now() - last));
+    const Watch::time_point now = Watch::now();
+    RunFrame(options.seconds ? FrameLength : Span(now - last).count());
+    last = now;
+    KeepPictures();
+  }
+  for (const PictureWish& wish : options.pictures)
+    Log::Warning("the game ended before ", wish.file, " was due");
+  Log::Info(Clock::FrameNumber(), " frames, ", Fixed(Clock::Unscaled(), 1), " s of game time in ",
+            Fixed(Span(Watch::now() - start).count(), 2), " s, ", Log::errors, " errors");
+}
+
+void Game::Close() {
+  quitting.Raise();
+  Scenes::Clear();
+  Assets::DropUnused();
+}

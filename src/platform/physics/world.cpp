@@ -1,0 +1,3 @@
+#include "physics/world.h"
+
+void World::Step(float) {}

@@ -1,0 +1,28 @@
+// bake CONTENT PACK CACHE: makes the game's pack from the folder of authored files.
+#include <cstdio>
+#include <filesystem>
+
+#include "base/bake.h"
+
+// Any change of code runs the bake again; few of them change the pack, and it is large.
+static bool IsUpToDate(const char* file, const std::string& digest) {
+  const std::optional<Pack> old = Pack::Load(file);
+  if (!old || old->Find("digest") != digest) return false;
+  std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now());
+  return true;
+}
+
+int main(int count, char** arguments) {
+  if (count != 4) {
+    std::fprintf(stderr, "usage: bake CONTENT PACK CACHE\n");
+    return 2;
+  }
+  Baked baked = BakeFolder(arguments[1], arguments[3]);
+  for (const BakeError& error : baked.errors)
+    std::fprintf(stderr, "%s:%d: error: %s\n", error.file.c_str(), error.line, error.text.c_str());
+  if (!baked.errors.empty()) return 1;
+  baked.pack.Add("digest", baked.digest);
+  if (IsUpToDate(arguments[2], baked.digest) || baked.pack.Save(arguments[2])) return 0;
+  std::fprintf(stderr, "can't write %s\n", arguments[2]);
+  return 1;
+}

@@ -1,0 +1,56 @@
+#include "support/test_game.h"
+
+#include <filesystem>
+#include <stdexcept>
+
+#include "base/clock.h"
+#include "base/content.h"
+#include "base/text.h"
+#include "device/input.h"
+#include "objects/game.h"
+#include "objects/scene.h"
+
+std::string BuiltPath(std::string_view name) {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / name;
+}
+
+std::string SourcePath(std::string_view name) {
+  return std::filesystem::read_symlink(BuiltPath("source")) / name;
+}
+
+EmptyGame::EmptyGame() {
+  Clock::Reset();
+  Input::Reset();
+}
+
+EmptyGame::~EmptyGame() {
+  Game::Close();
+  Content::Use({});
+}
+
+void EmptyGame::Put(std::string name, std::string_view text) {
+  pack.Add(std::move(name), std::string(text));
+  Content::Use(pack);
+}
+
+void EmptyGame::Load(std::string_view scene) {
+  Scenes::Load(scene, Instead);
+  Scenes::FinishFrame();
+}
+
+void EmptyGame::Run(float seconds) {
+  RunUntil([] { return false; }, seconds);
+}
+
+bool EmptyGame::RunUntil(const std::function<bool()>& condition, float mostSeconds) {
+  for (int frames = static_cast<int>(Round(mostSeconds / frameTime)); frames > 0; frames--) {
+    Game::RunFrame(frameTime);
+    if (condition()) return true;
+  }
+  return false;
+}
+
+TestGame::TestGame() {
+  if (!Content::Open(BuiltPath("content.pack"))) throw std::runtime_error("the content is not baked");
+  pack = Content::All();
+}
