@@ -13,6 +13,7 @@
 #include "network/web.h"
 #include "objects/delayed_calls.h"
 #include "objects/frame_callbacks.h"
+#include "objects/per_game.h"
 #include "objects/routine.h"
 #include "objects/scene.h"
 #include "objects/template.h"
@@ -122,5 +123,6 @@ void Game::Run() {
 void Game::Close() {
   quitting.Raise();
   Scenes::Clear();
+  detail::ForgetClosedGame();
   Assets::DropUnused();
 }

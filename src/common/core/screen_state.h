@@ -1,0 +1,19 @@
+// What the simulation must know of the screens. The interface writes it; without one, nothing is in the way.
+#pragma once
+
+struct ScreenState {
+  bool mainMenuVisible = false;
+  bool garageVisible = false;
+  int garageTeam = 0;  // the side whose robots the garage shows
+  bool spawnScreenVisible = false;
+  bool matchEndVisible = false;
+  bool paused = false;
+  bool typing = false;       // keys belong to a text field
+  bool wantsCursor = false;  // a screen that is none of the above needs the mouse
+
+  bool CoversMatch() const {
+    return mainMenuVisible || garageVisible || spawnScreenVisible || matchEndVisible || paused;
+  }
+
+  static ScreenState& Current();
+};
