@@ -1,0 +1,11 @@
+// Where the two servers are: as the start options --rooms and --backend say, else as the plain store says
+// under "roomsAddress" and "backendAddress", else on this machine, where the game starts them by itself.
+#pragma once
+#include <cstdint>
+#include <string>
+
+constexpr std::uint16_t DefaultRoomsPort = 5055, DefaultBackendPort = 5056;
+
+// Ask before each use, and keep no copy: that also brings back a server of this machine that has died.
+std::string RoomsAddress();    // HOST:PORT
+std::string BackendAddress();  // a URL that ends in no slash
