@@ -1,26 +1,112 @@
 #include "picture/display.h"
 
+#include <SDL.h>
+
 #include "base/log.h"
+#include "objects/game.h"
+#include "picture/gl/context.h"
+#include "picture/gl/textures.h"
+#include "picture/texture.h"
+
+namespace {
+// Window and offscreen both draw here, so that they can't differ, and so that a picture can be read once
+// shown.
+struct Screen {
+  Screen(int width, int height)
+      : picture(Texture::Blank(width, height)), frame(MakeFrame(OnCard(*picture))) {}
+  std::shared_ptr<Texture> picture;
+  GlFrame frame;
+};
+
+bool isOpen = false;
+std::optional<Vector2> chosenSize;
+std::optional<Screen> screen;
+
+void BeginFlatDrawing() {
+  DrawInto(screen->frame, screen->picture->width, screen->picture->height);
+  for (const GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_SCISSOR_TEST}) glDisable(state);
+}
+
+void Show(SDL_Window* window, int width, int height) {
+  glBlitNamedFramebuffer(screen->frame, 0, 0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT,
+                         GL_NEAREST);
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  SDL_GL_SwapWindow(window);
+}
+}  // namespace
+
+bool Display::OpenWindow() {
+  isOpen = GlContext::MakeWithWindow(Game::Options().width, Game::Options().height);
+  SetWaitsForScreen(true);
+  return isOpen;
+}
+
+bool Display::OpenOffscreen() {
+  isOpen = GlContext::MakeWithoutWindow();
+  if (!isOpen) Log::WarnOnce("no OpenGL 4.5 here: playing without pictures");
+  return isOpen;
+}
+
+void Display::Close() {
+  isOpen = false;
+  chosenSize.reset();
+  screen.reset();
+}
 
 bool Display::IsOpen() {
-  return false;
+  return isOpen;
 }
-bool Display::OpenWindow() {
-  return false;
-}
-bool Display::OpenOffscreen() {
-  Log::NotThereYet("drawing");
-  return false;
-}
-void Display::Draw() {
-  Log::NotThereYet("drawing");
-}
-bool Display::SavePicture(const std::string&) {
-  Log::NotThereYet("drawing");
-  return false;
-}
+
 Vector2 Display::Size() {
-  Log::NotThereYet("drawing");
-  return {1280, 720};
+  int width = Game::Options().width, height = Game::Options().height;
+  if (GlContext::Window())
+    SDL_GL_GetDrawableSize(GlContext::Window(), &width, &height);
+  else if (chosenSize)
+    return *chosenSize;
+  return {float(std::max(width, 1)), float(std::max(height, 1))};
 }
+
+void Display::Resize(int width, int height) {
+  chosenSize = Vector2{float(std::max(width, 1)), float(std::max(height, 1))};
+  if (GlContext::Window()) SDL_SetWindowSize(GlContext::Window(), width, height);
+}
+
+bool Display::IsFullScreen() {
+  return GlContext::Window() && SDL_GetWindowFlags(GlContext::Window()) & SDL_WINDOW_FULLSCREEN;
+}
+
+void Display::SetFullScreen(bool isFull) {
+  if (GlContext::Window())
+    SDL_SetWindowFullscreen(GlContext::Window(), isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+}
+
+void Display::SetWaitsForScreen(bool waits) {
+  constexpr int UnlessLate = -1;  // a frame that misses its turn is shown at once instead of halving the rate
+  if (GlContext::Window() && SDL_GL_SetSwapInterval(waits ? UnlessLate : 0) != 0)
+    SDL_GL_SetSwapInterval(waits);
+}
+
 void Display::Cull() {}
+
+void Display::Draw() {
+  if (!isOpen) return;
+  const int width = int(Size().x), height = int(Size().y);
+  if (!screen || screen->picture->width != width || screen->picture->height != height)
+    screen.emplace(width, height);
+  BeginFlatDrawing();
+  const float black[] = {0, 0, 0, 1};
+  glClearNamedFramebufferfv(screen->frame, GL_COLOR, 0, black);
+  for (Event<>* layer : {&drawingInterface, &drawingOverInterface}) {
+    layer->Raise();
+    BeginFlatDrawing();
+  }
+  if (GlContext::Window()) Show(GlContext::Window(), width, height);
+}
+
+Snapshot Display::Read() {
+  if (!screen) return {};
+  Snapshot seen = Snapshot::Of(*screen->picture);
+  for (Snapshot::Pixel& pixel : seen.pixels)
+    pixel.a = 255;  // blending leaves traces there that no screen shows
+  return seen;
+}

@@ -4,19 +4,29 @@
 
 #include "base/event.h"
 #include "base/space.h"
+#include "picture/snapshot.h"
 
 class Display {
  public:
+  // Both at the size of the start options.
   static bool OpenWindow();     // false where there is no display
   static bool OpenOffscreen();  // draws the same, for pictures only
+  static void Close();
   static bool IsOpen();
-  static void Cull();  // for the frame loop, also when nothing is drawn: finds what each camera sees
-  static void Draw();  // for the frame loop: every camera, then the interface
-  static bool SavePicture(const std::string& file);
-  static Vector2 Size();  // in pixels
 
-  // Within Draw, once the world is there, with the whole screen as the target: first widgets, then debug
-  // windows.
+  static Vector2 Size();  // in pixels; also where nothing is drawn
+  static void Resize(int width, int height);
+  static bool IsFullScreen();
+  static void SetFullScreen(bool isFull);
+  static void SetWaitsForScreen(bool waits);  // vertical sync; on at first
+
+  static void Cull();      // for the frame loop, also when nothing is drawn: finds what each camera sees
+  static void Draw();      // for the frame loop: every camera, then the interface
+  static Snapshot Read();  // what was drawn last
+  static bool SavePicture(const std::string& file) { return Read().Save(file); }
+
+  // Within Draw, once the world is there: first widgets, then debug windows. Each finds the whole screen as
+  // its target, 8 bits a colour as they are seen, with blending, depth test, culling and scissors off.
   static inline Event<> drawingInterface, drawingOverInterface;
 
   static inline float renderScale = 1;  // of the world; the interface is always sharp

@@ -1,0 +1,19 @@
+// The one OpenGL context of the process. Once made it stays, so that GL objects may live as long as they
+// like.
+#pragma once
+
+struct SDL_Window;
+
+class GlContext {
+ public:
+  static bool MakeWithWindow(int width, int height);
+  static bool MakeWithoutWindow();
+  static bool IsThere() { return isThere; }
+  static bool IsSoftware();  // no graphics card does the work
+  static SDL_Window* Window() { return window; }
+
+ private:
+  static inline bool isThere = false;
+  static inline SDL_Window* window = nullptr;
+  static void Begin();
+};

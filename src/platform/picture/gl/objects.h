@@ -1,0 +1,63 @@
+// OpenGL objects that free themselves, and the few ways in which they are made. For the platform's own
+// sources: no header that the game includes may include this one.
+#pragma once
+#include <epoxy/gl.h>
+
+#include <initializer_list>
+#include <span>
+#include <utility>
+
+enum class GlKind { Buffer, VertexArray, Texture, Frame, Program };
+
+void FreeGlObject(GlKind kind, GLuint name);
+
+template <GlKind kind>
+class GlObject {
+ public:
+  GlObject() = default;
+  explicit GlObject(GLuint own) : name(own) {}
+  GlObject(GlObject&& other) noexcept : name(std::exchange(other.name, 0)) {}
+  GlObject& operator=(GlObject&& other) noexcept {
+    std::swap(name, other.name);
+    return *this;
+  }
+  ~GlObject() {
+    if (name) FreeGlObject(kind, name);
+  }
+  operator GLuint() const { return name; }
+
+ private:
+  GLuint name = 0;
+};
+
+using GlBuffer = GlObject<GlKind::Buffer>;
+using GlVertexArray = GlObject<GlKind::VertexArray>;
+using GlTexture = GlObject<GlKind::Texture>;
+using GlFrame = GlObject<GlKind::Frame>;
+
+GlBuffer MakeBuffer(const void* data = nullptr, size_t size = 0);
+template <class List>
+GlBuffer MakeBufferOf(const List& list) {
+  return MakeBuffer(list.data(), std::span(list).size_bytes());
+}
+// For what is new in every frame.
+void Refill(GLuint buffer, const void* data, size_t size);
+template <class List>
+void Refill(GLuint buffer, const List& list) {
+  Refill(buffer, list.data(), std::span(list).size_bytes());
+}
+
+// One input of a vertex shader; they take their locations in order.
+struct Attribute {
+  GLint count;
+  GLenum type;
+  size_t offset;
+  enum Use { AsFloat, AsShare, AsWhole } use = AsFloat;  // bytes as 0 to 1, or as they are
+};
+GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializer_list<Attribute> attributes,
+                              GLuint indices = 0);
+
+GlFrame MakeFrame(GLuint color, GLuint depth = 0);
+void DrawInto(GLuint frame, int width, int height);
+// One triangle over the whole target, for programs that begin with screen.vert.
+void DrawOverAll();

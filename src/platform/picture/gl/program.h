@@ -1,0 +1,17 @@
+// Shaders from content/shaders/. They leave out the #version line, and may #include "other.glsl".
+#pragma once
+#include <string>
+
+#include "picture/gl/objects.h"
+
+class Program : public GlObject<GlKind::Program> {
+ public:
+  // Of VERTEX.vert and FRAGMENT.frag, with such defines as "LOW ROCK". Made at the first call and kept for
+  // good, so keep the reference. One that doesn't compile is logged as an error, and draws nothing.
+  static const Program& Named(const std::string& vertex, const std::string& fragment,
+                              const std::string& defines = "");
+  GLint At(const char* uniform) const { return *this ? glGetUniformLocation(*this, uniform) : -1; }
+
+ private:
+  using GlObject::GlObject;
+};

@@ -1,0 +1,113 @@
+#include "picture/gl/textures.h"
+
+#include <bit>
+
+#include "base/parallel.h"
+#include "picture/texture.h"
+
+namespace {
+using Pixels = std::vector<std::uint8_t>;
+
+GlTexture NewTexture(GLenum target, Sampling sampling) {
+  GLuint name;
+  glCreateTextures(target, 1, &name);
+  glTextureParameteri(name, GL_TEXTURE_MIN_FILTER,
+                      sampling.hasSmallerCopies ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR);
+  for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+    glTextureParameteri(name, side, sampling.tiles ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+  return GlTexture(name);
+}
+
+int CopiesOf(int width, int height) {
+  return std::bit_width(unsigned(std::min(width, height)));
+}
+
+// The mean of each four pixels. Much faster than to let the software renderer draw the smaller copies.
+Pixels Halved(const std::uint8_t* pixels, int width, int height) {
+  Pixels half(size_t(width / 2) * (height / 2) * 4);
+  std::uint8_t* to = half.data();
+  for (int y = 0; y + 1 < height; y += 2)
+    for (int x = 0; x + 1 < width; x += 2) {
+      const std::uint8_t* upper = pixels + (size_t(y) * width + x) * 4;
+      const std::uint8_t* lower = upper + size_t(width) * 4;
+      for (int i = 0; i < 4; i++)
+        *to++ = std::uint8_t((upper[i] + upper[i + 4] + lower[i] + lower[i + 4] + 2) / 4);
+    }
+  return half;
+}
+}  // namespace
+
+GlTexture MakeBlankTexture(int width, int height, GLenum format) {
+  GlTexture texture = NewTexture(GL_TEXTURE_2D, {});
+  glTextureStorage2D(texture, 1, format, width, height);
+  return texture;
+}
+
+GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling) {
+  GlTexture texture = NewTexture(GL_TEXTURE_2D, sampling);
+  const int copies = sampling.hasSmallerCopies ? CopiesOf(width, height) : 1;
+  glTextureStorage2D(texture, copies, GL_RGBA8, width, height);
+  Pixels smaller;
+  for (int copy = 0; copy < copies; copy++) {
+    if (copy > 0) {
+      smaller = Halved(pixels, width >> (copy - 1), height >> (copy - 1));
+      pixels = smaller.data();
+    }
+    glTextureSubImage2D(texture, copy, 0, 0, width >> copy, height >> copy, GL_RGBA, GL_UNSIGNED_BYTE,
+                        pixels);
+  }
+  return texture;
+}
+
+GlTexture MakeLayers(int size, std::span<const std::uint8_t* const> layers) {
+  GlTexture texture = NewTexture(GL_TEXTURE_2D_ARRAY, {.tiles = true, .hasSmallerCopies = true});
+  const int copies = CopiesOf(size, size), count = int(layers.size());
+  if (count == 0) return texture;
+  glTextureStorage3D(texture, copies, GL_RGBA8, size, size, count);
+  std::vector<std::vector<Pixels>> smaller(count);
+  const auto pixelsOf = [&](int layer, int copy) {
+    return copy ? smaller[layer][copy - 1].data() : layers[layer];
+  };
+  InParallel(count, [&](int layer) {
+    for (int copy = 0; copy + 1 < copies; copy++)
+      smaller[layer].push_back(Halved(pixelsOf(layer, copy), size >> copy, size >> copy));
+  });
+  for (int layer = 0; layer < count; layer++)
+    for (int copy = 0; copy < copies; copy++)
+      glTextureSubImage3D(texture, copy, 0, 0, layer, size >> copy, size >> copy, 1, GL_RGBA,
+                          GL_UNSIGNED_BYTE, pixelsOf(layer, copy));
+  return texture;
+}
+
+GlTexture MakeShadowMap(int size) {
+  GlTexture map = MakeBlankTexture(size, size, GL_DEPTH_COMPONENT16);
+  glTextureParameteri(map, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+  return map;
+}
+
+void MixSmallerCopies(GLuint texture, bool mixes) {
+  glTextureParameteri(texture, GL_TEXTURE_MIN_FILTER,
+                      mixes ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST);
+}
+
+struct CardTexture {
+  GlTexture name;
+
+  static GLuint Of(const Texture& texture) {
+    if (!texture.onCard) texture.onCard = std::make_shared<CardTexture>(Upload(texture));
+    return texture.onCard->name;
+  }
+
+  static GlTexture Upload(const Texture& texture) {
+    const int width = std::max(texture.width, 1), height = std::max(texture.height, 1);
+    if (texture.pixels.size() == size_t(width) * height * 4)
+      return MakeTexture(width, height, texture.pixels.data(), {texture.tiles, texture.hasSmallerCopies});
+    GlTexture blank = MakeBlankTexture(width, height);
+    glClearTexImage(blank, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    return blank;
+  }
+};
+
+GLuint OnCard(const Texture& texture) {
+  return CardTexture::Of(texture);
+}

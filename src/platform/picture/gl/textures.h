@@ -1,0 +1,24 @@
+// Pictures on the graphics card.
+#pragma once
+#include <cstdint>
+
+#include "picture/gl/objects.h"
+
+class Texture;
+
+// What the card holds of a texture. It gets there at the first call, and again after each change.
+GLuint OnCard(const Texture& texture);
+
+struct Sampling {
+  bool tiles = false;
+  bool hasSmallerCopies = false;
+};
+
+GlTexture MakeBlankTexture(int width, int height, GLenum format = GL_RGBA8);
+// Pixels are red, green, blue and alpha.
+GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
+// Squares that tile, with smaller copies.
+GlTexture MakeLayers(int size, std::span<const std::uint8_t* const> layers);
+GlTexture MakeShadowMap(int size);
+// To read one smaller copy instead of mixing two saves software GL a tenth of a frame, and is hardly seen.
+void MixSmallerCopies(GLuint texture, bool mixes);

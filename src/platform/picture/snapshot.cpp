@@ -1,0 +1,47 @@
+#include "picture/snapshot.h"
+
+#include <stb_image.h>
+#include <stb_image_write.h>
+
+#include <filesystem>
+
+#include "picture/gl/context.h"
+#include "picture/gl/textures.h"
+#include "picture/texture.h"
+
+constexpr int Channels = sizeof(Snapshot::Pixel), JpegQuality = 90;
+
+static std::vector<Snapshot::Pixel> UpsideDown(const Snapshot::Pixel* pixels, int width, int height) {
+  std::vector<Snapshot::Pixel> turned;
+  for (int y = height - 1; y >= 0; y--)
+    turned.insert(turned.end(), pixels + y * width, pixels + (y + 1) * width);
+  return turned;
+}
+
+Snapshot Snapshot::Of(const Texture& texture) {
+  if (!GlContext::IsThere()) return {};
+  Snapshot made{texture.width, texture.height, std::vector<Pixel>(size_t(texture.width) * texture.height)};
+  glGetTextureImage(OnCard(texture), 0, GL_RGBA, GL_UNSIGNED_BYTE, GLsizei(made.pixels.size() * Channels),
+                    made.pixels.data());
+  return made;
+}
+
+std::optional<Snapshot> Snapshot::Load(const std::string& file) {
+  Snapshot made;
+  int channels;
+  stbi_uc* bytes = stbi_load(file.c_str(), &made.width, &made.height, &channels, Channels);
+  if (!bytes) return std::nullopt;
+  made.pixels = UpsideDown(reinterpret_cast<const Pixel*>(bytes), made.width, made.height);
+  stbi_image_free(bytes);
+  return made;
+}
+
+bool Snapshot::Save(const std::string& file) const {
+  if (pixels.empty()) return false;
+  std::error_code ignored;  // the writing fails then, too
+  std::filesystem::create_directories(std::filesystem::path(file).parent_path(), ignored);
+  const std::vector<Pixel> rows = UpsideDown(pixels.data(), width, height);
+  if (file.ends_with(".jpg"))
+    return stbi_write_jpg(file.c_str(), width, height, Channels, rows.data(), JpegQuality);
+  return stbi_write_png(file.c_str(), width, height, Channels, rows.data(), width * Channels);
+}
