@@ -1,12 +1,16 @@
 #include "support/test_game.h"
 
+#include <unistd.h>
+
 #include <filesystem>
 #include <stdexcept>
 
 #include "base/clock.h"
 #include "base/content.h"
+#include "base/store.h"
 #include "base/text.h"
 #include "device/input.h"
+#include "network/web.h"
 #include "objects/game.h"
 #include "objects/scene.h"
 
@@ -21,10 +25,13 @@ std::string SourcePath(std::string_view name) {
 EmptyGame::EmptyGame() {
   Clock::Reset();
   Input::Reset();
+  OpenStores("");
 }
 
 EmptyGame::~EmptyGame() {
+  Web::standIn = nullptr;  // what it refers to may be gone already
   Game::Close();
+  OpenStores("");
   Content::Use({});
 }
 
@@ -48,6 +55,16 @@ bool EmptyGame::RunUntil(const std::function<bool()>& condition, float mostSecon
     if (condition()) return true;
   }
   return false;
+}
+
+void EmptyGame::AwaitAnswers() {
+  constexpr int PatienceMilliseconds = 60'000;
+  for (int waited = 0; waited < PatienceMilliseconds; waited++) {
+    Game::RunFrame(waited == 0 ? frameTime : 0);
+    if (!Web::IsBusy()) return;
+    usleep(1000);
+  }
+  throw std::runtime_error("a web request was never answered");
 }
 
 TestGame::TestGame() {

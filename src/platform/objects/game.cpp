@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "base/content.h"
 #include "base/log.h"
+#include "base/store.h"
 #include "device/device.h"
 #include "device/input.h"
 #include "motion/animator.h"
@@ -38,6 +39,7 @@ bool Game::Open(const StartOptions& wanted) {
   isOver = false;
   Device::kind = options.device;
   Clock::Reset();
+  OpenStores(options.data);
   if (!Content::Open(options.content)) {
     Log::Error("can't read the content in ", options.content);
     return false;
@@ -122,6 +124,7 @@ void Game::Run() {
 
 void Game::Close() {
   quitting.Raise();
+  Web::Close();
   Scenes::Clear();
   detail::ForgetClosedGame();
   Assets::DropUnused();

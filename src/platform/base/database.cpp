@@ -1,0 +1,83 @@
+#include "base/database.h"
+
+#include <sqlite3.h>
+
+constexpr int PatienceMilliseconds = 3000;  // with another process that is writing
+
+static int Bind(sqlite3_stmt* statement, int place, const Value& value) {
+  if (const auto* text = std::get_if<std::string>(&value))
+    return sqlite3_bind_text64(statement, place, text->data(), text->size(), SQLITE_STATIC, SQLITE_UTF8);
+  if (const auto whole = value.As<std::int64_t>()) return sqlite3_bind_int64(statement, place, *whole);
+  if (const auto real = value.As<double>()) return sqlite3_bind_double(statement, place, *real);
+  return sqlite3_bind_null(statement, place);
+}
+
+static Value ValueOf(sqlite3_stmt* statement, int column) {
+  switch (sqlite3_column_type(statement, column)) {
+    case SQLITE_NULL:
+      return {};
+    case SQLITE_INTEGER:
+      return std::int64_t{sqlite3_column_int64(statement, column)};
+    case SQLITE_FLOAT:
+      return sqlite3_column_double(statement, column);
+    default:
+      const char* bytes = static_cast<const char*>(sqlite3_column_blob(statement, column));
+      return std::string(bytes, bytes + sqlite3_column_bytes(statement, column));
+  }
+}
+
+// Changing the journal doesn't wait for others as statements do, and two games may start together.
+static int UseLogAhead(sqlite3* connection) {
+  constexpr int Pause = 5;
+  int result = SQLITE_BUSY;
+  for (int waited = 0; result == SQLITE_BUSY && waited < PatienceMilliseconds; waited += Pause) {
+    if (waited > 0) sqlite3_sleep(Pause);
+    result = sqlite3_exec(connection, "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL", {}, {}, {});
+  }
+  return result;
+}
+
+Database::Database(const std::string& path, Sql tables) {
+  try {
+    Check(sqlite3_open(path.c_str(), &connection));
+    sqlite3_busy_timeout(connection, PatienceMilliseconds);
+    Check(UseLogAhead(connection));
+    Check(sqlite3_exec(connection, tables.text, {}, {}, {}));
+  } catch (const DatabaseError&) {
+    sqlite3_close(connection);
+    throw;
+  }
+}
+
+Database::~Database() {
+  for (const auto& [text, statement] : statements) sqlite3_finalize(statement);
+  sqlite3_close(connection);
+}
+
+void Database::Check(int result) const {
+  if (result == SQLITE_OK || result == SQLITE_DONE) return;
+  DatabaseError error(sqlite3_errmsg(connection));
+  error.isDamage = result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+  throw error;
+}
+
+std::vector<Database::Row> Database::Run(Sql sql, const std::vector<Value>& parameters) {
+  sqlite3_stmt*& statement = statements[sql.text];
+  if (!statement) Check(sqlite3_prepare_v2(connection, sql.text, -1, &statement, nullptr));
+  for (size_t i = 0; i < parameters.size(); i++) Check(Bind(statement, i + 1, parameters[i]));
+  std::vector<Row> rows;
+  while (sqlite3_step(statement) == SQLITE_ROW) {
+    Row& row = rows.emplace_back();
+    for (int i = 0; i < sqlite3_column_count(statement); i++) row.values.push_back(ValueOf(statement, i));
+  }
+  Check(sqlite3_reset(statement));  // repeats the error of the last step
+  return rows;
+}
+
+Database::Transaction::Transaction(Database& database) : database(database) {
+  database.Run("BEGIN IMMEDIATE");
+}
+
+Database::Transaction::~Transaction() {
+  if (!sqlite3_get_autocommit(database.connection)) sqlite3_exec(database.connection, "ROLLBACK", {}, {}, {});
+}
