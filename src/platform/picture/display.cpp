@@ -4,6 +4,7 @@
 
 #include "base/log.h"
 #include "objects/game.h"
+#include "picture/camera.h"
 #include "picture/gl/context.h"
 #include "picture/gl/textures.h"
 #include "picture/texture.h"
@@ -86,7 +87,9 @@ void Display::SetWaitsForScreen(bool waits) {
     SDL_GL_SetSwapInterval(waits);
 }
 
-void Display::Cull() {}
+void Display::Cull() {
+  Camera::NoteViews();
+}
 
 void Display::Draw() {
   if (!isOpen) return;

@@ -28,6 +28,4 @@ class Display {
   // Within Draw, once the world is there: first widgets, then debug windows. Each finds the whole screen as
   // its target, 8 bits a colour as they are seen, with blending, depth test, culling and scissors off.
   static inline Event<> drawingInterface, drawingOverInterface;
-
-  static inline float renderScale = 1;  // of the world; the interface is always sharp
 };

@@ -1,0 +1,17 @@
+// How much work goes into a picture. All of it may change between any two frames.
+#pragma once
+#include "base/enumeration.h"
+
+ENUMERATION(QualityLevel, High, Medium, Low);
+
+struct Quality {
+  QualityLevel level = QualityLevel::High;  // chooses shaders, and how many particles fly
+  float renderScale = 1;                    // of the world; the interface is always sharp
+  float detailBias = 1;                     // above 1, fine shapes and ground reach farther
+  float shadowDistance = 60;                // up to which moving things cast shadows; 0 for none
+  int shadowPixels = 2048;                  // along a side of those shadows' picture
+  int lampsAtOnce = 4;                      // that shine on one thing, 4 at most
+
+  static Quality Of(QualityLevel level);
+  static Quality current;
+};

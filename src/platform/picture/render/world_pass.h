@@ -1,0 +1,23 @@
+// Where others draw into a camera's picture of the world.
+#pragma once
+#include "base/event.h"
+#include "objects/layers.h"
+#include "picture/quality.h"
+#include "picture/surroundings.h"
+#include "picture/viewpoint.h"
+
+struct WorldPass {
+  Viewpoint viewpoint;  // its size is that of the target, after the render scale
+  Frustum frustum;
+  LayerMask layers;  // that the camera sees
+  Lighting lighting;
+  Quality quality;
+  bool isOnScreen;  // and not for a texture
+
+  bool Shows(const SceneObject& object) const { return layers >> object.layer & 1; }
+
+  // First what lies on solid things, then what flies. Both find the values of shaders/shared.glsl bound, the
+  // depth test on without writing, no culling, and blending on for colours that are multiplied with their
+  // alpha already; the target's alpha holds the glow, and is left alone. Texture units 5 and 6 are free.
+  static inline Event<const WorldPass&> drawingMarks, drawingEffects;
+};
