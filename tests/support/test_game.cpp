@@ -10,6 +10,7 @@
 #include "base/store.h"
 #include "base/text.h"
 #include "device/input.h"
+#include "network/server_addresses.h"
 #include "network/web.h"
 #include "objects/game.h"
 #include "objects/scene.h"
@@ -26,6 +27,7 @@ EmptyGame::EmptyGame() {
   Clock::Reset();
   Input::Reset();
   OpenStores("");
+  fixedBackendAddress = "nowhere";
 }
 
 EmptyGame::~EmptyGame() {

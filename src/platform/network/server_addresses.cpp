@@ -21,6 +21,7 @@ std::string RoomsAddress() {
 }
 
 std::string BackendAddress() {
+  if (!fixedBackendAddress.empty()) return fixedBackendAddress;
   std::string address = Configured("--backend", "backendAddress");
   while (address.ends_with('/')) address.pop_back();
   if (!address.empty()) return address;

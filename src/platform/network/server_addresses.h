@@ -9,3 +9,6 @@ constexpr std::uint16_t DefaultRoomsPort = 5055, DefaultBackendPort = 5056;
 // Ask before each use, and keep no copy: that also brings back a server of this machine that has died.
 std::string RoomsAddress();    // HOST:PORT
 std::string BackendAddress();  // a URL that ends in no slash
+
+// Holds over all of the above. Tests set it, so that none of them starts a backend or reaches a real one.
+inline std::string fixedBackendAddress;

@@ -9,6 +9,7 @@
 #include "base/store.h"
 #include "device/device.h"
 #include "device/input.h"
+#include "device/partners.h"
 #include "motion/animator.h"
 #include "network/room_client.h"
 #include "network/web.h"
@@ -66,6 +67,7 @@ void Game::RunFrame(float seconds) {
   Clock::BeginFrame(seconds);
   RoomClient::Dispatch();
   Web::Dispatch();
+  Ads::Dispatch();
   Input::BeginFrame();
 
   FrameCallbacks::FirstFrames();
@@ -125,6 +127,7 @@ void Game::Run() {
 void Game::Close() {
   quitting.Raise();
   Web::Close();
+  Ads::Close();
   Scenes::Clear();
   detail::ForgetClosedGame();
   Assets::DropUnused();

@@ -1,0 +1,62 @@
+#include "backend/account_manager.h"
+
+#include "base/clock.h"
+#include "base/store.h"
+#include "objects/component_entry.h"
+#include "objects/per_game.h"
+
+COMPONENT(AccountManager);
+
+constexpr int BalanceBeforeAnyRecord = 100, AgeOfWhoNeverSaid = 100;
+
+AccountState& AccountState::Current() {
+  return PerGame<AccountState>();
+}
+
+int AccountManager::Gold() {
+  return PlainStore().Read("gold", BalanceBeforeAnyRecord);
+}
+
+int AccountManager::Credits() {
+  return PlainStore().Read("credits", BalanceBeforeAnyRecord);
+}
+
+std::int64_t AccountManager::XP() {
+  return SealedStore().Read<std::int64_t>("xp", 0);
+}
+
+int AccountManager::PlayerAge() {
+  const int age = SealedStore().Read("age", 0);
+  return age == 0 ? AgeOfWhoNeverSaid : age;
+}
+
+void AccountManager::SetPlayerAge(int age) {
+  SealedStore().Write("age", age);
+}
+
+float AccountManager::SecondsRemainingOnXPMultiplier() {
+  if (XPMultiplierFactor() < 1) return 0;
+  return static_cast<float>(static_cast<double>(Info().xpMultiplierEndTime) - Clock::Utc());
+}
+
+// "name,x,y,scale;..." A place off the screen would put a control out of reach.
+static std::map<std::string, HudItemPlace> HudLayoutIn(std::string_view text) {
+  std::map<std::string, HudItemPlace> layout;
+  for (const std::string& item : Split(text, ";")) {
+    const std::vector<std::string> fields = Split(item, ",");
+    if (fields.size() < 4) continue;
+    const auto x = NumberIn<float>(fields[1]), y = NumberIn<float>(fields[2]),
+               scale = NumberIn<float>(fields[3]);
+    if (!x || !y || !scale) continue;
+    layout.emplace(fields[0], HudItemPlace{{std::clamp(*x, 0.f, 1.f), std::clamp(*y, 0.f, 1.f)}, *scale});
+  }
+  return layout;
+}
+
+void AccountManager::ApplyAccountInfoToGame() {
+  PlainStore().Write("gold", Info().gold);
+  PlainStore().Write("credits", Info().credits);
+  SealedStore().Write("xp", Info().xp);
+  AccountState::Current().customizableHUDItemsFromAccount = HudLayoutIn(Info().hudCustomization);
+  recordApplied.Raise();
+}

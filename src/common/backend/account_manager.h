@@ -1,0 +1,30 @@
+// The player's account: balances, level and standing. Everything can be asked before anybody is logged in.
+// The record itself is in AccountState, and requests to the backend are in AccountRequests.
+#pragma once
+#include "backend/account_state.h"
+#include "backend/rank_tables.h"
+#include "base/event.h"
+#include "objects/component.h"
+
+class AccountManager : public Component, public RankTables {
+  MEMBERS(AccountManager);
+
+  static const AccountInfo& Info() { return AccountState::Current().accountInfo; }
+  static const std::string& Username() { return AccountState::Current().loggedInUsername; }
+  static bool LoggedIn() { return !Username().empty(); }
+  static bool Banned() { return !Info().banReason.empty(); }
+
+  // As of the last record, also one of an earlier run.
+  static int Gold();
+  static int Credits();
+  static std::int64_t XP();
+  static int Rank() { return GetRankForXP(XP()); }
+
+  static int PlayerAge();
+  static void SetPlayerAge(int age);
+  static float XPMultiplierFactor() { return Info().xpMultiplierFactor; }
+  static float SecondsRemainingOnXPMultiplier();  // below 0 once it has ended
+
+  static void ApplyAccountInfoToGame();
+  static inline Event<> recordApplied;
+};
