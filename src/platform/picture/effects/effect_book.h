@@ -1,0 +1,18 @@
+// All effects and kinds of ground, as numbers.
+#pragma once
+#include "picture/effect_facts.h"
+#include "picture/effects/system.h"
+#include "picture/finishes.h"
+
+struct EffectRecipe : EffectFacts {
+  std::vector<ParticleSystem> systems;  // with those of the effect that it builds on
+};
+
+class EffectBook {
+ public:
+  EffectBook(const std::vector<RecipeLine>& recipe, const Finishes& finishes);  // throws BakeError
+  static const EffectBook& All();                                               // of the pack in use
+
+  std::map<std::string, EffectRecipe, std::less<>> effects;
+  std::vector<GroundKind> grounds;
+};

@@ -1,0 +1,101 @@
+#include "picture/landscape.h"
+
+#include "base/content.h"
+#include "picture/maps/footprints.h"
+#include "picture/recipes/exchange.h"
+#include "picture/recipes/records.h"
+
+static ParcelReader Entry(const std::string& name) {
+  return ParcelReader(Content::All().Find(name).value_or(""));
+}
+
+Asset<Landscape> Landscape::Load(const std::string& name) {
+  const auto map = std::make_shared<Landscape>();
+  map->name = name;
+  std::string records;
+  ParcelReader head = Entry("maps/" + name);
+  TakeFrom{head}(map->groundEntry, records);
+
+  ParcelReader ground = Entry(map->groundEntry + "/heights");
+  TakeFrom take{ground};
+  take(map->grid.count, map->grid.size);
+  map->grid.heights = ground.View<float>();
+  map->grid.covers = ground.View<GroundCover>();
+  ExchangeThings(take, map->things);
+  if (!ground.IsWhole()) return nullptr;
+  ReadMapRecords(ReadRecipeLines(name, records), *map);
+  return map;
+}
+
+std::vector<std::string> Landscape::Names() {
+  std::vector<std::string> names;
+  for (const std::string_view entry : Content::All().NamesIn("maps"))
+    names.emplace_back(entry.substr(entry.find('/') + 1));
+  return names;
+}
+
+namespace {
+struct GridPlace {
+  size_t corner;  // the one towards -x and -z
+  float x, z;     // within the cell, 0 to 1
+
+  GridPlace(const HeightGrid& grid, Vector3 place) {
+    const auto cells = static_cast<float>(grid.count - 1);
+    // fmin and fmax also bring what is not a number onto the grid.
+    x = std::fmin(std::fmax((place.x / grid.size + .5f) * cells, 0.f), cells);
+    z = std::fmin(std::fmax((place.z / grid.size + .5f) * cells, 0.f), cells);
+    const int column = std::min(static_cast<int>(x), grid.count - 2),
+              row = std::min(static_cast<int>(z), grid.count - 2);
+    corner = static_cast<size_t>(row) * grid.count + column;
+    x -= column;
+    z -= row;
+  }
+};
+}  // namespace
+
+bool Landscape::Holds(Vector3 place) const {
+  return std::fabs(place.x) <= grid.size / 2 && std::fabs(place.z) <= grid.size / 2;
+}
+
+float Landscape::HeightAt(Vector3 place) const {
+  if (grid.heights.empty()) return 0;
+  const GridPlace at(grid, place);
+  const float* row = &grid.heights[at.corner];
+  const float near = row[0] + (row[1] - row[0]) * at.x;
+  const float far = row[grid.count] + (row[grid.count + 1] - row[grid.count]) * at.x;
+  return near + (far - near) * at.z;
+}
+
+Vector3 Landscape::NormalAt(Vector3 place) const {
+  const float reach = grid.size / (grid.count - 1) / 2;
+  const auto fall = [&](Vector3 way) {
+    return HeightAt(place - way * reach) - HeightAt(place + way * reach);
+  };
+  return Unit(Vector3{fall(Right), 2 * reach, fall(Forward)});
+}
+
+const std::string& Landscape::KindAt(Vector3 place) const {
+  const GridPlace at(grid, place);
+  return kinds[static_cast<size_t>(grid.covers[at.corner + (at.x > .5f) + (at.z > .5f ? grid.count : 0)])];
+}
+
+GroundPicture Landscape::Picture() const {
+  GroundPicture picture;
+  ParcelReader parcel = Entry(groundEntry + "/picture");
+  TakeFrom{parcel}(picture.size, picture.shape, picture.color);
+  const std::span<const std::uint8_t> pairs = parcel.View<std::uint8_t>();
+  picture.extra.resize(pairs.size() * 2, 255);
+  for (size_t i = 0; i < pairs.size(); i += 2) {
+    picture.extra[i * 2] = pairs[i];
+    picture.extra[i * 2 + 1] = pairs[i + 1];
+  }
+  DarkenAroundThings(picture, grid.size, things);
+  return picture;
+}
+
+FarLand Landscape::Surrounding(bool fine) const {
+  FarLand land;
+  ParcelReader parcel = Entry(groundEntry + (fine ? "/fine far land" : "/far land"));
+  TakeFrom{parcel}(land.vertices, land.indices);
+  return land;
+}

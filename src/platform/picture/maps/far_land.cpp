@@ -1,0 +1,36 @@
+#include "picture/maps/far_land.h"
+
+#include "base/parallel.h"
+#include "picture/maps/ground_picture.h"
+#include "picture/recipes/own_types.h"
+
+FarLand MakeFarLand(const Terrain& terrain, bool fine) {
+  const int around = fine ? 320 : 160, rings = fine ? 34 : 20;
+  FarLand land;
+  land.vertices.resize(size_t(rings + 1) * (around + 1));
+  InParallel(rings + 1, [&](int ring) {
+    for (int i = 0; i <= around; i++) {
+      const float angle = i * FullTurn / around;
+      const vec2 direction(std::cos(angle), std::sin(angle));
+      const float toEdge = (terrain.size / 2 - 1) / std::max(std::fabs(direction.x), std::fabs(direction.y));
+      const float away = mix(toEdge, 2600.f + terrain.size / 2, std::pow(ring / float(rings), 2.1f));
+      const vec2 place = direction * away;
+      auto height = [&](float x, float z) { return terrain.FarHeight(place + vec2(x, z)); };
+      const float here = ring ? height(0, 0) : terrain.HeightAt(place) - .2f,
+                  reach = std::max(2.f, away * .02f);
+      const vec3 normal = normalize(
+          vec3(height(-reach, 0) - height(reach, 0), 2 * reach, height(0, -reach) - height(0, reach)));
+      const float mean = (height(30, 0) + height(-30, 0) + height(0, 30) + height(0, -30)) / 4;
+      const vec4 color = FarGroundColor(terrain, place, here, mean, 1 - normal.y);
+      land.vertices[size_t(ring) * (around + 1) + i] = {
+          {place.x, here, place.y}, Own(normal), {color.r, color.g, color.b, color.a}};
+    }
+  });
+  for (int sector = 0; sector < FarLand::Sectors; sector++)
+    for (int ring = 0; ring < rings; ring++)
+      for (int i = sector * around / FarLand::Sectors; i < (sector + 1) * around / FarLand::Sectors; i++) {
+        const uint32_t a = uint32_t(ring * (around + 1) + i), b = a + uint32_t(around) + 1;
+        land.indices.insert(land.indices.end(), {a, a + 1, b + 1, a, b + 1, b});
+      }
+  return land;
+}

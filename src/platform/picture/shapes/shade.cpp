@@ -1,0 +1,182 @@
+#include "picture/shapes/shade.h"
+
+#include <array>
+
+#include "base/parallel.h"
+
+namespace {
+
+// Boxes within boxes round the triangles, so that a ray tests few of them.
+class RayTree {
+ public:
+  explicit RayTree(const ShapeTriangles& shape) {
+    for (auto& triangle : shape)
+      facets.push_back({triangle.corner[0], triangle.corner[1] - triangle.corner[0],
+                        triangle.corner[2] - triangle.corner[0]});
+    if (!facets.empty()) Build(0, int(facets.size()));
+  }
+
+  // Distance to the first triangle along the ray, at most `limit`.
+  float Cast(vec3 from, vec3 direction, float limit) const {
+    if (nodes.empty()) return limit;
+    const vec3 inverse = 1.f / direction;
+    int open[64], count = 0;
+    open[count++] = 0;
+    while (count) {
+      const Node& node = nodes[open[--count]];
+      const vec3 a = (node.low - from) * inverse, b = (node.high - from) * inverse;
+      const vec3 enter = min(a, b), leave = max(a, b);
+      if (std::max({enter.x, enter.y, enter.z, 0.f}) > std::min({leave.x, leave.y, leave.z, limit})) continue;
+      if (node.left >= 0) {  // the nearer half first: what it hits spares the other
+        const bool leftFirst = direction[node.axis] > 0;
+        open[count++] = leftFirst ? node.right : node.left;
+        open[count++] = leftFirst ? node.left : node.right;
+        continue;
+      }
+      for (int i = node.from; i < node.to; i++) limit = Hit(facets[i], from, direction, limit);
+    }
+    return limit;
+  }
+
+ private:
+  struct Facet {
+    vec3 corner, a, b;  // two sides
+    vec3 Middle() const { return corner + (a + b) / 3.f; }
+  };
+  struct Node {
+    vec3 low{1e9f}, high{-1e9f};
+    int left = -1, right = -1, from, to, axis = 0;
+  };
+
+  int Build(int from, int to) {
+    Node node;
+    node.from = from;
+    node.to = to;
+    for (int i = from; i < to; i++)
+      for (const vec3 corner :
+           {facets[i].corner, facets[i].corner + facets[i].a, facets[i].corner + facets[i].b}) {
+        node.low = min(node.low, corner);
+        node.high = max(node.high, corner);
+      }
+    const vec3 size = node.high - node.low;
+    const int axis = node.axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
+    const int index = int(nodes.size());
+    nodes.push_back(node);
+    if (to - from <= 4) return index;
+    const int half = (from + to) / 2;
+    std::nth_element(facets.begin() + from, facets.begin() + half, facets.begin() + to,
+                     [axis](const Facet& a, const Facet& b) { return a.Middle()[axis] < b.Middle()[axis]; });
+    const int left = Build(from, half), right = Build(half, to);
+    nodes[index].left = left;
+    nodes[index].right = right;
+    return index;
+  }
+
+  static float Hit(const Facet& facet, vec3 from, vec3 direction, float limit) {
+    const vec3 p = cross(direction, facet.b);
+    const float slant = dot(facet.a, p);
+    if (std::fabs(slant) < 1e-10f) return limit;
+    const vec3 start = from - facet.corner;
+    const float u = dot(start, p) / slant;
+    if (u < 0 || u > 1) return limit;
+    const vec3 q = cross(start, facet.a);
+    const float v = dot(direction, q) / slant;
+    if (v < 0 || u + v > 1) return limit;
+    const float way = dot(facet.b, q) / slant;
+    return way > 1e-4f && way < limit ? way : limit;
+  }
+
+  std::vector<Facet> facets;
+  std::vector<Node> nodes;
+};
+
+float LightAt(const RayTree& tree, vec3 place, vec3 normal, const ShadeOptions& options) {
+  const vec3 side = normalize(cross(std::fabs(normal.y) < .9f ? vec3(0, 1, 0) : vec3(1, 0, 0), normal));
+  const vec3 up = cross(normal, side);
+  float sum = 0;
+  for (int i = 0; i < options.rays; i++) {
+    const float share = (i + .5f) / options.rays, angle = i * 2.399963f;  // an even spiral over the half ball
+    const float out = std::sqrt(share);
+    const vec3 direction = side * (out * std::cos(angle)) + up * (out * std::sin(angle)) +
+                           normal * (std::sqrt(1 - share) + .02f);
+    float way = tree.Cast(place + normal * .012f, direction, options.reach);
+    if (options.onGround && direction.y < 0)
+      way = std::min(way, std::max(0.f, -(place.y + .01f) / direction.y) + options.reach * .25f);
+    sum += way / options.reach;
+  }
+  return clamp(sum / options.rays, 0.f, 1.f);
+}
+
+vec3 MiddleOf(const ShapeTriangle& t) {
+  return (t.corner[0] + t.corner[1] + t.corner[2]) / 3.f;
+}
+
+// The light in the middle of each edge that needs to be split there; -1 for all others.
+std::array<float, 3> LightToSplitAt(const RayTree& tree, const ShapeTriangle& triangle,
+                                    const ShadeOptions& options) {
+  std::array<float, 3> light{-1, -1, -1};
+  if (triangle.edge || triangle.cell) return light;
+  for (int k = 0; k < 3; k++) {
+    const int next = (k + 1) % 3;
+    if (distance(triangle.corner[k], triangle.corner[next]) < options.longestEdge) continue;
+    const vec3 place = mix((triangle.corner[k] + triangle.corner[next]) * .5f, MiddleOf(triangle), .03f);
+    const float middle = LightAt(tree, place, normalize(triangle.normal[k] + triangle.normal[next]), options);
+    if (std::fabs(middle - .5f * (triangle.light[k] + triangle.light[next])) > .14f) light[k] = middle;
+  }
+  return light;
+}
+
+void SplitEdges(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& options) {
+  ShapeTriangles open =
+      std::move(shape);  // may still need a cut; a triangle that once needed none never will
+  shape.clear();
+  for (int round = 0; round < 3 && !open.empty(); round++) {
+    std::vector<std::array<float, 3>> middles(open.size());
+    InParallel(
+        int(open.size()), [&](int i) { middles[i] = LightToSplitAt(tree, open[i], options); }, 64);
+    ShapeTriangles halves;
+    for (size_t i = 0; i < open.size(); i++) {
+      const ShapeTriangle& triangle = open[i];
+      int split = -1;
+      float longest = 0;
+      for (int k = 0; k < 3; k++) {
+        const float length = distance(triangle.corner[k], triangle.corner[(k + 1) % 3]);
+        if (middles[i][k] < 0 || length <= longest) continue;
+        split = k;
+        longest = length;
+      }
+      if (split < 0) {
+        shape.push_back(triangle);
+        continue;
+      }
+      const int next = (split + 1) % 3;
+      ShapeTriangle first = triangle, second = triangle;
+      for (auto [half, k] : {std::pair(&first, next), std::pair(&second, split)}) {
+        half->corner[k] = (triangle.corner[split] + triangle.corner[next]) * .5f;
+        half->uv[k] = (triangle.uv[split] + triangle.uv[next]) * .5f;
+        half->normal[k] = normalize(triangle.normal[split] + triangle.normal[next]);
+        half->light[k] = middles[i][split];
+        halves.push_back(*half);
+      }
+    }
+    open = std::move(halves);
+  }
+  shape.insert(shape.end(), open.begin(), open.end());
+}
+
+}  // namespace
+
+void AddShade(ShapeTriangles& shape, const ShadeOptions& options) {
+  const RayTree tree(shape);
+  InParallel(
+      int(shape.size()),
+      [&](int i) {
+        ShapeTriangle& triangle = shape[i];
+        // A little towards the middle: corners that are buried in other solids would turn whole faces black.
+        for (int k = 0; k < 3; k++)
+          triangle.light[k] =
+              LightAt(tree, mix(triangle.corner[k], MiddleOf(triangle), .04f), triangle.normal[k], options);
+      },
+      64);
+  if (options.longestEdge > 0) SplitEdges(tree, shape, options);
+}

@@ -1,0 +1,13 @@
+// Baked shade: how much of its surroundings each corner sees.
+#pragma once
+#include "picture/shapes/primitive.h"
+
+struct ShadeOptions {
+  float reach = 1.2f;    // what lies further away takes no light
+  bool onGround = true;  // the plane y = 0 takes light too
+  int rays = 48;
+  float longestEdge =
+      .3f;  // edges longer than this are split where the shade changes along them; 0 splits none
+};
+
+void AddShade(ShapeTriangles& shape, const ShadeOptions& options);
