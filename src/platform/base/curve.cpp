@@ -89,8 +89,9 @@ static Curve ReadEnd(const Json& json, JsonNotes& notes) {
 }
 
 void ReadJson(const Json& json, CurveRange& range, JsonNotes& notes) {
-  const bool hasTwoEnds = json.IsList() && json.Size() == 2;
-  if (!json.IsNumber() && !hasTwoEnds) return notes.Add("wants a number, two numbers or two curves");
+  const bool isOneCurve = json.IsList() && json[0].IsList() && json[0][0].IsNumber();
+  const bool hasTwoEnds = json.IsList() && json.Size() == 2 && !isOneCurve;
+  if (!json.IsNumber() && !isOneCurve && !hasTwoEnds) return notes.Add("wants one or two numbers or curves");
   range.low = ReadEnd(hasTwoEnds ? json[0] : json, notes);
   range.high = ReadEnd(hasTwoEnds ? json[1] : json, notes);
 }

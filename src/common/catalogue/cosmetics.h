@@ -1,0 +1,80 @@
+// The parts that only change how a robot looks.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "base/curve.h"
+#include "catalogue/player_customizable.h"
+
+ENUMERATION(PriorityInUI, Low, Medium, High, Top);
+ENUMERATION(Tier, Tier0, Tier1, Tier2, Tier3);
+
+struct CamoObject {
+  MEMBERS(CamoObject);
+  FIELD(std::string, parentName);  // it hangs on every node of this name
+  FIELD(std::string, prefab);
+  FIELD(float, multiplyBySizeFactor) = 0;
+  FIELD(int, limit) = -1;  // none
+};
+
+struct Camo : PlayerCustomizable {
+  MEMBERS(Camo, PlayerCustomizable);
+
+  // In the shop
+  FIELD(CamoType, TypeOfCamo){};
+  FIELD(PriorityInUI, priority) = PriorityInUI::Medium;
+  FIELD(Tier, tier){};
+  FIELD(std::string, previewTexture);
+
+  // Pattern
+  FIELD(std::string, camoTexture);
+  FIELD(float, camoTextureYMult) = 1;
+  FIELD(float, camoTextureYAdd) = 0;
+  FIELD(float, fresnelRampApplication) = 0;
+  FIELD(float, fresnelOverlayMultiplier) = 5;
+  FIELD(float, camoMovementSpeed) = 0;
+
+  // What comes with it
+  FIELD(std::vector<CamoObject>, camoObjects);
+  FIELD(EffectType, effectType){};
+  FIELD(TrailType, trailType){};
+  FIELD(DustColorType, dustColorType){};
+  FIELD(Color, dustColor);
+};
+
+struct Thruster : PlayerCustomizable {
+  MEMBERS(Thruster, PlayerCustomizable);
+  FIELD(ThrusterType, TypeOfThruster){};
+  FIELD(Gradient, thrusterColor);
+};
+
+struct TracerColor : PlayerCustomizable {
+  MEMBERS(TracerColor, PlayerCustomizable);
+  FIELD(TracerColorType, TypeOfTracer){};
+  FIELD(std::vector<Gradient>, tracerColorGradients);
+  FIELD(std::vector<Color>, tracerColors);
+};
+
+// Owned by whoever owns one of the camos.
+struct CamoReward : PlayerCustomizable {
+  MEMBERS(CamoReward, PlayerCustomizable);
+  FIELD(std::vector<CamoType>, camosThatCanUnlockThis);
+};
+
+struct Effect : CamoReward {
+  MEMBERS(Effect, CamoReward);
+  FIELD(EffectType, TypeOfEffect){};
+  FIELD(std::vector<CamoObject>, objects);
+};
+
+struct Trail : CamoReward {
+  MEMBERS(Trail, CamoReward);
+  FIELD(TrailType, TypeOfTrail){};
+  FIELD(std::vector<CamoObject>, objects);
+};
+
+struct DustColor : CamoReward {
+  MEMBERS(DustColor, CamoReward);
+  FIELD(DustColorType, TypeOfDustColor){};
+  FIELD(std::vector<Color>, dustColor);
+};

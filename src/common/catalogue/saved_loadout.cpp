@@ -1,0 +1,119 @@
+#include "catalogue/saved_loadout.h"
+
+#include <algorithm>
+#include <map>
+
+#include "base/random.h"
+#include "base/store.h"
+#include "base/text.h"
+#include "catalogue/body.h"
+#include "catalogue/customization.h"
+#include "catalogue/loadout_keys.h"
+#include "catalogue/player_customizables.h"
+#include "core/screen_state.h"
+#include "objects/per_game.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+struct Selections {
+  std::map<std::pair<const PlayerCustomizable*, int>, int> known;  // by part and kind of option
+  CustomizationType triedKind{};
+  const Customization* tried = nullptr;
+};
+
+std::string SelectionKey(const PlayerCustomizable& part, int optionKind) {
+  return Text("customizable_customization_", part.FullIdentifier(), "_", optionKind);
+}
+
+// Robots point at the catalogue's own record, but a gun may work on a copy.
+std::pair<const PlayerCustomizable*, int> SelectionOf(const PlayerCustomizable& part, int optionKind) {
+  return {PlayerCustomizables::Find(part.customizationType, part.customizationID), optionKind};
+}
+
+template <class Id>
+int IdInSlot(const std::vector<Id>& ids, int slot) {
+  return slot >= 0 && slot < std::ssize(ids) ? static_cast<int>(ids[slot]) : 0;
+}
+
+int SideOf(int team) {
+  return std::clamp(team, 0, 1);
+}
+}  // namespace
+
+BodyType SavedLoadout::GetSavedBodyTypeForTeam(int team) {
+  const auto standard =
+      static_cast<BodyType>(IdInSlot(GameSettings::General().defaultBodyTypesForTeams, SideOf(team)));
+  return PlainStore().Read(LoadoutKeys::IdentifierSavedBody(SideOf(team)), standard);
+}
+
+void SavedLoadout::SaveBodyTypeForTeam(int team, BodyType body) {
+  PlainStore().Write(LoadoutKeys::IdentifierSavedBody(SideOf(team)), body);
+}
+
+int SavedLoadout::GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body) {
+  return PlainStore().Read(LoadoutKeys::GetIdentifierKeyWithSlot(kind, slot, team, body),
+                           GetDefaultCustomizable(kind, slot, body));
+}
+
+int SavedLoadout::GetDefaultCustomizable(CustomizationType kind, int slot, BodyType body) {
+  const Body& hull = PlayerCustomizables::Get(body);
+  switch (kind) {
+    case CustomizationType::Weapon:
+      return IdInSlot(hull.defaultWeaponTypes, slot);
+    case CustomizationType::Addon:
+      return IdInSlot(hull.defaultAddonTypes, slot);
+    case CustomizationType::Movement:
+      return static_cast<int>(hull.defaultMovementType);
+    case CustomizationType::Turret:
+      return static_cast<int>(hull.defaultTurretType);
+    default:
+      return 0;
+  }
+}
+
+void SavedLoadout::SaveCustomizable(const PlayerCustomizable& part, int slot, int team, BodyType body) {
+  PlainStore().Write(LoadoutKeys::GetIdentifierKeyWithSlot(part.customizationType, slot, team, body),
+                     part.customizationID);
+}
+
+int SavedLoadout::GetSelectedCustomizationID(const PlayerCustomizable& part, int optionKind,
+                                             bool getSavedOnly) {
+  Selections& selections = PerGame<Selections>();
+  const Customization* tried =
+      !getSavedOnly && ScreenState::Current().garageVisible ? selections.tried : nullptr;
+  if (tried && selections.triedKind == part.customizationType && tried->customizationType == optionKind)
+    return tried->customizationID;
+
+  const auto [entry, isNew] = selections.known.try_emplace(SelectionOf(part, optionKind), 0);
+  if (isNew) {
+    const int saved = SealedStore().Read(SelectionKey(part, optionKind), 0);
+    if (PlayerCustomizables::GetCustomization(part.customizationType, optionKind, saved))
+      entry->second = saved;
+  }
+  return entry->second;
+}
+
+void SavedLoadout::SaveAsSelected(const Customization& option, const PlayerCustomizable& part) {
+  SealedStore().Write(SelectionKey(part, option.customizationType), option.customizationID);
+  PerGame<Selections>().known.erase(SelectionOf(part, option.customizationType));
+}
+
+void SavedLoadout::TryOn(CustomizationType kind, const Customization* option) {
+  PerGame<Selections>().triedKind = kind;
+  PerGame<Selections>().tried = option;
+}
+
+int SavedLoadout::RandomCustomizationID(const PlayerCustomizable& part, int optionKind) {
+  const auto suits = [&](const Customization& option) {
+    if (part.customizationType != CustomizationType::Body)
+      return part.customizationType == CustomizationType::Weapon;
+    return static_cast<const BodyClassCustomization&>(option).classType ==
+           static_cast<const Body&>(part).classType;
+  };
+  std::vector<int> ids{0};
+  for (const Customization* option : PlayerCustomizables::Options(part.customizationType))
+    if (option->enabledForUse && option->customizationType == optionKind && suits(*option))
+      ids.push_back(option->customizationID);
+  return ids[Chance().Whole(0, static_cast<int>(ids.size()))];
+}

@@ -1,0 +1,27 @@
+// What the player has put together on this machine: a body for each side, parts for each side and body, and
+// sub-options for each part.
+#pragma once
+#include "catalogue/part_types.h"
+
+struct Customization;
+struct PlayerCustomizable;
+
+class SavedLoadout {
+ public:
+  static BodyType GetSavedBodyTypeForTeam(int team);
+  static void SaveBodyTypeForTeam(int team, BodyType body);
+
+  // The id as it was saved, which a robot still has to check and perhaps repair.
+  static int GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body);
+  static int GetDefaultCustomizable(CustomizationType kind, int slot, BodyType body);
+  static void SaveCustomizable(const PlayerCustomizable& part, int slot, int team, BodyType body);
+
+  // Cheap enough for every frame. While the garage tries an option on, that one counts unless getSavedOnly.
+  static int GetSelectedCustomizationID(const PlayerCustomizable& part, int optionKind,
+                                        bool getSavedOnly = false);
+  static void SaveAsSelected(const Customization& option, const PlayerCustomizable& part);
+  static void TryOn(CustomizationType kind, const Customization* option);  // none ends it
+
+  // For a bot, drawn anew with each call.
+  static int RandomCustomizationID(const PlayerCustomizable& part, int optionKind);
+};

@@ -1,0 +1,19 @@
+// What menus and the loading screen say about a map.
+#pragma once
+#include <string>
+
+#include "base/members.h"
+#include "base/space.h"
+
+struct MapDescription {
+  MEMBERS(MapDescription);
+  FIELD(std::string, name);     // of its scene
+  FIELD(bool, enabled) = true;  // offered for new rooms and in votes
+  FIELD(std::string, visibleName);
+  FIELD(std::string, mapGeographicalSetting);
+  FIELD(std::string, yearText) = "A.D. 2052";
+  FIELD(std::string, description);
+  FIELD(Color, grungeOverlayColor){0, 0, 0, 1};  // tints the aiming overlay
+  FIELD(std::string, loadingGO);
+  FIELD(std::string, lutTexture);
+};

@@ -1,0 +1,104 @@
+#include "tuning/tuning_object.h"
+
+#include <algorithm>
+
+#include "base/log.h"
+#include "objects/per_game.h"
+
+namespace {
+// Which part a record is, and the shapes, pictures and sounds that this build has, are not the backend's to
+// say.
+constexpr std::string_view ShippedOnly[] = {"customizationType",
+                                            "customizationID",
+                                            "timeLastUpdated",
+                                            "icon",
+                                            "sprite",
+                                            "objectPrefab",
+                                            "customObjectPrefabs",
+                                            "destroyedObjectPrefab",
+                                            "spawnGameObject",
+                                            "camoObjects",
+                                            "camoTexture",
+                                            "previewTexture",
+                                            "trailRendererMaterial",
+                                            "recoilPatternPrefab",
+                                            "recoilScriptable",
+                                            "turboRecoil",
+                                            "explosionScriptable",
+                                            "mapInfoDC",
+                                            "mainGameFont",
+                                            "adsLUTCubesForTeams",
+                                            "muzzleSmokeTrailMaterialsForTeams",
+                                            "engineLoop",
+                                            "audioToPlayWhenReady",
+                                            "chargeUpSound",
+                                            "firstShotInBurstSound",
+                                            "shootSound",
+                                            "switchSound",
+                                            "reloadSound",
+                                            "rotateSound",
+                                            "spawnSound",
+                                            "gotKillSound",
+                                            "deathSound",
+                                            "adsInSoundsForTeam",
+                                            "adsOutSoundsForTeam",
+                                            "adsZoomSoundsForTeam"};
+
+bool IsShippedOnly(std::string_view key) {
+  return key.starts_with("TypeOf") || std::ranges::count(ShippedOnly, key) > 0;
+}
+
+const Json* MemberToSync(const Json& record) {
+  const std::string wanted = Lower(record["parameterNameToSync"].AsText());
+  if (wanted.empty()) return nullptr;
+  const Json* found =
+      std::ranges::find_if(record, [&](const Json& one) { return Lower(one.Key()) == wanted; });
+  return found == record.end() ? nullptr : found;
+}
+
+struct TuningObjects {
+  std::vector<TuningObject> all;
+  TuningObjects() {
+    ListSettingsForTuning(all);
+    ListCatalogueForTuning(all);
+  }
+};
+}  // namespace
+
+std::vector<TuningObject>& TuningObject::All() {
+  return PerGame<TuningObjects>().all;
+}
+
+TuningObject* TuningObject::Named(std::string_view name) {
+  const auto found = std::ranges::find(All(), name, &TuningObject::name);
+  return found == All().end() ? nullptr : &*found;
+}
+
+// A newer backend knows fields and names that this game doesn't; that spoils nothing.
+const JsonNotes::Note* TuningObject::FirstFault(const JsonNotes& notes) {
+  for (const JsonNotes::Note& note : notes.All())
+    if (!note.text.ends_with("is no field here") && !note.text.ends_with("names known here")) return &note;
+  return nullptr;
+}
+
+bool TuningObject::Apply(std::string_view text) {
+  const Json record = Json::Parse(text).value_or(Json());
+  const Json& values = valuesKey.empty() ? record : record[valuesKey];
+  if (!values.IsObject()) {
+    Log::Warning("tuning ", name, " is skipped: it is no whole record");
+    return false;
+  }
+  const Json* only = valuesKey.empty() ? MemberToSync(record) : nullptr;
+  Json wanted = Json::Object();
+  for (const Json& value : values)
+    if (!IsShippedOnly(value.Key()) && (!only || only == &value)) wanted.Set(value.Key(), value);
+
+  JsonNotes notes;
+  take(wanted, only != nullptr, notes);
+  if (const JsonNotes::Note* fault = FirstFault(notes)) {
+    Log::Warning("tuning ", name, " is skipped: ", fault->place, " ", fault->text);
+    return false;
+  }
+  timeLastUpdated = record["timeLastUpdated"].AsWhole();
+  return true;
+}
