@@ -1,0 +1,613 @@
+// Operations that are declared and still to be built. Each says so when it is called. They are weak, so that
+// the real one takes over as soon as it exists; then its entry here goes.
+#include "base/log.h"
+#include "camera_input/car_smooth_follow.h"
+#include "locomotion/simple_car_controller.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "player/pilot.h"
+#include "player/player.h"
+
+[[gnu::weak]] void Player::DoStartStuffWithOwner() {
+  Log::NotThereYet("Player::DoStartStuffWithOwner");
+}
+
+[[gnu::weak]] void Player::ReloadPlayerObjects() {
+  Log::NotThereYet("Player::ReloadPlayerObjects");
+}
+
+[[gnu::weak]] bool Player::IsSimulatedHere() const {
+  Log::NotThereYet("Player::IsSimulatedHere");
+  return {};
+}
+
+[[gnu::weak]] const RoomMember* Player::OwnerMember() const {
+  Log::NotThereYet("Player::OwnerMember");
+  return {};
+}
+
+[[gnu::weak]] Color Player::PaintColor() const {
+  Log::NotThereYet("Player::PaintColor");
+  return {};
+}
+
+[[gnu::weak]] Vector3 Player::Velocity() const {
+  Log::NotThereYet("Player::Velocity");
+  return {};
+}
+
+[[gnu::weak]] Vector3 Player::VelocityForSpread() const {
+  Log::NotThereYet("Player::VelocityForSpread");
+  return {};
+}
+
+[[gnu::weak]] Vector3 Player::BaseOfWheelPosition() const {
+  Log::NotThereYet("Player::BaseOfWheelPosition");
+  return {};
+}
+
+[[gnu::weak]] bool Player::HasWings() const {
+  Log::NotThereYet("Player::HasWings");
+  return {};
+}
+
+[[gnu::weak]] bool Player::HasRotor() const {
+  Log::NotThereYet("Player::HasRotor");
+  return {};
+}
+
+[[gnu::weak]] bool Player::HasLegs() const {
+  Log::NotThereYet("Player::HasLegs");
+  return {};
+}
+
+[[gnu::weak]] bool Player::IsHovering() const {
+  Log::NotThereYet("Player::IsHovering");
+  return {};
+}
+
+[[gnu::weak]] bool Player::InSpawnBox() const {
+  Log::NotThereYet("Player::InSpawnBox");
+  return {};
+}
+
+[[gnu::weak]] float Player::RespawnMoveInvincibilityTime() const {
+  Log::NotThereYet("Player::RespawnMoveInvincibilityTime");
+  return {};
+}
+
+[[gnu::weak]] const Weapon* Player::ActiveWeapon() const {
+  Log::NotThereYet("Player::ActiveWeapon");
+  return {};
+}
+
+[[gnu::weak]] CarGun* Player::ActiveCarGun() const {
+  Log::NotThereYet("Player::ActiveCarGun");
+  return {};
+}
+
+[[gnu::weak]] AddonOnVehicle* Player::GetAddonOnSlot(int) const {
+  Log::NotThereYet("Player::GetAddonOnSlot");
+  return {};
+}
+
+[[gnu::weak]] float Player::GetSpatialBlend() const {
+  Log::NotThereYet("Player::GetSpatialBlend");
+  return {};
+}
+
+[[gnu::weak]] Player* Player::ActivePlayer() {
+  Log::NotThereYet("Player::ActivePlayer");
+  return {};
+}
+
+[[gnu::weak]] void Player::RefreshActiveTurret() {
+  Log::NotThereYet("Player::RefreshActiveTurret");
+}
+
+[[gnu::weak]] Vector3 Player::AverageTurretPosition() const {
+  Log::NotThereYet("Player::AverageTurretPosition");
+  return {};
+}
+
+[[gnu::weak]] Vector3 Player::AverageTurretPositionLerped() {
+  Log::NotThereYet("Player::AverageTurretPositionLerped");
+  return {};
+}
+
+[[gnu::weak]] void Player::CustomizationChanged(const PlayerCustomizable*, const PlayerCustomizable*) {
+  Log::NotThereYet("Player::CustomizationChanged");
+}
+
+[[gnu::weak]] void Player::MovementTypeChanged() {
+  Log::NotThereYet("Player::MovementTypeChanged");
+}
+
+[[gnu::weak]] void Player::SetMovementSizeSpeed(MovementType, float) {
+  Log::NotThereYet("Player::SetMovementSizeSpeed");
+}
+
+[[gnu::weak]] void Player::RefreshBodyStuff() {
+  Log::NotThereYet("Player::RefreshBodyStuff");
+}
+
+[[gnu::weak]] void Player::RefreshColliders() {
+  Log::NotThereYet("Player::RefreshColliders");
+}
+
+[[gnu::weak]] void Player::RefreshPlayerPartColliders() {
+  Log::NotThereYet("Player::RefreshPlayerPartColliders");
+}
+
+[[gnu::weak]] void Player::RefreshDimensions() {
+  Log::NotThereYet("Player::RefreshDimensions");
+}
+
+[[gnu::weak]] void Player::RecalculateMass() {
+  Log::NotThereYet("Player::RecalculateMass");
+}
+
+[[gnu::weak]] int Player::GetSelectedCustomizationIDForCustomization(const CustomizedPart&, int) const {
+  Log::NotThereYet("Player::GetSelectedCustomizationIDForCustomization");
+  return {};
+}
+
+[[gnu::weak]] void Player::RefreshCustomizationStatsChange() {
+  Log::NotThereYet("Player::RefreshCustomizationStatsChange");
+}
+
+[[gnu::weak]] void Player::RefreshMaxHealth() {
+  Log::NotThereYet("Player::RefreshMaxHealth");
+}
+
+[[gnu::weak]] float Player::DamageMultiplier() const {
+  Log::NotThereYet("Player::DamageMultiplier");
+  return {};
+}
+
+[[gnu::weak]] void Player::UseAbility() {
+  Log::NotThereYet("Player::UseAbility");
+}
+
+[[gnu::weak]] void Player::LoadAbilitiesInUse() {
+  Log::NotThereYet("Player::LoadAbilitiesInUse");
+}
+
+[[gnu::weak]] void Player::RefreshChangedProperties(const Values&) {
+  Log::NotThereYet("Player::RefreshChangedProperties");
+}
+
+[[gnu::weak]] void Player::PublishVitals() {
+  Log::NotThereYet("Player::PublishVitals");
+}
+
+[[gnu::weak]] void Player::PublishScore(int) {
+  Log::NotThereYet("Player::PublishScore");
+}
+
+[[gnu::weak]] void Player::PublishKillstreak(int) {
+  Log::NotThereYet("Player::PublishKillstreak");
+}
+
+[[gnu::weak]] void Player::PublishBurner(int) {
+  Log::NotThereYet("Player::PublishBurner");
+}
+
+[[gnu::weak]] void Player::PlayerCustomizationSync() {
+  Log::NotThereYet("Player::PlayerCustomizationSync");
+}
+
+[[gnu::weak]] void Player::EquipWeapon(int, int) {
+  Log::NotThereYet("Player::EquipWeapon");
+}
+
+[[gnu::weak]] void Player::SetWeaponInSlot(WeaponType, int) {
+  Log::NotThereYet("Player::SetWeaponInSlot");
+}
+
+[[gnu::weak]] void Player::PublishTeam(int) {
+  Log::NotThereYet("Player::PublishTeam");
+}
+
+[[gnu::weak]] void Player::RefreshTeamNow() {
+  Log::NotThereYet("Player::RefreshTeamNow");
+}
+
+[[gnu::weak]] void Player::UpdatePlayerLists() {
+  Log::NotThereYet("Player::UpdatePlayerLists");
+}
+
+[[gnu::weak]] bool Player::SameTeamAs(const Player&) const {
+  Log::NotThereYet("Player::SameTeamAs");
+  return {};
+}
+
+[[gnu::weak]] bool Player::HasGround() const {
+  Log::NotThereYet("Player::HasGround");
+  return {};
+}
+
+[[gnu::weak]] bool Player::HasGroundAnimation() const {
+  Log::NotThereYet("Player::HasGroundAnimation");
+  return {};
+}
+
+[[gnu::weak]] void Player::RefreshIsFlying() {
+  Log::NotThereYet("Player::RefreshIsFlying");
+}
+
+[[gnu::weak]] bool Player::InCrouchTransition() const {
+  Log::NotThereYet("Player::InCrouchTransition");
+  return {};
+}
+
+[[gnu::weak]] void Player::UngroundedNow() {
+  Log::NotThereYet("Player::UngroundedNow");
+}
+
+[[gnu::weak]] void Player::TryUseTurbo() {
+  Log::NotThereYet("Player::TryUseTurbo");
+}
+
+[[gnu::weak]] void Player::Jump() {
+  Log::NotThereYet("Player::Jump");
+}
+
+[[gnu::weak]] void Player::ShowTurboEffects() {
+  Log::NotThereYet("Player::ShowTurboEffects");
+}
+
+[[gnu::weak]] void Player::StopTurboEffects() {
+  Log::NotThereYet("Player::StopTurboEffects");
+}
+
+[[gnu::weak]] ActiveControlType Player::SetActiveControl(ActiveControlType) {
+  Log::NotThereYet("Player::SetActiveControl");
+  return {};
+}
+
+[[gnu::weak]] void Player::UpdateAngleFromCameraEtc() {
+  Log::NotThereYet("Player::UpdateAngleFromCameraEtc");
+}
+
+[[gnu::weak]] bool Player::IsLocalPlayerKiller() const {
+  Log::NotThereYet("Player::IsLocalPlayerKiller");
+  return {};
+}
+
+[[gnu::weak]] void Player::SetVisible(bool, bool) {
+  Log::NotThereYet("Player::SetVisible");
+}
+
+[[gnu::weak]] void Player::SetOutlineEffect(bool) {
+  Log::NotThereYet("Player::SetOutlineEffect");
+}
+
+[[gnu::weak]] void Player::RefreshPlayerTransparency(bool, bool) {
+  Log::NotThereYet("Player::RefreshPlayerTransparency");
+}
+
+[[gnu::weak]] void Player::RefreshHealthEffects(bool) {
+  Log::NotThereYet("Player::RefreshHealthEffects");
+}
+
+[[gnu::weak]] bool Player::DoVisualUpdateForThisFrame() const {
+  Log::NotThereYet("Player::DoVisualUpdateForThisFrame");
+  return {};
+}
+
+[[gnu::weak]] bool Player::GotHit(Player&, const HitReport&) {
+  Log::NotThereYet("Player::GotHit");
+  return {};
+}
+
+[[gnu::weak]] void Player::SelfDestruct() {
+  Log::NotThereYet("Player::SelfDestruct");
+}
+
+[[gnu::weak]] void Player::AwardPoints(const std::string&, int) {
+  Log::NotThereYet("Player::AwardPoints");
+}
+
+[[gnu::weak]] void Player::RequestRespawnToMasterClient(int) {
+  Log::NotThereYet("Player::RequestRespawnToMasterClient");
+}
+
+[[gnu::weak]] void Player::RespawnThisPlayer(bool, int) {
+  Log::NotThereYet("Player::RespawnThisPlayer");
+}
+
+[[gnu::weak]] void Player::LocalRespawn(Vector3) {
+  Log::NotThereYet("Player::LocalRespawn");
+}
+
+[[gnu::weak]] void Player::HandleNonLocalRespawn() {
+  Log::NotThereYet("Player::HandleNonLocalRespawn");
+}
+
+[[gnu::weak]] void Player::SendChatMessage(const std::string&, bool, bool) {
+  Log::NotThereYet("Player::SendChatMessage");
+}
+
+[[gnu::weak]] void Player::SendCenterTextToPlayer(const std::string&, float) {
+  Log::NotThereYet("Player::SendCenterTextToPlayer");
+}
+
+[[gnu::weak]] void Player::LocalSpot() {
+  Log::NotThereYet("Player::LocalSpot");
+}
+
+[[gnu::weak]] void Pilot::Jump() {
+  Log::NotThereYet("Pilot::Jump");
+}
+
+[[gnu::weak]] void Pilot::UseTurbo() {
+  Log::NotThereYet("Pilot::UseTurbo");
+}
+
+[[gnu::weak]] void Pilot::SetHandBrake(bool) {
+  Log::NotThereYet("Pilot::SetHandBrake");
+}
+
+[[gnu::weak]] void Pilot::SetShooting(bool) {
+  Log::NotThereYet("Pilot::SetShooting");
+}
+
+[[gnu::weak]] void Pilot::ToggleAiming() {
+  Log::NotThereYet("Pilot::ToggleAiming");
+}
+
+[[gnu::weak]] void Pilot::SetActiveControlType(ActiveControlType, bool) {
+  Log::NotThereYet("Pilot::SetActiveControlType");
+}
+
+[[gnu::weak]] void Pilot::EquipWeapon(int, bool, int) {
+  Log::NotThereYet("Pilot::EquipWeapon");
+}
+
+[[gnu::weak]] void Pilot::RequestRespawn() {
+  Log::NotThereYet("Pilot::RequestRespawn");
+}
+
+[[gnu::weak]] void Pilot::RequestRespawnNoDelay() {
+  Log::NotThereYet("Pilot::RequestRespawnNoDelay");
+}
+
+[[gnu::weak]] void Pilot::Respawn() {
+  Log::NotThereYet("Pilot::Respawn");
+}
+
+[[gnu::weak]] bool Pilot::TrySwitchTeams() {
+  Log::NotThereYet("Pilot::TrySwitchTeams");
+  return {};
+}
+
+[[gnu::weak]] void SimpleCarController::RecalculateWheelsAndPhysics() {
+  Log::NotThereYet("SimpleCarController::RecalculateWheelsAndPhysics");
+}
+
+[[gnu::weak]] void SimpleCarController::GearRatiosChanged() {
+  Log::NotThereYet("SimpleCarController::GearRatiosChanged");
+}
+
+[[gnu::weak]] void SimpleCarController::DisableWheelColliders() {
+  Log::NotThereYet("SimpleCarController::DisableWheelColliders");
+}
+
+[[gnu::weak]] void SimpleCarController::UpdatedColliders() {
+  Log::NotThereYet("SimpleCarController::UpdatedColliders");
+}
+
+[[gnu::weak]] void SimpleCarController::SetCollidersEnabled(bool) {
+  Log::NotThereYet("SimpleCarController::SetCollidersEnabled");
+}
+
+[[gnu::weak]] void SimpleCarController::SetCarEnabled(bool) {
+  Log::NotThereYet("SimpleCarController::SetCarEnabled");
+}
+
+[[gnu::weak]] bool SimpleCarController::WheelsExist() const {
+  Log::NotThereYet("SimpleCarController::WheelsExist");
+  return {};
+}
+
+[[gnu::weak]] Vector2 SimpleCarController::RawInput() const {
+  Log::NotThereYet("SimpleCarController::RawInput");
+  return {};
+}
+
+[[gnu::weak]] Vector2 SimpleCarController::ShapedInput() const {
+  Log::NotThereYet("SimpleCarController::ShapedInput");
+  return {};
+}
+
+[[gnu::weak]] void SimpleCarController::UpdateSteering() {
+  Log::NotThereYet("SimpleCarController::UpdateSteering");
+}
+
+[[gnu::weak]] void SimpleCarController::DoMoveRotation() {
+  Log::NotThereYet("SimpleCarController::DoMoveRotation");
+}
+
+[[gnu::weak]] Rotation SimpleCarController::IntendedRotation() {
+  Log::NotThereYet("SimpleCarController::IntendedRotation");
+  return {};
+}
+
+[[gnu::weak]] void CarSmoothFollow::DoLooking() {
+  Log::NotThereYet("CarSmoothFollow::DoLooking");
+}
+
+[[gnu::weak]] void CarSmoothFollow::AddToLookDelta(Vector3) {
+  Log::NotThereYet("CarSmoothFollow::AddToLookDelta");
+}
+
+[[gnu::weak]] Vector3 CarSmoothFollow::GetGunTarget(bool, bool) {
+  Log::NotThereYet("CarSmoothFollow::GetGunTarget");
+  return {};
+}
+
+[[gnu::weak]] void CarSmoothFollow::ApplyCameraRotationInGun(bool) {
+  Log::NotThereYet("CarSmoothFollow::ApplyCameraRotationInGun");
+}
+
+[[gnu::weak]] void CarSmoothFollow::StartSpectating() {
+  Log::NotThereYet("CarSmoothFollow::StartSpectating");
+}
+
+[[gnu::weak]] void CarSmoothFollow::StopSpectating() {
+  Log::NotThereYet("CarSmoothFollow::StopSpectating");
+}
+
+[[gnu::weak]] void MatchManager::RoomStuff() {
+  Log::NotThereYet("MatchManager::RoomStuff");
+}
+
+[[gnu::weak]] bool MatchManager::HardcoreMode() {
+  Log::NotThereYet("MatchManager::HardcoreMode");
+  return {};
+}
+
+[[gnu::weak]] bool MatchManager::InRankedGame() {
+  Log::NotThereYet("MatchManager::InRankedGame");
+  return {};
+}
+
+[[gnu::weak]] bool MatchManager::InPrivateRoom() {
+  Log::NotThereYet("MatchManager::InPrivateRoom");
+  return {};
+}
+
+[[gnu::weak]] bool MatchManager::MatchInProgress() {
+  Log::NotThereYet("MatchManager::MatchInProgress");
+  return {};
+}
+
+[[gnu::weak]] bool MatchManager::MatchStartingSoon() {
+  Log::NotThereYet("MatchManager::MatchStartingSoon");
+  return {};
+}
+
+[[gnu::weak]] bool MatchManager::Warmup() {
+  Log::NotThereYet("MatchManager::Warmup");
+  return {};
+}
+
+[[gnu::weak]] bool MatchManager::FreezeMovement() {
+  Log::NotThereYet("MatchManager::FreezeMovement");
+  return {};
+}
+
+[[gnu::weak]] bool MatchManager::ShootingDisabled() {
+  Log::NotThereYet("MatchManager::ShootingDisabled");
+  return {};
+}
+
+[[gnu::weak]] float MatchManager::TimeSinceMatchStart() {
+  Log::NotThereYet("MatchManager::TimeSinceMatchStart");
+  return {};
+}
+
+[[gnu::weak]] void MatchManager::RestartMatchInTime(float, bool) {
+  Log::NotThereYet("MatchManager::RestartMatchInTime");
+}
+
+[[gnu::weak]] void MatchManager::RespawnEveryone() {
+  Log::NotThereYet("MatchManager::RespawnEveryone");
+}
+
+[[gnu::weak]] int MatchManager::GetBestTeamNumberForPlayer(const Player&) {
+  Log::NotThereYet("MatchManager::GetBestTeamNumberForPlayer");
+  return {};
+}
+
+[[gnu::weak]] void MatchManager::PlayerJoined(Player&) {
+  Log::NotThereYet("MatchManager::PlayerJoined");
+}
+
+[[gnu::weak]] void MatchManager::PlayerLeft(Player&) {
+  Log::NotThereYet("MatchManager::PlayerLeft");
+}
+
+[[gnu::weak]] void MatchManager::PlayerKilled(Player*, Player&) {
+  Log::NotThereYet("MatchManager::PlayerKilled");
+}
+
+[[gnu::weak]] void MatchManager::AddPoints(int, int) {
+  Log::NotThereYet("MatchManager::AddPoints");
+}
+
+[[gnu::weak]] Vector3 MatchManager::GetSpawnPointForPlayer(const Player&, bool, int) {
+  Log::NotThereYet("MatchManager::GetSpawnPointForPlayer");
+  return {};
+}
+
+[[gnu::weak]] void MatchManager::SelectNextMap() {
+  Log::NotThereYet("MatchManager::SelectNextMap");
+}
+
+[[gnu::weak]] void NetworkManager::ConnectToServer() {
+  Log::NotThereYet("NetworkManager::ConnectToServer");
+}
+
+[[gnu::weak]] bool NetworkManager::IsMasterClient() {
+  Log::NotThereYet("NetworkManager::IsMasterClient");
+  return {};
+}
+
+[[gnu::weak]] bool NetworkManager::IsOffline() {
+  Log::NotThereYet("NetworkManager::IsOffline");
+  return {};
+}
+
+[[gnu::weak]] void NetworkManager::Register(Player&) {
+  Log::NotThereYet("NetworkManager::Register");
+}
+
+[[gnu::weak]] void NetworkManager::Unregister(Player&) {
+  Log::NotThereYet("NetworkManager::Unregister");
+}
+
+[[gnu::weak]] Player* NetworkManager::Find(int) {
+  Log::NotThereYet("NetworkManager::Find");
+  return {};
+}
+
+[[gnu::weak]] std::span<Player* const> NetworkManager::Players() {
+  Log::NotThereYet("NetworkManager::Players");
+  return {};
+}
+
+[[gnu::weak]] Player* NetworkManager::ClosestOrFocusPlayer() {
+  Log::NotThereYet("NetworkManager::ClosestOrFocusPlayer");
+  return {};
+}
+
+[[gnu::weak]] void NetworkManager::TryJoinRoom() {
+  Log::NotThereYet("NetworkManager::TryJoinRoom");
+}
+
+[[gnu::weak]] void NetworkManager::BotPractice(const std::string&) {
+  Log::NotThereYet("NetworkManager::BotPractice");
+}
+
+[[gnu::weak]] void NetworkManager::SpawnBots(int) {
+  Log::NotThereYet("NetworkManager::SpawnBots");
+}
+
+[[gnu::weak]] void NetworkManager::LeaveRoomSafe() {
+  Log::NotThereYet("NetworkManager::LeaveRoomSafe");
+}
+
+[[gnu::weak]] void NetworkManager::NotAFK() {
+  Log::NotThereYet("NetworkManager::NotAFK");
+}
+
+[[gnu::weak]] void NetworkManager::LoadUpAndGetReadyGameToJoin(const std::string&, bool) {
+  Log::NotThereYet("NetworkManager::LoadUpAndGetReadyGameToJoin");
+}
+
+[[gnu::weak]] bool NetworkManager::IsGameScene(std::string_view) {
+  Log::NotThereYet("NetworkManager::IsGameScene");
+  return {};
+}

@@ -1,0 +1,45 @@
+// Where the robot's guns point, and at whom.
+#pragma once
+#include <vector>
+
+#include "base/enumeration.h"
+#include "base/space.h"
+#include "objects/ref.h"
+
+class Player;
+class SceneObject;
+
+// From behind, through the sights, and the same two from the driver's seat.
+ENUMERATION(ActiveControlType, Vehicle, Gun, FP, FPGun);
+
+struct Aim {
+  ActiveControlType activeControl = ActiveControlType::Vehicle;
+  bool shooting = false, aiming = false;
+  float timeLastStartedAiming = 0, timeLastStoppedAiming = 0;
+  Vector3 cameraPosWhenStoppedAiming;
+  float timeLastSwitchedWeapons = 0;
+  int switchWeaponDirection = 0;
+
+  Vector3 gunEulerAngles, gunEulerAnglesLerped;
+  Vector3 gunTarget, gunTargetUnassisted;  // in the world
+  Vector3 gunTargetMP;                     // as the owner sent it
+  float gunHeightFromGround = 0.5f, calculatedGunYPosition = 0;
+
+  // The body's mount points, and those of an addon that takes their place.
+  std::vector<Ref<SceneObject>> turrets, turretOverrides;
+  Ref<SceneObject> activeTurret;
+  Vector3 activeTurretDefaultPosition;
+  Rotation rotationOfTurret;
+
+  // The camera circles a point that follows the turret softly.
+  Vector3 lerpedPosition, lerpedTurretPosition, lerpedTurretOffset, smoothVelocity;
+
+  Ref<Player> playerAimAssistAimingAt;
+  float timeAimAssistingAt = 0, timeLastDidAimAssistCheck = 0;
+  bool aimingDirectlyOnThisPlayer = false;
+  float targetFOV = 0;
+
+  int playerIDLockingOnto = 0;
+  Ref<Player> playerLockingOnto;
+  float timeLastUsedAntiGuidedMissile = 0;
+};

@@ -1,0 +1,35 @@
+// Whose robot this is, and on which machine it is simulated.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "base/members.h"
+#include "objects/ref.h"
+
+class MasterClientFinder;
+class NetworkView;
+
+struct Identity {
+  MEMBERS(Identity);
+  FIELD(bool, isCustomizationPlayer) = false;  // the garage's preview
+  bool isItemPlayer = false;                   // stands on display
+  bool isMine = false;                         // steered by the person at this machine
+  int playerID = -1;                           // of its owner in the room
+
+  Ref<NetworkView> view;
+  Ref<MasterClientFinder> masterClientFinder;
+  bool didStart = false;
+  bool dontCustomizeNextTime = false;  // the owner's next properties leave the loadout as it is
+  float timeAwake = 0, timePlayerLoaded = 0;
+
+  std::string username;     // without tags and clan
+  std::string profileName;  // as others read it
+  std::int64_t xp = 0;
+  std::vector<std::int64_t> classXP;  // for each body class; empty until the owner has published it
+  int matchWins = 0;
+
+  int ping = 0;  // milliseconds
+  float timeLastUpdatedPing = 0;
+  double lastReceiveTime = 0;  // network time of the newest state that was applied
+};

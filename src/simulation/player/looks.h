@@ -1,0 +1,29 @@
+// Whether and how the robot is seen on this machine.
+#pragma once
+#include <vector>
+
+#include "base/space.h"
+#include "objects/ref.h"
+
+class SceneObject;
+
+struct Looks {
+  bool visible = false;  // alive in the world
+  float timeBecameVisible = 0;
+  bool renderersShown = true, inCameraView = true, inCameraFOVView = true;
+  float distanceFromCamera = 0;
+  float angleFromCamera = 0;  // degrees from the crosshair
+
+  float opacity = 1;
+  bool playerInvisible = false, didFixTransparencySinceSpawn = false;
+  float timeLastRefreshedTransparency = 0;
+
+  float healthWhenLastRefreshedHealthEffects = 0;
+  bool refreshedHealthEffectsSinceLowered = true;
+
+  // The parts that flinch at a hit.
+  std::vector<Ref<SceneObject>> rotatableRenderers;
+  Rotation rotatableRendererRotation;
+
+  Ref<SceneObject> destroyedBody;  // its wreck, while it is dead
+};

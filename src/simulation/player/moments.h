@@ -1,0 +1,38 @@
+// What the events of Player tell.
+#pragma once
+#include <string>
+
+#include "base/space.h"
+#include "catalogue/part_types.h"
+
+class Player;
+
+// A hit as whoever saw it reports it.
+struct HitReport {
+  WeaponType weaponType{};
+  int hitIndex = 0;  // of the part
+  Vector3 worldHitPoint, worldHitNormal, bulletStartPosition;
+  float explosiveOrHitDamage = 0, damageMult = 1;
+  bool damageAroundPart = false;
+  int shotID = 0;
+};
+
+struct RobotHit {
+  Player& victim;
+  Player& damager;
+  const HitReport& hit;
+  float damage;
+};
+
+struct Death {
+  Player& victim;
+  Player* killer;
+  WeaponType weaponType;
+  Vector3 position;
+  bool criticalHit;
+};
+
+struct PointsEarned {
+  std::string reason;
+  int points;
+};

@@ -1,0 +1,41 @@
+// What the person at this machine wants of their robot. Keys, touch buttons and tests all steer through it.
+#pragma once
+#include <optional>
+
+#include "base/space.h"
+#include "player/aim.h"
+
+class Pilot {
+ public:
+  static Pilot& Current();
+
+  // Read by the robot in each frame.
+  std::optional<Vector2>
+      stick;  // x steers, y drives; while it is set, keys and the touch stick are not asked
+  bool shootButtonDown = false, shootingToggled = false;
+  bool jumpButtonDown = false, handbrakeButtonDown = false;
+  bool firstPersonMode = false;
+  bool attachingItem = false;  // the robot stands still while a part that it picked up is fitted
+  float aimZoom = 0, aimZoomSliderValueSmooth = 0;  // from 0 to 1
+  float timeToStopADS = -1;
+  int selectedPointID = -1;  // where to come in: a conquest point, or from -1 down a base
+
+  bool IsQueueStopADS() const { return timeToStopADS > 0; }
+
+  // pilot_driving.cpp
+  void Jump();
+  void UseTurbo();
+  void SetHandBrake(bool isPulled);
+
+  // pilot_weapons.cpp
+  void SetShooting(bool isShooting);
+  void ToggleAiming();
+  void SetActiveControlType(ActiveControlType type, bool force = false);
+  void EquipWeapon(int slotNumber, bool couldReload, int switchDirection);
+
+  // pilot_spawning.cpp
+  void RequestRespawn();
+  void RequestRespawnNoDelay();
+  void Respawn();  // gives up the living robot
+  bool TrySwitchTeams();
+};

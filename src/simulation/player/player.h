@@ -1,0 +1,158 @@
+// A robot: of a player here or elsewhere, of a bot, or on display. This is its table of contents: the fields
+// stand in the records that it inherits, the code in the files that are named below.
+#pragma once
+#include "base/event.h"
+#include "objects/component.h"
+#include "player/aim.h"
+#include "player/damage_log.h"
+#include "player/identity.h"
+#include "player/loadout.h"
+#include "player/looks.h"
+#include "player/moments.h"
+#include "player/motion.h"
+#include "player/spawn.h"
+#include "player/spotting.h"
+#include "player/team_score.h"
+#include "player/turbo_jump.h"
+#include "player/vitals.h"
+
+struct PlayerCustomizable;
+struct Weapon;
+struct RoomMember;
+class AddonOnVehicle;
+class CustomizedPart;
+
+class Player : public Component,
+               public Identity,
+               public Vitals,
+               public DamageLog,
+               public TeamScore,
+               public Loadout,
+               public Aim,
+               public Motion,
+               public TurboJump,
+               public Spawn,
+               public Looks,
+               public Spotting {
+  MEMBERS(Player, Identity);
+  static inline Ref<Player> LocalPlayer;  // none outside a match
+
+  static inline Event<const RobotHit&> gotHit;
+  static inline Event<const Death&> died;
+  static inline Event<Player&> respawned, teamChanged;
+  static inline Event<const PointsEarned&> pointsEarned;  // by the robot of this machine
+
+  // start_up.cpp
+  void DoStartStuffWithOwner();
+  void ReloadPlayerObjects();
+
+  // derived_values.cpp
+  bool IsSimulatedHere() const;  // the local robot, and bots
+  bool IsOnDisplay() const { return isCustomizationPlayer || isItemPlayer; }
+  const RoomMember* OwnerMember() const;
+  Color PaintColor() const;
+  Vector3 Velocity() const;
+  Vector3 VelocityForSpread() const;
+  Vector3 BaseOfWheelPosition() const;
+  bool HasWings() const;
+  bool HasRotor() const;
+  bool HasLegs() const;
+  bool IsHovering() const;
+  bool InSpawnBox() const;
+  float RespawnMoveInvincibilityTime() const;
+  const Weapon* ActiveWeapon() const;
+  CarGun* ActiveCarGun() const;
+  AddonOnVehicle* GetAddonOnSlot(int slot) const;
+  float GetSpatialBlend() const;
+  static Player* ActivePlayer();  // the local robot, or the one that is watched in its place
+
+  // turret_pivot.cpp
+  void RefreshActiveTurret();
+  Vector3 AverageTurretPosition() const;
+  Vector3 AverageTurretPositionLerped();
+
+  // body_refresh.cpp
+  void CustomizationChanged(const PlayerCustomizable* before, const PlayerCustomizable* now);
+  void BodyUpdated() { updateBody = true; }
+  void RefreshCamoEtc() { refreshCamo = true; }
+  void MovementTypeChanged();
+  void SetMovementSizeSpeed(MovementType type, float size);
+  void RefreshBodyStuff();
+  void RefreshColliders();
+  void RefreshPlayerPartColliders();
+  void RefreshDimensions();
+  void RecalculateMass();
+
+  // class_stats.cpp
+  int GetSelectedCustomizationIDForCustomization(const CustomizedPart& part, int customizationType) const;
+  void RefreshCustomizationStatsChange();
+  void RefreshMaxHealth();
+  float DamageMultiplier() const;
+
+  // abilities.cpp
+  void UseAbility();
+  void LoadAbilitiesInUse();
+
+  // properties.cpp: what the owner's properties in the room say, and what is written there
+  void RefreshChangedProperties(const Values& changed);
+  void PublishVitals();
+  void PublishScore(int newScore);
+  void PublishKillstreak(int streak);
+  void PublishBurner(int burnerID);
+
+  // equipment.cpp
+  void PlayerCustomizationSync();
+  void EquipWeapon(int slotNumber, int switchDirection);
+  void SetWeaponInSlot(WeaponType weaponType, int slotNumber);
+
+  // teams.cpp
+  void PublishTeam(int newTeam);
+  void RefreshTeamNow();
+  void UpdatePlayerLists();
+  bool SameTeamAs(const Player& other) const;
+
+  // ground_state.cpp
+  bool HasGround() const;
+  bool HasGroundAnimation() const;
+  void RefreshIsFlying();
+  bool InCrouchTransition() const;
+  void UngroundedNow();
+
+  // movement_actions.cpp
+  void TryUseTurbo();
+  void Jump();
+  void ShowTurboEffects();
+  void StopTurboEffects();
+
+  // control_modes.cpp
+  ActiveControlType SetActiveControl(ActiveControlType requested);  // returns the one that it took
+
+  // camera_angles.cpp
+  void UpdateAngleFromCameraEtc();
+  bool IsLocalPlayerKiller() const;
+
+  // looks.cpp
+  void SetVisible(bool isVisible, bool forceEnabled = false);
+  void SetOutlineEffect(bool outline);
+  void RefreshPlayerTransparency(bool forceVisible, bool forceUpdate);
+  void RefreshHealthEffects(bool bypassCheck);
+  bool DoVisualUpdateForThisFrame() const;
+
+  // damage_intake.cpp, on every machine
+  bool GotHit(Player& damager, const HitReport& hit);
+  void SelfDestruct();
+
+  // points.cpp
+  void AwardPoints(const std::string& reason, int points);
+
+  // respawn.cpp
+  void RequestRespawnToMasterClient(int pointID);
+  void RespawnThisPlayer(bool isFirstSpawn = false, int pointID = -1);
+  void LocalRespawn(Vector3 spawnPosition);
+  void HandleNonLocalRespawn();
+
+  // messages.cpp
+  void SendChatMessage(const std::string& message, bool botChat, bool teamChat);
+  void SendCenterTextToPlayer(const std::string& text, float seconds);
+  void LocalSpot();
+};

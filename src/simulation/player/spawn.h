@@ -1,0 +1,17 @@
+// Where and when the robot last came into the match.
+#pragma once
+#include "base/space.h"
+#include "objects/ref.h"
+
+class SpawnBox;
+
+struct Spawn {
+  int respawnID = 0;  // the owner raises it with each life; others learn of a respawn by it
+  bool hasSpawned = false, hasSpawnedForFirstTime = false, hasMovedToSpawnPoint = false;
+  bool movedSinceSpawned = false;  // which ends its protection
+  float timeLastRespawned = 0, respawnDelayTime = 0;
+  Vector3 lastRespawnPosition;
+  int lastSpawnConquestPointID = -1;  // -1 is a base
+  Ref<SpawnBox> spawnBox;
+  bool spaceAboveClearWhenRespawned = false, didPlaySpawnSound = false;
+};

@@ -1,0 +1,16 @@
+// What the other side knows of this robot.
+#pragma once
+#include "base/space.h"
+#include "objects/ref.h"
+
+class SceneObject;
+
+struct Spotting {
+  bool spotted = false, spottedIn3D = false, spottedByMe = false;
+  bool hiddenOnRadar = false;
+  Vector3 lastSpottedPosition;
+  float timeLastSpotted = 0;
+
+  Ref<SceneObject> nameTagTransform;
+  Vector3 nameTagDeathPosition;
+};

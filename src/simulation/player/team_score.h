@@ -1,0 +1,40 @@
+// Which side the robot fights for, and what it has achieved in this match.
+#pragma once
+#include <array>
+#include <vector>
+
+#include "base/space.h"
+#include "catalogue/part_types.h"
+#include "objects/ref.h"
+
+class Player;
+
+constexpr int NoTeam = -1, HumanTeam = 0, AlienTeam = 1;
+
+struct AbilityInUse {
+  Ref<Player> starter;
+  ClassType classType{};
+  double startTime = 0;  // network time
+};
+
+struct TeamScore {
+  int team = NoTeam;
+  bool SameTeamAsLocalPlayer = false;
+  bool refreshTeam = false;  // what depends on the team is redone in the next frame
+  int lastRefreshedTeam = 0;
+  float timeLastSwitchedTeams = -1000;
+  Vector3 teamCenter;
+  std::vector<Ref<Player>> teamList, enemyList;
+  float timeLastUpdatedPlayerLists = 0;
+
+  int score = 0, kills = 0, deaths = 0, killstreak = 0;
+  std::array<int, 3> scoreForClasses{};
+  int killsInARow = 0, airKillsThisLife = 0, tracksKillsThisLife = 0;
+  int killstreakBeforeDeathCached = 0, timesKilledByLocalPlayerInARow = 0;
+  std::vector<Ref<Player>> playersWhoCanBeRevenged;
+  float timeLastKilledAPlayer = 0;
+
+  // An ability charges with the score that was earned since.
+  int scoreAtRespawnOrLastStreakUsed = 0, scoreAtRespawnOrLastAbilityUsed = 0;
+  std::vector<AbilityInUse> abilitiesInUse;
+};

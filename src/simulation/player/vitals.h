@@ -1,0 +1,27 @@
+// Health and shield, what protects them and what brings them back. The master decides them.
+#pragma once
+
+struct Vitals {
+  float health = 0, shield = 0;
+  float maxHealthCached = 100, maxShieldCached = 0;  // of the current loadout; health is at least 1
+
+  bool IsAlive() const { return health > 0; }
+  float HealthPercentage() const { return health * 100 / maxHealthCached; }
+  float HealthAndShieldPercentage() const {
+    return (health + shield) * 100 / (maxHealthCached + maxShieldCached);
+  }
+
+  bool didFixHealthSinceRespawn = false;
+  float timeHealthErrored = -1;  // when it last rose from nothing without a respawn
+  float timeHealthZero = 0;
+
+  float timeUntilRegen = 0, timeUntilShieldRegen = 0, timeStartedRegen = 0;
+  bool didRegenAtLastChance = false;
+
+  bool forceFieldActive = false;
+
+  int burnerPlayerID = -1;  // who set it on fire
+  bool IsBurning() const { return burnerPlayerID != -1; }
+  float timeLastBurned = -100, timeToBurn = 0, timeLastDidBurnDamage = 0;
+  float closestFireDistance = 1000;
+};
