@@ -21,7 +21,8 @@
 #include "objects/template.h"
 #include "physics/world.h"
 #include "picture/display.h"
-#include "sound/listener.h"
+#include "sound/mixer.h"
+#include "sound/sound_device.h"
 #include "widgets/panel.h"
 
 // Nobody steers the game then, so it shows what it can and ends.
@@ -51,6 +52,7 @@ bool Game::Open(const StartOptions& wanted) {
     Log::Info("no display here: playing offscreen");
     GoOffscreen();
   }
+  if (!options.isOffscreen) Mixer::Open(SoundDevice::OpenSpeakers());
   Scenes::Load(options.scene, Instead);
   Scenes::FinishFrame();
   return Scenes::Named(options.scene) != nullptr;
@@ -84,7 +86,7 @@ void Game::RunFrame(float seconds) {
   Canvas::LayOutAll();
   Display::Cull();
   if (IsFrameDrawn()) Display::Draw();
-  Listener::Hear();
+  Mixer::Mix();
 
   Routine::Continue(true);
   Assets::FinishFrame();
@@ -130,5 +132,6 @@ void Game::Close() {
   Ads::Close();
   Scenes::Clear();
   detail::ForgetClosedGame();
+  Mixer::Close();
   Assets::DropUnused();
 }
