@@ -9,6 +9,7 @@
 #include "base/content.h"
 #include "base/store.h"
 #include "base/text.h"
+#include "device/device.h"
 #include "device/input.h"
 #include "network/server_addresses.h"
 #include "network/web.h"
@@ -33,6 +34,7 @@ EmptyGame::EmptyGame() {
 EmptyGame::~EmptyGame() {
   Web::standIn = nullptr;  // what it refers to may be gone already
   Game::Close();
+  Device::kind = DeviceKind::Desktop;
   OpenStores("");
   Content::Use({});
 }

@@ -3,10 +3,15 @@
 #include <algorithm>
 #include <bitset>
 
+#include "base/clock.h"
+#include "base/easing.h"
+#include "device/device.h"
+
 namespace {
 class KeySet {
  public:
   bool Has(Key key) const { return IsKnown(key) && bits[static_cast<size_t>(key)]; }
+  void Add(const KeySet& other) { bits |= other.bits; }
   void Set(Key key, bool isIn) {
     if (IsKnown(key)) bits[static_cast<size_t>(key)] = isIn;
   }
@@ -20,6 +25,9 @@ struct State {
   KeySet down, pressed, released;
   Vector2 mouse, mouseMoved;
   float wheel = 0;
+  Vector2 keyAxes;
+  CursorWish cursor;
+  bool hasFocus = true;
   Vector3 tiltRate;
   std::vector<Touch> touches;
   std::vector<InputEvent> events, waiting;
@@ -35,7 +43,7 @@ static Touch* TouchOf(int finger) {
 static bool MustWait(const InputEvent& event) {
   const Touch* touch = TouchOf(event.finger);
   return touch && ((event.kind == InputEvent::FingerUp && touch->phase == TouchPhase::Began) ||
-                   (event.kind == InputEvent::FingerDown && touch->phase == TouchPhase::Ended));
+                   (event.kind == InputEvent::FingerDown && touch->IsOver()));
 }
 
 static void TakeFinger(const InputEvent& event) {
@@ -45,12 +53,20 @@ static void TakeFinger(const InputEvent& event) {
       state.touches.push_back({event.finger, TouchPhase::Began, event.place, {}});
     return;
   }
+  if (touch->IsOver()) return;
   touch->moved = touch->moved + (event.place - touch->place);
   touch->place = event.place;
   if (event.kind == InputEvent::FingerUp)
     touch->phase = TouchPhase::Ended;
   else if (touch->phase == TouchPhase::Stationary)
     touch->phase = TouchPhase::Moved;
+}
+
+// The window will never hear that they were let go.
+static void LetGoOfAll() {
+  state.released.Add(std::exchange(state.down, {}));
+  for (Touch& touch : state.touches)
+    if (!touch.IsOver()) touch.phase = TouchPhase::Cancelled;
 }
 
 static void Take(const InputEvent& event) {
@@ -75,10 +91,43 @@ static void Take(const InputEvent& event) {
     case InputEvent::Tilt:
       state.tiltRate = event.tiltRate;
       return;
+    case InputEvent::FocusLost:
+      state.hasFocus = false;
+      return LetGoOfAll();
+    case InputEvent::FocusGained:
+      state.hasFocus = true;
+      return;
     case InputEvent::KeyRepeat:
     case InputEvent::Typed:
       return;
   }
+}
+
+static InputEvent MouseAsFinger(const InputEvent& event) {
+  const auto finger = [](InputEvent::Kind kind, Vector2 place) {
+    return InputEvent{.kind = kind, .place = place, .finger = Input::MouseFinger};
+  };
+  if (event.kind == InputEvent::MouseMove) return finger(InputEvent::FingerMove, state.mouse = event.place);
+  if (event.key != Key::Mouse0) return event;
+  return finger(event.kind == InputEvent::KeyUp ? InputEvent::FingerUp : InputEvent::FingerDown, state.mouse);
+}
+
+static void TakeWaiting() {
+  auto next = state.waiting.begin();
+  for (; next != state.waiting.end(); ++next) {
+    if (Device::kind == DeviceKind::Phone) *next = MouseAsFinger(*next);
+    if (MustWait(*next)) break;
+    const bool isHovering = next->kind == InputEvent::FingerMove && !TouchOf(next->finger);
+    if (!isHovering) Take(state.events.emplace_back(*next));
+  }
+  state.waiting.erase(state.waiting.begin(), next);
+}
+
+// The opposite key starts from the middle at once, so that steering answers.
+static void FollowKeys(float& axis, bool isLower, bool isHigher) {
+  constexpr float PerSecond = 3;
+  const float goal = isHigher - isLower;
+  axis = Toward(axis * goal < 0 ? 0 : axis, goal, PerSecond * Clock::UnscaledFrameTime());
 }
 
 void Input::BeginFrame() {
@@ -86,12 +135,14 @@ void Input::BeginFrame() {
   state.mouseMoved = {};
   state.wheel = 0;
   state.events.clear();
-  std::erase_if(state.touches, [](const Touch& touch) { return touch.phase == TouchPhase::Ended; });
+  std::erase_if(state.touches, [](const Touch& touch) { return touch.IsOver(); });
   for (Touch& touch : state.touches) touch = {touch.finger, TouchPhase::Stationary, touch.place, {}};
 
-  auto next = state.waiting.begin();
-  for (; next != state.waiting.end() && !MustWait(*next); ++next) Take(state.events.emplace_back(*next));
-  state.waiting.erase(state.waiting.begin(), next);
+  TakeWaiting();
+  FollowKeys(state.keyAxes.x, IsDown(Key::A) || IsDown(Key::LeftArrow),
+             IsDown(Key::D) || IsDown(Key::RightArrow));
+  FollowKeys(state.keyAxes.y, IsDown(Key::S) || IsDown(Key::DownArrow),
+             IsDown(Key::W) || IsDown(Key::UpArrow));
 }
 
 void Input::Feed(const std::vector<InputEvent>& events) {
@@ -124,6 +175,28 @@ std::span<const Touch> Input::Touches() {
 }
 Vector3 Input::TiltRate() {
   return state.tiltRate;
+}
+float Input::Axis(InputAxis axis) {
+  constexpr float PerCount = 0.1f;
+  switch (axis) {
+    case InputAxis::Horizontal:
+      return state.keyAxes.x;
+    case InputAxis::Vertical:
+      return state.keyAxes.y;
+    case InputAxis::MouseX:
+      return state.mouseMoved.x * PerCount;
+    case InputAxis::MouseY:
+      return state.mouseMoved.y * PerCount;
+    case InputAxis::MouseScrollWheel:
+      return state.wheel * PerCount;
+  }
+  return 0;
+}
+CursorWish& Input::Cursor() {
+  return state.cursor;
+}
+bool Input::HasFocus() {
+  return state.hasFocus;
 }
 std::span<const InputEvent> Input::Events() {
   return state.events;

@@ -31,7 +31,9 @@ struct InputEvent {
     FingerMove,
     FingerUp,
     Tilt,
-    Typed
+    Typed,
+    FocusLost,  // lets go of all that is held
+    FocusGained
   };
   Kind kind;
   Key key = Key::None;
@@ -41,12 +43,22 @@ struct InputEvent {
   std::string text{};
 };
 
-enum class TouchPhase { Began, Moved, Stationary, Ended };
+enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 
 struct Touch {
   int finger;
   TouchPhase phase;
   Vector2 place, moved;
+  bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
+};
+
+// Horizontal and Vertical follow W, A, S, D and the arrows, from -1 to 1. The others are a tenth of the
+// counts or notches of this frame.
+enum class InputAxis { Horizontal, Vertical, MouseX, MouseY, MouseScrollWheel };
+
+struct CursorWish {
+  bool isLocked = false;  // in the middle, hidden, and moving without bounds
+  bool isShown = true;
 };
 
 class Input {
@@ -59,9 +71,15 @@ class Input {
   static Vector2 MouseMoved();
   static float Wheel();  // notches, away from the hand
   static std::span<const Touch> Touches();
-  static Vector3 TiltRate();  // radians a second
+  static Vector3 TiltRate();          // radians a second
+  static float Axis(InputAxis axis);  // keys take a third of a second from rest to full, and back
+  static CursorWish& Cursor();
+  static bool HasFocus();
   // All of this frame in order, for whoever takes text.
   static std::span<const InputEvent> Events();
+
+  // On a phone the left mouse button is this finger, and no key. Real fingers have lower numbers.
+  static constexpr int MouseFinger = 10;
 
   static void Feed(const std::vector<InputEvent>& events);  // for the next frame, as if from a person
   static void BeginFrame();                                 // for the frame loop

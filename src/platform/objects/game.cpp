@@ -7,8 +7,11 @@
 #include "base/content.h"
 #include "base/log.h"
 #include "base/store.h"
+#include "device/debug_window.h"
+#include "device/desktop_events.h"
 #include "device/device.h"
 #include "device/input.h"
+#include "device/input_script.h"
 #include "device/partners.h"
 #include "motion/animator.h"
 #include "network/room_client.h"
@@ -52,6 +55,7 @@ bool Game::Open(const StartOptions& wanted) {
     Log::Info("no display here: playing offscreen");
     GoOffscreen();
   }
+  if (!InputScript::PlayStartOption()) return false;
   if (!options.isOffscreen) Mixer::Open(SoundDevice::OpenSpeakers());
   Scenes::Load(options.scene, Instead);
   Scenes::FinishFrame();
@@ -70,6 +74,8 @@ void Game::RunFrame(float seconds) {
   RoomClient::Dispatch();
   Web::Dispatch();
   Ads::Dispatch();
+  DesktopEvents::Poll();
+  InputScript::FeedDue();
   Input::BeginFrame();
 
   FrameCallbacks::FirstFrames();
@@ -84,6 +90,7 @@ void Game::RunFrame(float seconds) {
   FrameCallbacks::LateUpdates();
 
   Canvas::LayOutAll();
+  DebugWindow::UpdateAll();
   Display::Cull();
   if (IsFrameDrawn()) Display::Draw();
   Mixer::Mix();
