@@ -55,6 +55,7 @@ void EmptyGame::Run(float seconds) {
 
 bool EmptyGame::RunUntil(const std::function<bool()>& condition, float mostSeconds) {
   for (int frames = static_cast<int>(Round(mostSeconds / frameTime)); frames > 0; frames--) {
+    if (beforeFrame) beforeFrame();
     Game::RunFrame(frameTime);
     if (condition()) return true;
   }

@@ -23,6 +23,7 @@ class EmptyGame {
   void AwaitAnswers();
 
   float frameTime = 1 / 60.f;
+  std::function<void()> beforeFrame;
 
  protected:
   Pack pack;

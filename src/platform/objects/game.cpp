@@ -138,6 +138,7 @@ void Game::Close() {
   Web::Close();
   Ads::Close();
   Scenes::Clear();
+  RoomClient::Reset();
   detail::ForgetClosedGame();
   Mixer::Close();
   Assets::DropUnused();

@@ -1,0 +1,54 @@
+#include "platform/network/crate.h"
+
+#include "objects/component_entry.h"
+
+COMPONENT(Crate);
+
+template <class... Parts>
+static void Note(const Parts&... parts) {
+  RoomDiary::written += Text(parts..., " ");
+}
+
+Crate* Crate::Of(int owner) {
+  for (Crate* crate : Scenes::AllOf<Crate>())
+    if (crate->View().id >= ViewsOfEachMember && crate->View().OwnerId() == owner) return crate;
+  return nullptr;
+}
+
+void Crate::Say(std::string word) {
+  Note(word, "<", Caller().sender, Caller().wasMaster ? "*" : "");
+}
+
+void Crate::ReadState(const CrateState& state, double) {
+  load = state.load;
+  statesRead++;
+}
+
+static void NoteChanges(std::string_view holder, const Properties& changes) {
+  for (const auto& [key, value] : changes) Note(holder, ".", key, "=", changes.Read(key, -1));
+}
+
+RoomDiary::RoomDiary(EmptyGame& game) : game(game) {
+  game.Put("templates/Crate", R"({"components": [{"NetworkView": {}}, {"Crate": {}}, {"PoseSync": {}}]})");
+  game.Put("scenes/Yard",
+           R"({"objects": [{"active": false, "components": [{"NetworkView": {"id": 7}}, {"Crate": {}}]}]})");
+  game.Load("Yard");
+  Read();
+  RoomClient::joined.Tell(*this, [] { Note("joined"); });
+  RoomClient::left.Tell(*this, [] { Note("left"); });
+  RoomClient::disconnected.Tell(*this, [](Disconnection why) { Note("disconnected:", NameOf(why)); });
+  RoomClient::joinFailed.Tell(*this, [](RoomRefusal why) { Note("join:", NameOf(why)); });
+  RoomClient::creationFailed.Tell(*this, [](RoomRefusal why) { Note("create:", NameOf(why)); });
+  RoomClient::memberJoined.Tell(*this, [](const RoomMember& member) { Note("+", member.id); });
+  RoomClient::memberLeft.Tell(*this, [](const RoomMember& member) { Note("-", member.id); });
+  RoomClient::masterChanged.Tell(*this, [](int member) { Note("master:", member); });
+  RoomClient::roomPropertiesChanged.Tell(*this,
+                                         [](const Properties& changes) { NoteChanges("room", changes); });
+  RoomClient::memberPropertiesChanged.Tell(
+      *this, [](int member, const Properties& changes) { NoteChanges(Text(member), changes); });
+}
+
+void RoomDiary::Expect(const std::string& expected) {
+  game.RunUntil([&] { return std::ranges::count(written, ' ') >= std::ranges::count(expected, ' '); }, 20);
+  REQUIRE(Read() == expected);
+}

@@ -1,0 +1,47 @@
+// For tests of rooms: a component that writes down the calls and states that reach it, and the room's events.
+#pragma once
+#include <doctest/doctest.h>
+
+#include "base/text.h"
+#include "network/network_view.h"
+#include "network/room_client.h"
+#include "network/state_stream.h"
+#include "objects/scene.h"
+#include "support/test_clients.h"
+
+struct CrateState {
+  MEMBERS(CrateState);
+  FIELD(float, load) = 0;
+};
+
+class Crate : public NetworkComponent, public Streamed<CrateState> {
+  MEMBERS(Crate);
+  float load = 0;
+  int statesRead = 0;
+  static Crate* Of(int owner);  // the placed one
+  static Crate& InScene() { return *Scenes::Active().Roots().front()->Find<Crate>(); }
+
+  void Say(std::string word);
+  REMOTE(Say)
+  void Answer(std::vector<int> numbers) { CallMember(Caller().sender, "Say", Text(numbers.size())); }
+  REMOTE(Answer)
+  void Secret() { Say("secret"); }
+  OPERATION(Secret)
+
+ private:
+  std::optional<CrateState> WriteState() override { return CrateState{load}; }
+  void ReadState(const CrateState& state, double) override;
+};
+
+// Puts the template "Crate" and the scene "Yard", which has one, and loads that.
+class RoomDiary : public Mortal {
+ public:
+  explicit RoomDiary(EmptyGame& game);
+  static inline std::string written;
+  static std::string Read() { return std::exchange(written, ""); }
+  // Plays until as many words are written as are expected, and compares them.
+  void Expect(const std::string& expected);
+
+ private:
+  EmptyGame& game;
+};

@@ -1,0 +1,73 @@
+#include "platform/network/crate.h"
+
+TEST_CASE("the lobby follows the rooms with their listed keys, and says why one can't be entered") {
+  TestClients().Run(2, [](TestClient& me) {
+    RoomDiary diary(me);
+    me.Connect();
+    if (me.number == 0) {
+      me.CreateRoom({.places = 1, .properties = {{"map", 1}, {"secret", 2}}, .listedKeys = {"map"}});
+      me.Meet();
+      RoomClient::SetRoomProperty("map", 3);
+      RoomClient::SetOpen(false);
+      me.Meet();
+      return RoomClient::Leave();
+    }
+    me.Await([] { return RoomClient::Rooms().size() == 1; });
+    CHECK(RoomClient::Rooms()[0] == RoomInfo{TestClient::RoomName, 1, 1, true, {{"map", 1}}});
+    CHECK(RoomClient::PlayersOnServer() == 2);
+    RoomClient::Join(TestClient::RoomName);
+    diary.Expect("join:Full ");
+    RoomClient::Create({}, TestClient::RoomName);
+    diary.Expect("create:NameTaken ");
+    RoomClient::Create({.places = 21});
+    diary.Expect("create:BadOptions ");
+    me.Meet();
+    me.Await([] { return !RoomClient::Rooms().at(0).isOpen; });
+    CHECK(RoomClient::Rooms()[0].properties.Read("map", 0) == 3);
+    RoomClient::Join(TestClient::RoomName);
+    diary.Expect("join:Closed ");
+
+    RoomClient::Connect(RoomsAddress(), "another version");
+    RoomClient::Join(TestClient::RoomName);
+    diary.Expect("disconnected:Wanted join:NoSuchRoom ");
+    RoomClient::Connect("127.0.0.1:no port", "");
+    diary.Expect("disconnected:Wanted disconnected:Unreachable ");
+    me.Connect();
+    me.Meet();
+    me.Await([] { return RoomClient::Rooms().empty(); });
+  });
+}
+
+TEST_CASE(
+    "however the master goes, its things go with it, and the next member takes over the scene's views") {
+  std::function<void(TestClient&)> go;
+  SUBCASE("leaving") {
+    go = [](TestClient&) { RoomClient::Leave(); };
+  }
+  SUBCASE("disconnecting") {
+    go = [](TestClient&) { RoomClient::Disconnect(); };
+  }
+  SUBCASE("killed") {
+    go = [](TestClient& me) { me.Die(); };
+  }
+  TestClients({}, 1.5f).Run(3, [&](TestClient& me) {
+    RoomDiary diary(me);
+    me.EnterRoom();
+    Crate::InScene().Object().SetActive(true);
+    Scenes::Keep(NetworkView::Place("Crate", Origin)->Object());
+    me.Await([] { return Scenes::AllOf<Crate>().size() == 4; });
+    diary.Read();
+    me.Meet();
+    if (me.number == 0) {
+      go(me);
+      me.Await([] { return RoomDiary::written.starts_with("left "); });
+      CHECK(Scenes::AllOf<Crate>(Which::InactiveToo).size() == 1);
+      return;
+    }
+    diary.Expect("master:2 -1 ");
+    CHECK(Scenes::AllOf<Crate>(Which::InactiveToo).size() == 3);
+    CHECK(Crate::InScene().View().IsMine() == (me.number == 1));
+    if (me.number == 1) Crate::InScene().load = 5;
+    me.Await([] { return Crate::InScene().load == 5; });
+  });
+}

@@ -1,0 +1,27 @@
+#include "network/room_traffic.h"
+#include "network/watch.h"
+#include "platform/network/crate.h"
+
+TEST_CASE("members share one time and see a moving thing where it is now") {
+  const std::vector<std::string> offsets = TestClients({0.1f, 0.005f, 0.02f}).Run(2, [](TestClient& me) {
+    RoomDiary diary(me);
+    me.EnterRoom();
+    const auto truePlace = [] { return Right * 20 * static_cast<float>(RoomClient::Time() - FirstRoomTime); };
+    if (me.number == 0) NetworkView::Place("Crate", {truePlace()});
+    me.Await([] { return Crate::Of(1); });
+    double offset = -1e18;
+    float leastError = 1e9;
+    for (int frame = 0; frame < 90; frame++) {
+      SceneObject& object = Crate::Of(1)->Object();
+      me.Run(me.frameTime);
+      offset = std::max(offset, RoomClient::Time() - WatchTime());
+      if (me.number == 0) object.MoveTo(truePlace());
+      if (frame > 60) leastError = std::min(leastError, Distance(object.Position(), truePlace()));
+    }
+    CHECK(leastError < 2);  // what arrives is 4 m behind
+    CHECK(RoomClient::RoundTrip() >= 190);
+    CHECK(RoomClient::Traffic().bytesIn > 0);
+    me.Report(Text(offset));
+  });
+  CHECK(std::abs(*NumberIn<double>(offsets[0]) - *NumberIn<double>(offsets[1])) < 0.04);
+}
