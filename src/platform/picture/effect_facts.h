@@ -12,7 +12,7 @@ struct EffectFacts {
   static std::vector<const EffectFacts*> All();
 
   std::string name;
-  std::string item;         // of the catalogue that it belongs to
+  std::optional<int> item;  // the number under which it is a decal
   std::optional<int> kind;  // the number under which weapons and peers know it
   int pool = 0;             // how many of it play at once; 0: any
   std::string sound, farSound;

@@ -61,9 +61,11 @@ float Landscape::HeightAt(Vector3 place) const {
   if (grid.heights.empty()) return 0;
   const GridPlace at(grid, place);
   const float* row = &grid.heights[at.corner];
-  const float near = row[0] + (row[1] - row[0]) * at.x;
-  const float far = row[grid.count] + (row[grid.count + 1] - row[grid.count]) * at.x;
-  return near + (far - near) * at.z;
+  const float right = row[1], ahead = row[grid.count];
+  // The two triangles of the cell that wheels drive on.
+  if (at.x + at.z <= 1) return row[0] + (right - row[0]) * at.x + (ahead - row[0]) * at.z;
+  const float opposite = row[grid.count + 1];
+  return opposite + (right - opposite) * (1 - at.z) + (ahead - opposite) * (1 - at.x);
 }
 
 Vector3 Landscape::NormalAt(Vector3 place) const {

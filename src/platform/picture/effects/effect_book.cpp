@@ -1,6 +1,7 @@
 #include "picture/effects/effect_book.h"
 
 #include "base/content.h"
+#include "base/log.h"
 
 static int SpriteOf(const RecipeLine& line, const Finishes& finishes) {
   const char* usual = line.operation == "burst" ? "puff" : line.operation == "shell" ? "hex" : "trail";
@@ -33,11 +34,11 @@ static std::vector<ParticleSystem> SystemsOf(const RecipeLine& effect, const std
 
 static EffectFacts FactsOf(const RecipeLine& line) {
   EffectFacts facts{.name = line.Name(),
-                    .item = line.Text("item"),
                     .pool = line.Whole("pool"),
                     .sound = line.Text("sound"),
                     .farSound = line.Text("sound_far"),
                     .light = line.Number("light")};
+  if (line.Gives("item")) facts.item = line.Whole("item");
   if (line.Gives("kind")) facts.kind = line.Whole("kind");
   return facts;
 }
@@ -54,7 +55,8 @@ static GroundKind GroundOf(const RecipeLine& line) {
   return kind;
 }
 
-EffectBook::EffectBook(const std::vector<RecipeLine>& recipe, const Finishes& finishes) {
+EffectBook::EffectBook(const std::vector<RecipeLine>& recipe, const Finishes& finishes)
+    : sprites(finishes.sprites) {
   for (const RecipeLine& line : recipe) {
     if (line.operation == "ground") {
       grounds.push_back(GroundOf(line));
@@ -64,8 +66,16 @@ EffectBook::EffectBook(const std::vector<RecipeLine>& recipe, const Finishes& fi
     for (const ParticleSystem& system : effect.systems) {
       effect.isEndless |= system.IsEndless();
       effect.seconds = std::max(effect.seconds, system.Seconds());
+      effect.longestRibbon = std::max(effect.longestRibbon, system.time);
+      if (system.kind == ParticleSystem::arc) effect.beamEnd = system.at + system.to;
     }
   }
+}
+
+int EffectBook::SpriteNamed(const std::string& name) const {
+  const int index = Finishes::IndexIn(sprites, name);
+  if (index < 0) Log::WarnOnce("there is no sprite ", name);
+  return std::max(0, index);
 }
 
 const EffectBook& EffectBook::All() {

@@ -6,6 +6,8 @@
 
 struct EffectRecipe : EffectFacts {
   std::vector<ParticleSystem> systems;  // with those of the effect that it builds on
+  float longestRibbon = 0;              // in seconds
+  std::optional<vec3> beamEnd;          // of its arcs
 };
 
 class EffectBook {
@@ -15,4 +17,8 @@ class EffectBook {
 
   std::map<std::string, EffectRecipe, std::less<>> effects;
   std::vector<GroundKind> grounds;
+  int SpriteNamed(const std::string& name) const;  // the first for an unknown name, with a warning
+
+ private:
+  std::vector<TilePicture> sprites;
 };

@@ -1,18 +1,14 @@
 #include "picture/effects/system.h"
 
-vec4 ColorRamp::At(float share) const {
-  const float place = clamp(share, 0.f, .9999f) * float(colors.size() - 1);
-  const size_t i = size_t(place);
-  return i + 1 < colors.size() ? mix(colors[i], colors[i + 1], place - float(i)) : colors[i];
-}
-
-static ColorRamp ReadRamp(const RecipeLine& line) {
+static std::vector<vec4> ReadColors(const RecipeLine& line) {
   const auto list = line.List("color");
   if (list.empty() || list.size() % 4) line.Fail("color needs r,g,b,a;...");
-  ColorRamp ramp;
+  std::vector<vec4> colors;
   for (size_t i = 0; i < list.size(); i += 4)
-    ramp.colors.push_back({list[i], list[i + 1], list[i + 2], list[i + 3]});
-  return ramp;
+    colors.push_back({list[i], list[i + 1], list[i + 2], list[i + 3]});
+  if (line.Is("grey"))
+    for (vec4& color : colors) color = vec4(vec3((color.r + color.g + color.b) / 3), color.a);
+  return colors;
 }
 
 ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
@@ -22,7 +18,7 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
                                         : shell),
       tint(Tint(line.OneOf("tint", {"", "main", "extra", "ground"}))),
       sprite(float(spriteNumber)),
-      color(ReadRamp(line)),
+      colors(ReadColors(line)),
       at(line.Triple("at")),
       travel(line.Triple("travel")),
       life(line.Pair("life")),
@@ -34,14 +30,13 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
       chance(line.Number("chance")),
       lastLevel(line.Whole("lod")),
       light(line.Is("add") || line.Gives("add")),
-      grey(line.Is("grey")),
       scaled(line.Is("scaled")),
       own(line.Is("own")),
       other(line.Is("other")),
       flat(line.Is("flat")),
       hides(line.Is("hides")),
       free(line.Is("free")),
-      endless(!line.Gives("life")) {
+      stays(line.Is("stays") || ((kind == ribbon || kind == arc) && !line.Gives("life"))) {
   if (line.Gives("variant")) variant = line.Whole("variant");
   if (line.Gives("hp")) health = line.Pair("hp");
   auto value = [&](const char* key) { return line.Number(key); };
@@ -49,7 +44,7 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
     case burst:
       rate = value("rate");
       duration = value("for");
-      count = int(line.Number("n", rate > 0 ? 10000 : 10));
+      count = int(line.Number("n", 10));
       size = line.Pair("size");
       speed = line.Pair("speed");
       heat = line.Pair("hot");
@@ -110,5 +105,10 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
 
 float ParticleSystem::Seconds() const {
   if (!IsEndless()) return delay + duration + life.y;
-  return kind == burst ? life.y : time;
+  return stays ? time : life.y;
+}
+
+vec4 ParticleSystem::KindAt(float share) const {
+  return light ? vec4(sprite, 0, cover, core)
+               : vec4(sprite, 1, mix(heat.x, heat.y, share), holes * share * .9f);
 }

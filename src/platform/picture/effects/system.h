@@ -4,15 +4,20 @@
 
 #include "picture/recipes/statement.h"
 
-struct ColorRamp {
-  std::vector<vec4> colors;
-  vec4 At(float share) const;
-};
+// Straight between values that are spread evenly from 0 to 1.
+template <class Value>
+Value AlongList(const std::vector<Value>& list, float share) {
+  const float place = clamp(share, 0.f, .9999f) * static_cast<float>(list.size() - 1);
+  const auto i = static_cast<size_t>(place);
+  return i + 1 < list.size() ? mix(list[i], list[i + 1], place - static_cast<float>(i)) : list[i];
+}
 
 struct ParticleSystem {
   ParticleSystem(const RecipeLine& line, int spriteNumber);
-  bool IsEndless() const { return kind == burst ? rate > 0 && duration <= 0 : endless; }
+  bool IsEndless() const { return stays || (rate > 0 && duration <= 0); }
   float Seconds() const;  // until nothing of it is left; for an endless one, from its stop
+  vec4 ColorAt(float share) const { return AlongList(colors, share); }
+  vec4 KindAt(float share) const;  // as EffectCorner has it
 
   enum Kind { burst, ribbon, arc, shell } kind;
   enum Tint { untinted, byMain, byExtra, byGround } tint = untinted;
@@ -21,14 +26,15 @@ struct ParticleSystem {
   int number = 0;   // in its effect: seeds its chances
   float scale = 1;  // by the effects that build on its own
   float sprite;
-  ColorRamp color;
+  std::vector<vec4> colors;
   vec3 at, travel;
   vec2 life;
   float delay, cover, core, lighten, flicker, chance;
   int lastLevel;
   std::optional<int> variant;
   std::optional<vec2> health;
-  bool light, grey, scaled, own, other, flat, hides, free, endless;
+  bool light, scaled, own, other, flat, hides, free;
+  bool stays;  // is there for as long as its effect plays
 
   // Particles
   int count = 0;

@@ -125,10 +125,10 @@ static void AddDarkenedZones(const RecipeBook& book, const RecipeLine& line, std
 }
 
 std::string ModelIngredients(const RecipeBook& book, const RecipeLine& recipe) {
-  std::string text;
+  std::string text, darkened;
   for (const RecipeLine* shape : book.WithAllItUses(recipe)) {
     text += shape->Ingredients();
-    AddDarkenedZones(book, *shape, text);
+    AddDarkenedZones(book, *shape, darkened);
   }
-  return text;
+  return text.find("\nwreck ") == std::string::npos ? text : text + darkened;
 }

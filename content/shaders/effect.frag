@@ -1,0 +1,31 @@
+// Smoke covers and is lit by the sun, fire and sparks add; both stand in one sorted list.
+#include "shared.glsl"
+layout(binding = 5) uniform sampler2DArray sprites;
+uniform vec3 right, up;      // of the camera
+uniform vec4 crosshair;      // x, y, radius in pixels, how much smoke thins there
+in vec2 uv, clearing;
+in vec4 color;
+flat in vec4 kind, mist;
+flat in vec3 forwards, sunHere;
+out vec4 pixel;
+
+void main() {
+  vec4 sprite = texture(sprites, vec3(uv, kind.x));
+  float radius = crosshair.z * clearing.y + .001;
+  float sight = 1. - crosshair.w * (1. - smoothstep(radius * .4, radius, distance(gl_FragCoord.xy, crosshair.xy)));
+  if (kind.y > 0.) {
+    float cover = clamp((sprite.a - kind.w) / (1. - kind.w), 0., 1.) * color.a * clamp(clearing.x, 0., 1.) * sight;
+    if (cover < .004) discard;
+    vec2 bump = sprite.rg * 2. - 1.;
+    float sun = dot(normalize(right * bump.x + up * bump.y + forwards), towardsSun.xyz) * .5 + .5;
+    float heat = max(kind.z, 0.) * smoothstep(.42, .85, sprite.b * .75 + sprite.a * .35) * 4.;
+    vec3 shade = mix(lightFromBelow.rgb, lightFromAbove.rgb, .6);
+    vec3 result = color.rgb * (shade + sunHere * sun * sun * .95) + vec3(1., .12, .007) * heat;
+    pixel = vec4(Film(mix(result, mist.rgb, mist.a)) * cover, cover);
+  } else {
+    float strength = sprite.a * color.a * clamp(clearing.x * 2., 0., 1.) * sight;
+    if (strength < .004) discard;
+    vec3 result = mix(color.rgb, vec3(max(color.r, max(color.g, color.b))), smoothstep(.7, 1., sprite.a) * kind.w);
+    pixel = vec4(Film(result * strength * 1.6) * min(1., strength * 2.5), min(1., strength * 2.) * kind.z);
+  }
+}

@@ -1,0 +1,34 @@
+// Particles, ribbons and marks: their corners come ready from the processor.
+#include "shared.glsl"
+#include "shadow.glsl"
+layout(location = 0) in vec3 vertexPlace;
+layout(location = 1) in vec2 vertexUv;
+layout(location = 2) in vec4 vertexColor;
+layout(location = 3) in vec4 vertexKind;
+layout(location = 4) in vec2 vertexClear;
+layout(location = 5) in vec3 vertexMiddle;
+out vec3 place;
+out vec2 uv, clearing;   // height above the floor, share of the clear circle round the crosshair
+out vec4 color;
+flat out vec4 kind;      // sprite, lit by the sun?, heat (light: how much it covers), holes (light: white core)
+flat out vec4 mist;
+flat out vec3 forwards, sunHere;
+
+// Several looks, so that smoke drifts into a shadow instead of jumping.
+float SunAround(vec3 middle) {
+  const vec3 above = vec3(0, 4, 0);
+  return (Sunshine(middle + vec3(1, 0, .4), above) + Sunshine(middle + vec3(-.8, 0, .6), above) +
+          Sunshine(middle + vec3(-.2, 0, -1), above)) / 3.;
+}
+
+void main() {
+  place = vertexPlace;
+  uv = vertexUv;
+  color = vertexColor;
+  kind = vertexKind;
+  clearing = vertexClear;
+  mist = HazeAt(vertexPlace);
+  forwards = normalize(eye.xyz - vertexPlace) * .6;
+  sunHere = sunLight.rgb * SunAround(vertexMiddle);
+  gl_Position = toScreen * vec4(vertexPlace, 1);
+}

@@ -1,0 +1,114 @@
+#include "picture/effects/effect_pass.h"
+
+#include "base/content.h"
+#include "picture/decals.h"
+#include "picture/effects/effect_run.h"
+#include "picture/effects/loose_effects.h"
+#include "picture/gl/program.h"
+#include "picture/gl/textures.h"
+#include "picture/render/running.h"
+#include "picture/render/world_pass.h"
+#include "picture/ribbons.h"
+
+template <class C>
+static void AddAll(EffectQuads& quads) {
+  for (const C* one : Running<C>::All())
+    if (quads.Shows(one->Object().layer)) one->AddQuads(quads);
+}
+
+void GatherMarks(EffectQuads& quads) {
+  AddAll<Decals>(quads);
+}
+
+void GatherEffects(EffectQuads& quads) {
+  AddLooseEffects(quads);
+  AddAll<Particles>(quads);
+  AddAll<LineRibbon>(quads);
+  AddAll<TrailRibbon>(quads);
+  quads.SortBackToFront();
+}
+
+namespace {
+
+class EffectPass : public Mortal {
+ public:
+  EffectPass() {
+    WorldPass::drawingMarks.Tell(*this, &EffectPass::DrawMarks);
+    WorldPass::drawingEffects.Tell(*this, &EffectPass::DrawEffects);
+  }
+
+ private:
+  static constexpr GLuint SpriteUnit = 5;
+  EffectQuads quads;
+  std::vector<EffectCorner> vertices;
+  std::vector<uint32_t> indices;
+  GlBuffer vertexBuffer, indexBuffer;
+  GlVertexArray array;
+  GlTexture sprites;
+  const Program *markProgram = nullptr, *effectProgram = nullptr;
+  int edition = -1;
+
+  void Prepare() {
+    if (std::exchange(edition, Content::Edition()) == Content::Edition()) return;
+    markProgram = &Program::Named("effect", "mark", "LOW NEAR");
+    effectProgram = &Program::Named("effect", "effect", "LOW");
+    std::vector<const std::uint8_t*> layers;
+    const Asset<Finishes> finishes = Finishes::All();
+    for (const TilePicture& sprite : finishes->sprites) layers.push_back(sprite.copies[0].data());
+    sprites = MakeLayers(SpriteSize, layers);
+    MixSmallerCopies(sprites, false);
+    vertexBuffer = MakeBuffer();
+    indexBuffer = MakeBuffer();
+    array = MakeVertexArray(vertexBuffer, sizeof(EffectCorner),
+                            {{3, GL_FLOAT, offsetof(EffectCorner, place)},
+                             {2, GL_FLOAT, offsetof(EffectCorner, uv)},
+                             {4, GL_FLOAT, offsetof(EffectCorner, color)},
+                             {4, GL_FLOAT, offsetof(EffectCorner, kind)},
+                             {2, GL_FLOAT, offsetof(EffectCorner, clearing)},
+                             {3, GL_FLOAT, offsetof(EffectCorner, middle)}},
+                            indexBuffer);
+  }
+
+  bool Gather(const WorldPass& pass, void (*gather)(EffectQuads&)) {
+    quads.Begin(pass.viewpoint, pass.layers);
+    gather(quads);
+    if (quads.All().empty()) return false;
+    Prepare();
+    return true;
+  }
+
+  void Draw() {
+    quads.MakeTriangles(vertices, indices);
+    Refill(vertexBuffer, vertices);
+    Refill(indexBuffer, indices);
+    glBindTextureUnit(SpriteUnit, sprites);
+    glBindVertexArray(array);
+    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices.size()), GL_UNSIGNED_INT, nullptr);
+  }
+
+  void DrawMarks(const WorldPass& pass) {
+    if (!Gather(pass, GatherMarks) || !*markProgram) return;
+    glUseProgram(*markProgram);
+    glEnable(GL_POLYGON_OFFSET_FILL);
+    glPolygonOffset(-2, -2);
+    Draw();
+    glDisable(GL_POLYGON_OFFSET_FILL);
+  }
+
+  void DrawEffects(const WorldPass& pass) {
+    constexpr float ClearRadius = .16f;  // of the picture's height
+    if (!Gather(pass, GatherEffects) || !*effectProgram) return;
+    const Vector2 size = pass.viewpoint.size;
+    glUseProgram(*effectProgram);
+    glUniform3fv(effectProgram->At("right"), 1, &quads.right.x);
+    glUniform3fv(effectProgram->At("up"), 1, &quads.up.x);
+    glUniform4f(effectProgram->At("crosshair"), size.x / 2, size.y / 2, size.y * ClearRadius,
+                pass.isOnScreen ? Effects::sightClearing : 0);
+    Draw();
+  }
+};
+
+// Never freed: the context may be gone before it.
+[[maybe_unused]] const EffectPass& effectPass = *new EffectPass;
+
+}  // namespace

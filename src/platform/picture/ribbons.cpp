@@ -1,0 +1,98 @@
+#include "picture/ribbons.h"
+
+#include "base/clock.h"
+#include "objects/component_entry.h"
+#include "picture/display.h"
+#include "picture/effects/effect_book.h"
+#include "picture/effects/quads.h"
+#include "picture/render/running.h"
+
+COMPONENT(LineRibbon);
+COMPONENT(TrailRibbon);
+
+static void AddPoint(const RibbonStyle& style, Vector3 place, float share, float way, EffectQuads& quads) {
+  quads.band.push_back({AsVec(place), style.width * (style.widths.IsEmpty() ? 1 : style.widths.At(share)),
+                        style.tileLength > 0 ? way / style.tileLength : share,
+                        AsVec(style.colors.At(share)) * AsVec(style.tint)});
+}
+
+static vec4 KindOf(const RibbonStyle& style) {
+  const float sprite = EffectBook::All().SpriteNamed(style.sprite);
+  return style.isLight ? vec4(sprite, 0, style.cover, style.core) : vec4(sprite, 1, 0, 0);
+}
+
+void LineRibbon::AddQuads(EffectQuads& quads) const {
+  if (points.size() < 2) return;
+  float whole = 0, way = 0;
+  for (size_t i = 1; i < points.size(); i++) whole += Distance(points[i - 1], points[i]);
+  if (whole <= 0) return;
+  const auto add = [&](Vector3 place, float at) {
+    AddPoint(*this, isInWorld ? place : Object().ToWorld(place), at / whole, at, quads);
+  };
+  // Two points alone would show only the ends of a gradient.
+  const int steps = std::max<int>(1, 8 / (points.size() - 1));
+  for (size_t i = 1; i < points.size(); i++) {
+    const Vector3 along = points[i] - points[i - 1];
+    for (int step = 0; step < steps; step++)
+      add(points[i - 1] + along * step / steps, way + Length(along) * step / steps);
+    way += Length(along);
+  }
+  add(points.back(), whole);
+  quads.AddBand(KindOf(*this));
+}
+
+void LineRibbon::Enabled() {
+  Running<LineRibbon>::Add(*this);
+}
+void LineRibbon::Disabled() {
+  Running<LineRibbon>::Remove(*this);
+}
+
+void TrailRibbon::Clear() {
+  points.clear();
+  Extend();
+}
+
+void TrailRibbon::Shift(Vector3 offset) {
+  for (Point& point : points) point.place += offset;
+}
+
+void TrailRibbon::Extend() {
+  if (!isEmitting || !Display::IsOpen()) return;
+  if (points.size() > 1 && points.back().way - points[points.size() - 2].way < leastStep) points.pop_back();
+  const Vector3 place = Object().Position();
+  points.push_back(
+      {place, Clock::Now(), points.empty() ? 0 : points.back().way + Distance(points.back().place, place)});
+}
+
+void TrailRibbon::LateUpdate() {
+  Extend();
+  // One point that is too old stays, so that the end moves smoothly towards the next.
+  const auto young = std::ranges::lower_bound(points, Clock::Now() - seconds, {}, &Point::time);
+  points.erase(points.begin(), young == points.end() || young == points.begin() ? young : young - 1);
+}
+
+void TrailRibbon::AddQuads(EffectQuads& quads) const {
+  if (seconds <= 0 || points.size() < 2) return;
+  const float oldest = Clock::Now() - seconds;
+  for (size_t i = 0; i < points.size(); i++) {
+    Point point = points[i];
+    if (point.time < oldest) {
+      if (i + 1 == points.size() || points[i + 1].time <= oldest) continue;
+      const Point& next = points[i + 1];
+      const float share = (oldest - point.time) / (next.time - point.time);
+      point = {point.place + (next.place - point.place) * share, oldest, mix(point.way, next.way, share)};
+    }
+    AddPoint(*this, point.place, (Clock::Now() - point.time) / seconds, point.way, quads);
+  }
+  quads.AddBand(KindOf(*this));
+}
+
+void TrailRibbon::Enabled() {
+  Running<TrailRibbon>::Add(*this);
+  Clear();
+}
+
+void TrailRibbon::Disabled() {
+  Running<TrailRibbon>::Remove(*this);
+}

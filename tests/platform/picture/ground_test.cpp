@@ -1,0 +1,93 @@
+#include "picture/ground.h"
+
+#include <doctest/doctest.h>
+
+#include "objects/scene.h"
+#include "picture/effect_facts.h"
+#include "picture/recipes/exact.h"
+#include "support/test_game.h"
+
+static Ground& LayGround(const std::string& map) {
+  return Scenes::Active().Add("ground").Add<Ground>(
+      [&](Ground& ground) { ground.map = Assets::Find<Landscape>(map); });
+}
+
+TEST_CASE("Every machine bakes the same heights") {
+  TestGame game;
+  const std::span<const float> heights = Assets::Find<Landscape>("NEWMARS")->grid.heights;
+  // Changes with the map's recipe or the landforms, and then players of both versions must not meet.
+  CHECK(Sha256({reinterpret_cast<const char*>(heights.data()), heights.size_bytes()}).substr(0, 16) ==
+        "e506a77391a8062c");
+}
+
+TEST_CASE("The exact functions agree with the system's") {
+  for (float x = -20; x < 20; x += .37f) {
+    CHECK(ExactSine(x) == doctest::Approx(std::sin(x)).epsilon(1e-6));
+    CHECK(ExactCosine(x) == doctest::Approx(std::cos(x)).epsilon(1e-6));
+    CHECK(ExactExp(x) / std::exp(x) == doctest::Approx(1).epsilon(1e-6));
+    CHECK(ExactCubeRoot(x * x) == doctest::Approx(std::cbrt(x * x)).epsilon(1e-6));
+  }
+}
+
+TEST_CASE("The ground tells height, normal and kind while it runs, and within its edge") {
+  TestGame game;
+  CHECK_FALSE(Ground::At({}));
+  Ground& ground = LayGround("NEWWINTER");
+  const std::optional<GroundPoint> lake = Ground::At({40, 99, -40});
+  REQUIRE(lake);
+  CHECK(lake->kind == "ice");
+  CHECK(lake->height == doctest::Approx(-1.1));
+  CHECK(Angle(lake->normal, Up) < .1f);
+  CHECK(Ground::At(ground.map->places.spawns[0].place)->kind != "ice");
+
+  const Vector3 mountain{300.5f, 0, 10.5f};
+  const GroundPoint slope = *Ground::At(mountain);
+  const Vector3 downhill = Unit(OnPlane(slope.normal, Up)) * .3f;
+  CHECK(Ground::At(mountain + downhill)->height < slope.height);
+  CHECK(Ground::At({320, 0, -320}));
+  CHECK_FALSE(Ground::At({320.1f, 0, 0}));
+  CHECK_FALSE(Ground::At({NAN, 0, 0}));
+  ground.SetEnabled(false);
+  CHECK_FALSE(Ground::At({}));
+}
+
+TEST_CASE("Twins swap sides and letters") {
+  TestGame game;
+  const Asset<Landscape> map = Assets::Find<Landscape>("NEWMARS");
+  const MapPlaces& places = map->places;
+  REQUIRE(places.points.size() == 5);
+  CHECK(places.points[4].name == "E");
+  CHECK(places.points[4].place == Vector3{165, map->HeightAt({165, 0, 62}), 62});
+  CHECK(places.points[4].spawns[0].x == 178);
+  REQUIRE(places.spawns.size() == 12);
+  CHECK(places.spawns[6].team == 1);
+  CHECK(places.spawns[6].place.x == 250);
+  CHECK(places.spawns[6].yaw == 210);
+}
+
+TEST_CASE("A level shares the ground of its map, but has its own places and light") {
+  TestGame game;
+  const Asset<Landscape> map = Assets::Find<Landscape>("NEWMARS"),
+                         level = Assets::Find<Landscape>("FirstLight");
+  CHECK(level->grid.heights.data() == map->grid.heights.data());
+  CHECK(level->look.towardsSun != map->look.towardsSun);
+  CHECK(level->places.points.empty());
+  CHECK(level->places.bots.size() == 7);
+  CHECK(level->places.closed[0].team == MapPlaces::Everybody);
+}
+
+TEST_CASE("Every map for matches has all that any mode needs") {
+  TestGame game;
+  for (const std::string& name : Landscape::Names()) {
+    CAPTURE(name);
+    const Asset<Landscape> map = Assets::Find<Landscape>(name);
+    for (const std::string& kind : map->kinds) CHECK(GroundKind::Find(kind));
+    if (!map->places.bots.empty() || map->places.spawns.empty()) continue;
+    std::string letters;
+    for (const MapPlaces::Point& point : map->places.points) letters += point.name;
+    CHECK(letters == "ABCDE");
+    CHECK(map->places.freeSpawns.size() >= 20);
+    CHECK(map->places.flags.size() >= 2);
+    CHECK(map->places.border);
+  }
+}
