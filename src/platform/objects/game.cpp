@@ -139,6 +139,7 @@ void Game::Close() {
   Ads::Close();
   Scenes::Clear();
   RoomClient::Reset();
+  Display::Close();
   detail::ForgetClosedGame();
   Mixer::Close();
   Assets::DropUnused();

@@ -7,6 +7,8 @@
 #include "picture/camera.h"
 #include "picture/gl/context.h"
 #include "picture/gl/textures.h"
+#include "picture/quality.h"
+#include "picture/render/renderer.h"
 #include "picture/texture.h"
 
 namespace {
@@ -22,6 +24,18 @@ struct Screen {
 bool isOpen = false;
 std::optional<Vector2> chosenSize;
 std::optional<Screen> screen;
+
+const bool isEntered =
+    StartOption::Enter({"--quality", "High|Medium|Low", "of the picture; Low without a graphics card",
+                        [](StartOptions& options, const std::string& value) {
+                          options.others.emplace("--quality", value);
+                          return EnumeratorOf<QualityLevel>(value).has_value();
+                        }});
+
+void ChooseQuality(QualityLevel usual) {
+  Quality::current =
+      Quality::Of(EnumeratorOf<QualityLevel>(Game::Options().Last("--quality").value_or("")).value_or(usual));
+}
 
 void BeginFlatDrawing() {
   DrawInto(screen->frame, screen->picture->width, screen->picture->height);
@@ -39,11 +53,13 @@ void Show(SDL_Window* window, int width, int height) {
 bool Display::OpenWindow() {
   isOpen = GlContext::MakeWithWindow(Game::Options().width, Game::Options().height);
   SetWaitsForScreen(true);
+  ChooseQuality(GlContext::IsSoftware() ? QualityLevel::Low : QualityLevel::High);
   return isOpen;
 }
 
 bool Display::OpenOffscreen() {
   isOpen = GlContext::MakeWithoutWindow();
+  ChooseQuality(QualityLevel::High);
   if (!isOpen) Log::WarnOnce("no OpenGL 4.5 here: playing without pictures");
   return isOpen;
 }
@@ -52,6 +68,8 @@ void Display::Close() {
   isOpen = false;
   chosenSize.reset();
   screen.reset();
+  Renderer::Forget();
+  Quality::current = {};
 }
 
 bool Display::IsOpen() {
@@ -97,8 +115,8 @@ void Display::Draw() {
   if (!screen || screen->picture->width != width || screen->picture->height != height)
     screen.emplace(width, height);
   BeginFlatDrawing();
-  const float black[] = {0, 0, 0, 1};
-  glClearNamedFramebufferfv(screen->frame, GL_COLOR, 0, black);
+  Renderer::DrawCameras(screen->frame);
+  BeginFlatDrawing();
   for (Event<>* layer : {&drawingInterface, &drawingOverInterface}) {
     layer->Raise();
     BeginFlatDrawing();

@@ -81,3 +81,19 @@ const Program& Program::Named(const std::string& vertex, const std::string& frag
     entry->second = std::move(made);
   return entry->second;
 }
+
+ProgramFamily::ProgramFamily(std::string vertex, std::string fragment, std::vector<std::string> defines)
+    : vertex(std::move(vertex)),
+      fragment(std::move(fragment)),
+      defines(std::move(defines)),
+      made(1 << this->defines.size()) {}
+
+const Program& ProgramFamily::operator[](unsigned variant) {
+  if (!made[variant]) {
+    std::string chosen;
+    for (size_t bit = 0; bit < defines.size(); bit++)
+      if (variant >> bit & 1) chosen += defines[bit] + " ";
+    made[variant] = &Program::Named(vertex, fragment, chosen);
+  }
+  return *made[variant];
+}

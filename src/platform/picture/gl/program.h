@@ -1,6 +1,7 @@
 // Shaders from content/shaders/. They leave out the #version line, and may #include "other.glsl".
 #pragma once
 #include <string>
+#include <vector>
 
 #include "picture/gl/objects.h"
 
@@ -14,4 +15,16 @@ class Program : public GlObject<GlKind::Program> {
 
  private:
   using GlObject::GlObject;
+};
+
+// One pair of shaders in all its variants. A variant is a set of bits, each of which stands for a define.
+class ProgramFamily {
+ public:
+  ProgramFamily(std::string vertex, std::string fragment, std::vector<std::string> defines);
+  const Program& operator[](unsigned variant);
+
+ private:
+  std::string vertex, fragment;
+  std::vector<std::string> defines;
+  std::vector<const Program*> made;
 };

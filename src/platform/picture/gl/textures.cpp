@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "base/parallel.h"
+#include "picture/finishes.h"
 #include "picture/texture.h"
 
 namespace {
@@ -79,10 +80,36 @@ GlTexture MakeLayers(int size, std::span<const std::uint8_t* const> layers) {
   return texture;
 }
 
+GlTexture MakeLayers(std::span<const TilePicture> layers) {
+  GlTexture texture = NewTexture(GL_TEXTURE_2D_ARRAY, {.tiles = true, .hasSmallerCopies = true});
+  if (layers.empty()) return texture;
+  const int size = layers[0].size;
+  glTextureStorage3D(texture, CopiesOf(size, size), GL_RGBA8, size, size, GLsizei(layers.size()));
+  for (int layer = 0; layer < int(layers.size()); layer++)
+    for (int copy = 0; copy < int(layers[layer].copies.size()); copy++)
+      glTextureSubImage3D(texture, copy, 0, 0, layer, size >> copy, size >> copy, 1, GL_RGBA,
+                          GL_UNSIGNED_BYTE, layers[layer].copies[copy].data());
+  return texture;
+}
+
 GlTexture MakeShadowMap(int size) {
   GlTexture map = MakeBlankTexture(size, size, GL_DEPTH_COMPONENT16);
   glTextureParameteri(map, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
   return map;
+}
+
+GlTexture MakeColorTable(int steps, const float* colors) {
+  GlTexture table = NewTexture(GL_TEXTURE_3D, {});
+  glTextureStorage3D(table, 1, GL_RGBA8, steps, steps, steps);
+  glTextureSubImage3D(table, 0, 0, 0, 0, steps, steps, steps, GL_RGB, GL_FLOAT, colors);
+  return table;
+}
+
+GlTexture MakeSampledTexture(int width, int height, GLenum format, int samples) {
+  GLuint name;
+  glCreateTextures(GL_TEXTURE_2D_MULTISAMPLE, 1, &name);
+  glTextureStorage2DMultisample(name, samples, format, width, height, true);
+  return GlTexture(name);
 }
 
 void MixSmallerCopies(GLuint texture, bool mixes) {

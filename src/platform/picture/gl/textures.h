@@ -5,6 +5,7 @@
 #include "picture/gl/objects.h"
 
 class Texture;
+struct TilePicture;
 
 // What the card holds of a texture. It gets there at the first call, and again after each change.
 GLuint OnCard(const Texture& texture);
@@ -19,6 +20,10 @@ GlTexture MakeBlankTexture(int width, int height, GLenum format = GL_RGBA8);
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
 // Squares that tile, with smaller copies.
 GlTexture MakeLayers(int size, std::span<const std::uint8_t* const> layers);
+GlTexture MakeLayers(std::span<const TilePicture> layers);
 GlTexture MakeShadowMap(int size);
+GlTexture MakeColorTable(int steps, const float* colors);  // a cube of red, green and blue
+GlTexture MakeSampledTexture(int width, int height, GLenum format,
+                             int samples);  // a target with smooth edges
 // To read one smaller copy instead of mixing two saves software GL a tenth of a frame, and is hardly seen.
 void MixSmallerCopies(GLuint texture, bool mixes);

@@ -1,0 +1,4 @@
+// For shadows and masks.
+layout(location = 0) in vec3 vertexPlace;
+layout(location = 0) uniform mat4 toTarget;
+void main() { gl_Position = toTarget * vec4(vertexPlace, 1); }

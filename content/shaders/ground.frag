@@ -1,0 +1,101 @@
+// The ground takes its form and colour from baked pictures; tiles of sand, rock and concrete add the detail.
+// FAR: the land beyond the map, coloured by vertex. ROCK, PAD, EXTRA: parts of the map that hold such ground.
+#include "shared.glsl"
+#include "shadow.glsl"
+#include "lamps.glsl"
+layout(binding = 0) uniform sampler2DArray surfaces;
+layout(binding = 3) uniform sampler2D shapePicture;
+layout(binding = 4) uniform sampler2D colorPicture;
+layout(binding = 7) uniform sampler2D extraPicture;
+layout(location = 0) uniform vec3 layers;  // of sand, cliff and concrete
+layout(location = 1) uniform float mapSize;
+
+in vec3 place;
+#ifdef FAR
+in vec3 farNormal;
+in vec4 farColor;
+#endif
+#ifdef LOW
+in vec4 mist;
+#endif
+out vec4 pixel;
+
+vec4 Rock(vec3 n) {  // seen along x or z, by the steeper side
+  vec2 wall = abs(n.x) > abs(n.z) ? place.zy : place.xy;
+#ifdef FAR
+  vec4 coarse = texture(surfaces, vec3(wall * vec2(.012, .016), layers.y));
+  vec4 fine = texture(surfaces, vec3(wall * vec2(.045, .07), layers.y));
+  return vec4(mix(coarse.rg, fine.rg, .4), clamp((coarse.b + fine.b - 1.) * 1.1 + .5, 0., 1.), coarse.a);
+#else
+  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
+#endif
+}
+
+void main() {
+#ifdef FAR
+  vec3 n = normalize(farNormal), base = farColor.rgb;
+  float shade = .9, rockiness = farColor.a;
+#else
+  vec2 at = place.xz / mapSize + .5;
+  vec4 form = texture(shapePicture, at), paint = texture(colorPicture, at);
+  vec2 slope = form.xy * 2. - 1.;
+  vec3 n = vec3(slope.x, sqrt(max(.02, 1. - dot(slope, slope))), slope.y), base = paint.rgb * paint.rgb;
+  float shade = form.z, rockiness = form.w;
+#endif
+  vec3 towardsEye = eye.xyz - place;
+  float away = length(towardsEye), nearness = exp2(-away * .022);
+  towardsEye /= away;
+
+  vec4 detail = texture(surfaces, vec3(place.xz * .21, layers.x));
+  float patches = texture(surfaces, vec3(place.xz * .023 + .3, layers.x)).a;  // hides that the sand repeats
+  float rock = 0., pad = 0.;
+#ifdef ROCK
+  vec4 cliff = Rock(n);
+  rock = smoothstep(.38, .62, rockiness + (cliff.b - detail.b) * .9 + (patches - .5) * .35);
+  detail = mix(detail, cliff, rock);
+#endif
+#ifdef PAD
+  pad = smoothstep(.4, .6, paint.a);
+  detail = mix(detail, texture(surfaces, vec3(place.xz * .125, layers.z)), pad);
+#endif
+  base *= mix(1., detail.b * 2., .35 + .65 * max(nearness, rock * .8));
+  base *= mix(.82 + .36 * patches, 1., pad * .6);
+  base *= mix(vec3(1), vec3(.74, .68, .72), rock * .6);
+
+  vec2 bump = (detail.rg * 2. - 1.) * mix(1., .35, pad) * (rock * .9 + nearness * 1.1);
+  vec3 bumpy = rock > .5 ? n + vec3(n.z, 0, -n.x) * bump.x * .9 + vec3(0, bump.y * .9, 0)
+                         : n + vec3(bump.x, -n.x * bump.x - n.z * bump.y, bump.y);
+  bumpy = normalize(bumpy);
+  float sunshine = Sunshine(place, n), sun = max(dot(bumpy, towardsSun.xyz), 0.) * sunshine;
+  vec3 ambient = mix(lightFromBelow.rgb, lightFromAbove.rgb, bumpy.y * .5 + .5) * shade;
+#ifdef LAMPS
+  ambient += LampLight(place, bumpy);
+#endif
+  vec3 result = base * (ambient + sunLight.rgb * sun);
+  float grazing = 1. - max(dot(bumpy, towardsEye), 0.);
+  grazing *= grazing;
+  result += horizon.rgb * .09 * grazing * grazing * (.4 + sun * .3);
+
+  float heat = 0.;
+#ifdef EXTRA
+  vec4 extra = texture(extraPicture, at);
+  float gloss = smoothstep(.3, .75, extra.y + (detail.a - .5) * .2);
+  if (gloss > 0.) {  // ice, water
+    vec3 flatter = normalize(mix(n, vec3(0, 1, 0), .7) + vec3(bump.x, 0, bump.y) * .05);
+    vec3 mirrored = reflect(-towardsEye, flatter);
+    float slant = 1. - max(dot(flatter, towardsEye), 0.), slant2 = slant * slant;
+    float gleam = pow(max(dot(flatter, normalize(towardsEye + towardsSun.xyz)), 0.), 220.) * 1.2;
+    vec3 sky = Sky(vec3(mirrored.x, abs(mirrored.y) + .02, mirrored.z)) * (.06 + .94 * slant2 * slant2 * slant);
+    result = mix(result, result * .75 + sky + sunLight.rgb * sunshine * gleam, gloss);
+  }
+  float flow = texture(surfaces, vec3(place.xz * .011 + .1, layers.x)).a;
+  heat = extra.x * .62 + (flow - .5) * .9 + (patches - .5) * .7 - (detail.b - .5) * .7;
+  heat = smoothstep(.30, .72, heat) * smoothstep(.03, .25, extra.x);  // lava under a torn crust
+  result = mix(result * (1. - extra.x * .5), lavaColor.rgb * (.35 + heat * 1.2), heat);
+  result += lavaColor.rgb * extra.x * .10 * (1. - heat);
+#endif
+#ifndef LOW
+  vec4 mist = HazeAt(place);
+#endif
+  pixel = Finished(mix(result, mist.rgb, mist.a), heat * .5);
+}

@@ -1,0 +1,58 @@
+// Houses, stones and robots: one mesh, its materials by number.
+#include "shared.glsl"
+layout(location = 0) in vec3 vertexPlace;
+layout(location = 1) in vec3 vertexNormal;
+layout(location = 2) in vec2 vertexUv;
+layout(location = 3) in vec4 vertexTangent;
+layout(location = 4) in uvec4 vertexMarks;  // material, baked light, edge, cell
+
+struct Material {
+  vec4 color;    // a: roughness
+  vec4 surface;  // layer, tiles a metre, strength of bumps, number of the paint
+  vec4 traits;   // metal, glow, wear, dust
+  vec4 more;     // sheen, how much it covers
+};
+layout(std140, binding = 1) uniform Materials { Material materials[128]; };
+
+layout(location = 0) uniform mat4 pose;
+layout(location = 1) uniform vec4 paint[4];
+layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, saturation, bright rim
+
+invariant gl_Position;  // what is seen through is drawn twice, and must meet its own depth
+
+out vec3 place, normal, light;  // light: baked light, edge, height above the foot
+out vec4 tangent;
+out vec2 uv;
+flat out vec4 color, traits;
+flat out vec4 surface;  // layer (-1: a mark), strength of bumps, sheen, cover
+#ifdef COAT
+out vec3 ownPlace, ownNormal;
+flat out int paintNumber;
+#else
+int paintNumber;
+#endif
+
+void main() {
+  Material material = materials[vertexMarks.x];
+  vec4 world = pose * vec4(vertexPlace, 1);
+  place = world.xyz;
+  normal = mat3(pose) * vertexNormal;
+  tangent = vec4(mat3(pose) * vertexTangent.xyz, vertexTangent.w);
+  light = vec3(vec2(vertexMarks.yz) / 255., world.y - manner.x);
+  traits = material.traits;
+  color = material.color;
+  paintNumber = int(material.surface.w);
+  if (paintNumber > 0) color.rgb *= paint[paintNumber - 1].rgb;
+  surface = vec4(material.surface.x, material.surface.z, material.more.x, material.more.y * manner.y);
+  uv = vertexUv * material.surface.y;
+  if (vertexMarks.w > 0u) {
+    uint cell = vertexMarks.w - 1u;
+    uv = (vec2(cell & 3u, cell >> 2) + clamp(vertexUv, .01, .99)) * .25;
+    surface.x = -1.;
+  }
+#ifdef COAT
+  ownPlace = vertexPlace;
+  ownNormal = vertexNormal;
+#endif
+  gl_Position = toScreen * world;
+}

@@ -1,0 +1,15 @@
+// What a shape wears.
+#pragma once
+#include "base/json.h"
+
+struct Coat {
+  MEMBERS(Coat);
+  FIELD(std::string, paint) = "neutral";  // a `paint` of the recipes: four colours
+  FIELD(std::optional<Color>, color);     // instead of the first of them
+  FIELD(std::string, camo);               // a `camo` of the recipes, over the first two
+  FIELD(float, camoSpeed) = 0.2f;         // turns a second, of one that moves
+  FIELD(float, burn) = 0;                 // up to 1; wrecks are burnt anyway
+  FIELD(float, opacity) = 1;              // below 1 one sees through it, but not its own insides
+  FIELD(float, saturation) = 1;
+  FIELD(float, rim) = 0;  // light along its silhouette, to stand out from afar
+};

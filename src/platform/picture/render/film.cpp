@@ -1,0 +1,37 @@
+#include "picture/render/film.h"
+
+#include "picture/gl/textures.h"
+
+Film::Format Film::FormatFor(ivec2 pictureSize, const Quality& quality) {
+  constexpr float LeastScale = .1f, MostScale = 2;
+  constexpr int SmoothSamples = 4;
+  const float scale = quality.renderScale > 0 ? clamp(quality.renderScale, LeastScale, MostScale) : 1;
+  return {max(ivec2(round(vec2(pictureSize) * scale)), 1), pictureSize,
+          quality.level == QualityLevel::High ? SmoothSamples : 1};
+}
+
+Film::Film(const Format& format)
+    : format(format),
+      lastPass(format.size),
+      color(MakeBlankTexture(format.size.x, format.size.y)),
+      depth(MakeBlankTexture(format.size.x, format.size.y, GL_DEPTH_COMPONENT24)),
+      frame(MakeFrame(color, depth)) {
+  if (format.samples == 1) return;
+  sampledColor = MakeSampledTexture(format.size.x, format.size.y, GL_RGBA8, format.samples);
+  sampledDepth = MakeSampledTexture(format.size.x, format.size.y, GL_DEPTH_COMPONENT24, format.samples);
+  sampledFrame = MakeFrame(sampledColor, sampledDepth);
+}
+
+void Film::Begin(vec3 background) const {
+  DrawInto(sampledFrame ? sampledFrame : frame, format.size.x, format.size.y);
+  glClearColor(background.r, background.g, background.b, 0);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+WorldPicture Film::Develop(float backgroundAlpha) const {
+  const int width = format.size.x, height = format.size.y;
+  if (sampledFrame)
+    glBlitNamedFramebuffer(sampledFrame, frame, 0, 0, width, height, 0, 0, width, height,
+                           GL_COLOR_BUFFER_BIT | (backgroundAlpha < 1 ? GL_DEPTH_BUFFER_BIT : 0), GL_NEAREST);
+  return {color, depth, format.samples > 1, backgroundAlpha};
+}

@@ -1,0 +1,26 @@
+// What a camera draws the world on, and how that becomes its picture.
+#pragma once
+#include "picture/render/last_pass.h"
+#include "picture/render/outlines.h"
+
+class Film {
+ public:
+  struct Format {
+    ivec2 size, pictureSize;
+    int samples;  // of each pixel
+    bool operator==(const Format&) const = default;
+  };
+  static Format FormatFor(ivec2 pictureSize, const Quality& quality);
+
+  explicit Film(const Format& format);
+  const Format format;
+  LastPass lastPass;
+  Outlines outlines;
+
+  void Begin(vec3 background) const;
+  WorldPicture Develop(float backgroundAlpha) const;
+
+ private:
+  GlTexture color, depth, sampledColor, sampledDepth;
+  GlFrame frame, sampledFrame;
+};

@@ -1,0 +1,161 @@
+#include "picture/render/last_pass.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "picture/gl/program.h"
+#include "picture/gl/textures.h"
+#include "picture/render/units.h"
+
+namespace {
+enum FinishVariant : unsigned { Edges = 1, Bloom = 2, Blur = 4, Motion = 8, Cube = 16, Cutout = 32 };
+
+constexpr float GlowStrength = 1.5f;
+constexpr float GlowRadius = .1f, FullBlurRadius = .09f;  // as shares of the picture's height
+constexpr float Sharpening = .35f;                        // of a picture that will be enlarged
+constexpr float LeastMotionBlur = .01f;
+
+void Gather(GLuint source, const ColorTarget& target, Blurrer::What what) {
+  static ProgramFamily programs("screen", "gather", {"GLOW"});
+  for (const GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(state);
+  glUseProgram(programs[what == Blurrer::Glow]);
+  glBindTextureUnit(SourceUnit, source);
+  glUniform2f(0, .25f / float(target.size.x), .25f / float(target.size.y));
+  target.Enter();
+  DrawOverAll();
+}
+
+GlTexture Tabulated(const ColorCube& cube) {
+  constexpr int Steps = 16;
+  std::vector<Vector3> colors;
+  for (int i = 0; i < Steps * Steps * Steps; i++)
+    colors.push_back(cube.Graded(Own(vec3(i % Steps, i / Steps % Steps, i / Steps / Steps) / (Steps - 1.f))));
+  return MakeColorTable(Steps, &colors[0].x);
+}
+
+void Resize(const ColorTarget& source, GLuint frame, ivec2 size) {
+  static const Program& program = Program::Named("screen", "enlarge");
+  glUseProgram(program);
+  glBindTextureUnit(SourceUnit, source.picture);
+  glUniform2f(0, float(source.size.x), float(source.size.y));
+  glUniform1f(1, float(size.x) / float(source.size.x));
+  DrawInto(frame, size.x, size.y);
+  DrawOverAll();
+}
+}  // namespace
+
+ColorTarget::ColorTarget(ivec2 size)
+    : size(size), picture(MakeBlankTexture(size.x, size.y)), frame(MakeFrame(picture)) {}
+
+GLuint Blurrer::Blurred(GLuint source, float radius, What what) {
+  static const Program& program = Program::Named("screen", "blur");
+  constexpr float RadiusOfOnePass = 4, Widening = 2.2f;  // wider steps would leave gaps
+  Gather(source, targets[0], what);
+  glUseProgram(program);
+  for (float step = 1, left = radius / RadiusOfOnePass; left > .01f; left -= step, step *= Widening)
+    for (const int axis : {0, 1}) {
+      vec2 reach(0);
+      reach[axis] = std::min(step, left) / float(targets[0].size[axis]);
+      glBindTextureUnit(SourceUnit, targets[axis].picture);
+      glUniform2f(0, reach.x, reach.y);
+      targets[1 - axis].Enter();
+      DrawOverAll();
+    }
+  return targets[0].picture;
+}
+
+std::optional<float> LightMeter::Measure(GLuint picture) {
+  std::uint8_t pixels[Side * Side][4];
+  std::optional<float> brightness;
+  if (readBack) {
+    glGetNamedBufferSubData(readBack, 0, sizeof pixels, pixels);
+    vec2 sum(0);
+    for (int i = 0; i < Side * Side; i++) {
+      const float weight =
+          Side - length(vec2(i % Side, i / Side) - (Side - 1) / 2.f);  // the middle counts most
+      sum += vec2(dot(vec3(pixels[i][0], pixels[i][1], pixels[i][2]), vec3(.3f, .6f, .1f)) / 255, 1) * weight;
+    }
+    brightness = sum.x / sum.y;
+  } else {
+    readBack = MakeBuffer();
+    Refill(readBack, nullptr, sizeof pixels);
+  }
+  Gather(picture, samples, Blurrer::Everything);
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, readBack);
+  glReadPixels(0, 0, Side, Side, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+  glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
+  return brightness;
+}
+
+void LastPass::Adapt(GLuint picture, const Grading& grading) {
+  constexpr float Pleasant = .55f, Darkest = .05f, Least = .5f, Most = 3;
+  if (grading.adaptation <= 0) {
+    adaptation = 1;
+    return;
+  }
+  if (!meter) meter.emplace();
+  const std::optional<float> brightness = meter->Measure(picture);
+  if (!brightness) return;
+  const float goal = std::pow(Pleasant / std::max(*brightness, Darkest), 2 * grading.adaptation);
+  adaptation =
+      Damp(adaptation, Clamp(goal, Least, Most), grading.adaptationSpeed, Clock::UnscaledFrameTime());
+}
+
+// In shares of the picture, and radians of roll, for a 60th of a second.
+vec3 LastPass::MotionSinceLastFrame(const Viewpoint& viewpoint) {
+  constexpr float Shutter = 1 / 60.f, Longest = .03f, Cut = 45;  // a jump by more degrees is no motion
+  const Rotation now = viewpoint.pose.rotation, before = std::exchange(lastTurn, now).value_or(now);
+  if (Clock::UnscaledFrameTime() <= 0 || Angle(now, before) > Cut) return vec3(0);
+  const Rotation turn = Inverse(before) * now;
+  const Vector3 ahead = turn * Forward;
+  const vec2 shift =
+      vec2(ahead.x * viewpoint.size.y / viewpoint.size.x, ahead.y) / (2 * viewpoint.HalfHeightAt(1));
+  return clamp(vec3(shift, (turn * Right).y / 2) * Shutter / Clock::UnscaledFrameTime(), -Longest, Longest);
+}
+
+unsigned LastPass::PrepareEffects(const WorldPicture& world, const Grading& grading) {
+  constexpr int MostRows = 180;  // soft things need no more, however large the screen is
+  const ivec2 small = max(size / std::max(4, size.y / MostRows), ivec2(1));
+  unsigned variant = world.hasSmoothEdges ? 0u : Edges;
+  if (grading.bloom > 0) {
+    if (!glow) glow.emplace(small);
+    glBindTextureUnit(GlowUnit, glow->Blurred(world.color, GlowRadius * float(small.y), Blurrer::Glow));
+    variant |= Bloom;
+  }
+  if (grading.blur > 0) {
+    if (!blur) blur.emplace(small);
+    const float radius = grading.blur * FullBlurRadius * float(small.y);
+    glBindTextureUnit(BlurredUnit, blur->Blurred(world.color, radius, Blurrer::Everything));
+    variant |= Blur;
+  }
+  if (grading.cube && grading.cubeStrength > 0) {
+    if (std::exchange(cube, grading.cube) != grading.cube) cubePicture = Tabulated(*cube);
+    glBindTextureUnit(CubeUnit, cubePicture);
+    variant |= Cube;
+  }
+  if (world.backgroundAlpha < 1) {
+    glBindTextureUnit(DepthUnit, world.depth);
+    variant |= Cutout;
+  }
+  return grading.motionBlur > LeastMotionBlur ? variant | Motion : variant;
+}
+
+void LastPass::Run(const WorldPicture& world, const Grading& grading, const Viewpoint& viewpoint,
+                   GLuint frame, ivec2 frameSize) {
+  static ProgramFamily programs("screen", "finish", {"EDGES", "BLOOM", "BLUR", "MOTION", "CUBE", "CUTOUT"});
+  Adapt(world.color, grading);
+  const unsigned variant = PrepareEffects(world, grading);
+  const vec3 motion = MotionSinceLastFrame(viewpoint) * grading.motionBlur;
+  const bool isScaled = frameSize != size;
+  if (isScaled && !finished) finished.emplace(size);
+
+  glUseProgram(programs[variant]);
+  glBindTextureUnit(SourceUnit, world.color);
+  glUniform4f(0, grading.contrast, grading.saturation, grading.bloom * GlowStrength, grading.darkCorners);
+  if (variant & (Edges | Blur | Cube | Cutout))
+    glUniform4f(1, grading.cubeStrength, grading.blur, world.backgroundAlpha,
+                frameSize.x > size.x ? Sharpening : 0);
+  if (variant & Motion) glUniform3fv(2, 1, &motion.x);
+  DrawInto(isScaled ? finished->frame : frame, size.x, size.y);
+  DrawOverAll();
+  if (isScaled) Resize(*finished, frame, frameSize);
+}

@@ -1,0 +1,145 @@
+#include "picture/render/map_pass.h"
+
+#include "picture/gl/program.h"
+#include "picture/gl/textures.h"
+#include "picture/render/units.h"
+
+namespace {
+enum GroundVariant : unsigned { Rock = FirstOwnVariant, Pad = Rock * 2, Extra = Rock * 4, Far = Rock * 8 };
+enum Location { LayersAt = 0, MapSizeAt = 1 };
+
+constexpr int StandingShadowPixels = 4096;
+constexpr float AllowedError = 1.2f;  // in the measure of View::DetailAt
+
+ProgramFamily& Programs() {
+  static ProgramFamily programs("ground", "ground", {"LOW", "NEAR", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR"});
+  return programs;
+}
+
+// Most ground is plain sand, and what a chunk doesn't hold its shader needn't work out.
+unsigned VariantOf(const GroundChunk& chunk, const GroundPicture& picture, float mapSize) {
+  constexpr int LeastRock = 30, LeastPad = 90, LeastGlow = 4, LeastGloss = 50;  // that ground.frag would show
+  const auto pixelOf = [&](Vector2 place) {
+    return ivec2((AsVec(place) / mapSize + .5f) * float(picture.size));
+  };
+  const ivec2 from = max(pixelOf(chunk.from) - 1, 0), to = min(pixelOf(chunk.to) + 1, picture.size - 1);
+  unsigned variant = 0;
+  for (int y = from.y; y <= to.y; y++)
+    for (int x = from.x; x <= to.x; x++) {
+      const size_t at = (size_t(y) * picture.size + x) * 4;
+      if (picture.shape[at + 3] > LeastRock) variant |= Rock;
+      if (picture.color[at + 3] > LeastPad) variant |= Pad;
+      if (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss) variant |= Extra;
+    }
+  return variant;
+}
+
+GroundChunk::Range RangeFor(const GroundChunk& chunk, float detail) {
+  int level = 0;
+  while (level + 1 < GroundLevels && GroundErrors[level + 1] * detail < AllowedError) level++;
+  return chunk.levels[level];
+}
+}  // namespace
+
+MapPass::MapPass(Asset<Landscape> map, Stock& stock)
+    : map(std::move(map)), layers(stock.LayerOf("sand"), stock.LayerOf("cliff"), stock.LayerOf("concrete")) {
+  PlaceThings(stock);
+  LoadGround();
+}
+
+void MapPass::PlaceThings(Stock& stock) {
+  for (const MapThing& thing : map->things)
+    if (const Asset<Model> model = Assets::Find<Model>(thing.shape))
+      things.emplace_back(stock.ShapeOf(model), MatrixOf(thing.place),
+                          stock.DressOf({.paint = thing.paint}, *model, thing.place.pose.position.y, 1));
+}
+
+void MapPass::LoadGround() {
+  const GroundPicture picture = map->Picture();
+  const auto upload = [&](const std::vector<std::uint8_t>& pixels) {
+    return MakeTexture(picture.size, picture.size, pixels.data(), {.hasSmallerCopies = true});
+  };
+  const GroundMesh mesh = MakeGroundMesh(*map);
+  vertices = MakeBufferOf(mesh.vertices);
+  indices = MakeBufferOf(mesh.indices);
+  array = MakeVertexArray(vertices, sizeof(Vector3), {{3, GL_FLOAT, 0}}, indices);
+  for (const GroundChunk& chunk : mesh.chunks)
+    chunks.push_back({chunk,
+                      {{chunk.from.x, chunk.lowest, chunk.from.y}, {chunk.to.x, chunk.highest, chunk.to.y}},
+                      VariantOf(chunk, picture, map->grid.size)});
+  shapePicture = upload(picture.shape);
+  colorPicture = upload(picture.color);
+  if (std::ranges::any_of(chunks, [](const Chunk& chunk) { return chunk.variant & Extra; }))
+    extraPicture = upload(picture.extra);
+}
+
+MapPass::CardLand::CardLand(const FarLand& land)
+    : vertices(MakeBufferOf(land.vertices)),
+      indices(MakeBufferOf(land.indices)),
+      array(MakeVertexArray(vertices, sizeof(FarLand::Vertex),
+                            {{3, GL_FLOAT, offsetof(FarLand::Vertex, place)},
+                             {3, GL_FLOAT, offsetof(FarLand::Vertex, normal)},
+                             {4, GL_FLOAT, offsetof(FarLand::Vertex, color)}},
+                            indices)),
+      indicesInSector(land.indices.size() / FarLand::Sectors) {
+  for (size_t i = 0; i < land.indices.size(); i++)
+    sectors[i / indicesInSector].Grow(land.vertices[land.indices[i]].place);
+}
+
+const ShadowMap& MapPass::ShadowsFor(vec3 towardsSun) {
+  constexpr float Radius = .634f, Depth = .85f;  // in sides of the map; its corners are mountains anyway
+  constexpr float LeastFineThing = 2;
+  if (std::exchange(sunOfShadows, towardsSun) == towardsSun) return shadows;
+  shadows.Aim(towardsSun, {vec3(0), map->grid.size * Radius}, map->grid.size * Depth, StandingShadowPixels);
+  shadows.Begin();
+  shadows.Place(mat4(1));
+  glBindVertexArray(array);
+  for (const Chunk& chunk : chunks) DrawTriangles(chunk.ground.levels[1].first, chunk.ground.levels[1].count);
+  for (const PlacedShape& thing : things)
+    thing.DrawDepth(shadows, thing.ball.radius < LeastFineThing ? FarDetail : MiddleDetail);
+  shadows.End();
+  return shadows;
+}
+
+void MapPass::DrawGround(const View& view) {
+  seen.clear();
+  for (Chunk& chunk : chunks) {
+    if (!view.frustum.Meets(chunk.box)) continue;
+    chunk.away = distance(view.eye, clamp(view.eye, AsVec(chunk.box.low), AsVec(chunk.box.high)));
+    seen.push_back(&chunk);
+  }
+  // Front to back: what lies behind a hill is not worked out.
+  std::ranges::sort(seen, {}, &Chunk::away);
+
+  for (const auto& [unit, picture] : {std::pair<GLuint, GLuint>{GroundShapeUnit, shapePicture},
+                                      {GroundColorUnit, colorPicture},
+                                      {GroundExtraUnit, extraPicture}}) {
+    if (picture) MixSmallerCopies(picture, !view.IsLow());
+    glBindTextureUnit(unit, picture);
+  }
+  glBindVertexArray(array);
+  for (const Chunk* chunk : seen) {
+    const Ball ball = BallAround(chunk->box);
+    const LampChoice lamps = view.lamps.ShiningOn(ball);
+    const bool isNear =
+        lamps.count > 0 || (view.nearShadows.Covers(ball) && chunk->away < view.quality.shadowDistance);
+    glUseProgram(Programs()[chunk->variant | view.VariantFor(lamps) | (isNear ? NearVariant : 0u)]);
+    glUniform3fv(LayersAt, 1, &layers.x);
+    glUniform1f(MapSizeAt, map->grid.size);
+    view.lamps.Hand(lamps);
+    const auto [first, count] = RangeFor(chunk->ground, view.DetailAt(chunk->away));
+    DrawTriangles(first, count);
+  }
+}
+
+void MapPass::DrawFarLand(const View& view) {
+  const bool isFine = !view.IsLow();
+  if (!farLand[isFine]) farLand[isFine].emplace(map->Surrounding(isFine));
+  const CardLand& land = *farLand[isFine];
+  glUseProgram(Programs()[Far | Rock | view.VariantFor({})]);
+  glUniform3fv(LayersAt, 1, &layers.x);
+  glBindVertexArray(land.array);
+  for (size_t sector = 0; sector < land.sectors.size(); sector++)
+    if (view.frustum.Meets(land.sectors[sector]))
+      DrawTriangles(sector * land.indicesInSector, land.indicesInSector);
+}

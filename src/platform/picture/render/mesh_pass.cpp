@@ -1,0 +1,163 @@
+#include "picture/render/mesh_pass.h"
+
+#include "picture/gl/program.h"
+#include "picture/gl/textures.h"
+#include "picture/render/orders.h"
+#include "picture/render/running.h"
+#include "picture/render/units.h"
+#include "picture/visual.h"
+
+struct CardMesh {
+  explicit CardMesh(const Mesh& mesh)
+      : corners(MakeBufferOf(mesh.corners)),
+        triangles(MakeBufferOf(mesh.triangles)),
+        array(MakeVertexArray(corners, sizeof(Mesh::Corner),
+                              {{3, GL_FLOAT, offsetof(Mesh::Corner, position)},
+                               {3, GL_FLOAT, offsetof(Mesh::Corner, normal)},
+                               {2, GL_FLOAT, offsetof(Mesh::Corner, texture)},
+                               {4, GL_FLOAT, offsetof(Mesh::Corner, color)}},
+                              triangles)) {}
+
+  static void Draw(const Mesh& mesh) {
+    if (!mesh.onCard) mesh.onCard = std::make_shared<CardMesh>(mesh);
+    glBindVertexArray(mesh.onCard->array);
+    DrawTriangles(0, mesh.triangles.size());
+  }
+
+  GlBuffer corners, triangles;
+  GlVertexArray array;
+};
+
+namespace {
+enum MeshVariant : unsigned { CoverVariant = FirstOwnVariant, AddVariant = FirstOwnVariant * 2 };
+
+// A value that a material's shader asks for.
+struct Wanted {
+  std::string name;
+  GLint location;
+  GLenum type;
+};
+
+struct MaterialProgram {
+  const Program& program;
+  std::vector<Wanted> wanted;
+  GLint pose;
+  bool takesLamps;
+};
+
+std::vector<Wanted> WantedBy(const Program& program) {
+  GLint count = 0;
+  if (program) glGetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);
+  std::vector<Wanted> wanted;
+  for (GLint i = 0; i < count; i++) {
+    char name[100];
+    GLint length;
+    GLenum type;
+    glGetActiveUniform(program, GLuint(i), sizeof name, nullptr, &length, &type, name);
+    const bool isValue =
+        type == GL_FLOAT || type == GL_FLOAT_VEC3 || type == GL_FLOAT_VEC4 || type == GL_SAMPLER_2D;
+    if (isValue && length == 1 && program.At(name) >= 0) wanted.push_back({name, program.At(name), type});
+  }
+  return wanted;
+}
+
+const MaterialProgram& ProgramOf(const Material& material, unsigned variant) {
+  static std::map<std::string, ProgramFamily> families;
+  static std::map<const Program*, MaterialProgram> programs;
+  if (!families.contains(material.shader))
+    families.emplace(material.shader,
+                     ProgramFamily("mesh", material.shader, {"LOW", "NEAR", "LAMPS", "COVER", "ADD"}));
+  if (material.blending != Blending::Solid)
+    variant |= material.blending == Blending::Add ? AddVariant : CoverVariant;
+  const Program& program = families.at(material.shader)[variant | NearVariant];
+  if (!programs.contains(&program))
+    programs.emplace(&program, MaterialProgram{program, WantedBy(program), program.At("pose"),
+                                               program.At("lampCount") >= 0});
+  return programs.at(&program);
+}
+
+template <class T>
+const T* FirstOf(const std::string& name, std::span<const ShaderValues* const> sources) {
+  for (const ShaderValues* values : sources)
+    if (const auto found = values->find(name); found != values->end()) return std::get_if<T>(&found->second);
+  return nullptr;
+}
+
+GLuint White() {
+  static const std::uint8_t pixel[] = {255, 255, 255, 255};
+  static const GlTexture white = MakeTexture(1, 1, pixel);
+  return white;
+}
+
+// Every value is handed anew, since the program still holds those of the last mesh.
+void Hand(const std::vector<Wanted>& wanted, std::span<const ShaderValues* const> sources) {
+  GLuint unit = FirstMaterialUnit;
+  for (const auto& [name, location, type] : wanted) {
+    if (type == GL_FLOAT) {
+      const float* number = FirstOf<float>(name, sources);
+      glUniform1f(location, number ? *number : 0);
+    } else if (type == GL_FLOAT_VEC3) {
+      const Vector3 none, *vector = FirstOf<Vector3>(name, sources);
+      glUniform3fv(location, 1, vector ? &vector->x : &none.x);
+    } else if (type == GL_FLOAT_VEC4) {
+      const Color white, *color = FirstOf<Color>(name, sources);
+      glUniform4fv(location, 1, color ? &color->r : &white.r);
+    } else {
+      const Asset<Texture>* texture = FirstOf<Asset<Texture>>(name, sources);
+      glBindTextureUnit(unit, texture && *texture ? OnCard(**texture) : White());
+      glUniform1i(location, GLint(unit++));
+    }
+  }
+}
+}  // namespace
+
+void MeshPass::Gather(const View& view) {
+  draws.clear();
+  const auto add = [&](const Mesh& mesh, const Material& material, const ShaderValues& values,
+                       const mat4& pose) {
+    const Box& box = mesh.Bounds();
+    if (!box.IsEmpty()) draws.push_back({&mesh, &material, &values, pose, BallAround(box, pose)});
+  };
+  for (const MeshVisual* visual : Running<MeshVisual>::All())
+    if (visual->mesh && visual->material && view.Shows(visual->Object()))
+      add(*visual->mesh, *visual->material, visual->values, MatrixOf(visual->Object()));
+  for (const Orders::OneMesh& order : Orders::OfThisFrame().meshes)
+    if (view.layers >> order.layer & 1)
+      add(*order.mesh, *order.material, order.values, MatrixOf(order.place));
+  std::ranges::sort(draws, std::greater(),
+                    [&](const Draw& draw) { return distance(draw.ball.middle, view.eye); });
+}
+
+void MeshPass::DrawShadows(const ShadowMap& map) const {
+  for (const Draw& draw : draws) {
+    if (draw.material->blending != Blending::Solid || !map.Covers(draw.ball)) continue;
+    map.Place(draw.pose);
+    CardMesh::Draw(*draw.mesh);
+  }
+}
+
+void MeshPass::DrawOne(const View& view, const Draw& draw) {
+  if (!view.Sees(draw.ball)) return;
+  const Material& material = *draw.material;
+  const LampChoice lamps = view.lamps.ShiningOn(draw.ball);
+  const MaterialProgram& made = ProgramOf(material, view.VariantFor(lamps));
+  glUseProgram(made.program);
+  glUniformMatrix4fv(made.pose, 1, false, &draw.pose[0][0]);
+  Hand(made.wanted, std::array{draw.values, &material.values, &SharedValues::All()});
+  if (made.takesLamps) view.lamps.Hand(lamps);
+  if (material.isTwoSided) glDisable(GL_CULL_FACE);
+  if (material.showsThroughWalls) glDisable(GL_DEPTH_TEST);
+  CardMesh::Draw(*draw.mesh);
+  glEnable(GL_CULL_FACE);
+  glEnable(GL_DEPTH_TEST);
+}
+
+void MeshPass::DrawSolid(const View& view) const {
+  for (auto draw = draws.rbegin(); draw != draws.rend(); ++draw)
+    if (draw->material->blending == Blending::Solid) DrawOne(view, *draw);
+}
+
+void MeshPass::DrawBlended(const View& view) const {
+  for (const Draw& draw : draws)
+    if (draw.material->blending != Blending::Solid) DrawOne(view, draw);
+}

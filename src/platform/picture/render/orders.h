@@ -1,0 +1,24 @@
+// What Commands was asked to draw in this frame.
+#pragma once
+#include "picture/commands.h"
+
+struct Orders {
+  struct Shapes {
+    Asset<Model> shape;
+    Coat coat;
+    size_t first, count;  // of the places
+    int layer;
+  };
+  struct OneMesh {
+    Asset<Mesh> mesh;
+    Asset<Material> material;
+    Placement place;
+    ShaderValues values;
+    int layer;
+  };
+  std::vector<Shapes> shapes;
+  std::vector<Placement> places;
+  std::vector<OneMesh> meshes;
+
+  static Orders& OfThisFrame();
+};

@@ -1,0 +1,223 @@
+#include "picture/render/renderer.h"
+
+#include "picture/camera.h"
+#include "picture/gl/program.h"
+#include "picture/gl/textures.h"
+#include "picture/ground.h"
+#include "picture/render/film.h"
+#include "picture/render/frame_values.h"
+#include "picture/render/map_pass.h"
+#include "picture/render/mesh_pass.h"
+#include "picture/render/running.h"
+#include "picture/render/spots.h"
+
+namespace {
+void BeginSolidDrawing() {
+  for (const GLenum state : {GL_BLEND, GL_SCISSOR_TEST}) glDisable(state);
+  for (const GLenum state : {GL_DEPTH_TEST, GL_CULL_FACE}) glEnable(state);
+  glDepthFunc(GL_LEQUAL);
+  glDepthMask(true);
+}
+
+// As WorldPass promises it.
+void BeginBlendedDrawing() {
+  for (const GLenum state : {GL_DEPTH_TEST, GL_BLEND}) glEnable(state);
+  glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
+  glDisable(GL_CULL_FACE);
+  glDepthMask(false);
+}
+
+void BeginFlatDrawing() {
+  for (const GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(state);
+  glDepthMask(true);
+}
+
+WorldPass PassOf(const Camera& camera, const Film& film, Quality quality, bool isOnScreen) {
+  Viewpoint viewpoint = camera.View();
+  viewpoint.size = Own(vec2(film.format.size));
+  Lighting lighting = camera.Light();
+  lighting.towardsSun = Length(lighting.towardsSun) > 0 ? Unit(lighting.towardsSun) : Up;
+  lighting.exposure *= camera.grading.exposure * film.lastPass.Adaptation();
+  if (quality.shadowDistance > 0)
+    quality.shadowDistance = camera.shadowDistance.value_or(quality.shadowDistance);
+  return {viewpoint, Frustum(viewpoint), camera.SeenLayers(), lighting, quality, isOnScreen};
+}
+
+// All that cameras share.
+class Studio {
+ public:
+  void Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame);
+
+ private:
+  Stock stock;
+  FrameValues frameValues;
+  Lamps lamps;
+  ShadowMap nearShadows, noShadows;
+  ShapePass shapes;
+  MeshPass meshes;
+  Spots spots;
+  std::optional<MapPass> loadedMap;
+
+  MapPass* MapOf(const Camera& camera);
+  void AimNearShadows(const WorldPass& pass);
+  const ShadowMap& DrawShadows(const View& view, MapPass* map);
+  void DrawSolids(const View& view, MapPass* map);
+  void DrawSky(const View& view);
+  void DrawBlended(const View& view, const MapPass* map);
+};
+
+MapPass* Studio::MapOf(const Camera& camera) {
+  if (loadedMap && (!Ground::Current() || Ground::Current()->map != loadedMap->map)) loadedMap.reset();
+  const Ground* ground = camera.SeenGround();
+  if (ground && !loadedMap) loadedMap.emplace(ground->map, stock);
+  return ground ? &*loadedMap : nullptr;
+}
+
+void Studio::AimNearShadows(const WorldPass& pass) {
+  constexpr float Radius = .6f, Ahead = .45f;  // in shadow distances: a little behind the eye is covered, too
+  constexpr float CasterReach = 160, NoRadius = .001f;
+  constexpr int FewestPixels = 16, MostPixels = 8192;
+  const float distance = pass.quality.shadowDistance;
+  const Ball covered{AsVec(pass.viewpoint.pose * (Forward * distance * Ahead)),
+                     std::max(distance * Radius, NoRadius)};
+  nearShadows.Aim(
+      AsVec(pass.lighting.towardsSun), covered, CasterReach,
+      distance > 0 ? std::clamp(pass.quality.shadowPixels, FewestPixels, MostPixels) : FewestPixels);
+}
+
+// Returns those of what stands still.
+const ShadowMap& Studio::DrawShadows(const View& view, MapPass* map) {
+  nearShadows.Begin();
+  if (view.quality.shadowDistance > 0) {
+    shapes.DrawShadows(nearShadows);
+    meshes.DrawShadows(nearShadows);
+  }
+  nearShadows.End();
+  if (map) return map->ShadowsFor(AsVec(view.lighting.towardsSun));
+  if (!noShadows.Picture()) {
+    noShadows.Aim(AsVec(Up), {vec3(0), 1}, 1, 1);
+    noShadows.Begin();
+    noShadows.End();
+  }
+  return noShadows;
+}
+
+void Studio::DrawSolids(const View& view, MapPass* map) {
+  shapes.DrawSolid(view);
+  meshes.DrawSolid(view);
+  Renderer::passDone.Raise("shapes");
+  if (!map) return;
+  map->DrawGround(view);
+  Renderer::passDone.Raise("ground");
+  map->DrawFarLand(view);
+  Renderer::passDone.Raise("far land");
+}
+
+void Studio::DrawSky(const View& view) {
+  static ProgramFamily programs("screen", "sky", {"LOW", "STARS"});
+  glUseProgram(programs[view.IsLow() + 2 * (view.lighting.stars > 0)]);
+  glUniform1f(0, stock.LayerOf("clouds"));
+  glDisable(GL_CULL_FACE);
+  DrawOverAll();
+  Renderer::passDone.Raise("sky");
+}
+
+void Studio::DrawBlended(const View& view, const MapPass* map) {
+  BeginBlendedDrawing();
+  WorldPass::drawingMarks.Raise(view);
+  BeginBlendedDrawing();
+  spots.Draw(view, map ? map->map.get() : nullptr);
+  glEnable(GL_CULL_FACE);
+  meshes.DrawBlended(view);
+  shapes.DrawFilms(view);
+  BeginBlendedDrawing();
+  WorldPass::drawingEffects.Raise(view);
+  // Last, since one is to see everything through them.
+  BeginBlendedDrawing();
+  glEnable(GL_CULL_FACE);
+  shapes.DrawSeeThrough(view);
+  Renderer::passDone.Raise("effects");
+}
+
+void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame) {
+  MapPass* map = MapOf(camera);
+  lamps.Gather(pass);
+  AimNearShadows(pass);
+  const View view(pass, lamps, nearShadows);
+  shapes.Gather(view, stock, map ? map->Things() : std::span<const PlacedShape>());
+  meshes.Gather(view);
+  Renderer::passDone.Raise("gathering");
+
+  BeginSolidDrawing();
+  frameValues.Publish(view, DrawShadows(view, map));
+  Renderer::passDone.Raise("shadows");
+  stock.Bind(view.IsLow());
+  film.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
+  DrawSolids(view, map);
+  if (!camera.background) DrawSky(view);
+  DrawBlended(view, map);
+
+  BeginFlatDrawing();
+  const float backgroundAlpha = camera.background && !view.isOnScreen ? camera.background->a : 1;
+  film.lastPass.Run(film.Develop(backgroundAlpha), camera.grading, view.viewpoint, frame,
+                    film.format.pictureSize);
+  film.outlines.Draw(view, shapes.AllOutlined(), frame, film.format.pictureSize);
+  Renderer::passDone.Raise("last pass");
+}
+
+std::optional<Studio> studio;
+
+void Draw(const Camera& camera, Film& film, const Quality& quality, GLuint frame, bool isOnScreen) {
+  if (!studio) studio.emplace();
+  studio->Draw(camera, film, PassOf(camera, film, quality, isOnScreen), frame);
+}
+
+void DrawOnTexture(const Camera& camera, Film& film, const Quality& quality, const Texture& texture) {
+  Draw(camera, film, quality, MakeFrame(OnCard(texture)), false);
+  if (texture.hasSmallerCopies) glGenerateTextureMipmap(OnCard(texture));
+}
+
+Film& Fitted(std::shared_ptr<Film>& film, Vector2 size, const Quality& quality) {
+  const Film::Format format = Film::FormatFor(AsVec(size), quality);
+  if (!film || film->format != format) film = std::make_shared<Film>(format);
+  return *film;
+}
+}  // namespace
+
+void Renderer::DrawCameras(unsigned screenFrame) {
+  calls = triangles = 0;
+  Quality unscaled = Quality::current;
+  unscaled.renderScale = 1;
+  for (Camera* camera : Running<Camera>::All())
+    if (camera->target && camera->target->width > 0 && camera->target->height > 0)
+      DrawOnTexture(*camera, Fitted(camera->film, camera->View().size, unscaled), unscaled, *camera->target);
+
+  if (Camera* camera = Camera::Main()) {
+    Draw(*camera, Fitted(camera->film, camera->View().size, Quality::current), Quality::current, screenFrame,
+         true);
+  } else {
+    const float black[] = {0, 0, 0, 1};
+    glClearNamedFramebufferfv(screenFrame, GL_COLOR, 0, black);
+  }
+}
+
+void Renderer::DrawOnce(const Camera& camera, Texture& texture) {
+  constexpr int LargestDoubled =
+      512;  // small pictures are drawn twice as large, which also smooths their alpha
+  if (texture.width < 1 || texture.height < 1) return;
+  // The level stays, since another one would need all its shaders made.
+  Quality quality;
+  quality.level = Quality::current.level;
+  quality.renderScale = std::max(texture.width, texture.height) <= LargestDoubled ? 2 : 1;
+  quality.detailBias = 2;
+  Film film(Film::FormatFor({texture.width, texture.height}, quality));
+  DrawOnTexture(camera, film, quality, texture);
+}
+
+void Renderer::Forget() {
+  studio.reset();
+}
+
+void Renderer::WaitForCard() {
+  glFinish();
+}

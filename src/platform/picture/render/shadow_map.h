@@ -1,0 +1,24 @@
+// What the sun sees of a part of the world.
+#pragma once
+#include "picture/gl/objects.h"
+#include "picture/render/matrices.h"
+
+class ShadowMap {
+ public:
+  // `depth` is how far casters may be from the ball's middle.
+  void Aim(vec3 towardsSun, const Ball& covered, float depth, int pixels);
+  void Begin() const;                  // clears the map and makes it the target
+  void Place(const mat4& pose) const;  // of the triangles that are drawn next
+  void End() const;
+
+  bool Covers(const Ball& ball) const;
+  mat4 ToTexture() const;
+  GLuint Picture() const { return picture; }
+
+ private:
+  GlTexture picture;
+  GlFrame frame;
+  int size = 0;
+  float radius = 0;
+  mat4 toSun{1};
+};

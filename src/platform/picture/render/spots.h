@@ -1,0 +1,23 @@
+// The dark ground under figures. Without it they seem to float, most of all in the shade.
+#pragma once
+#include "picture/render/view.h"
+
+class Figure;
+class Landscape;
+
+class Spots {
+ public:
+  void Draw(const View& view, const Landscape* map);
+
+ private:
+  struct Corner {
+    vec3 place;
+    vec3 at;  // as in spot.vert
+  };
+  std::vector<Corner> corners;
+  GlBuffer buffer = MakeBuffer();
+  GlVertexArray array =
+      MakeVertexArray(buffer, sizeof(Corner), {{3, GL_FLOAT, 0}, {3, GL_FLOAT, offsetof(Corner, at)}});
+
+  void Add(const View& view, const Figure& figure, const Landscape* map);
+};

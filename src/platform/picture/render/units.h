@@ -1,0 +1,20 @@
+// Where the shaders look for their pictures and blocks of values.
+#pragma once
+
+enum TextureUnit : unsigned {
+  SurfacesUnit = 0,
+  StandingShadowUnit = 1,
+  NearShadowUnit = 2,
+  GroundShapeUnit = 3,
+  GroundColorUnit = 4,
+  SourceUnit = 6,
+  GroundExtraUnit = 7,
+  CamosUnit = 8,
+  GlowUnit = 9,
+  BlurredUnit = 10,
+  CubeUnit = 11,
+  DepthUnit = 12,
+  FirstMaterialUnit = 13,
+};
+
+enum ValueBlock : unsigned { FrameBlock = 0, MaterialsBlock = 1 };

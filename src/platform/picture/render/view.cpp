@@ -1,0 +1,21 @@
+#include "picture/render/view.h"
+
+#include "picture/render/renderer.h"
+
+constexpr float UsualHeight = 720;
+
+View::View(const WorldPass& pass, const Lamps& lamps, const ShadowMap& nearShadows)
+    : WorldPass(pass),
+      lamps(lamps),
+      nearShadows(nearShadows),
+      eye(AsVec(viewpoint.pose.position)),
+      toScreen(ToScreenOf(viewpoint)),
+      detail(quality.detailBias * UsualHeight / 2 / viewpoint.HalfHeightAt(1)) {}
+
+void DrawTriangles(size_t firstIndex, size_t indexCount) {
+  if (indexCount == 0) return;
+  glDrawElements(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT,
+                 reinterpret_cast<const void*>(firstIndex * sizeof(std::uint32_t)));
+  Renderer::calls++;
+  Renderer::triangles += int(indexCount / 3);
+}

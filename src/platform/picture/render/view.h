@@ -1,0 +1,32 @@
+// What all passes of one camera's picture share.
+#pragma once
+#include "picture/render/lamps.h"
+#include "picture/render/shadow_map.h"
+
+// The first bits of the variants of every shader of the world.
+enum WorldVariant : unsigned { LowVariant = 1, NearVariant = 2, LampsVariant = 4, FirstOwnVariant = 8 };
+
+struct View : WorldPass {
+  View(const WorldPass& pass, const Lamps& lamps, const ShadowMap& nearShadows);
+
+  const Lamps& lamps;
+  const ShadowMap& nearShadows;
+  const vec3 eye;
+  const mat4 toScreen;
+
+  bool IsLow() const { return quality.level == QualityLevel::Low; }
+  bool Sees(const Ball& ball) const { return frustum.Meets(Own(ball.middle), ball.radius); }
+  // How large a metre looks from so far, in pixels of a picture 720 high, times the quality's bias.
+  float DetailAt(float distance) const {
+    return detail / (viewpoint.flatSize > 0 ? 1 : std::max(distance, .1f));
+  }
+  float DetailOf(const Ball& ball) const { return ball.radius * DetailAt(distance(ball.middle, eye)); }
+  unsigned VariantFor(const LampChoice& shining) const {
+    return (IsLow() ? LowVariant : 0u) | (shining.count ? LampsVariant : 0u);
+  }
+
+ private:
+  float detail;
+};
+
+void DrawTriangles(size_t firstIndex, size_t indexCount);

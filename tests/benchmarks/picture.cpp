@@ -1,0 +1,80 @@
+// Twenty robots in view on a map, from behind the first. Run with LP_NUM_THREADS=0.
+#include <cstdio>
+#include <ctime>
+
+#include "benchmarks/benchmark.h"
+#include "objects/scene.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/ground.h"
+#include "picture/quality.h"
+#include "picture/render/renderer.h"
+#include "picture/visual.h"
+#include "support/pictures.h"
+#include "support/test_game.h"
+
+static Vector3 OnGround(Vector3 place) {
+  return {place.x, Ground::At(place)->height + place.y, place.z};
+}
+
+static void LineUpAsInAMatch() {
+  const Pose start{{-92, 0, -74}, About(Up, 45)};
+  int number = 0;
+  for (const Figure* robot : Scenes::AllOf<Figure>()) {
+    const float away = number ? 6 + 4.2f * number : 0, aside = (number * 7 % 11 - 5) * 0.12f * away;
+    robot->Object().MoveTo({OnGround(start * Vector3{aside, 0, away}), About(Up, 45.f + number++ * 73)});
+  }
+  Camera& camera = *Camera::Main();
+  camera.fieldOfView = 64;
+  const Vector3 eye = OnGround(start * Vector3{1.2f, 3.3f, -7.2f});
+  camera.Object().MoveTo({eye, Along(OnGround(start * Vector3{0.4f, 2.2f, 9}) - eye)});
+}
+
+static void DrawAndWait() {
+  Display::Draw();
+  Renderer::WaitForCard();
+}
+
+static void PrintPasses(int runs) {
+  const Mortal listener;
+  std::map<std::string, double> least;
+  std::clock_t last;
+  Renderer::passDone.Tell(listener, [&](const char* pass) {
+    Renderer::WaitForCard();
+    const double spent = 1000.0 * double(std::clock() - last) / CLOCKS_PER_SEC;
+    double& known = least.try_emplace(pass, spent).first->second;
+    known = std::min(known, spent);
+    last = std::clock();
+  });
+  for (int run = 0; run < runs; run++) {
+    last = std::clock();
+    Display::Draw();
+  }
+  for (const auto& [pass, milliseconds] : least) std::printf("    %s %.1f", pass.c_str(), milliseconds);
+  std::printf("\n");
+}
+
+BENCHMARK(picture) {
+  TestGame game;
+  game.Load("showroom");
+  game.Run(game.frameTime);
+  LineUpAsInAMatch();
+  const std::vector<Figure*> robots = Scenes::AllOf<Figure>();
+  std::printf("  culling, and asking 20 robots whether they are seen: %.2f us\n", LeastMilliseconds(5, [&] {
+                for (int frame = 0; frame < 1000; frame++) {
+                  Display::Cull();
+                  for (const Figure* robot : robots) robot->IsSeen();
+                }
+              }));
+
+  const TestDisplay display(1280, 720);
+  for (const auto& [level, runs] : {std::pair{QualityLevel::Low, 15}, {QualityLevel::Medium, 3}}) {
+    Quality::current = Quality::Of(level);
+    const std::string name(NameOf(level));
+    const double first = LeastMilliseconds(1, DrawAndWait), steady = LeastMilliseconds(runs, DrawAndWait);
+    std::printf("  %s: %.1f ms a frame, %d triangles in %d calls; the first frame %.0f ms\n", name.c_str(),
+                steady, Renderer::triangles, Renderer::calls, first);
+    PrintPasses(runs);
+    Display::SavePicture(BuiltPath("pictures/match-" + name + ".png"));
+  }
+}
