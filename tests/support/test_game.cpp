@@ -14,6 +14,7 @@
 #include "network/server_addresses.h"
 #include "network/web.h"
 #include "objects/game.h"
+#include "objects/per_game.h"
 #include "objects/scene.h"
 
 std::string BuiltPath(std::string_view name) {
@@ -25,6 +26,7 @@ std::string SourcePath(std::string_view name) {
 }
 
 EmptyGame::EmptyGame() {
+  detail::ForgetClosedGame();  // what a test without a game has read from no content
   Clock::Reset();
   Input::Reset();
   OpenStores("");

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/store.h"
+#include "catalogue/robot_accessory.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 
@@ -58,5 +59,6 @@ void AccountManager::ApplyAccountInfoToGame() {
   PlainStore().Write("credits", Info().credits);
   SealedStore().Write("xp", Info().xp);
   AccountState::Current().customizableHUDItemsFromAccount = HudLayoutIn(Info().hudCustomization);
+  RobotAccessory::LoadSaveStringsFromAccount(Info().savedAccessories);
   recordApplied.Raise();
 }

@@ -13,6 +13,7 @@
 #include "catalogue/movement.h"
 #include "catalogue/option_reading.h"
 #include "catalogue/player_part_stats.h"
+#include "catalogue/prices.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "objects/per_game.h"
@@ -212,6 +213,7 @@ int& PlayerCustomizables::ForceTeam() {
 }
 void PlayerCustomizables::Refresh() {
   Live().Refresh();
+  CustomizablePrices::ApplyLastAgain();
 }
 
 Weapon& PlayerCustomizables::Get(WeaponType id) {

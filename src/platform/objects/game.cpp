@@ -49,6 +49,8 @@ bool Game::Open(const StartOptions& wanted) {
     Log::Error("can't read the content in ", options.content);
     return false;
   }
+  opening.Raise();
+  if (isOver) return true;
   if (options.isOffscreen) {
     GoOffscreen();
   } else if (!Display::OpenWindow()) {
@@ -57,6 +59,7 @@ bool Game::Open(const StartOptions& wanted) {
   }
   if (!InputScript::PlayStartOption()) return false;
   if (!options.isOffscreen) Mixer::Open(SoundDevice::OpenSpeakers());
+  opened.Raise();
   Scenes::Load(options.scene, Instead);
   Scenes::FinishFrame();
   return Scenes::Named(options.scene) != nullptr;
@@ -113,6 +116,7 @@ void Game::KeepPictures() {
 }
 
 void Game::Run() {
+  if (isOver) return;
   using Watch = std::chrono::steady_clock;
   using Span = std::chrono::duration<float>;
   constexpr float FrameLength = 1 / 60.f;

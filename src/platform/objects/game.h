@@ -14,7 +14,9 @@ class Game {
   static void Close();
 
   static inline int targetFrameRate = 60;  // 0 runs as fast as the display lets it
-  static inline Event<> quitting;          // before anything is destroyed
+  static inline Event<> opening;   // content and stores are there; after a Quit, nothing more is opened
+  static inline Event<> opened;    // so is the display; the first scene follows
+  static inline Event<> quitting;  // before anything is destroyed
 
  private:
   static inline StartOptions options;

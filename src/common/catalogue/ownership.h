@@ -1,0 +1,22 @@
+// What the player's account may use.
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+struct Customization;
+struct PlayerCustomizable;
+struct RobotAccessory;
+struct UnlockRequirement;
+
+class Ownership {
+ public:
+  static bool Unlocked(const PlayerCustomizable& part);
+  static bool Unlocked(const Customization& option, const PlayerCustomizable& part);  // bought for each part
+  static bool Unlocked(const RobotAccessory& accessory);
+
+  static std::vector<UnlockRequirement> UnmetUnlockRequirements(const PlayerCustomizable& part);
+  // A line for each. The translation puts its second text in place of [x].
+  using Translate = std::function<std::string(const std::string& text, const std::string& x)>;
+  static std::string UnlockRequirementsString(const PlayerCustomizable& part, const Translate& translate);
+};

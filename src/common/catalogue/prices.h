@@ -1,0 +1,34 @@
+// The backend's prices, which hold over those that are shipped or tuned.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "base/members.h"
+
+struct CustomizablePrice {
+  MEMBERS(CustomizablePrice);
+  FIELD(int, type) = -1;
+  FIELD(int, id) = -1;
+  FIELD(int, cost) = -1;
+  FIELD(bool, costsGold) = false;
+};
+
+struct CustomizableCustomizationPrice {
+  MEMBERS(CustomizableCustomizationPrice);
+  FIELD(int, customizationType) = -1;              // the kind of part
+  FIELD(int, customizableCustomizationType) = -1;  // the kind of option
+  FIELD(int, customizableCustomizationID) = -1;
+  FIELD(int, cost) = -1;
+  FIELD(bool, costsGold) = false;
+};
+
+struct CustomizablePrices {
+  MEMBERS(CustomizablePrices);
+  FIELD(std::vector<CustomizablePrice>, prices);
+  FIELD(std::vector<CustomizableCustomizationPrice>, customizableCustomizationPrices);
+
+  static CustomizablePrices OfCatalogue();
+  // Prices, "!_SEP_!", then the GlobalConfig. A half or a row that can't be used is named and skipped.
+  static void ApplyReply(std::string_view reply);
+  static void ApplyLastAgain();
+};

@@ -1,0 +1,84 @@
+#include "core/colors.h"
+
+#include "base/clock.h"
+#include "base/content.h"
+#include "base/easing.h"
+#include "core/screen_state.h"
+#include "objects/per_game.h"
+#include "objects/scene.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/map_settings.h"
+
+namespace {
+const std::string File = "tuning/Colors";
+const bool isKnown = ContentKind::Enter<Colors>(File);
+
+Color ColorOfSide(bool isAlien) {
+  const GameGraphicsSettings& graphics = GameSettings::Graphics();
+  const std::vector<Color>& colors = isAlien ? graphics.alienHangarColors : graphics.humanHangarColors;
+  return colors.empty() ? Color() : colors.front();
+}
+
+struct Palette : Colors {
+  int localTeam = 0;
+  std::int64_t frame = -1;  // in which it was refreshed
+
+  Palette() { Content::Read(File, static_cast<Colors&>(*this)); }
+
+  void Refresh() {
+    frame = Clock::FrameNumber();
+    const MapLook& map = GameSettings::Maps().MapInfoBySceneName(Scenes::Active().name);
+    const GameGraphicsSettings& graphics = GameSettings::Graphics();
+    if (map.useCustomColors)
+      Use(map.teamColor, map.enemyColor);
+    else if (graphics.teamColorConstantForRace)
+      Use(ColorOfSide(localTeam != 0), ColorOfSide(localTeam == 0));
+    else
+      Use(graphics.teamColor, graphics.enemyColor);
+  }
+
+  void Use(Color team, Color enemy) {
+    teamColor = team;
+    enemyColor = enemy;
+  }
+};
+
+float SeenOf(float light) {
+  return light <= 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f;
+}
+
+std::string HexOf(float channel) {
+  constexpr std::string_view Digits = "0123456789ABCDEF";
+  const int byte = channel > 0 ? static_cast<int>(Round(Clamp01(channel) * 255)) : 0;
+  return {Digits[byte / 16], Digits[byte % 16]};
+}
+}  // namespace
+
+const Colors& Colors::Current() {
+  Palette& palette = PerGame<Palette>();
+  if (palette.frame != Clock::FrameNumber()) palette.Refresh();
+  return palette;
+}
+
+void Colors::SetLocalTeam(int team) {
+  PerGame<Palette>().localTeam = team;
+  PerGame<Palette>().Refresh();
+}
+
+Color Colors::HangarColor() {
+  return ColorOfSide(ScreenState::Current().garageTeam == 1);
+}
+
+std::string Colors::RGBToHex(Color color, bool useAlpha) {
+  return HexOf(SeenOf(color.r)) + HexOf(SeenOf(color.g)) + HexOf(SeenOf(color.b)) +
+         (useAlpha ? HexOf(color.a) : "");
+}
+
+Color Colors::HexToRGB(std::string_view hex) {
+  if (hex.starts_with('#')) hex.remove_prefix(1);
+  const bool isShortForm = hex.size() == 3 || hex.size() == 4;
+  std::string text = "#";
+  for (const char digit : hex) text.append(isShortForm ? 2 : 1, digit);
+  return FromHex(text.c_str());
+}

@@ -1,0 +1,22 @@
+// The palette: Colors::Current().teamColor. Friend and foe follow the map, the tuning and the player's side.
+#pragma once
+#include <string>
+
+#include "base/members.h"
+#include "base/space.h"
+
+struct Colors {
+  MEMBERS(Colors);
+  Color teamColor, enemyColor;
+  FIELD(Color, teamGlowColor);
+  FIELD(Color, enemyGlowColor);
+  FIELD(Color, goldColor);
+
+  static const Colors& Current();
+  static void SetLocalTeam(int team);  // the player's robot says so; 0 without one
+  static Color HangarColor();          // of the side that the garage shows
+
+  // As seen on the screen, for tags in labels and for peers. What is no colour reads as white.
+  static std::string RGBToHex(Color color, bool useAlpha = false);
+  static Color HexToRGB(std::string_view hex);
+};

@@ -1,0 +1,109 @@
+#include <doctest/doctest.h>
+
+#include "base/store.h"
+#include "core/colors.h"
+#include "core/setting_description.h"
+#include "core/ui_settings.h"
+#include "device/device.h"
+#include "objects/game.h"
+#include "picture/quality.h"
+#include "support/logged_warnings.h"
+#include "support/temporary_folder.h"
+#include "support/test_game.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/map_settings.h"
+
+TEST_CASE("settings stay for the next game, except those of the moment") {
+  const TemporaryFolder folder;
+  {
+    TestGame game;
+    OpenStores(folder.path);
+    CHECK(UISettings::Set("FOV", 70.4f));
+    CHECK(UISettings::Set("BLOOM", false));
+    CHECK(UISettings::Set("ROOM_PASSWORD", "sesame"));
+    CHECK(UISettings::Current().roomPassword == "sesame");
+    CHECK_FALSE(PlainStore().Has("PrefsKey_ROOM_PASSWORD"));
+    game.Put("scenes/Next", "{}");
+    game.Load("Next");
+    CHECK(UISettings::Current().roomPassword == "");
+  }
+  TestGame game;
+  OpenStores(folder.path);
+  CHECK(UISettings::Current().fov == 70);
+  CHECK_FALSE(UISettings::Current().bloom);
+}
+
+TEST_CASE("phones have defaults of their own") {
+  for (const DeviceKind kind : {DeviceKind::Phone, DeviceKind::Desktop}) {
+    TestGame game;
+    Device::kind = kind;
+    CHECK(UISettings::Current().aimAssist == (kind == DeviceKind::Phone));
+    CHECK(UISettings::Current().soundVolume == 0.8f);
+  }
+}
+
+TEST_CASE_FIXTURE(TestGame, "stored settings of no use are named and skipped, and the others count") {
+  const LoggedWarnings warnings;
+  PlainStore().Write("PrefsKey_GRAPHICS", 7);
+  PlainStore().Write("PrefsKey_SENSITIVITY", "fast");
+  PlainStore().Write("PrefsKey_SOUND_VOLUME", NAN);
+  PlainStore().Write("PrefsKey_FOV", 1e9f);
+  PlainStore().Write("PrefsKey_BLOOM", 2);
+  PlainStore().Write("PrefsKey_30_FPS", 1);
+  const UISettings& settings = UISettings::Current();
+  CHECK(settings.graphics == 0);
+  CHECK(settings.sensitivity == 0.5f);
+  CHECK(settings.soundVolume == 0.8f);
+  CHECK(settings.fov == 85);
+  CHECK_FALSE(settings.bloom);
+  CHECK(settings.only30Fps);
+  CHECK((warnings.Name("GRAPHICS") && warnings.Name("SENSITIVITY")));
+}
+
+TEST_CASE_FIXTURE(TestGame, "only real changes are told, and they reach picture and frame rate at once") {
+  const Mortal listener;
+  std::string told;
+  UISettings::changed.Tell(listener, [&](const std::string& name) { told += name + " "; });
+  UISettings::Set("GRAPHICS", 2);
+  UISettings::Set("GRAPHICS", 2);
+  CHECK_FALSE(UISettings::Set("GRAPHICS", 3));
+  CHECK_FALSE(UISettings::Set("GRAFIX", 1));
+  UISettings::Set("TARGET_FPS_DROPDOWN", 2);
+  CHECK(told == "GRAPHICS TARGET_FPS_DROPDOWN ");
+  CHECK(Quality::current.level == QualityLevel::Low);
+  CHECK(Game::targetFrameRate == 90);
+  UISettings::Set("SCREEN_RESOLUTION_PERCENTAGE", 0.5f);
+  CHECK(Quality::current.renderScale == 0.5f);
+}
+
+TEST_CASE("percentages go to the even neighbour") {
+  CHECK(SettingDescription().SliderText(0.125f) == "12%");
+  CHECK(SettingDescription().SliderText(0.375f) == "38%");
+}
+
+TEST_CASE_FIXTURE(TestGame, "friend and foe take the colours of their sides, unless the map has its own") {
+  const GameGraphicsSettings& graphics = GameSettings::Graphics();
+  CHECK(Colors::Current().teamColor == graphics.humanHangarColors[0]);
+  Colors::SetLocalTeam(1);
+  CHECK(Colors::Current().teamColor == graphics.alienHangarColors[0]);
+  CHECK(Colors::Current().enemyColor == graphics.humanHangarColors[0]);
+
+  const Color green{0, 1, 0};
+  GameSettings::Maps().allMapInfo.mapInfo.push_back(
+      {.sceneName = "Meadow", .useCustomColors = true, .teamColor = green});
+  Put("scenes/Meadow", "{}");
+  Load("Meadow");
+  Run(0.1f);
+  CHECK(Colors::Current().teamColor == green);
+}
+
+TEST_CASE("colours come back from hex as they went, and nonsense is harmless") {
+  for (const auto& [text, back] : {std::pair<std::string, std::string>{"FFEB04", "FFEB04FF"},
+                                   {"#017f80c0", "017F80C0"},
+                                   {"f08", "FF0088FF"},
+                                   {"", "FFFFFFFF"},
+                                   {"<b>red", "FFFFFFFF"}})
+    CHECK(Colors::RGBToHex(Colors::HexToRGB(text), true) == back);
+  CHECK(Colors::RGBToHex({9, -1, NAN}) == "FF0000");
+}
