@@ -18,6 +18,22 @@ struct MemberAccess::Callbacks {
 };
 
 template <class C>
+FieldNumbers NumbersOfField(Component* component, std::string_view name) {
+  FieldNumbers found;
+  MemberAccess::Walk<C>([&](const auto& member) {
+    if constexpr (member.isField) {
+      using T = std::remove_reference_t<decltype(std::declval<C&>().*member.pointer)>;
+      if constexpr (std::is_same_v<T, float> || std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> ||
+                    std::is_same_v<T, Color>)
+        if (name == member.name)
+          found = {component ? &(static_cast<C*>(component)->*member.pointer) : nullptr,
+                   sizeof(T) / sizeof(float)};
+    }
+  });
+  return found;
+}
+
+template <class C>
 const ComponentType& ComponentType::Of() {
   static_assert(std::is_same_v<typename C::Declares, C>, "MEMBERS is missing in this class");
   static const ComponentType type = [] {
@@ -36,6 +52,7 @@ const ComponentType& ComponentType::Of() {
                    CallableFrom caller) {
       return CallByName(static_cast<C*>(component), name, arguments, caller);
     };
+    made.numbers = NumbersOfField<C>;
     return made;
   }();
   return type;

@@ -8,6 +8,12 @@
 
 class Component;
 
+// The floats of a field that is a float, a vector or a colour; a count of 0 for any other.
+struct FieldNumbers {
+  void* first = nullptr;
+  int count = 0;
+};
+
 struct ComponentType {
   std::string_view name;
   int order = 0;  // within a phase of the frame, lower ones first
@@ -16,6 +22,7 @@ struct ComponentType {
   void (*read)(Component&, const Json&, JsonNotes&) = nullptr;
   // With no component, says what the call would come to.
   CallResult (*call)(Component*, std::string_view name, const std::vector<Value>&, CallableFrom) = nullptr;
+  FieldNumbers (*numbers)(Component*, std::string_view field) = nullptr;  // with no component, only the count
 
   template <class C>
   static const ComponentType& Of();  // undefined at the link where COMPONENT(C) is missing
