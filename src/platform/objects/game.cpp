@@ -83,9 +83,11 @@ void Game::RunFrame(float seconds) {
 
   FrameCallbacks::FirstFrames();
   while (Clock::BeginStep()) {
+    World::ShowBodies(1);
     FrameCallbacks::PhysicsSteps();
-    World::Step(Clock::StepTime());
+    if (World::stepsByItself) World::Step(Clock::StepTime());
   }
+  World::ShowBodies(Clock::StepShare());
   FrameCallbacks::Updates();
   DelayedCalls::RunDue();
   Routine::Continue(false);
@@ -144,6 +146,7 @@ void Game::Close() {
   Scenes::Clear();
   RoomClient::Reset();
   Display::Close();
+  World::Reset();
   detail::ForgetClosedGame();
   Mixer::Close();
   Assets::DropUnused();

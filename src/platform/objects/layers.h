@@ -15,6 +15,7 @@ struct Layer {
   MEMBERS(Layer);
   FIELD(std::string, name);
   FIELD(std::vector<std::string>, passes);  // layers that it doesn't collide with
+  FIELD(bool, passesAll) = false;
 };
 
 class Layers {

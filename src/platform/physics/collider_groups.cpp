@@ -1,0 +1,197 @@
+#include "physics/collider_groups.h"
+
+#include "base/easing.h"
+#include "physics/layer_rules.h"
+#include "physics/rigid_body.h"
+#include "physics/solver_body.h"
+
+namespace {
+
+struct Groups {
+  ColliderGroups::List moving, fixed;
+  std::vector<Ref<Collider>> waiting;
+  BoxTree fixedTree;
+  bool isTreeStale = false, hasNewsOfFixed = false;
+  void FixedChanged() { isTreeStale = hasNewsOfFixed = true; }
+};
+// Never freed, since objects with static storage end in no known order.
+Groups& groups = *new Groups;
+
+float Volume(const Box& box) {
+  const Vector3 size = box.Size();
+  return size.x * size.y * size.z;
+}
+
+// Of a box that has the mass 1, about a point at this offset from its middle.
+Vector3 InertiaOf(Vector3 size, Vector3 offset) {
+  const Vector3 spread = Scale(size, size) / 12 + Scale(offset, offset);
+  return {spread.y + spread.z, spread.x + spread.z, spread.x + spread.y};
+}
+
+ColliderGroup::Core CoreOf(const GroupedCollider& member) {
+  constexpr float Share = 0.7f;
+  const auto& [pose, form] = member.placed;
+  const Vector3 size = form.Bounds().Size();
+  float radius = std::min({size.x, size.y, size.z}) / 2;
+  Vector3 middle;
+  if (form.kind == ColliderForm::Shaped) {
+    if (!form.IsConvex()) return {};
+    const std::span<const Vector3> corners = form.shape->HullCorners();
+    for (const Vector3 corner : corners)
+      middle += Scale(corner, form.scale) / static_cast<float>(corners.size());
+    form.TrianglesIn(form.Bounds(), [&](const CollisionTriangle& face) {
+      radius = std::min(radius, Distance(face.Nearest(middle), middle));
+    });
+  }
+  return {member.collider, pose * middle, Share * radius};
+}
+
+PlacedForm Placed(const Pose& root, const PlacedForm& within) {
+  return {root * within.pose, within.form};
+}
+
+// Saves reading each of a robot's colliders for each ray in the world. The root's place is fresh; the slack
+// is for members that moved within it since the last step.
+bool MayReach(const ColliderGroup& group, const Ray& ray, float thickness, float length) {
+  constexpr float Slack = 2;
+  const float reach = Length(Absolute(group.bounds.Middle()) + group.bounds.Size() / 2) + Slack + thickness;
+  const Vector3 toRoot = group.root.Position() - ray.start;
+  return Length(toRoot - ray.direction * Clamp(Dot(toRoot, ray.direction), 0, length)) <= reach;
+}
+
+}  // namespace
+
+ColliderGroup::ColliderGroup(SceneObject& root, RigidBody* body, bool isFixed)
+    : root(root), body(body), isFixed(isFixed), inSolver(std::make_unique<SolverBody>(*this)) {}
+
+ColliderGroup::~ColliderGroup() = default;
+
+void ColliderGroup::Read() {
+  pose = root.World();
+  bool hasChanged = isReshaped;
+  for (GroupedCollider& member : members) {
+    const Collider& collider = *member.collider;
+    const PlacedForm placed = collider.Within(root);
+    const bool isSolid = !collider.isTrigger && !collider.isHitBox && placed.form != ColliderForm{};
+    const int layer = collider.Object().layer;
+    if (placed == member.placed && isSolid == member.isSolid && layer == member.layer) continue;
+    hasChanged = true;
+    isRearranged |= isSolid;
+    isReshaped |= isSolid != member.isSolid ||
+                  (isSolid && (placed.form != member.placed.form || layer != member.layer));
+    member = {member.collider, placed, layer, isSolid,
+              placed.form.shape ? placed.form.shape->shared_from_this() : nullptr};
+  }
+  if (hasChanged) Measure();
+}
+
+void ColliderGroup::Measure() {
+  constexpr float LeastVolume = 1e-6f;
+  bounds = {{}, {}};
+  core = {};
+  Vector3 moment, inertiaAtOrigin;
+  float volume = 0;
+  for (const GroupedCollider& member : members) {
+    const Box box = member.placed.Bounds();
+    bounds.Grow(box);
+    if (!member.isSolid) continue;
+    const float weight = std::max(Volume(member.placed.form.Bounds()), LeastVolume);
+    volume += weight;
+    moment += box.Middle() * weight;
+    inertiaAtOrigin += InertiaOf(box.Size(), box.Middle()) * weight;
+    if (!body) continue;
+    if (const Core inner = CoreOf(member); inner.radius > core.radius) core = inner;
+  }
+  centre = volume > 0 ? moment / volume : Vector3{};
+  inertiaPerMass = volume > 0 ? inertiaAtOrigin / volume - InertiaOf({}, centre) : Vector3{1, 1, 1};
+}
+
+void ColliderGroups::Enter(Collider& collider) {
+  Leave(collider);
+  groups.waiting.push_back(collider);
+}
+
+void ColliderGroups::Leave(Collider& collider) {
+  ColliderGroup* group = std::exchange(collider.group, nullptr);
+  if (!group) return;
+  const auto member = std::ranges::find(group->members, &collider, &GroupedCollider::collider);
+  group->isReshaped |= member->isSolid;
+  group->members.erase(member);
+  if (!group->body) Close(*group);
+}
+
+ColliderGroup& ColliderGroups::Open(RigidBody& body) {
+  for (Collider* collider : body.Object().AllBelow<Collider>())
+    if (collider->group) Enter(*collider);
+  return *groups.moving.emplace_back(std::make_unique<ColliderGroup>(body.Object(), &body, false));
+}
+
+void ColliderGroups::Close(ColliderGroup& group) {
+  while (!group.members.empty()) Enter(*group.members.back().collider);
+  if (group.isFixed) groups.FixedChanged();
+  List& list = group.isFixed ? groups.fixed : groups.moving;
+  list.erase(std::ranges::find(list, &group, &std::unique_ptr<ColliderGroup>::get));
+}
+
+void ColliderGroups::Settle() {
+  for (size_t i = 0; i < groups.waiting.size(); i++) {
+    Collider* collider = groups.waiting[i];
+    if (!collider || !collider->IsRunning() || collider->group) continue;
+    if (RigidBody* body = RigidBody::Above(collider->Object())) {
+      collider->group = body->group;
+    } else {
+      auto group = std::make_unique<ColliderGroup>(collider->Object(), nullptr, collider->isFixed);
+      collider->group =
+          (collider->isFixed ? groups.fixed : groups.moving).emplace_back(std::move(group)).get();
+      if (collider->isFixed) groups.FixedChanged();
+    }
+    collider->group->members.push_back({collider});
+    collider->group->Read();
+  }
+  groups.waiting.clear();
+
+  if (!std::exchange(groups.isTreeStale, false)) return;
+  std::vector<Box> boxes;
+  for (const auto& group : groups.fixed)
+    boxes.push_back(Placed(group->pose, group->members[0].placed).Bounds());
+  groups.fixedTree = BoxTree(boxes);
+}
+
+void ColliderGroups::ReadFixedAgain() {
+  for (const auto& group : groups.fixed) group->Read();
+  groups.FixedChanged();
+}
+
+const ColliderGroups::List& ColliderGroups::Moving() {
+  return groups.moving;
+}
+
+const ColliderGroups::List& ColliderGroups::Fixed() {
+  return groups.fixed;
+}
+
+bool ColliderGroups::TakeNewsOfFixed() {
+  return std::exchange(groups.hasNewsOfFixed, false);
+}
+
+void ColliderGroups::Along(const Ray& ray, float thickness, const float& length, const Wanted& wanted,
+                           const Visit& visit) {
+  Settle();
+  groups.fixedTree.Along(ThickRay(ray, {thickness, thickness, thickness}), length,
+                         [&](int number, ThickRay::Stretch) {
+                           const ColliderGroup& group = *groups.fixed[number];
+                           const GroupedCollider& member = group.members[0];
+                           if (wanted(*member.collider))
+                             visit(*member.collider, Placed(group.pose, member.placed));
+                         });
+  for (const auto& group : groups.moving) {
+    if (group->members.size() > 1 && !MayReach(*group, ray, thickness, length)) continue;
+    for (const GroupedCollider& member : group->members)
+      if (wanted(*member.collider))
+        visit(*member.collider, Placed(group->root.World(), member.collider->Within(group->root)));
+  }
+}
+
+bool MayMeet(const Collider& a, const Collider& b) {
+  return HasLayer(LayersMetBy(a.Object().layer), b.Object().layer) && !a.Ignores(b);
+}

@@ -1,0 +1,70 @@
+// Inside of physics: the running colliders, gathered into what moves as one, and the search among them.
+#pragma once
+#include "objects/layers.h"
+#include "physics/collider.h"
+#include "physics/collider_form.h"
+
+class SolverBody;
+
+// A collider as it was last read.
+struct GroupedCollider {
+  Collider* collider = nullptr;
+  PlacedForm placed;  // within the group's root
+  int layer = 0;
+  bool isSolid = false;
+  CollisionShape::Shared shape;  // the collider may let go of it at any time
+};
+
+// All colliders of a body, or a single one that has no body.
+struct ColliderGroup {
+  ColliderGroup(SceneObject& root, RigidBody* body, bool isFixed);
+  ~ColliderGroup();
+
+  SceneObject& root;
+  RigidBody* const body;
+  const bool isFixed;
+  std::vector<GroupedCollider> members;
+  std::unique_ptr<SolverBody> inSolver;
+
+  Pose pose;   // of the root; a body knows better
+  Box bounds;  // within the root, as all that follows
+  Vector3 centre, inertiaPerMass;
+  // A ball that lies well inside the largest solid member.
+  struct Core {
+    const Collider* collider = nullptr;
+    Vector3 middle;
+    float radius = 0;
+  } core;
+  bool isReshaped = true, isRearranged = false;  // since the solver last looked
+
+  void Read();
+
+ private:
+  void Measure();
+};
+
+class ColliderGroups {
+ public:
+  static void Enter(Collider& collider);  // again where it may belong elsewhere now
+  static void Leave(Collider& collider);
+  static ColliderGroup& Open(RigidBody& body);
+  static void Close(ColliderGroup& group);
+
+  // Colliders find their groups only here, since the bodies above them may be enabled after them.
+  static void Settle();
+  static void ReadFixedAgain();
+  using List = std::vector<std::unique_ptr<ColliderGroup>>;
+  static const List& Moving();
+  static const List& Fixed();
+  static bool TakeNewsOfFixed();  // whether any came, went or changed since the last call
+
+  // Visits the wanted colliders that may come within `thickness` of the ray, as they stand right now. A visit
+  // may shorten the length. Hand in std::ref of large lambdas: then nothing is allocated.
+  using Wanted = std::function<bool(const Collider&)>;
+  using Visit = std::function<void(Collider&, const PlacedForm&)>;
+  static void Along(const Ray& ray, float thickness, const float& length, const Wanted& wanted,
+                    const Visit& visit);
+};
+
+// Whether layers and ignored pairs let the two touch.
+bool MayMeet(const Collider& a, const Collider& b);

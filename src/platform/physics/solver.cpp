@@ -1,0 +1,152 @@
+#include "physics/solver.h"
+
+#include <BulletCollision/BroadphaseCollision/btDbvtBroadphase.h>
+#include <BulletCollision/CollisionDispatch/btCompoundCompoundCollisionAlgorithm.h>
+#include <BulletCollision/CollisionDispatch/btDefaultCollisionConfiguration.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <BulletDynamics/ConstraintSolver/btSequentialImpulseConstraintSolver.h>
+#include <BulletDynamics/Dynamics/btDiscreteDynamicsWorld.h>
+
+#include "physics/rigid_body.h"
+#include "physics/solver_body.h"
+#include "physics/solver_joints.h"
+#include "physics/solver_space.h"
+#include "physics/touches.h"
+
+namespace {
+
+struct BodyFilter : btOverlapFilterCallback {
+  static const SolverBody& Of(const btBroadphaseProxy* proxy) {
+    return SolverBody::Of(*static_cast<const btCollisionObject*>(proxy->m_clientObject));
+  }
+  bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
+    return Of(a).MayMeet(Of(b));
+  }
+};
+
+bool MayChildrenMeet(const btCollisionShape* a, const btCollisionShape* b) {
+  const auto* one = static_cast<const Collider*>(a->getUserPointer());
+  const auto* other = static_cast<const Collider*>(b->getUserPointer());
+  return !one || !other ||
+         MayMeet(*one, *other);  // a whole compound has no collider: its children are asked next
+}
+
+// A triangle is known by the child shape that it came from.
+int ChildNumber(const btCollisionObjectWrapper* wrapper) {
+  while (!wrapper->getCollisionShape()->getUserPointer()) wrapper = wrapper->m_parent;
+  return wrapper->getCollisionShape()->getUserIndex();
+}
+
+float Mixed(float a, float b, SurfaceMix mix) {
+  switch (mix) {
+    case SurfaceMix::Minimum:
+      return std::min(a, b);
+    case SurfaceMix::Multiply:
+      return a * b;
+    case SurfaceMix::Maximum:
+      return std::max(a, b);
+    default:
+      return (a + b) / 2;
+  }
+}
+
+// Triangles push only towards their fronts, and those of the ground have no edges for a sliding body to catch
+// on.
+void FaceFront(btManifoldPoint& point, const btCollisionObjectWrapper& side, const GroupedCollider& member,
+               bool isB) {
+  if (member.placed.form.IsConvex()) return;
+  btVector3 front;
+  static_cast<const btTriangleShape*>(side.getCollisionShape())->calcNormal(front);
+  const btVector3 normalOnB = side.getWorldTransform().getBasis() * (isB ? front : -front);
+  if (!member.shape->IsGround() && normalOnB.dot(point.m_normalWorldOnB) > -0.1f) return;
+  point.m_normalWorldOnB = normalOnB;
+  point.m_distance1 = (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(normalOnB);
+}
+
+bool ContactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
+                  const btCollisionObjectWrapper* b, int, int) {
+  point.m_partId0 = ChildNumber(a);
+  point.m_partId1 = ChildNumber(b);
+  const GroupedCollider& childA = SolverBody::Of(*a->getCollisionObject()).Child(point.m_partId0);
+  const GroupedCollider& childB = SolverBody::Of(*b->getCollisionObject()).Child(point.m_partId1);
+  const Collider &one = *childA.collider, &other = *childB.collider;
+  point.m_combinedFriction =
+      Mixed(one.friction, other.friction, std::max(one.frictionMix, other.frictionMix));
+  point.m_combinedRestitution = Mixed(one.bounce, other.bounce, std::max(one.bounceMix, other.bounceMix));
+  FaceFront(point, *a, childA, false);
+  FaceFront(point, *b, childB, true);
+  return true;
+}
+
+struct Parts {
+  btDefaultCollisionConfiguration configuration;
+  btCollisionDispatcher dispatcher{&configuration};
+  btDbvtBroadphase broadphase;
+  btSequentialImpulseConstraintSolver solver;
+  BodyFilter filter;
+};
+
+class BareDynamics : Parts, public btDiscreteDynamicsWorld {
+ public:
+  using btDiscreteDynamicsWorld::operator new;
+  using btDiscreteDynamicsWorld::operator delete;
+
+  BareDynamics() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
+    setGravity({0, 0, 0});
+    setForceUpdateAllAabbs(false);
+    getPairCache()->setOverlapFilterCallback(&filter);
+    getSolverInfo().m_restitutionVelocityThreshold = 1;  // or one step's gravity keeps a resting ball hopping
+    getSolverInfo().m_splitImpulsePenetrationThreshold = 0;  // getting out of an overlap adds no speed
+    // Bodies are compounds, most of them huge scenery: a threshold by size would keep stale contacts for
+    // metres.
+    dispatcher.setDispatcherFlags(0);
+    gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = MayChildrenMeet;
+    gContactAddedCallback = ContactAdded;
+  }
+
+ private:
+  void saveKinematicState(btScalar) override {}  // kinematic bodies bring their own velocities
+};
+
+Vector3 VelocityAt(const Collider& collider, Vector3 point) {
+  return collider.Body() ? collider.Body()->VelocityAt(point) : Vector3{};
+}
+
+// Each manifold is of one pair of child shapes.
+void Report(const btPersistentManifold& manifold) {
+  constexpr float Touching = 0.01f;
+  TouchingPair pair;
+  for (int i = 0; i < manifold.getNumContacts(); i++) {
+    const btManifoldPoint& point = manifold.getContactPoint(i);
+    if (point.getDistance() > Touching && point.getAppliedImpulse() <= 0) continue;
+    pair.a = SolverBody::Of(*manifold.getBody0()).Child(point.m_partId0).collider;
+    pair.b = SolverBody::Of(*manifold.getBody1()).Child(point.m_partId1).collider;
+    pair.points[pair.pointCount++] = {FromSolver(point.getPositionWorldOnB()),
+                                      FromSolver(point.m_normalWorldOnB)};
+    pair.impulse += point.getAppliedImpulse();
+  }
+  if (pair.pointCount == 0) return;
+  const Vector3 first = pair.points[0].point;
+  pair.relativeVelocity = VelocityAt(*pair.b.Get(), first) - VelocityAt(*pair.a.Get(), first);
+  Touches::Add(pair);
+}
+
+}  // namespace
+
+btDiscreteDynamicsWorld& Solver::Dynamics() {
+  static BareDynamics& dynamics = *new BareDynamics;  // never freed: bodies may end after it
+  return dynamics;
+}
+
+void Solver::Step(float seconds) {
+  if (ColliderGroups::TakeNewsOfFixed())
+    for (const auto& group : ColliderGroups::Fixed()) group->inSolver->BeforeStep();
+  for (const auto& group : ColliderGroups::Moving()) group->inSolver->BeforeStep();
+  SolverJoints::BeforeStep();
+  Dynamics().stepSimulation(seconds, 0);
+
+  // While the bodies still have the velocities with which they met.
+  btDispatcher& dispatcher = *Dynamics().getDispatcher();
+  for (int i = 0; i < dispatcher.getNumManifolds(); i++) Report(*dispatcher.getManifoldByIndexInternal(i));
+  for (const auto& group : ColliderGroups::Moving()) group->inSolver->AfterStep();
+}

@@ -1,0 +1,111 @@
+#include "physics/solver_shapes.h"
+
+#include <BulletCollision/CollisionShapes/btBoxShape.h>
+#include <BulletCollision/CollisionShapes/btCapsuleShape.h>
+#include <BulletCollision/CollisionShapes/btConcaveShape.h>
+#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
+#include <BulletCollision/CollisionShapes/btSphereShape.h>
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+
+#include "physics/solver_space.h"
+
+namespace {
+
+// Lends a shared shape's triangles to the solver, so that they are kept only once.
+class LentTriangles : public btConcaveShape {
+ public:
+  explicit LentTriangles(const ColliderForm& form) : form(form), bounds(form.Bounds()) {
+    m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE;  // the number for custom shapes is taken by distance fields
+  }
+
+ private:
+  ColliderForm form;
+  Box bounds;
+  btVector3 noScaling{1, 1, 1};
+
+  void processAllTriangles(btTriangleCallback* callback, const btVector3& low,
+                           const btVector3& high) const override {
+    form.TrianglesIn({FromSolver(low), FromSolver(high)}, [callback](const CollisionTriangle& triangle) {
+      btVector3 corners[] = {ToSolver(triangle.a), ToSolver(triangle.b), ToSolver(triangle.c)};
+      callback->processTriangle(corners, 0, 0);
+    });
+  }
+  void getAabb(const btTransform& transform, btVector3& low, btVector3& high) const override {
+    constexpr float Margin = 0.04f;
+    btTransformAabb(ToSolver(bounds.low), ToSolver(bounds.high), Margin, transform, low, high);
+  }
+  void setLocalScaling(const btVector3&) override {}
+  const btVector3& getLocalScaling() const override { return noScaling; }
+  void calculateLocalInertia(btScalar, btVector3& inertia) const override { inertia.setZero(); }
+  const char* getName() const override { return "LentTriangles"; }
+};
+
+// Enough of a shape to tell whether it overlaps another, and made without allocating.
+class Outline : public btConvexInternalShape {
+ public:
+  explicit Outline(const ColliderForm& form) : form(form) { m_shapeType = CUSTOM_CONVEX_SHAPE_TYPE; }
+
+ private:
+  const ColliderForm& form;
+
+  btVector3 localGetSupportingVertexWithoutMargin(const btVector3& direction) const override {
+    return ToSolver(form.Farthest(FromSolver(direction)));
+  }
+  void batchedUnitVectorGetSupportingVertexWithoutMargin(const btVector3* directions, btVector3* farthest,
+                                                         int count) const override {
+    for (int i = 0; i < count; i++) farthest[i] = localGetSupportingVertexWithoutMargin(directions[i]);
+  }
+  void calculateLocalInertia(btScalar, btVector3& inertia) const override { inertia.setZero(); }
+  const char* getName() const override { return "Outline"; }
+};
+
+std::unique_ptr<btCollisionShape> MakeRound(Vector3 half, float radius) {
+  if (half.x > 0) return std::make_unique<btCapsuleShapeX>(radius, 2 * half.x);
+  if (half.y > 0) return std::make_unique<btCapsuleShape>(radius, 2 * half.y);
+  if (half.z > 0) return std::make_unique<btCapsuleShapeZ>(radius, 2 * half.z);
+  return std::make_unique<btSphereShape>(radius);
+}
+
+std::unique_ptr<btCollisionShape> MakeHull(const ColliderForm& form) {
+  constexpr float Margin = 0.01f;  // lies outside the corners: the usual 4 cm would show as a gap
+  auto hull = std::make_unique<btConvexHullShape>();
+  for (const Vector3 corner : form.shape->HullCorners())
+    hull->addPoint(ToSolver(Scale(corner, form.scale)), false);
+  hull->setMargin(Margin);
+  hull->recalcLocalAabb();
+  return hull;
+}
+
+// The second one's pose is seen from the first.
+bool ConvexOverlap(const btConvexShape& a, const btConvexShape& b, const btTransform& poseOfB) {
+  btGjkEpaSolver2::sResults results;
+  return !btGjkEpaSolver2::Distance(&a, btTransform::getIdentity(), &b, poseOfB, {1, 0, 0}, results) &&
+         results.status == btGjkEpaSolver2::sResults::Penetrating;
+}
+
+}  // namespace
+
+std::unique_ptr<btCollisionShape> MakeSolverShape(const ColliderForm& form) {
+  if (form.kind == ColliderForm::Block) return std::make_unique<btBoxShape>(ToSolver(form.half));
+  if (form.kind == ColliderForm::Round) return MakeRound(form.half, form.radius);
+  return form.IsConvex() ? MakeHull(form) : std::make_unique<LentTriangles>(form);
+}
+
+bool FormsOverlap(const PlacedForm& a, const PlacedForm& b) {
+  if (!b.form.IsConvex()) return a.form.IsConvex() && FormsOverlap(b, a);
+  const Pose between = Inverse(a.pose) * b.pose;
+  const btTransform poseOfB = ToSolver(between);
+  const Outline outline(b.form);
+  if (a.form.IsConvex())
+    return a.form.Holds(between * b.form.Bounds().Middle()) ||
+           ConvexOverlap(Outline(a.form), outline, poseOfB);
+  bool overlaps = false;
+  const auto test = [&](const CollisionTriangle& triangle) {
+    overlaps = overlaps || ConvexOverlap(btTriangleShape(ToSolver(triangle.a), ToSolver(triangle.b),
+                                                         ToSolver(triangle.c)),
+                                         outline, poseOfB);
+  };
+  a.form.TrianglesIn(Moved(b.form.Bounds(), between), std::ref(test));
+  return overlaps;
+}
