@@ -106,6 +106,7 @@ static void ShareOutVoices(float seconds) {
 
 void Mixer::Mix() {
   const float seconds = Clock::UnscaledFrameTime();
+  for (Playback& playback : Playback::All()) playback.Advance(seconds);
   if (state.device) {
     state.device->BeginChanges(seconds);
     FollowListener(seconds);
@@ -114,7 +115,6 @@ void Mixer::Mix() {
     state.device->EndChanges();
   }
   std::erase_if(Playback::All(), [](const Playback& playback) { return playback.isOver; });
-  for (Playback& playback : Playback::All()) playback.Advance(seconds);
 }
 
 void Mixer::Open(std::unique_ptr<SoundDevice> device) {

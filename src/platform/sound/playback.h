@@ -13,6 +13,7 @@ struct Playback {
   Vector3 place;
   float volumeFactor = 1, delay = 0, time = 0;
   bool isLooped = false, isOneShot = false, isPaused = false;
+  bool isNew = true;  // the time of the frame in which it begins, maybe a long one, has passed before it
   bool isOver = false, hasRunOut = false;  // over, and that by itself
 
   Tracked movement;

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/content.h"
 #include "base/log.h"
+#include "objects/game.h"
 #include "objects/scene.h"
 #include "sound/listener.h"
 #include "sound/sound_device.h"
@@ -59,6 +60,7 @@ struct HeardStudio : Studio {
 TEST_CASE_FIXTURE(Studio, "Without a device a sound lasts its time, by its pitch, delay and pauses") {
   Clock::timeScale = 0;
   SoundSource& source = Play("beep", Forward, {.pitch = 2});
+  Game::RunFrame(3);  // as after loading a map
   Run(0.2f);
   CHECK(source.PlayTime() == Near(0.4f, 0.02f));
   source.Pause();
