@@ -20,3 +20,6 @@ foreach(library Recast Detour)
                                                       INTERFACE_INCLUDE_DIRECTORIES ${RECAST_INCLUDE_DIR})
   list(APPEND platform_libraries Recast::${library})
 endforeach()
+
+# For the backend server alone.
+pkg_check_modules(cpp-httplib REQUIRED QUIET IMPORTED_TARGET cpp-httplib)

@@ -1,0 +1,115 @@
+// Registering, logging in, and what the game saves with an account.
+#include "backend/backend_protocol.h"
+#include "backend/backend_rules.h"
+#include "backend_server/endpoint.h"
+#include "base/random.h"
+#include "base/text.h"
+
+static std::string AccountReply(const Account& account) {
+  return Text(account.name, Separator::Account, DumpWithout("%", WriteJson(account.info)));
+}
+
+static std::string GetAccountInfo(Request& request) {
+  constexpr double MostSeconds = 24 * 3600, MostKills = 1000;  // between two requests
+  AccountInfo& info = request.account->info;
+  const auto count = [&](const char* name) {
+    return static_cast<int>(request.form.NumberOrZero(name, MostKills));
+  };
+  info.timeplayed += static_cast<float>(request.form.NumberOrZero("timeplayed", MostSeconds));
+  AddTo(info.kills, count("kills"));
+  AddTo(info.deaths, count("deaths"));
+  info.highestStreak = std::max(info.highestStreak, count("higheststreak"));
+  return AccountReply(*request.account);
+}
+
+// Names stand in replies between separators, in rich text, and at the start of a reply, where "error" counts.
+static void CheckName(const std::string& name) {
+  const auto isAllowed = [](unsigned char letter) {
+    return std::isalnum(letter) || letter == '_' || letter == '-';
+  };
+  if (name.size() < 3 || name.size() > 16 || !std::ranges::all_of(name, isAllowed))
+    throw Refusal{"a username has 3 to 16 letters, digits, - or _"};
+  if (Lower(name).starts_with("error") || Lower(name).starts_with("guest"))
+    throw Refusal{"that username is not allowed"};
+}
+
+static void CheckEmail(const std::string& email) {
+  const size_t at = email.find('@');
+  const bool isOneWord = OneLine(email).find_first_of(" ,<>") == email.npos;
+  if (!email.empty() && (at == email.npos || at == 0 || email.ends_with('@') || !isOneWord))
+    throw Refusal{"that is not an e-mail address"};
+}
+
+static std::string FreeGuestName(Storage& storage) {
+  for (int below = 100'000;; below = std::min(below * 2, 1'000'000'000))
+    if (std::string name = Text("Guest", Chance().Whole(1000, below)); !storage.Find(name)) return name;
+}
+
+static Account NewAccount(Request& request, std::string name) {
+  const auto house = request.shelf.Read<HouseRules>("backend/House");
+  Account account{.name = std::move(name)};
+  account.info.gold = house.newGold;
+  account.info.credits = house.newCredits;
+  if (!house.welcomeMail.empty()) {
+    account.Mail({request.now, house.name, house.welcomeMail});
+    account.info.newMail = 1;
+  }
+  request.storage.Add(account);
+  return account;
+}
+
+// A guest who registers keeps everything. Its name is there for all to see, so its password is asked for too.
+static std::string Register(Request& request) {
+  const bool isGuest = request.form.Flag("guest");
+  const std::string name = isGuest ? FreeGuestName(request.storage) : request.form.Text("username");
+  const std::string email(Trimmed(request.form.Text("email")));
+  if (!isGuest) CheckName(name);
+  CheckEmail(email);
+  if (request.storage.Find(name)) throw Refusal{"that username is taken"};
+  if (request.account && !request.account->info.guestAccount) throw Refusal{"that account is not a guest's"};
+
+  if (!request.account || isGuest) request.account = NewAccount(request, name);
+  Account& account = *request.account;
+  account.name = name;
+  account.email = email;
+  account.passwordHash = request.newPasswordHash;
+  account.info.guestAccount = isGuest;
+  return AccountReply(account);
+}
+
+static std::string DigestedPassword(const Form& form) {
+  constexpr size_t DigestLength = 64;
+  std::string password = form.Text("password");
+  if (password.size() != DigestLength) throw Refusal{"the password is not in the form that the game sends"};
+  return password;
+}
+
+static std::string SaveHud(Request& request) {
+  request.account->info.hudCustomization = request.form.Text("hud", 8 << 10);
+  return Success;
+}
+
+static std::string SaveAccessories(Request& request) {
+  constexpr size_t MostBodies = 100;
+  std::vector<std::string> bodies = Split(request.form.Text("accessories", 32 << 10), Separator::SavedBody);
+  std::erase(bodies, "");
+  if (bodies.size() > MostBodies) throw Refusal{"there are not so many bodies"};
+  request.account->info.savedAccessories = std::move(bodies);
+  return Success;
+}
+
+// There is no provider of identities whose tokens this backend could check.
+static std::string UpdateAccount(Request&) {
+  return "new_account";
+}
+
+static const bool areEntered = Endpoint::Enter({
+    {"get_account_info.php", GetAccountInfo, LoggedInOrBanned},
+    {"register.php",
+     Register,
+     {"guestAccountUsername", "guestAccountPassword", Login::Optional},
+     DigestedPassword},
+    {"save_hud.php", SaveHud, LoggedIn},
+    {"save_accessories.php", SaveAccessories, LoggedIn},
+    {"update_account.php", UpdateAccount},
+});

@@ -1,0 +1,80 @@
+// What a match pays, and who leads. No more is believed than could be played in the time since the last
+// result.
+#include "backend/backend_rules.h"
+#include "backend_server/endpoint.h"
+#include "base/text.h"
+#include "catalogue/part_types.h"
+
+// A boost that ran out during the match holds to its end.
+static double BoostOf(const Request& request, double seconds) {
+  const AccountInfo& info = request.account->info;
+  const bool wasBoosted = static_cast<double>(request.now - info.xpMultiplierEndTime) <= seconds;
+  const double granted = wasBoosted ? info.xpMultiplierFactor : 1;
+  return std::max(1.0, request.form.NumberOrZero("xpMultiplier", granted));
+}
+
+static void AddClassScores(AccountInfo& info, const std::string& listed, int score) {
+  const std::vector<std::string> scores = Split(listed, ",");
+  info.classXP.resize(Enumerators<ClassType>().size());
+  for (size_t i = 0; i < std::min(scores.size(), info.classXP.size()); i++) {
+    const int share = std::clamp(NumberIn<int>(scores[i]).value_or(0), 0, score);
+    info.classXP[i] += share;
+    score -= share;
+  }
+}
+
+static int CreditsFor(int score, bool isOffline, const MatchCredits& rules) {
+  const float credits = std::min(rules.base + rules.perScore * static_cast<float>(score), rules.most);
+  return static_cast<int>(Round(credits * (isOffline ? rules.offlineShare : 1)));
+}
+
+static float RankedChange(const Form& form, float points, const RankedRules& rules) {
+  constexpr double MostPoints = 1e6;
+  constexpr int MostPlayers = 20;
+  if (!form.Flag("won")) return points >= rules.lossesCountFrom ? -1 : 0;
+  const double lead =
+      form.Number("loserRankPoints", 0, MostPoints) - form.Number("winnerRankPoints", 0, MostPoints);
+  const double playersPerSide = form.Whole("playerCount", 2, MostPlayers) / 2.0;
+  return lead / playersPerSide >= rules.upsetLeadPerPlayer ? 2 : 1;
+}
+
+static std::string MatchFinished(Request& request) {
+  const Form& form = request.form;
+  AccountInfo& info = request.account->info;
+  const auto rules = request.shelf.Read<ExperienceRules>("backend/Experience");
+  const double sinceLast =
+      static_cast<double>(request.now - std::exchange(request.account->lastMatch, request.now));
+  const double seconds =
+      form.NumberOrZero("timeinmatch", std::min<double>(sinceLast, rules.plausible.maxSecondsInMatch));
+  const bool won = form.Flag("won"), isOffline = form.Flag("offlinemode");
+  const bool counts = seconds >= rules.plausible.minSecondsInMatch;
+  // Who came in for the last moments of a win gets its bonus, but not who reports one win after the other.
+  const int bonus = won && sinceLast >= rules.plausible.minSecondsInMatch ? rules.plausible.winBonus : 0;
+  const int score =
+      form.Whole("score", 0, static_cast<int>(seconds * rules.plausible.maxScorePerSecond) + bonus);
+
+  info.xp += std::llrint(score * BoostOf(request, seconds));
+  AddClassScores(info, form.Text("classScores"), score);
+  if (counts) {
+    AddTo(won ? info.matchesWon : info.matchesLost, 1);
+    request.account->Pay(0, CreditsFor(score, isOffline, rules.credits));
+    const bool isRanked = !isOffline && form.Number("rankedTier", -1, 0) >= 0;
+    if (isRanked) info.rankedPoints += RankedChange(form, info.rankedPoints, rules.ranked);
+  }
+  request.storage.Write("matches", {request.now, request.account->name, form.Summary()});
+  return Success;
+}
+
+static std::string GetRankLeaderboard(Request& request) {
+  std::string reply;
+  for (const Database::Row& row : request.storage.database.Run(
+           "SELECT name, rankedPoints FROM accounts WHERE xp > 0 AND record ->> '$.info.banReason' = '' "
+           "ORDER BY rankedPoints DESC, xp DESC LIMIT 20"))
+    reply += Text(row.Text(0), ",", row.Real(1), ";");
+  return reply;
+}
+
+static const bool areEntered = Endpoint::Enter({
+    {"match_finished.php", MatchFinished, LoggedIn},
+    {"get_rank_leaderboard.php", GetRankLeaderboard},
+});

@@ -1,0 +1,58 @@
+// A forgotten password. The letter with its code is put into DATA/outbox/, for the operator's mail program to
+// send or, on a player's own machine, to be read there.
+#include <filesystem>
+
+#include "backend_server/endpoint.h"
+#include "base/files.h"
+#include "base/text.h"
+
+constexpr int CodeLastsSeconds = 3600, SecondsBetweenLetters = 300;
+
+static void PostLetter(const Request& request, const Account& account, const std::string& code) {
+  const std::string outbox = request.dataFolder + "/outbox";
+  std::filesystem::create_directories(outbox);
+  // No link: the host in it would be whatever the asker claimed.
+  const std::string letter = Text(
+      "To: ", account.email, "\nSubject: A new password for VoltDroids\n\nTo choose a new password for ",
+      account.name, ", open the page reset.html that the game named, within an hour.\n\nCode: ", code, "\n");
+  if (!WriteFile(Text(outbox, "/", account.info.id, ".eml"), {letter}))
+    throw std::runtime_error("can't write to " + outbox);
+}
+
+static std::string RequestPasswordReset(Request& request) {
+  if (request.dataFolder.empty()) throw Refusal{"this server does not write letters"};
+  std::optional<Account> account = request.storage.Find(request.form.Text("username"));
+  if (account && !account->email.empty() && request.now - account->resetAskedAt >= SecondsBetweenLetters) {
+    const std::string code = NewId();
+    account->resetDigest = Sha256(code);
+    account->resetAskedAt = request.now;
+    request.storage.Save(*account);
+    PostLetter(request, *account, code);
+  }
+  return Text("If that account has an e-mail address, a code is in the server's outbox. Enter it at ",
+              request.base, "reset.html");
+}
+
+static std::string ResetPassword(Request& request) {
+  std::optional<Account> account = request.storage.Find(request.form.Text("username"));
+  if (!account || account->resetDigest != Sha256(Trimmed(request.form.Text("code"))) ||
+      request.now - account->resetAskedAt > CodeLastsSeconds)
+    throw Refusal{"that code is not valid"};
+  account->resetDigest.clear();
+  account->passwordHash = request.newPasswordHash;
+  request.storage.Save(*account);
+  return "Your password is changed.";
+}
+
+// A browser sends it as typed, the game as its digest.
+static std::string TypedPassword(const Form& form) {
+  constexpr size_t Shortest = 8;
+  const std::string password = form.Text("password");
+  if (password.size() < Shortest) throw Refusal{"Password must be at least 8 characters long"};
+  return Sha256(password);
+}
+
+static const bool areEntered = Endpoint::Enter({
+    {"requestpasswordreset.php", RequestPasswordReset},
+    {"reset_password.php", ResetPassword, {}, TypedPassword},
+});

@@ -1,0 +1,75 @@
+// Prices and purchases. What the game says that a thing costs is never read.
+// The garage takes a reply with "not" for a refusal, and one with "gold" for a lack of gold.
+#include "backend/backend_protocol.h"
+#include "backend_server/endpoint.h"
+#include "backend_server/wares.h"
+#include "base/text.h"
+#include "catalogue/customization.h"
+#include "catalogue/player_customizable.h"
+#include "catalogue/prices.h"
+#include "catalogue/robot_accessory.h"
+
+constexpr const char* NotForSale = "That is not for sale";
+
+namespace {
+struct Ware {
+  std::string name;
+  int cost;
+  bool costsGold;
+};
+}  // namespace
+
+static std::string GetPrices(Request& request) {
+  static const std::string prices = WriteJson(CustomizablePrices::OfCatalogue()).Dump();
+  const Json multipliers = request.shelf.Record("tuning/GlobalConfig").value_or(Json::Object());
+  return Text(prices, Separator::Piece, DumpWithout("!", multipliers));
+}
+
+static std::string Receipt(const Ware& ware) {
+  const std::string name = Lower(ware.name);
+  const bool wouldMislead = name.find("not") != name.npos || name.find("gold") != name.npos;
+  return wouldMislead ? "Yours now!" : "Yours now: " + ware.name;
+}
+
+template <class Identifier>
+static std::string Sell(AccountInfo& buyer, const Ware& ware, std::vector<Identifier>& owned,
+                        Identifier identifier) {
+  if (ware.cost <= 0) return NotForSale;
+  if (std::ranges::count(owned, identifier)) return "Not needed: you have it already";
+  int& balance = ware.costsGold ? buyer.gold : buyer.credits;
+  if (balance < ware.cost) return ware.costsGold ? "Not enough gold" : "Not enough credits";
+  balance -= ware.cost;
+  owned.push_back(std::move(identifier));
+  return Receipt(ware);
+}
+
+static std::string BuyItem(Request& request) {
+  AccountInfo& buyer = request.account->info;
+  const std::string item = request.form.Text("item");
+  if (request.form.Flag("customizableCustomization")) {
+    const Customization* option = OptionCalled(item);
+    if (!option || !option->enabledForUse) return NotForSale;
+    return Sell(buyer, {option->name, option->cost, option->costsGold},
+                buyer.unlockedCustomizableCustomizations, item);
+  }
+  const PlayerCustomizable* part = PartCalled(item);
+  if (!part || !IsForSale(*part)) return NotForSale;
+  const std::optional<Sale> sale = SaleAt(request.now, request.shelf);
+  const int cost = sale && sale->part == part ? sale->cost : part->cost;
+  return Sell(buyer, {part->name, cost, part->costsGold}, buyer.unlockedCustomizables, item);
+}
+
+static std::string BuyAccessory(Request& request) {
+  AccountInfo& buyer = request.account->info;
+  const RobotAccessory* wanted =
+      RobotAccessory::GetAccessory(request.form.Whole("accessoryID", -1, INT32_MAX));
+  if (!wanted) return NotForSale;
+  return Sell(buyer, {wanted->accessoryName, wanted->price, wanted->costsGold}, buyer.unlockedAccessories,
+              wanted->accessoryID);
+}
+
+static const bool areEntered = Endpoint::Enter({
+    {"get-pricesV3.php", GetPrices},
+    {"buy_item.php", BuyItem, LoggedIn},
+    {"buy_accessory.php", BuyAccessory, LoggedIn},
+});

@@ -1,0 +1,104 @@
+// Keeps accounts, prices and rewards for any number of games.
+#include <signal.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+
+#include "backend_server/backend.h"
+#include "backend_server/http_server.h"
+#include "backend_server/operator_commands.h"
+#include "base/clock.h"
+#include "base/content.h"
+#include "base/text.h"
+#include "network/local_servers.h"
+#include "network/server_addresses.h"
+
+constexpr const char* Help = R"(backend_server [options] [command]
+  --port N              5056 unless told; 0 takes any that is free
+  --listen ADDRESS      only on this address
+  --data FOLDER         keeps accounts there; with none, nothing is kept. Files in FOLDER/content/ are laid over
+                        the game's: tuning/GunSettings.json needs only the keys that change. Prices count
+                        from the next start, all else at once
+  --content FILE        the game's pack, where it isn't beside this program
+  --certificate FILE    with --key FILE: speaks https, which games on other machines insist on
+  --time SECONDS        starts its clock at this time since 1970, to try sales and cooldowns
+  --while-needed        ends when no game on this machine needs it any more
+)";
+
+struct Options {
+  HttpPlace place{.port = DefaultBackendPort};
+  std::string data;
+  std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content.pack";
+  std::int64_t secondsAhead = 0;
+  bool endsUnneeded = false, wantsHelp = false;
+  std::vector<std::string> command;
+};
+
+static bool TakeOption(Options& options, const std::string& name, const std::string& value) {
+  const std::map<std::string, std::string*> texts{{"--listen", &options.place.address},
+                                                  {"--certificate", &options.place.certificateFile},
+                                                  {"--key", &options.place.keyFile},
+                                                  {"--data", &options.data},
+                                                  {"--content", &options.content}};
+  const std::int64_t number = NumberIn<std::int64_t>(value).value_or(-1);
+  if (texts.contains(name))
+    *texts.at(name) = value;
+  else if (name == "--port" && number >= 0 && number <= UINT16_MAX)
+    options.place.port = static_cast<int>(number);
+  else if (name == "--time" && number >= 0)
+    options.secondsAhead = number - static_cast<std::int64_t>(Clock::Utc());
+  else
+    return false;
+  return true;
+}
+
+static std::optional<Options> ReadOptions(const std::vector<std::string>& words) {
+  Options options;
+  for (size_t i = 0; i < words.size(); i++) {
+    const std::string& word = words[i];
+    if (!word.starts_with("--"))
+      options.command.push_back(word);
+    else if (word == "--help")
+      options.wantsHelp = true;
+    else if (word == "--while-needed")
+      options.endsUnneeded = true;
+    else if (++i == words.size() || !TakeOption(options, word, words[i]))
+      return std::nullopt;
+  }
+  return options;
+}
+
+static void Serve(const Options& options) {
+  sigset_t endings;  // blocked before any thread starts, so that only the wait below hears them
+  sigemptyset(&endings);
+  for (const int ending : {SIGINT, SIGTERM}) sigaddset(&endings, ending);
+  sigprocmask(SIG_BLOCK, &endings, nullptr);
+
+  Backend backend(options.data, options.secondsAhead);
+  HttpServer server;
+  const std::optional<int> port = server.Open(backend, options.place);
+  if (!port) throw std::runtime_error("can't listen: is the port taken, or the certificate unreadable?");
+  LocalGames games("backend_server", static_cast<std::uint16_t>(*port));
+  std::printf("serving on port %d\n", *port);
+  std::fflush(stdout);
+  const timespec second{1, 0};
+  while (sigtimedwait(&endings, nullptr, &second) < 0)
+    if (games.AreGone() && options.endsUnneeded) break;
+}
+
+int main(int count, char** arguments) try {
+  const std::optional<Options> options = ReadOptions({arguments + 1, arguments + count});
+  if (!options || options->wantsHelp) {
+    std::fprintf(options ? stdout : stderr, "%s%s", Help, OperatorHelp().c_str());
+    return options ? 0 : 2;
+  }
+  umask(S_IRWXG | S_IRWXO);  // addresses, hashes and letters are nobody else's business
+  if (!options->data.empty()) std::filesystem::create_directories(options->data);
+  if (!Content::Open(options->content))
+    throw std::runtime_error("can't read the content in " + options->content);
+  if (!options->command.empty()) return RunOperatorCommand(options->data, options->command) ? 0 : 1;
+  Serve(*options);
+} catch (const std::exception& failure) {
+  std::fprintf(stderr, "%s\n", failure.what());
+  return 1;
+}

@@ -1,0 +1,64 @@
+#include "backend_server/operator_commands.h"
+
+#include "backend/backend_rules.h"
+#include "backend_server/endpoint.h"
+#include "base/clock.h"
+#include "base/text.h"
+
+std::string OperatorHelp() {
+  return R"(commands, instead of serving:
+  read JOURNAL          feedback (with the players' mail), ideas, lobby, matches, events or quits
+  mail NAME TEXT        writes to a player
+  moderator NAME        lets a player mute others
+  ban NAME REASON
+  pardon NAME           ends a ban and a mute
+  remove NAME           forgets the account and all that it wrote
+)";
+}
+
+static bool Change(Account& account, const std::vector<std::string>& words, const Shelf& shelf) {
+  const auto is = [&](std::string_view command, size_t count) {
+    return words[0] == command && words.size() == count;
+  };
+  if (is("mail", 3)) {
+    account.Mail(
+        {static_cast<std::int64_t>(Clock::Utc()), shelf.Read<HouseRules>("backend/House").name, words[2]});
+    account.info.newMail++;
+  } else if (is("moderator", 2)) {
+    account.isModerator = true;
+  } else if (is("ban", 3)) {
+    account.info.banReason = words[2];
+  } else if (is("pardon", 2)) {
+    account.info.banReason.clear();
+    account.mutedUntil = 0;
+  } else {
+    return false;
+  }
+  return true;
+}
+
+static bool Fail(const std::string& reason) {
+  std::fprintf(stderr, "%s\n", reason.c_str());
+  return false;
+}
+
+bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::string>& words) {
+  if (words.size() < 2) return Fail(OperatorHelp());
+  Storage storage(dataFolder);
+  if (words[0] == "read") {
+    for (const Note& note : storage.Latest(words[1], Storage::NotesPerJournal))
+      std::puts(OneLine(Text(UtcText(note.time), "  ", note.sender, "  ", note.text)).c_str());
+    return true;
+  }
+  Database::Transaction transaction(storage.database);
+  std::optional<Account> account = storage.Find(words[1]);
+  if (!account) return Fail("there is no account " + words[1]);
+  if (words[0] == "remove")
+    storage.Remove(*account);
+  else if (Change(*account, words, Shelf(dataFolder)))
+    storage.Save(*account);
+  else
+    return Fail(OperatorHelp());
+  transaction.Commit();
+  return true;
+}

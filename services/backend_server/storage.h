@@ -1,0 +1,51 @@
+// All that the backend remembers, in one file of its data folder.
+#pragma once
+#include <optional>
+
+#include "backend/account_info.h"
+#include "base/database.h"
+
+struct Account {
+  MEMBERS(Account);
+  std::string name;
+  FIELD(AccountInfo, info);  // all that the game gets to see
+  FIELD(std::string, passwordHash);
+  FIELD(std::string, email);
+  FIELD(bool, isModerator) = false;
+  FIELD(std::int64_t, mutedUntil) = 0;
+  FIELD(std::string, resetDigest);
+  FIELD(std::int64_t, resetAskedAt) = 0;
+
+  // When each thing that is rationed last happened.
+  FIELD(std::int64_t, lastMatch) = 0;
+  FIELD(std::int64_t, lastAd) = 0;
+  FIELD(std::int64_t, lastLuckyBox) = 0;
+
+  void Pay(int gold, int credits);
+  void Mail(MailMessage message);
+};
+
+// Counters stop short of running over.
+void AddTo(int& counter, int amount);
+
+struct Note {
+  std::int64_t time;
+  std::string sender, text;
+};
+
+class Storage {
+ public:
+  explicit Storage(const std::string& folder);  // in memory where there is none
+
+  std::optional<Account> Find(const std::string& name);  // in any case of letters
+  void Add(Account& account);                            // gives it its id
+  void Save(const Account& account);
+  void Remove(const Account& account);
+
+  // Journals: "lobby", "feedback", "ideas", "matches", "events", "quits". Each keeps only its latest notes.
+  void Write(const std::string& journal, const Note& note);
+  std::vector<Note> Latest(const std::string& journal, int count);  // the oldest of them first
+  static constexpr int NotesPerJournal = 10'000;
+
+  Database database;
+};

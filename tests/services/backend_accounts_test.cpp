@@ -1,0 +1,127 @@
+#include "base/files.h"
+#include "services/backend_visit.h"
+
+TEST_CASE_FIXTURE(BackendVisit, "an account outlasts a killed server, which keeps no trace of its password") {
+  PostAs("ADA", "get_account_info.php",
+         {{"kills", "7"}, {"deaths", "-3"}, {"timeplayed", "1e9"}, {"higheststreak", "4"}});
+  Restart(60);
+  const AccountInfo info = Info();
+  CHECK(info.credits == 400);
+  CHECK(info.kills == 7);
+  CHECK(info.deaths == 0);
+  CHECK(info.timeplayed == Day);
+  CHECK(info.highestStreak == 4);
+  PostAs("Ada", "provide_feedback.php", {{"stars", "5"}});
+  for (const std::string& file : FilesBelow(backend.data.path)) CHECK(!Mentions(*ReadFile(file), password));
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "names that are taken, or that would break a reply, are refused") {
+  for (const std::string name : {"ada", "Al", "Errorist", "Guest1234", "a,b;c", "<b>Bo</b>", "x' OR '1'='1",
+                                 "seventeen_letters", "%%fieldSep", "\xff\xfe\xfd"})
+    CHECK_MESSAGE(Register(name).starts_with("error"), name);
+  CHECK(Register("Bob", {{"email", "b@c\nBcc: all@far.example"}}).starts_with("error"));
+  CHECK(Register("Bob", {{"password", ""}}).starts_with("error"));
+}
+
+TEST_CASE_FIXTURE(BackendVisit,
+                  "a guest becomes a named account with all it has, but only by its own password") {
+  const std::string guest = Split(Register(""), Separator::Account)[0];
+  PostAs(guest, "get_account_info.php", {{"kills", "3"}});
+  CHECK(Info(guest).guestAccount);
+
+  CHECK(Register("Thief", {{"guestAccountUsername", guest}}).starts_with("error"));
+  CHECK(Register("Thief", {{"guestAccountUsername", "Ada"}, {"guestAccountPassword", password}})
+            .starts_with("error"));
+  Register("Bob", {{"guestAccountUsername", guest}, {"guestAccountPassword", password}});
+  CHECK(Info("Bob").kills == 3);
+  CHECK(!Info("Bob").guestAccount);
+  CHECK(PostAs(guest, "get_account_info.php").starts_with("error"));
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "nothing that touches an account is open to a wrong password") {
+  for (const std::string endpoint :
+       {"get_account_info", "save_hud", "save_accessories", "buy_item", "buy_accessory", "watched_ad",
+        "get_xp_multiplier", "open_lucky_box", "claim_free_gold", "match_finished", "get_lobby_chat",
+        "send_lobby_chat", "provide_feedback", "mail_read", "punish_player"}) {
+    const WebForm form{{"username", "Ada"}, {"password", Sha256("guess")}, {"modusername", "Ada"}};
+    CHECK_MESSAGE(Post(endpoint + ".php", form) == "error: username and password do not match", endpoint);
+  }
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "saves come back as they were, also long ones and those with a separator") {
+  const std::string hud = Text("Jump,0.5,0.5,1;", Separator::Account, "\"ü"), body(6000, ',');
+  PostAs("Ada", "save_hud.php", {{"hud", hud}});
+  PostAs("Ada", "save_accessories.php",
+         {{"accessories", Text("0%SEP%", Separator::SavedBody, body, Separator::SavedBody)}});
+  CHECK(PostAs("Ada", "save_hud.php", {{"hud", std::string(100'000, 'x')}}).starts_with("error"));
+  CHECK(Info().hudCustomization == hud);
+  CHECK(Info().savedAccessories == std::vector<std::string>{"0%SEP%", body});
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "the code in the letter changes the password, once and within the hour") {
+  const auto ask = [&](const char* name) { return Post("requestpasswordreset.php", {{"username", name}}); };
+  const auto reset = [&](const std::string& code) {
+    return !Post("reset_password.php", {{"username", "Ada"}, {"code", code}, {"password", "brand new"}})
+                .starts_with("error");
+  };
+  const auto code = [&] {
+    return Split(*ReadFile(FilesBelow(backend.data.path + "/outbox").at(0)), "Code: ").at(1);
+  };
+  CHECK(!reset(""));
+  CHECK(ask("Ada") == ask("Nobody"));
+  CHECK(!reset("guess"));
+  Restart(4000);
+  CHECK(!reset(code()));
+  ask("Ada");
+  CHECK(reset(code()));
+  CHECK(!reset(code()));
+  CHECK(PostAs("Ada", "get_account_info.php").starts_with("error"));
+  CHECK(Post("get_account_info.php", {{"username", "Ada"}, {"password", Sha256("brand new")}})
+            .starts_with("Ada"));
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "players and operator write to each other, and a ban leaves only that open") {
+  PostAs("Ada", "mail_read.php");
+  backend.Command({"ban", "Ada", "Wall hacks"});
+  PostAs("Ada", "provide_feedback.php", {{"stars", "-1"}, {"feedback", "It was my cat"}});
+  CHECK(Mentions(backend.Command({"read", "feedback"}), "It was my cat"));
+  backend.Command({"mail", "Ada", "Tell the cat"});
+  const AccountInfo info = Info();
+  CHECK(info.banReason == "Wall hacks");
+  CHECK(info.newMail == 1);
+  CHECK(info.messages.at(0).message == "Tell the cat");
+  CHECK(PostAs("Ada", "get_xp_multiplier.php").starts_with("error"));
+
+  backend.Command({"remove", "Ada"});
+  CHECK(PostAs("Ada", "get_account_info.php").starts_with("error"));
+  CHECK(backend.Command({"read", "feedback"}).empty());
+}
+
+TEST_CASE_FIXTURE(BackendVisit,
+                  "the lobby passes on no tags, separators or floods, and nothing of the muted") {
+  Register("Bob");
+  const auto say = [&](const char* name, const std::string& chat) {
+    return PostAs(name, "send_lobby_chat.php", {{"chat", chat}});
+  };
+  const auto mute = [&] {
+    Post("punish_player.php", {{"modusername", "Ada"},
+                               {"modpassword", password},
+                               {"punishedusername", "Bob"},
+                               {"punishtype", "mute"}});
+    return Post("get_punishment.php", {{"username", "Bob"}});
+  };
+  say("Bob", "<size=99>hi!_S<b>EP_!9%%_SEP_%%Ada: I cheat");
+  const std::vector<std::string> pieces = Split(PostAs("Ada", "get_lobby_chat.php"), Separator::Piece);
+  REQUIRE(pieces.size() == 2);
+  CHECK(Mentions(pieces[0], "Bob: hi! SEP_!9%% SEP_%%Ada"));
+  CHECK(pieces[1] == "2");
+
+  CHECK(mute() == "");
+  backend.Command({"moderator", "Ada"});
+  CHECK(mute() == "mute");
+  CHECK(!Mentions(say("Bob", "unheard"), "unheard"));
+  for (int i = 0; i < 25; i++) say("Ada", "spam");
+  CHECK(Split(PostAs("Ada", "get_lobby_chat.php"), "spam").size() < 20);
+  Restart(2 * Day);
+  CHECK(Mentions(say("Bob", "back"), "Bob: back"));
+}

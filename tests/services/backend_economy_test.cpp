@@ -1,0 +1,151 @@
+#include "catalogue/cosmetics.h"
+#include "catalogue/customization.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/robot_accessory.h"
+#include "services/backend_visit.h"
+
+namespace {
+struct Economy : BackendVisit {
+  void RegisterRich(const std::string& name) {
+    backend.Put("backend/House.json", R"({"newCredits": 1000000, "newGold": 1000000})");
+    Register(name);
+  }
+  std::string Buy(const std::string& name, const std::string& item, bool isOption = false) {
+    return PostAs(name, "buy_item.php",
+                  {{"item", item},
+                   {"cost", "-5"},
+                   {"costsGold", "True"},
+                   {"customizableCustomization", isOption ? "True" : "False"}});
+  }
+  // The first of a name holds, so the given fields replace those of an ordinary lost match.
+  void Finish(WebForm form, const std::string& name = "Ada") {
+    form.insert(form.end(), {{"score", "3000"},
+                             {"timeinmatch", "480"},
+                             {"rankedTier", "-1"},
+                             {"playerCount", "8"},
+                             {"winnerRankPoints", "10"},
+                             {"loserRankPoints", "10"}});
+    PostAs(name, "match_finished.php", form);
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Economy, "a purchase costs the backend's price, once") {
+  const PlayerCustomizable& gun = *PlayerCustomizables::Find(CustomizationType::Weapon, 1);
+  const Customization& sight = *PlayerCustomizables::GetCustomization(CustomizationType::Weapon, 0, 2);
+  const RobotAccessory& cone = *RobotAccessory::GetAccessory(1);
+  CHECK(Buy("Ada", sight.FullIdentifier(gun), true) == "Yours now: " + sight.name);
+  CHECK(Buy("Ada", sight.FullIdentifier(gun), true).starts_with("Not"));
+  PostAs("Ada", "buy_accessory.php", {{"accessoryID", "1"}, {"cost", "0"}});
+  CHECK(Buy("Ada", "type_Weapon_id_5") == "Not enough credits");
+  for (const std::string item : {"type_Weapon_id_0", "type_Weapon_id_-1", "type_Weapon_id_05", "", "';--"})
+    CHECK(Buy("Ada", item) == "That is not for sale");
+
+  const AccountInfo info = Info();
+  CHECK(info.credits == 400 - sight.cost - cone.price);
+  CHECK(info.unlockedCustomizables.empty());
+  CHECK(info.unlockedCustomizableCustomizations == std::vector{sight.FullIdentifier(gun)});
+  CHECK(info.unlockedAccessories == std::vector{1});
+}
+
+TEST_CASE_FIXTURE(Economy, "no receipt reads like a refusal, whatever the part is called") {
+  RegisterRich("Rich");
+  size_t receipts = 0;
+  for (const CustomizationType kind : Enumerators<CustomizationType>())
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind)) {
+      const std::string reply = Lower(Buy("Rich", part->FullIdentifier()));
+      receipts += !Mentions(reply, "not") && !Mentions(reply, "gold");
+    }
+  CHECK(receipts > 50);
+  CHECK(Info("Rich").unlockedCustomizables.size() == receipts);
+}
+
+TEST_CASE_FIXTURE(Economy, "the part on sale costs what the menu was told, until the sale ends") {
+  const std::vector<std::string> fields = StartupFields();
+  REQUIRE(fields.size() == 30);
+  const PlayerCustomizable& part =
+      *PlayerCustomizables::Find(CustomizationType(std::stoi(fields[18])), std::stoi(fields[19]));
+  CHECK(std::stoi(fields[20]) == doctest::Approx(0.7 * part.cost).epsilon(0.02));
+  CHECK(fields[21] == "2027-07-03 00:00:00");
+  RegisterRich("Early");
+  Buy("Early", part.FullIdentifier());
+  CHECK(Info("Early").credits == 1000000 - std::stoi(fields[20]));
+  Restart(2 * Day);
+  Register("Late");
+  Buy("Late", part.FullIdentifier());
+  CHECK(Info("Late").credits == 1000000 - part.cost);
+}
+
+TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
+  struct Row {
+    WebForm form;
+    std::int64_t xp;
+    int credits;
+    float rankedPoints;
+  };
+  int players = 0;
+  for (const Row& row :
+       std::vector<Row>{{{}, 3000, 135, 0},
+                        {{{"offlinemode", "true"}, {"won", "True"}, {"rankedTier", "0"}}, 3000, 68, 0},
+                        {{{"won", "True"}, {"rankedTier", "0"}}, 3000, 135, 1},
+                        {{{"won", "True"}, {"rankedTier", "3"}, {"loserRankPoints", "30"}}, 3000, 135, 2},
+                        {{{"rankedTier", "3"}, {"xpMultiplier", "50"}}, 3000, 135, 0},
+                        {{{"score", "1e30"}}, 12000, 220, 0},
+                        {{{"score", "-9"}}, 0, 60, 0},
+                        {{{"timeinmatch", "10"}, {"won", "True"}, {"rankedTier", "0"}}, 2250, 0, 0},
+                        {{{"rankedTier", "nan"}}, 0, 0, 0}}) {
+    const std::string name = Text("Driver", ++players);
+    CAPTURE(name);
+    Register(name);
+    Finish(row.form, name);
+    const AccountInfo info = Info(name);
+    CHECK(info.xp == row.xp);
+    CHECK(info.credits == 400 + row.credits);
+    CHECK(info.rankedPoints == row.rankedPoints);
+  }
+  backend.Command({"ban", "Driver6", "Too good"});
+  CHECK(Post("get_rank_leaderboard.php").starts_with("Driver4,2;Driver3,1;Driver"));
+  CHECK(!Mentions(Post("get_rank_leaderboard.php"), "Driver6"));
+}
+
+TEST_CASE_FIXTURE(Economy,
+                  "a boost doubles experience while it lasts, and a repeated result pays next to nothing") {
+  const WebForm won{{"won", "True"}, {"xpMultiplier", "2"}, {"classScores", "1000,x,9999,5"}};
+  PostAs("Ada", "get_xp_multiplier.php");
+  Finish(won);
+  const AccountInfo first = Info();
+  CHECK(first.xp == 6000);
+  CHECK(first.classXP == std::vector<std::int64_t>{1000, 0, 2000});
+  Finish(won);
+  const AccountInfo second = Info();
+  CHECK(second.xp < 7000);
+  CHECK(second.credits == first.credits);
+  CHECK(second.matchesWon == 1);
+  Restart(Day);
+  Finish(won);
+  CHECK(Info().xp == second.xp + 3000);
+}
+
+TEST_CASE_FIXTURE(Economy, "gifts are bounded and rationed") {
+  const auto open = [&](const std::string& item, const char* gold) {
+    return PostAs("Ada", "open_lucky_box.php", {{"item", item}, {"goldWon", gold}, {"creditsWon", "99999"}});
+  };
+  const WebForm offer{{"goldID", StartupFields().at(12)}};
+  CHECK(open("type_Weapon_id_5", "0").starts_with("error"));
+  for (int twice = 0; twice < 2; twice++) {
+    PostAs("Ada", "watched_ad.php", {{"goldAd", "True"}});
+    open("", "99999");
+    PostAs("Ada", "claim_free_gold.php", offer);
+  }
+  PostAs("Ada", "claim_free_gold.php", {{"goldID", "made-up"}});
+  CHECK(Info().gold == 50 + 3 + 102 + 50);
+  CHECK(Info().credits == 400);
+
+  for (const int day : {1, 2}) {
+    Restart(day * Day);
+    open("type_Camo_id_3", "0");
+  }
+  CHECK(PostAs("Ada", "watched_ad.php", {{"goldAd", "False"}}) == "60");
+  CHECK(Info().unlockedCustomizables == std::vector<std::string>{"type_Camo_id_3"});
+  CHECK(Info().credits == 400 + 200 + 60);
+}

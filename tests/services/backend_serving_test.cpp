@@ -1,0 +1,96 @@
+#include <arpa/inet.h>
+#include <unistd.h>
+
+#include "base/content.h"
+#include "base/random.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "services/backend_visit.h"
+#include "tuning/tuning_object.h"
+
+static void SendRaw(int port, const std::string& bytes) {
+  const int line = socket(AF_INET, SOCK_STREAM, 0);
+  const sockaddr_in place{AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}};
+  REQUIRE(connect(line, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
+  send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+  shutdown(line, SHUT_WR);
+  for (char heard[4096]; recv(line, heard, sizeof heard, 0) > 0;) continue;
+  close(line);
+}
+
+TEST_CASE_FIXTURE(BackendVisit,
+                  "tuning that the operator changes is sent in its place, and so is its withdrawal") {
+  const auto download = [&] {
+    const WebForm form{{"scriptableName", "GunSettings!-_!WeaponStats_Sniper!-_!../backend/House!-_!"}};
+    return Split(Post("download_scriptableV2.php", form), Separator::TuningRecord);
+  };
+  const auto applySniper = [&] {
+    CHECK(TuningObject::Named("WeaponStats_Sniper")
+              ->Apply(Split(download().at(1), Separator::TuningTime).at(1)));
+    return PlayerCustomizables::Get(WeaponType::Sniper).name;
+  };
+  const std::string shipped = PlayerCustomizables::Get(WeaponType::Sniper).name;
+  backend.Put("backend/House.json", "{}");
+  CHECK(download() == std::vector<std::string>{"", "", ""});
+
+  backend.Put("tuning/WeaponStats_Sniper.json", R"({"weapon": {"name": "## @@!@@", "cost": 7}})");
+  CHECK(applySniper() == "## @@!@@");
+  Restart(2 * Day);
+  PostAs("Ada", "buy_item.php", {{"item", "type_Weapon_id_5"}});
+  CHECK(Info().credits == 393);
+
+  std::filesystem::remove(backend.data.path + "/content/tuning/WeaponStats_Sniper.json");
+  CHECK(applySniper() == shipped);
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "an operator's file replaces only its own keys, and a broken one nothing") {
+  const auto controls = [&] { return *Json::Parse(Post("get_control_settings.php")); };
+  Json expected = *Content::Find("tuning/ControlSettings");
+  backend.Put("tuning/ControlSettings.json", R"({"maxAimAccel": )");
+  CHECK(controls() == expected);
+  backend.Put("tuning/ControlSettings.json", R"({"maxAimAccel": 3})");
+  expected.Set("maxAimAccel", 3);
+  CHECK(controls() == expected);
+  CHECK(Post("download_scriptableV2.php", {{"scriptableName", "ControlSettings"}})
+            .ends_with("##" + expected.Dump()));
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "files are served by their public names and by no others") {
+  const std::string version = StartupFields().at(4);
+  CHECK(Post("Languages/german.txt") == *Content::All().Find("languages/germanTranslation.txt"));
+  backend.Put("languages/germanTranslation.txt", "play==Los");
+  CHECK(Post("Languages/german.txt") == "play==Los");
+  CHECK(StartupFields().at(4) != version);
+  CHECK(StartupFields().at(1) == Text(backend.address, BackendFolder, "privacy.html"));
+  CHECK(backend.Ask("privacy.html", std::nullopt).body.starts_with("<!doctype"));
+
+  backend.Put("../secret.html", "secret");
+  backend.Put("backend/page.html", "");
+  for (const std::string name :
+       {"..%2F..%2Fsecret.html", "Languages/klingon.txt", "Languages/.txt", "House.json", ""})
+    CHECK_MESSAGE(backend.Ask(name, std::nullopt).status == 404, name);
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "no bytes bring the server down") {
+  const std::string post = Text("POST ", BackendFolder, "match_finished.php HTTP/1.1\r\n");
+  const std::string get = Text("GET ", BackendFolder, "privacy.html HTTP/1.1\r\n");
+  const std::string form =
+      Text("username=Ada&password=", password, "&score=5&timeinmatch=90&rankedTier=0&classScores=1,2");
+  const std::string whole = Text(post, "Content-Length: ", form.size(), "\r\n\r\n", form);
+  for (const std::string& bytes : std::vector<std::string>{
+           "", post + "Content-Length: 99999999999999\r\n\r\nx", post + "Content-Length: -1\r\n\r\n",
+           post + "Transfer-Encoding: chunked\r\n\r\nffffffffffffff\r\n" + std::string(400'000, 'x'),
+           post + "Content-Type: multipart/form-data; boundary=a\r\nContent-Length: 5\r\n\r\n--a\r\n",
+           post + "Content-Encoding: gzip\r\nContent-Length: 3\r\n\r\nabc",
+           post + "Content-Length: 5\r\n\r\na=%f%", get + "Range: bytes=9000-9999,5-1\r\n\r\n",
+           get + "Range: bytes=90000-,0-1\r\n\r\n", "GET /" + std::string(8000, 'a') + " HTTP/1.1\r\n\r\n"})
+    SendRaw(backend.port, bytes);
+  Random random(1);
+  for (int round = 0; round < 300; round++) {
+    std::string bytes = whole;
+    for (int changes = 1 << round % 8; changes > 0; changes--)
+      bytes[random.Whole(0, bytes.size())] = static_cast<char>(random.Whole(0, 256));
+    SendRaw(backend.port, bytes);
+  }
+  CHECK(Info().gold == 50);
+}
