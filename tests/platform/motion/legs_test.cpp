@@ -45,6 +45,26 @@ TEST_CASE_FIXTURE(Biped, "A leg reaches what it can, points at what it can't, an
   CHECK(Distance(root.ToLocal(left.foot->Position()), {-1, 1.5f - 2 * std::hypot(0.7f, 0.3f), 0}) < 0.001f);
 }
 
+TEST_CASE_FIXTURE(Biped, "Feet find a step and a slope, stay there, and let go again") {
+  Ground({-1, 0.3f, 0}, 0);
+  Ground({1, -0.4f, 0}, 20);
+  FootPlacement& placement = root.Add<FootPlacement>();
+  placement.legs = {left, right};
+  placement.pelvis = pelvis;
+  for (const float weight : {1.f, 0.5f}) {
+    placement.weight = weight;
+    Run(2);
+    CHECK(Distance(left.foot->Position(), {-1, 0.1f + 0.3f * weight, 0}) < 0.01f);
+    CHECK(Distance(right.foot->Position(), {1, 0.1f - 0.4f * weight, 0}) < 0.01f);
+    CHECK(Angle(right.foot->Above(), About(Forward, 20 * weight) * Up) < 1);
+  }
+  placement.maxStep = 0.35f;
+  Run(2);
+  CHECK(Distance(right.foot->Position(), {1, 0.1f, 0}) < 0.01f);
+  placement.SetEnabled(false);
+  CHECK(Distance(left.foot->Position(), {-1, 0.1f, 0}) < 0.001f);
+}
+
 TEST_CASE_FIXTURE(Biped, "A hinge keeps to its axis and its limits") {
   struct Case {
     float lowest, highest, wish, result;
