@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 
+constexpr double LongestWay = 10;  // seconds; a client that takes longer has been given up
+
 void GuestOutlet::Tell(std::span<const GuestId> guests, const RoomMessage::Any& message) {
   if (guests.empty()) return;
   if (const std::optional<std::string> bytes = RoomMessage::Encode(message)) Send(guests, *bytes);
@@ -100,14 +102,12 @@ std::string HostedRoom::Take(int sender, RoomMessage::DoorSet& door) {
 std::string HostedRoom::Take(int sender, RoomMessage::Written& written) {
   Properties* properties = room.PropertiesOf(written.holder);
   if (!properties) return {};  // the member has just left
-  Properties taken, kept;
+  Properties taken = room.Permitted(sender, written.holder, written.changes), kept;
   for (const auto& [key, value] : written.changes) {
-    if (room.MayWrite(sender, written.holder, key, value)) {
+    if (taken.Has(key))
       properties->Change(key, value);
-      taken[key] = value;
-    } else {
+    else
       kept[key] = properties->Read(key, Value());
-    }
   }
   if (!taken.empty()) TellAll(RoomMessage::Written{written.holder, std::move(taken), sender});
   if (kept.empty()) return {};
@@ -138,7 +138,7 @@ std::string HostedRoom::Take(int sender, RoomMessage::Call& call) {
   if (!room.MayCall(sender, call.view, call.operation)) return Text("the call ", Quoted(call.operation));
   call.sender = sender;
   call.wasMaster = sender == room.master;
-  call.sentAt = std::min(call.sentAt, time);
+  call.sentAt = std::clamp(call.sentAt, time - LongestWay, time);
   const int receiver = call.receiver == RoomMessage::Call::ToMaster ? room.master : call.receiver;
   if (receiver == RoomMessage::Call::ToOthers)
     TellAll(std::move(call), sender);

@@ -212,7 +212,9 @@ static void Fetch() {
     if (!message) {
       Log::WarnOnce("dropped from the room server: a broken message");
     } else if (auto* state = std::get_if<RoomMessage::State>(&*message); state && session.isPaused) {
-      if (session.stay) session.stay->heldStates[state->view] = std::move(*state);
+      const int view = state->view;
+      if (session.stay && session.stay->heldStates.insert_or_assign(view, std::move(*state)).second)
+        session.heldBytes += sizeof *message + bytes.size();
     } else {
       session.heldBytes += sizeof *message + bytes.size();
       session.inbox.push_back(std::move(*message));
@@ -236,7 +238,7 @@ static void EmptyInbox() {
       session.traffic.longestEventKind = static_cast<int>(message.index());
     }
   }
-  if (session.inbox.empty()) session.heldBytes = 0;
+  if (!session.isPaused) session.heldBytes = 0;
 }
 
 static void NoteGap(double& last, double& longest) {

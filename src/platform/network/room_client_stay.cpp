@@ -70,13 +70,9 @@ void RoomClient::Write(int holder, const Properties& changes) {
   RoomStay* stay = Session().ActiveStay();
   Properties* properties = stay ? stay->room.PropertiesOf(holder) : nullptr;
   if (!properties) return;
-  Properties allowed;
-  for (const auto& [key, value] : changes) {
-    if (stay->room.MayWrite(stay->ownId, holder, key, value))
-      allowed[key] = value;
-    else
-      Log::WarnOnce("not sent: the room doesn't allow this write of ", Quoted(key));
-  }
+  const Properties allowed = stay->room.Permitted(stay->ownId, holder, changes);
+  for (const auto& [key, value] : changes)
+    if (!allowed.Has(key)) Log::WarnOnce("not sent: the room doesn't allow this write of ", Quoted(key));
   if (allowed.empty() ||
       !Session().Send(RoomMessage::Written{holder, allowed}, "the write of " + allowed.begin()->first))
     return;

@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 
-constexpr size_t MostRooms = 1000, MostListedKeys = 32;
+constexpr size_t MostRooms = 1000, MostListedKeys = 32, MostRights = 256;
 constexpr double SecondsBetweenLists = 0.5, SecondsToSayHello = 10;
 
 // What a guest may send in the long run, and for how many seconds it may save that up. The master speaks for
@@ -100,11 +100,17 @@ void RoomHost::Greet(Guest& guest, const std::string& version) {
   ShowLobby(guest);
 }
 
+static bool AreSound(const RoomOptions& options) {
+  const RoomRights& rights = options.rights;
+  return options.places >= 1 && options.places <= MostPlacesInRoom &&
+         options.listedKeys.size() <= MostListedKeys && options.properties.Weight() <= HeaviestProperties &&
+         std::max({rights.roomProperties.size(), rights.memberProperties.size(), rights.templates.size(),
+                   rights.calls.size()}) <= MostRights;
+}
+
 std::optional<RoomRefusal> RoomHost::Create(Guest& guest, RoomMessage::Create& wish) {
   if (guest.room) return RoomRefusal::NotInLobby;
-  if (wish.options.places < 1 || wish.options.places > MostPlacesInRoom ||
-      wish.options.listedKeys.size() > MostListedKeys || wish.room != ShortName(wish.room))
-    return RoomRefusal::BadOptions;
+  if (!AreSound(wish.options) || wish.room != ShortName(wish.room)) return RoomRefusal::BadOptions;
   if (roomCount >= MostRooms) return RoomRefusal::ServerFull;
   const std::string name = wish.room.empty() ? NewId() : wish.room;
   const auto [room, isNew] = LobbyOf(guest).rooms.try_emplace(name, outlet, name, std::move(wish.options),

@@ -1,4 +1,5 @@
 #include "network/room_traffic.h"
+#include "network/shared_clock.h"
 #include "network/watch.h"
 #include "platform/network/crate.h"
 
@@ -24,4 +25,27 @@ TEST_CASE("members share one time and see a moving thing where it is now") {
     me.Report(Text(offset));
   });
   CHECK(std::abs(*NumberIn<double>(offsets[0]) - *NumberIn<double>(offsets[1])) < 0.04);
+}
+
+TEST_CASE(
+    "the shared clock finds the server's time through jitter without a jolt, and jumps when it is far off") {
+  Random random(4);
+  SharedClock clock;
+  double ahead = 500, watch = 0, worst = 0;
+  const auto ask = [&] {
+    const auto oneWay = [&] { return 0.075 - 0.015 * std::log(1 - random.Real()); };
+    const double askedAt = watch += clock.SecondsBetweenQuestions(), there = oneWay();
+    clock.Take(askedAt, askedAt + there + ahead, askedAt + there + oneWay());
+    return clock.At(watch) - watch;
+  };
+  while (watch < 5) ask();
+  for (double before = ask(); watch < 120;) {
+    const double offset = ask();
+    CHECK(std::abs(offset - std::exchange(before, offset)) < 0.0101);
+    worst = std::max(worst, std::abs(offset - ahead));
+  }
+  CHECK(worst < 0.01);
+  ahead += 30;
+  while (watch < 142) ask();
+  CHECK(std::abs(ask() - ahead) < 0.01);
 }

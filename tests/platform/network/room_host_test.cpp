@@ -1,0 +1,142 @@
+#include "network/room_host.h"
+
+#include <doctest/doctest.h>
+
+#include "platform/network/hostile.h"
+
+using M = RoomMessage;
+
+// Guests 1, 2 and 3 are the members with those ids. 1 is the master, and 3 owns a view.
+struct HostWithRoom : GuestOutlet {
+  RoomHost host{*this, RoomHost::Serves::Network};
+  std::map<GuestId, std::vector<M::Any>> heard;
+  std::map<GuestId, Disconnection> dismissed;
+  LogLines log;
+
+  HostWithRoom() {
+    const RoomRights rights{.memberProperties = {{"health", Allowed::Master, PropertyKind::Float}},
+                            .templates = {{"Player", Allowed::Anyone}, {"*", Allowed::Nobody}},
+                            .calls = {{"End*", Allowed::Master}, {"Fire", Allowed::Owner}}};
+    for (const GuestId guest : {1, 2, 3}) {
+      Greet(guest);
+      Say(guest, guest == 1 ? M::Any(M::Create{"Test", "", {.rights = rights}}) : M::Join{"Test"});
+    }
+    Say(3, M::Placed{{3000, 3, "Player"}});
+    heard.clear();
+  }
+  void Greet(GuestId guest) {
+    host.Arrive(guest);
+    Say(guest, M::Hello{});
+  }
+  void Say(GuestId guest, const M::Any& message) { host.Take(guest, *M::Encode(message)); }
+  void Send(std::span<const GuestId> guests, std::string_view bytes) override {
+    for (const GuestId guest : guests) heard[guest].push_back(M::Decode(bytes).value());
+  }
+  void Dismiss(GuestId guest, Disconnection reason) override { dismissed[guest] = reason; }
+};
+
+TEST_CASE("the room passes on only what the sender has the right to, and says so once") {
+  struct Row {
+    std::string what;
+    M::Any message;
+    GuestId refusedTo, grantedTo;  // none where nobody may
+  };
+  const Row rows[] = {
+      {"a room property", M::Written{TheRoomItself, {{"map", 1}}}, 2, 1},
+      {"another's property", M::Written{3, {{"score", 1}}}, 2, 3},
+      {"a property kept for the master", M::Written{2, {{"health", 1.f}}}, 2, 1},
+      {"a property of the wrong kind", M::Written{2, {{"health", "full"}}}, 1, 0},
+      {"a master's call", M::Call{7, M::Call::ToOthers, "EndMatch"}, 2, 1},
+      {"an owner's call", M::Call{3000, M::Call::ToOthers, "Fire"}, 1, 3},
+      {"a template that is not listed", M::Placed{{2000, 2, "Bomb"}}, 2, 0},
+      {"a view in another's name", M::Placed{{2000, 3, "Player"}}, 2, 0},
+      {"a view with another's id", M::Placed{{3001, 3, "Player"}}, 1, 3},
+      {"the same view again", M::Placed{{3000, 3, "Player"}}, 3, 0},
+      {"removing a view", M::Removed{3000}, 2, 3},
+      {"renaming", M::Renamed{3, "fool"}, 2, 3},
+      {"closing", M::DoorSet{false}, 2, 1},
+      {"making a master", M::MasterChanged{1, 3}, 2, 3},
+      {"a bot", M::MemberJoined{{4}}, 1, 0},
+      {"throwing out", M::MemberLeft{3}, 1, 0},
+      {"a server's message", M::Entered{}, 1, 0},
+      {"a huge message", M::Call{7, M::Call::ToOthers, "Say", {std::string(40000, 'a')}}, 1, 0},
+  };
+  for (const Row& row : rows) {
+    CAPTURE(row.what);
+    HostWithRoom room;
+    room.Say(row.refusedTo, row.message);
+    room.heard.erase(row.refusedTo);
+    CHECK(room.heard.empty());
+    CHECK(room.log.count == 1);
+    if (!row.grantedTo) continue;
+    room.Say(row.grantedTo, row.message);
+    CHECK(room.heard[2].size() == 1);
+  }
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "sender, role and time can't be forged, nor the state of another's view") {
+  Say(2, M::Call{.view = 7, .receiver = 3, .sentAt = 1e9, .sender = 1, .wasMaster = true});
+  Say(2, M::State{3000, 1});
+  Say(2, M::State{7, 1});
+  Say(1, M::State{7, 1e9});
+  REQUIRE(heard[3].size() == 2);
+  const auto& call = std::get<M::Call>(heard[3][0]);
+  CHECK((call.sender == 2 && !call.wasMaster && call.sentAt <= FirstRoomTime));
+  CHECK(std::get<M::State>(heard[3][1]).sentAt < FirstRoomTime + 1);
+  CHECK(heard[1].empty());
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "of two who take the master's role at once, the first has it") {
+  Say(3, M::MasterChanged{1, 3});
+  Say(2, M::MasterChanged{1, 2});
+  REQUIRE(heard[1].size() == 1);
+  CHECK(std::get<M::MasterChanged>(heard[1][0]).to == 3);
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "a master's burst passes whole, a flood of states is thinned, one of calls ends the stay") {
+  for (int i = 0; i < 600 * 19; i++) Say(1, M::Call{7, 2, "SpawnItem", {i, Vector3{}, Vector3{}, NewId()}});
+  CHECK(heard[2].size() == 600 * 19);
+  for (int i = 0; i < 10000; i++) Say(3, M::State{3000, 1});
+  CHECK(heard[1].size() < 3000);
+  Say(3, M::Call{7, 1, "Say"});
+  CHECK(std::holds_alternative<M::Call>(heard[1].back()));
+  CHECK(dismissed.empty());
+  for (int i = 0; i < 10000; i++) Say(2, M::Call{7, 1, "Say"});
+  CHECK(dismissed == std::map<GuestId, Disconnection>{{2, Disconnection::SentTooMuch}});
+  CHECK(std::get<M::MemberLeft>(heard[1].back()).member == 2);
+  CHECK(log.count < 10);
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "no member can make the room too large for a newcomer") {
+  for (int i = 0; i < 200; i++) {
+    host.Advance(FirstRoomTime + i);
+    Say(2, M::Written{2, {{Text(i), std::string(10000, 'a')}}});
+    Say(2, M::Placed{{2000 + i, 2, "Player"}});
+  }
+  Greet(4);
+  heard.clear();
+  Say(4, M::Join{"Test"});
+  CHECK(std::get<M::Entered>(heard[4][0]).room.Find(2)->properties.size() == 4);
+  CHECK(heard[4].size() < 110);
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "after damaged messages from many guests, no room is left over and the host serves on") {
+  Random random(1);
+  for (int i = 0; i < 60000; i++) {
+    host.Advance(FirstRoomTime + i * 0.01);
+    const GuestId guest = random.Whole(1, 5);
+    if (random.Whole(0, 4000) == 0 || dismissed.erase(guest)) {
+      host.Depart(guest);
+      host.Arrive(guest);
+    }
+    host.Take(guest, DamagedMessage(random));
+    heard.clear();
+  }
+  Greet(9);
+  for (const GuestId guest : {1, 2, 3, 4}) host.Depart(guest);
+  Say(9, M::List{});
+  CHECK(std::get<M::List>(heard[9].back()).rooms.empty());
+  CHECK(std::get<M::List>(heard[9].back()).players == 1);
+}

@@ -1,0 +1,117 @@
+#include <netinet/in.h>
+#include <unistd.h>
+
+#include "network/watch.h"
+#include "platform/network/crate.h"
+#include "platform/network/hostile.h"
+
+using M = RoomMessage;
+using News = UdpStation::News;
+
+// A client without manners, in the server's own thread.
+struct BareClient {
+  RoomServer& server;
+  UdpStation station{std::nullopt, 1, 60};
+  UdpStation::Peer peer;
+  bool isConnected = false;
+  std::optional<Disconnection> end;
+  std::vector<M::Any> heard;
+
+  BareClient(RoomServer& server, std::uint32_t protocol = RoomProtocol)
+      : server(server), peer(station.Connect(*UdpAddress::Resolve("127.0.0.1", server.Port()), protocol)) {
+    Await([&] { return isConnected; });
+  }
+  void Say(const M::Any& message) { station.Send({&peer, 1}, *M::Encode(message), false); }
+  void Await(const std::function<bool()>& condition) {
+    for (const double deadline = WatchTime() + 30; !condition(); server.Serve(0.001f)) {
+      if (WatchTime() > deadline) FAIL("waited in vain");
+      for (const News& news : station.Receive()) {
+        isConnected |= news.kind == News::Connected;
+        if (news.kind == News::Disconnected) end = static_cast<Disconnection>(news.word);
+        if (news.kind == News::Message) heard.push_back(M::Decode(news.bytes).value());
+      }
+    }
+  }
+  template <class Kind>
+  bool HasHeard() const {
+    return std::ranges::any_of(heard, [](const M::Any& one) { return std::holds_alternative<Kind>(one); });
+  }
+  void Enter(const M::Any& wish) {
+    Say(M::Hello{});
+    Say(wish);
+    Await([&] { return HasHeard<M::Entered>(); });
+  }
+};
+
+TEST_CASE("a client of another protocol is told so") {
+  RoomServer server({"127.0.0.1", 0});
+  BareClient client(server, RoomProtocol + 1);
+  client.Await([&] { return client.end.has_value(); });
+  CHECK(client.end == Disconnection::WrongVersion);
+}
+
+TEST_CASE("a member who takes nothing in is given up before the server has to hoard for it") {
+  RoomServer server({"127.0.0.1", 0, 600});
+  BareClient master(server), slow(server);
+  master.Enter(M::Create{"Test"});
+  slow.Enter(M::Join{"Test"});
+  // One alone may not send enough.
+  std::list<BareClient> talkers;
+  for (int i = 0; i < 18; i++) {
+    BareClient& talker = talkers.emplace_back(server);
+    talker.Enter(M::Join{"Test"});
+    for (int call = 0; call < 16; call++) talker.Say(M::Call{7, 2, "Say", {std::string(30000, 'a')}});
+  }
+  master.Await([&] {
+    for (BareClient& talker : talkers) talker.station.Receive();
+    return master.HasHeard<M::MemberLeft>();
+  });
+  CHECK(std::get<M::MemberLeft>(master.heard.back()).member == 2);
+}
+
+TEST_CASE("random packets and damaged messages don't disturb a room") {
+  RoomServer server({"127.0.0.1", 0});
+  BareClient player(server), vandal(server);
+  player.Enter(M::Create{"Quiet"});
+  Random random(2);
+  const int raw = socket(AF_INET, SOCK_DGRAM, 0);
+  const sockaddr_in address{AF_INET, htons(server.Port()), {htonl(INADDR_LOOPBACK)}};
+  for (int round = 0; round < 60; round++) {
+    for (int i = 0; i < 100; i++) {
+      std::string bytes(random.Whole(0, i % 10 ? 64 : 1500), 0);
+      for (char& byte : bytes) byte = static_cast<char>(random.Whole(0, 256));
+      if (i % 2) bytes.replace(0, 2, "\xff\x0f");  // as one who connects begins, which gets further
+      sendto(raw, bytes.data(), bytes.size(), 0, reinterpret_cast<const sockaddr*>(&address), sizeof address);
+      if (i % 4 == 0) vandal.station.Send({&vandal.peer, 1}, DamagedMessage(random), i % 8);
+    }
+    vandal.station.Receive();
+    server.Serve(0);
+  }
+  close(raw);
+  player.Say(M::Written{1, {{"score", 1}}});
+  player.Await([&] { return player.HasHeard<M::Written>(); });
+  CHECK(!player.end);
+}
+
+TEST_CASE_FIXTURE(EmptyGame, "a client outlasts a server that talks nonsense, and hears when it ends") {
+  RoomDiary diary(*this);
+  UdpStation server(UdpAddress::Resolve("127.0.0.1", 0), 1, 60);
+  RoomClient::Connect(Text("127.0.0.1:", server.Port()), "");
+  Random random(3);
+  int entries = 0;
+  RoomClient::joined.Tell(diary, [&] { entries++; });
+  beforeFrame = [&] {
+    server.Wait(0.001f);
+    const UdpStation::Peer client = 1;
+    server.Receive();
+    for (int i = 0; i < 20; i++) server.Send({&client, 1}, DamagedMessage(random), false);
+    server.Flush();
+    if (RoomClient::State() == Connection::Lobby) RoomClient::Join("Test");
+    RoomClient::SetMemberProperty(RoomClient::OwnId(), "key1", 1);
+    Crate::InScene().CallMaster("Say", "word");
+  };
+  CHECK(RunUntil([&] { return entries == 100; }, 600));
+  server.DisconnectAllNow(static_cast<std::uint32_t>(Disconnection::ServerEnded));
+  CHECK(RunUntil([] { return RoomDiary::written.ends_with("disconnected:ServerEnded "); }, 600));
+  CHECK(Scenes::AllOf<Crate>(Which::InactiveToo).size() == 1);
+}
