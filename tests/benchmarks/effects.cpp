@@ -20,7 +20,8 @@ class Skirmish {
   }
 
   void Fight() {
-    for (const char* name : {"Hit_Terrain", "Hit_Vehicle", "MuzzleFlash_Fire"}) Effects::Play(name, {PlaceOf(frame), Along(Up, Forward)});
+    for (const char* name : {"Hit_Terrain", "Hit_Vehicle", "MuzzleFlash_Fire"})
+      Effects::Play(name, {PlaceOf(frame), Along(Up, Forward)});
     if (frame++ % 30 == 0) Effects::Play("Explosion", {PlaceOf(frame), Along(Up, Forward)});
   }
 
@@ -33,9 +34,11 @@ BENCHMARK(effects) {
   constexpr int Frames = 300;
   TestGame game;
   const auto perFrame = [&](const std::function<void()>& work) {
-    return LeastMilliseconds(4, [&] {
-      for (int i = 0; i < Frames; i++) work();
-    }) / Frames;
+    return LeastMilliseconds(4,
+                             [&] {
+                               for (int i = 0; i < Frames; i++) work();
+                             }) /
+           Frames;
   };
   const double idle = perFrame([&] { game.Run(game.frameTime); });
   Skirmish skirmish;
@@ -59,5 +62,6 @@ BENCHMARK(effects) {
     quads.MakeTriangles(vertices, indices);
   };
   const double shown = perFrame(show) - empty;
-  std::printf("  played, sorted and made into triangles: %.2f ms a frame for %zu quads\n", shown, quads.All().size());
+  std::printf("  played, sorted and made into triangles: %.2f ms a frame for %zu quads\n", shown,
+              quads.All().size());
 }

@@ -33,7 +33,8 @@ TEST_CASE("Lights, materials, particles and decals look as they did") {
   decals.Add({1, .03f, -4}, 1.2f, 0, Up);
   const auto edge = [](float x, int i) {
     const Vector3 middle{x + i * i * .006f, .02f, i * .5f - 5};
-    return TrackEdge{middle - Right * .25f, middle + Right * .25f, {.05f, .02f, .012f, .8f}, static_cast<float>(i)};
+    return TrackEdge{
+        middle - Right * .25f, middle + Right * .25f, {.05f, .02f, .012f, .8f}, static_cast<float>(i)};
   };
   for (const float x : {-2.f, -.6f})
     for (int i = 0; i < 16; i++) decals.AddTrack(edge(x, i), edge(x, i + 1));
