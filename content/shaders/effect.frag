@@ -7,7 +7,8 @@ in vec2 uv, clearing;
 in vec4 color;
 flat in vec4 kind, mist;
 flat in vec3 forwards, sunHere;
-out vec4 pixel;
+layout(location = 0, index = 0) out vec4 pixel;  // alpha: glow
+layout(location = 0, index = 1) out vec4 covered;
 
 void main() {
   vec4 sprite = texture(sprites, vec3(uv, kind.x));
@@ -21,11 +22,13 @@ void main() {
     float heat = max(kind.z, 0.) * smoothstep(.42, .85, sprite.b * .75 + sprite.a * .35) * 4.;
     vec3 shade = mix(lightFromBelow.rgb, lightFromAbove.rgb, .6);
     vec3 result = color.rgb * (shade + sunHere * sun * sun * .95) + vec3(1., .12, .007) * heat;
-    pixel = vec4(Film(mix(result, mist.rgb, mist.a)) * cover, cover);
+    pixel = vec4(Film(mix(result, mist.rgb, mist.a)) * cover, min(heat * .04, .12) * cover * (1. - mist.a));
+    covered = vec4(cover);
   } else {
     float strength = sprite.a * color.a * clamp(clearing.x * 2., 0., 1.) * sight;
     if (strength < .004) discard;
     vec3 result = mix(color.rgb, vec3(max(color.r, max(color.g, color.b))), smoothstep(.7, 1., sprite.a) * kind.w);
-    pixel = vec4(Film(result * strength * 1.6) * min(1., strength * 2.5), min(1., strength * 2.) * kind.z);
+    pixel = vec4(Film(result * strength * 1.6) * min(1., strength * 2.5), strength * strength * .55);
+    covered = vec4(min(1., strength * 2.) * kind.z);
   }
 }

@@ -22,7 +22,11 @@ Asset<Landscape> Landscape::Load(const std::string& name) {
   map->grid.heights = ground.View<float>();
   map->grid.covers = ground.View<GroundCover>();
   ExchangeThings(take, map->things);
-  if (!ground.IsWhole()) return nullptr;
+  ParcelReader picture = Entry(map->groundEntry + "/picture");
+  picture.Take(map->pictureSize);
+  picture.View<std::uint8_t>();
+  map->colors = picture.View<std::uint8_t>();
+  if (!ground.IsWhole() || !picture.IsWhole()) return nullptr;
   ReadMapRecords(ReadRecipeLines(name, records), *map);
   return map;
 }
@@ -79,6 +83,16 @@ Vector3 Landscape::NormalAt(Vector3 place) const {
 const std::string& Landscape::KindAt(Vector3 place) const {
   const GridPlace at(grid, place);
   return kinds[static_cast<size_t>(grid.covers[at.corner + (at.x > .5f) + (at.z > .5f ? grid.count : 0)])];
+}
+
+Color Landscape::ColorAt(Vector3 place) const {
+  const auto pixel = [&](float way) {
+    return static_cast<size_t>(
+        std::fmin(std::fmax((way / grid.size + .5f) * pictureSize, 0), pictureSize - 1));
+  };
+  const std::uint8_t* root = &colors[(pixel(place.z) * pictureSize + pixel(place.x)) * 4];
+  const auto light = [](float byte) { return byte * byte / (255 * 255); };
+  return {light(root[0]), light(root[1]), light(root[2])};
 }
 
 GroundPicture Landscape::Picture() const {

@@ -22,6 +22,7 @@ class Landscape {
   float HeightAt(Vector3 place) const;
   Vector3 NormalAt(Vector3 place) const;
   const std::string& KindAt(Vector3 place) const;  // a `ground` of the effects, such as "sand"
+  Color ColorAt(Vector3 place) const;
 
   // For drawing, made when asked for; the mesh comes from MakeGroundMesh.
   GroundPicture Picture() const;  // darkened round the things
@@ -36,4 +37,6 @@ class Landscape {
 
  private:
   std::string groundEntry;  // maps that stand on the same ground share it
+  int pictureSize = 0;
+  std::span<const std::uint8_t> colors;
 };

@@ -100,6 +100,8 @@ class EffectPass : public Mortal {
     if (!Gather(pass, GatherEffects) || !*effectProgram) return;
     const Vector2 size = pass.viewpoint.size;
     glUseProgram(*effectProgram);
+    // What covers comes as a second colour, which leaves the alpha free for the glow.
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC1_ALPHA);
     glUniform3fv(effectProgram->At("right"), 1, &quads.right.x);
     glUniform3fv(effectProgram->At("up"), 1, &quads.up.x);
     glUniform4f(effectProgram->At("crosshair"), size.x / 2, size.y / 2, size.y * ClearRadius,

@@ -65,10 +65,12 @@ bool EffectRun::IsWanted(const ParticleSystem& system) const {
   return Hashed(seed, system.number, 77) * 100 <= system.chance;
 }
 
-static Color DustAt(Vector3 place) {
-  const std::optional<GroundPoint> point = Ground::At(place);
-  const GroundKind* kind = GroundKind::Find(point ? point->kind : "gravel");
-  return kind ? kind->dust : Color{};
+// Half the ground's own colour, so that it belongs there, and half that of its kind, so that it is seen.
+static vec3 DustAt(Vector3 place) {
+  const Landscape* map = Ground::Current() ? Ground::Current()->map.get() : nullptr;
+  const GroundKind* kind = GroundKind::Find(map ? std::string_view(map->KindAt(place)) : "gravel");
+  const vec3 usual = kind ? vec3(AsVec(kind->dust)) : vec3(.5f);
+  return map ? mix(usual, vec3(AsVec(map->ColorAt(place))), .5f) : usual;
 }
 
 vec4 EffectRun::TintOf(const ParticleSystem& system) const {
@@ -76,7 +78,7 @@ vec4 EffectRun::TintOf(const ParticleSystem& system) const {
   if (system.tint != ParticleSystem::byGround)
     return AsVec(system.tint == ParticleSystem::byMain ? style.mainTint : style.extraTint) *
            vec4(1, 1, 1, style.opacity);
-  const vec3 dust(AsVec(style.groundTint ? *style.groundTint : DustAt(pose.position)));
+  const vec3 dust = style.groundTint ? vec3(AsVec(*style.groundTint)) : DustAt(pose.position);
   return {mix(dust, vec3(1), system.lighten), style.opacity};
 }
 
