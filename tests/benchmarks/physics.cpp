@@ -4,6 +4,7 @@
 #include "benchmarks/benchmark.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
+#include "physics/solid_landscape.h"
 #include "physics/world.h"
 #include "support/physics_yard.h"
 #include "support/test_game.h"
@@ -102,4 +103,28 @@ BENCHMARK(physics) {
   std::printf("  a step with all of them sliding on their roofs: %.3f ms\n",
               LeastMilliseconds(3, [&] { Drive(robots, Steps); }) / Steps);
   MeasurePaths();
+}
+
+BENCHMARK(solid_maps) {
+  constexpr int Frames = 600;
+  TestGame game;
+  for (const std::string& name : Landscape::Names()) {
+    const Asset<Landscape> map = Assets::Find<Landscape>(name);
+    const double solid = LeastMilliseconds(1, [&] {
+      Scenes::Active().Add("map").Add<SolidLandscape>(
+          [&](SolidLandscape& landscape) { landscape.map = map; });
+      World::Step(0.018f);
+    });
+    const double paths = LeastMilliseconds(1, [] { Paths::Build(Scenes::Active()); });
+    const auto reached = std::ranges::count_if(map->places.freeSpawns, [&](Vector3 spawn) {
+      return Paths::Find(map->places.freeSpawns[0], spawn).arrives;
+    });
+    std::printf("  %-12s solid in %3.0f ms, paths in %3.0f ms; they join %td of %zu spawns\n", name.c_str(),
+                solid, paths, reached, map->places.freeSpawns.size());
+    Scenes::Clear();
+  }
+  game.Load("proving-ground");
+  game.Run(1);
+  std::printf("  a frame of the proving ground, not drawn: %.3f ms\n",
+              LeastMilliseconds(3, [&] { game.Run(Frames * game.frameTime); }) / Frames);
 }

@@ -59,6 +59,15 @@ bool MayReach(const ColliderGroup& group, const Ray& ray, float thickness, float
   return Length(toRoot - ray.direction * Clamp(Dot(toRoot, ray.direction), 0, length)) <= reach;
 }
 
+void VisitMembers(const ColliderGroup& group, const ColliderGroups::Wanted& wanted,
+                  const ColliderGroups::Visit& visit) {
+  for (const GroupedCollider& member : group.members)
+    if (wanted(*member.collider))
+      visit(*member.collider, group.isFixed
+                                  ? Placed(group.pose, member.placed)
+                                  : Placed(group.root.World(), member.collider->Within(group.root)));
+}
+
 }  // namespace
 
 ColliderGroup::ColliderGroup(SceneObject& root, RigidBody* body, bool isFixed)
@@ -177,19 +186,18 @@ bool ColliderGroups::TakeNewsOfFixed() {
 void ColliderGroups::Along(const Ray& ray, float thickness, const float& length, const Wanted& wanted,
                            const Visit& visit) {
   Settle();
-  groups.fixedTree.Along(ThickRay(ray, {thickness, thickness, thickness}), length,
-                         [&](int number, ThickRay::Stretch) {
-                           const ColliderGroup& group = *groups.fixed[number];
-                           const GroupedCollider& member = group.members[0];
-                           if (wanted(*member.collider))
-                             visit(*member.collider, Placed(group.pose, member.placed));
-                         });
-  for (const auto& group : groups.moving) {
-    if (group->members.size() > 1 && !MayReach(*group, ray, thickness, length)) continue;
-    for (const GroupedCollider& member : group->members)
-      if (wanted(*member.collider))
-        visit(*member.collider, Placed(group->root.World(), member.collider->Within(group->root)));
-  }
+  groups.fixedTree.Along(
+      ThickRay(ray, {thickness, thickness, thickness}), length,
+      [&](int number, ThickRay::Stretch) { VisitMembers(*groups.fixed[number], wanted, visit); });
+  for (const auto& group : groups.moving)
+    if (group->members.size() <= 1 || MayReach(*group, ray, thickness, length))
+      VisitMembers(*group, wanted, visit);
+}
+
+void ColliderGroups::In(const Box& region, const Wanted& wanted, const Visit& visit) {
+  groups.fixedTree.In(region, [&](int number) { VisitMembers(*groups.fixed[number], wanted, visit); });
+  for (const auto& group : groups.moving)
+    if (Moved(group->bounds, group->root.World()).Meets(region)) VisitMembers(*group, wanted, visit);
 }
 
 bool MayMeet(const Collider& a, const Collider& b) {

@@ -64,6 +64,8 @@ class ColliderGroups {
   using Visit = std::function<void(Collider&, const PlacedForm&)>;
   static void Along(const Ray& ray, float thickness, const float& length, const Wanted& wanted,
                     const Visit& visit);
+  // The same for a box, at the end of a step: it relies on what the step has read.
+  static void In(const Box& region, const Wanted& wanted, const Visit& visit);
 };
 
 // Whether layers and ignored pairs let the two touch.

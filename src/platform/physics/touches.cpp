@@ -79,8 +79,7 @@ void FindWhatIsIn(Collider& trigger) {
   const auto visit = [&](Collider& other, const PlacedForm& placed) {
     if (placed.Bounds().Meets(bounds) && FormsOverlap(volume, placed)) Touches::Add({trigger, other, true});
   };
-  ColliderGroups::Along({bounds.Middle(), Up}, Length(bounds.Size()) / 2, 0, std::ref(wanted),
-                        std::ref(visit));
+  ColliderGroups::In(bounds, std::ref(wanted), std::ref(visit));
 }
 
 }  // namespace

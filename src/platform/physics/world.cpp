@@ -8,14 +8,13 @@
 
 // Parents stand before their children, since showing a parent moves the child's object too.
 static std::vector<RigidBody*> bodies;
+static bool areBodiesSorted = true;
 
 static int DepthOf(const RigidBody* body) {
   int depth = 0;
   for (const SceneObject* above = body->Object().Parent(); above; above = above->Parent()) depth++;
   return depth;
 }
-
-static bool areBodiesSorted = true;
 
 void World::Enter(RigidBody& body) {
   Leave(body);

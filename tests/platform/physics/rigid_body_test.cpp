@@ -202,3 +202,34 @@ TEST_CASE("a joint holds its anchor and its limits, and lets go with the other b
   game.Run(1);
   CHECK(arm.Exact().position.y < -4);
 }
+
+TEST_CASE("a small fast body strikes one that flees, and one that merely follows is not held back") {
+  EmptyGame game;
+  World::gravity = {};
+  RigidBody& leader = PlaceCrate(Forward * 10, {2, 2, 0.6f});
+  RigidBody& chaser = PlaceCrate(Forward * 9.4f, {0.2f, 0.2f, 0.2f});
+  leader.mass = 1000;
+  leader.SetVelocity(Forward * 40);
+  chaser.SetVelocity(Forward * 40);
+  const auto gapAfterAWhile = [&] {
+    game.Run(0.5f);
+    return leader.Exact().position.z - chaser.Exact().position.z;
+  };
+  CHECK(gapAfterAWhile() == doctest::Approx(0.6).epsilon(0.001));
+  chaser.SetVelocity(Forward * 200);
+  CHECK(gapAfterAWhile() > 0.3f);
+  CHECK(chaser.Velocity().z < 45);
+}
+
+TEST_CASE("a wedge rests on its slanted face, in which the middle of its bounds lies") {
+  EmptyGame game;
+  PlaceFloor();
+  const Vector3 corners[] = {{0, 0, -1}, {2, 0, -1}, {0, 2, -1}, {0, 0, 1}, {2, 0, 1}, {0, 2, 1}};
+  SceneObject& wedge = Scenes::Active().Add("wedge");
+  wedge.local = {Up * 3, About(Forward, -135)};
+  wedge.Add<ShapeCollider>().shape = CollisionShape::HullOf(corners);
+  RigidBody& body = wedge.Add<RigidBody>();
+  game.Run(4);
+  CHECK(body.IsAsleep());
+  CHECK(std::fabs(wedge.Position().y - std::sqrt(2.f)) < 0.03f);
+}

@@ -1,0 +1,68 @@
+#include "base/random.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "physics/cast.h"
+#include "physics/collider.h"
+#include "physics/rigid_body.h"
+#include "physics/solid_landscape.h"
+#include "physics/world.h"
+#include "picture/particles.h"
+#include "picture/visual.h"
+#include "tools/proving_ground/chase_camera.h"
+#include "tools/proving_ground/trial_driver.h"
+
+// Sends a column of cars on a tour of the map's points, and sets off a charge among them now and then.
+// The last car is the person's.
+class ProvingGround : public Component {
+  MEMBERS(ProvingGround);
+  FIELD(Ref<SolidLandscape>, landscape);
+  FIELD(Ref<ChaseCamera>, camera);
+  FIELD(std::vector<Asset<Template>>, cars);  // taken in turn
+  FIELD(std::vector<Color>, colors);          // likewise
+  FIELD(int, carCount) = 20;
+  FIELD(float, gravity) = 20;
+  FIELD(float, secondsBetweenBlasts) = 5;
+
+ private:
+  Random random{1};
+
+  void FirstFrame() override {
+    World::gravity = Up * -gravity;
+    const Vector2 half = landscape->map->places.playable;
+    Paths::Build(*Object().InScene(), {.within = Box::Around({}, {2 * half.x, 400, 2 * half.y})});
+    std::vector<Vector3> stops;
+    for (const MapPlaces::Point& point : landscape->map->places.points)
+      if (const auto stop = Paths::Nearest(point.botTarget, point.radius)) stops.push_back(*stop);
+    for (int number = 0; number < carCount; number++) PlaceCar(number, stops);
+    Every(secondsBetweenBlasts, &ProvingGround::SetOffCharge);
+  }
+
+  void Destroyed() override { World::gravity = World::UsualGravity; }
+
+  void PlaceCar(int number, const std::vector<Vector3>& stops) {
+    constexpr int Abreast = 3;
+    constexpr float Gap = 6;
+    const Pose start = Object().World();  // the head of the column
+    Vector3 place = start * Vector3{(number % Abreast - 1) * Gap, 0, -(number / Abreast) * Gap};
+    place.y = landscape->map->HeightAt(place) + 0.5f;
+    SceneObject& car = cars[number % cars.size()]->Place({place, start.rotation});
+    if (!colors.empty()) car.Find<Figure>()->coat.color = colors[number % colors.size()];
+    TrialDriver& driver = *car.Find<TrialDriver>();
+    driver.stops = stops;
+    driver.listensToKeys = number == carCount - 1;
+    camera->target = car;
+  }
+
+  void SetOffCharge() {
+    constexpr float Ahead = 26, Scatter = 8, Radius = 12, Impulse = 16000, Lift = 4;
+    const SceneObject& car = *camera->target.Get();
+    const Vector3 above =
+        car.ToWorld(Forward * Ahead) + OnPlane(random.InSphere(), Up) * Scatter + Up * Scatter;
+    const std::optional<Hit> ground = CastRay({above, -Up}, INFINITY, {Layers::Mask({"Default"})});
+    if (!ground) return;
+    Effects::Play("Big_Explosion", {ground->point + ground->normal, Along(ground->normal)});
+    for (const Collider* collider : Overlap(ground->point, Radius, {Layers::Mask({"WheelCollider"})}))
+      collider->Body()->Blast(Impulse, ground->point, Radius, Lift, PushKind::Impulse);
+  }
+};
+COMPONENT(ProvingGround);

@@ -1,0 +1,42 @@
+#include "physics/solid_landscape.h"
+
+#include "objects/component_entry.h"
+#include "physics/collider.h"
+#include "physics/collision_shape.h"
+#include "picture/model.h"
+
+COMPONENT(SolidLandscape);
+
+static void PlaceSolid(SceneObject& parent, const std::string& name, const Placement& place,
+                       CollisionShape::Shared shape) {
+  if (!shape) return;
+  SceneObject& object = parent.AddChild(name);
+  object.MoveTo(place.pose);
+  object.localScale = place.scale;
+  ShapeCollider& collider = object.Add<ShapeCollider>();
+  collider.shape = std::move(shape);
+  collider.isFixed = true;
+}
+
+static CollisionShape::Shared ShapeOfModel(const std::string& name) {
+  const Asset<Model> model = Assets::Find<Model>(name);
+  if (!model) return nullptr;
+  const ModelSkin skin = model->Skin();
+  return CollisionShape::FromTriangles(skin.corners, skin.indices);
+}
+
+void SolidLandscape::Created() {
+  if (!map) return;
+  const HeightGrid& grid = map->grid;
+  PlaceSolid(Object(), "Ground", {{Vector3{-grid.size, 0, -grid.size} / 2, {}}},
+             CollisionShape::FromHeights({grid.heights.begin(), grid.heights.end()}, grid.count,
+                                         grid.size / (grid.count - 1)));
+
+  std::map<std::string, CollisionShape::Shared> shapes;
+  for (const MapThing& thing : map->things) {
+    if (!thing.solid) continue;
+    const auto [known, isNew] = shapes.try_emplace(thing.shape);
+    if (isNew) known->second = ShapeOfModel(thing.shape);
+    PlaceSolid(Object(), thing.shape, thing.place, known->second);
+  }
+}

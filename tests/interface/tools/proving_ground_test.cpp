@@ -1,0 +1,42 @@
+#include <doctest/doctest.h>
+
+#include "base/log.h"
+#include "device/input.h"
+#include "objects/scene.h"
+#include "picture/ground.h"
+#include "support/test_game.h"
+#include "tools/proving_ground/trial_driver.h"
+
+TEST_CASE("twenty cars find their way among the buildings of a real map, and none gets under the ground") {
+  TestGame game;
+  const int errors = Log::errors;
+  game.Load("proving-ground");
+  game.Run(game.frameTime);
+  const std::vector<TrialDriver*> drivers = Scenes::AllOf<TrialDriver>();
+  REQUIRE(drivers.size() == 20);
+  const auto isLost = [](const TrialDriver* driver) {
+    const Vector3 middle = driver->Object().ToWorld(Up * 0.9f);
+    const std::optional<GroundPoint> ground = Ground::At(middle);
+    return !ground || !(middle.y > ground->height);
+  };
+  CHECK(!game.RunUntil([&] { return std::ranges::any_of(drivers, isLost); }, 60));
+  CHECK(std::ranges::count_if(drivers,
+                              [](const TrialDriver* driver) { return driver->StopsReached() >= 2; }) >= 15);
+  CHECK(Log::errors == errors);
+}
+
+TEST_CASE("keys take over the last car") {
+  TestGame game;
+  game.Load("proving-ground");
+  Input::Feed({{InputEvent::KeyDown, Key::Space}});
+  game.Run(2);
+  const TrialCar& car = *Scenes::AllOf<TrialCar>().back();
+  CHECK(std::fabs(car.Speed()) < 0.1f);
+
+  const Vector3 heading = car.Object().Ahead();
+  Input::Feed(
+      {{InputEvent::KeyUp, Key::Space}, {InputEvent::KeyDown, Key::W}, {InputEvent::KeyDown, Key::D}});
+  game.Run(1);
+  CHECK(car.Speed() > 6);
+  CHECK(SignedAngle(heading, car.Object().Ahead(), Up) > 30);
+}
