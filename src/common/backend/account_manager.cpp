@@ -1,10 +1,18 @@
 #include "backend/account_manager.h"
 
+#include "backend/offers.h"
+#include "backend/play_statistics.h"
+#include "backend/quit_summary.h"
 #include "base/clock.h"
 #include "base/store.h"
 #include "catalogue/robot_accessory.h"
+#include "core/session.h"
 #include "objects/component_entry.h"
+#include "objects/game.h"
 #include "objects/per_game.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/tuning_download.h"
 
 COMPONENT(AccountManager);
 
@@ -12,6 +20,28 @@ constexpr int BalanceBeforeAnyRecord = 100, AgeOfWhoNeverSaid = 100;
 
 AccountState& AccountState::Current() {
   return PerGame<AccountState>();
+}
+
+void AccountManager::Created() {
+  Game::quitting.Tell(*this, &AccountManager::ReportQuitting);
+  TuningDownload::valuesChanged.Tell(*this, &AccountManager::KeepSale);
+  Every(1, &AccountManager::KeepSale);
+}
+
+void AccountManager::KeepSale() {
+  Offers::Current().KeepSale(static_cast<std::int64_t>(Clock::Utc()));
+}
+
+void AccountManager::ReportQuitting() {
+  PlayStatistics::SaveTrackedWeaponDamage();
+  PlayStatistics::SaveTimePlayed();
+  if (Session::Current().collectDeviceData) PostQuitSummary();
+}
+
+bool AccountManager::RegistrationRequired() {
+  const std::int64_t matches = std::int64_t{Info().matchesWon} + Info().matchesLost;
+  return Session::Current().collectDeviceData && LoggedIn() && Info().guestAccount &&
+         matches >= GameSettings::General().matchesCompleteBeforeRegistrationRequired;
 }
 
 int AccountManager::Gold() {

@@ -1,5 +1,5 @@
 // The player's account: balances, level and standing. Everything can be asked before anybody is logged in.
-// The record itself is in AccountState, and requests to the backend are in AccountRequests.
+// The record itself is in AccountState, and AccountLogin and AccountRequests talk to the backend.
 #pragma once
 #include "backend/account_state.h"
 #include "backend/rank_tables.h"
@@ -13,6 +13,7 @@ class AccountManager : public Component, public RankTables {
   static const std::string& Username() { return AccountState::Current().loggedInUsername; }
   static bool LoggedIn() { return !Username().empty(); }
   static bool Banned() { return !Info().banReason.empty(); }
+  static bool RegistrationRequired();  // of a guest who has played enough
 
   // As of the last record, also one of an earlier run.
   static int Gold();
@@ -27,4 +28,9 @@ class AccountManager : public Component, public RankTables {
 
   static void ApplyAccountInfoToGame();
   static inline Event<> recordApplied;
+
+ private:
+  void Created() override;
+  void KeepSale();
+  void ReportQuitting();
 };

@@ -19,6 +19,7 @@ struct AccountState : Mortal {
   std::string currentPunishment;  // "mute" forbids chat
   int adsWatchedThisSession = 0;
 
+  bool isMarkingMailRead = false;
   int downloadsUnderWay = 0;  // of the record and of control settings
   bool IsDownloadingAccountInfo() const { return downloadsUnderWay > 0; }
 

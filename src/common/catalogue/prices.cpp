@@ -1,5 +1,6 @@
 #include "catalogue/prices.h"
 
+#include "backend/backend_protocol.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "catalogue/customization.h"
@@ -30,10 +31,12 @@ static bool ReplaceWhole(const std::vector<std::string>& halves, size_t place, R
   return true;
 }
 
-void CustomizablePrices::ApplyReply(std::string_view reply) {
-  const std::vector<std::string> halves = Split(reply, "!_SEP_!");
-  if (ReplaceWhole(halves, 0, PerGame<CustomizablePrices>())) ApplyLastAgain();
+bool CustomizablePrices::ApplyReply(std::string_view reply) {
+  const std::vector<std::string> halves = Split(reply, Separator::Piece);
+  const bool hasPrices = ReplaceWhole(halves, 0, PerGame<CustomizablePrices>());
+  if (hasPrices) ApplyLastAgain();
   ReplaceWhole(halves, 1, GlobalConfig::Current());
+  return hasPrices;
 }
 
 void CustomizablePrices::ApplyLastAgain() {

@@ -29,6 +29,6 @@ struct CustomizablePrices {
 
   static CustomizablePrices OfCatalogue();
   // Prices, "!_SEP_!", then the GlobalConfig. A half or a row that can't be used is named and skipped.
-  static void ApplyReply(std::string_view reply);
+  static bool ApplyReply(std::string_view reply);  // says whether there were prices
   static void ApplyLastAgain();
 };

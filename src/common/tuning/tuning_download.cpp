@@ -1,5 +1,6 @@
 #include "tuning/tuning_download.h"
 
+#include "backend/backend_protocol.h"
 #include "base/log.h"
 #include "base/store.h"
 #include "catalogue/player_customizables.h"
@@ -16,8 +17,6 @@ class NetworkCallRunner : public Component {
 COMPONENT(NetworkCallRunner);
 
 namespace {
-constexpr std::string_view AfterName = "!-_!", BetweenRecords = "@@!@@", AfterTime = "##";
-
 std::string JsonKey(const TuningObject& object) {
   return "V2scriptable_json_" + object.name;
 }
@@ -36,9 +35,10 @@ struct Received {
 };
 
 std::optional<Received> ReceivedIn(std::string_view record, const TuningObject& object) {
-  const size_t end = record.find(AfterTime);
+  const size_t end = record.find(Separator::TuningTime);
   const std::optional<std::int64_t> time = NumberIn<std::int64_t>(Trimmed(record.substr(0, end)));
-  if (time && end != record.npos) return Received{*time, std::string(record.substr(end + AfterTime.size()))};
+  if (time && end != record.npos)
+    return Received{*time, std::string(record.substr(end + Separator::TuningTime.size()))};
   if (!Trimmed(record).empty()) Log::Warning("tuning ", object.name, " is skipped: it has no time");
   return std::nullopt;
 }
@@ -63,7 +63,7 @@ bool ApplyReceived(TuningObject& object, std::string_view record) {
 
 void ApplyReply(const std::string& reply) {
   std::vector<TuningObject>& objects = TuningObject::All();
-  const std::vector<std::string> records = Split(reply, BetweenRecords);
+  const std::vector<std::string> records = Split(reply, Separator::TuningRecord);
   int taken = 0;
   for (size_t i = 0; i < std::min(records.size(), objects.size()); i++)
     taken += ApplyReceived(objects[i], records[i]);
@@ -73,7 +73,8 @@ void ApplyReply(const std::string& reply) {
 }
 
 void Ask(std::string names, std::function<void(const std::string& reply)> then) {
-  Web::Post(Singleton<NetworkCallRunner>(), BackendAddress() + "/Tavik_New_Game/download_scriptableV2.php",
+  Web::Post(Singleton<NetworkCallRunner>(),
+            Text(BackendAddress(), BackendFolder, "download_scriptableV2.php"),
             {{"scriptableName", std::move(names)}}, [then](const WebAnswer& answer) {
               if (answer.Failed()) return Log::Warning("no tuning from the backend: ", answer.error);
               then(answer.body);
@@ -85,7 +86,7 @@ void TuningDownload::DownloadAllScriptables() {
   std::string names;
   bool hasChanged = false;
   for (TuningObject& object : TuningObject::All()) {
-    names += Text(object.name, AfterName);
+    names += Text(object.name, Separator::TuningName);
     hasChanged |= ApplyCached(object);
   }
   if (hasChanged) Announce();

@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "base/files.h"
 #include "picture/gl/context.h"
 #include "picture/gl/textures.h"
 #include "picture/texture.h"
@@ -27,12 +28,21 @@ Snapshot Snapshot::Of(const Texture& texture) {
 }
 
 std::optional<Snapshot> Snapshot::Load(const std::string& file) {
+  return Decode(ReadFile(file).value_or(""), INT32_MAX);
+}
+
+std::optional<Snapshot> Snapshot::Decode(std::string_view bytes, int longestSide) {
+  if (!bytes.starts_with("\x89PNG") && !bytes.starts_with("\xff\xd8")) return std::nullopt;
+  const auto* packed = reinterpret_cast<const stbi_uc*>(bytes.data());
+  const int size = static_cast<int>(bytes.size());
   Snapshot made;
   int channels;
-  stbi_uc* bytes = stbi_load(file.c_str(), &made.width, &made.height, &channels, Channels);
-  if (!bytes) return std::nullopt;
-  made.pixels = UpsideDown(reinterpret_cast<const Pixel*>(bytes), made.width, made.height);
-  stbi_image_free(bytes);
+  if (!stbi_info_from_memory(packed, size, &made.width, &made.height, &channels)) return std::nullopt;
+  if (std::max(made.width, made.height) > longestSide) return std::nullopt;
+  stbi_uc* unpacked = stbi_load_from_memory(packed, size, &made.width, &made.height, &channels, Channels);
+  if (!unpacked) return std::nullopt;
+  made.pixels = UpsideDown(reinterpret_cast<const Pixel*>(unpacked), made.width, made.height);
+  stbi_image_free(unpacked);
   return made;
 }
 

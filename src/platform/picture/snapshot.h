@@ -18,5 +18,7 @@ struct Snapshot {
   Pixel At(int x, int y) const { return pixels[size_t(y) * width + x]; }  // from the lower left
   static Snapshot Of(const Texture& texture);                             // empty where nothing is ever drawn
   static std::optional<Snapshot> Load(const std::string& file);
+  // For bytes from outside: PNG and JPEG only, and measured before they are unpacked.
+  static std::optional<Snapshot> Decode(std::string_view bytes, int longestSide);
   bool Save(const std::string& file) const;  // PNG, or JPEG for a name that ends in .jpg
 };

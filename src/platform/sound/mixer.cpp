@@ -69,8 +69,8 @@ static void Hear(Playback& playback, float seconds) {
   playback.movement.MoveTo(playback.place, seconds);
   playback.heard = HowHeard(playback.settings, playback.movement, state.ears, state.earsTurned);
   const float duck = playback.group == SoundGroup::Voice ? 1 : state.duck;
-  playback.heard.gain *=
-      playback.volumeFactor * Mixer::VolumeOf(playback.group) * duck * Mixer::volume * Headroom;
+  playback.heard.gain *= playback.volumeFactor * Mixer::VolumeOf(playback.group) * duck *
+                         (Mixer::isMuted ? 0 : Mixer::volume) * Headroom;
 }
 
 static void TakeVoice(Playback& playback) {
@@ -126,5 +126,6 @@ void Mixer::Close() {
   Playback::All().clear();
   state = {};
   volume = 1;
+  isMuted = false;
   loudEcho = {};
 }

@@ -9,7 +9,8 @@ class SoundDevice;
 
 class Mixer {
  public:
-  static inline float volume = 1;  // of everything
+  static inline float volume = 1;      // of everything
+  static inline bool isMuted = false;  // for a while, without touching the volume that the player set
   static float& VolumeOf(SoundGroup group);
   static inline SoundEcho loudEcho;  // for the group Loud, in place of the listener's
 

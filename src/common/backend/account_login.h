@@ -1,0 +1,26 @@
+// Logging in and out, and fetching the account's record. Name and password are remembered, sealed, once the
+// backend has accepted them.
+#pragma once
+#include <string>
+
+#include "base/event.h"
+
+struct LoginResult {
+  bool success;
+  std::string text;  // "Success!", or what went wrong
+  bool wasRegister;
+};
+
+class AccountLogin {
+ public:
+  // As at the last run; as a new guest where nobody was logged in.
+  static void LogInAsRemembered();
+  static void LogIn(const std::string& username, const std::string& password);
+  // A guest who is logged in becomes this account, and keeps everything.
+  static void Register(const std::string& username, const std::string& email, const std::string& password);
+  static void RegisterNewGuestAccount();
+  static void RedownloadAccountInfo();  // also reports kills, deaths and time played
+  static void LogOut();                 // at once; what was played so far still goes to the account
+
+  static inline Event<const LoginResult&> finished;  // of all of these but logging out
+};

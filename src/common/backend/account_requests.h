@@ -1,0 +1,43 @@
+// What the game asks of the backend for the account that is logged in. The game changes no balance itself: a
+// request that succeeds fetches the record anew, and AccountManager::recordApplied tells of that.
+// Requests outlive the screen that made them; an action runs only if its listener still lives.
+#pragma once
+#include <functional>
+#include <string>
+
+#include "base/life.h"
+
+struct Customization;
+struct MatchReport;
+struct PlayerCustomizable;
+struct RobotAccessory;
+
+class AccountRequests {
+ public:
+  using Shows = std::function<void(const std::string& reply)>;
+
+  static void MatchFinished(const MatchReport& report);
+
+  // The reply holds "not" unless the thing was bought, and "gold" where that was lacking.
+  static void BuyCustomizable(const PlayerCustomizable& part, const Customization* option,
+                              const Mortal& listener, Shows onFinished);
+  static void BuyAccessory(const RobotAccessory& accessory, const Mortal& listener, Shows onFinished);
+
+  static void WatchedAd(bool gold, const Mortal& listener, std::function<void(int reward)> onPaid);
+  static void GetXPMultiplier(const Mortal& listener,
+                              std::function<void()> onFinished);  // also after a failure
+  static void OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon);
+
+  static void SavedCustomizeHUD(const std::string& hud);
+  static void SaveAccessories(const std::string& totalAccessories);
+  static void DownloadControlSettings();
+
+  static void ProvideFeedback(int stars, const std::string& feedback);  // mail has -1 stars
+  static void MailRead();
+  static void TrySubmitForgotPassword(const std::string& username, const Mortal& listener, Shows onFinished);
+
+  static void RefreshPunishment();
+  // The reply becomes a chat line. The listener is the punished player, who is then to be told.
+  static void PunishPlayer(const std::string& username, const std::string& punishment, const Mortal& listener,
+                           std::function<void()> onAnswered);
+};

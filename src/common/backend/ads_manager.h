@@ -1,0 +1,30 @@
+// Shows ads, keeps the game silent meanwhile, and says what came of one.
+#pragma once
+#include "device/partners.h"
+#include "objects/component.h"
+
+class AdsManager : public Component {
+  MEMBERS(AdsManager);
+  FIELD(std::string, appKey);
+
+  // One of the two runs, once, if the listener still lives: the second also for an ad that was skipped.
+  // A later call takes the place of an earlier one.
+  static void ShowRewardedAd(const Mortal& listener, std::function<void()> onAdWatched,
+                             std::function<void()> onAdFailed);
+  static void ShowInterstitialAd() { Ads::Show(AdKind::Interstitial); }
+  static bool IsShowingAd() { return Instance && Instance->showingAd; }
+
+ private:
+  struct Viewer {
+    Life life;
+    std::function<void()> onAdWatched, onAdFailed;
+  };
+  static inline Ref<AdsManager> Instance;
+  Viewer viewer;
+  bool showingAd = false;
+  double timeLastGotInterstitialAd = -10;
+
+  void FirstFrame() override;
+  void Update() override;
+  void Hear(AdKind kind, AdEvent event);
+};

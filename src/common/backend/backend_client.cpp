@@ -1,0 +1,31 @@
+#include "backend/backend_client.h"
+
+#include "backend/account_state.h"
+#include "backend/backend_protocol.h"
+#include "base/log.h"
+#include "base/store.h"
+#include "core/passwords.h"
+#include "network/server_addresses.h"
+
+void BackendClient::Post(const Mortal& owner, std::string_view endpoint, WebForm form, Web::Then then) {
+  const auto handle = [name = std::string(endpoint), then = std::move(then)](const WebAnswer& answer) {
+    if (answer.Failed()) Log::WarnOnce("the backend's ", name, " failed: ", answer.error);
+    if (then) then(answer);
+  };
+  Web::Post(owner, Text(BackendAddress(), BackendFolder, endpoint), std::move(form), handle);
+}
+
+std::string BackendClient::StoredPasswordHash() {
+  return PasswordHash(SealedStore().Read("password", ""));
+}
+
+WebForm BackendClient::Signed(WebForm fields) {
+  fields.insert(fields.begin(),
+                {{"username", AccountState::Current().loggedInUsername}, {"password", StoredPasswordHash()}});
+  return fields;
+}
+
+bool BackendClient::IsGranted(const WebAnswer& answer) {
+  constexpr std::string_view Refused = "error";
+  return !answer.Failed() && Lower(answer.body.substr(0, Refused.size())) != Refused;
+}

@@ -1,0 +1,19 @@
+// How every request to the backend is made: one form post, no retry, a failure of the wire logged.
+#pragma once
+#include "network/web.h"
+
+class BackendClient {
+ public:
+  static void Post(const Mortal& owner, std::string_view endpoint, WebForm form, Web::Then then = {});
+
+  // With the name and the password's digest of who is logged in before the other fields.
+  static WebForm Signed(WebForm fields = {});
+  static std::string StoredPasswordHash();
+  static std::string FlagText(bool flag) { return flag ? "True" : "False"; }
+
+  // It arrived, and is no "error".
+  static bool IsGranted(const WebAnswer& answer);
+  static const std::string& TextOf(const WebAnswer& answer) {
+    return answer.Failed() ? answer.error : answer.body;
+  }
+};

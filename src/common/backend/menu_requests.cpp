@@ -1,0 +1,115 @@
+#include "backend/menu_requests.h"
+
+#include "backend/account_login.h"
+#include "backend/account_manager.h"
+#include "backend/backend_client.h"
+#include "backend/language_manager.h"
+#include "backend/offers.h"
+#include "base/log.h"
+#include "device/device.h"
+#include "picture/snapshot.h"
+
+static WebForm::value_type PlatformField() {
+  return {"platform", Device::PlatformName()};
+}
+
+static WebForm::value_type LanguageField() {
+  return {"language", LanguageManager::SavedLanguage()};
+}
+
+static void Ask(const Mortal& screen, const std::string& endpoint, WebForm form,
+                MenuRequests::Then<std::string> then) {
+  BackendClient::Post(screen, endpoint, std::move(form), [endpoint, then](const WebAnswer& answer) {
+    constexpr size_t Quoted = 100;
+    if (BackendClient::IsGranted(answer))
+      then(answer.body);
+    else if (!answer.Failed())
+      Log::WarnOnce("the backend's ", endpoint, " says ", answer.body.substr(0, Quoted));
+  });
+}
+
+void MenuRequests::GetLatestVersion(const Mortal& screen, const std::string& version,
+                                    const std::string& testVersion, Then<VersionVerdict> then) {
+  Ask(screen, "latest-version.php", {PlatformField()}, [=](const std::string& reply) {
+    const VersionVerdict verdict = VersionVerdictIn(reply, version, testVersion);
+    if (verdict.isOutdated) Log::Warning("OUTDATED!!! The backend doesn't accept version ", version);
+    then(verdict);
+  });
+}
+
+static void GetLocalization(const Mortal& screen, const std::string& version) {
+  const std::string language = LanguageManager::SavedLanguage();
+  Ask(screen, Text("Languages/", language, ".txt"), {PlatformField(), LanguageField()},
+      [=](const std::string& file) { LanguageManager::TakeDownload(language, version, file); });
+}
+
+void MenuRequests::GetPrivacyPolicy(const Mortal& screen, Then<StartupRecord> then) {
+  Ask(screen, "privacy-policy.php", {PlatformField(), LanguageField()},
+      [&screen, then](const std::string& reply) {
+        const std::optional<StartupRecord> record = StartupRecordIn(reply);
+        if (!record) return Log::Warning("dropped a reply that is no start-up record");
+        Offers::Current().TakeStartupRecord(*record);
+        if (LanguageManager::WantsDownload(record->languageVersion))
+          GetLocalization(screen, record->languageVersion);
+        then(*record);
+      });
+}
+
+void MenuRequests::GetPrices(const Mortal& screen) {
+  if (Offers::Current().GotPrices) return;
+  Ask(screen, "get-pricesV3.php", {PlatformField()},
+      [](const std::string& reply) { Offers::Current().TakePrices(reply); });
+}
+
+void MenuRequests::GetLeaderboard(const Mortal& screen, Then<std::vector<LeaderboardRow>> then) {
+  Ask(screen, "get_rank_leaderboard.php", {{"username", AccountManager::Username()}},
+      [then](const std::string& reply) { then(LeaderboardIn(reply)); });
+}
+
+static WebForm Credentials() {
+  return {{"username", AccountManager::Username()},
+          LanguageField(),
+          {"password", BackendClient::StoredPasswordHash()}};
+}
+
+static void AskLobby(const Mortal& screen, std::string_view endpoint, const WebForm& more,
+                     MenuRequests::Then<std::optional<LobbyChat>> then) {
+  WebForm form = Credentials();
+  form.insert(form.begin(), PlatformField());
+  form.insert(form.end(), more.begin(), more.end());
+  BackendClient::Post(screen, endpoint, form, [then](const WebAnswer& answer) {
+    then(BackendClient::IsGranted(answer) ? std::optional(LobbyChatIn(answer.body)) : std::nullopt);
+  });
+}
+
+void MenuRequests::GetLobbyChat(const Mortal& screen, Then<std::optional<LobbyChat>> then) {
+  AskLobby(screen, "get_lobby_chat.php", {}, then);
+}
+
+void MenuRequests::SendLobbyChatMessage(const Mortal& screen, const std::string& message,
+                                        Then<std::optional<LobbyChat>> then) {
+  AskLobby(screen, "send_lobby_chat.php", {{"chat", message}}, then);
+}
+
+void MenuRequests::ClaimFreeGold(const Mortal& screen, Then<std::string> then) {
+  const std::string& id = Offers::Current().record.freeGoldID;
+  if (id.empty()) return;
+  WebForm form = Credentials();
+  form.push_back({"goldID", id});
+  Ask(screen, "claim_free_gold.php", form, [then](const std::string& reply) {
+    AccountLogin::RedownloadAccountInfo();
+    then(reply);
+  });
+}
+
+void MenuRequests::GetPicture(const Mortal& screen, const std::string& address, Then<Snapshot> then) {
+  constexpr int LongestSide = 2048;
+  if (address.empty()) return;
+  Web::Get(screen, address, [address, then](const WebAnswer& answer) {
+    if (const auto picture = answer.Failed() ? std::nullopt : Snapshot::Decode(answer.body, LongestSide))
+      then(*picture);
+    else
+      Log::Warning("no picture from ", address, ": ",
+                   answer.Failed() ? answer.error : "it is unreadable or too large");
+  });
+}

@@ -1,0 +1,158 @@
+// The game's services against the real backend.
+#include "backend/account_requests.h"
+#include "backend/language_manager.h"
+#include "backend/match_report.h"
+#include "backend/menu_requests.h"
+#include "backend/offers.h"
+#include "backend/play_facts.h"
+#include "backend/play_statistics.h"
+#include "backend/tavik_analytics.h"
+#include "base/clock.h"
+#include "base/store.h"
+#include "catalogue/ownership.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "common/backend/backend_stage.h"
+#include "core/session.h"
+#include "objects/game.h"
+#include "picture/snapshot.h"
+#include "support/local_backend.h"
+
+namespace {
+struct Journey : TemporaryFolder, GameWithManagers {
+  Journey() { Restart(); }
+  void Restart() {
+    Game::Close();
+    Clock::Reset();
+    OpenStores(path);
+    Session::Current().collectDeviceData = true;
+    Start();
+    AccountLogin::LogInAsRemembered();
+    AwaitAnswers();
+  }
+  void PlayMatch() {
+    AccountRequests::MatchFinished(
+        {.score = 8000, .won = true, .rankedTier = 0, .player = {{{0, 8000, 0}, 9, 2, 480}}});
+    AwaitAnswers();
+  }
+  template <class Reply>
+  auto Into(Reply& kept) {
+    return [&kept](const Reply& reply) { kept = reply; };
+  }
+  bool Noted(const char* journal, std::string_view text) const {
+    return backend.Command({"read", journal}).find(text) != std::string::npos;
+  }
+  LocalBackend backend;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Journey, "a guest plays, buys, registers, and finds everything again") {
+  const std::string guest = AccountManager::Username();
+  REQUIRE(guest.starts_with("Guest"));
+  PlayMatch();
+  CHECK(AccountManager::Rank() == 4);
+  CHECK(AccountManager::Credits() == 620);
+  CHECK(AccountManager::Info().GetXPForClassType(1) == 8000);
+
+  const auto guns = PlayerCustomizables::All(CustomizationType::Weapon);
+  const int gunId = (*std::ranges::find_if(guns, [](const auto* gun) {
+                      return gun->cost == 400 && gun->enabledForUse;
+                    }))->customizationID;
+  const auto gun = [gunId] { return PlayerCustomizables::Find(CustomizationType::Weapon, gunId); };
+  CHECK(!Ownership::Unlocked(*gun()));
+  AccountRequests::BuyCustomizable(*gun(), nullptr, *this, [](const std::string&) {});
+  AwaitAnswers();
+  Restart();
+  CHECK(AccountManager::Username() == guest);
+
+  AccountLogin::Register("Ada", "ada@home.example", "long enough");
+  AwaitAnswers();
+  CHECK(login.wasRegister);
+  Restart();
+  CHECK(AccountManager::Username() == "Ada");
+
+  AccountLogin::LogOut();
+  AccountLogin::LogIn("Ada", "wrong");
+  AwaitAnswers();
+  CHECK(login.text == "error: username and password do not match");
+  CHECK(!Ownership::Unlocked(*gun()));
+  AccountLogin::LogIn("ada", "long enough");
+  AwaitAnswers();
+  CHECK(Ownership::Unlocked(*gun()));
+  CHECK(AccountManager::Credits() == 220);
+}
+
+TEST_CASE_FIXTURE(Journey, "what is played while the backend is down arrives in a later run") {
+  backend.Kill();
+  PlayStatistics::CountKill();
+  PlayStatistics::CountDeath();
+  Run(5);
+  Restart();
+  CHECK(!login.success);
+  CHECK(AccountManager::Credits() == 400);
+  backend.Start();
+  Restart();
+  CHECK(AccountManager::Info().kills == 1);
+  CHECK(AccountManager::Info().deaths == 1);
+  CHECK(AccountManager::Info().timeplayed == doctest::Approx(5).epsilon(0.05));
+}
+
+TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {
+  backend.Put("languages/germanTranslation.txt", "play==Los geht's");
+  backend.Put("backend/Prices.json", R"({"sale": {"everyDays": 10000, "lastsDays": 10000}})");
+  backend.Put("backend/StartupRecord.json", R"({"featuredImageURL": "{base}news.png"})");
+  Snapshot{2, 1, {{1, 2, 3, 255}, {4, 5, 6, 255}}}.Save(backend.data.path + "/content/backend/news.png");
+  LanguageManager::Choose("german");
+  AccountLogin::Register("Ada", "", "long enough");
+  AwaitAnswers();
+  PlayMatch();
+
+  VersionVerdict verdict{true};
+  Snapshot picture;
+  std::vector<LeaderboardRow> leaders;
+  std::optional<LobbyChat> chat;
+  std::string gift;
+  MenuRequests::GetLatestVersion(*this, PlayFacts::Now().version, "", Into(verdict));
+  MenuRequests::GetPrivacyPolicy(*this, [&](const StartupRecord& record) {
+    MenuRequests::GetPicture(*this, record.featuredImageURL, Into(picture));
+    MenuRequests::ClaimFreeGold(*this, Into(gift));
+  });
+  MenuRequests::GetPrices(*this);
+  MenuRequests::GetLeaderboard(*this, Into(leaders));
+  MenuRequests::SendLobbyChatMessage(*this, "Grüße & so", Into(chat));
+  AwaitAnswers();
+
+  CHECK(!verdict.isOutdated);
+  CHECK(picture.width == 2);
+  CHECK(!Snapshot::Decode(backend.Ask("news.png", std::nullopt).body, 1));
+  CHECK(Translate("Play") == "Los geht's");
+  CHECK(Offers::Current().GotPrices);
+  const FeaturedSale sale = Offers::Current().sale.value();
+  CHECK(sale.part->cost < sale.originalPrice.cost);
+  CHECK(leaders.at(0).name == "Ada");
+  CHECK(leaders.at(0).points == 1);
+  CHECK(chat.value().messages.back() == "Ada: Grüße & so");
+  CHECK(gift == "You have received 50 gold");
+  CHECK(AccountManager::Gold() == 100);
+}
+
+TEST_CASE_FIXTURE(Journey, "rewards, saves, mail and analytics reach the backend in forms that it reads") {
+  int reward = 0;
+  AccountRequests::WatchedAd(false, *this, Into(reward));
+  AccountRequests::GetXPMultiplier(*this, [] {});
+  AccountRequests::OpenedLuckyBox(nullptr, 20, 0);
+  AccountRequests::SavedCustomizeHUD("Jump,0.25,0.5,1;");
+  AccountRequests::MailRead();
+  AccountRequests::ProvideFeedback(4, "More ramps");
+  TavikAnalytics::AnalyticsTrackEvent("jumped", {{"rank", 77}});
+  AwaitAnswers();
+  Restart();
+  CHECK(reward == 60);
+  CHECK(AccountManager::SecondsRemainingOnXPMultiplier() > 3000);
+  CHECK(AccountManager::Gold() == 70);
+  CHECK(AccountState::Current().customizableHUDItemsFromAccount.contains("Jump"));
+  CHECK(AccountManager::Info().newMail == 0);
+  CHECK(Noted("feedback", "More ramps"));
+  CHECK(Noted("events", R"("rank":77)"));
+  CHECK(Noted("quits", R"("TimeIn_Paused":"0")"));
+}

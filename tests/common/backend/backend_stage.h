@@ -1,0 +1,42 @@
+// A game with its lasting managers, and a backend whose replies the test writes.
+#pragma once
+#include <doctest/doctest.h>
+
+#include "backend/account_login.h"
+#include "backend/account_manager.h"
+#include "backend/backend_protocol.h"
+#include "network/web.h"
+#include "objects/template.h"
+#include "support/test_game.h"
+
+struct GameWithManagers : TestGame, Mortal {
+  GameWithManagers() {
+    AccountLogin::finished.Tell(*this, [this](const LoginResult& result) { login = result; });
+  }
+  void Start() {
+    Assets::Find<Template>("Managers")->Place({});
+    AwaitAnswers();
+  }
+  LoginResult login{};
+};
+
+struct ScriptedBackend : GameWithManagers {
+  ScriptedBackend() {
+    Web::standIn = [this](const WebRequest& request) {
+      const std::string endpoint = Split(request.address, BackendFolder).back();
+      asked[endpoint].push_back(request);
+      return answers.contains(endpoint) ? answers[endpoint] : WebAnswer{.error = "No route"};
+    };
+  }
+  void LogInAs(const std::string& name, const std::string& record) {
+    answers["get_account_info.php"] = {Text(name, Separator::Account, record)};
+    AccountLogin::LogIn(name, "secret");
+    AwaitAnswers();
+  }
+  const WebRequest& Last(const std::string& endpoint) {
+    return asked[endpoint].at(asked[endpoint].size() - 1);
+  }
+
+  std::map<std::string, WebAnswer> answers;
+  std::map<std::string, std::vector<WebRequest>> asked;
+};
