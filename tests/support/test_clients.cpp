@@ -8,7 +8,6 @@
 #include <csignal>
 #include <stdexcept>
 
-#include "base/store.h"
 #include "base/text.h"
 #include "network/room_client.h"
 #include "network/watch.h"
@@ -29,7 +28,7 @@ static std::string NextNote(int line) {
 
 TestClient::TestClient(int number, int count, int line, const std::string& address)
     : number(number), count(count), line(line) {
-  PlainStore().Write("roomsAddress", address);
+  fixedRoomsAddress = address;
   beforeFrame = [this] { KeepPace(); };
 }
 

@@ -31,6 +31,7 @@ EmptyGame::EmptyGame() {
   Input::Reset();
   OpenStores("");
   fixedBackendAddress = "nowhere";
+  fixedRoomsAddress = "nowhere:none";  // fails without asking a name server
 }
 
 EmptyGame::~EmptyGame() {

@@ -1,5 +1,7 @@
 #include "network/hosted_room.h"
 
+#include <algorithm>
+
 #include "base/text.h"
 
 constexpr double LongestWay = 10;  // seconds; a client that takes longer has been given up

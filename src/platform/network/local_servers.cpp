@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <filesystem>
+#include <map>
 
 #include "base/log.h"
 #include "network/watch.h"
@@ -21,7 +22,8 @@ struct DoorAddress {
   const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(&address); }
 };
 
-static std::map<std::pair<std::string, std::uint16_t>, int> heldLines;
+using ServerKey = std::pair<std::string, std::uint16_t>;
+static std::map<ServerKey, int> heldLines;
 
 static int NewSocket() {
   return socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
@@ -88,8 +90,14 @@ bool KeepServing(const LocalServer& server) {
   if (held != heldLines.end() && IsHeld(held->second)) return true;
   LetGo(server);
   if (Hold(server)) return true;
+  // Waiting in vain holds up the frame, and callers ask with every request.
+  constexpr double SecondsBetweenTries = 15;
+  static std::map<ServerKey, double> nextTries;
+  double& nextTry = nextTries[{server.program, server.port}];
+  if (WatchTime() < nextTry) return false;
   const std::optional<pid_t> process = Start(server);
   if (process && WaitFor(server, *process)) return true;
+  nextTry = WatchTime() + SecondsBetweenTries;
   Log::WarnOnce("can't start ", server.program, " on port ", server.port,
                 process ? ": is the port taken?" : ": the program is missing");
   return false;

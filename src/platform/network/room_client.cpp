@@ -1,6 +1,7 @@
 // Connecting, the lobby, entering and leaving, and the frame.
 #include "network/room_client.h"
 
+#include <algorithm>
 #include <set>
 
 #include "base/log.h"

@@ -1,5 +1,7 @@
 #include "network/room_host.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 
 constexpr size_t MostRooms = 1000, MostListedKeys = 32, MostRights = 256;

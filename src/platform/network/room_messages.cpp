@@ -1,5 +1,7 @@
 #include "network/room_messages.h"
 
+#include <algorithm>
+
 #include "network/wire.h"
 
 std::optional<std::string> RoomMessage::Encode(const Any& message) {

@@ -1,5 +1,7 @@
 #include "network/room_views.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "network/client_session.h"
 #include "network/room_client.h"

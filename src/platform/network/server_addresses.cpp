@@ -15,6 +15,7 @@ static std::string Configured(const std::string& option, std::string_view key) {
 }
 
 std::string RoomsAddress() {
+  if (!fixedRoomsAddress.empty()) return fixedRoomsAddress;
   if (std::string address = Configured("--rooms", "roomsAddress"); !address.empty()) return address;
   KeepServing({"room_server", DefaultRoomsPort});
   return Text("127.0.0.1:", DefaultRoomsPort);

@@ -11,4 +11,4 @@ std::string RoomsAddress();    // HOST:PORT
 std::string BackendAddress();  // a URL that ends in no slash
 
 // Holds over all of the above. Tests set it, so that none of them starts a backend or reaches a real one.
-inline std::string fixedBackendAddress;
+inline std::string fixedRoomsAddress, fixedBackendAddress;
