@@ -382,41 +382,12 @@
   return {};
 }
 
-[[gnu::weak]] void SimpleCarController::RecalculateWheelsAndPhysics() {
-  Log::NotThereYet("SimpleCarController::RecalculateWheelsAndPhysics");
-}
-
-[[gnu::weak]] void SimpleCarController::GearRatiosChanged() {
-  Log::NotThereYet("SimpleCarController::GearRatiosChanged");
-}
-
-[[gnu::weak]] void SimpleCarController::DisableWheelColliders() {
-  Log::NotThereYet("SimpleCarController::DisableWheelColliders");
-}
-
-[[gnu::weak]] void SimpleCarController::UpdatedColliders() {
-  Log::NotThereYet("SimpleCarController::UpdatedColliders");
-}
-
-[[gnu::weak]] void SimpleCarController::SetCollidersEnabled(bool) {
-  Log::NotThereYet("SimpleCarController::SetCollidersEnabled");
-}
-
-[[gnu::weak]] void SimpleCarController::SetCarEnabled(bool) {
-  Log::NotThereYet("SimpleCarController::SetCarEnabled");
-}
-
-[[gnu::weak]] bool SimpleCarController::WheelsExist() const {
-  Log::NotThereYet("SimpleCarController::WheelsExist");
-  return {};
-}
-
 [[gnu::weak]] Vector2 SimpleCarController::RawInput() const {
   Log::NotThereYet("SimpleCarController::RawInput");
   return {};
 }
 
-[[gnu::weak]] Vector2 SimpleCarController::ShapedInput() const {
+[[gnu::weak]] Vector2 SimpleCarController::ShapedInput() {
   Log::NotThereYet("SimpleCarController::ShapedInput");
   return {};
 }
@@ -425,11 +396,15 @@
   Log::NotThereYet("SimpleCarController::UpdateSteering");
 }
 
+[[gnu::weak]] void SimpleCarController::UpdateWheelSteeringAngles() {
+  Log::NotThereYet("SimpleCarController::UpdateWheelSteeringAngles");
+}
+
 [[gnu::weak]] void SimpleCarController::DoMoveRotation() {
   Log::NotThereYet("SimpleCarController::DoMoveRotation");
 }
 
-[[gnu::weak]] Rotation SimpleCarController::IntendedRotation() {
+[[gnu::weak]] Rotation SimpleCarController::IntendedRotation() const {
   Log::NotThereYet("SimpleCarController::IntendedRotation");
   return {};
 }

@@ -3,6 +3,7 @@
 // state.
 #pragma once
 #include <array>
+#include <cstdint>
 #include <vector>
 
 #include "base/curve.h"
@@ -13,6 +14,27 @@ class SprungWheel;
 class Wheel;
 
 constexpr int MostWheels = 6;
+constexpr float LongAgo = -100;  // for the time of what has not happened yet
+
+// How the stick steers. Settings store these numbers.
+enum class MovementSetting { MoveToJoystick, Forward, MoveToJoystickNoReverse, RelativeToBot };
+
+// In all inputs x steers and y drives.
+struct DrivingInput {
+  static constexpr float NoHeadingAsked = 1000;
+
+  Vector2 forcedInput;      // of a bot, or of another machine's robot
+  Vector2 forcedRawInput;   // of a bot
+  Rotation inputCameraRot;  // what a helicopter, or a bot with wings, lines up with
+  bool turboNextFrame = false;
+
+  Vector2 inputLastFrame;
+  std::int64_t frameLastReceivedInput = -1;
+  Vector2 lastInputWithInput, lastInputWhenGrounded, lastWingThrottleInput;
+  Vector2 intendedMovementDirection;                    // as the camera sees it
+  float differenceUntilCorrectYAngle = NoHeadingAsked;  // degrees still to turn
+  float headingFromCamera = 0;  // degrees to the right; the touch stick's ring shows it
+};
 
 struct SteeringState {
   MEMBERS(SteeringState);
@@ -22,17 +44,11 @@ struct SteeringState {
   FIELD(bool, useIntendedRotations) = false;
   FIELD(Curve, steeringCurveIntended);  // degrees by speed
   FIELD(float, steeringIntendedLerp) = 0.5f;
-  float steerSpeed = 80, steerSpeedLerpMultiplier = 1, airTurnMultiplier = 1;
+  float steerSpeedLerpMultiplier = 1;
 
-  Vector2 forcedInput;     // of another machine's robot
-  Vector2 forcedRawInput;  // of a bot
-  Vector2 lastInputWithInput, lastInputWhenGrounded, intendedMovementDirection;
-  Rotation inputCameraRot;
-  bool reverseDriving = false, turboNextFrame = false;
-
-  float steerValue = 0;  // degrees at the front wheels
-  float steerValueInstant = 0, steerNormalized = 0, steerValueNormalized = 0;
-  float smoothedSteering = 0, lastSteerAngleIndependent = 0;
+  float steerValue = 0;            // degrees at the front wheels
+  float steerValueNormalized = 0;  // the same from -1 to 1
+  float smoothedSteering = 0;      // for what is seen
 };
 
 struct DriveTrain {
@@ -44,23 +60,24 @@ struct DriveTrain {
   int gearCount = 5, reverseGearCount = 0;
   float minRPM = 700, maxRPM = 6000, normalPitchRPM = 1000;
   float gearRatioMultiplier = 1, finalDriveRatio = 3, wheelSizeDriveRatioMultiplier = 1;
-  float brakeTorque = 200, maxBrakeThrusterForce = 12000, brakePushDownForce = 8000, speedToAutoBrake = 1;
+  float brakeTorque = 200, maxBrakeThrusterForce = 12000, brakePushDownForce = 8000;
 
-  float timeLastShifted = 0, brakeIntensity = 0;
-  bool handbrakeOrBrakeForStop = false;
+  float timeLastShifted = LongAgo, brakeIntensity = 0;
+  bool lockBrakes = false;  // it has stopped, and holds until the throttle returns
 };
 
 struct GroundContact {
   bool hasAnyGround = false, hasAllGround = false, hadGroundLastUpdate = false;
   bool wheelFromFrontBackGrounded = false;
   int wheelsGrounded = 0;
-  float timeLastFullyGrounded = 0, timeLastHadAnyGround = 0, timeLastHitGroundAfterJump = 0;
-  float timeLastInAir = 0, timeGrounded = 0;
+  float timeLastFullyGrounded = LongAgo, timeLastHadAnyGround = LongAgo, timeLastHitGroundAfterJump = LongAgo;
+  float timeLastInAir = LongAgo, timeGrounded = 0;
+  Vector3 steepestGroundNormal = Up, shallowestGroundAngle = Up;  // normals under the wheels
+  float wheelSpeedMultiplier = 1;                                 // of the kind of ground
 
-  Vector3 lastGroundNormal, smoothedGroundNormal, steepestGroundNormal, shallowestGroundAngle;
-  bool superHighGroundAngle = false;  // a probe missed, or the ground is a wall
+  // Probed while a wheel is in the air.
+  Vector3 smoothedGroundNormal, currentSmoothGroundVelocity;
   float distanceToGround = 0;
-  float wheelSpeedMultiplier = 1;  // of the kind of ground
 };
 
 struct Attitude {
@@ -72,10 +89,12 @@ struct Attitude {
   FIELD(float, airLerpSpeedMultiplier) = 1;
   FIELD(float, angularVelocitySlowdownMultiplier) = 1;
 
-  float yRotation = 0;  // the heading that it turns to
-  Rotation fixedRotation;
-  float rotationSpeed = 0, rotationSpeedMultiplier = 0;  // about the upright axis
-  float differenceUntilCorrectYAngle = 0;
+  // Degrees a second about its own upright axis.
+  float rotationSpeed = 0, lastRotationSpeed = 0, lastRotationSpeedOnGround = 0;
+  float rotationSpeedMultiplier = 1;
+
+  Rotation rotationLastFixedUpdate;  // as of the last rotation step
+  float angleBetweenRolling = 0, timeLastHadToAdjustAngleThreshold = LongAgo;
 };
 
 struct DriveSpeed {
@@ -86,25 +105,39 @@ struct DriveSpeed {
   FIELD(float, botDriftMultiplier) = 1;
   float maxSpeed = 100, vehicleAcceleration = 10;  // from the robot's weight
 
-  Vector3 localVelocity, intendedLocalVelocity, velocityLastUpdate;
-  float currentSpeed = 0, intendedSpeed = 0, lastAccel = 0;
-  float timeLastSwitchingDirections = 0;
+  Vector3 localVelocity, intendedLocalVelocity;
+  float intendedSpeed = 0, lastAccel = 0;
+  float timeLastSwitchingDirections = LongAgo;
   bool hittingWallLastFrame = false;
-  float driftValue = 0, driftDecay = 0;
+  float driftValue = 0, driftDecay = 0, timeLastHandbrake = LongAgo;
 };
 
 struct Flight {
-  bool fly = false;
+  bool fly = false;                      // known of other machines' robots too
   float helicopterBladeRotateSpeed = 0;  // from 0 to 1
-  float wingsTargetSpeedNormalized = 1, wingsTargetSpeed = 0;
+  float wingsTargetSpeedNormalized = 1;  // the throttle, which the HUD shows
+  Rotation lastCameraRotationWhenMoving;
+  float heliCurrentFlyHeightSmooth = 0, heliPreventFallForce = 0, timeLastCheckedHelicopter = LongAgo;
 };
 
 struct WheelSet {
-  // Two for each axle, left and right, from the front.
+  MEMBERS(WheelSet);
+  FIELD(Vector3, centerOfMass);
+  // Two for each axle, left and right: front, rear, then the middle one. None with legs.
   std::vector<Ref<SprungWheel>> wheels;
   std::vector<Ref<Wheel>> wheelScripts;  // what is seen of them
   std::array<bool, MostWheels> wheelWorking{true, true, true, true, true, true};
   std::array<float, MostWheels> wheelSpeeds{};  // degrees a second
-  float wheelSpringMultiplier = 1, wheelDamperMultiplier = 1;
+  float wheelSkidParticlesPerTime = 0;
   Vector3 vehicleDimensions, localCenterOfMass;
+};
+
+// What the last physics steps left behind.
+struct StepHistory {
+  std::int64_t lastFixedUpdateFrame = -1;
+  Vector3 velocityLastUpdate, angularVelocityLastUpdate;
+  Rotation actualRotationLastFixedUpdate;
+  Vector3 angularVelRollingAverage;  // radians a second; a wreck spins on with it
+  std::vector<Pose> poseHistory;     // oldest first
+  int framesStuck = 0;
 };

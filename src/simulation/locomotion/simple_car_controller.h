@@ -1,4 +1,7 @@
 // Moves a robot, whatever it moves on: wheels, tracks, legs, wings or a rotor.
+//
+// In each frame the robot asks for steering and the rotation step, which write velocities. In each physics
+// step the controller adds drag, bursts, flight and grip. The wheels only carry.
 #pragma once
 #include "locomotion/controller_state.h"
 #include "objects/component.h"
@@ -8,37 +11,49 @@ class Player;
 class RigidBody;
 
 class SimpleCarController : public Component,
+                            public DrivingInput,
                             public SteeringState,
                             public DriveTrain,
                             public GroundContact,
                             public Attitude,
                             public DriveSpeed,
                             public Flight,
-                            public WheelSet {
-  MEMBERS(SimpleCarController, SteeringState, DriveTrain, Attitude, DriveSpeed);
+                            public WheelSet,
+                            public StepHistory {
+  MEMBERS(SimpleCarController, SteeringState, DriveTrain, Attitude, DriveSpeed, WheelSet);
   Ref<Player> player;
   Ref<RigidBody> vehicleRigidbody;
   Ref<MovementLegs> movementLegs;  // while it has legs
   bool playerControlledByClient = true;
 
   // setup.cpp
-  void RecalculateWheelsAndPhysics();
+  void RecalculateWheelsAndPhysics();  // once `wheels` stand in their places, or are gone for legs
   void GearRatiosChanged();
-  void DisableWheelColliders();
   void UpdatedColliders();
-  void SetCollidersEnabled(bool enabled);
   void SetCarEnabled(bool enabled);
   bool WheelsExist() const;
+  float WheelBase() const;
+  Vector3 WheelPlace(int index) const;  // fully compressed, as the robot sees it
+  Vector3 Pivot() const;                // what brings the middle of the body over the robot's origin
 
   // input_stage.cpp: x steers, y drives
   Vector2 RawInput() const;
-  Vector2 ShapedInput() const;
+  Vector2 ShapedInput();  // worked out once a frame
+  void JoystickGot() { frameLastReceivedInput = -1; }
   float ForwardVelocity() const { return localVelocity.z; }
 
   // steering.cpp, in each frame before the rotation step
   void UpdateSteering();
+  void UpdateWheelSteeringAngles();
 
   // rotation_step.cpp
   void DoMoveRotation();
-  Rotation IntendedRotation();
+  Rotation IntendedRotation() const;
+
+ private:
+  // setup.cpp
+  void Created() override;
+  void FirstFrame() override;
+  void RefreshControl();
+  Vector3 CalculateInertiaTensor() const;
 };
