@@ -81,7 +81,7 @@ static void PaintPixel(const Terrain& terrain, const TerrainField& mean, GroundP
 
 GroundPicture PaintGround(const Terrain& terrain) {
   GroundPicture picture;
-  picture.size = terrain.size > 800 ? 2048 : 1024;
+  picture.size = terrain.size > 800 ? 2048 : terrain.size > 300 ? 1024 : 512;
   const size_t bytes = size_t(picture.size) * picture.size * 4;
   picture.shape.resize(bytes);
   picture.color.resize(bytes);
@@ -95,5 +95,6 @@ GroundPicture PaintGround(const Terrain& terrain) {
                      ((vec2(x, y) + .5f) / float(picture.size) - .5f) * terrain.size);
       },
       8);
+  if (std::ranges::max(picture.extra) == 0) picture.extra.clear();  // most maps neither glow nor shine
   return picture;
 }
