@@ -10,5 +10,5 @@ constexpr std::uint16_t DefaultRoomsPort = 5055, DefaultBackendPort = 5056;
 std::string RoomsAddress();    // HOST:PORT
 std::string BackendAddress();  // a URL that ends in no slash
 
-// Holds over all of the above. Tests set it, so that none of them starts a backend or reaches a real one.
+// These hold over all of the above. Tests set them, so that none starts a server or reaches a real one.
 inline std::string fixedRoomsAddress, fixedBackendAddress;
