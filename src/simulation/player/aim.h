@@ -25,14 +25,15 @@ struct Aim {
   Vector3 gunTargetMP;                     // as the owner sent it
   float gunHeightFromGround = 0.5f, calculatedGunYPosition = 0;
 
-  // The body's mount points, and those of an addon that takes their place.
-  std::vector<Ref<SceneObject>> turrets, turretOverrides;
-  Ref<SceneObject> activeTurret;
+  std::vector<Ref<SceneObject>> turrets;
+  Ref<SceneObject> activeTurret;  // turn this: it carries the turret and its guns, and outlasts them
   Vector3 activeTurretDefaultPosition;
   Rotation rotationOfTurret;
 
   // The camera circles a point that follows the turret softly.
   Vector3 lerpedPosition, lerpedTurretPosition, lerpedTurretOffset, smoothVelocity;
+  float currentDampToTurretSpeed = -1;  // until it is first asked for
+  std::int64_t lastFrameTurretDamped = -1;
 
   Ref<Player> playerAimAssistAimingAt;
   float timeAimAssistingAt = 0, timeLastDidAimAssistCheck = 0;

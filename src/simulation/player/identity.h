@@ -14,8 +14,8 @@ struct Identity {
   MEMBERS(Identity);
   FIELD(bool, isCustomizationPlayer) = false;  // the garage's preview
   bool isItemPlayer = false;                   // stands on display
-  bool isMine = false;                         // steered by the person at this machine
-  int playerID = -1;                           // of its owner in the room
+  FIELD(bool, isMine) = false;  // steered by the person at this machine; in a room its view says
+  int playerID = -1;            // of its owner in the room
 
   Ref<NetworkView> view;
   Ref<MasterClientFinder> masterClientFinder;

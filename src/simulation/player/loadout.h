@@ -24,7 +24,7 @@ class SceneObject;
 class VehicleBodyReferences;
 
 struct Loadout {
-  // The definitions in the slots; none while a slot is empty.
+  // The definitions in the slots. A robot always has all three.
   const Body* body = nullptr;
   const Movement* movement = nullptr;
   const Turret* turret = nullptr;
@@ -45,6 +45,7 @@ struct Loadout {
 
   // What follows from the parts.
   StatsChange statsChange;
+  BodyStats bodyClassCustomizationStatsChange;  // of the body's two perks
   float totalSize = 1, totalWeight = 0, weightAccelMult = 0, movementSizeSpeed = 1;
   Vector3 dimensionsCached, localCenterPosCached;
   Ref<VehicleBodyReferences> vehicleBodyReferences;
@@ -55,7 +56,7 @@ struct Loadout {
   std::vector<Ref<PlayerPartCollider>> activePPCs;
 
   // Slots ask for these; the next frame does them once.
-  bool updateBody = false, updateMesh = false, updateColliders = false;
+  bool updateBody = false, updateColliders = false;
   bool refreshCamo = false, refreshAccessories = false;
   float timeLastCustomizationChanged = 0;
 };

@@ -5,9 +5,13 @@
 #include "base/space.h"
 #include "objects/ref.h"
 
+class Figure;
 class SceneObject;
 
 struct Looks {
+  Ref<Figure> figure;       // its coat and outline
+  Color paintOutsideRooms;  // the garage writes it, and calls RefreshCamoEtc
+
   bool visible = false;  // alive in the world
   float timeBecameVisible = 0;
   bool renderersShown = true, inCameraView = true, inCameraFOVView = true;

@@ -24,6 +24,7 @@ struct Motion {
   int gearIndex = 0;
 
   Vector3 centerPosition;  // in the world, as of the last late update
+  Vector3 syncedVelocity;  // of another machine's robot
   Vector3 lastVelocity, angularVelocity, acceleration, accelerationSmoothed;
   Rotation dampedRotation;
   float timeLastMovedFast = 0;

@@ -2,6 +2,7 @@
 // stand in the records that it inherits, the code in the files that are named below.
 #pragma once
 #include "base/event.h"
+#include "catalogue/option_types.h"
 #include "objects/component.h"
 #include "player/aim.h"
 #include "player/damage_log.h"
@@ -47,13 +48,16 @@ class Player : public Component,
   void ReloadPlayerObjects();
 
   // derived_values.cpp
-  bool IsSimulatedHere() const;  // the local robot, and bots
+  bool IsInRoom() const;
+  bool IsSimulatedHere() const;  // the local robot, bots, and any that is in no room
   bool IsOnDisplay() const { return isCustomizationPlayer || isItemPlayer; }
   const RoomMember* OwnerMember() const;
   Color PaintColor() const;
+  bool LooksAlien() const;  // by its body, or by its side where the body serves both
   Vector3 Velocity() const;
   Vector3 VelocityForSpread() const;
   Vector3 BaseOfWheelPosition() const;
+  int MotorsInTact() const;
   bool HasWings() const;
   bool HasRotor() const;
   bool HasLegs() const;
@@ -63,8 +67,10 @@ class Player : public Component,
   const Weapon* ActiveWeapon() const;
   CarGun* ActiveCarGun() const;
   AddonOnVehicle* GetAddonOnSlot(int slot) const;
+  AddonOnVehicle* GetAddon(AddonType type) const;
   float GetSpatialBlend() const;
-  static Player* ActivePlayer();  // the local robot, or the one that is watched in its place
+  bool FocusForParticles() const;  // worth the small effects
+  static Player* ActivePlayer();   // the local robot, or the one that is watched in its place
 
   // turret_pivot.cpp
   void RefreshActiveTurret();
@@ -75,16 +81,20 @@ class Player : public Component,
   void CustomizationChanged(const PlayerCustomizable* before, const PlayerCustomizable* now);
   void BodyUpdated() { updateBody = true; }
   void RefreshCamoEtc() { refreshCamo = true; }
+  void FinishAssembly();  // does now what the slots have asked for; else the next frame does
   void MovementTypeChanged();
   void SetMovementSizeSpeed(MovementType type, float size);
   void RefreshBodyStuff();
   void RefreshColliders();
   void RefreshPlayerPartColliders();
   void RefreshDimensions();
+  void UpdateCenterPosition();
   void RecalculateMass();
 
   // class_stats.cpp
   int GetSelectedCustomizationIDForCustomization(const CustomizedPart& part, int customizationType) const;
+  bool BodyClassCustomizationEquipped(Perk1Type perk) const;
+  bool BodyClassCustomizationEquipped(Perk2Type perk) const;
   void RefreshCustomizationStatsChange();
   void RefreshMaxHealth();
   float DamageMultiplier() const;
@@ -155,4 +165,17 @@ class Player : public Component,
   void SendChatMessage(const std::string& message, bool botChat, bool teamChat);
   void SendCenterTextToPlayer(const std::string& text, float seconds);
   void LocalSpot();
+
+ private:
+  // start_up.cpp
+  void Created() override;
+  void FirstFrame() override;
+  void StartAlone();
+  void StartInRoom();
+  void StartAsLocalPlayer();
+  void Destroyed() override;
+
+  // upkeep.cpp
+  void Update() override;
+  void LateUpdate() override;
 };

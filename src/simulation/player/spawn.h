@@ -3,6 +3,7 @@
 #include "base/space.h"
 #include "objects/ref.h"
 
+class SceneObject;
 class SpawnBox;
 
 struct Spawn {
@@ -13,5 +14,6 @@ struct Spawn {
   Vector3 lastRespawnPosition;
   int lastSpawnConquestPointID = -1;  // -1 is a base
   Ref<SpawnBox> spawnBox;
+  Ref<SceneObject> holdingBox;  // the object of that box, until it lets the robot out
   bool spaceAboveClearWhenRespawned = false, didPlaySpawnSound = false;
 };

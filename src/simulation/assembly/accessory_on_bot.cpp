@@ -1,0 +1,52 @@
+#include "assembly/accessory_on_bot.h"
+
+#include "assembly/part_object.h"
+#include "assembly/player_customization.h"
+#include "catalogue/body.h"
+#include "catalogue/saved_loadout.h"
+#include "objects/component_entry.h"
+#include "objects/layers.h"
+#include "physics/collider.h"
+#include "picture/visual.h"
+#include "player/player.h"
+
+COMPONENT(AccessoryOnBot);
+
+static void AddBoxToTap(SceneObject& accessory) {
+  const Visual* visual = accessory.Find<Visual>();
+  if (!visual || !visual->Whole()) return;
+  SceneObject& object = accessory.AddChild("Box");
+  object.layer = Layers::Number("AccessoryRobot");
+  object.Add<BoxCollider>([&](BoxCollider& box) {
+    box.middle = visual->Whole()->bounds.Middle();
+    box.size = visual->Whole()->bounds.Size();
+    box.isHitBox = true;
+  });
+}
+
+void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
+  for (Ref<AccessoryOnBot>& accessory : spawnedAccessories)
+    if (const Ref<AccessoryOnBot> old = std::exchange(accessory, nullptr)) old->Object().Discard();
+
+  if (player->isMine || player->isCustomizationPlayer) {
+    const BodyType body = player->isCustomizationPlayer ? player->body->TypeOfBody
+                                                        : SavedLoadout::GetSavedBodyTypeForTeam(player->team);
+    for (int i = 0; i < MaxAccessoriesPerRobot; i++)
+      accessoryInfos[i] = RobotAccessory::GetSavedAccessoryInfo(int(body), i);
+  }
+  if (!spawnAccessories) return;
+  for (int i = 0; i < MaxAccessoriesPerRobot; i++) MountAccessory(i);
+  player->RefreshCamoEtc();
+}
+
+void PlayerCustomization::MountAccessory(int index) {
+  const AccessoryInfo& info = accessoryInfos[index];
+  const CustomizedPart* carrier = Slot(info.parentCustomizationType, info.slotNumber);
+  if (!info.Accessory() || !carrier) return;
+  SceneObject& object = PlacePartObject(info.Accessory()->prefab, carrier->Object());
+  object.local = {info.position, Euler(info.eulerAngles)};
+  object.localScale *= info.scale;
+  spawnedAccessories[index] =
+      object.Add<AccessoryOnBot>([&](AccessoryOnBot& one) { one.accessoryIndex = index; });
+  if (player->isCustomizationPlayer) AddBoxToTap(object);
+}

@@ -1,0 +1,17 @@
+// The slot of an addon. Most stand on it; ploughs and claws go to the hull's front, blades and armour around
+// it.
+#pragma once
+#include "assembly/customized_part.h"
+
+struct Addon;
+
+class AddonOnVehicle : public CustomizedPart {
+  MEMBERS(AddonOnVehicle, CustomizedPart);
+  const Addon& Definition() const;
+  void RecalculatePositions() override;
+  Vector3 ScaledObjSize() const override { return Object().WorldScale(); }
+  bool IsOnHull() const;  // rather than on its slot, so that it makes the robot larger
+
+ private:
+  void Fitted() override;
+};

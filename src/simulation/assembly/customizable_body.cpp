@@ -1,0 +1,62 @@
+#include "assembly/customizable_body.h"
+
+#include "assembly/part_object.h"
+#include "assembly/player_customization.h"
+#include "assembly/vehicle_body_references.h"
+#include "assembly/visibility_checker.h"
+#include "catalogue/body.h"
+#include "locomotion/simple_car_controller.h"
+#include "objects/component_entry.h"
+#include "physics/rigid_body.h"
+#include "player/player.h"
+
+COMPONENT(CustomizableBody);
+
+void CustomizableBody::Created() {
+  CustomizedPart::Created();
+  visibilityChecker = Object().Add<VisibilityChecker>();
+}
+
+bool CustomizableBody::SetCustomization(const PlayerCustomizable& part) {
+  const bool isNew = CustomizedPart::SetCustomization(part);
+  if (!isNew) RecalculatePositions();
+  player->rigidbody->SetVelocity({});
+  player->rigidbody->SetSpin({});
+  return isNew;
+}
+
+void CustomizableBody::Fitted() {
+  VehicleBodyReferences& references = spawnedObject->Add<VehicleBodyReferences>();
+  player->vehicleBodyReferences = references;
+  player->bodyCenter = references.bodyCenter;
+  player->turboTrailPos = references.turboTrailPos;
+  player->engine = references.engine;
+  player->rotatableRenderers = {spawnedObject};
+  player->RecalculateMass();
+
+  SimpleCarController& controller = *player->carController;
+  controller.vehicleDimensions =
+      references.bodyCenter ? references.bodyCenter->localScale : player->body->vehicleDimensions;
+  controller.finalDriveRatio = player->body->finalDriveRatio;
+}
+
+void CustomizableBody::RecalculatePositions() {
+  const VehicleBodyReferences* references = player->vehicleBodyReferences;
+  if (!references) return;
+  if (const SceneObject* place = references->Node("turret"))
+    turretMount->local.position = place->local.position;
+  player->turrets = {turretMount};
+  player->RefreshActiveTurret();
+
+  for (CustomizedPart* slot : playerCustomization->Slots()) {
+    if (slot == this) continue;
+    if (slot->customizationType == CustomizationType::Addon) {
+      const SceneObject* place = references->Node(Text("body_addon_", slot->slotNumber + 1));
+      slot->enabledForUse = place;
+      if (place) CopyPlace(slot->Object(), *place);
+    }
+    slot->RecalculatePositions();
+  }
+  player->carController->RecalculateWheelsAndPhysics();
+  player->BodyUpdated();
+}

@@ -1,0 +1,59 @@
+#include "assembly/customizable_turret.h"
+
+#include "assembly/part_object.h"
+#include "assembly/player_part_collider.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "catalogue/body.h"
+#include "catalogue/turret.h"
+#include "objects/component_entry.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "tuning/game_audio_settings.h"
+#include "tuning/game_settings.h"
+#include "weapons/car_gun.h"
+
+COMPONENT(CustomizableTurret);
+
+constexpr float SpeedSmoothing = 13, LeastVolume = 0.05f;
+
+void CustomizableTurret::Fitted() {
+  if (const Visual* shape = Shape(); shape && shape->Whole())
+    PlayerPartCollider::AddHitBox(*spawnedObject, shape->Whole()->bounds, PartType::Body, TurretPart);
+  audioSource = Object().Find<SoundSource>();
+  audioSource->Stop();
+  audioSource->sound = Assets::Find<Sound>(player->turret->rotateSound);
+}
+
+void CustomizableTurret::RecalculatePositions() {
+  CustomizedPart::RecalculatePositions();
+  Visual* shape = Shape();
+  if (!shape) return;
+  const Turret& turret = *player->turret;
+  for (CarGun* gun : player->carGuns) {
+    const SceneObject* mount = shape->Node(Text("guns_", gun->slotNumber));
+    if (turret.InWeightClass(player->body->TypeOfBody)) gun->enabledForUse = mount;
+    if (mount) CopyPlace(gun->Object(), *mount);
+    if (mount && gun->slotNumber < std::ssize(turret.guns)) {
+      gun->partName = turret.guns[gun->slotNumber].name;
+      gun->extraID = turret.guns[gun->slotNumber].extraID;
+    }
+    gun->RecalculatePositions();
+    gun->SetPositionAsDefault();
+  }
+}
+
+void CustomizableTurret::Update() {
+  if (!player->isMine || !audioSource || Clock::FrameTime() <= 0) return;
+  const float yaw = EulerOf(player->activeTurret->local.rotation).y;
+  const float speed = std::abs(WrapAngle(yaw - std::exchange(lastYaw, yaw))) / Clock::FrameTime();
+  speedLerped = Damp(speedLerped, speed, SpeedSmoothing, Clock::FrameTime());
+
+  const GameAudioSettings& audio = GameSettings::Audio();
+  audioSource->pitch = audio.turretPitchVsSpeed.At(speedLerped) * player->turret->rotateSoundPitchMultiplier;
+  audioSource->volume = audio.turretVolumeVsSpeed.At(speedLerped) * player->turret->rotateSoundVolume;
+  const bool isHeard = audioSource->volume > LeastVolume;
+  if (isHeard == audioSource->IsPlaying()) return;
+  isHeard ? audioSource->Play() : audioSource->Stop();
+}

@@ -1,0 +1,30 @@
+// Stands beside a collider of a robot, and tells whatever hits that whom it has hit, and where.
+#pragma once
+#include "catalogue/player_part_stats.h"
+#include "objects/component.h"
+
+class BoxCollider;
+class Collider;
+class Player;
+
+// The keys of parts in hit reports and properties. Guns, addons and wheels count on from theirs.
+constexpr int HullPart = 0, EnginePart = 1, CorePart = 2, TurretPart = 3, FirstGunPart = 4,
+              FirstAddonPart = 7, FirstWheelPart = 10;
+
+class PlayerPartCollider : public Component {
+  MEMBERS(PlayerPartCollider);
+  FIELD(PartType, partType) = PartType::Body;
+  FIELD(int, partIndex) = HullPart;
+  FIELD(float, totalDamageMultiplier) = 1;
+  FIELD(float, startHealth) = 100;
+  float health = 1;
+  bool destroyed = false;
+  Ref<Player> player;
+  Ref<Collider> collider;
+
+  // On a new child of the part's object: a box that shots find and that stops nothing.
+  static BoxCollider& AddHitBox(SceneObject& part, const Box& box, PartType type, int index);
+
+ private:
+  void Created() override;
+};

@@ -1,0 +1,41 @@
+#include "assembly/thruster_part.h"
+
+#include "assembly/part_object.h"
+#include "catalogue/cosmetics.h"
+#include "objects/component_entry.h"
+#include "picture/particles.h"
+#include "picture/visual.h"
+#include "player/player.h"
+
+COMPONENT(ThrusterPart);
+
+void ThrusterPart::RecalculatePositions() {
+  if (!player->turboTrailPos) return;
+  CopyPlace(Object(), *player->turboTrailPos);
+  const std::string shape = player->LooksAlien() ? "thruster_alien" : "thruster_human";
+  if (!nozzle || nozzle->name != shape) {
+    if (nozzle) nozzle->Discard();
+    Visual& visual = Visual::Place(shape, Object());
+    nozzle = visual.Object();
+    flame = visual.Node("flame")->Add<Particles>([](Particles& made) { made.playsAtOnce = false; });
+  }
+  ApplyThrusterColor();
+}
+
+void ThrusterPart::ApplyThrusterColor() {
+  const Thruster& thruster = static_cast<const Thruster&>(*playerCustomizable);
+  const char* plain = player->LooksAlien() ? "TurboFlame_Alien" : "TurboFlame_Human";
+  flame->effect = thruster.TypeOfThruster == ThrusterType::Default ? plain : "TurboFlame_Tinted";
+  flame->extraTint = thruster.thrusterColor.At(0);
+  flame->mainTint = thruster.thrusterColor.At(0.5f);
+  flame->extraTint.a = flame->mainTint.a = 1;
+  if (!isBurning) return;
+  flame->Stop();
+  flame->Clear();
+  flame->Play();
+}
+
+void ThrusterPart::SetBurning(bool burning) {
+  if (!flame || std::exchange(isBurning, burning) == burning) return;
+  burning ? flame->Play() : flame->Stop();
+}

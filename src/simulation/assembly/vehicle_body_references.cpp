@@ -1,0 +1,95 @@
+#include "assembly/vehicle_body_references.h"
+
+#include "assembly/player_part_collider.h"
+#include "catalogue/movement.h"
+#include "objects/component_entry.h"
+#include "objects/layers.h"
+#include "physics/collider.h"
+#include "picture/visual.h"
+#include "player/player.h"
+
+COMPONENT(VehicleBodyReferences);
+
+namespace {
+constexpr int ArmCount = 4;
+constexpr float GroundClearance = 0.5f;
+constexpr float LongestHull = 3.6f;  // one that overhangs its wheels catches at the foot of ramps
+constexpr float HullFriction = 0.15f;
+constexpr float WidthOverWheels = 2.2f;
+constexpr Vector3 EngineSize{0.9f, 0.5f, 0.3f};
+
+bool HangsOnArms(const Movement& movement) {
+  const bool bringsItsOwn = movement.TypeOfMovement == MovementType::LiftedWheels ||
+                            movement.TypeOfMovement == MovementType::BotWheels;
+  return movement.ByKind(!bringsItsOwn, false, false, false);
+}
+}  // namespace
+
+void VehicleBodyReferences::Created() {
+  hull = Object().Find<Visual>();
+  bodyCenter = Node("bodyCenter");
+  turboTrailPos = Node("turboTrailPos");
+  engine = Node("fx_engine");
+  for (int i = 0; i < ArmCount; i++) wheelLegs.push_back(Node(Text("wheelLegs_", i)));
+  if (bodyCenter) AddColliders();
+}
+
+SceneObject* VehicleBodyReferences::Node(std::string_view anchor) const {
+  return hull ? hull->Node(anchor) : nullptr;
+}
+
+void VehicleBodyReferences::AddColliders() {
+  Box body = Box::Around(bodyCenter->local.position, bodyCenter->localScale);
+  // Shots must not slip through between the hull and its turret.
+  if (const SceneObject* turret = Node("turret"))
+    body.high.y = std::max(body.high.y, turret->local.position.y);
+  PlayerPartCollider::AddHitBox(Object(), body, PartType::Body, HullPart);
+  const Vector3 stern{0, body.Middle().y, body.low.z};
+  PlayerPartCollider::AddHitBox(Object(), Box::Around(stern, EngineSize), PartType::Engine, EnginePart);
+
+  Box solid = body;
+  solid.low.y = GroundClearance;
+  const Vector3 size = solid.Size();
+  worldCollider =
+      AddSolid(Box::Around(solid.Middle(), {size.x, size.y, std::min(size.z, LongestHull)}), "WheelCollider");
+  bumper = AddSolid(Box::Around(solid.Middle(), {std::max(size.x, WidthOverWheels), size.y, size.z}),
+                    "OnlyBotCollision");
+}
+
+Collider& VehicleBodyReferences::AddSolid(const Box& box, std::string_view layer) {
+  BoxCollider& solid = PlayerPartCollider::AddHitBox(Object(), box, PartType::Body, HullPart);
+  solid.Object().name = layer;
+  solid.Object().layer = Layers::Number(layer);
+  solid.isHitBox = false;
+  solid.friction = HullFriction;
+  solid.frictionMix = SurfaceMix::Minimum;
+  return solid;
+}
+
+void VehicleBodyReferences::RefreshColliders(bool isLegs, const Player& player) {
+  if (worldCollider) worldCollider->SetEnabled(!isLegs && (player.IsAlive() || player.isCustomizationPlayer));
+}
+
+void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienBody) {
+  const char* wanted = !HangsOnArms(movement)           ? ""
+                       : isAlienBody || !movement.human ? "body_arm_alien"
+                                                        : "body_arm_human";
+  ShowGuards(HangsOnArms(movement));
+  if (arms == wanted) return;
+  for (SceneObject* leg : wheelLegs) {
+    if (!leg) continue;
+    if (SceneObject* old = arms.empty() ? nullptr : leg->At(arms)) old->Discard();
+    if (*wanted) Visual::Place(wanted, *leg);
+  }
+  arms = wanted;
+}
+
+void VehicleBodyReferences::ShowGuards(bool shown) {
+  const Model* whole = hull ? hull->Whole() : nullptr;
+  // Pieces of their own cost a draw each, so they are only split off to be hidden.
+  if (!whole || (shown && hull->shape.get() == whole)) return;
+  for (size_t i = 0; i < whole->pieces.size(); i++) {
+    const ModelAnchor* anchor = whole->Anchor(whole->pieces[i].anchor);
+    if (anchor && anchor->under.starts_with("wheelLegs")) hull->Unfold()[i]->Object().SetActive(shown);
+  }
+}

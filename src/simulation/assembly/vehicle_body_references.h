@@ -1,0 +1,31 @@
+// On the object of a body: the places that its shape names, its colliders, and the arms that hold its wheels.
+#pragma once
+#include "objects/component.h"
+
+struct Movement;
+class Collider;
+class Player;
+class Visual;
+
+class VehicleBodyReferences : public Component {
+  MEMBERS(VehicleBodyReferences);
+  Ref<SceneObject> bodyCenter;  // its scale is the body's size
+  Ref<SceneObject> turboTrailPos, engine;
+  std::vector<Ref<SceneObject>> wheelLegs;  // left and right, from the front; +x points to the hub
+  Ref<Collider> worldCollider;              // on the layer "WheelCollider": meets the ground and walls
+  Ref<Collider> bumper;                     // on "OnlyBotCollision": meets other robots
+
+  SceneObject* Node(std::string_view anchor) const;  // none where the shape has no such anchor
+  void RefreshColliders(bool isLegs, const Player& player);
+  // Arms and mudguards are shown only with a movement part that hangs on them.
+  void SuitMovement(const Movement& movement, bool isAlienBody);
+
+ private:
+  Ref<Visual> hull;
+  std::string arms;  // the shape that is shown
+
+  void Created() override;
+  void AddColliders();
+  Collider& AddSolid(const Box& box, std::string_view layer);
+  void ShowGuards(bool shown);
+};

@@ -1,0 +1,169 @@
+// What follows when a robot's parts have changed.
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/customizable_body.h"
+#include "assembly/customizable_camo.h"
+#include "assembly/player_customization.h"
+#include "assembly/player_part_collider.h"
+#include "assembly/vehicle_body_references.h"
+#include "assembly/visibility_checker.h"
+#include "base/clock.h"
+#include "camera_input/car_smooth_follow.h"
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
+#include "locomotion/simple_car_controller.h"
+#include "network/room_client.h"
+#include "objects/layers.h"
+#include "physics/collider.h"
+#include "physics/rigid_body.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/heli_settings.h"
+
+namespace {
+constexpr float TurretHeight = 0.8f, LengthOverWheels = 3.6f;
+
+void MoveToLocalLayer(SceneObject& robot) {
+  const int others = Layers::Number("NonLocalPlayer"), own = Layers::Number("LocalPlayer");
+  robot.Walk(Which::InactiveToo, [&](SceneObject& object) {
+    if (object.layer == others) object.layer = own;
+    return false;
+  });
+}
+
+void CopyDriveTrain(const Body& body, DriveTrain& train) {
+  train.gearRatios = body.gearRatioCurve;
+  train.torqueCurve = body.torqueCurve;
+  train.normalPitchRPM = body.normalPitchRPM;
+  train.brakeTorque = body.brakeTorque;
+  train.minRPM = body.minRPM;
+  train.maxRPM = body.maxRPM;
+  train.brakePushDownForce = body.brakePushDownForce;
+  train.maxBrakeThrusterForce = body.maxBrakeThrusterForce;
+}
+
+void PresentAsOwn(Player& player) {
+  MoveToLocalLayer(player.Object());
+  if (CarSmoothFollow* camera = CarSmoothFollow::Instance) {
+    camera->cameraFollowHeight = player.body->cameraFollowHeight;
+    if (player.isMine) camera->cameraFollowDistance = player.body->cameraFollowDistance;
+  }
+  if (!player.isMine || !player.IsInRoom()) return;
+  const std::string name = player.body->LocalSavedBotName(RoomClient::OwnName());
+  if (RoomClient::PropertiesOf(RoomClient::OwnId()).Read("botname", "") != name)
+    RoomClient::SetMemberProperty(RoomClient::OwnId(), "botname", name);
+}
+}  // namespace
+
+void Player::CustomizationChanged(const PlayerCustomizable*, const PlayerCustomizable* now) {
+  const CustomizationType kind = now->customizationType;
+  if (kind == CustomizationType::Addon || kind == CustomizationType::Movement) BodyUpdated();
+  timeLastCustomizationChanged = Clock::Now();
+  refreshedHealthEffectsSinceLowered = false;
+  healthWhenLastRefreshedHealthEffects = -100;
+
+  RefreshCustomizationStatsChange();
+  totalWeight = playerCustomization->CalculatedTotalWeight();
+  carController->maxSpeed = playerCustomization->GetSpeedFromWeight();
+  RefreshMaxHealth();
+  updateColliders = true;
+  RefreshCamoEtc();
+}
+
+void Player::FinishAssembly() {
+  if (std::exchange(refreshAccessories, false)) playerCustomization->RefreshAccessories(true);
+  if (std::exchange(updateBody, false)) RefreshBodyStuff();
+  if (std::exchange(updateColliders, false)) RefreshColliders();
+  if (!std::exchange(refreshCamo, false)) return;
+  customizableCamo->ApplyCamo();
+  customizableBody->RefreshRenderers();
+  // New visuals of a hidden robot must not show for a frame.
+  if (didStart || IsInRoom()) customizableBody->SetRenderersEnabled(visible, visible && figure->outline);
+}
+
+void Player::RefreshBodyStuff() {
+  vehicleBodyReferences->SuitMovement(*movement, !body->human);
+  playerCustomization->Slot(CustomizationType::Thruster)->RecalculatePositions();
+  if (isMine || isCustomizationPlayer) PresentAsOwn(*this);
+
+  totalWeight = playerCustomization->CalculatedTotalWeight();
+  weightAccelMult =
+      HasRotor()
+          ? GameSettings::Heli().forceMultiplierVsWeightOfMaxWeight.At(totalWeight / body->optimalWeight)
+          : playerCustomization->WeightAccelMult();
+  CopyDriveTrain(*body, *carController);
+  carController->vehicleAcceleration =
+      playerCustomization->GetAccelFromWeight() * bodyClassCustomizationStatsChange.accelMultiplier;
+  carController->maxSpeed = playerCustomization->GetSpeedFromWeight();
+  carController->GearRatiosChanged();
+
+  nameTagTransform->local.position =
+      activeTurretDefaultPosition + Up * GameSettings::Graphics().nametagUpHeight;
+  RefreshDimensions();
+  refreshTeam = updateColliders = refreshCamo = true;
+}
+
+void Player::RefreshColliders() {
+  const int accessoryLayer = Layers::Number("AccessoryRobot");
+  colliders.clear();
+  for (Collider* collider : Object().AllBelow<Collider>())
+    if (collider->Object().layer != accessoryLayer) colliders.push_back(collider);
+  vehicleBodyReferences->RefreshColliders(HasLegs(), *this);
+  RefreshMaxHealth();
+  RefreshPlayerPartColliders();
+}
+
+void Player::RefreshPlayerPartColliders() {
+  playerPartColliders.clear();
+  activePPCs.clear();
+  for (PlayerPartCollider* part : Object().AllBelow<PlayerPartCollider>(Which::InactiveToo)) {
+    playerPartColliders.try_emplace(part->partIndex, part);
+    if (part->Object().IsActiveInScene()) activePPCs.push_back(part);
+  }
+  RecalculateMass();
+}
+
+void Player::RecalculateMass() {
+  rigidbody->mass = body->mass;
+}
+
+void Player::MovementTypeChanged() {
+  if (!HasLegs()) rigidbody->freezesRotation = rigidbody->freezesPosition = false;
+  BodyUpdated();
+}
+
+void Player::SetMovementSizeSpeed(MovementType type, float size) {
+  const Movement& part = PlayerCustomizables::Get(type);
+  const float factor = part.factorToApplySizeToSpeed;
+  movementSizeSpeed = factor == 0 ? 1 : 1 + factor * (size / part.sizeForNormalSpeed - 1);
+}
+
+void Player::RefreshDimensions() {
+  const auto inRobot = [&](const SceneObject& object, Vector3 point) {
+    return Object().ToLocal(object.ToWorld(point));
+  };
+  Box box =
+      bodyCenter ? Box::Around(inRobot(*bodyCenter, {}), bodyCenter->localScale) : Box::Around({}, {1, 1, 1});
+  for (int i = 0; const AddonOnVehicle* addon = GetAddonOnSlot(i); i++) {
+    if (!addon->IsOnHull()) continue;
+    const Box& bounds = addon->Shape()->Whole()->bounds;
+    box.Grow(inRobot(*addon->spawnedObject, bounds.low));
+    box.Grow(inRobot(*addon->spawnedObject, bounds.high));
+  }
+  localCenterPosCached = box.Middle();
+  dimensionsCached = box.Size();
+  UpdateCenterPosition();
+
+  // All that is seen: from the ground to the top of the turret.
+  figure->size.y = inRobot(*activeTurret, Up * TurretHeight).y;
+  figure->size.z = std::max(dimensionsCached.z, LengthOverWheels);
+  VisibilityChecker& checker = *customizableBody->visibilityChecker;
+  checker.size = figure->size;
+  checker.middle = checker.Object().ToLocal(Object().ToWorld(Up * (figure->size.y / 2)));
+}
+
+void Player::UpdateCenterPosition() {
+  centerPosition = Object().ToWorld(localCenterPosCached);
+}

@@ -1,0 +1,60 @@
+// Gathers what a robot touches during a physics step, and tells the robot before the next. Every robot has
+// one.
+#include "base/clock.h"
+#include "catalogue/movement.h"
+#include "locomotion/simple_car_controller.h"
+#include "objects/component_entry.h"
+#include "physics/contact.h"
+#include "player/player.h"
+
+class LocalPlayer : public Component, public ContactListener {
+  MEMBERS(LocalPlayer);
+  static constexpr int order = -5;  // before the robot is driven
+
+  void TouchBegan(const Contact& contact) override {
+    if (Dot(contact.normal, Up) > LevelEnoughToLand) {
+      player->timeLastFlipped = -10;
+      NoteObject();
+    }
+    CheckCollision(contact);
+  }
+
+  void TouchStayed(const Contact& contact) override {
+    NoteObject();
+    player->timeLastCollidingAtAll = Clock::Now();
+    CheckCollision(contact);
+  }
+
+ private:
+  static constexpr float LevelEnoughToLand = 0.7f, TakeOffTime = 0.2f;
+  Ref<Player> player;
+  bool collidingWithGround = false, collidingWithObject = false;
+  Vector3 shallowestGroundNorm = Right;
+
+  void Created() override { player = Object().Find<Player>(); }
+
+  void PhysicsStep() override {
+    player->shallowestGroundNormal = std::exchange(shallowestGroundNorm, Right);
+    player->collidingWithObject = std::exchange(collidingWithObject, false);
+    player->isCollidingWithGround = std::exchange(collidingWithGround, false);
+  }
+
+  void NoteObject() {
+    player->collidingWithObject = true;
+    player->timeLastCollidingWithObject = Clock::Now();
+  }
+
+  void CheckCollision(const Contact& contact) {
+    collidingWithObject = true;
+    for (const ContactPoint& point : contact.points) {
+      const float slope = Angle(point.normal, Up);
+      if (slope >= player->movement->groundHighAngle) continue;
+      if (slope < Angle(shallowestGroundNorm, Up)) shallowestGroundNorm = point.normal;
+      collidingWithGround = true;
+      if (Clock::Now() - player->timeLastJumped > TakeOffTime &&
+          !std::exchange(player->hadFlatGroundSinceJump, true))
+        player->carController->timeLastHitGroundAfterJump = Clock::Now();
+    }
+  }
+};
+COMPONENT(LocalPlayer);

@@ -1,0 +1,121 @@
+// How a robot comes to be. In a room it finds its owner and waits to be spawned. Outside of one, in the
+// garage or on a test field, nobody would ever spawn it: there it is alive from the start.
+#include "assembly/customizable_body.h"
+#include "assembly/customizable_camo.h"
+#include "assembly/customizable_turret.h"
+#include "assembly/player_customization.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "locomotion/movement_part.h"
+#include "locomotion/simple_car_controller.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/network_view.h"
+#include "network/room_client.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "physics/rigid_body.h"
+#include "picture/visual.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "weapons/car_gun.h"
+
+COMPONENT(Player);
+
+constexpr float OwnerRetryDelay = 1;
+
+void Player::Created() {
+  SceneObject& root = Object();
+  timeAwake = Clock::Now();
+  view = root.Find<NetworkView>();
+  rigidbody = root.Find<RigidBody>();
+  carController = root.Find<SimpleCarController>();
+  carController->player = this;
+  carController->vehicleRigidbody = rigidbody;
+  figure = root.Find<Figure>();
+  rotationTransform = root.At("rotationTransform");
+  playerObjects = rotationTransform->At("playerObjects");
+  nameTagTransform = playerObjects->At("nameTagTransform");
+
+  playerCustomization = root.Find<PlayerCustomization>();
+  customizableBody = root.FindBelow<CustomizableBody>();
+  movementPart = root.FindBelow<MovementPart>();
+  customizableTurret = root.FindBelow<CustomizableTurret>();
+  customizableCamo = root.FindBelow<CustomizableCamo>();
+  for (CarGun* gun : root.AllBelow<CarGun>()) carGuns.push_back(gun);
+
+  if (IsInRoom()) isMine = view->IsMine();
+  if (isCustomizationPlayer) isMine = false;
+}
+
+void Player::FirstFrame() {
+  didStart = true;
+  lerpedPosition = Object().Position();
+  UpdateCenterPosition();
+  IsInRoom() ? StartInRoom() : StartAlone();
+}
+
+void Player::StartAlone() {
+  if (isMine) LocalPlayer = this;
+  if (playerID >= 0) NetworkManager::Register(*this);
+  if (IsOnDisplay()) handBraking = braking = true;
+  visible = hasSpawned = hasSpawnedForFirstTime = hasMovedToSpawnPoint = movedSinceSpawned = true;
+  refreshTeam = true;
+  health = maxHealthCached;
+  shield = maxShieldCached;
+  BodyUpdated();
+}
+
+void Player::StartInRoom() {
+  Scenes::Keep(Object());
+  if (MatchManager::Instance) MatchManager::Instance->RoomStuff();
+  ReloadPlayerObjects();
+  DoStartStuffWithOwner();
+  StopTurboEffects();
+}
+
+void Player::ReloadPlayerObjects() {
+  timePlayerLoaded = Clock::Now();
+  killsInARow = 0;
+  // A newcomer's copies of the others must not end their streaks.
+  if (IsSimulatedHere()) PublishKillstreak(0);
+
+  const std::string& scene = Scenes::Active().name;
+  const std::optional<std::string> map = RoomClient::RoomProperties().Find<std::string>("Map");
+  if (!map || Lower(*map) == Lower(scene)) return;
+  Log::Error("I'M PLAYING ON THE WRONG MAP! MY MAP: ", scene, " ROOM MAP: ", *map);
+  RoomClient::Leave();
+}
+
+void Player::DoStartStuffWithOwner() {
+  const RoomMember* owner = OwnerMember();
+  if (!owner) {
+    Log::Warning("the owner ", view->OwnerId(), " of the robot with view ", view->id, " is still missing");
+    return After(OwnerRetryDelay, &Player::DoStartStuffWithOwner);
+  }
+  playerID = owner->id;
+  const Properties properties = owner->properties;
+  if (!NetworkManager::Find(playerID)) NetworkManager::Register(*this);
+  if (isMine) StartAsLocalPlayer();
+  carController->SetCarEnabled(false);
+  SetVisible(false);
+  RefreshChangedProperties(properties);
+  if (MatchManager::Instance) MatchManager::Instance->PlayerJoined(*this);
+  EquipWeapon(0, 0);
+}
+
+void Player::StartAsLocalPlayer() {
+  if (NetworkManager* manager = NetworkManager::Instance) {
+    if (RoomClient::Current()->isOpen) manager->HasSpawnedPlayerSinceJoinedRoom = true;
+    if (!manager->HasSpawnedPlayerSinceJoinedRoom) NetworkManager::LeaveRoomSafe();
+  }
+  LocalPlayer = this;
+  timeLastMovedFast = Clock::Now();
+  health = 0;
+  Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle);
+  Pilot::Current().EquipWeapon(0, false, 0);
+}
+
+void Player::Destroyed() {
+  if (playerID >= 0 && NetworkManager::Find(playerID) == this) NetworkManager::Unregister(*this);
+}

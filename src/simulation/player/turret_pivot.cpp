@@ -1,0 +1,57 @@
+// Where the turret stands, and the point near it that the camera circles.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "core/ui_settings.h"
+#include "player/player.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+constexpr float LeadTime = 0.018f;
+constexpr float GroundToAirTime = 0.4f;
+constexpr float RigidDampSpeed = 30;  // from here on the pivot sticks to the turret
+
+float LeadFactor(const Player& player, const CameraSettings& camera) {
+  return player.body->cameraBotVelocityMultiplier * camera.cameraBotVelocityMultiplier *
+         player.movement->ByKind(
+             camera.cameraBotVelocityMultiplierWheels, camera.cameraBotVelocityMultiplierLegs,
+             camera.cameraBotVelocityMultiplierWings, camera.cameraBotVelocityMultiplierHeli);
+}
+
+void DampTurretOffset(Player& player, const CameraSettings& camera) {
+  const float seconds = Clock::FrameTime();
+  const float goal =
+      player.hasGroundThisFrame || player.flying ? camera.dampToTurretSpeed : camera.dampToTurretSpeedInAir;
+  float& speed = player.currentDampToTurretSpeed;
+  speed =
+      Toward(speed < 0 ? goal : speed, goal,
+             seconds * std::abs(camera.dampToTurretSpeedInAir - camera.dampToTurretSpeed) / GroundToAirTime);
+  const Vector3 offset = player.activeTurret->Position() - player.Object().Position();
+  player.lerpedTurretOffset =
+      speed >= RigidDampSpeed ? offset : Damp(player.lerpedTurretOffset, offset, speed, seconds);
+}
+}  // namespace
+
+void Player::RefreshActiveTurret() {
+  activeTurret = turrets.empty() ? nullptr : turrets[0];
+  activeTurretDefaultPosition = activeTurret ? activeTurret->local.position : Vector3{};
+}
+
+Vector3 Player::AverageTurretPosition() const {
+  return (activeTurret ? *activeTurret : Object()).Position();
+}
+
+Vector3 Player::AverageTurretPositionLerped() {
+  if (holdingBox) return holdingBox->Position();
+  if (!activeTurret) return lerpedPosition;
+  const CameraSettings& camera = GameSettings::Camera();
+  const Vector3 lead = smoothVelocity * (LeadFactor(*this, camera) * LeadTime);
+  const auto& settings = UISettings::Current();
+  if (movement->attachCamToTurret || (settings.customCameraSettings && settings.cameraAttachPoint == 1))
+    return activeTurret->Position() + lead;
+  if (std::exchange(lastFrameTurretDamped, Clock::FrameNumber()) < Clock::FrameNumber())
+    DampTurretOffset(*this, camera);
+  return lerpedPosition + lerpedTurretOffset + lead;
+}

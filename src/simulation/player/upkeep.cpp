@@ -1,0 +1,10 @@
+// A robot's frame, in order.
+#include "player/player.h"
+
+void Player::Update() {
+  FinishAssembly();
+}
+
+void Player::LateUpdate() {
+  UpdateCenterPosition();
+}
