@@ -26,7 +26,9 @@
 #include "picture/display.h"
 #include "sound/mixer.h"
 #include "sound/sound_device.h"
-#include "widgets/panel.h"
+#include "widgets/canvas.h"
+#include "widgets/focus.h"
+#include "widgets/pointer.h"
 
 // Nobody steers the game then, so it shows what it can and ends.
 void Game::GoOffscreen() {
@@ -80,6 +82,8 @@ void Game::RunFrame(float seconds) {
   DesktopEvents::Poll();
   InputScript::FeedDue();
   Input::BeginFrame();
+  Pointers::Dispatch();
+  KeyboardFocus::Dispatch();
 
   FrameCallbacks::FirstFrames();
   while (Clock::BeginStep()) {

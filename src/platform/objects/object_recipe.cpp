@@ -44,14 +44,81 @@ static void Change(ObjectRecipe& recipe, const std::string& path, const Json& fi
   }
 }
 
-void ReadJson(const Json& json, ObjectRecipe& recipe, JsonNotes& notes) {
-  if (json["from"].IsText()) StartFromTemplate(json["from"], recipe, notes);
+static ObjectRecipe::Offers& CommonShortKeys() {
+  static ObjectRecipe::Offers all;
+  return all;
+}
+
+bool ShortKey::Enter(std::string key, std::string fields) {
+  return CommonShortKeys().emplace(std::move(key), std::move(fields)).second;
+}
+
+static const std::string* FieldsOfShortKey(const ObjectRecipe& recipe, const std::string& key) {
+  if (const auto own = recipe.offers.find(key); own != recipe.offers.end()) return &own->second;
+  const auto common = CommonShortKeys().find(key);
+  return common == CommonShortKeys().end() ? nullptr : &common->second;
+}
+
+// A child that is reached this way is wanted, so a template can keep its optional parts hidden.
+static void AddOrChange(ObjectRecipe& recipe, std::string_view path, const Json& fields, JsonNotes& notes) {
+  const size_t slash = path.rfind('/');
+  ObjectRecipe* owner = slash == path.npos ? &recipe : recipe.ChildAt(path.substr(0, slash));
+  const std::string_view name = path.substr(slash + 1);
+  const ComponentType* type = ComponentType::Named(name);
+  if (!owner || !type || !type->make) return notes.Add(Text("leads to no component: ", path));
+  if (owner != &recipe) owner->active = true;
+  if (!owner->ComponentAt(name)) owner->components.push_back({type, Json::Object()});
+  type->read(*type->make(), fields, notes);
+  owner->ComponentAt(name)->fields.SetAll(fields);
+}
+
+static void ReadShortForm(const Json& value, ObjectRecipe& recipe, JsonNotes& notes) {
+  const JsonNotes::Within place(notes, value.Key());
+  const std::string* fields = FieldsOfShortKey(recipe, value.Key());
+  if (!fields) return AddOrChange(recipe, value.Key(), value, notes);
+  std::vector<std::string> target;
+  for (const std::string& field : Split(*fields, " "))
+    if (target = Split(field, "."); recipe.ComponentAt(target.front())) break;
+  Json set;
+  set.Set(target.back(), value);
+  AddOrChange(recipe, target.front(), set, notes);
+}
+
+static bool IsShortForm(const Json& value, const ObjectRecipe& recipe) {
+  return FieldsOfShortKey(recipe, value.Key()) || ComponentType::Named(value.Key());
+}
+
+static void ReadOwnKeys(const Json& json, ObjectRecipe& recipe, JsonNotes& notes) {
+  Json longForms = json.IsObject() ? Json::Object() : json;
+  std::vector<const Json*> shortForms;
+  for (const Json& value : json) {
+    const JsonNotes::Within place(notes, value.Key());
+    if (!json.IsObject()) break;
+    if (json.Find(value.Key()) != &value)
+      notes.Add("stands here twice");
+    else if (IsShortForm(value, recipe))
+      shortForms.push_back(&value);
+    else
+      longForms.Set(value.Key(), value);
+  }
+
+  const std::string holder = recipe.holder;
   std::vector<ComponentRecipe> components = std::exchange(recipe.components, {});
   std::vector<ObjectRecipe> children = std::exchange(recipe.children, {});
-  ReadFields(json, recipe, notes);
+  ObjectRecipe::Offers offers = recipe.offers;
+  ReadFields(longForms, recipe, notes);
   PutBefore(recipe.components, std::move(components));
-  PutBefore(recipe.children, std::move(children));
+  recipe.offers.merge(offers);
+  std::swap(recipe.children, children);
+  ObjectRecipe* parent = holder.empty() ? &recipe : recipe.ChildAt(holder);
+  if (!parent) return notes.Add(Text("has no holder ", holder));
+  std::ranges::move(children, std::back_inserter(parent->children));
+  for (const Json* value : shortForms) ReadShortForm(*value, recipe, notes);
+}
 
+void ReadJson(const Json& json, ObjectRecipe& recipe, JsonNotes& notes) {
+  if (json["from"].IsText()) StartFromTemplate(json["from"], recipe, notes);
+  ReadOwnKeys(json, recipe, notes);
   if (!recipe.layer.empty() && Layers::Number(recipe.layer) < 0) {
     const JsonNotes::Within place(notes, "layer");
     notes.Add(Text("names no layer: ", std::exchange(recipe.layer, "")));

@@ -8,6 +8,8 @@
 // "from" starts from a template: what stands here changes it or is added to it. "change" reaches the
 // template's components and children; a child is changed as "from" changes the whole. A field that refers to
 // an object or component holds the path to it from the field's own object.
+//
+// In short, "Door": {"speed": 2} adds or changes a component, and a short key sets one field of one.
 #pragma once
 #include "base/json.h"
 #include "objects/scene_object.h"
@@ -31,6 +33,11 @@ struct ObjectRecipe {
   FIELD(std::vector<ObjectRecipe>, children);
   using Changes = std::map<std::string, Json>;
   FIELD(Changes, change);  // already made once the recipe is read
+  // For whoever starts from this template: short keys of its own, as in "speed": "Wing/Door.speed", and the
+  // path of the child that takes further children.
+  using Offers = std::map<std::string, std::string>;
+  FIELD(Offers, offers);
+  FIELD(std::string, holder);
 
   // The three steps that make a new object what the recipe says. Where several refer to each other, each step
   // is taken for all in turn.
@@ -41,6 +48,12 @@ struct ObjectRecipe {
 
   ObjectRecipe* ChildAt(std::string_view path);
   ComponentRecipe* ComponentAt(std::string_view path);  // "Lamp/Flicker"
+};
+
+// A short key that every object has: Enter("speed", "Door.speed"). Of several fields, as in "Door.speed
+// Lift.speed", it sets the first whose component is there, or else adds the last one's.
+struct ShortKey {
+  static bool Enter(std::string key, std::string fields);
 };
 
 struct SceneRecipe {

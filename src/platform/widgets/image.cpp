@@ -1,0 +1,177 @@
+#include "widgets/image.h"
+
+#include "base/easing.h"
+#include "base/log.h"
+#include "objects/component_entry.h"
+#include "picture/texture.h"
+#include "widgets/draw/icon.h"
+#include "widgets/draw/interface_painter.h"
+
+COMPONENT(Image);
+
+// An image with a rim is painted twice.
+struct Image::Stroke {
+  InterfacePainter& painter;
+  Color color;
+  Rectangle box;
+  float rim = 0;
+};
+
+void ReadJson(const Json& json, Image& image, JsonNotes& notes) {
+  ReadFields(json, image, notes);
+  CheckNamed(Theme::Current().rims, image.rim, notes);
+  if (!image.picture.empty() && !Assets::Find<Icon>(image.picture)) notes.Add("names no icon: " + image.picture);
+}
+
+static Vector2 DirectionOf(ImageWay way) {
+  return {static_cast<float>((way == ImageWay::Right) - (way == ImageWay::Left)),
+          static_cast<float>((way == ImageWay::Up) - (way == ImageWay::Down))};
+}
+
+static Vector2 ClockwiseFromTop(float degrees) {
+  return {std::sin(degrees / DegreesPerRadian), std::cos(degrees / DegreesPerRadian)};
+}
+
+static std::uint16_t WholePixels(float length) {
+  constexpr float Most = 1400;
+  return static_cast<std::uint16_t>(length >= 1 ? std::min(Round(length), Most) : 1);
+}
+
+const Icon* Image::ShownIcon() {
+  if (picture != iconName) {
+    iconName = picture;
+    icon = picture.empty() ? nullptr : Assets::Find<Icon>(picture);
+    if (!icon && !picture.empty()) Log::WarnOnce("there is no icon ", picture);
+  }
+  return icon.get();
+}
+
+Vector2 Image::Wanted(float) {
+  return ShownIcon() && slice == 0 ? icon->size : Vector2{};
+}
+
+void Image::AddSector(const Stroke& stroke, const Patch& whole, PaintSource from) const {
+  const FlatTransform& toScreen = stroke.painter.ToScreen();
+  const Vector2 middle = toScreen * stroke.box.Middle();
+  const float sweep = 360 * share, first = startAngle - (grows == ImageWay::Anticlockwise ? sweep : 0);
+  const float mirror = Dot(toScreen.right, {toScreen.up.y, -toScreen.up.x}) < 0 ? -1 : 1;
+  for (const float half : {0.f, 0.5f}) {  // each of them is convex
+    Patch patch = whole;
+    patch.KeepLeftOf(middle, toScreen.Turned(ClockwiseFromTop(first + sweep * half)) * -mirror);
+    patch.KeepLeftOf(middle, toScreen.Turned(ClockwiseFromTop(first + sweep * (half + 0.5f))) * mirror);
+    stroke.painter.Add(patch, from);
+  }
+}
+
+void Image::AddPiece(const Stroke& stroke, const Rectangle& box, const Rectangle& source, PaintSource from) const {
+  Rectangle shown = box, part = source;
+  const Vector2 way = DirectionOf(grows);
+  if (share < 1 && way != Vector2{}) {
+    const Vector2 rest = Scale(way, stroke.box.Size()) * (share - 1);
+    shown = box.Within(stroke.painter.Snapped({stroke.box.low + rest, stroke.box.high + rest}));
+    const Vector2 perUnit{1 / box.Size().x, 1 / box.Size().y};
+    part = {source.At(Scale(shown.low - box.low, perUnit)), source.At(Scale(shown.high - box.low, perUnit))};
+  }
+  if (shown.IsEmpty()) return;
+  const FlatTransform& toScreen = stroke.painter.ToScreen();
+  Patch patch(toScreen, shown, part, stroke.color);
+  if (const Vector2 fading = DirectionOf(fades); fading != Vector2{})
+    for (PaintCorner& corner : std::span(patch.corners, patch.count))
+      corner.color.a *= 0.5f - Dot(toScreen.Back(corner.place) - stroke.box.Middle(), fading) / std::abs(Dot(stroke.box.Size(), fading));
+  if (share < 1 && (grows == ImageWay::Clockwise || grows == ImageWay::Anticlockwise))
+    AddSector(stroke, patch, from);
+  else
+    stroke.painter.Add(patch, from);
+}
+
+// Gives the part of the panel that a picture of this size takes, and narrows the source to what is seen of it.
+Rectangle Image::Fitted(Vector2 size, Rectangle& source) const {
+  const Rectangle panel{{}, OwnPanel().Extent()};
+  if (fit == ImageFit::Stretch) return panel;
+  const Vector2 room{panel.high.x / size.x, panel.high.y / size.y};
+  if (fit == ImageFit::Whole) {
+    const Vector2 half = size * (std::min(room.x, room.y) / 2);
+    return {panel.Middle() - half, panel.Middle() + half};
+  }
+  const Vector2 half = Scale(source.Size(), room) * (0.5f / std::max(room.x, room.y));
+  source = {source.Middle() - half, source.Middle() + half};
+  return panel;
+}
+
+void Image::PaintIcon(const Stroke& stroke) {
+  constexpr float Quarters = 4, WidestRim = 8;
+  InterfacePainter& painter = stroke.painter;
+  Rectangle unused, box = Fitted(icon->size, unused);
+  const Vector2 wanted = box.Size() * painter.Density();
+  const ShapeKey key{icon->number, WholePixels(wanted.x), WholePixels(wanted.y), ShapeKey::Picture, 0,
+                     static_cast<std::uint8_t>(std::min(stroke.rim * painter.Density(), WidestRim) * Quarters)};
+  const AtlasShape& shape = painter.atlas.Find(key, [&] { return icon->Drawn(key.first, key.second); });
+
+  Vector2 pixel{box.Size().x / key.first, box.Size().y / key.second};
+  box.low = box.low + stroke.box.Middle() - OwnPanel().Extent() * 0.5f;
+  if (painter.IsCrisp() && std::abs(wanted.x - key.first) <= 1 && std::abs(wanted.y - key.second) <= 1) {
+    pixel = Vector2{1, 1} * (1 / painter.Density());
+    const Vector2 corner = painter.ToScreen() * box.low + (wanted - Vector2(key.first, key.second)) * 0.5f;
+    box.low = painter.ToScreen().Back({Round(corner.x), Round(corner.y)});
+  }
+  AddPiece(stroke, {box.low + Scale(shape.pixels.low, pixel), box.low + Scale(shape.pixels.high, pixel)}, shape.place, {});
+}
+
+void Image::PaintSliced(const Stroke& stroke) {
+  const float density = stroke.painter.Density(), pixelsPerUnit = density * sliceScale;
+  const ShapeKey key{icon->number, WholePixels(icon->size.x * pixelsPerUnit), WholePixels(icon->size.y * pixelsPerUnit), ShapeKey::Frame};
+  const AtlasShape& shape = stroke.painter.atlas.Find(key, [&] { return icon->Drawn(key.first, key.second, true); });
+  if (shape.pixels.IsEmpty()) return;
+  const Rectangle box = stroke.painter.Snapped(stroke.box);
+  const float edge = std::min(Round(slice * pixelsPerUnit), std::floor(std::min(box.Size().x, box.Size().y) * density / 2));
+  const Rectangle inner = box.Grown(-edge / density), innerSource = shape.place.Grown(-edge / ShapeAtlas::Side);
+  const Vector2 places[] = {box.low, inner.low, inner.high, box.high};
+  const Vector2 sources[] = {shape.place.low, innerSource.low, innerSource.high, shape.place.high};
+  if (!icon->isHollow) AddPiece(stroke, inner, ShapeAtlas::Solid, {PaintSource::Plain});
+  for (int y = 0; y < 3; y++)
+    for (int x = 0; x < 3; x++)
+      if (x != 1 || y != 1)
+        AddPiece(stroke, {{places[x].x, places[y].y}, {places[x + 1].x, places[y + 1].y}},
+                 {{sources[x].x, sources[y].y}, {sources[x + 1].x, sources[y + 1].y}}, {});
+}
+
+// Clear within an ellipse and full at the edge; the middle costs no pixels.
+void Image::PaintEdgeGlow(const Stroke& stroke) const {
+  constexpr int Sectors = 32;
+  constexpr float ClearShare = 0.58f;
+  const auto corner = [&](int sector, bool isOuter) {
+    const Vector2 way = ClockwiseFromTop(360.f * sector / Sectors);
+    const float toEdge = 1 / std::max(std::abs(way.x), std::abs(way.y));
+    const Vector2 place = stroke.box.At(Vector2{0.5f, 0.5f} + way * ((isOuter ? toEdge : ClearShare) / 2));
+    return PaintCorner{stroke.painter.ToScreen() * place, ShapeAtlas::Solid.low, Multiplied(stroke.color, {1, 1, 1, isOuter ? 1.f : 0.f})};
+  };
+  for (int i = 0; i < Sectors; i++) {
+    Patch patch{corner(i, false), corner(i, true), corner(i + 1, true), corner(i + 1, false)};
+    stroke.painter.Add(patch, {PaintSource::Plain});
+  }
+}
+
+void Image::PaintOnce(const Stroke& stroke) {
+  if (texture) {
+    if (texture->width <= 0 || texture->height <= 0) return;
+    Rectangle source{{0, 0}, {1, 1}};
+    const Rectangle box = Fitted(Vector2(texture->width, texture->height), source);
+    AddPiece(stroke, stroke.painter.Snapped(box), source, {isOpaque ? PaintSource::OpaquePicture : PaintSource::Picture, texture.get()});
+  } else if (ShownIcon()) {
+    slice > 0 ? PaintSliced(stroke) : PaintIcon(stroke);
+  } else if (fades == ImageWay::Inwards) {
+    PaintEdgeGlow(stroke);
+  } else if (picture.empty()) {
+    AddPiece(stroke, stroke.painter.Snapped(stroke.box), ShapeAtlas::Solid, {PaintSource::Plain});
+  }
+}
+
+void Image::Paint(InterfacePainter& painter) {
+  const Color shown = ShownColor();
+  const Rectangle box{{}, OwnPanel().Extent()};
+  if (!(shown.a > 0 && share > 0) || box.IsEmpty()) return;
+  if (const Rim* behind = texture ? nullptr : ShownRim())
+    PaintOnce({painter, Multiplied(behind->color.Seen(), {1, 1, 1, shown.a}),
+               Rectangle{box.low + behind->offset, box.high + behind->offset}.Grown(behind->width), std::max(behind->width, 0.f)});
+  PaintOnce({painter, shown, box});
+}

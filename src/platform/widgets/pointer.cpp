@@ -1,0 +1,126 @@
+#include "widgets/pointer.h"
+
+#include "device/input.h"
+#include "widgets/canvas.h"
+#include "widgets/focus.h"
+
+namespace {
+struct Grip {
+  PointerMove move;
+  bool beganOnInterface = false;
+  Ref<PointerListener> pressed, dragged;
+};
+}  // namespace
+
+static std::vector<Grip> grips;
+static Ref<PointerListener> hovered;
+static bool isMouseOverInterface = false;
+static Vector2 mouse;
+
+template <class Accept>
+static PointerListener* ListenerAbove(const Panel* panel, Accept&& accept) {
+  for (SceneObject* object = panel ? &panel->Object() : nullptr; object; object = object->Parent())
+    for (const auto& component : object->Components()) {
+      auto* listener = dynamic_cast<PointerListener*>(component.get());
+      if (listener && listener->IsRunning() && accept(*listener)) return listener;
+    }
+  return nullptr;
+}
+
+static PointerListener* NearestListener(const Panel* panel) {
+  return ListenerAbove(panel, [](PointerListener&) { return true; });
+}
+
+static Grip* GripOf(int finger) {
+  const auto found = std::ranges::find(grips, finger, [](const Grip& grip) { return grip.move.finger; });
+  return found == grips.end() ? nullptr : &*found;
+}
+
+static void Move(int finger, Vector2 place) {
+  constexpr float Threshold = 10;  // pixels that a finger may wander in a tap
+  Grip* grip = GripOf(finger);
+  if (!grip) return;
+  grip->move.moved = place - grip->move.place;
+  grip->move.place = place;
+  if (!grip->dragged) return;
+  if (!grip->move.isDragging) {
+    if (grip->dragged->Drags() != Dragging::AtOnce && Length(place - grip->move.start) < Threshold) return;
+    grip->move.isDragging = true;
+    if (grip->pressed && grip->pressed != grip->dragged) std::exchange(grip->pressed, nullptr)->Released(grip->move);
+    grip->dragged->DragBegan(grip->move);
+  }
+  grip->dragged->Dragged(grip->move);
+}
+
+static void Release(int finger, bool mayClick) {
+  Grip* held = GripOf(finger);
+  if (!held) return;
+  const Grip grip = *held;
+  grips.erase(grips.begin() + (held - grips.data()));
+  const bool isClick = mayClick && !grip.move.isDragging && grip.pressed == NearestListener(UnderPoint(grip.move.place));
+  if (grip.pressed) grip.pressed->Released(grip.move);
+  if (grip.pressed && isClick) grip.pressed->Clicked();
+  if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
+}
+
+static void Press(int finger, Vector2 place) {
+  Release(finger, false);
+  const Panel* under = UnderPoint(place);
+  const Grip grip{{finger, place, {}, place}, under != nullptr, NearestListener(under),
+                  ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
+  grips.push_back(grip);
+  KeyboardFocus::PointerPressed(grip.pressed);
+  if (grip.pressed) grip.pressed->Pressed(grip.move);
+}
+
+static void TakeMouse(const InputEvent& event) {
+  if (event.kind == InputEvent::MouseMove) Move(PointerMove::Mouse, mouse = event.place);
+  if (event.kind == InputEvent::KeyDown && event.key == Key::Mouse0) Press(PointerMove::Mouse, mouse);
+  if (event.kind == InputEvent::KeyUp && event.key == Key::Mouse0) Release(PointerMove::Mouse, true);
+  if (event.kind == InputEvent::MouseWheel)
+    ListenerAbove(UnderPoint(mouse), [&](PointerListener& one) { return one.Scrolled(event.moved.y); });
+}
+
+static void TakeFinger(const InputEvent& event) {
+  if (event.kind == InputEvent::FingerDown) Press(event.finger, event.place);
+  if (event.kind == InputEvent::FingerMove) Move(event.finger, event.place);
+  if (event.kind != InputEvent::FingerUp) return;
+  if (const Grip* grip = GripOf(event.finger); grip && grip->move.place != event.place) Move(event.finger, event.place);
+  Release(event.finger, true);
+}
+
+static void Hover() {
+  const bool isThere = !Pointers::isMouseIgnored && mouse != Vector2{};
+  const Panel* under = isThere ? UnderPoint(mouse) : nullptr;
+  isMouseOverInterface = under != nullptr;
+  PointerListener* now = NearestListener(under);
+  if (now == hovered) return;
+  if (hovered) hovered->Hovered(false);
+  hovered = now;
+  if (now) now->Hovered(true);
+}
+
+// A window that loses the pointer never hears of its release.
+static void DropLostGrips() {
+  for (size_t i = grips.size(); i-- > 0;) {
+    const int finger = grips[i].move.finger;
+    const bool isHeld = finger == PointerMove::Mouse ? Input::IsDown(Key::Mouse0) && !Pointers::isMouseIgnored
+                                                     : std::ranges::count(Input::Touches(), finger, &Touch::finger) > 0;
+    if (!isHeld) Release(finger, false);
+  }
+}
+
+void Pointers::Dispatch() {
+  for (const InputEvent& event : Input::Events()) {
+    if (!isMouseIgnored) TakeMouse(event);
+    TakeFinger(event);
+  }
+  mouse = Input::Mouse();
+  DropLostGrips();
+  Hover();
+}
+
+bool Pointers::IsOverInterface(int finger) {
+  if (const Grip* grip = GripOf(finger)) return grip->beganOnInterface;
+  return finger == PointerMove::Mouse && isMouseOverInterface;
+}
