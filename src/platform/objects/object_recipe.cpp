@@ -66,7 +66,8 @@ static void AddOrChange(ObjectRecipe& recipe, std::string_view path, const Json&
   const std::string_view name = path.substr(slash + 1);
   const ComponentType* type = ComponentType::Named(name);
   if (!owner || !type || !type->make) return notes.Add(Text("leads to no component: ", path));
-  if (owner != &recipe) owner->active = true;
+  for (size_t end = path.find('/'); end != path.npos; end = path.find('/', end + 1))
+    recipe.ChildAt(path.substr(0, end))->active = true;
   if (!owner->ComponentAt(name)) owner->components.push_back({type, Json::Object()});
   type->read(*type->make(), fields, notes);
   owner->ComponentAt(name)->fields.SetAll(fields);

@@ -10,7 +10,7 @@ static const bool areEntered =
     ShortKey::Enter("color", "Label.color Image.color") &&
     ShortKey::Enter("states", "Label.states Image.states") && ShortKey::Enter("rim", "Label.rim Image.rim") &&
     ShortKey::Enter("alpha", "PanelGroup.alpha") && ShortKey::Enter("motion", "PanelMotion.onShow") &&
-    ShortKey::Enter("press", "Button.press");
+    ShortKey::Enter("textSize", "Label.size") && ShortKey::Enter("press", "Button.press");
 
 static std::optional<std::vector<float>> NumbersIn(std::string_view text) {
   std::vector<float> numbers;
@@ -58,7 +58,7 @@ static bool TakeWord(Panel& panel, std::string_view word) {
   const auto offset = NumbersIn(word);
   if (!offset || offset->size() != 2) return false;
   // Inwards from an edge; from a middle, to the right and down.
-  panel.position = Scale({offset->front(), offset->back()},
+  panel.position = Scale(Vector2{offset->front(), offset->back()},
                          {panel.pivot.x == 1 ? -1.f : 1.f, panel.pivot.y == 0 ? 1.f : -1.f});
   return true;
 }

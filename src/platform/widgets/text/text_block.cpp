@@ -34,7 +34,7 @@ static std::vector<FriBidiLevel> LevelsOf(std::u32string_view codes, bool& isRig
 void TextBlock::ShapeParagraph(std::u32string_view codes, int first, int end, const FontFiles& font) {
   Span paragraph{static_cast<int>(shaped.size())};
   const std::vector<FriBidiLevel> levels = LevelsOf(codes.substr(first, end - first), paragraph.isRightToLeft);
-  const auto faceOf = [&](int i) { return FontFace::For(codes[i], letters[i].isBold ? font.bold : font.regular); };
+  const auto faceOf = [&](int i) { return FontFace::For(codes[i], letters[i].isBold && !font.bold.empty() ? font.bold : font.regular); };
   for (int from = first, to; from < end; from = to) {
     const FontFace* face = faceOf(from);
     const int level = levels[from - first];
