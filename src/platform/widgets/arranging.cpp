@@ -74,7 +74,8 @@ bool Grid::Arrange() {
   const Vector2 first{padding.left, OwnPanel().Extent().y - padding.top - cell.y};
   int place = 0;
   ForEachArranged(OwnPanel(), [&](Panel& inner) {
-    const Vector2 low = first + Scale(cell + gap, {static_cast<float>(place % across), -static_cast<float>(place / across)});
+    const Vector2 low =
+        first + Scale(cell + gap, {static_cast<float>(place % across), -static_cast<float>(place / across)});
     inner.box = {low, low + cell};
     place++;
   });

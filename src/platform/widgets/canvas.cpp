@@ -37,7 +37,8 @@ class LayoutPass {
       const float angle = panel.rotation / DegreesPerRadian, sine = std::sin(angle), cosine = std::cos(angle);
       own = FlatTransform{{cosine, sine}, {-sine, cosine}, {}} * own;
     }
-    own.origin = panel.box.At(panel.pivot) + panel.manner.shift - own.Turned(Scale(panel.Extent(), panel.pivot));
+    own.origin =
+        panel.box.At(panel.pivot) + panel.manner.shift - own.Turned(Scale(panel.Extent(), panel.pivot));
     const float swell = panel.manner.swell;
     return own * FlatTransform{{swell, 0}, {0, swell}, panel.Extent() * ((1 - swell) / 2)};
   }
@@ -46,7 +47,8 @@ class LayoutPass {
     ClipArea area = panel.visible;
     if (panel.clip == Clipping::None) return area;
     const Rectangle own = panel.OnScreen();
-    area.box = area.box.Within({{Round(own.low.x), Round(own.low.y)}, {Round(own.high.x), Round(own.high.y)}});
+    area.box =
+        area.box.Within({{Round(own.low.x), Round(own.low.y)}, {Round(own.high.x), Round(own.high.y)}});
     if (panel.clip == Clipping::Round) {
       area.middle = own.Middle();
       area.radius = std::min(panel.Extent().x, panel.Extent().y) / 2 * Length(panel.toScreen.right);

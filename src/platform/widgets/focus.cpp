@@ -38,7 +38,8 @@ static std::vector<Pressable*> Candidates() {
   std::vector<Pressable*> all;
   for (const Canvas::Shown& shown : Canvas::AllShown()) {
     Pressable* control = shown.panel ? shown.panel->Object().Find<Pressable>() : nullptr;
-    if (control && control->takesFocus && control->IsUsable() && IsReachable(*control)) all.push_back(control);
+    if (control && control->takesFocus && control->IsUsable() && IsReachable(*control))
+      all.push_back(control);
   }
   return all;
 }

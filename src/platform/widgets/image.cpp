@@ -20,7 +20,8 @@ struct Image::Stroke {
 void ReadJson(const Json& json, Image& image, JsonNotes& notes) {
   ReadFields(json, image, notes);
   CheckNamed(Theme::Current().rims, image.rim, notes);
-  if (!image.picture.empty() && !Assets::Find<Icon>(image.picture)) notes.Add("names no icon: " + image.picture);
+  if (!image.picture.empty() && !Assets::Find<Icon>(image.picture))
+    notes.Add("names no icon: " + image.picture);
 }
 
 static Vector2 DirectionOf(ImageWay way) {
@@ -63,7 +64,8 @@ void Image::AddSector(const Stroke& stroke, const Patch& whole, PaintSource from
   }
 }
 
-void Image::AddPiece(const Stroke& stroke, const Rectangle& box, const Rectangle& source, PaintSource from) const {
+void Image::AddPiece(const Stroke& stroke, const Rectangle& box, const Rectangle& source,
+                     PaintSource from) const {
   Rectangle shown = box, part = source;
   const Vector2 way = DirectionOf(grows);
   if (share < 1 && way != Vector2{}) {
@@ -77,14 +79,16 @@ void Image::AddPiece(const Stroke& stroke, const Rectangle& box, const Rectangle
   Patch patch(toScreen, shown, part, stroke.color);
   if (const Vector2 fading = DirectionOf(fades); fading != Vector2{})
     for (PaintCorner& corner : std::span(patch.corners, patch.count))
-      corner.color.a *= 0.5f - Dot(toScreen.Back(corner.place) - stroke.box.Middle(), fading) / std::abs(Dot(stroke.box.Size(), fading));
+      corner.color.a *= 0.5f - Dot(toScreen.Back(corner.place) - stroke.box.Middle(), fading) /
+                                   std::abs(Dot(stroke.box.Size(), fading));
   if (share < 1 && (grows == ImageWay::Clockwise || grows == ImageWay::Anticlockwise))
     AddSector(stroke, patch, from);
   else
     stroke.painter.Add(patch, from);
 }
 
-// Gives the part of the panel that a picture of this size takes, and narrows the source to what is seen of it.
+// Gives the part of the panel that a picture of this size takes, and narrows the source to what is seen of
+// it.
 Rectangle Image::Fitted(Vector2 size, Rectangle& source) const {
   const Rectangle panel{{}, OwnPanel().Extent()};
   if (fit == ImageFit::Stretch) return panel;
@@ -103,8 +107,13 @@ void Image::PaintIcon(const Stroke& stroke) {
   InterfacePainter& painter = stroke.painter;
   Rectangle unused, box = Fitted(icon->size, unused);
   const Vector2 wanted = box.Size() * painter.Density();
-  const ShapeKey key{icon->number, WholePixels(wanted.x), WholePixels(wanted.y), ShapeKey::Picture, 0,
-                     static_cast<std::uint8_t>(std::min(stroke.rim * painter.Density(), WidestRim) * Quarters)};
+  const ShapeKey key{
+      icon->number,
+      WholePixels(wanted.x),
+      WholePixels(wanted.y),
+      ShapeKey::Picture,
+      0,
+      static_cast<std::uint8_t>(std::min(stroke.rim * painter.Density(), WidestRim) * Quarters)};
   const AtlasShape& shape = painter.atlas.Find(key, [&] { return icon->Drawn(key.first, key.second); });
 
   Vector2 pixel{box.Size().x / key.first, box.Size().y / key.second};
@@ -114,19 +123,27 @@ void Image::PaintIcon(const Stroke& stroke) {
     const Vector2 corner = painter.ToScreen() * box.low + (wanted - Vector2(key.first, key.second)) * 0.5f;
     box.low = painter.ToScreen().Back({Round(corner.x), Round(corner.y)});
   }
-  AddPiece(stroke, {box.low + Scale(shape.pixels.low, pixel), box.low + Scale(shape.pixels.high, pixel)}, shape.place, {});
+  const Rectangle pixels = shape.pixels.Grown(painter.SoftBorder());
+  AddPiece(stroke, {box.low + Scale(pixels.low, pixel), box.low + Scale(pixels.high, pixel)},
+           shape.place.Grown(painter.SoftBorder() / ShapeAtlas::Side), {});
 }
 
 void Image::PaintSliced(const Stroke& stroke) {
   const float density = stroke.painter.Density(), pixelsPerUnit = density * sliceScale;
-  const ShapeKey key{icon->number, WholePixels(icon->size.x * pixelsPerUnit), WholePixels(icon->size.y * pixelsPerUnit), ShapeKey::Frame};
-  const AtlasShape& shape = stroke.painter.atlas.Find(key, [&] { return icon->Drawn(key.first, key.second, true); });
+  const ShapeKey key{icon->number, WholePixels(icon->size.x * pixelsPerUnit),
+                     WholePixels(icon->size.y * pixelsPerUnit), ShapeKey::Frame};
+  const AtlasShape& shape =
+      stroke.painter.atlas.Find(key, [&] { return icon->Drawn(key.first, key.second, true); });
   if (shape.pixels.IsEmpty()) return;
   const Rectangle box = stroke.painter.Snapped(stroke.box);
-  const float edge = std::min(Round(slice * pixelsPerUnit), std::floor(std::min(box.Size().x, box.Size().y) * density / 2));
-  const Rectangle inner = box.Grown(-edge / density), innerSource = shape.place.Grown(-edge / ShapeAtlas::Side);
-  const Vector2 places[] = {box.low, inner.low, inner.high, box.high};
-  const Vector2 sources[] = {shape.place.low, innerSource.low, innerSource.high, shape.place.high};
+  const float edge =
+      std::min(Round(slice * pixelsPerUnit), std::floor(std::min(box.Size().x, box.Size().y) * density / 2));
+  const Rectangle inner = box.Grown(-edge / density),
+                  innerSource = shape.place.Grown(-edge / ShapeAtlas::Side);
+  const float soft = stroke.painter.SoftBorder();
+  const Rectangle outer = box.Grown(soft / density), outerSource = shape.place.Grown(soft / ShapeAtlas::Side);
+  const Vector2 places[] = {outer.low, inner.low, inner.high, outer.high};
+  const Vector2 sources[] = {outerSource.low, innerSource.low, innerSource.high, outerSource.high};
   if (!icon->isHollow) AddPiece(stroke, inner, ShapeAtlas::Solid, {PaintSource::Plain});
   for (int y = 0; y < 3; y++)
     for (int x = 0; x < 3; x++)
@@ -139,16 +156,18 @@ void Image::PaintSliced(const Stroke& stroke) {
 void Image::PaintEdgeGlow(const Stroke& stroke) const {
   constexpr int Sectors = 32;
   constexpr float ClearShare = 0.58f;
-  const auto corner = [&](int sector, bool isOuter) {
+  const auto corner = [&](int sector, int ring) {
     const Vector2 way = ClockwiseFromTop(360.f * sector / Sectors);
-    const float toEdge = 1 / std::max(std::abs(way.x), std::abs(way.y));
-    const Vector2 place = stroke.box.At(Vector2{0.5f, 0.5f} + way * ((isOuter ? toEdge : ClearShare) / 2));
-    return PaintCorner{stroke.painter.ToScreen() * place, ShapeAtlas::Solid.low, Multiplied(stroke.color, {1, 1, 1, isOuter ? 1.f : 0.f})};
+    const float radii[] = {ClearShare, 1, 1 / std::max(std::abs(way.x), std::abs(way.y))};
+    const Vector2 place = stroke.box.At(Vector2{0.5f, 0.5f} + way * (radii[ring] / 2));
+    return PaintCorner{stroke.painter.ToScreen() * place, ShapeAtlas::Solid.low,
+                       Multiplied(stroke.color, {1, 1, 1, ring > 0 ? 1.f : 0.f})};
   };
-  for (int i = 0; i < Sectors; i++) {
-    Patch patch{corner(i, false), corner(i, true), corner(i + 1, true), corner(i + 1, false)};
-    stroke.painter.Add(patch, {PaintSource::Plain});
-  }
+  for (const int ring : {0, 1})
+    for (int i = 0; i < Sectors; i++) {
+      Patch patch{corner(i, ring), corner(i, ring + 1), corner(i + 1, ring + 1), corner(i + 1, ring)};
+      stroke.painter.Add(patch, {PaintSource::Plain});
+    }
 }
 
 void Image::PaintOnce(const Stroke& stroke) {
@@ -156,11 +175,14 @@ void Image::PaintOnce(const Stroke& stroke) {
     if (texture->width <= 0 || texture->height <= 0) return;
     Rectangle source{{0, 0}, {1, 1}};
     const Rectangle box = Fitted(Vector2(texture->width, texture->height), source);
-    AddPiece(stroke, stroke.painter.Snapped(box), source, {isOpaque ? PaintSource::OpaquePicture : PaintSource::Picture, texture.get()});
+    AddPiece(stroke, stroke.painter.Snapped(box), source,
+             {isOpaque ? PaintSource::OpaquePicture : PaintSource::Picture, texture.get()});
   } else if (ShownIcon()) {
     slice > 0 ? PaintSliced(stroke) : PaintIcon(stroke);
   } else if (fades == ImageWay::Inwards) {
     PaintEdgeGlow(stroke);
+  } else if (picture.empty() && share >= 1 && fades == ImageWay::None) {
+    stroke.painter.AddPlain(stroke.box, stroke.color);
   } else if (picture.empty()) {
     AddPiece(stroke, stroke.painter.Snapped(stroke.box), ShapeAtlas::Solid, {PaintSource::Plain});
   }
@@ -172,6 +194,7 @@ void Image::Paint(InterfacePainter& painter) {
   if (!(shown.a > 0 && share > 0) || box.IsEmpty()) return;
   if (const Rim* behind = texture ? nullptr : ShownRim())
     PaintOnce({painter, Multiplied(behind->color.Seen(), {1, 1, 1, shown.a}),
-               Rectangle{box.low + behind->offset, box.high + behind->offset}.Grown(behind->width), std::max(behind->width, 0.f)});
+               Rectangle{box.low + behind->offset, box.high + behind->offset}.Grown(behind->width),
+               std::max(behind->width, 0.f)});
   PaintOnce({painter, shown, box});
 }

@@ -24,7 +24,7 @@ class Image : public Graphic {
 
   FIELD(ImageWay, grows) = ImageWay::Right;
   FIELD(float, share) = 1;
-  FIELD(float, startAngle) = 0;  // clockwise from the top
+  FIELD(float, startAngle) = 0;             // clockwise from the top
   FIELD(ImageWay, fades) = ImageWay::None;  // straight ways, or a plain one inwards
 
   Vector2 Wanted(float width) override;

@@ -1,6 +1,7 @@
 #include "widgets/label.h"
 
 #include "objects/component_entry.h"
+#include "objects/per_game.h"
 #include "widgets/draw/interface_painter.h"
 #include "widgets/text/font_face.h"
 #include "widgets/text/text_block.h"
@@ -18,7 +19,12 @@ struct Label::Kept {
 
 COMPONENT(Label);
 
-static std::function<std::string(const std::string&)> translate;
+namespace {
+struct Translator {
+  std::function<std::string(const std::string&)> translate;
+};
+}  // namespace
+
 static int languageEdition = 0;
 
 static const TextStyle& StyleNamed(const std::string& name) {
@@ -43,15 +49,16 @@ void Label::Say(std::string source) {
 }
 
 void Label::TranslateWith(std::function<std::string(const std::string&)> translation) {
-  translate = std::move(translation);
+  PerGame<Translator>().translate = std::move(translation);
   languageEdition++;
 }
 
 void Label::Reshape() {
+  const auto& translate = PerGame<Translator>().translate;
   const bool isTranslated = translates && translate && !text.empty() && text == authored;
   const int themeEdition = Theme::Edition();
-  auto was = std::tie(kept->text, kept->style, kept->size, kept->readsTags, kept->isTranslated, kept->themeEdition,
-                      kept->languageEdition);
+  auto was = std::tie(kept->text, kept->style, kept->size, kept->readsTags, kept->isTranslated,
+                      kept->themeEdition, kept->languageEdition);
   const auto now = std::tie(text, style, size, readsTags, isTranslated, themeEdition, languageEdition);
   if (was == now) return;
   was = now;
@@ -135,24 +142,32 @@ void Label::PaintGlyphs(InterfacePainter& painter, Color plain, const Rim* asRim
   constexpr float Quarters = 4, LargestPixelSize = 500, WidestRim = 8;
   const TextBlock& block = kept->block;
   const float density = painter.Density();
-  const auto rimQuarters = static_cast<std::uint8_t>(asRim ? std::clamp(asRim->width * density, 0.f, WidestRim) * Quarters : 0);
+  const auto rimQuarters =
+      static_cast<std::uint8_t>(asRim ? std::clamp(asRim->width * density, 0.f, WidestRim) * Quarters : 0);
   for (size_t number = 0; number < block.lines.size(); number++) {
     const TextLine& line = block.lines[number];
     Vector2 start = LineOrigin(number) + Vector2{0, line.baseline} + (asRim ? asRim->offset : Vector2{});
     for (const TextGlyph& glyph : std::span(block.glyphs).subspan(line.first, line.end - line.first)) {
       const float pixelSize = std::min(glyph.size * density, LargestPixelSize);
       const float unitsPerPixel = glyph.size / pixelSize;
-      FlatTransform toScreen = painter.ToScreen() * FlatTransform{{unitsPerPixel, 0}, {0, unitsPerPixel}, start + glyph.offset + Vector2{glyph.x, 0}};
-      ShapeKey key{glyph.face->Number(), glyph.index, static_cast<std::uint16_t>(Round(pixelSize * Quarters)), ShapeKey::Letter, 0, rimQuarters};
+      FlatTransform toScreen =
+          painter.ToScreen() *
+          FlatTransform{{unitsPerPixel, 0}, {0, unitsPerPixel}, start + glyph.offset + Vector2{glyph.x, 0}};
+      ShapeKey key{glyph.face->Number(), glyph.index, static_cast<std::uint16_t>(Round(pixelSize * Quarters)),
+                   ShapeKey::Letter,     0,           rimQuarters};
       if (painter.IsCrisp()) {
         // The letter lies on whole pixels; the rest of its way to the right is drawn into it.
         const float x = Round(toScreen.origin.x * Quarters) / Quarters;
         toScreen.origin = {std::floor(x), Round(toScreen.origin.y)};
         key.phase = static_cast<std::uint8_t>((x - toScreen.origin.x) * Quarters);
       }
-      const AtlasShape& shape = painter.atlas.Find(key, [&] { return glyph.face->Drawn(key.first, key.second / Quarters, key.phase / Quarters); });
+      const AtlasShape& shape = painter.atlas.Find(
+          key, [&] { return glyph.face->Drawn(key.first, key.second / Quarters, key.phase / Quarters); });
       const std::optional<Tint>& tagged = block.letters[glyph.letter].color;
-      Patch patch(toScreen, shape.pixels, shape.place, tagged && !asRim ? Multiplied(tagged->Seen(), {1, 1, 1, plain.a}) : plain);
+      if (shape.pixels.IsEmpty()) continue;
+      const float soft = painter.SoftBorder();
+      Patch patch(toScreen, shape.pixels.Grown(soft), shape.place.Grown(soft / ShapeAtlas::Side),
+                  tagged && !asRim ? Multiplied(tagged->Seen(), {1, 1, 1, plain.a}) : plain);
       painter.Add(patch);
     }
   }
@@ -177,6 +192,7 @@ void Label::Paint(InterfacePainter& painter) {
   if (plain.a <= 0 || text.empty()) return;
   Block();
   if (selection.first < selection.second) PaintSelection(painter);
-  if (const Rim* behind = ShownRim()) PaintGlyphs(painter, Multiplied(behind->color.Seen(), {1, 1, 1, plain.a}), behind);
+  if (const Rim* behind = ShownRim())
+    PaintGlyphs(painter, Multiplied(behind->color.Seen(), {1, 1, 1, plain.a}), behind);
   PaintGlyphs(painter, plain, nullptr);
 }

@@ -66,7 +66,8 @@ static bool TakeWord(Panel& panel, std::string_view word) {
 bool Panel::PlaceAs(std::string_view written) {
   constexpr std::string_view Filling = "fill";
   if (written.starts_with(Filling)) return Fill(*this, written.substr(Filling.size()));
-  return std::ranges::all_of(Split(written, " "), [this](const std::string& word) { return TakeWord(*this, word); });
+  return std::ranges::all_of(Split(written, " "),
+                             [this](const std::string& word) { return TakeWord(*this, word); });
 }
 
 // "at" goes over a template's size; anchors and pivot that are spelled out go over "at".
@@ -75,6 +76,7 @@ void ReadJson(const Json& json, Panel& panel, JsonNotes& notes) {
   const std::string written = std::exchange(panel.at, "");
   if (written.empty()) return;
   if (!panel.PlaceAs(written)) notes.Add(Text("\"", written, "\" is no place such as \"TR 32,24 300x64\""));
-  for (const auto& [key, field] : {std::pair{"anchorLow", &panel.anchorLow}, {"anchorHigh", &panel.anchorHigh}, {"pivot", &panel.pivot}})
+  for (const auto& [key, field] :
+       {std::pair{"anchorLow", &panel.anchorLow}, {"anchorHigh", &panel.anchorHigh}, {"pivot", &panel.pivot}})
     if (const Json* spelled = json.Find(key)) ReadJson(*spelled, *field, notes);
 }

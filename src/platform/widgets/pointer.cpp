@@ -1,6 +1,7 @@
 #include "widgets/pointer.h"
 
 #include "device/input.h"
+#include "objects/per_game.h"
 #include "widgets/canvas.h"
 #include "widgets/focus.h"
 
@@ -10,12 +11,18 @@ struct Grip {
   bool beganOnInterface = false;
   Ref<PointerListener> pressed, dragged;
 };
+
+struct PointerState {
+  std::vector<Grip> grips;
+  Ref<PointerListener> hovered;
+  bool isMouseOverInterface = false;
+  Vector2 mouse;
+};
 }  // namespace
 
-static std::vector<Grip> grips;
-static Ref<PointerListener> hovered;
-static bool isMouseOverInterface = false;
-static Vector2 mouse;
+static PointerState& State() {
+  return PerGame<PointerState>();
+}
 
 template <class Accept>
 static PointerListener* ListenerAbove(const Panel* panel, Accept&& accept) {
@@ -32,8 +39,9 @@ static PointerListener* NearestListener(const Panel* panel) {
 }
 
 static Grip* GripOf(int finger) {
-  const auto found = std::ranges::find(grips, finger, [](const Grip& grip) { return grip.move.finger; });
-  return found == grips.end() ? nullptr : &*found;
+  const auto found =
+      std::ranges::find(State().grips, finger, [](const Grip& grip) { return grip.move.finger; });
+  return found == State().grips.end() ? nullptr : &*found;
 }
 
 static void Move(int finger, Vector2 place) {
@@ -46,7 +54,8 @@ static void Move(int finger, Vector2 place) {
   if (!grip->move.isDragging) {
     if (grip->dragged->Drags() != Dragging::AtOnce && Length(place - grip->move.start) < Threshold) return;
     grip->move.isDragging = true;
-    if (grip->pressed && grip->pressed != grip->dragged) std::exchange(grip->pressed, nullptr)->Released(grip->move);
+    if (grip->pressed && grip->pressed != grip->dragged)
+      std::exchange(grip->pressed, nullptr)->Released(grip->move);
     grip->dragged->DragBegan(grip->move);
   }
   grip->dragged->Dragged(grip->move);
@@ -56,8 +65,9 @@ static void Release(int finger, bool mayClick) {
   Grip* held = GripOf(finger);
   if (!held) return;
   const Grip grip = *held;
-  grips.erase(grips.begin() + (held - grips.data()));
-  const bool isClick = mayClick && !grip.move.isDragging && grip.pressed == NearestListener(UnderPoint(grip.move.place));
+  State().grips.erase(State().grips.begin() + (held - State().grips.data()));
+  const bool isClick =
+      mayClick && !grip.move.isDragging && grip.pressed == NearestListener(UnderPoint(grip.move.place));
   if (grip.pressed) grip.pressed->Released(grip.move);
   if (grip.pressed && isClick) grip.pressed->Clicked();
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
@@ -66,61 +76,66 @@ static void Release(int finger, bool mayClick) {
 static void Press(int finger, Vector2 place) {
   Release(finger, false);
   const Panel* under = UnderPoint(place);
-  const Grip grip{{finger, place, {}, place}, under != nullptr, NearestListener(under),
+  const Grip grip{{finger, place, {}, place},
+                  under != nullptr,
+                  NearestListener(under),
                   ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
-  grips.push_back(grip);
+  State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);
   if (grip.pressed) grip.pressed->Pressed(grip.move);
 }
 
 static void TakeMouse(const InputEvent& event) {
-  if (event.kind == InputEvent::MouseMove) Move(PointerMove::Mouse, mouse = event.place);
-  if (event.kind == InputEvent::KeyDown && event.key == Key::Mouse0) Press(PointerMove::Mouse, mouse);
+  if (event.kind == InputEvent::MouseMove) Move(PointerMove::Mouse, State().mouse = event.place);
+  if (event.kind == InputEvent::KeyDown && event.key == Key::Mouse0) Press(PointerMove::Mouse, State().mouse);
   if (event.kind == InputEvent::KeyUp && event.key == Key::Mouse0) Release(PointerMove::Mouse, true);
   if (event.kind == InputEvent::MouseWheel)
-    ListenerAbove(UnderPoint(mouse), [&](PointerListener& one) { return one.Scrolled(event.moved.y); });
+    ListenerAbove(UnderPoint(State().mouse),
+                  [&](PointerListener& one) { return one.Scrolled(event.moved.y); });
 }
 
 static void TakeFinger(const InputEvent& event) {
   if (event.kind == InputEvent::FingerDown) Press(event.finger, event.place);
   if (event.kind == InputEvent::FingerMove) Move(event.finger, event.place);
   if (event.kind != InputEvent::FingerUp) return;
-  if (const Grip* grip = GripOf(event.finger); grip && grip->move.place != event.place) Move(event.finger, event.place);
+  if (const Grip* grip = GripOf(event.finger); grip && grip->move.place != event.place)
+    Move(event.finger, event.place);
   Release(event.finger, true);
 }
 
 static void Hover() {
-  const bool isThere = !Pointers::isMouseIgnored && mouse != Vector2{};
-  const Panel* under = isThere ? UnderPoint(mouse) : nullptr;
-  isMouseOverInterface = under != nullptr;
+  const bool isThere = !Input::Cursor().isLocked && State().mouse != Vector2{};
+  const Panel* under = isThere ? UnderPoint(State().mouse) : nullptr;
+  State().isMouseOverInterface = under != nullptr;
   PointerListener* now = NearestListener(under);
-  if (now == hovered) return;
-  if (hovered) hovered->Hovered(false);
-  hovered = now;
+  if (now == State().hovered) return;
+  if (State().hovered) State().hovered->Hovered(false);
+  State().hovered = now;
   if (now) now->Hovered(true);
 }
 
 // A window that loses the pointer never hears of its release.
 static void DropLostGrips() {
-  for (size_t i = grips.size(); i-- > 0;) {
-    const int finger = grips[i].move.finger;
-    const bool isHeld = finger == PointerMove::Mouse ? Input::IsDown(Key::Mouse0) && !Pointers::isMouseIgnored
-                                                     : std::ranges::count(Input::Touches(), finger, &Touch::finger) > 0;
+  for (size_t i = State().grips.size(); i-- > 0;) {
+    const int finger = State().grips[i].move.finger;
+    const bool isHeld = finger == PointerMove::Mouse
+                            ? Input::IsDown(Key::Mouse0) && !Input::Cursor().isLocked
+                            : std::ranges::count(Input::Touches(), finger, &Touch::finger) > 0;
     if (!isHeld) Release(finger, false);
   }
 }
 
 void Pointers::Dispatch() {
   for (const InputEvent& event : Input::Events()) {
-    if (!isMouseIgnored) TakeMouse(event);
+    if (!Input::Cursor().isLocked) TakeMouse(event);
     TakeFinger(event);
   }
-  mouse = Input::Mouse();
+  State().mouse = Input::Mouse();
   DropLostGrips();
   Hover();
 }
 
 bool Pointers::IsOverInterface(int finger) {
   if (const Grip* grip = GripOf(finger)) return grip->beganOnInterface;
-  return finger == PointerMove::Mouse && isMouseOverInterface;
+  return finger == PointerMove::Mouse && State().isMouseOverInterface;
 }

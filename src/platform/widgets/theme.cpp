@@ -2,6 +2,7 @@
 
 #include "base/content.h"
 #include "base/text.h"
+#include "objects/per_game.h"
 
 namespace {
 // Names keep their places for the whole run, so that a tint outlives a change of content.
@@ -11,10 +12,15 @@ struct Palette {
   std::string accents;
   int edition = -1;
 };
+
+struct AccentsUntilClosed {
+  ~AccentsUntilClosed() { Theme::UseAccents(""); }
+};
 }  // namespace
 
 static std::optional<Color> SeenInHex(std::string_view text) {
-  const bool isHex = text.starts_with('#') && text.find_first_not_of("0123456789abcdefABCDEF", 1) == text.npos;
+  const bool isHex =
+      text.starts_with('#') && text.find_first_not_of("0123456789abcdefABCDEF", 1) == text.npos;
   const size_t digits = text.size() > 5 ? 2 : 1;
   if (!isHex || (text.size() != 1 + 3 * digits && text.size() != 1 + 4 * digits)) return std::nullopt;
   const auto channel = [&](size_t place) {
@@ -48,7 +54,8 @@ static float AsSeen(float light) {
   return light <= 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f;
 }
 
-Tint::Tint(Color light) : alpha(light.a), red(AsSeen(light.r)), green(AsSeen(light.g)), blue(AsSeen(light.b)) {}
+Tint::Tint(Color light)
+    : alpha(light.a), red(AsSeen(light.r)), green(AsSeen(light.g)), blue(AsSeen(light.b)) {}
 
 std::optional<Tint> Tint::Parse(std::string_view written) {
   const size_t blank = written.find(' ');
@@ -92,6 +99,7 @@ const Theme& Theme::Current() {
 }
 
 void Theme::UseAccents(const std::string& name) {
+  if (!name.empty()) PerGame<AccentsUntilClosed>();
   Palette& palette = CurrentPalette();
   if (std::exchange(palette.accents, name) != name) palette.edition = -1;
 }

@@ -54,7 +54,8 @@ class TestCard : public Component {
     card->width = card->height = Side;
     for (int y = 0; y < Side; y++)
       for (int x = 0; x < Side; x++)
-        for (const int channel : {x, y, (x / Square + y / Square) % 2 * 160, 255}) card->pixels.push_back(channel);
+        for (const int channel : {x, y, (x / Square + y / Square) % 2 * 160, 255})
+          card->pixels.push_back(channel);
     Object().Find<Image>()->texture = card;
   }
 };

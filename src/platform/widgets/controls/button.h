@@ -5,8 +5,8 @@
 class Button : public Pressable {
   MEMBERS(Button, Pressable);
   FIELD(ContentCall, press);
-  FIELD(ContentCall, down);  // for what is held, such as the trigger
-  FIELD(ContentCall, up);    // follows every down, also if the button is hidden meanwhile
+  FIELD(ContentCall, down);   // for what is held, such as the trigger
+  FIELD(ContentCall, up);     // follows every down, also if the button is hidden meanwhile
   FIELD(bool, isOn) = false;  // shows it as the chosen one
   Event<> pressed;
   Event<bool> held;

@@ -22,5 +22,7 @@ void Popup::Update() {
   if (needsAnswer || !Input::WasPressed(Key::Escape) || KeyboardFocus::IsTyping()) return;
   const Panel& own = Panel::Of(Object());
   const Panel* front = UnderPoint(own.OnScreen().Middle());
-  if (front && front->IsWithin(own) && std::exchange(closedInLayout, Canvas::LayoutNumber()) != Canvas::LayoutNumber()) Close();
+  if (front && front->IsWithin(own) &&
+      std::exchange(closedInLayout, Canvas::LayoutNumber()) != Canvas::LayoutNumber())
+    Close();
 }

@@ -13,7 +13,8 @@ bool Pressable::HasFocus() const {
 void Pressable::Adjust(PanelManner& manner) {
   constexpr float PressSeconds = 0.06f, ReleaseSeconds = 0.12f;
   const bool isLive = !isOff && manner.isPressable;
-  const ControlState now = pretended.value_or(ControlState{!isLive, isLive && IsHeld(), IsOn(), HasFocus(), isLive && isHovered});
+  const ControlState now =
+      pretended.value_or(ControlState{!isLive, isLive && IsHeld(), IsOn(), HasFocus(), isLive && isHovered});
   // One that has just appeared shows its state at once.
   const bool wasShown = std::exchange(lastLayout, Canvas::LayoutNumber()) == Canvas::LayoutNumber() - 1;
   if (now != state || !wasShown) {
@@ -22,7 +23,8 @@ void Pressable::Adjust(PanelManner& manner) {
     changedAt = Clock::Unscaled();
   }
   const auto passed = static_cast<float>(Clock::Unscaled() - changedAt);
-  shareOfChange = state == stateBefore ? 1 : Clamp01(passed / (state.isPressed ? PressSeconds : ReleaseSeconds));
+  shareOfChange =
+      state == stateBefore ? 1 : Clamp01(passed / (state.isPressed ? PressSeconds : ReleaseSeconds));
   manner.swell *= Blend(1, pressedScale, Blend(stateBefore.isPressed, state.isPressed, shareOfChange));
   manner.control = this;
 }

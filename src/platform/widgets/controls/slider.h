@@ -7,8 +7,8 @@ class Slider : public Control<float> {
   MEMBERS(Slider, Control<float>);
   FIELD(float, lowest) = 0;
   FIELD(float, highest) = 1;
-  FIELD(float, step) = 0;   // 1 for whole numbers
-  FIELD(Ref<Panel>, track);  // one that is higher than wide runs upwards
+  FIELD(float, step) = 0;     // 1 for whole numbers
+  FIELD(Ref<Panel>, track);   // one that is higher than wide runs upwards
   FIELD(Ref<Panel>, filled);  // both within the track
   FIELD(Ref<Panel>, handle);
   FIELD(Ref<Label>, readout);

@@ -18,7 +18,8 @@ static bool IsShiftDown() {
 
 // Some keyboards report the key for their third level as control and alt.
 static bool IsControlDown() {
-  return (Input::IsDown(Key::LeftControl) || Input::IsDown(Key::RightControl)) && !Input::IsDown(Key::RightAlt);
+  return (Input::IsDown(Key::LeftControl) || Input::IsDown(Key::RightControl)) &&
+         !Input::IsDown(Key::RightAlt);
 }
 
 static std::string Pasted() {
@@ -30,7 +31,9 @@ static std::string Pasted() {
 
 std::string TextField::Allowed(std::string wanted) const {
   std::u32string allowed = LettersOf(wanted);
-  std::erase_if(allowed, [this](char32_t code) { return isNumber ? code < '0' || code > '9' : code < ' ' || code == 0x7F; });
+  std::erase_if(allowed, [this](char32_t code) {
+    return isNumber ? code < '0' || code > '9' : code < ' ' || code == 0x7F;
+  });
   return TextOf(allowed.substr(0, std::max(longest, 0)));
 }
 
@@ -73,7 +76,8 @@ int TextField::NextStop(int way) const {
 
 void TextField::Replace(std::string_view typed) {
   const int from = std::min(place, anchor), to = std::max(place, anchor);
-  const std::u32string added = LettersOf(Allowed(std::string(typed))).substr(0, std::max(longest - Count() + to - from, 0));
+  const std::u32string added =
+      LettersOf(Allowed(std::string(typed))).substr(0, std::max(longest - Count() + to - from, 0));
   const std::string text = TextOf(letters.substr(0, from) + added + letters.substr(to));
   letters = LettersOf(text);
   MoveCaret(from + static_cast<int>(added.size()), false);
@@ -82,7 +86,8 @@ void TextField::Replace(std::string_view typed) {
 
 bool TextField::TakeShortcut(const InputEvent& event) {
   const bool copies = (event.key == Key::C || event.key == Key::X) && !isSecret && place != anchor;
-  if (copies) SDL_SetClipboardText(TextOf(letters.substr(std::min(place, anchor), std::abs(place - anchor))).c_str());
+  if (copies)
+    SDL_SetClipboardText(TextOf(letters.substr(std::min(place, anchor), std::abs(place - anchor))).c_str());
   if (copies && event.key == Key::X) Replace("");
   if (event.key == Key::V) Replace(Pasted());
   if (event.key == Key::A) {

@@ -10,9 +10,9 @@ class TextField : public Control<std::string> {
   FIELD(bool, isSecret) = false;
   FIELD(bool, isNumber) = false;  // takes digits only
   FIELD(CallWith<std::string>, onSubmit);
-  FIELD(Ref<Label>, label);  // within a panel that clips
-  FIELD(Ref<Label>, hint);   // while it is empty
-  FIELD(Ref<Panel>, caret);  // within the label
+  FIELD(Ref<Label>, label);      // within a panel that clips
+  FIELD(Ref<Label>, hint);       // while it is empty
+  FIELD(Ref<Panel>, caret);      // within the label
   Event<std::string> submitted;  // by Return, which also ends the typing
   Event<bool> focusChanged;
 

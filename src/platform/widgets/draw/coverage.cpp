@@ -31,7 +31,8 @@ Coverage Filled(const std::vector<Contour>& contours, int width, int height) {
     }
     float covered = 0;
     for (int x = 0; x < width; x++)
-      shape.pixels[y * width + x] = static_cast<std::uint8_t>(Clamp01((covered += steps[x]) / Samples) * 255 + 0.5f);
+      shape.pixels[y * width + x] =
+          static_cast<std::uint8_t>(Clamp01((covered += steps[x]) / Samples) * 255 + 0.5f);
   }
   return shape;
 }

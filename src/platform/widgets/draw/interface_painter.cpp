@@ -14,15 +14,16 @@ Patch::Patch(std::initializer_list<PaintCorner> all) {
 
 void Patch::KeepLeftOf(Vector2 point, Vector2 way) {
   const auto depthOf = [&](const PaintCorner& corner) { return Dot(corner.place - point, {-way.y, way.x}); };
-  if (std::all_of(corners, corners + count, [&](const PaintCorner& corner) { return depthOf(corner) >= 0; })) return;
+  if (std::all_of(corners, corners + count, [&](const PaintCorner& corner) { return depthOf(corner) >= 0; }))
+    return;
   Patch kept({});
   for (int i = 0; i < count && kept.count + 2 <= MostCorners; i++) {
     const PaintCorner &a = corners[i], &b = corners[(i + 1) % count];
     const float from = depthOf(a), to = depthOf(b), share = from / (from - to);
     if (from >= 0) kept.corners[kept.count++] = a;
     if ((from >= 0) != (to >= 0))
-      kept.corners[kept.count++] = {a.place + (b.place - a.place) * share, a.source + (b.source - a.source) * share,
-                                    Blend(a.color, b.color, share)};
+      kept.corners[kept.count++] = {a.place + (b.place - a.place) * share,
+                                    a.source + (b.source - a.source) * share, Blend(a.color, b.color, share)};
   }
   count = kept.count;
   std::copy_n(kept.corners, count, corners);
@@ -87,7 +88,8 @@ void InterfacePainter::Clip(Patch& patch, const Rectangle& bounds) const {
     patch.KeepLeftOf(area.box.high, {-1, 0});
     patch.KeepLeftOf(area.box.high, {0, 1});
   }
-  if (area.radius == 0 || Length(bounds.Middle() - area.middle) + Length(bounds.Size()) / 2 < area.radius) return;
+  if (area.radius == 0 || Length(bounds.Middle() - area.middle) + Length(bounds.Size()) / 2 < area.radius)
+    return;
   for (int side = 0; side < RoundSides; side++) {
     const float angle = side * 360 / DegreesPerRadian / RoundSides;
     const Vector2 out{std::cos(angle), std::sin(angle)};
@@ -109,21 +111,38 @@ void InterfacePainter::Add(Patch& patch, PaintSource source) {
   if (patch.count < 3) return;
 
   const bool followsPlain = !batches.empty() && batches.back().source == source;
-  if (source.kind == PaintSource::Plain && !followsPlain && seen.Size().x * seen.Size().y < WorthOwnCall) source = {};
+  if (source.kind == PaintSource::Plain && !followsPlain && seen.Size().x * seen.Size().y < WorthOwnCall)
+    source = {};
   if (batches.empty() || batches.back().source != source)
     batches.push_back({source, static_cast<std::uint32_t>(indices.size()), 0});
   const auto first = static_cast<std::uint32_t>(vertices.size());
   for (int i = 0; i < patch.count; i++) {
     const PaintCorner& corner = patch.corners[i];
     const Color color = Multiplied(corner.color, panel->manner.tint);
-    vertices.push_back({corner.place, corner.source, {AsByte(color.r), AsByte(color.g), AsByte(color.b), AsByte(color.a)}});
+    vertices.push_back(
+        {corner.place, corner.source, {AsByte(color.r), AsByte(color.g), AsByte(color.b), AsByte(color.a)}});
     if (i < 2) continue;
     for (const std::uint32_t index : {first, first + i - 1, first + i}) indices.push_back(index);
     batches.back().count += 3;
   }
 }
 
+// Slanted edges fade out over one pixel, or they would show as stairs.
+void InterfacePainter::AddFeathered(const Rectangle& box, Color color) {
+  const Vector2 half{0.5f / Length(ToScreen().right), 0.5f / Length(ToScreen().up)};
+  const Vector2 inset{std::min(half.x, box.Size().x / 2), std::min(half.y, box.Size().y / 2)};
+  Patch inner(ToScreen(), {box.low + inset, box.high - inset}, ShapeAtlas::Solid, color);
+  const Patch outer(ToScreen(), {box.low - half, box.high + half}, ShapeAtlas::Solid,
+                    Multiplied(color, {1, 1, 1, 0}));
+  for (int i = 0; i < 4; i++) {
+    Patch side{inner.corners[i], outer.corners[i], outer.corners[(i + 1) % 4], inner.corners[(i + 1) % 4]};
+    Add(side);
+  }
+  Add(inner, {PaintSource::Plain});
+}
+
 void InterfacePainter::AddPlain(const Rectangle& box, Color color) {
+  if (ToScreen().right.y != 0 && ToScreen().up.x != 0) return AddFeathered(box, color);
   Patch patch(ToScreen(), Snapped(box), ShapeAtlas::Solid, color);
   Add(patch, {PaintSource::Plain});
 }

@@ -54,6 +54,8 @@ class InterfacePainter {
   // Neither turned nor scaled: its edges and letters can lie on whole pixels.
   bool IsCrisp() const { return isCrisp; }
   float Density() const { return density; }  // pixels that a shape should have for each unit
+  // Pixels of the clear border round a shape of the atlas that it needs for smooth edges.
+  float SoftBorder() const { return isCrisp ? 0 : 0.5f; }
   Rectangle Snapped(const Rectangle& box) const;
   void Add(Patch& patch, PaintSource source = {});
   void AddPlain(const Rectangle& box, Color color);
@@ -63,5 +65,6 @@ class InterfacePainter {
   bool isCrisp = true;
   float density = 1;
   void Paint(Panel& shown);
+  void AddFeathered(const Rectangle& box, Color color);
   void Clip(Patch& patch, const Rectangle& bounds) const;
 };

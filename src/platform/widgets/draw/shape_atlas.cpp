@@ -29,7 +29,8 @@ AtlasShape ShapeAtlas::Put(const Coverage& shape) {
   if (!shelf) return {};
   const int left = std::exchange(shelf->used, shelf->used + width);
   for (int y = 0; y < height; y++)
-    for (int x = 0; x < width; x++) pixels[(shelf->bottom + y) * Side + left + x] = shape.At(x - Border, y - Border);
+    for (int x = 0; x < width; x++)
+      pixels[(shelf->bottom + y) * Side + left + x] = shape.At(x - Border, y - Border);
   changedFrom = std::min(changedFrom, shelf->bottom);
   changedTo = std::max(changedTo, shelf->bottom + height);
 

@@ -7,7 +7,7 @@
 
 struct ShapeKey {
   enum Kind : std::uint8_t { Letter, Picture, Frame };
-  std::uint32_t source;        // a font face or an icon
+  std::uint32_t source;         // a font face or an icon
   std::uint16_t first, second;  // glyph and size, or width and height
   Kind kind;
   std::uint8_t phase = 0, rim = 0;  // in quarters of a pixel
@@ -43,7 +43,8 @@ class ShapeAtlas {
   };
   struct Hash {
     size_t operator()(const ShapeKey& key) const {
-      return ((size_t{key.source} << 32 | size_t{key.first} << 16 | key.second) * 31 + key.phase) * 31 + key.rim;
+      return ((size_t{key.source} << 32 | size_t{key.first} << 16 | key.second) * 31 + key.phase) * 31 +
+             key.rim;
     }
   };
   std::unordered_map<ShapeKey, AtlasShape, Hash> shapes;

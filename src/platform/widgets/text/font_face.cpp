@@ -44,9 +44,11 @@ bool FontFace::Has(char32_t letter) const {
   return FT_Get_Char_Index(outlines, letter) != 0;
 }
 
-std::vector<ShapedGlyph> FontFace::Shape(std::u32string_view letters, int first, int end, bool isRightToLeft) const {
+std::vector<ShapedGlyph> FontFace::Shape(std::u32string_view letters, int first, int end,
+                                         bool isRightToLeft) const {
   // Digits of one width keep counters still; without ligatures a caret can stand between any two letters.
-  static const hb_feature_t features[] = {{HB_TAG('t', 'n', 'u', 'm'), 1, 0, ~0u}, {HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0u}};
+  static const hb_feature_t features[] = {{HB_TAG('t', 'n', 'u', 'm'), 1, 0, ~0u},
+                                          {HB_TAG('l', 'i', 'g', 'a'), 0, 0, ~0u}};
   static hb_buffer_t* const buffer = hb_buffer_create();
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf32(buffer, reinterpret_cast<const std::uint32_t*>(letters.data()),
@@ -61,8 +63,10 @@ std::vector<ShapedGlyph> FontFace::Shape(std::u32string_view letters, int first,
   const float unit = 1.f / outlines->units_per_EM;
   std::vector<ShapedGlyph> glyphs(hb_buffer_get_length(buffer));
   for (size_t i = 0; i < glyphs.size(); i++)
-    glyphs[i] = {static_cast<std::uint16_t>(infos[i].codepoint), static_cast<int>(infos[i].cluster),
-                 places[i].x_advance * unit, {places[i].x_offset * unit, places[i].y_offset * unit}};
+    glyphs[i] = {static_cast<std::uint16_t>(infos[i].codepoint),
+                 static_cast<int>(infos[i].cluster),
+                 places[i].x_advance * unit,
+                 {places[i].x_offset * unit, places[i].y_offset * unit}};
   return glyphs;
 }
 
@@ -75,8 +79,10 @@ Coverage FontFace::Drawn(int glyph, float pixelSize, float shiftRight) const {
   FT_Outline_Translate(&slot->outline, std::lround(shiftRight * FontUnitsPerPixel), 0);
   if (FT_Render_Glyph(slot, FT_RENDER_MODE_LIGHT) != 0) return {};
   const int width = slot->bitmap.width, height = slot->bitmap.rows;
-  Coverage shape{width, height, slot->bitmap_left, slot->bitmap_top - height, std::vector<std::uint8_t>(width * height)};
+  Coverage shape{width, height, slot->bitmap_left, slot->bitmap_top - height,
+                 std::vector<std::uint8_t>(width * height)};
   for (int y = 0; y < height; y++)
-    std::copy_n(slot->bitmap.buffer + (height - 1 - y) * slot->bitmap.pitch, width, shape.pixels.begin() + y * width);
+    std::copy_n(slot->bitmap.buffer + (height - 1 - y) * slot->bitmap.pitch, width,
+                shape.pixels.begin() + y * width);
   return shape;
 }

@@ -77,7 +77,8 @@ std::vector<StyledLetter> StyledLetters(std::string_view text, float size, bool 
   OpenTags open;
   while (!text.empty()) {
     char32_t code = TakeLetter(text);
-    if (const size_t end = readsTags && code == '<' ? text.substr(0, LongestTag).find('>') : text.npos; end != text.npos) {
+    if (const size_t end = readsTags && code == '<' ? text.substr(0, LongestTag).find('>') : text.npos;
+        end != text.npos) {
       const std::string tag = Lower(text.substr(0, end));
       const bool isTaken = open.Take(tag);
       if (isTaken || tag == "br") text.remove_prefix(end + 1);

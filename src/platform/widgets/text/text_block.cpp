@@ -7,7 +7,8 @@
 constexpr float Slack = 0.01f;  // a box that was fitted to its text must hold it, however sums round
 
 static bool IsIdeograph(char32_t code) {
-  return (code >= 0x2E80 && code <= 0x9FFF) || (code >= 0xF900 && code <= 0xFAFF) || (code >= 0xFF00 && code <= 0xFFEF);
+  return (code >= 0x2E80 && code <= 0x9FFF) || (code >= 0xF900 && code <= 0xFAFF) ||
+         (code >= 0xFF00 && code <= 0xFFEF);
 }
 
 // Blanks, marks and joiners stay in the font of the letter before, or its word would fall apart.
@@ -33,20 +34,25 @@ static std::vector<FriBidiLevel> LevelsOf(std::u32string_view codes, bool& isRig
 
 void TextBlock::ShapeParagraph(std::u32string_view codes, int first, int end, const FontFiles& font) {
   Span paragraph{static_cast<int>(shaped.size())};
-  const std::vector<FriBidiLevel> levels = LevelsOf(codes.substr(first, end - first), paragraph.isRightToLeft);
-  const auto faceOf = [&](int i) { return FontFace::For(codes[i], letters[i].isBold && !font.bold.empty() ? font.bold : font.regular); };
+  const std::vector<FriBidiLevel> levels =
+      LevelsOf(codes.substr(first, end - first), paragraph.isRightToLeft);
+  const auto faceOf = [&](int i) {
+    return FontFace::For(codes[i], letters[i].isBold && !font.bold.empty() ? font.bold : font.regular);
+  };
   for (int from = first, to; from < end; from = to) {
     const FontFace* face = faceOf(from);
     const int level = levels[from - first];
     const float size = letters[from].size;
     const auto goesOn = [&](int i) {
-      return levels[i - first] == level && letters[i].size == size && letters[i].isBold == letters[from].isBold &&
+      return levels[i - first] == level && letters[i].size == size &&
+             letters[i].isBold == letters[from].isBold &&
              (ClingsToLetterBefore(codes[i], *face) || faceOf(i) == face);
     };
     if (!face) break;
     for (to = from + 1; to < end && goesOn(to);) to++;
     for (const ShapedGlyph& glyph : face->Shape(codes, from, to, level % 2))
-      shaped.push_back({face, glyph.index, glyph.letter, level, size, glyph.advance * size, glyph.offset * size});
+      shaped.push_back(
+          {face, glyph.index, glyph.letter, level, size, glyph.advance * size, glyph.offset * size});
   }
   paragraph.end = static_cast<int>(shaped.size());
   paragraphs.push_back(paragraph);
@@ -104,7 +110,8 @@ Vector2 TextBlock::Break(const TextRoom& room, float factor, Take&& take) const 
         if (width > widest && isOwnLetter && letters[shaped[end].letter].code != ' ') break;
       }
       const int next = end < paragraph.end && wordEnd > first ? wordEnd : end;
-      for (end = next; next < paragraph.end && end > first && letters[shaped[end - 1].letter].code == ' ';) end--;
+      for (end = next; next < paragraph.end && end > first && letters[shaped[end - 1].letter].code == ' ';)
+        end--;
       const Span line = SpanOf(first, end, paragraph.isRightToLeft);
       all = {std::max(all.x, line.width * factor), all.y + line.size * room.lineHeight * factor};
       take(line);
@@ -124,7 +131,8 @@ static void PutInOrderOfSight(std::span<TextGlyph> line) {
   for (int level = highest; level > 0; level--)
     for (auto from = line.begin(); from != line.end();) {
       from = std::find_if(from, line.end(), [&](const TextGlyph& glyph) { return glyph.level >= level; });
-      const auto to = std::find_if(from, line.end(), [&](const TextGlyph& glyph) { return glyph.level < level; });
+      const auto to =
+          std::find_if(from, line.end(), [&](const TextGlyph& glyph) { return glyph.level < level; });
       std::reverse(std::exchange(from, to), to);
     }
 }
@@ -135,7 +143,7 @@ void TextBlock::AddLine(Span span, const TextRoom& room, bool endsInEllipsis) {
   int afterLast = lines.empty() ? 0 : std::min(lines.back().endLetter + 1, letterCount);
   const int firstLetter = span.first < span.end ? shaped[span.first].letter : afterLast;
   afterLast = span.first < span.end ? shaped[span.end - 1].letter + 1 : firstLetter;
-  TextLine line{static_cast<int>(glyphs.size()), 0, firstLetter, afterLast, 0, -extent.y,
+  TextLine line{static_cast<int>(glyphs.size()),     0, firstLetter,       afterLast, 0, -extent.y,
                 span.size * room.lineHeight * scale, 0, span.isRightToLeft};
   line.baseline = line.top - (line.height + CapitalHeight * span.size * scale) / 2;
 
@@ -171,15 +179,17 @@ void TextBlock::Set(const TextRoom& room) {
     // A single line may be higher than its box: numbers often stand in one as high as their digits.
     return all.x <= room.size.x + Slack && (all.y <= room.size.y + Slack || spans.size() == 1);
   };
-  for (scale = 1; !fits() && scale > room.leastScale;) scale = std::max(scale - 1 / emptySize, room.leastScale);
+  for (scale = 1; !fits() && scale > room.leastScale;)
+    scale = std::max(scale - 1 / emptySize, room.leastScale);
 
   glyphs.clear();
   lines.clear();
   extent = {};
   isCut = false;
   for (size_t i = 0; i < spans.size(); i++) {
-    const bool isLast = room.cuts && i + 1 < spans.size() &&
-                        extent.y + (spans[i].size + spans[i + 1].size) * room.lineHeight * scale > room.size.y + Slack;
+    const bool isLast =
+        room.cuts && i + 1 < spans.size() &&
+        extent.y + (spans[i].size + spans[i + 1].size) * room.lineHeight * scale > room.size.y + Slack;
     AddLine(spans[i], room, isLast || (room.cuts && spans[i].width * scale > room.size.x + Slack));
     if (isLast) break;
   }

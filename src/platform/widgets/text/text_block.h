@@ -25,8 +25,8 @@ struct TextLine {
 struct TextRoom {
   Vector2 size{INFINITY, INFINITY};
   bool wraps = false;
-  bool cuts = false;      // what still doesn't fit ends in an ellipsis
-  float leastScale = 1;   // to which it may shrink before that
+  bool cuts = false;     // what still doesn't fit ends in an ellipsis
+  float leastScale = 1;  // to which it may shrink before that
   float lineHeight = 1.25f;
   bool operator==(const TextRoom&) const = default;
 };

@@ -1,0 +1,84 @@
+#include "support/screen.h"
+
+#include <stdexcept>
+
+#include "base/text.h"
+#include "device/device.h"
+#include "objects/game.h"
+#include "widgets/canvas.h"
+#include "widgets/controls/scroll_panel.h"
+#include "widgets/label.h"
+
+static std::string WholePath(const SceneObject& object) {
+  return (object.Parent() ? WholePath(*object.Parent()) : "") + "/" + object.name;
+}
+
+static Panel* FindShown(std::string_view path) {
+  Canvas::LayOutAll();
+  for (const Canvas::Shown& shown : Canvas::AllShown())
+    if (WholePath(shown.panel->Object()).ends_with(Text("/", path))) return shown.panel;
+  return nullptr;
+}
+
+bool IsOnScreen(std::string_view path) {
+  return FindShown(path) != nullptr;
+}
+
+Panel& PanelAt(std::string_view path) {
+  if (Panel* panel = FindShown(path)) return *panel;
+  throw std::runtime_error(Text("nothing is shown at ", path));
+}
+
+Vector2 PixelOf(std::string_view path, Vector2 share) {
+  return PanelAt(path).OnScreen().At(share);
+}
+
+std::string TextAt(std::string_view path) {
+  for (Label* label : PanelAt(path).Object().AllBelow<Label>())
+    if (label->IsEnabled() && !label->text.empty()) return label->Shown();
+  return "";
+}
+
+void FeedFrame(const std::vector<InputEvent>& events) {
+  Input::Feed(events);
+  Game::RunFrame(1 / 60.f);
+}
+
+void PointAt(Vector2 pixel) {
+  FeedFrame({{InputEvent::MouseMove, Key::None, pixel}});
+}
+
+void Drag(Vector2 from, Vector2 to, int frames) {
+  const bool isFinger = Device::kind == DeviceKind::Phone;
+  if (!isFinger) PointAt(from);
+  FeedFrame({{isFinger ? InputEvent::FingerDown : InputEvent::KeyDown, Key::Mouse0, from}});
+  for (int frame = 1; frame <= frames; frame++)
+    FeedFrame({{isFinger ? InputEvent::FingerMove : InputEvent::MouseMove, Key::None,
+                from + (to - from) * (static_cast<float>(frame) / frames)}});
+  FeedFrame({{isFinger ? InputEvent::FingerUp : InputEvent::KeyUp, Key::Mouse0, to}});
+}
+
+void ClickAt(Vector2 pixel) {
+  Drag(pixel, pixel, 0);
+}
+
+void Click(std::string_view path) {
+  const Panel& panel = PanelAt(path);
+  if (ScrollPanel* list = panel.Object().FindAbove<ScrollPanel>()) list->Reveal(panel);
+  ClickAt(PixelOf(path));
+}
+
+void Strike(Key key, Key held) {
+  FeedFrame({{InputEvent::KeyDown, held}, {InputEvent::KeyDown, key}});
+  FeedFrame({{InputEvent::KeyUp, key}, {InputEvent::KeyUp, held}});
+}
+
+void TypeText(std::string_view text) {
+  FeedFrame({{.kind = InputEvent::Typed, .text = std::string(text)}});
+}
+
+void TypeInto(std::string_view path, std::string_view text) {
+  Click(path);
+  Strike(Key::A, Key::LeftControl);
+  TypeText(text);
+}
