@@ -50,12 +50,13 @@ void PointAt(Vector2 pixel) {
 
 void Drag(Vector2 from, Vector2 to, int frames) {
   const bool isFinger = Device::kind == DeviceKind::Phone;
+  const Key button = isFinger ? Key::None : Key::Mouse0;
   if (!isFinger) PointAt(from);
-  FeedFrame({{isFinger ? InputEvent::FingerDown : InputEvent::KeyDown, Key::Mouse0, from}});
+  FeedFrame({{isFinger ? InputEvent::FingerDown : InputEvent::KeyDown, button, from}});
   for (int frame = 1; frame <= frames; frame++)
     FeedFrame({{isFinger ? InputEvent::FingerMove : InputEvent::MouseMove, Key::None,
                 from + (to - from) * (static_cast<float>(frame) / frames)}});
-  FeedFrame({{isFinger ? InputEvent::FingerUp : InputEvent::KeyUp, Key::Mouse0, to}});
+  FeedFrame({{isFinger ? InputEvent::FingerUp : InputEvent::KeyUp, button, to}});
 }
 
 void ClickAt(Vector2 pixel) {
