@@ -6,7 +6,6 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/log.h"
-#include "locomotion/movement_part.h"
 #include "locomotion/simple_car_controller.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
@@ -18,6 +17,7 @@
 #include "picture/visual.h"
 #include "player/pilot.h"
 #include "player/player.h"
+#include "running_gear/movement_part.h"
 #include "weapons/car_gun.h"
 
 COMPONENT(Player);

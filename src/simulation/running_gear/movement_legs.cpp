@@ -1,0 +1,97 @@
+#include "running_gear/movement_legs.h"
+
+#include "assembly/player_part_collider.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "locomotion/simple_car_controller.h"
+#include "objects/component_entry.h"
+#include "objects/layers.h"
+#include "physics/cast.h"
+#include "physics/collider.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "running_gear/ground_probe.h"
+
+COMPONENT(MovementLegs);
+
+namespace {
+constexpr float CapsuleRadius = 0.6f, BodyHeight = 1.4f, LeastHeight = 2.2f;
+constexpr float HighFriction = 100, LeastInput = 0.1f;
+constexpr float CrouchSeconds = 0.2f, TakeOffSeconds = 0.5f;
+constexpr float NearGround = 0.2f, FarFromGround = 7;
+}  // namespace
+
+void MovementLegs::Created() {
+  player = Object().FindAbove<Player>();
+  if (!player) return SetEnabled(false);
+  PlayerPartCollider::AddHitBox(Object(), Box::Around(Up * (hitBoxSize.y / 2), hitBoxSize), PartType::Legs,
+                                FirstWheelPart);
+  SceneObject& solid = Object().AddChild("Capsule");
+  solid.layer = Layers::Number("WheelCollider");
+  capsule = solid.Add<CapsuleCollider>([](CapsuleCollider& made) {
+    made.radius = CapsuleRadius;
+    made.bounceMix = SurfaceMix::Minimum;
+  });
+  solid.Add<PlayerPartCollider>([](PlayerPartCollider& made) {
+    made.partType = PartType::Legs;
+    made.partIndex = FirstWheelPart;
+  });
+}
+
+float MovementLegs::SetLegPositions(const CustomPlacement& placement) {
+  const float size = player->body->legSizeMultiplier * placement.scale;
+  Object().localScale = Vector3{1, 1, 1} * size;
+  head = Object().Find<Visual>()->Whole()->Anchor("head")->place.pose.position + placement.offset;
+  capsule->height = std::max(head.y + BodyHeight / size, LeastHeight);
+  capsule->middle = Up * (capsule->height / 2);
+  Carry();
+  return size;
+}
+
+float MovementLegs::SprintSpeed() const {
+  return player->movement->sprintSpeed * Object().localScale.x / 2;
+}
+
+void MovementLegs::Carry(const Pose& sway) const {
+  player->playerObjects->local = {(head + HipDrop() + sway.position) * Object().localScale.y, sway.rotation};
+}
+
+void MovementLegs::Update() {
+  FeelGround();
+  ChooseFriction();
+  const bool crouches =
+      !player->IsOnDisplay() && (player->handBraking || (!player->isMine && player->braking));
+  const float before = std::exchange(crouch, Toward(crouch, crouches, Clock::FrameTime() / CrouchSeconds));
+  if (crouch != before) Carry();
+}
+
+void MovementLegs::FeelGround() {
+  float gap = 0;
+  if (!player->isCollidingWithGround) {
+    const Vector3 base = player->Object().Position();
+    const std::optional<Hit> ground = GroundAround(base, NearGround, FarFromGround);
+    gap = ground ? base.y - ground->point.y : FarFromGround;
+  }
+  const float sinceJump = Clock::Now() - player->timeLastDidVerticalMovement;
+  const bool isTakingOff = sinceJump < TakeOffSeconds;
+  actuallyGrounded = gap < NearGround && !isTakingOff;
+  timeUngrounded = actuallyGrounded ? 0 : timeUngrounded + Clock::FrameTime();
+
+  // The deeper the drop, the sooner the legs give up walking.
+  const float leeway = isTakingOff ? 0 : Blend(0.9f, 0.25f, Clamp01(gap / FarFromGround));
+  const bool walked = std::exchange(isGroundAnimation, timeUngrounded <= leeway);
+  if (walked && !isGroundAnimation) player->UngroundedNow();
+}
+
+// Slippery while it walks or falls, so that no wall holds it; rough when it stands, so that no slope moves
+// it.
+void MovementLegs::ChooseFriction() {
+  const bool moves = !player->IsOnDisplay() && Length(player->carController->ShapedInput()) > LeastInput;
+  timeSinceMoved = moves ? 0 : timeSinceMoved + Clock::FrameTime();
+  const bool holds =
+      timeSinceMoved >= timeBeforeHighFrictionMat && (!player->isMine || player->isCollidingWithGround);
+  capsule->friction = holds ? HighFriction : 0;
+  capsule->frictionMix = holds ? SurfaceMix::Maximum : SurfaceMix::Minimum;
+}

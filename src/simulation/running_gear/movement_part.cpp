@@ -1,0 +1,68 @@
+#include "running_gear/movement_part.h"
+
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "locomotion/simple_car_controller.h"
+#include "objects/component_entry.h"
+#include "physics/wheel.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "running_gear/movement_legs.h"
+#include "running_gear/wheel.h"
+
+COMPONENT(MovementPart);
+
+const Movement& MovementPart::Definition() const {
+  return static_cast<const Movement&>(*playerCustomizable);
+}
+
+void MovementPart::Fitted() {
+  currentObjectPrefab = Definition().GetObjectPrefab(player->body->TypeOfBody);
+  SimpleCarController& controller = *player->carController;
+  wheels.clear();
+  controller.wheels.clear();
+  controller.movementLegs = movementLegs = spawnedObject->Find<MovementLegs>();
+  controller.wheelSizeDriveRatioMultiplier = Definition().wheelSizeDriveRatioMultiplier;
+  controller.gearRatioMultiplier = Definition().gearRatioMultiplier;
+  if (!movementLegs) MountWheels();
+  selectablePartButtonTransform = wheels.empty() ? nullptr : &wheels[0]->Object();
+  player->MovementTypeChanged();
+}
+
+void MovementPart::MountWheels() {
+  for (int i = 0; i < Definition().wheelCount; i++) {
+    Wheel* wheel = Wheel::Mount(*Shape(), i, *player);
+    if (!wheel) return;
+    wheels.push_back(wheel);
+    player->carController->wheels.push_back(wheel->collider);
+  }
+}
+
+void MovementPart::RecalculatePositions() {
+  if (!spawnedObject) return;
+  if (currentObjectPrefab != Definition().GetObjectPrefab(player->body->TypeOfBody)) {
+    std::exchange(spawnedObject, nullptr)->Discard();
+    SetCustomization(Definition());
+    return;
+  }
+  const float size = movementLegs ? movementLegs->SetLegPositions(Placement()) : PlaceOnWheels();
+  player->SetMovementSizeSpeed(Definition().TypeOfMovement, size);
+  player->calculatedGunYPosition = player->gunHeightFromGround - player->playerObjects->local.position.y;
+  player->carController->RecalculateWheelsAndPhysics();
+}
+
+// Gives the size that counts for the robot's speed.
+float MovementPart::PlaceOnWheels() {
+  const CustomPlacement& placement = Placement();
+  const ModelAnchor* head = Shape()->Whole()->Anchor("head");
+  player->playerObjects->local = head ? head->place.pose : Origin;
+  for (Wheel* wheel : wheels) wheel->Fit(placement);
+
+  SceneObject* airframe = Shape()->Node("airframe");
+  if (!airframe) return placement.wheelScale;
+  const float size = player->body->movementSizeMultiplier * placement.scale;
+  SceneObject& piece = *airframe->Parent();
+  piece.local.position = Shape()->Whole()->Anchor("airframe")->place.pose.position + placement.offset;
+  piece.localScale = Vector3{1, 1, 1} * size;
+  return size;
+}

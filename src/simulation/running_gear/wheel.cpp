@@ -1,0 +1,129 @@
+#include "running_gear/wheel.h"
+
+#include "assembly/player_part_collider.h"
+#include "assembly/vehicle_body_references.h"
+#include "base/easing.h"
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "objects/component_entry.h"
+#include "physics/wheel.h"
+#include "picture/visual.h"
+#include "player/player.h"
+
+COMPONENT(Wheel);
+
+namespace {
+constexpr float DropRate = 25, AirSlowdown = 360;  // degrees a second, each second
+constexpr float BodyArmLength = 0.3f, HubToArm = 0.15f;
+
+// Nobody feels a bot's wheels, so they may grip as hard as keeps it on its path.
+void TightenGrip(SprungWheel& wheel) {
+  wheel.sidewaysFriction.extremumValue = 3;
+  wheel.sidewaysFriction.asymptoteValue = 2.5f;
+  wheel.forwardFriction.extremumValue = 0.8f;
+  wheel.forwardFriction.asymptoteValue = 1;
+}
+
+float Elevation(Vector3 direction) {
+  return std::atan2(direction.y, direction.x) * DegreesPerRadian;
+}
+}  // namespace
+
+Wheel* Wheel::Mount(Visual& shape, int index, Player& player) {
+  const std::string name = Text("wheel_", index);
+  const ModelAnchor* anchor = shape.Whole()->Anchor(name);
+  if (!anchor) return nullptr;
+  SceneObject& object = shape.Object().AddChild(name);
+  Wheel& wheel = object.Add<Wheel>();
+  wheel.index = index;
+  wheel.player = player;
+  wheel.restPlace = object.local.position = anchor->place.pose.position;
+  wheel.visual = object.AddChild("visual");
+  wheel.edge = wheel.visual->AddChild("edge");
+  wheel.TakePieces(shape);
+
+  const float radius = wheel.restPlace.y;
+  wheel.collider = object.Add<SprungWheel>([&](SprungWheel& made) { made.radius = radius; });
+  if (!player.isMine) TightenGrip(*wheel.collider);
+  const Vector3 size = Vector3{player.movement->wheelRadiusToWidthRatio, 1, 1} * (2 * radius);
+  PlayerPartCollider::AddHitBox(object, Box::Around({}, size), PartType::Wheel, FirstWheelPart + index);
+  return &wheel;
+}
+
+void Wheel::TakePieces(Visual& shape) {
+  const bool rolls = player->movement->ByKind(true, false, false, false);
+  const std::vector<Ref<Visual>>& pieces = shape.Unfold();
+  for (size_t i = 0; i < pieces.size(); i++) {
+    const ModelPiece& piece = shape.Whole()->pieces[i];
+    if (piece.anchor != Object().name) continue;
+    SceneObject& object = pieces[i]->Object();
+    const ModelAnchor* hull = pieces[i]->Whole()->Anchor("hull");
+    object.AttachTo(hull ? Object() : rolls && piece.model.ends_with("_wheel") ? *edge : *visual, false);
+    object.local.position -= restPlace;
+    if (hull) arms.push_back({object, object.local, object.local * hull->place.pose.position});
+  }
+}
+
+void Wheel::Fit(const CustomPlacement& placement) {
+  const Movement& movement = *player->movement;
+  collider->travel = movement.wheelSuspensionDistance * player->body->wheelSuspensionDistanceMultiplier;
+  collider->spring = movement.wheelSpringValue * player->body->mass / movement.springFactorDefaultMass;
+  collider->damper = movement.wheelDamperValue * player->body->mass / movement.damperFactorDefaultMass;
+  extension = RestExtension();
+
+  const Vector3 offset = Scale(placement.wheelOffset, {Side(), 1, IsFront() ? 1.f : -1.f});
+  Object().local.position = restPlace + offset + Up * extension;
+  Object().localScale = Vector3{1, 1, 1} * placement.wheelScale;
+  Object().At("HitBox")->local.position = Up * (-extension / placement.wheelScale);
+  Show(0, 0);
+}
+
+float Wheel::Radius() const {
+  return collider->radius * Object().localScale.y;
+}
+
+Vector3 Wheel::Hub() const {
+  return Object().local.position - Up * extension;
+}
+
+float Wheel::RestExtension() const {
+  return collider->travel * collider->targetPosition;
+}
+
+float Wheel::WantedExtension() const {
+  // Pads float, and a flyer draws its gear in.
+  if (player->movement->hover || (player->IsOnDisplay() && !collider->Touched())) return RestExtension();
+  return player->flying && !collider->Touched() ? 0 : collider->Extension();
+}
+
+void Wheel::Roll(std::optional<float> way, float seconds) {
+  if (seconds <= 0) return;
+  speed = way ? *way / seconds : Toward(speed, 0, AirSlowdown / DegreesPerRadian * Radius() * seconds);
+  spinAngle = WrapAngle(spinAngle + speed * seconds / Radius() * DegreesPerRadian);
+}
+
+void Wheel::Show(float steerAngle, float seconds) {
+  // The ground pushes it up at once, or it would be seen inside a bump.
+  const float wanted = WantedExtension();
+  const bool isPushed = collider->Touched() && wanted < extension;
+  extension = isPushed ? wanted : Damp(extension, wanted, DropRate, seconds);
+  visual->local = {Up * (-extension / Object().localScale.y), About(Up, steerAngle)};
+  edge->local.rotation = About(Right, spinAngle);
+  SwingArms();
+}
+
+void Wheel::SwingArms() {
+  const Vector3 lift = Up * (RestExtension() - extension);
+  for (const Arm& arm : arms) {
+    const Rotation swing = About(Forward, Elevation(arm.toHull - lift) - Elevation(arm.toHull));
+    arm.object->local = Pose{visual->local.position, swing} * arm.rest;
+  }
+
+  const VehicleBodyReferences* body = player->vehicleBodyReferences;
+  SceneObject* leg = body && index < std::ssize(body->wheelLegs) ? body->wheelLegs[index].Get() : nullptr;
+  if (!leg) return;
+  const Vector3 reach =
+      Hub() - Right * (Side() * HubToArm) - player->playerObjects->local * leg->local.position;
+  leg->local.rotation = Euler({0, Side() < 0 ? 180.f : 0, Elevation({reach.x * Side(), reach.y, 0})});
+  leg->localScale.x = Length(reach) / BodyArmLength;
+}
