@@ -10,6 +10,8 @@ void main() {
   seen = color * texture(picture, source);
 #elif defined(OPAQUE_PICTURE)
   seen = vec4(color.rgb * texture(picture, source).rgb, color.a);
+#elif defined(LAYER)
+  seen = texelFetch(picture, ivec2(gl_FragCoord.xy), 0);
 #else
   seen = color;
 #endif

@@ -42,6 +42,6 @@ BENCHMARK(widgets) {
   const double painting = EachOfMany([&] { painter.PaintAllShown(); });
   std::printf("  painting them as %zu triangles in %zu draw calls: %.3f ms\n", painter.indices.size() / 3,
               painter.batches.size(), painting);
-  std::printf("  drawing them at 1280 x 720, with all that the driver does: %.2f ms\n",
+  std::printf("  drawing them unchanged at 1280 x 720, with all that the driver does: %.2f ms\n",
               EachOfMany(drawAndWait) - empty);
 }

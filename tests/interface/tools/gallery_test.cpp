@@ -21,6 +21,18 @@ TEST_CASE_FIXTURE(TestGame, "the gallery looks as it should") {
   CHECK(Log::errors == errors);
 }
 
+TEST_CASE_FIXTURE(TestGame, "a screen that stands still looks the same, and shows the next change at once") {
+  const TestDisplay display(960, 540);
+  Load("gallery");
+  frameTime = 0.1f;
+  PointAt(PixelOf("Tabs/buttons"));
+  Run(0.9f);
+  CHECK(DifferenceFromReference("gallery_buttons") < 0.002f);
+  Click("Menu/Play");
+  Run(0.2f);
+  CHECK(DifferenceFromReference("gallery_popup") < 0.002f);
+}
+
 TEST_CASE_FIXTURE(TestGame, "on a phone, the gallery changes its language and plays a sound") {
   Device::kind = DeviceKind::Phone;
   Load("gallery");

@@ -1,9 +1,10 @@
 #include "widgets/draw/interface_pass.h"
 
 #include "picture/display.h"
+#include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
-#include "widgets/draw/interface_painter.h"
+#include "widgets/draw/kept_layer.h"
 
 namespace {
 class InterfacePass {
@@ -11,17 +12,22 @@ class InterfacePass {
   void Draw() {
     painter.PaintAllShown();
     if (painter.batches.empty()) return;
-    Upload();
     glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glBindVertexArray(layout);
-    for (const InterfacePainter::Batch& batch : painter.batches) Draw(batch);
+    if (isSoftware && layer.Follow(painter))
+      DrawLayer();
+    else
+      DrawBatches();
     glDisable(GL_BLEND);
   }
 
  private:
   using Vertex = InterfacePainter::Vertex;
+  // One for each kind of paint source, then the layer's.
+  static constexpr std::array Defines{"PLAIN", "ATLAS", "PICTURE", "OPAQUE_PICTURE", "LAYER"};
+  const bool isSoftware = GlContext::IsSoftware();
   InterfacePainter painter;
+  KeptLayer layer;
   GlTexture atlas = MakeBlankTexture(ShapeAtlas::Side, ShapeAtlas::Side, GL_R8);
   GlBuffer vertices = MakeBuffer(), indices = MakeBuffer();
   GlVertexArray layout = MakeVertexArray(vertices, sizeof(Vertex),
@@ -29,26 +35,40 @@ class InterfacePass {
                                           {2, GL_FLOAT, offsetof(Vertex, source)},
                                           {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color), Attribute::AsShare}},
                                          indices);
-  std::array<const Program*, 4> programs{};
+  std::array<const Program*, Defines.size()> programs{};
 
-  void Upload() {
+  bool Use(size_t number, GLuint picture) {
+    const Program*& program = programs[number];
+    if (!program) program = &Program::Named("interface", "interface", Defines[number]);
+    if (!*program) return false;
+    glUseProgram(*program);
+    glUniform2f(0, Display::Size().x, Display::Size().y);
+    glBindTextureUnit(0, picture);
+    return true;
+  }
+
+  void DrawBatches() {
     if (const auto [first, count] = painter.atlas.TakeChangedRows(); count > 0)
       glTextureSubImage2D(atlas, 0, 0, first, ShapeAtlas::Side, count, GL_RED, GL_UNSIGNED_BYTE,
                           &painter.atlas.Pixels()[first * ShapeAtlas::Side]);
     Refill(vertices, painter.vertices);
     Refill(indices, painter.indices);
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    for (const InterfacePainter::Batch& batch : painter.batches)
+      if (Use(batch.source.kind, batch.source.texture ? OnCard(*batch.source.texture) : GLuint{atlas}))
+        glDrawElements(GL_TRIANGLES, batch.count, GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
   }
 
-  void Draw(const InterfacePainter::Batch& batch) {
-    constexpr const char* Defines[] = {"PLAIN", "ATLAS", "PICTURE", "OPAQUE_PICTURE"};
-    const Program*& program = programs[batch.source.kind];
-    if (!program) program = &Program::Named("interface", "interface", Defines[batch.source.kind]);
-    if (!*program) return;
-    glUseProgram(*program);
-    glUniform2f(0, Display::Size().x, Display::Size().y);
-    glBindTextureUnit(0, batch.source.texture ? OnCard(*batch.source.texture) : GLuint{atlas});
-    glDrawElements(GL_TRIANGLES, batch.count, GL_UNSIGNED_INT,
-                   reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
+  void DrawLayer() {
+    if (!layer.IsDrawn()) {
+      layer.Begin();
+      DrawBatches();
+      layer.End(painter);
+      Refill(vertices, layer.covered);
+    }
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    if (Use(Defines.size() - 1, layer.Picture())) glDrawArrays(GL_TRIANGLES, 0, layer.covered.size());
   }
 };
 }  // namespace

@@ -9,6 +9,7 @@ void ShapeAtlas::Clear() {
   shelves.clear();
   pixels.resize(Side * Side);
   isFull = false;
+  edition++;
   Put({SolidSide, SolidSide, 0, 0, std::vector<std::uint8_t>(SolidSide * SolidSide, 255)});
 }
 

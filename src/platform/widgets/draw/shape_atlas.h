@@ -33,6 +33,7 @@ class ShapeAtlas {
   }
   bool IsFull() const { return isFull; }
   void Clear();
+  int Edition() const { return edition; }  // with each, places in it mean something else
 
   const std::vector<std::uint8_t>& Pixels() const { return pixels; }
   std::pair<int, int> TakeChangedRows();  // the first, and how many
@@ -50,7 +51,7 @@ class ShapeAtlas {
   std::unordered_map<ShapeKey, AtlasShape, Hash> shapes;
   std::vector<Shelf> shelves;
   std::vector<std::uint8_t> pixels;
-  int changedFrom = Side, changedTo = 0;
+  int changedFrom = Side, changedTo = 0, edition = 0;
   bool isFull = false;
 
   const AtlasShape& Add(const ShapeKey& key, const Coverage& shape);
