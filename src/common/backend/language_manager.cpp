@@ -7,6 +7,7 @@
 #include "device/device.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
+#include "widgets/label.h"
 
 COMPONENT(LanguageManager);
 
@@ -27,12 +28,14 @@ namespace {
 struct Spoken {
   std::string language = PlainStore().Read(ChoiceKey, Device::Language());
   TranslationTable table = TableOf(language);
+  ~Spoken() { Label::TranslateWith(nullptr); }
 };
 }  // namespace
 
 static void RefreshSceneTranslations() {
   Spoken& spoken = PerGame<Spoken>();
   spoken.table = TableOf(spoken.language);
+  Label::TranslateWith([](const std::string& text) { return Translate(text); });
   LanguageManager::changed.Raise();
 }
 

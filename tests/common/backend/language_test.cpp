@@ -5,6 +5,7 @@
 #include "common/backend/backend_stage.h"
 #include "device/device.h"
 #include "objects/scene.h"
+#include "widgets/label.h"
 
 TEST_CASE_FIXTURE(EmptyGame, "a translation follows the case of its source and keeps its marks") {
   Put("languages/testTranslation.txt",
@@ -37,14 +38,16 @@ TEST_CASE_FIXTURE(EmptyGame,
 TEST_CASE_FIXTURE(GameWithManagers, "labels follow the device, the player's choice, and the backend's file") {
   Device::Pretend().language = "spanish";
   Start();
-  CHECK(Translate("Settings") == "Ajustes");
+  Label& label = Scenes::Active().Add("label").Add<Label>();
+  label.Say("Settings");
+  CHECK(label.Shown() == "Ajustes");
   LanguageManager::Choose("german");
-  CHECK(Translate("Settings") == "Optionen");
+  CHECK(label.Shown() == "Optionen");
 
   LanguageManager::TakeDownload("german", "2", "<!doctype html><script>a==b</script>");
   CHECK(LanguageManager::WantsDownload("2"));
   LanguageManager::TakeDownload("german", "2", "settings==Schrauben");
-  CHECK(Translate("Settings") == "Schrauben");
+  CHECK(label.Shown() == "Schrauben");
   CHECK(!LanguageManager::WantsDownload("2"));
   CHECK(LanguageManager::WantsDownload("3"));
 }
