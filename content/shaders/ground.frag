@@ -20,12 +20,17 @@ in vec4 mist;
 #endif
 out vec4 pixel;
 
-vec4 Rock(vec3 n) {  // seen along x or z, by the steeper side
-  vec2 wall = abs(n.x) > abs(n.z) ? place.zy : place.xy;
+vec2 Wall(vec3 n) {  // seen along x or z, by the steeper side
+  return abs(n.x) > abs(n.z) ? place.zy : place.xy;
+}
+
+vec4 Rock(vec3 n) {
+  vec2 wall = Wall(n);
 #ifdef FAR
-  vec4 coarse = texture(surfaces, vec3(wall * vec2(.012, .016), layers.y));
-  vec4 fine = texture(surfaces, vec3(wall * vec2(.045, .07), layers.y));
-  return vec4(mix(coarse.rg, fine.rg, .4), clamp((coarse.b + fine.b - 1.) * 1.1 + .5, 0., 1.), coarse.a);
+  // Layers lie level, and gullies run down across them.
+  vec4 strata = texture(surfaces, vec3(wall * vec2(.006, .014), layers.y));
+  vec4 gullies = texture(surfaces, vec3(wall.yx * vec2(.007, .009), layers.y));
+  return vec4(strata.rg + (gullies.gr - .5) * 1.3, clamp((strata.b - .5) * 1.3 + (gullies.b - .5) * .6 + .5, 0., 1.), strata.a);
 #else
   return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
 #endif
@@ -58,6 +63,12 @@ void main() {
   pad = smoothstep(.4, .6, paint.a);
   detail = mix(detail, texture(surfaces, vec3(place.xz * .125, layers.z)), pad);
 #endif
+#if defined(NEAR) && !defined(LOW)
+  // Grit, for where the tiles above are blown up: turned, so that it doesn't line up with them.
+  vec4 grit = texture(surfaces, vec3(mat2(.6, .8, -.8, .6) * (rock > .5 ? Wall(n) : place.xz) * .83, layers.x)) - .5;
+  float closeness = clamp(1.15 - away * .05, 0., 1.);
+  detail.rgb += grit.rgb * closeness * mix(vec3(.7, .7, .55), vec3(.45, .45, .5), pad);
+#endif
   base *= mix(1., detail.b * 2., .35 + .65 * max(nearness, rock * .8));
   base *= mix(.82 + .36 * patches, 1., pad * .6);
   base *= mix(vec3(1), vec3(.74, .68, .72), rock * .6);
@@ -66,7 +77,12 @@ void main() {
   vec3 bumpy = rock > .5 ? n + vec3(n.z, 0, -n.x) * bump.x * .9 + vec3(0, bump.y * .9, 0)
                          : n + vec3(bump.x, -n.x * bump.x - n.z * bump.y, bump.y);
   bumpy = normalize(bumpy);
-  float sunshine = Sunshine(place, n), sun = max(dot(bumpy, towardsSun.xyz), 0.) * sunshine;
+#ifdef FAR
+  float sunshine = 1.;
+#else
+  float sunshine = Sunshine(place, n);
+#endif
+  float sun = max(dot(bumpy, towardsSun.xyz), 0.) * sunshine;
   vec3 ambient = mix(lightFromBelow.rgb, lightFromAbove.rgb, bumpy.y * .5 + .5) * shade;
 #ifdef LAMPS
   ambient += LampLight(place, bumpy);

@@ -7,7 +7,9 @@ layout(location = 1) uniform vec4 paint[4];  // main, second, accent, mark; the 
 layout(location = 5) uniform vec4 manner;    // as in object.vert
 
 in vec3 place, normal, light;
+#ifndef LOW
 in vec4 tangent;
+#endif
 in vec2 uv;
 flat in vec4 color, traits, surface;
 out vec4 pixel;
@@ -21,8 +23,12 @@ void main() {
   bool isMark = surface.x < 0.;
   vec4 grain = texture(surfaces, vec3(uv, max(surface.x, 0.)));
   vec3 smoothNormal = normalize(normal), towardsEye = normalize(eye.xyz - place);
+#ifdef LOW
+  vec3 n = smoothNormal;
+#else
   vec2 bump = isMark ? vec2(0) : (grain.rg * 2. - 1.) * surface.y;
   vec3 n = normalize(smoothNormal + tangent.xyz * bump.x + cross(smoothNormal, tangent.xyz) * tangent.w * bump.y);
+#endif
 
   // Smoothed edges ask for values from outside their triangle.
   float shade = clamp(light.x, 0., 1.), edge = clamp(light.y, 0., 1.);

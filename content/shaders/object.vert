@@ -21,7 +21,9 @@ layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, satur
 invariant gl_Position;  // what is seen through is drawn twice, and must meet its own depth
 
 out vec3 place, normal, light;  // light: baked light, edge, height above the foot
+#ifndef LOW
 out vec4 tangent;
+#endif
 out vec2 uv;
 flat out vec4 color, traits;
 flat out vec4 surface;  // layer (-1: a mark), strength of bumps, sheen, cover
@@ -37,7 +39,9 @@ void main() {
   vec4 world = pose * vec4(vertexPlace, 1);
   place = world.xyz;
   normal = mat3(pose) * vertexNormal;
+#ifndef LOW
   tangent = vec4(mat3(pose) * vertexTangent.xyz, vertexTangent.w);
+#endif
   light = vec3(vec2(vertexMarks.yz) / 255., world.y - manner.x);
   traits = material.traits;
   color = material.color;

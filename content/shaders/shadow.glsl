@@ -7,9 +7,13 @@ float Spread(sampler2DShadow map, vec3 at) {
 #ifdef LOW
   return textureLod(map, at, 0.);
 #else
-  vec3 a = vec3(1.1, .45, 0) / float(textureSize(map, 0).x), b = vec3(-a.y, a.x, 0);
-  return .25 * (textureLod(map, at + a, 0.) + textureLod(map, at - a, 0.) + textureLod(map, at + b, 0.) +
-                textureLod(map, at - b, 0.));
+  // Four taps, placed and weighted so that together they are one smooth tent over the pixels: no steps show.
+  float size = float(textureSize(map, 0).x);
+  vec2 corner = floor(at.xy * size + .5), way = at.xy * size + .5 - corner;
+  vec2 before = 3. - 2. * way, after = 1. + 2. * way;
+  vec2 low = (corner - 1.5 + (2. - way) / before) / size, high = (corner + .5 + way / after) / size;
+  return (before.y * (before.x * textureLod(map, vec3(low, at.z), 0.) + after.x * textureLod(map, vec3(high.x, low.y, at.z), 0.)) +
+          after.y * (before.x * textureLod(map, vec3(low.x, high.y, at.z), 0.) + after.x * textureLod(map, vec3(high, at.z), 0.))) / 16.;
 #endif
 }
 

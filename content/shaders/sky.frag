@@ -4,7 +4,7 @@ layout(location = 0) uniform float cloudLayer;
 in vec2 at;
 out vec4 pixel;
 
-const vec3 towardsPlanet = normalize(vec3(.33, .30, -.85));
+layout(location = 1) uniform vec3 towardsPlanet;
 
 vec3 Stars(vec3 direction) {
   vec3 cell = floor(direction * 160.), inside = fract(direction * 160.) - .5;
@@ -33,14 +33,24 @@ void main() {
   float coarse = texture(surfaces, vec3(ceiling * vec2(.10, .28) + .1, cloudLayer)).a;
   float fine = texture(surfaces, vec3(ceiling * vec2(.31, .72), cloudLayer)).a;
   float cloud = smoothstep(.53, .80, coarse * .68 + fine * .32) * smoothstep(.0, .16, direction.y) * .75;
-  vec3 lit = mix(horizon.rgb, vec3(dot(sunLight.rgb, vec3(.33)) * .4), .35) * (1. + .8 * pow(sun, 6.));
-  result = mix(result, lit, cloud * .5 * clouds);
+  vec3 lit = mix(horizon.rgb, vec3(dot(sunLight.rgb, vec3(.33)) * .4), .35) * (1. + .8 * sun * sun * sun * sun * sun * sun);
+#ifndef LOW
+  // Where less cloud lies towards the sun it is bright, and its far side takes the colour of the sky.
+  float sunward = texture(surfaces, vec3((ceiling + towardsSun.xz * .09) * vec2(.10, .28) + .1, cloudLayer)).a;
+  lit = mix(mix(skyMiddle.rgb, lit, .55) * .85, lit * 1.55, smoothstep(-.05, .07, coarse - sunward + (fine - .5) * .1));
+#else
+  lit *= 1.7 - fine * .9;
+#endif
+  result = mix(result, lit, cloud * .56 * clouds);
 #ifdef STARS
   result += Stars(direction) * stars * (1. - cloud);
 #endif
-  if (planet > 0.) result += Planet(direction) * planet;
+#ifdef PLANET
+  result += Planet(direction) * planet * (1. - cloud);
+#endif
 
   float disc = smoothstep(.9994, .9997, sun);
-  result += vec3(1., .85, .6) * disc * 12. + vec3(1, .6, .3) * pow(sun, 350.) * .8;
-  pixel = Finished(result, disc * .9 + pow(sun, 700.) * .5);
+  float glare = exp2((sun - 1.) * 505.);
+  result += vec3(1., .85, .6) * disc * 12. + vec3(1, .6, .3) * glare * .8;
+  pixel = Finished(result, disc * .9 + glare * glare * .5);
 }

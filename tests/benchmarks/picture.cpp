@@ -54,6 +54,16 @@ static void PrintPasses(int runs) {
   std::printf("\n");
 }
 
+static void PrintWithLamps(const std::vector<Figure*>& robots, int runs) {
+  Display::WarmUp();
+  const double warmUp = LeastMilliseconds(1, DrawAndWait);
+  std::vector<Lamp*> lamps;
+  for (size_t i = 0; i < robots.size(); i += 4) lamps.push_back(&robots[i]->Object().Add<Lamp>());
+  const double first = LeastMilliseconds(1, DrawAndWait);
+  std::printf("    with %zu lamps %.1f; the first such frame %.0f, after %.0f to warm up\n", lamps.size(), LeastMilliseconds(runs, DrawAndWait), first, warmUp);
+  for (Lamp* lamp : lamps) lamp->SetEnabled(false);
+}
+
 BENCHMARK(picture) {
   TestGame game;
   game.Load("showroom");
@@ -76,5 +86,6 @@ BENCHMARK(picture) {
                 steady, Renderer::triangles, Renderer::calls, first);
     PrintPasses(runs);
     Display::SavePicture(BuiltPath("pictures/match-" + name + ".png"));
+    if (level == QualityLevel::Low) PrintWithLamps(robots, runs);
   }
 }

@@ -105,6 +105,10 @@ void Display::SetWaitsForScreen(bool waits) {
     SDL_GL_SetSwapInterval(waits);
 }
 
+void Display::WarmUp() {
+  Renderer::warmsUp = isOpen;
+}
+
 void Display::Cull() {
   Camera::NoteViews();
 }

@@ -20,6 +20,10 @@ class Display {
   static void SetFullScreen(bool isFull);
   static void SetWaitsForScreen(bool waits);  // vertical sync; on at first
 
+  // The next frame also makes the shaders that its map may need later, which would each make the game stutter once.
+  // It takes long, so ask behind a loading screen.
+  static void WarmUp();
+
   static void Cull();      // for the frame loop, also when nothing is drawn: finds what each camera sees
   static void Draw();      // for the frame loop: every camera, then the interface
   static Snapshot Read();  // what was drawn last

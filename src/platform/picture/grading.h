@@ -25,7 +25,7 @@ struct Grading {
   FIELD(Asset<ColorCube>, cube);
   FIELD(float, cubeStrength) = 1;
   FIELD(float, bloom) = 1;
-  FIELD(float, darkCorners) = 0.1f;
+  FIELD(float, darkCorners) = 0.07f;
   FIELD(float, blur) = 0;        // up to 1, as behind a menu
   FIELD(float, motionBlur) = 0;  // at 1, over what the camera turns in a 60th of a second
   FIELD(float, adaptation) = 0;  // up to 1: how far the exposure makes up for a dark or a bright view

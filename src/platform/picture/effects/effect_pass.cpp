@@ -52,10 +52,7 @@ class EffectPass : public Mortal {
     if (std::exchange(edition, Content::Edition()) == Content::Edition()) return;
     markProgram = &Program::Named("effect", "mark", "LOW NEAR");
     effectProgram = &Program::Named("effect", "effect", "LOW");
-    std::vector<const std::uint8_t*> layers;
-    const Asset<Finishes> finishes = Finishes::All();
-    for (const TilePicture& sprite : finishes->sprites) layers.push_back(sprite.copies[0].data());
-    sprites = MakeLayers(SpriteSize, layers);
+    sprites = MakeLayers(Finishes::All()->sprites);
     MixSmallerCopies(sprites, false);
     vertexBuffer = MakeBuffer();
     indexBuffer = MakeBuffer();

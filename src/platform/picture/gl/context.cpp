@@ -4,6 +4,7 @@
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
 #include <malloc.h>
+#include <sys/mman.h>
 
 #include <cstdlib>
 
@@ -17,8 +18,18 @@ constexpr int LeastWidth = 320, LeastHeight = 180;
 // frames three times slower.
 void KeepFreedMemory() {
   mallopt(M_TRIM_THRESHOLD, 1 << 30);
-  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_MMAP_MAX, 0);
   mallopt(M_TOP_PAD, 64 << 20);
+}
+
+// Its textures lie on the heap, and to touch them page by page is half the time until the first picture. So the heap
+// grows now, in large pages; what is never touched costs nothing.
+void UseLargePages() {
+  constexpr size_t Expected = 320 << 20, LargePage = 2 << 20;
+  if (void* block = std::aligned_alloc(LargePage, Expected)) {
+    madvise(block, Expected, MADV_HUGEPAGE);
+    std::free(block);
+  }
 }
 
 // Without a display SDL falls back on drivers whose windows nobody sees.
@@ -39,7 +50,10 @@ void GLAPIENTRY ReportMistake(GLenum, GLenum type, GLuint, GLenum, GLsizei, cons
 void GlContext::Begin() {
   isThere = true;
   std::atexit([] { isThere = false; });  // the driver may be gone before the last of our objects
-  KeepFreedMemory();
+  if (IsSoftware()) {
+    KeepFreedMemory();
+    UseLargePages();
+  }
   glEnable(GL_DEBUG_OUTPUT);
   glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
   glDebugMessageCallback(ReportMistake, nullptr);

@@ -82,6 +82,11 @@ const Program& Program::Named(const std::string& vertex, const std::string& frag
   return entry->second;
 }
 
+void Program::WarmUp() const {
+  glUseProgram(*this);
+  DrawOverAll();  // with no corners to read, all three fall on one point
+}
+
 ProgramFamily::ProgramFamily(std::string vertex, std::string fragment, std::vector<std::string> defines)
     : vertex(std::move(vertex)),
       fragment(std::move(fragment)),

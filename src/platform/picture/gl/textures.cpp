@@ -2,7 +2,6 @@
 
 #include <bit>
 
-#include "base/parallel.h"
 #include "picture/finishes.h"
 #include "picture/texture.h"
 
@@ -57,26 +56,6 @@ GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Samplin
     glTextureSubImage2D(texture, copy, 0, 0, width >> copy, height >> copy, GL_RGBA, GL_UNSIGNED_BYTE,
                         pixels);
   }
-  return texture;
-}
-
-GlTexture MakeLayers(int size, std::span<const std::uint8_t* const> layers) {
-  GlTexture texture = NewTexture(GL_TEXTURE_2D_ARRAY, {.tiles = true, .hasSmallerCopies = true});
-  const int copies = CopiesOf(size, size), count = int(layers.size());
-  if (count == 0) return texture;
-  glTextureStorage3D(texture, copies, GL_RGBA8, size, size, count);
-  std::vector<std::vector<Pixels>> smaller(count);
-  const auto pixelsOf = [&](int layer, int copy) {
-    return copy ? smaller[layer][copy - 1].data() : layers[layer];
-  };
-  InParallel(count, [&](int layer) {
-    for (int copy = 0; copy + 1 < copies; copy++)
-      smaller[layer].push_back(Halved(pixelsOf(layer, copy), size >> copy, size >> copy));
-  });
-  for (int layer = 0; layer < count; layer++)
-    for (int copy = 0; copy < copies; copy++)
-      glTextureSubImage3D(texture, copy, 0, 0, layer, size >> copy, size >> copy, 1, GL_RGBA,
-                          GL_UNSIGNED_BYTE, pixelsOf(layer, copy));
   return texture;
 }
 

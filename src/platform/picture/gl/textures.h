@@ -19,7 +19,6 @@ GlTexture MakeBlankTexture(int width, int height, GLenum format = GL_RGBA8);
 // Pixels are red, green, blue and alpha.
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
 // Squares that tile, with smaller copies.
-GlTexture MakeLayers(int size, std::span<const std::uint8_t* const> layers);
 GlTexture MakeLayers(std::span<const TilePicture> layers);
 GlTexture MakeShadowMap(int size);
 GlTexture MakeColorTable(int steps, const float* colors);  // a cube of red, green and blue

@@ -5,7 +5,7 @@
 #include "picture/recipes/own_types.h"
 
 FarLand MakeFarLand(const Terrain& terrain, bool fine) {
-  const int around = fine ? 320 : 160, rings = fine ? 34 : 20;
+  const int around = fine ? 512 : 160, rings = fine ? 64 : 20;
   FarLand land;
   land.vertices.resize(size_t(rings + 1) * (around + 1));
   InParallel(rings + 1, [&](int ring) {

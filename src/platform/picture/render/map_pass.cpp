@@ -1,5 +1,7 @@
 #include "picture/render/map_pass.h"
 
+#include <set>
+
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
 #include "picture/render/units.h"
@@ -9,7 +11,8 @@ enum GroundVariant : unsigned { Rock = FirstOwnVariant, Pad = Rock * 2, Extra = 
 enum Location { LayersAt = 0, MapSizeAt = 1 };
 
 constexpr int StandingShadowPixels = 4096;
-constexpr float AllowedError = 1.2f;  // in the measure of View::DetailAt
+constexpr float RingWidth = 120;
+constexpr float AllowedError = 1.4f;  // in the measure of View::DetailAt
 
 ProgramFamily& Programs() {
   static ProgramFamily programs("ground", "ground", {"LOW", "NEAR", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR"});
@@ -101,6 +104,24 @@ const ShadowMap& MapPass::ShadowsFor(vec3 towardsSun) {
   return shadows;
 }
 
+void MapPass::BindGround(const View& view) const {
+  for (const auto& [unit, picture] : {std::pair<GLuint, GLuint>{GroundShapeUnit, shapePicture},
+                                      {GroundColorUnit, colorPicture},
+                                      {GroundExtraUnit, extraPicture}}) {
+    if (picture) MixSmallerCopies(picture, !view.IsLow());
+    glBindTextureUnit(unit, picture);
+  }
+}
+
+void MapPass::WarmUp(const View& view) const {
+  BindGround(view);
+  std::set<unsigned> kinds;
+  for (const Chunk& chunk : chunks) kinds.insert(chunk.variant);
+  for (const unsigned kind : kinds)
+    for (const unsigned extra : {0u, unsigned(NearVariant), unsigned(NearVariant | LampsVariant)})
+      Programs()[kind | view.VariantFor({}) | extra].WarmUp();
+}
+
 void MapPass::DrawGround(const View& view) {
   seen.clear();
   for (Chunk& chunk : chunks) {
@@ -108,15 +129,10 @@ void MapPass::DrawGround(const View& view) {
     chunk.away = distance(view.eye, clamp(view.eye, AsVec(chunk.box.low), AsVec(chunk.box.high)));
     seen.push_back(&chunk);
   }
-  // Front to back: what lies behind a hill is not worked out.
-  std::ranges::sort(seen, {}, &Chunk::away);
+  // Front to back, so that what lies behind a hill is not worked out; but in rings, for fewer changes of program.
+  std::ranges::sort(seen, {}, [](const Chunk* chunk) { return std::tuple(int(chunk->away / RingWidth), chunk->variant, chunk->away); });
 
-  for (const auto& [unit, picture] : {std::pair<GLuint, GLuint>{GroundShapeUnit, shapePicture},
-                                      {GroundColorUnit, colorPicture},
-                                      {GroundExtraUnit, extraPicture}}) {
-    if (picture) MixSmallerCopies(picture, !view.IsLow());
-    glBindTextureUnit(unit, picture);
-  }
+  BindGround(view);
   glBindVertexArray(array);
   for (const Chunk* chunk : seen) {
     const Ball ball = BallAround(chunk->box);

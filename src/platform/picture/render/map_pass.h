@@ -10,6 +10,7 @@ class MapPass {
 
   std::span<const PlacedShape> Things() const { return things; }
   const ShadowMap& ShadowsFor(vec3 towardsSun);  // drawn anew only when the sun has moved
+  void WarmUp(const View& view) const;
   void DrawGround(const View& view);
   void DrawFarLand(const View& view);
 
@@ -41,4 +42,5 @@ class MapPass {
 
   void PlaceThings(Stock& stock);
   void LoadGround();
+  void BindGround(const View& view) const;
 };

@@ -20,5 +20,7 @@ struct Orders {
   std::vector<Placement> places;
   std::vector<OneMesh> meshes;
 
+  std::int64_t frame = -1;
+
   static Orders& OfThisFrame();
 };

@@ -103,6 +103,10 @@ const ShadowMap& Studio::DrawShadows(const View& view, MapPass* map) {
 }
 
 void Studio::DrawSolids(const View& view, MapPass* map) {
+  if (view.isOnScreen && std::exchange(Renderer::warmsUp, false)) {
+    shapes.WarmUp(view);
+    if (map) map->WarmUp(view);
+  }
   shapes.DrawSolid(view);
   meshes.DrawSolid(view);
   Renderer::passDone.Raise("shapes");
@@ -114,8 +118,13 @@ void Studio::DrawSolids(const View& view, MapPass* map) {
 }
 
 void Studio::DrawSky(const View& view) {
-  static ProgramFamily programs("screen", "sky", {"LOW", "STARS"});
-  glUseProgram(programs[view.IsLow() + 2 * (view.lighting.stars > 0)]);
+  static ProgramFamily programs("screen", "sky", {"LOW", "STARS", "PLANET"});
+  constexpr float PlanetRadius = .11f;  // at a distance of 1
+  const vec3 towardsPlanet = normalize(vec3(.33f, .3f, -.85f));
+  const float away = view.viewpoint.farthest / 2;
+  const bool showsPlanet = view.lighting.planet > 0 && view.Sees({view.eye + towardsPlanet * away, PlanetRadius * away});
+  glUseProgram(programs[view.IsLow() | (view.lighting.stars > 0) << 1 | showsPlanet << 2]);
+  if (showsPlanet) glUniform3fv(1, 1, &towardsPlanet.x);
   glUniform1f(0, stock.LayerOf("clouds"));
   glDisable(GL_CULL_FACE);
   DrawOverAll();
@@ -127,6 +136,7 @@ void Studio::DrawBlended(const View& view, const MapPass* map) {
   WorldPass::drawingMarks.Raise(view);
   BeginBlendedDrawing();
   spots.Draw(view, map ? map->map.get() : nullptr);
+  BeginBlendedDrawing();
   glEnable(GL_CULL_FACE);
   meshes.DrawBlended(view);
   shapes.DrawFilms(view);

@@ -10,9 +10,11 @@ class Renderer {
   static void DrawCameras(unsigned screenFrame);
   static void DrawOnce(const Camera& camera, Texture& texture);
   static void Forget();  // all that it has on the card, and the assets behind it
-  static void WaitForCard();
+  static inline bool warmsUp = false;
+
 
   // For benchmarks.
+  static void WaitForCard();
   static inline int calls = 0, triangles = 0;  // of the last frame
   static inline Event<const char*> passDone;
 };

@@ -10,8 +10,9 @@ constexpr unsigned CoatVariant = FirstOwnVariant;
 enum Location { PoseAt = 0, PaintAt = 1, MannerAt = 5, CoatAt = 6 };
 
 // Radii in the measure of View::DetailOf.
-constexpr float NearAbove = 105, MiddleAbove = 32, DrawnAbove = 1.5f;
+constexpr float NearAbove = 105, MiddleAbove = 32, CastsAbove = 5, DrawnAbove = 2;
 constexpr float HazeOnFigures = .5f;  // they keep half their colour, so that sides can be told from afar
+constexpr float AlwaysDrawn = 1.2f;  // metres of radius: no quality may hide a robot or its cover
 constexpr float LeastCaster = .35f;   // metres; the standing shadows are fine enough for smaller things
 
 Detail DetailFor(const View& view, const Ball& ball) {
@@ -49,8 +50,9 @@ void PlacedShape::DrawDepth(const ShadowMap& map, Detail detail) const {
 }
 
 void ShapePass::Add(const View& view, const PlacedShape& placed, Detail detail, bool castsShadow) {
-  if (placed.dress.Opacity() <= 0 || view.DetailOf(placed.ball) < DrawnAbove) return;
-  if (castsShadow && view.nearShadows.Covers(placed.ball))
+  const float least = placed.ball.radius > AlwaysDrawn ? 0 : DrawnAbove;
+  if (placed.dress.Opacity() <= 0 || view.DetailOf(placed.ball) < least) return;
+  if (castsShadow && view.DetailOf(placed.ball) > CastsAbove && view.nearShadows.Covers(placed.ball))
     casters.push_back({placed, view.IsLow() ? FarDetail : std::max(detail, MiddleDetail)});
   if (!view.Sees(placed.ball)) return;
   const LampChoice lamps = view.lamps.ShiningOn(placed.ball);
@@ -104,6 +106,11 @@ void ShapePass::Gather(const View& view, Stock& stock, std::span<const PlacedSha
   AddOrders(view, stock);
   // Few changes of program, and then front to back: what lies behind something is not worked out.
   std::ranges::sort(opaque, {}, [](const Draw& draw) { return std::pair(~draw.variant, draw.away); });
+}
+
+void ShapePass::WarmUp(const View& view) const {
+  for (const unsigned extra : {0u, CoatVariant, unsigned(LampsVariant), CoatVariant | LampsVariant})
+    Programs()[view.VariantFor({}) | NearVariant | extra].WarmUp();
 }
 
 void ShapePass::DrawShadows(const ShadowMap& map) const {

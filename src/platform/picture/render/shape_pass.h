@@ -26,6 +26,7 @@ class ShapePass {
   };
 
   void Gather(const View& view, Stock& stock, std::span<const PlacedShape> things);
+  void WarmUp(const View& view) const;
   void DrawShadows(const ShadowMap& map) const;
   void DrawSolid(const View& view) const;
   void DrawFilms(const View& view) const;       // glass, and the blur of rotors

@@ -6,7 +6,7 @@
 #include "picture/visual.h"
 
 constexpr float GoneAtHeight = 2, Lift = .03f;   // metres
-constexpr float Spread = .72f;                   // half the spot, in sizes of the figure
+constexpr float Spread = .66f;                   // half the spot, in sizes of the figure
 constexpr float DrawnAbove = 4, FineAbove = 40;  // in the measure of View::DetailOf
 
 // A grid that follows the ground.
@@ -41,6 +41,7 @@ void Spots::Draw(const View& view, const Landscape* map) {
   static const Program& program = Program::Named("spot", "spot");
   Refill(buffer, corners);
   glUseProgram(program);
+  glBlendFunc(GL_ZERO, GL_ONE_MINUS_SRC_COLOR);
   glBindVertexArray(array);
   glDrawArrays(GL_TRIANGLES, 0, GLsizei(corners.size()));
 }

@@ -1,0 +1,192 @@
+#include <doctest/doctest.h>
+
+#include "base/files.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "objects/scene.h"
+#include "picture/camera.h"
+#include "picture/commands.h"
+#include "picture/decals.h"
+#include "picture/display.h"
+#include "picture/particles.h"
+#include "picture/quality.h"
+#include "picture/visual.h"
+#include "support/pictures.h"
+#include "support/test_game.h"
+
+namespace {
+int Brightness(Snapshot::Pixel pixel) {
+  return (pixel.r + pixel.g + pixel.b) / 3;
+}
+
+// A camera at the origin before a black background, and nothing that a test didn't put there.
+struct Studio : TestGame, Mortal {
+  Studio() {
+    Quality::current = Quality::Of(QualityLevel::Medium);
+    camera.background = Color{0, 0, 0};
+    camera.grading.bloom = camera.grading.darkCorners = 0;
+    Log::written.Tell(*this, [](LogLevel level, const std::string& line) {
+      if (level == LogLevel::Error || line.find("OpenGL") != line.npos) FAIL_CHECK(line);
+    });
+  }
+
+  MeshVisual& AddPane(Vector3 place, Vector3 size, Color color) {
+    SceneObject& object = Scenes::Active().Add("Pane");
+    object.MoveTo(place);
+    object.localScale = size;
+    MeshVisual& pane = object.Add<MeshVisual>();
+    pane.mesh = Assets::Find<Mesh>("Quad");
+    pane.material = std::make_shared<Material>();
+    pane.values["color"] = color;
+    return pane;
+  }
+
+  Snapshot Shoot() {
+    Run(frameTime);
+    return Display::Read();
+  }
+
+  Snapshot::Pixel SeenAt(Vector3 place) {
+    const Vector3 pixel = camera.ToScreen(place);
+    return Shoot().At(int(pixel.x), int(pixel.y));
+  }
+
+  TestDisplay display{96, 64};
+  Camera& camera = Scenes::Active().Add("Camera").Add<Camera>();
+};
+
+constexpr Color Red{0.5f, 0, 0}, Green{0, 0.5f, 0};
+}  // namespace
+
+TEST_CASE_FIXTURE(Studio, "lights, coats, materials, particles and decals look as they did") {
+  Put("scenes/Gallery", *ReadFile(SourcePath("tests/platform/picture/gallery.json")));
+  Load("Gallery");
+  Display::Resize(480, 240);
+  Chance().Seed(1);
+  Scenes::AllOf<Decals>()[0]->AddTrack({{-1, 0, -4}, {-1, 0, -3.4f}, {0, 0, 0}, 0}, {{4, 0, -3}, {4, 0, -2.4f}, {0, 0, 0}, 8});
+  Effects::Play("Explosion", {{4.5f, 0, -1}, Along(Up, Forward)}, {.scale = 0.3f});
+  frameTime = 0.1f;
+  Run(0.2f);
+  CHECK(DifferenceFromReference("gallery") < 0.005f);
+}
+
+TEST_CASE_FIXTURE(Studio, "a thing is drawn where the camera says, at any render scale, and only on its layers") {
+  const Vector3 place{3, 1.5f, 8};
+  AddPane(place, {1, 1, 1}, Red).Object().layer = Layers::Number("Effect");
+  camera.Object().TurnTo(Euler({5, 10, 30}));
+  for (const auto& [scale, flatSize] : {std::pair{1.f, 0.f}, {0.5f, 0}, {2, 0}, {0, 0}, {1, 4}}) {
+    INFO(scale, " ", flatSize);
+    Quality::current.renderScale = scale;
+    camera.flatSize = flatSize;
+    CHECK(SeenAt(place).r > 150);
+    CHECK(SeenAt(place + Up).r == 0);
+  }
+  camera.hiddenLayers = {"Effect"};
+  CHECK(SeenAt(place).r == 0);
+}
+
+TEST_CASE_FIXTURE(Studio, "a mesh takes its own values, else its material's, else the shared ones, and no other mesh's") {
+  const Vector3 left{-2, 0, 5}, right{2, 0, 6};
+  AddPane(left, {2, 2, 1}, Red);
+  MeshVisual& plain = AddPane(right, {2, 2, 1}, {});
+  plain.values.clear();
+  CHECK(SeenAt(right).b > 200);
+  SharedValues::Set("color", Color{0, 0, 0.5f});
+  CHECK(SeenAt(right).r == 0);
+  CHECK(SeenAt(left).b == 0);
+  plain.material = std::make_shared<Material>(Material{.values = {{"color", Green}}});
+  CHECK(SeenAt(right).b == 0);
+  CHECK(SeenAt(right).g > 150);
+}
+
+TEST_CASE_FIXTURE(Studio, "commands are drawn for one frame") {
+  const Placement place{{{0, -1, 6}}};
+  const auto order = [&] { Commands::DrawShapes(Assets::Find<Model>("body_standard"), std::span(&place, 1)); };
+  const Snapshot empty = Shoot();
+  order();
+  Display::Draw();
+  CHECK(ShareThatDiffers(Display::Read(), empty) > 0.02f);
+  Run(frameTime);
+  Commands::DrawMesh(Assets::Find<Mesh>("Cube"), std::make_shared<Material>(), {{{0, 2, 6}}}, {{"color", Red}});
+  Display::Draw();
+  CHECK(Display::Read().At(48, 50).r > 150);
+  CHECK(ShareThatDiffers(Shoot(), empty) == 0);
+}
+
+TEST_CASE_FIXTURE(Studio, "an outline shows through a wall, and an opacity of 0 hides a figure") {
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  robot.MoveTo(Vector3{0, -1, 7});
+  Figure& figure = robot.Add<Figure>();
+  const Snapshot empty = Shoot();
+  Visual::Place("body_standard", robot);
+  CHECK(ShareThatDiffers(Shoot(), empty) > 0.02f);
+  figure.coat.opacity = 0;
+  CHECK(ShareThatDiffers(Shoot(), empty) == 0);
+
+  figure.coat.opacity = 1;
+  AddPane({0, 0, 2}, {9, 9, 1}, {0, 0, 0});
+  CHECK(ShareThatDiffers(Shoot(), empty) == 0);
+  figure.outline = Green;
+  CHECK(std::ranges::count_if(Shoot().pixels, [](Snapshot::Pixel pixel) { return pixel.g > 120 && pixel.r < 20; }) > 30);
+}
+
+TEST_CASE_FIXTURE(Studio, "a disabled camera draws to a texture on demand, with a clear background, and it can be blurred") {
+  AddPane({0, 2, 5}, {4, 4, 1}, Red);
+  camera.SetEnabled(false);
+  camera.background->a = 0;
+  const auto picture = Texture::Blank(32, 32), soft = Texture::Blank(16, 16);
+  camera.DrawTo(*picture);
+  const Snapshot seen = Snapshot::Of(*picture);
+  CHECK(seen.At(16, 24).r > 150);
+  CHECK(seen.At(16, 24).a == 255);
+  CHECK(seen.At(16, 8).a == 0);
+
+  Commands::Blur(*picture, *soft, 5);
+  CHECK(Snapshot::Of(*soft).At(8, 6).r > 10);
+  CHECK(Snapshot::Of(*soft).At(8, 6).r < 100);
+
+  camera.target = Texture::Blank(16, 16);
+  camera.SetEnabled(true);
+  CHECK(Brightness(Shoot().At(48, 48)) == 0);
+  CHECK(Snapshot::Of(*camera.target).At(8, 12).r > 150);
+}
+
+TEST_CASE_FIXTURE(Studio, "each part of the grading does its work") {
+  const Vector3 within{-1, 0, 5}, beside{0.3f, 0, 5};
+  MeshVisual& pane = AddPane({-5, 0, 5}, {10, 20, 1}, {0.2f, 0, 0});
+  const Grading plain = camera.grading;
+  const int red = SeenAt(within).r;
+  Put("cubes/Swap", R"({"red": [[0, 0], [1, 0]], "blue": [[0, 1], [1, 1]]})");
+
+  camera.grading.exposure = 2;
+  CHECK(SeenAt(within).r > red + 20);
+  (camera.grading = plain).saturation = 0;
+  CHECK(SeenAt(within).r == SeenAt(within).g);
+  (camera.grading = plain).cube = Assets::Find<ColorCube>("Swap");
+  camera.grading.cubeStrength = 0.5f;
+  CHECK(std::abs(SeenAt(within).r - red / 2) <= 2);
+  CHECK(std::abs(SeenAt(within).b - 128) <= 2);
+  (camera.grading = plain).blur = 1;
+  CHECK(SeenAt(beside).r > 10);
+
+  (camera.grading = plain).adaptation = 1;
+  Run(0.5f);
+  CHECK(SeenAt(within).r > red + 20);
+
+  camera.grading = plain;
+  pane.values["color"] = Color{9, 9, 9};
+  CHECK(SeenAt(beside).g == 0);
+  camera.grading.bloom = 1;
+  CHECK(SeenAt(beside).g > 10);
+}
+
+TEST_CASE_FIXTURE(Studio, "motion blur smears the rim of the picture only while the camera turns") {
+  for (int bar = -9; bar <= 9; bar++) AddPane({float(bar), 0, 8}, {0.5f, 20, 1}, Red);
+  const Snapshot sharp = Shoot();
+  camera.grading.motionBlur = 1;
+  CHECK(ShareThatDiffers(Shoot(), sharp) == 0);
+  camera.Object().TurnTo(About(Up, 4));
+  Shoot();
+  camera.Object().TurnTo({});
+  CHECK(ShareThatDiffers(Shoot(), sharp) > 0.05f);
+}
