@@ -60,7 +60,8 @@ static void PrintWithLamps(const std::vector<Figure*>& robots, int runs) {
   std::vector<Lamp*> lamps;
   for (size_t i = 0; i < robots.size(); i += 4) lamps.push_back(&robots[i]->Object().Add<Lamp>());
   const double first = LeastMilliseconds(1, DrawAndWait);
-  std::printf("    with %zu lamps %.1f; the first such frame %.0f, after %.0f to warm up\n", lamps.size(), LeastMilliseconds(runs, DrawAndWait), first, warmUp);
+  std::printf("    with %zu lamps %.1f; the first such frame %.0f, after %.0f to warm up\n", lamps.size(),
+              LeastMilliseconds(runs, DrawAndWait), first, warmUp);
   for (Lamp* lamp : lamps) lamp->SetEnabled(false);
 }
 

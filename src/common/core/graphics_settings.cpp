@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/store.h"
 #include "core/ui_settings.h"
 #include "objects/game.h"
 #include "objects/per_game.h"
@@ -23,9 +24,23 @@ struct PlatformBefore {
   }
 };
 
+const bool isEntered =
+    StartOption::Enter({"--quality", "LEVEL", "of the picture for this run: High, Medium or Low",
+                        [](StartOptions& options, const std::string& value) {
+                          options.others.emplace("--quality", value);
+                          return EnumeratorOf<GraphicsSetting>(value).has_value();
+                        }});
+
+// Without a graphics card, the usual level would be too slow even to find the settings.
+void Begin() {
+  if (Display::IsSlow() && !PlainStore().Has(UISettings::GetPrefsKeyForSetting("GRAPHICS")))
+    UISettings::Set("GRAPHICS", GraphicsSetting::Low);
+  GraphicsSettings::ApplyGraphicsSetting();
+}
+
 struct Watcher : Mortal {
   Watcher() {
-    Game::opened.Tell(*this, GraphicsSettings::ApplyGraphicsSetting);
+    Game::opened.Tell(*this, Begin);
     UISettings::changed.Tell(*this, [](const std::string& name) {
       if (std::ranges::count(Concerned, name) > 0) GraphicsSettings::ApplyGraphicsSetting();
     });
@@ -34,13 +49,14 @@ struct Watcher : Mortal {
 }  // namespace
 
 GraphicsSetting GraphicsSettings::CurrentGraphicsSetting() {
-  return static_cast<GraphicsSetting>(UISettings::Current().graphics);
+  const auto chosen = static_cast<GraphicsSetting>(UISettings::Current().graphics);
+  return EnumeratorOf<GraphicsSetting>(Game::Options().Last("--quality").value_or("")).value_or(chosen);
 }
 
 void GraphicsSettings::ApplyGraphicsSetting() {
   PerGame<PlatformBefore>();
   const UISettings& chosen = UISettings::Current();
-  Quality::current = Quality::Of(static_cast<QualityLevel>(chosen.graphics));
+  Quality::current = Quality::Of(static_cast<QualityLevel>(CurrentGraphicsSetting()));
   if (chosen.screenResolutionPercentage > 0)
     Quality::current.renderScale = std::min(Quality::current.renderScale, chosen.screenResolutionPercentage);
 

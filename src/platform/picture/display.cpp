@@ -25,18 +25,6 @@ bool isOpen = false;
 std::optional<Vector2> chosenSize;
 std::optional<Screen> screen;
 
-const bool isEntered =
-    StartOption::Enter({"--quality", "High|Medium|Low", "of the picture; Low without a graphics card",
-                        [](StartOptions& options, const std::string& value) {
-                          options.others.emplace("--quality", value);
-                          return EnumeratorOf<QualityLevel>(value).has_value();
-                        }});
-
-void ChooseQuality(QualityLevel usual) {
-  Quality::current =
-      Quality::Of(EnumeratorOf<QualityLevel>(Game::Options().Last("--quality").value_or("")).value_or(usual));
-}
-
 void BeginFlatDrawing() {
   DrawInto(screen->frame, screen->picture->width, screen->picture->height);
   for (const GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE, GL_SCISSOR_TEST}) glDisable(state);
@@ -53,13 +41,11 @@ void Show(SDL_Window* window, int width, int height) {
 bool Display::OpenWindow() {
   isOpen = GlContext::MakeWithWindow(Game::Options().width, Game::Options().height);
   SetWaitsForScreen(true);
-  ChooseQuality(GlContext::IsSoftware() ? QualityLevel::Low : QualityLevel::High);
   return isOpen;
 }
 
 bool Display::OpenOffscreen() {
   isOpen = GlContext::MakeWithoutWindow();
-  ChooseQuality(QualityLevel::High);
   if (!isOpen) Log::WarnOnce("no OpenGL 4.5 here: playing without pictures");
   return isOpen;
 }
@@ -74,6 +60,10 @@ void Display::Close() {
 
 bool Display::IsOpen() {
   return isOpen;
+}
+
+bool Display::IsSlow() {
+  return GlContext::Window() && GlContext::IsSoftware();
 }
 
 Vector2 Display::Size() {

@@ -13,6 +13,7 @@ class Display {
   static bool OpenOffscreen();  // draws the same, for pictures only
   static void Close();
   static bool IsOpen();
+  static bool IsSlow();  // somebody watches a window that no graphics card draws
 
   static Vector2 Size();  // in pixels; also where nothing is drawn
   static void Resize(int width, int height);
@@ -20,8 +21,8 @@ class Display {
   static void SetFullScreen(bool isFull);
   static void SetWaitsForScreen(bool waits);  // vertical sync; on at first
 
-  // The next frame also makes the shaders that its map may need later, which would each make the game stutter once.
-  // It takes long, so ask behind a loading screen.
+  // The next frame also makes the shaders that its map may need later, which would each make the game stutter
+  // once. It takes long, so ask behind a loading screen.
   static void WarmUp();
 
   static void Cull();      // for the frame loop, also when nothing is drawn: finds what each camera sees

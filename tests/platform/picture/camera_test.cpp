@@ -14,9 +14,10 @@ TEST_CASE("a ray through a pixel comes back to that pixel, and is seen exactly w
       Vector2 pixel;
       float distance;
       bool isSeen;
-    } rows[] = {{{400, 200}, 20, true},  {{2, 398}, 20, true},    {{798, 2}, 20, true},     {{-3, 200}, 20, false},
-                {{803, 200}, 20, false}, {{400, 403}, 20, false}, {{400, -3}, 20, false},   {{400, 200}, 0.9f, false},
-                {{400, 200}, 101, false}, {{300, 100}, -20, false}};
+    } rows[] = {{{400, 200}, 20, true},  {{2, 398}, 20, true},      {{798, 2}, 20, true},
+                {{-3, 200}, 20, false},  {{803, 200}, 20, false},   {{400, 403}, 20, false},
+                {{400, -3}, 20, false},  {{400, 200}, 0.9f, false}, {{400, 200}, 101, false},
+                {{300, 100}, -20, false}};
     for (const auto& [pixel, distance, isSeen] : rows) {
       INFO(flatSize, ": ", pixel.x, " ", pixel.y, " at ", distance);
       const Vector3 place = view.Through(pixel).At(distance), back = view.ToScreen(place);
@@ -48,8 +49,11 @@ TEST_CASE("the screen shows the highest running camera that has no target of its
 
 TEST_CASE("a camera sees by its own light, else by its scene's, else by that of the map that it shows") {
   TestGame game;
-  game.Put("scenes/Map", R"({"objects": [{"name": "Ground", "components": [{"Ground": {"map": "NightShift"}}]}]})");
-  game.Put("scenes/Hall", R"({"objects": [{"name": "Eye", "components": [{"Camera": {}}, {"Surroundings": {"stars": 7}}]}]})");
+  game.Put("scenes/Map",
+           R"({"objects": [{"name": "Ground", "components": [{"Ground": {"map": "NightShift"}}]}]})");
+  game.Put(
+      "scenes/Hall",
+      R"({"objects": [{"name": "Eye", "components": [{"Camera": {}}, {"Surroundings": {"stars": 7}}]}]})");
   game.Load("Map");
   Camera& outside = Scenes::Active().Add("Camera").Add<Camera>();
   Scenes::Load("Hall", Beside);

@@ -63,14 +63,16 @@ TEST_CASE_FIXTURE(Studio, "lights, coats, materials, particles and decals look a
   Load("Gallery");
   Display::Resize(480, 240);
   Chance().Seed(1);
-  Scenes::AllOf<Decals>()[0]->AddTrack({{-1, 0, -4}, {-1, 0, -3.4f}, {0, 0, 0}, 0}, {{4, 0, -3}, {4, 0, -2.4f}, {0, 0, 0}, 8});
+  Scenes::AllOf<Decals>()[0]->AddTrack({{-1, 0, -4}, {-1, 0, -3.4f}, {0, 0, 0}, 0},
+                                       {{4, 0, -3}, {4, 0, -2.4f}, {0, 0, 0}, 8});
   Effects::Play("Explosion", {{4.5f, 0, -1}, Along(Up, Forward)}, {.scale = 0.3f});
   frameTime = 0.1f;
   Run(0.2f);
-  CHECK(DifferenceFromReference("gallery") < 0.005f);
+  CHECK(DifferenceFromReference("world_gallery") < 0.005f);
 }
 
-TEST_CASE_FIXTURE(Studio, "a thing is drawn where the camera says, at any render scale, and only on its layers") {
+TEST_CASE_FIXTURE(Studio,
+                  "a thing is drawn where the camera says, at any render scale, and only on its layers") {
   const Vector3 place{3, 1.5f, 8};
   AddPane(place, {1, 1, 1}, Red).Object().layer = Layers::Number("Effect");
   camera.Object().TurnTo(Euler({5, 10, 30}));
@@ -85,7 +87,8 @@ TEST_CASE_FIXTURE(Studio, "a thing is drawn where the camera says, at any render
   CHECK(SeenAt(place).r == 0);
 }
 
-TEST_CASE_FIXTURE(Studio, "a mesh takes its own values, else its material's, else the shared ones, and no other mesh's") {
+TEST_CASE_FIXTURE(
+    Studio, "a mesh takes its own values, else its material's, else the shared ones, and no other mesh's") {
   const Vector3 left{-2, 0, 5}, right{2, 0, 6};
   AddPane(left, {2, 2, 1}, Red);
   MeshVisual& plain = AddPane(right, {2, 2, 1}, {});
@@ -101,13 +104,16 @@ TEST_CASE_FIXTURE(Studio, "a mesh takes its own values, else its material's, els
 
 TEST_CASE_FIXTURE(Studio, "commands are drawn for one frame") {
   const Placement place{{{0, -1, 6}}};
-  const auto order = [&] { Commands::DrawShapes(Assets::Find<Model>("body_standard"), std::span(&place, 1)); };
+  const auto order = [&] {
+    Commands::DrawShapes(Assets::Find<Model>("body_standard"), std::span(&place, 1));
+  };
   const Snapshot empty = Shoot();
   order();
   Display::Draw();
   CHECK(ShareThatDiffers(Display::Read(), empty) > 0.02f);
   Run(frameTime);
-  Commands::DrawMesh(Assets::Find<Mesh>("Cube"), std::make_shared<Material>(), {{{0, 2, 6}}}, {{"color", Red}});
+  Commands::DrawMesh(Assets::Find<Mesh>("Cube"), std::make_shared<Material>(), {{{0, 2, 6}}},
+                     {{"color", Red}});
   Display::Draw();
   CHECK(Display::Read().At(48, 50).r > 150);
   CHECK(ShareThatDiffers(Shoot(), empty) == 0);
@@ -127,10 +133,13 @@ TEST_CASE_FIXTURE(Studio, "an outline shows through a wall, and an opacity of 0 
   AddPane({0, 0, 2}, {9, 9, 1}, {0, 0, 0});
   CHECK(ShareThatDiffers(Shoot(), empty) == 0);
   figure.outline = Green;
-  CHECK(std::ranges::count_if(Shoot().pixels, [](Snapshot::Pixel pixel) { return pixel.g > 120 && pixel.r < 20; }) > 30);
+  CHECK(std::ranges::count_if(Shoot().pixels,
+                              [](Snapshot::Pixel pixel) { return pixel.g > 120 && pixel.r < 20; }) > 30);
 }
 
-TEST_CASE_FIXTURE(Studio, "a disabled camera draws to a texture on demand, with a clear background, and it can be blurred") {
+TEST_CASE_FIXTURE(
+    Studio,
+    "a disabled camera draws to a texture on demand, with a clear background, and it can be blurred") {
   AddPane({0, 2, 5}, {4, 4, 1}, Red);
   camera.SetEnabled(false);
   camera.background->a = 0;

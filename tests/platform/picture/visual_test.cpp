@@ -39,7 +39,8 @@ TEST_CASE("every shape with pieces looks the same unfolded") {
   const auto boundsOf = [](SceneObject& root) {
     Box all;
     for (const Visual* visual : root.AllBelow<Visual>())
-      for (const MeshVertex& vertex : visual->shape->levels[NearDetail].vertices) all.Grow(visual->Object().ToWorld(vertex.place));
+      for (const MeshVertex& vertex : visual->shape->levels[NearDetail].vertices)
+        all.Grow(visual->Object().ToWorld(vertex.place));
     return all;
   };
   for (const std::string& name : Model::Names()) {

@@ -22,8 +22,8 @@ void KeepFreedMemory() {
   mallopt(M_TOP_PAD, 64 << 20);
 }
 
-// Its textures lie on the heap, and to touch them page by page is half the time until the first picture. So the heap
-// grows now, in large pages; what is never touched costs nothing.
+// Its textures lie on the heap, and to touch them page by page is half the time until the first picture. So
+// the heap grows now, in large pages; what is never touched costs nothing.
 void UseLargePages() {
   constexpr size_t Expected = 320 << 20, LargePage = 2 << 20;
   if (void* block = std::aligned_alloc(LargePage, Expected)) {

@@ -129,8 +129,11 @@ void MapPass::DrawGround(const View& view) {
     chunk.away = distance(view.eye, clamp(view.eye, AsVec(chunk.box.low), AsVec(chunk.box.high)));
     seen.push_back(&chunk);
   }
-  // Front to back, so that what lies behind a hill is not worked out; but in rings, for fewer changes of program.
-  std::ranges::sort(seen, {}, [](const Chunk* chunk) { return std::tuple(int(chunk->away / RingWidth), chunk->variant, chunk->away); });
+  // Front to back, so that what lies behind a hill is not worked out; but in rings, for fewer changes of
+  // program.
+  std::ranges::sort(seen, {}, [](const Chunk* chunk) {
+    return std::tuple(int(chunk->away / RingWidth), chunk->variant, chunk->away);
+  });
 
   BindGround(view);
   glBindVertexArray(array);

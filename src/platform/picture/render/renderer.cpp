@@ -122,7 +122,8 @@ void Studio::DrawSky(const View& view) {
   constexpr float PlanetRadius = .11f;  // at a distance of 1
   const vec3 towardsPlanet = normalize(vec3(.33f, .3f, -.85f));
   const float away = view.viewpoint.farthest / 2;
-  const bool showsPlanet = view.lighting.planet > 0 && view.Sees({view.eye + towardsPlanet * away, PlanetRadius * away});
+  const bool showsPlanet =
+      view.lighting.planet > 0 && view.Sees({view.eye + towardsPlanet * away, PlanetRadius * away});
   glUseProgram(programs[view.IsLow() | (view.lighting.stars > 0) << 1 | showsPlanet << 2]);
   if (showsPlanet) glUniform3fv(1, 1, &towardsPlanet.x);
   glUniform1f(0, stock.LayerOf("clouds"));

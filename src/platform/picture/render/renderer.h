@@ -12,7 +12,6 @@ class Renderer {
   static void Forget();  // all that it has on the card, and the assets behind it
   static inline bool warmsUp = false;
 
-
   // For benchmarks.
   static void WaitForCard();
   static inline int calls = 0, triangles = 0;  // of the last frame

@@ -12,7 +12,7 @@ enum Location { PoseAt = 0, PaintAt = 1, MannerAt = 5, CoatAt = 6 };
 // Radii in the measure of View::DetailOf.
 constexpr float NearAbove = 105, MiddleAbove = 32, CastsAbove = 5, DrawnAbove = 2;
 constexpr float HazeOnFigures = .5f;  // they keep half their colour, so that sides can be told from afar
-constexpr float AlwaysDrawn = 1.2f;  // metres of radius: no quality may hide a robot or its cover
+constexpr float AlwaysDrawn = 1.2f;   // metres of radius: no quality may hide a robot or its cover
 constexpr float LeastCaster = .35f;   // metres; the standing shadows are fine enough for smaller things
 
 Detail DetailFor(const View& view, const Ball& ball) {
