@@ -67,7 +67,7 @@ void main() {
   // Grit, for where the tiles above are blown up: turned, so that it doesn't line up with them.
   vec4 grit = texture(surfaces, vec3(mat2(.6, .8, -.8, .6) * (rock > .5 ? Wall(n) : place.xz) * .83, layers.x)) - .5;
   float closeness = clamp(1.15 - away * .05, 0., 1.);
-  detail.rgb += grit.rgb * closeness * mix(vec3(.7, .7, .55), vec3(.45, .45, .5), pad);
+  detail.rgb += grit.rgb * closeness * mix(vec3(.7, .7, .55), vec3(.6, .6, 1.1), pad);
 #endif
   base *= mix(1., detail.b * 2., .35 + .65 * max(nearness, rock * .8));
   base *= mix(.82 + .36 * patches, 1., pad * .6);

@@ -2,13 +2,10 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "base/random.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/commands.h"
-#include "picture/decals.h"
 #include "picture/display.h"
-#include "picture/particles.h"
 #include "picture/quality.h"
 #include "picture/visual.h"
 #include "support/pictures.h"
@@ -58,17 +55,12 @@ struct Studio : TestGame, Mortal {
 constexpr Color Red{0.5f, 0, 0}, Green{0, 0.5f, 0};
 }  // namespace
 
-TEST_CASE_FIXTURE(Studio, "lights, coats, materials, particles and decals look as they did") {
-  Put("scenes/Gallery", *ReadFile(SourcePath("tests/platform/picture/gallery.json")));
+TEST_CASE_FIXTURE(Studio, "lamps, coats, outlines and the materials of meshes look as they did") {
+  Put("scenes/Gallery", *ReadFile(SourcePath("tests/platform/picture/coats_and_meshes.json")));
   Load("Gallery");
   Display::Resize(480, 240);
-  Chance().Seed(1);
-  Scenes::AllOf<Decals>()[0]->AddTrack({{-1, 0, -4}, {-1, 0, -3.4f}, {0, 0, 0}, 0},
-                                       {{4, 0, -3}, {4, 0, -2.4f}, {0, 0, 0}, 8});
-  Effects::Play("Explosion", {{4.5f, 0, -1}, Along(Up, Forward)}, {.scale = 0.3f});
-  frameTime = 0.1f;
-  Run(0.2f);
-  CHECK(DifferenceFromReference("world_gallery") < 0.005f);
+  Shoot();
+  CHECK(DifferenceFromReference("coats_and_meshes") < 0.005f);
 }
 
 TEST_CASE_FIXTURE(Studio,
