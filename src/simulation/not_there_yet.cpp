@@ -2,7 +2,6 @@
 // the real one takes over as soon as it exists; then its entry here goes.
 #include "base/log.h"
 #include "camera_input/car_smooth_follow.h"
-#include "locomotion/simple_car_controller.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "player/pilot.h"
@@ -65,45 +64,6 @@
   return {};
 }
 
-[[gnu::weak]] bool Player::HasGround() const {
-  Log::NotThereYet("Player::HasGround");
-  return {};
-}
-
-[[gnu::weak]] bool Player::HasGroundAnimation() const {
-  Log::NotThereYet("Player::HasGroundAnimation");
-  return {};
-}
-
-[[gnu::weak]] void Player::RefreshIsFlying() {
-  Log::NotThereYet("Player::RefreshIsFlying");
-}
-
-[[gnu::weak]] bool Player::InCrouchTransition() const {
-  Log::NotThereYet("Player::InCrouchTransition");
-  return {};
-}
-
-[[gnu::weak]] void Player::UngroundedNow() {
-  Log::NotThereYet("Player::UngroundedNow");
-}
-
-[[gnu::weak]] void Player::TryUseTurbo() {
-  Log::NotThereYet("Player::TryUseTurbo");
-}
-
-[[gnu::weak]] void Player::Jump() {
-  Log::NotThereYet("Player::Jump");
-}
-
-[[gnu::weak]] void Player::ShowTurboEffects() {
-  Log::NotThereYet("Player::ShowTurboEffects");
-}
-
-[[gnu::weak]] void Player::StopTurboEffects() {
-  Log::NotThereYet("Player::StopTurboEffects");
-}
-
 [[gnu::weak]] ActiveControlType Player::SetActiveControl(ActiveControlType) {
   Log::NotThereYet("Player::SetActiveControl");
   return {};
@@ -111,11 +71,6 @@
 
 [[gnu::weak]] void Player::UpdateAngleFromCameraEtc() {
   Log::NotThereYet("Player::UpdateAngleFromCameraEtc");
-}
-
-[[gnu::weak]] bool Player::IsLocalPlayerKiller() const {
-  Log::NotThereYet("Player::IsLocalPlayerKiller");
-  return {};
 }
 
 [[gnu::weak]] void Player::SetVisible(bool, bool) {
@@ -180,18 +135,6 @@
   Log::NotThereYet("Player::LocalSpot");
 }
 
-[[gnu::weak]] void Pilot::Jump() {
-  Log::NotThereYet("Pilot::Jump");
-}
-
-[[gnu::weak]] void Pilot::UseTurbo() {
-  Log::NotThereYet("Pilot::UseTurbo");
-}
-
-[[gnu::weak]] void Pilot::SetHandBrake(bool) {
-  Log::NotThereYet("Pilot::SetHandBrake");
-}
-
 [[gnu::weak]] void Pilot::SetShooting(bool) {
   Log::NotThereYet("Pilot::SetShooting");
 }
@@ -222,33 +165,6 @@
 
 [[gnu::weak]] bool Pilot::TrySwitchTeams() {
   Log::NotThereYet("Pilot::TrySwitchTeams");
-  return {};
-}
-
-[[gnu::weak]] Vector2 SimpleCarController::RawInput() const {
-  Log::NotThereYet("SimpleCarController::RawInput");
-  return {};
-}
-
-[[gnu::weak]] Vector2 SimpleCarController::ShapedInput() {
-  Log::NotThereYet("SimpleCarController::ShapedInput");
-  return {};
-}
-
-[[gnu::weak]] void SimpleCarController::UpdateSteering() {
-  Log::NotThereYet("SimpleCarController::UpdateSteering");
-}
-
-[[gnu::weak]] void SimpleCarController::UpdateWheelSteeringAngles() {
-  Log::NotThereYet("SimpleCarController::UpdateWheelSteeringAngles");
-}
-
-[[gnu::weak]] void SimpleCarController::DoMoveRotation() {
-  Log::NotThereYet("SimpleCarController::DoMoveRotation");
-}
-
-[[gnu::weak]] Rotation SimpleCarController::IntendedRotation() const {
-  Log::NotThereYet("SimpleCarController::IntendedRotation");
   return {};
 }
 

@@ -1,18 +1,33 @@
 // Walks a robot that has legs: its velocity follows the stick as the camera sees it, and keeps to the ground.
-// Enabled only while the robot has legs.
 #pragma once
+#include <optional>
+
 #include "objects/component.h"
 
 class Player;
+struct DrivenRobot;
 
 class FirstPersonMovement : public Component {
   MEMBERS(FirstPersonMovement);
   FIELD(float, movementLerpSpeed) = 8.5f;
   FIELD(float, sideWalkSpeedMultiplier) = 0.4f;
-  float maxWalkingSpeed = 5, movementSpeedMultiplier = 1;  // from the robot's weight and its legs
-  Vector3 baseVelocity;                                    // an addon's push, on top of walking
+  Vector3 baseVelocity;  // an addon's push, on top of walking
 
   bool grounded = false;
   Vector3 lastGroundNormal = Up;
   Vector3 inputMovementVelocity;  // level, in the world
+
+ private:
+  Ref<Player> player;
+  std::optional<float> distanceHitGround;
+  bool groundedBefore = false;
+
+  void Created() override;
+  void Update() override;
+  void ProbeGround(const DrivenRobot& robot);
+  float WalkingSpeed(const DrivenRobot& robot) const;
+  Vector3 AskedVelocity(const DrivenRobot& robot) const;
+  Vector3 VelocityInAir(const DrivenRobot& robot) const;
+  float VerticalSpeed(const DrivenRobot& robot, bool hasJustLeftGround) const;
+  Vector3 SnappedToSlope(const DrivenRobot& robot, Vector3 velocity) const;
 };

@@ -2,7 +2,6 @@
 #include "base/content.h"
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
-#include "network/room_client.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
@@ -44,7 +43,7 @@ void SimpleCarController::FirstFrame() {
 }
 
 void SimpleCarController::RefreshControl() {
-  playerControlledByClient = player->isMine || player->isCustomizationPlayer || RoomClient::IsOffline();
+  playerControlledByClient = player->IsSimulatedHere();
 }
 
 void SimpleCarController::GearRatiosChanged() {

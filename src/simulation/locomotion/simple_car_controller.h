@@ -51,6 +51,9 @@ class SimpleCarController : public Component,
   Rotation IntendedRotation() const;
 
  private:
+  // physics_step.cpp
+  void PhysicsStep() override;
+
   // setup.cpp
   void Created() override;
   void FirstFrame() override;

@@ -35,7 +35,7 @@ struct DamageLog {
   Vector3 lastDamagerPosition, lastLocalHitPoint;
   WeaponType enemyWeaponLastDamagedFrom{};
   float timeLastDamaged = 0, timeLastDamagedByAnEnemy = 0, timeLastDamagedByLocalPlayer = 0;
-  float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = 0, timeCPUDestroyed = 0;
+  float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = -10, timeCPUDestroyed = 0;
   bool nextHitIsSplashDamage = false;
   std::array<HitEffect, 3> hitEffectsNextFrame;
 

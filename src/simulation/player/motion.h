@@ -14,19 +14,21 @@ class SimpleCarController;
 struct Motion {
   Ref<RigidBody> rigidbody;
   Ref<SimpleCarController> carController;
-  Ref<FirstPersonMovement> fpsMovement;  // walks; enabled only with legs
+  Ref<FirstPersonMovement> fpsMovement;  // walks, while it has legs
   Ref<RobotGravity> robotGravity;
   Ref<SceneObject> rotationTransform;  // holds all that is seen, and turns in a flip
 
   float motor = 0, steering = 0, steeringSynced = 0;
-  bool braking = false, handBraking = false, forceHandbrake = false;
+  bool braking = false, handBraking = false;
   float motorRPM = 0;
   int gearIndex = 0;
 
   Vector3 centerPosition;  // in the world, as of the last late update
   Vector3 syncedVelocity;  // of another machine's robot
   Vector3 lastVelocity, angularVelocity, acceleration, accelerationSmoothed;
-  Rotation dampedRotation;
+  Vector3 smoothVelocitySpeed;
+  Rotation dampedRotation, previousRotation;
+  float timeWithHighAccelerationTowardsZero = 0;
   float timeLastMovedFast = 0;
   std::vector<Vector3> historicPositionPerSecond;
   float timeLastSavedHistoricPosition = 0;

@@ -5,6 +5,12 @@
 #include "base/space.h"
 #include "player/aim.h"
 
+// x steers, y drives.
+struct DrivingStick {
+  Vector2 axis;
+  bool isTouch = false;
+};
+
 class Pilot {
  public:
   static Pilot& Current();
@@ -23,6 +29,8 @@ class Pilot {
   bool IsQueueStopADS() const { return timeToStopADS > 0; }
 
   // pilot_driving.cpp
+  DrivingStick Stick() const;
+  void ReadDrivingKeys();
   void Jump();
   void UseTurbo();
   void SetHandBrake(bool isPulled);

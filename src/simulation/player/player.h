@@ -126,20 +126,27 @@ class Player : public Component,
   bool HasGroundAnimation() const;
   void RefreshIsFlying();
   bool InCrouchTransition() const;
+  bool IsLocalPlayerKiller() const;
+
+  // air_tricks.cpp
   void UngroundedNow();
 
   // movement_actions.cpp
+  bool MayMove() const;
+  float JumpStrength() const;
   void TryUseTurbo();
   void Jump();
   void ShowTurboEffects();
   void StopTurboEffects();
+  void TurboFailEffect();
+  void RpcFlip(Vector3 speedAndAxis);
+  REMOTE(RpcFlip)
 
   // control_modes.cpp
   ActiveControlType SetActiveControl(ActiveControlType requested);  // returns the one that it took
 
   // camera_angles.cpp
   void UpdateAngleFromCameraEtc();
-  bool IsLocalPlayerKiller() const;
 
   // looks.cpp
   void SetVisible(bool isVisible, bool forceEnabled = false);
@@ -178,4 +185,15 @@ class Player : public Component,
   // upkeep.cpp
   void Update() override;
   void LateUpdate() override;
+
+  // driving_frame.cpp
+  void MoveThisFrame();
+  void NoteGround();
+
+  // physics_upkeep.cpp
+  void PhysicsStep() override;
+
+  // air_tricks.cpp
+  void RewardAirTricks();
+  void CountSpins();
 };

@@ -6,6 +6,8 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "locomotion/first_person_movement.h"
+#include "locomotion/robot_gravity.h"
 #include "locomotion/simple_car_controller.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
@@ -32,6 +34,8 @@ void Player::Created() {
   carController = root.Find<SimpleCarController>();
   carController->player = this;
   carController->vehicleRigidbody = rigidbody;
+  fpsMovement = root.Find<FirstPersonMovement>();
+  robotGravity = root.Find<RobotGravity>();
   figure = root.Find<Figure>();
   rotationTransform = root.At("rotationTransform");
   playerObjects = rotationTransform->At("playerObjects");

@@ -3,8 +3,10 @@
 
 void Player::Update() {
   FinishAssembly();
+  MoveThisFrame();
 }
 
 void Player::LateUpdate() {
   UpdateCenterPosition();
+  NoteGround();
 }

@@ -1,0 +1,52 @@
+// A robot as the stages of moving see it, for the length of one frame or one physics step.
+#pragma once
+#include <optional>
+
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "locomotion/simple_car_controller.h"
+#include "physics/cast.h"
+#include "physics/rigid_body.h"
+#include "player/player.h"
+
+constexpr float StickAtRest = 0.05f;  // a shorter stick asks for nothing
+constexpr float StickToDescend = -0.25f;
+constexpr float FlipSeconds = 0.85f;
+constexpr float TakeOffSeconds = 0.2f;  // for this long after a jump the robot may still touch the ground
+constexpr float UsualMass = 1900;       // kilograms, for which forces are given
+
+// Zero counts as positive.
+constexpr float SignOf(float value) {
+  return value < 0 ? -1 : 1;
+}
+// Tuning may hold a zero anywhere, and a NaN in a velocity loses the robot for good.
+constexpr float Ratio(float value, float whole) {
+  return whole == 0 ? 0 : value / whole;
+}
+
+struct DrivenRobot {
+  static bool IsComplete(const Player& player);  // has all that the constructor takes
+  DrivenRobot(Player& player, float seconds);
+
+  Player& player;
+  SimpleCarController& car;
+  RigidBody& body;
+  const Movement& part;
+  const Body& hull;
+  const float seconds, now;
+
+  float Since(float time) const { return now - time; }
+  bool FliesOnWings() const { return player.flying && part.wings; }
+  bool FliesOnRotor() const { return player.flying && part.helicopter; }
+  bool IsFlipping() const { return !car.hasAnyGround && Since(player.timeLastFlipped) < FlipSeconds; }
+  bool HasLostSteerContact() const;  // in the air for more than a hop
+  float CruiseSpeed() const { return car.maxSpeed * player.movementSizeSpeed + part.maxSpeedAdd; }
+  Vector3 LocalCentre() const;  // of the hull
+  Vector3 Centre() const { return body.Exact() * LocalCentre(); }
+
+  std::optional<Hit> CastAtScenery(const Ray& ray, float length) const;
+  // Where the driver points, level with the robot: straight ahead while the stick is at rest.
+  Vector3 StickDirection() const;
+};
+
+Rotation CameraRotation();

@@ -1,0 +1,95 @@
+// What a robot is asked to do in this frame: by keys, by the touch stick, by a bot's brain or by the room.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "camera_input/car_smooth_follow.h"
+#include "core/ui_settings.h"
+#include "locomotion/driven_robot.h"
+#include "locomotion/headings.h"
+#include "locomotion/stick_steering.h"
+#include "match/match_manager.h"
+#include "player/pilot.h"
+#include "tuning/control_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+constexpr float Deflected = 0.1f;
+
+bool IsHeldStill(const DrivenRobot& robot) {
+  return !robot.player.MayMove() || robot.player.isCustomizationPlayer ||
+         (robot.part.legs && robot.player.handBraking);
+}
+
+Travel TravelOf(const DrivenRobot& robot) {
+  if (robot.player.flying) return robot.part.wings ? Travel::OnWings : Travel::OnRotor;
+  return robot.car.hasAnyGround ? Travel::OnGround : Travel::InAir;
+}
+
+// Without the shake and the recoil of the view, unless the player looks along the gun.
+Rotation SteadyLook(const Player& player) {
+  const CarSmoothFollow* camera = CarSmoothFollow::Instance;
+  return camera && !player.aiming ? camera->lerpedAngleOffset : CameraRotation();
+}
+
+Vector2 WalkingInput(const DrivingStick& stick) {
+  const float length = Length(stick.axis);
+  if (!stick.isTouch || length <= Deflected) return stick.axis;
+  return stick.axis * (Clamp01(std::pow(length, GameSettings::Controls().joystickMagnitudeExpLegs)) / length);
+}
+
+Vector2 InputTowardsStick(const DrivenRobot& robot, DrivingStick stick, MovementSetting setting) {
+  constexpr float AtOnce = 1000;
+  SimpleCarController& car = robot.car;
+  const bool isReleased = Length(stick.axis) < StickAtRest;
+  if (robot.FliesOnWings() && isReleased) stick.axis = car.lastWingThrottleInput;
+  const StickSteering steering =
+      SteerTowardsStick({stick.axis, stick.isTouch, setting, TravelOf(robot), robot.body.Exact().rotation,
+                         CameraRotation(), car.headingFromCamera, car.ForwardVelocity()});
+  car.differenceUntilCorrectYAngle = steering.turnLeft;
+  car.intendedMovementDirection = stick.axis * SignOf(steering.input.y);
+  if (steering.isOnCourse) car.steerSpeedLerpMultiplier = AtOnce;
+  if (robot.FliesOnWings() && !isReleased && steering.input.y > 0.5f)
+    car.lastWingThrottleInput = car.RawInput();
+  return steering.input;
+}
+
+Vector2 InputOfPilot(const DrivenRobot& robot) {
+  constexpr float SteadyAfterFlip = 0.8f;
+  SimpleCarController& car = robot.car;
+  const DrivingStick stick = Pilot::Current().Stick();
+  const auto setting = static_cast<MovementSetting>(UISettings::Current().movementSetting);
+  car.headingFromCamera =
+      WrapAngle(HeadingOf(robot.body.Exact().rotation) - HeadingOf(SteadyLook(robot.player)));
+
+  Vector2 input;
+  if (robot.part.legs) {
+    input = WalkingInput(stick);
+  } else if (robot.player.flying || setting != MovementSetting::Forward) {
+    input = InputTowardsStick(robot, stick, setting);
+  } else {
+    input = stick.isTouch ? LikeCarPad(stick.axis) : stick.axis;
+    if (robot.Since(robot.player.timeLastFlipped) < SteadyAfterFlip) input.x /= 2;
+  }
+  if (Length(stick.axis) > Deflected) car.lastInputWithInput = input;
+  return input;
+}
+}  // namespace
+
+Vector2 SimpleCarController::RawInput() const {
+  if (Dot(forcedRawInput, forcedRawInput) > 0.001f) return forcedRawInput;
+  if (!player->isMine) return {0, 1};
+  if (Pilot::Current().attachingItem) return {};
+  const Vector2 axis = Pilot::Current().Stick().axis;
+  return axis * (1 / std::max(Length(axis), 1.f));
+}
+
+Vector2 SimpleCarController::ShapedInput() {
+  if (frameLastReceivedInput == Clock::FrameNumber() || Clock::InStep()) return inputLastFrame;
+  frameLastReceivedInput = Clock::FrameNumber();
+  inputLastFrame = intendedMovementDirection = {};
+  differenceUntilCorrectYAngle = NoHeadingAsked;
+  steerSpeedLerpMultiplier = 1;
+  if (!DrivenRobot::IsComplete(*player)) return {};
+  const DrivenRobot robot(*player, Clock::FrameTime());
+  if (!IsHeldStill(robot)) inputLastFrame = player->isMine ? InputOfPilot(robot) : forcedInput;
+  return inputLastFrame;
+}

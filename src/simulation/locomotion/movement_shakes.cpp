@@ -1,0 +1,5 @@
+#include "locomotion/movement_shakes.h"
+
+void ShakeForJump(const Player&) {}
+void ShakeForTurbo(const Player&) {}
+void ShakeForHardBraking() {}

@@ -1,5 +1,0 @@
-#include "locomotion/simple_car_controller.h"
-
-#include "objects/component_entry.h"
-
-COMPONENT(SimpleCarController);

@@ -1,0 +1,96 @@
+#include "locomotion/thruster_effects.h"
+
+#include "assembly/thruster_part.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "locomotion/driven_robot.h"
+#include "locomotion/movement_shakes.h"
+#include "objects/component_entry.h"
+#include "picture/particles.h"
+#include "sound/sound_source.h"
+
+COMPONENT(ThrusterEffects);
+
+constexpr float HeardWithin = 30, SeenWithin = 50;
+
+void ThrusterEffects::Created() {
+  player = Object().Find<Player>();
+  sound = Object().AddChild("Thruster sounds").Add<SoundSource>();
+  shownJump = player->timeLastJumped;
+  shownFlip = player->timeLastFlipped;
+}
+
+void ThrusterEffects::Play(const std::string& name) {
+  if (player->distanceFromCamera >= HeardWithin) return;
+  sound->spatialBlend = player->GetSpatialBlend();
+  sound->PlayOneShot(Assets::Find<Sound>(name));
+}
+
+void ThrusterEffects::StartTurbo() {
+  Object().FindBelow<ThrusterPart>(Which::InactiveToo)->SetBurning(true);
+  Play(player->LooksAlien() ? "turbo_alien" : "turbo");
+}
+
+void ThrusterEffects::StopTurbo() {
+  Object().FindBelow<ThrusterPart>(Which::InactiveToo)->SetBurning(false);
+}
+
+void ThrusterEffects::Cough() {
+  if (const SceneObject* stern = player->turboTrailPos)
+    Effects::Play("TurboSmoke", {stern->Position(), Along(-Object().Ahead())});
+  Play("turbo_fail");
+}
+
+// One under each corner of the hull.
+void ThrusterEffects::FireJets() {
+  constexpr int Corners = 4;
+  constexpr float Inset = 0.3f;
+  Play(player->LooksAlien() ? "jump_thruster_alien" : "jump_thruster");
+  if (!player->renderersShown || player->distanceFromCamera >= SeenWithin) return;
+  const DrivenRobot robot(*player, 0);
+  const Vector3 centre = robot.LocalCentre(), size = robot.hull.vehicleDimensions;
+  for (int i = 0; i < Corners; i++) {
+    if (i == std::ssize(jets))
+      jets.push_back(
+          Object().AddChild("Jump jet").Add<Particles>([](Particles& jet) { jet.playsAtOnce = false; }));
+    const Vector3 corner{i % 2 ? Inset : -Inset, -0.5f, i < 2 ? Inset : -Inset};
+    jets[i]->Object().local = {centre + Scale(size, corner), About(Right, 90)};
+    jets[i]->effect = player->LooksAlien() ? "JumpThruster_Alien" : "JumpThruster_Human";
+    jets[i]->Play();
+  }
+}
+
+void ThrusterEffects::RaiseDust() {
+  constexpr float Reach = 6;
+  if (!player->inCameraView || player->distanceFromCamera >= SeenWithin) return;
+  const DrivenRobot robot(*player, 0);
+  if (const std::optional<Hit> hit = robot.CastAtScenery({robot.Centre(), -Up}, Reach))
+    Effects::Play("JumpGroundEffect", {hit->point, Along(hit->normal, Forward)});
+}
+
+// Wings fly straight on through their flip: only what is seen rolls round the hull's middle.
+void ThrusterEffects::RollWings() {
+  const float share =
+      player->HasWings() ? ShareOf(Clock::Now() - player->timeLastFlipped, 0, FlipSeconds) : 1;
+  if (share == 1 && !isRolling) return;
+  isRolling = share < 1;
+  Pose& seen = player->rotationTransform->local;
+  seen = Origin;
+  if (!isRolling) return;
+  const Vector3 centre = DrivenRobot(*player, 0).LocalCentre();
+  const Rotation roll = About(Forward, -360 * share * share * (3 - 2 * share));
+  seen = {centre - roll * centre, roll};
+}
+
+void ThrusterEffects::LateUpdate() {
+  if (std::exchange(shownJump, player->timeLastJumped) < player->timeLastJumped) {
+    FireJets();
+    RaiseDust();
+    ShakeForJump(*player);
+  }
+  if (player->timeLastFlipped > shownFlip) {
+    shownFlip = player->timeLastFlipped;
+    FireJets();
+  }
+  RollWings();
+}

@@ -1,0 +1,31 @@
+// What is seen and heard of a robot's turbo, jumps and flips, on every machine.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "objects/component.h"
+
+class Particles;
+class Player;
+class SoundSource;
+
+class ThrusterEffects : public Component {
+  MEMBERS(ThrusterEffects);
+  void StartTurbo();
+  void StopTurbo();
+  void Cough();  // a turbo or a jump was refused
+
+ private:
+  Ref<Player> player;
+  Ref<SoundSource> sound;
+  std::vector<Ref<Particles>> jets;
+  float shownJump = 0, shownFlip = 0;  // their times
+  bool isRolling = false;
+
+  void Created() override;
+  void LateUpdate() override;
+  void Play(const std::string& name);
+  void FireJets();
+  void RaiseDust();
+  void RollWings();
+};

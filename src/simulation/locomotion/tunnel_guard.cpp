@@ -1,0 +1,75 @@
+// The last resort against a robot that has gone through the scenery, or whose wheels have sunk into it.
+#include "base/easing.h"
+#include "base/log.h"
+#include "locomotion/physics_step.h"
+#include "physics/wheel.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+constexpr size_t RememberedPoses = 10;
+
+void PutAt(const DrivenRobot& robot, const Pose& pose) {
+  const Vector3 kept = GameSettings::General().lerpValuesVelocityKeepWhenStuck;
+  robot.body.Place(pose);
+  robot.body.SetVelocity(
+      Scale(robot.car.velocityLastUpdate, {Clamp01(kept.x), Clamp01(kept.y), Clamp01(kept.z)}));
+}
+
+// Farther than it could have moved: it was put there, and whatever lies between was not in its way.
+bool WasPlaced(const DrivenRobot& robot) {
+  constexpr float Leeway = 1;
+  const float speed = std::max(Length(robot.car.velocityLastUpdate), Length(robot.body.Velocity()));
+  return Distance(robot.car.poseHistory.back().position, robot.body.Exact().position) >
+         2 * speed * robot.seconds + Leeway;
+}
+
+bool WentThroughScenery(const DrivenRobot& robot) {
+  const Vector3 centre = robot.LocalCentre();
+  const Vector3 from = robot.car.poseHistory.back() * centre, way = robot.body.Exact() * centre - from;
+  return Length(way) > 1e-4f && robot.CastAtScenery({from, way}, Length(way));
+}
+
+void PullBack(const DrivenRobot& robot) {
+  std::vector<Pose>& history = robot.car.poseHistory;
+  if (history.size() >= 3) history.pop_back();
+  PutAt(robot, history.back());
+}
+
+bool IsBuried(const DrivenRobot& robot, const SprungWheel& wheel) {
+  const Vector3 up = robot.body.Exact().rotation * Up;
+  const float radius = wheel.radius * wheel.Object().WorldScale().x;
+  return robot.CastAtScenery({wheel.Hub().position + up * (radius + 1), -up}, radius / 2 + 1).has_value();
+}
+
+void LiftOutSunkWheels(const DrivenRobot& robot) {
+  constexpr int StepsUntilLift = 4;
+  constexpr float Lift = 2;
+  SimpleCarController& car = robot.car;
+  const auto isBuried = [&](int index) { return IsBuried(robot, *car.wheels[index]); };
+  if (!isBuried(0)) {
+    car.framesStuck = 0;
+  } else if ((isBuried(1) || isBuried(2) || isBuried(3)) && ++car.framesStuck >= StepsUntilLift) {
+    Log::Info("WHEELS CLIPPING THROUGH OBJECT!");
+    car.framesStuck = 0;
+    const Pose pose = robot.body.Exact();
+    PutAt(robot, {pose * (Up * Lift), pose.rotation});
+    robot.body.SetSpin({});
+  }
+}
+}  // namespace
+
+void GuardAgainstTunnelling(const DrivenRobot& robot) {
+  std::vector<Pose>& history = robot.car.poseHistory;
+  const Player& player = robot.player;
+  const bool isGuarded =
+      player.IsAlive() && !player.isCustomizationPlayer && robot.Since(player.timeLastRespawned) > 1;
+  if (history.empty() || !isGuarded || WasPlaced(robot))
+    history.clear();
+  else if (WentThroughScenery(robot))
+    PullBack(robot);
+  else if (player.isMine && robot.car.WheelsExist())
+    LiftOutSunkWheels(robot);
+  if (history.size() >= RememberedPoses) history.erase(history.begin());
+  history.push_back(robot.body.Exact());
+}

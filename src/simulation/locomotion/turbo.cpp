@@ -1,0 +1,48 @@
+#include "locomotion/turbo.h"
+
+#include <algorithm>
+
+#include "base/content.h"
+#include "objects/per_game.h"
+
+namespace {
+const std::string TuningFile = "tuning/Turbo";
+const bool isKnown = ContentKind::Enter<Turbo>(TuningFile);
+
+struct FullTurbo : Turbo {
+  FullTurbo() {
+    Content::Read(TuningFile, static_cast<Turbo&>(*this));
+    ResetTurbo();
+  }
+};
+}  // namespace
+
+Turbo& Turbo::Current() {
+  return PerGame<FullTurbo>();
+}
+
+bool Turbo::UseTurbo(float required, float dischargeRate) {
+  if (TurboAvailable() < required) {
+    refused.Raise(required);
+    return false;
+  }
+  if (!IsUsingTurbo()) usagePerSecond = drivingUsagePerSecond * dischargeRate;
+  reserved += required;
+  return true;
+}
+
+void Turbo::AddTurbo(float amount) {
+  remaining = std::min(remaining + amount, MaxTurbo);
+}
+
+void Turbo::ResetTurbo() {
+  reserved = 0;
+  remaining = MaxTurbo;
+}
+
+void Turbo::Advance(float seconds, float rechargeMultiplier) {
+  if (!IsUsingTurbo()) return AddTurbo(seconds * rechargeSpeed * rechargeMultiplier);
+  const float used = std::min(seconds * usagePerSecond, reserved);
+  reserved -= used;
+  remaining = std::max(remaining - used, 0.f);
+}
