@@ -82,9 +82,13 @@ const Program& Program::Named(const std::string& vertex, const std::string& frag
   return entry->second;
 }
 
-void Program::WarmUp() const {
+void Program::WarmUp(GLuint vertexArray) const {
   glUseProgram(*this);
-  DrawOverAll();  // with no corners to read, all three fall on one point
+  glBindVertexArray(vertexArray);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(0, 0, 0, 0);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+  glDisable(GL_SCISSOR_TEST);
 }
 
 ProgramFamily::ProgramFamily(std::string vertex, std::string fragment, std::vector<std::string> defines)

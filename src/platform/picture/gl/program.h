@@ -12,7 +12,7 @@ class Program : public GlObject<GlKind::Program> {
   static const Program& Named(const std::string& vertex, const std::string& fragment,
                               const std::string& defines = "");
   // Drivers finish a program at its first draw, for the state that is set then. This one leaves no trace.
-  void WarmUp() const;
+  void WarmUp(GLuint vertexArray) const;
   GLint At(const char* uniform) const { return *this ? glGetUniformLocation(*this, uniform) : -1; }
 
  private:

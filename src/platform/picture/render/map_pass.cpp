@@ -119,7 +119,7 @@ void MapPass::WarmUp(const View& view) const {
   for (const Chunk& chunk : chunks) kinds.insert(chunk.variant);
   for (const unsigned kind : kinds)
     for (const unsigned extra : {0u, unsigned(NearVariant), unsigned(NearVariant | LampsVariant)})
-      Programs()[kind | view.VariantFor({}) | extra].WarmUp();
+      Programs()[kind | view.VariantFor({}) | extra].WarmUp(array);
 }
 
 void MapPass::DrawGround(const View& view) {

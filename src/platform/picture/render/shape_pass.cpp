@@ -109,8 +109,9 @@ void ShapePass::Gather(const View& view, Stock& stock, std::span<const PlacedSha
 }
 
 void ShapePass::WarmUp(const View& view) const {
+  if (opaque.empty()) return;
   for (const unsigned extra : {0u, CoatVariant, unsigned(LampsVariant), CoatVariant | LampsVariant})
-    Programs()[view.VariantFor({}) | NearVariant | extra].WarmUp();
+    Programs()[view.VariantFor({}) | NearVariant | extra].WarmUp(opaque[0].level->array);
 }
 
 void ShapePass::DrawShadows(const ShadowMap& map) const {
