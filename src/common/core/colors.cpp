@@ -28,7 +28,7 @@ struct Palette : Colors {
 
   void Refresh() {
     frame = Clock::FrameNumber();
-    const MapLook& map = GameSettings::Maps().MapInfoBySceneName(Scenes::Active().name);
+    const MapInfo& map = GameSettings::Maps().MapInfoBySceneName(Scenes::Active().name);
     const GameGraphicsSettings& graphics = GameSettings::Graphics();
     if (map.useCustomColors)
       Use(map.teamColor, map.enemyColor);

@@ -58,7 +58,7 @@ static const Row& RowOfScene(const std::vector<Row>& rows, std::string_view scen
   return found != rows.end() ? *found : rows.empty() ? withoutContent : rows.front();
 }
 
-const MapLook& MapSettings::MapInfoBySceneName(std::string_view scene) const {
+const MapInfo& MapSettings::MapInfoBySceneName(std::string_view scene) const {
   return RowOfScene(allMapInfo.mapInfo, scene);
 }
 

@@ -6,8 +6,8 @@
 #include "base/space.h"
 #include "tuning/updatable_scriptable.h"
 
-struct MapLook {
-  MEMBERS(MapLook);
+struct MapInfo {
+  MEMBERS(MapInfo);
 
   // Scene
   FIELD(std::string, sceneName);
@@ -15,7 +15,7 @@ struct MapLook {
 
   // Grading
   FIELD(std::string, lutName);          // the colour cube
-  FIELD(float, brightnessMult) = 2.1f;  // 2.1 is neutral
+  FIELD(float, brightnessMult) = 2.1f;  // 2.1 keeps the exposure of the map's recipe
   FIELD(float, applyLUTFactor) = 0;
   FIELD(float, contrast) = 0;    // added: 0 changes nothing
   FIELD(float, saturation) = 0;  // likewise
@@ -49,9 +49,9 @@ struct MapLook {
   FIELD(Color, enemyColor){0, 0, 0, 0};
 };
 
-struct MapLooks {
-  MEMBERS(MapLooks);
-  FIELD(std::vector<MapLook>, mapInfo);
+struct MapInfoAll {
+  MEMBERS(MapInfoAll);
+  FIELD(std::vector<MapInfo>, mapInfo);
 };
 
 // Apart from the looks, since the backend may replace those but knows no textures.
@@ -63,12 +63,12 @@ struct MapSky {
 
 struct MapSettings : UpdatableScriptable {
   MEMBERS(MapSettings, UpdatableScriptable);
-  FIELD(MapLooks, allMapInfo);
-  FIELD(std::vector<MapLook>, mapInfo);  // part of the stored form; allMapInfo is what counts
+  FIELD(MapInfoAll, allMapInfo);
+  FIELD(std::vector<MapInfo>, mapInfo);  // part of the stored form; allMapInfo is what counts
   FIELD(std::vector<MapSky>, mapInfoDC);
 
   void Check(JsonNotes& notes) const;
   // The first row stands in for a scene that has none.
-  const MapLook& MapInfoBySceneName(std::string_view scene) const;
+  const MapInfo& MapInfoBySceneName(std::string_view scene) const;
   const MapSky& MapInfoDCBySceneName(std::string_view scene) const;
 };

@@ -3,6 +3,7 @@
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "physics/collision_shape.h"
+#include "picture/ground.h"
 #include "picture/model.h"
 
 COMPONENT(SolidLandscape);
@@ -26,6 +27,7 @@ static CollisionShape::Shared ShapeOfModel(const std::string& name) {
 }
 
 void SolidLandscape::Created() {
+  if (const Ground* ground = Object().Find<Ground>(); ground && !map) map = ground->map;
   if (!map) return;
   const HeightGrid& grid = map->grid;
   PlaceSolid(Object(), "Ground", {{Vector3{-grid.size, 0, -grid.size} / 2, {}}},

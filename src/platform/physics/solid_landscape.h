@@ -6,8 +6,9 @@
 
 class SolidLandscape : public Component {
   MEMBERS(SolidLandscape);
-  FIELD(Asset<Landscape>,
-        map);  // read when it is created; the children are named "Ground" and after their shapes
+  // Read when it is created; unless set, that of the Ground beside it. The children are named "Ground" and
+  // after their shapes.
+  FIELD(Asset<Landscape>, map);
 
  private:
   void Created() override;

@@ -30,4 +30,5 @@ struct Grading {
   FIELD(float, motionBlur) = 0;  // at 1, over what the camera turns in a 60th of a second
   FIELD(float, adaptation) = 0;  // up to 1: how far the exposure makes up for a dark or a bright view
   FIELD(float, adaptationSpeed) = 1.5f;
+  FIELD(Vector2, adaptationLimits){0.5f, 3};  // least and most that it multiplies the exposure by
 };

@@ -87,7 +87,7 @@ std::optional<float> LightMeter::Measure(GLuint picture) {
 }
 
 void LastPass::Adapt(GLuint picture, const Grading& grading) {
-  constexpr float Pleasant = .55f, Darkest = .05f, Least = .5f, Most = 3;
+  constexpr float Pleasant = .55f, Darkest = .05f;
   if (grading.adaptation <= 0) {
     adaptation = 1;
     return;
@@ -96,8 +96,8 @@ void LastPass::Adapt(GLuint picture, const Grading& grading) {
   const std::optional<float> brightness = meter->Measure(picture);
   if (!brightness) return;
   const float goal = std::pow(Pleasant / std::max(*brightness, Darkest), 2 * grading.adaptation);
-  adaptation =
-      Damp(adaptation, Clamp(goal, Least, Most), grading.adaptationSpeed, Clock::UnscaledFrameTime());
+  adaptation = Damp(adaptation, Clamp(goal, grading.adaptationLimits.x, grading.adaptationLimits.y),
+                    grading.adaptationSpeed, Clock::UnscaledFrameTime());
 }
 
 // In shares of the picture, and radians of roll, for a 60th of a second.

@@ -1,4 +1,4 @@
-#include "environment/ground_collision.h"
+#include "physics/solid_landscape.h"
 
 #include <doctest/doctest.h>
 
@@ -13,7 +13,7 @@
 static const Landscape& LaySolidGround(const std::string& map) {
   SceneObject& object = Scenes::Active().Add("ground");
   const Ground& ground = object.Add<Ground>([&](Ground& fresh) { fresh.map = Assets::Find<Landscape>(map); });
-  object.Add<GroundCollision>();
+  object.Add<SolidLandscape>();
   return *ground.map;
 }
 
@@ -25,9 +25,8 @@ TEST_CASE("Rays meet the ground at the height that it tells") {
     for (int i = 0; i < 200; i++) {
       const Vector3 above{random.Real(-.5f, .5f) * map.grid.size, 400,
                           random.Real(-.5f, .5f) * map.grid.size};
-      const std::optional<Hit> hit =
-          CastRay({above, -Up}, 1000,
-                  {.accepts = [](const Collider& one) { return one.Object().name == "Terrain"; }});
+      const std::optional<Hit> hit = CastRay(
+          {above, -Up}, 1000, {.accepts = [](const Collider& one) { return one.Object().name == "Ground"; }});
       REQUIRE(hit);
       CHECK(std::fabs(hit->point.y - Ground::At(above)->height) < .005f);
     }

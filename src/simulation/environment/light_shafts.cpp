@@ -1,0 +1,102 @@
+#include "environment/light_shafts.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "camera_input/car_smooth_follow.h"
+#include "core/frame_context.h"
+#include "core/screen_state.h"
+#include "core/ui_settings.h"
+#include "environment/map_grading.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "picture/camera.h"
+#include "player/player.h"
+#include "sound/listener.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/map_settings.h"
+
+COMPONENT(LightShafts);
+
+// The own robot, while it is what the player looks at.
+static const Player* RobotInView() {
+  const auto& follow = CarSmoothFollow::Instance;
+  const bool watchesOthers = follow && (follow->spectatingPlayer || follow->isSpectator);
+  if (!Player::LocalPlayer || watchesOthers || ScreenState::Current().garageVisible) return nullptr;
+  return Player::LocalPlayer;
+}
+
+static bool ShowsDeath() {
+  const Player* robot = RobotInView();
+  return robot && !robot->IsAlive();
+}
+
+static std::string_view StateName() {
+  const ScreenState& screen = ScreenState::Current();
+  if (screen.garageVisible) return screen.garageTeam == 0 ? "CustomizeScene_Human" : "CustomizeScene_Alien";
+  if (ShowsDeath() && GameSettings::Graphics().useDeathLUT) return "Death";
+  return Scenes::Active().name;
+}
+
+static void GradeSights(const Player& robot, Grading& grading) {
+  const GameGraphicsSettings& tuning = GameSettings::Graphics();
+  const auto& follow = CarSmoothFollow::Instance;
+  if (!tuning.useADSLUT || !robot.aiming || !follow || !follow->cameraCloseEnoughToAim) return;
+  const int side = std::clamp(robot.team, 0, 1);
+  grading.cube = CubeNamed(tuning.adsLUTCubesForTeams[side]);
+  grading.cubeStrength = tuning.adsLUTCubesApplyFactor[side];
+}
+
+static void DrainColor(const Player& robot, Grading& grading) {
+  constexpr float LowHealthPercentage = 30;
+  grading.saturation *= Clamp01(robot.HealthPercentage() / LowHealthPercentage);
+}
+
+const MapInfo& LightShafts::CurrentMapInfo() {
+  const std::string_view map = Scenes::Active().name;
+  return GameSettings::Maps().MapInfoBySceneName(ScreenState::Current().garageVisible ? "CustomizeScene"
+                                                                                      : map);
+}
+
+void LightShafts::FirstFrame() {
+  camera = Object().Find<Camera>();
+  listener = Object().FindBelow<Listener>(Which::InactiveToo);
+  timeOfCut = Clock::Unscaled();
+}
+
+void LightShafts::LateUpdate() {
+  if (!camera) return;
+  Grading& grading = camera->grading;
+  GradeAs(StateName(), grading);
+  if (const Player* robot = RobotInView()) {
+    GradeSights(*robot, grading);
+    DrainColor(*robot, grading);
+  }
+  grading.bloom = UISettings::Current().bloom ? 1 : 0;
+  grading.motionBlur = UISettings::Current().motionBlur;
+  NoteCuts();
+  AdaptExposure();
+  if (listener) listener->echo.wetMix = std::max(CurrentMapInfo().audioEchoWetMix, 0.f);
+}
+
+void LightShafts::NoteCuts() {
+  const int map = FrameContext::Current().mapNumber;
+  const bool isInGarage = ScreenState::Current().garageVisible, isDead = ShowsDeath();
+  if (map != mapNumber || isInGarage != wasInGarage || (wasDead && !isDead)) timeOfCut = Clock::Unscaled();
+  mapNumber = map;
+  wasInGarage = isInGarage;
+  wasDead = isDead;
+}
+
+// After a cut the eye is used to the new place at once, instead of fading in from the old one.
+void LightShafts::AdaptExposure() const {
+  constexpr float SettlingTime = 1, SettlingBoost = 1000;
+  // At full strength the exposure would iron out the difference between noon and night.
+  constexpr float Restraint = .4f;
+  const GameGraphicsSettings& tuning = GameSettings::Graphics();
+  const bool isSettling = Clock::Unscaled() - timeOfCut < SettlingTime;
+  Grading& grading = camera->grading;
+  grading.adaptation = tuning.screenBrightnessLerpToMid * Restraint;
+  grading.adaptationLimits = tuning.screenBrightnessMinMax;
+  grading.adaptationSpeed = tuning.autoExposureSmoothGetBrighter * (isSettling ? SettlingBoost : 1);
+}

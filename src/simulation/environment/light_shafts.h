@@ -1,0 +1,28 @@
+// Makes the picture of the camera beside it fit the moment: the map, the garage, the sights, wounds and
+// death.
+#pragma once
+#include "objects/component.h"
+
+class Camera;
+class Listener;
+struct MapInfo;
+
+// It looks at the game in every frame, so nobody needs to tell it of a change. The blur is left to the menus.
+class LightShafts : public Component {
+  MEMBERS(LightShafts);
+  static constexpr int order = 15;  // once the camera knows whom it watches
+
+  static const MapInfo& CurrentMapInfo();  // for wind and echo: that of the map, or of the garage
+
+ private:
+  Ref<Camera> camera;
+  Ref<Listener> listener;  // on its object or below, if any
+  int mapNumber = 0;
+  bool wasInGarage = false, wasDead = false;
+  double timeOfCut = 0;
+
+  void FirstFrame() override;
+  void LateUpdate() override;
+  void NoteCuts();
+  void AdaptExposure() const;
+};

@@ -1,0 +1,55 @@
+#include "environment/map_grading.h"
+
+#include "base/easing.h"
+#include "objects/per_game.h"
+#include "tuning/colour_cubes.h"
+#include "tuning/game_settings.h"
+#include "tuning/map_settings.h"
+
+namespace {
+// Black and white stay as they are, so that a tint neither fogs the shadows nor dulls the lights.
+Curve ChannelCurve(float shadowTint, float lightTint, float contrast) {
+  constexpr int Steps = 16;
+  const auto shift = [](float tint) { return std::pow(tint / FromHex("#808080").r, 1 / 2.2f) / 2 - .5f; };
+  std::vector<Vector2> points;
+  for (int step = 0; step <= Steps; step++) {
+    const float seen = float(step) / Steps, freedom = Clamp01(6 * seen * (1 - seen));
+    const float change = Blend(shift(shadowTint), shift(lightTint), seen) + (seen - .5f) * (contrast - 1);
+    points.push_back({seen, seen + change * freedom});
+  }
+  return points;
+}
+
+Asset<ColorCube> MakeCube(const ColourCubeRecipe& recipe) {
+  const auto cube = std::make_shared<ColorCube>();
+  cube->saturation = recipe.saturation;
+  cube->red = ChannelCurve(recipe.shadows.r, recipe.lights.r, recipe.contrast);
+  cube->green = ChannelCurve(recipe.shadows.g, recipe.lights.g, recipe.contrast);
+  cube->blue = ChannelCurve(recipe.shadows.b, recipe.lights.b, recipe.contrast);
+  return cube;
+}
+
+struct Cubes {
+  std::map<std::string, Asset<ColorCube>, std::less<>> byName;
+  Cubes() {
+    for (const ColourCubeRecipe& recipe : ColourCubeRecipe::All()) byName[recipe.name] = MakeCube(recipe);
+  }
+};
+}  // namespace
+
+Asset<ColorCube> CubeNamed(std::string_view name) {
+  const auto& cubes = PerGame<Cubes>().byName;
+  auto found = cubes.find(name);
+  if (found == cubes.end()) found = cubes.find("DefaultLUTCube");
+  return found == cubes.end() ? nullptr : found->second;
+}
+
+void GradeAs(std::string_view rowName, Grading& grading) {
+  constexpr float NeutralBrightness = 2.1f;
+  const MapInfo& row = GameSettings::Maps().MapInfoBySceneName(rowName);
+  grading.cube = CubeNamed(row.lutName);
+  grading.cubeStrength = row.applyLUTFactor;
+  grading.exposure = row.brightnessMult / NeutralBrightness;
+  grading.contrast = 1 + row.contrast;
+  grading.saturation = 1 + row.saturation;
+}

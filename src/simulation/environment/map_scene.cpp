@@ -1,0 +1,111 @@
+#include "environment/map_scene.h"
+
+#include "base/log.h"
+#include "environment/map_grading.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "physics/paths.h"
+#include "picture/camera.h"
+#include "picture/ground.h"
+
+COMPONENT(MapScene);
+
+constexpr float Deepest = -100, Highest = 400;  // beyond all that stands on any map
+static Ref<MapScene> current;
+
+MapScene* MapScene::Current() {
+  return current;
+}
+
+void MapScene::Created() {
+  const Ground* ground = Object().Find<Ground>();
+  if (!ground || !ground->map) return Log::Error(Object().name, " has no ground to play on");
+  map = ground->map;
+  current = *this;
+  BuildPaths();
+  PlaceOverview();
+}
+
+const MapPlaces& MapScene::Places() const {
+  return map->places;
+}
+
+std::vector<Pose> MapScene::TeamSpawns(int team) const {
+  std::vector<Pose> poses;
+  for (const MapPlaces::Spawn& spawn : Places().spawns)
+    if (spawn.team == team) poses.push_back({spawn.place, About(Up, spawn.yaw)});
+  return poses;
+}
+
+std::vector<Pose> MapScene::FreeSpawns() const {
+  std::vector<Pose> poses;
+  for (const Vector3 place : Places().freeSpawns) poses.push_back({place, Along(OnPlane(-place, Up))});
+  return poses;
+}
+
+Box MapScene::Limits() const {
+  const Vector2 half = Places().playable;
+  return {{-half.x, Deepest, -half.y}, {half.x, Places().ceiling.value_or(Highest), half.y}};
+}
+
+static bool IsOver(const MapPlaces::Area& area, Vector3 place) {
+  return std::fabs(place.x - area.middle.x) <= area.size.x / 2 &&
+         std::fabs(place.z - area.middle.z) <= area.size.y / 2;
+}
+
+// Robots are dropped on the paths and bots follow them, so there may be none where one dies for being there.
+static bool IsSafe(const MapPlaces& places, Vector3 place) {
+  const auto kills = [&](const MapPlaces::Deadly& zone) {
+    return place.y <= zone.top && IsOver(zone.area, place);
+  };
+  const auto forbids = [&](const MapPlaces::Closed& zone) {
+    return zone.team == MapPlaces::Everybody && zone.exceptModes.empty() && IsOver(zone.area, place);
+  };
+  return std::ranges::none_of(places.deadly, kills) && std::ranges::none_of(places.closed, forbids);
+}
+
+void MapScene::BuildPaths() const {
+  Paths::Build(*Object().InScene(),
+               {.within = Limits(), .allows = [this](Vector3 place) { return IsSafe(Places(), place); }});
+}
+
+void MapScene::PlaceOverview() const {
+  constexpr float Height = 32;
+  if (!overview || Places().spawns.empty()) return;
+  const Vector3 eye = Places().spawns.front().place + Up * Height;
+  overview->MoveTo({eye, Along(Up * map->HeightAt({}) - eye)});
+}
+
+Box MapScene::PictureCorners() const {
+  const float half = std::max(Places().playable.x, Places().playable.y);
+  return {{-half, 0, -half}, {half, 0, half}};
+}
+
+Vector2 MapScene::InPicture(Vector3 place) const {
+  const Box corners = PictureCorners();
+  const Vector3 share = (place - corners.low) / corners.Size().x;
+  return {share.x, share.z};
+}
+
+std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
+  constexpr int Pixels = 1024;
+  if (picture) return picture;
+  picture = Texture::Blank(Pixels, Pixels);
+  picture->hasSmallerCopies = true;
+
+  SceneObject& eye = Object().AddChild("From above");
+  eye.MoveTo({Up * Highest, Along(-Up, Forward)});
+  Camera& camera = eye.Add<Camera>();
+  camera.SetEnabled(false);
+  camera.flatSize = PictureCorners().high.x;
+  camera.farthest = Highest - Deepest;
+  camera.layers = {"Default"};
+  camera.shadowDistance = 0;
+  camera.lighting = camera.Light();
+  camera.lighting->haze = 0;
+  camera.grading.bloom = camera.grading.darkCorners = 0;
+  GradeAs(Object().InScene()->name, camera.grading);
+  camera.DrawTo(*picture);
+  eye.Discard();
+  return picture;
+}

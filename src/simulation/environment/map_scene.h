@@ -1,0 +1,38 @@
+// The map that is played on, as the rules and the HUD see it: MapScene::Current()->Places().points.
+#pragma once
+#include <memory>
+
+#include "objects/component.h"
+#include "picture/map_places.h"
+
+class Landscape;
+class Texture;
+
+// Stands beside the Ground. Once it is created, the Paths lead over its map, within the limits.
+class MapScene : public Component {
+  MEMBERS(MapScene);
+  FIELD(Ref<SceneObject>, overview);  // is put above the first base
+
+  static MapScene* Current();  // none outside a map
+
+  const MapPlaces& Places() const;
+  // On the ground, facing the way out. A team has one base, so these are its spawn group 0; a campaign level
+  // has none for team 1.
+  std::vector<Pose> TeamSpawns(int team) const;
+  std::vector<Pose> FreeSpawns() const;  // facing the middle of the map
+  Box Limits() const;                    // of the field, up to the ceiling where there is one
+
+  // The square that the picture from above shows, with +x to the right and +z up.
+  Box PictureCorners() const;
+  Vector2 InPicture(Vector3 place) const;  // 0 to 1 from the lower left
+  // Ground and things, without haze or robots. Drawn when first asked for; blank where nothing is drawn.
+  std::shared_ptr<const Texture> PictureFromAbove();
+
+ private:
+  std::shared_ptr<const Landscape> map;
+  std::shared_ptr<Texture> picture;
+
+  void Created() override;
+  void BuildPaths() const;
+  void PlaceOverview() const;
+};
