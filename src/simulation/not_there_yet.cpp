@@ -3,7 +3,6 @@
 #include "base/log.h"
 #include "camera_input/car_smooth_follow.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "player/pilot.h"
 #include "player/player.h"
 
@@ -193,52 +192,8 @@
   Log::NotThereYet("CarSmoothFollow::StopSpectating");
 }
 
-[[gnu::weak]] void MatchManager::RoomStuff() {
-  Log::NotThereYet("MatchManager::RoomStuff");
-}
-
-[[gnu::weak]] bool MatchManager::HardcoreMode() {
-  Log::NotThereYet("MatchManager::HardcoreMode");
-  return {};
-}
-
-[[gnu::weak]] bool MatchManager::InRankedGame() {
-  Log::NotThereYet("MatchManager::InRankedGame");
-  return {};
-}
-
-[[gnu::weak]] bool MatchManager::InPrivateRoom() {
-  Log::NotThereYet("MatchManager::InPrivateRoom");
-  return {};
-}
-
-[[gnu::weak]] bool MatchManager::MatchInProgress() {
-  Log::NotThereYet("MatchManager::MatchInProgress");
-  return {};
-}
-
-[[gnu::weak]] bool MatchManager::MatchStartingSoon() {
-  Log::NotThereYet("MatchManager::MatchStartingSoon");
-  return {};
-}
-
-[[gnu::weak]] bool MatchManager::Warmup() {
-  Log::NotThereYet("MatchManager::Warmup");
-  return {};
-}
-
-[[gnu::weak]] bool MatchManager::FreezeMovement() {
-  Log::NotThereYet("MatchManager::FreezeMovement");
-  return {};
-}
-
-[[gnu::weak]] bool MatchManager::ShootingDisabled() {
-  Log::NotThereYet("MatchManager::ShootingDisabled");
-  return {};
-}
-
-[[gnu::weak]] float MatchManager::TimeSinceMatchStart() {
-  Log::NotThereYet("MatchManager::TimeSinceMatchStart");
+[[gnu::weak]] float MatchManager::StartDelay() const {
+  Log::NotThereYet("MatchManager::StartDelay");
   return {};
 }
 
@@ -271,6 +226,10 @@
   Log::NotThereYet("MatchManager::AddPoints");
 }
 
+[[gnu::weak]] void MatchManager::GetMatchFinishedPoints(bool) {
+  Log::NotThereYet("MatchManager::GetMatchFinishedPoints");
+}
+
 [[gnu::weak]] Vector3 MatchManager::GetSpawnPointForPlayer(const Player&, bool, int) {
   Log::NotThereYet("MatchManager::GetSpawnPointForPlayer");
   return {};
@@ -278,70 +237,4 @@
 
 [[gnu::weak]] void MatchManager::SelectNextMap() {
   Log::NotThereYet("MatchManager::SelectNextMap");
-}
-
-[[gnu::weak]] void NetworkManager::ConnectToServer() {
-  Log::NotThereYet("NetworkManager::ConnectToServer");
-}
-
-[[gnu::weak]] bool NetworkManager::IsMasterClient() {
-  Log::NotThereYet("NetworkManager::IsMasterClient");
-  return {};
-}
-
-[[gnu::weak]] bool NetworkManager::IsOffline() {
-  Log::NotThereYet("NetworkManager::IsOffline");
-  return {};
-}
-
-[[gnu::weak]] void NetworkManager::Register(Player&) {
-  Log::NotThereYet("NetworkManager::Register");
-}
-
-[[gnu::weak]] void NetworkManager::Unregister(Player&) {
-  Log::NotThereYet("NetworkManager::Unregister");
-}
-
-[[gnu::weak]] Player* NetworkManager::Find(int) {
-  Log::NotThereYet("NetworkManager::Find");
-  return {};
-}
-
-[[gnu::weak]] std::span<Player* const> NetworkManager::Players() {
-  Log::NotThereYet("NetworkManager::Players");
-  return {};
-}
-
-[[gnu::weak]] Player* NetworkManager::ClosestOrFocusPlayer() {
-  Log::NotThereYet("NetworkManager::ClosestOrFocusPlayer");
-  return {};
-}
-
-[[gnu::weak]] void NetworkManager::TryJoinRoom() {
-  Log::NotThereYet("NetworkManager::TryJoinRoom");
-}
-
-[[gnu::weak]] void NetworkManager::BotPractice(const std::string&) {
-  Log::NotThereYet("NetworkManager::BotPractice");
-}
-
-[[gnu::weak]] void NetworkManager::SpawnBots(int) {
-  Log::NotThereYet("NetworkManager::SpawnBots");
-}
-
-[[gnu::weak]] void NetworkManager::LeaveRoomSafe() {
-  Log::NotThereYet("NetworkManager::LeaveRoomSafe");
-}
-
-[[gnu::weak]] void NetworkManager::NotAFK() {
-  Log::NotThereYet("NetworkManager::NotAFK");
-}
-
-[[gnu::weak]] void NetworkManager::LoadUpAndGetReadyGameToJoin(const std::string&, bool) {
-  Log::NotThereYet("NetworkManager::LoadUpAndGetReadyGameToJoin");
-}
-
-[[gnu::weak]] bool NetworkManager::IsGameScene(std::string_view) {
-  Log::NotThereYet("NetworkManager::IsGameScene");
-  return {};
 }

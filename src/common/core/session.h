@@ -1,11 +1,16 @@
 // What holds for this run of the game, whichever screen shows.
 #pragma once
+#include <string>
+
+#include "base/space.h"
 
 struct Session {
   bool inTutorial = false;
   bool inFirstOfflineGames = false;  // a newcomer's first matches, against bots
   bool collectDeviceData = false;    // the player's consent
   bool personalisedAds = false;
+  std::string clanTag;                    // the clans menu writes it
+  Color paintColor{0.1f, 0.3f, 0.7f, 1};  // the garage writes it
 
   static Session& Current();
 };

@@ -1,9 +1,10 @@
-// The rules of the match on one map. The master decides; the others follow the room's properties.
+// The rules of the match on one map. The master decides; the others follow the room's properties,
+// which are in room_state.h.
 #pragma once
 #include "match/match_state.h"
-#include "objects/component.h"
+#include "network/network_view.h"
 
-class MatchManager : public Component,
+class MatchManager : public NetworkComponent,
                      public MatchClock,
                      public MatchPlaces,
                      public TeamBalance,
@@ -28,6 +29,7 @@ class MatchManager : public Component,
   static float TimeSinceMatchStart();
 
   // match_clock.cpp
+  float StartDelay() const;
   void RestartMatchInTime(float seconds, bool fromStart);
   void RespawnEveryone();
 
@@ -37,10 +39,23 @@ class MatchManager : public Component,
   void PlayerLeft(Player& player);
   void PlayerKilled(Player* killer, Player& killed);
   void AddPoints(int team, int points);
+  static void GetMatchFinishedPoints(bool playerWon);
 
   // spawn_choice.cpp
   Vector3 GetSpawnPointForPlayer(const Player& player, bool checkForSpawnFlip, int pointID);
 
   // map_vote.cpp
   void SelectNextMap();
+
+ private:
+  // match_manager.cpp
+  bool didRoomStuff = false, didFindPlaces = false;
+  std::optional<double> staleStartTime;  // while the room shows this one, no match has begun on this map
+  void Created() override;
+  void FirstFrame() override;
+  void FindSpawnPlaces();
+  void BeginMatch();
+  void OpenRoom();
+  void MasterChanged(int master);
+  void RefreshXPFactor();
 };

@@ -11,7 +11,6 @@ class ConquestPoint;
 class Player;
 
 struct MatchClock {
-  bool matchStartingSoon = false, isMovementFrozen = false;
   bool matchFinished = false;
   bool newRoundQueued = false;
   int winningTeam = -1;  // the one last announced as leading

@@ -1,8 +1,10 @@
 // What the network manager knows, by concern.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "base/members.h"
+#include "tuning/gamemode.h"
 
 struct GameVersions {
   MEMBERS(GameVersions);
@@ -12,16 +14,29 @@ struct GameVersions {
   FIELD(bool, IsTestVersion) = false;
 };
 
+// What the search is to find.
+struct PlayRequest {
+  bool ranked = false;
+  std::optional<Gamemode> gamemode;  // any, unless set
+};
+
 struct RoomSearch {
-  bool joiningRoom = false;  // a search is under way
-  bool joiningRanked = false, playSpecificGamemode = false;
-  bool isLoadingMapAndThenJoinRoom = false;
-  std::string rejoinRoomName;  // after a lost connection
+  PlayRequest playRequest;
+  bool joiningRoom = false;                   // a search is under way
+  std::string roomThatWillBeJoinedAfterLoad;  // from its choice until it is joined or refuses
+  std::string rejoinRoomName;                 // after a lost connection
 };
 
 struct OfflinePlay {
   int BotCount = 7;
-  bool DisconnectingToOffline = false, PlayingCampaign = false;
+};
+
+// A game that begins on a map, without the menu.
+struct DirectStart {
+  std::string map;
+  Gamemode gamemode = Gamemode::TeamDeathmatch;
+  std::string room;  // joined, or else created; offline without one
+  int bots = 0;
 };
 
 struct MatchEntry {
@@ -33,8 +48,18 @@ struct MatchEntry {
   float totalFrameTime = 0;
 };
 
+// How the player comes into the match, once the robot is there.
+struct MatchOpening {
+  bool mustWatch = false;  // too late for a round without respawns
+  bool choosesSpawn = false;
+  bool dropsIn = false;  // from the sky, a second from now
+  bool choosesTeam = false;
+};
+
 struct SceneSwitch {
-  bool gameLoadingScreenShowing = false;
+  std::string firstLoadedScene;  // the map of a direct start, which every random choice then gives
+  bool gameLoadingScreenShowing = false, mainMenuLoading = false;
   float levelLoadingProgress = 0;
   float timeSceneLoaded = 0, timeGameSceneLoaded = 0;
+  float timeScale = 1;
 };

@@ -1,12 +1,20 @@
-// Finds rooms, enters and leaves them with their maps, and knows the robots of the room.
+// Finds rooms, enters and leaves them with their maps, and knows the robots of the room. What it is doing is
+// said through Notices::statusLine.
 #pragma once
 #include <span>
+#include <vector>
 
 #include "base/event.h"
 #include "matchmaking/matchmaking_state.h"
-#include "objects/component.h"
+#include "network/room_failures.h"
+#include "objects/routine.h"
 
 class Player;
+class Scene;
+struct ListedRoom;
+struct PlayFacts;
+struct RoomMember;
+struct RoomWish;
 
 class NetworkManager : public Component,
                        public GameVersions,
@@ -17,11 +25,21 @@ class NetworkManager : public Component,
   MEMBERS(NetworkManager, GameVersions);
   static inline Ref<NetworkManager> Instance;
   static inline Event<> roomsChanged, playCancelled;
+  static inline Event<const std::string&, bool> loadingMap;  // and whether the match is hardcore
+  static inline Event<> enteredMatch;                        // on each map, before the robot is placed
+  static inline Event<const MatchOpening&> gamePrepared;
+  static inline Event<Player&> botPlaced;  // before its first frame
+
+  // network_manager.cpp
+  static NetworkManager& Open();  // the one that is there, or a new one with the game's other managers
+  static void SetTimeScale(float scale);  // offline and in private rooms
+  float AverageInGameFPS() const;
 
   // connection.cpp
-  static void ConnectToServer();
+  static void ConnectToServer();  // does nothing while connected, or on the way into an offline room
   static bool IsMasterClient();
   static bool IsOffline();
+  static void RefreshNickName();
 
   // robot_registry.cpp; it needs no manager
   static void Register(Player& player);
@@ -30,18 +48,81 @@ class NetworkManager : public Component,
   static std::span<Player* const> Players();  // by their ids
   static Player* ClosestOrFocusPlayer();
 
-  // room_search.cpp
+  // room_search.cpp; the records are in room_judgement.h and room_wish.h
+  void PlayGame(const PlayRequest& request = {});
   void TryJoinRoom();
+  std::vector<ListedRoom> Rooms() const;  // the open ones of this version, judged for this player
+  void LoadMapButJoinRoomAfter(const std::string& roomName);
+  void CreateRoom(const RoomWish& wish);
+  static std::string GetRandomMap();  // empty where there is none
+  static std::vector<std::string> GetRandomMapsToVote();
 
   // offline_play.cpp
-  void BotPractice(const std::string& map);
-  void SpawnBots(int count);
+  void BotPractice(const std::string& map);  // against BotCount bots
+  void Campaign();
+  void DoTutorial();
+  void SpawnBots(int count);  // in the campaign, a negative count is added to that of the bots' places
+  static std::string GetRandomBotName();
+
+  // direct_start.cpp
+  void StartDirectly(const DirectStart& start);  // its map is loaded already
 
   // match_entry.cpp
   static void LeaveRoomSafe();
+  static void LeaveToMainMenu();  // the same, except in the tutorial
   static void NotAFK();
 
   // scene_switch.cpp
-  void LoadUpAndGetReadyGameToJoin(const std::string& map, bool hardcore);
+  void LoadNextMap(const std::string& map);  // within the room; its messages wait until the map is there
   static bool IsGameScene(std::string_view scene);
+  static bool IsRegularScene(std::string_view scene);
+  static bool IsPlayableMap(const std::string& map);  // asked of every name that comes from a room
+
+ private:
+  // network_manager.cpp
+  void Created() override;
+  void Update() override;
+  void Destroyed() override;
+  void CheckFewSecStuff();
+  void ApplyVolume();
+  void AddFacts(PlayFacts& facts);
+
+  // connection.cpp
+  std::string failure;  // kept for the menu while that loads
+  void ListenToRooms();
+  void Connected();
+  void Disconnected(Disconnection reason);
+  void Refused(RoomRefusal reason);
+  void GiveUp(const std::string& status);
+
+  // room_search.cpp
+  void RoomsListed();
+  void SearchForAndJoinOrCreateRoom();
+
+  // offline_play.cpp
+  void PlayOffline(const RoomWish& wish);
+
+  // direct_start.cpp
+  std::optional<DirectStart> directStart;  // until its match is entered
+  bool RetryDirectStart(RoomRefusal reason);
+
+  // match_entry.cpp
+  Routine entry;
+  void JoinedRoom();
+  void LeftRoom();
+  Routine EnterMatch();
+  bool InstantiateLocalPlayer();
+  void PrepGame();
+  Routine ShowPlayerJoined(int member);
+  void KickIfIdle();
+
+  // scene_switch.cpp
+  Routine sceneSwitch;
+  void LoadUpAndGetReadyGameToJoin(const std::string& map, bool hardcore);
+  void LoadMap(const std::string& map, bool hardcore, float delay);
+  void ReturnToMenu();
+  void LoadSceneToBeActive(const std::string& scene, float delay);
+  Routine SwitchScene(std::string scene, float delay);
+  void SceneLoaded(Scene& scene);
+  void ShowLoadingScreen(bool isShown);
 };

@@ -1,0 +1,103 @@
+// A match's life on its map: finding the places, taking up the room, and a change of master.
+#include "match/match_manager.h"
+
+#include "backend/account_manager.h"
+#include "base/clock.h"
+#include "match/room_state.h"
+#include "match/spawnpoint.h"
+#include "matchmaking/network_manager.h"
+#include "network/room_client.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "player/player.h"
+#include "tuning/gamemodes.h"
+
+COMPONENT(MatchManager);
+
+constexpr float OpeningDelay = 3;  // lets the others arrive on the map before newcomers do
+
+void MatchManager::Created() {
+  Instance = this;
+  ThisScene = Object().InScene()->name;
+  RoomClient::masterChanged.Tell(*this, &MatchManager::MasterChanged);
+  AccountManager::recordApplied.Tell(*this, &MatchManager::RefreshXPFactor);
+}
+
+void MatchManager::FirstFrame() {
+  timeStarted = Clock::Now();
+  RefreshXPFactor();
+  FindSpawnPlaces();
+}
+
+// Groups in the order of their numbers, which may have gaps.
+static std::vector<MatchPlaces::SpawnGroup> SpawnGroupsTagged(std::string_view tag) {
+  std::map<int, MatchPlaces::SpawnGroup> numbered;
+  for (const SceneObject* place : Scenes::WithTag(tag)) {
+    const Spawnpoint* mark = place->Find<Spawnpoint>();
+    numbered[mark ? mark->index : 0].push_back(place->World());
+  }
+  std::vector<MatchPlaces::SpawnGroup> groups;
+  for (auto& [number, group] : numbered) groups.push_back(std::move(group));
+  return groups;
+}
+
+// Not at creation, since the map may make its places later in the same load.
+void MatchManager::FindSpawnPlaces() {
+  if (std::exchange(didFindPlaces, true)) return;
+  lowestSpawnPointPos = {1000, 1000, 1000};
+  const auto middleOf = [this](const SpawnGroup& group) {
+    Vector3 sum;
+    for (const Pose& place : group) {
+      sum += place.position;
+      if (place.position.y < lowestSpawnPointPos.y) lowestSpawnPointPos = place.position;
+    }
+    return sum / static_cast<float>(group.size());
+  };
+  for (const SpawnGroup& group : SpawnGroupsTagged(FFASpawnTag))
+    ffaSpawns.insert(ffaSpawns.end(), group.begin(), group.end());
+  if (!ffaSpawns.empty()) middleOf(ffaSpawns);
+  for (const int team : {HumanTeam, AlienTeam}) {
+    teamSpawns[team] = SpawnGroupsTagged(TeamSpawnTags[team]);
+    for (const SpawnGroup& group : teamSpawns[team]) teamCenters[team].push_back(middleOf(group));
+  }
+}
+
+void MatchManager::RoomStuff() {
+  if (!RoomClient::InRoom() || std::exchange(didRoomStuff, true)) return;
+  FindSpawnPlaces();
+  const RoomState& room = RoomState::Current();
+  PlayerHealthMultiplier = room.PlayerHealth > 0 ? room.PlayerHealth : 1;
+  // Who comes along from the last map still reads that one's start; in a new room there is none.
+  staleStartTime = Player::LocalPlayer ? room.MatchStartTime : 0;
+  if (RoomClient::IsMaster()) BeginMatch();
+}
+
+void MatchManager::BeginMatch() {
+  RoomState::Set(&RoomState::PointsToWin, Gamemodes::CurrentGamemode().pointsToWin);
+  RoomState::Set(&RoomState::CurrentRound, 0);
+  RestartMatchInTime(StartDelay(), true);
+  staleStartTime.reset();
+  After(OpeningDelay, &MatchManager::OpenRoom);
+}
+
+void MatchManager::OpenRoom() {
+  if (!RoomClient::IsOffline()) RoomClient::SetOpen(true);
+}
+
+void MatchManager::MasterChanged(int) {
+  if (!didRoomStuff || !RoomClient::IsMaster()) return;
+  newRoundQueued = false;
+  // The old master may have gone before it began the match on this map, or opened the room again.
+  if (staleStartTime == RoomState::Current().MatchStartTime)
+    BeginMatch();
+  else if (!matchFinished)
+    OpenRoom();
+  for (Player* player : NetworkManager::Players())
+    if (player->team == NoTeam) PlayerJoined(*player);
+}
+
+// A factor that held at some time in this match holds to its end.
+void MatchManager::RefreshXPFactor() {
+  if (AccountManager::SecondsRemainingOnXPMultiplier() > 0)
+    myXPFactorThisRound = std::max(AccountManager::XPMultiplierFactor(), 1.f);
+}

@@ -1,0 +1,68 @@
+// In each list the first row that fits holds.
+#include "match/room_rights.h"
+
+using enum Allowed;
+using Kind = PropertyKind;
+
+static const RoomRight RoomProperties[] = {
+    {"TimeRemaining", Master, Kind::Float},
+    {"TeamZeroKills", Master, Kind::Float},
+    {"TeamOneKills", Master, Kind::Float},
+    {"MatchInProgress", Master, Kind::Bool},
+    {"Map", Master, Kind::Text},
+    {"MatchStartTime", Master, Kind::Double},
+    {"PointsToWin", Master, Kind::Int},
+    {"FlagHolder", Master, Kind::Int},
+    {"CurrentRound", Master, Kind::Int},
+    {"PlayersOnline", Master, Kind::Text},
+    {"CurrentCTFZones", Master, Kind::Int},
+    {"TimeScale", Master, Kind::Float},
+    {"*", Nobody},  // settled when the room is created
+};
+
+static const RoomRight MemberProperties[] = {
+    // The master keeps these, and the owner resets them with each map.
+    {"health", OwnerOrMaster, Kind::Float},
+    {"team", OwnerOrMaster, Kind::Int},
+    {"kills", OwnerOrMaster, Kind::Int},
+    {"deaths", OwnerOrMaster, Kind::Int},
+    {"score", OwnerOrMaster, Kind::Int},
+    {"killstreak", OwnerOrMaster, Kind::Int},
+    {"abilities_in_use", OwnerOrMaster, Kind::List},
+    {"health_*", OwnerOrMaster, Kind::Float},
+
+    {"shield", Master, Kind::Float},
+    {"burnerPlayerID", Master, Kind::Int},
+    {"ability_start_times", Master, Kind::List},
+    {"ability_starters", Master, Kind::List},
+
+    {"respawnID", Owner, Kind::Int},
+    {"xp", Owner, Kind::Long},
+    {"class_xp", Owner, Kind::List},
+    {"matchWins", Owner, Kind::Int},
+    {"rankedPoints", Owner, Kind::Float},
+    {"color", Owner, Kind::Text},
+    {"platform", Owner, Kind::Text},
+    {"testversion", Owner, Kind::Text},
+    {"botname", Owner, Kind::Text},
+    {"votedmap", Owner, Kind::Int},
+    {"*", OwnerOrMaster},  // the loadout
+};
+
+static const RoomRight Templates[] = {
+    {"Player", Owner},
+    {"*", Nobody},
+};
+
+// A call that has no row is open to every member.
+static const RoomRight Calls[] = {
+    {"RpcMatchFinished", Master},
+    {"RpcOvertime", Master},
+    {"RpcDownloadScriptable", Master},
+    {"RpcShowCenterText", Master},
+};
+
+RoomRights MatchRights() {
+  const auto all = [](const auto& rows) { return std::vector<RoomRight>(std::begin(rows), std::end(rows)); };
+  return {all(RoomProperties), all(MemberProperties), all(Templates), all(Calls)};
+}

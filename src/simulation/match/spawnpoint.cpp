@@ -1,0 +1,6 @@
+#include "match/spawnpoint.h"
+
+#include "objects/component_entry.h"
+
+COMPONENT(Spawnpoint);
+COMPONENT(BotSpawnPoint);

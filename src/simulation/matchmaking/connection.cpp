@@ -1,0 +1,86 @@
+// The line to the room server, and what follows when it or a room fails.
+#include "backend/account_manager.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "core/bad_words.h"
+#include "core/notices.h"
+#include "core/session.h"
+#include "matchmaking/network_manager.h"
+#include "network/room_client.h"
+#include "network/server_addresses.h"
+#include "objects/scene.h"
+#include "player/player.h"
+
+constexpr const char* ProtocolVersion = "1.0";
+
+void NetworkManager::ListenToRooms() {
+  RoomClient::connected.Tell(*this, &NetworkManager::Connected);
+  RoomClient::disconnected.Tell(*this, &NetworkManager::Disconnected);
+  RoomClient::listed.Tell(*this, [this](const std::vector<RoomInfo>&) { RoomsListed(); });
+  RoomClient::joinFailed.Tell(*this, &NetworkManager::Refused);
+  RoomClient::creationFailed.Tell(*this, &NetworkManager::Refused);
+  RoomClient::joined.Tell(*this, &NetworkManager::JoinedRoom);
+  RoomClient::left.Tell(*this, &NetworkManager::LeftRoom);
+  RoomClient::memberJoined.Tell(*this, [this](const RoomMember& member) { ShowPlayerJoined(member.id); });
+  RoomClient::memberPropertiesChanged.Tell(*this, [](int member, const Properties& changed) {
+    if (Player* robot = Find(member)) robot->RefreshChangedProperties(changed);
+  });
+}
+
+void NetworkManager::ConnectToServer() {
+  const Connection state = RoomClient::State();
+  if (state != Connection::None && !(IsOffline() && state == Connection::Lobby)) return;
+  Notices::statusLine.Raise("Connecting to server...");
+  RoomClient::Connect(RoomsAddress(), ProtocolVersion);
+}
+
+bool NetworkManager::IsMasterClient() {
+  return RoomClient::IsMaster();
+}
+
+bool NetworkManager::IsOffline() {
+  return RoomClient::IsOffline();
+}
+
+void NetworkManager::RefreshNickName() {
+  std::string name = AccountManager::Username();
+  if (name.empty() || HasBadWord(name, BadWords())) name = Text("Guest", Chance().Whole(10'000, 50'000));
+  const std::string& clan = Session::Current().clanTag;
+  const bool showsClan = !clan.empty() && !HasBadWord(clan, BadWords());
+  RoomClient::SetOwnName(Text(showsClan ? Text("[", clan, "]") : "", AccountManager::Info().tag, name));
+}
+
+void NetworkManager::Connected() {
+  if (IsOffline()) return;
+  Log::Info("connected to the room server");
+  Notices::statusLine.Raise("Joined lobby. Game ready.");
+  if (!rejoinRoomName.empty()) {
+    RoomClient::Join(rejoinRoomName);
+  } else if (IsPending(&NetworkManager::TryJoinRoom)) {
+    TryJoinRoom();
+  }
+}
+
+void NetworkManager::Disconnected(Disconnection reason) {
+  roomsChanged.Raise();
+  if (reason == Disconnection::Wanted) return;
+  Log::Info("disconnected from the room server: ", NameOf(reason));
+  GiveUp("Disconnected from server! ");
+}
+
+void NetworkManager::Refused(RoomRefusal reason) {
+  if (RetryDirectStart(reason)) return;
+  Log::Info("the room was refused: ", NameOf(reason));
+  rejoinRoomName.clear();
+  // A search that had to wait for the way back into the last room goes on.
+  if (IsPending(&NetworkManager::TryJoinRoom)) return TryJoinRoom();
+  GiveUp("Joining room failed! ");
+}
+
+void NetworkManager::GiveUp(const std::string& status) {
+  joiningRoom = false;
+  if (!roomThatWillBeJoinedAfterLoad.empty() || directStart) ReturnToMenu();
+  if (mainMenuLoading) failure = status;
+  Notices::statusLine.Raise(status);
+  playCancelled.Raise();
+}

@@ -1,0 +1,78 @@
+// Straight into a match: ./play --scene NEWMARS [--mode CTF] [--bots 3] [--room Ours]
+#include "base/text.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "matchmaking/room_judgement.h"
+#include "matchmaking/room_wish.h"
+#include "matchmaking/scene_names.h"
+#include "network/room_client.h"
+#include "objects/game.h"
+#include "objects/scene.h"
+#include "tuning/gamemodes.h"
+
+void NetworkManager::StartDirectly(const DirectStart& start) {
+  directStart = start;
+  firstLoadedScene = start.map;
+  BotCount = start.bots;
+  if (start.room.empty()) return PlayOffline({.gamemode = start.gamemode, .map = start.map});
+  RefreshNickName();
+  ConnectToServer();
+  RoomClient::Join(start.room);
+}
+
+// Two that start together both find no room, and the slower one then finds the name taken.
+bool NetworkManager::RetryDirectStart(RoomRefusal reason) {
+  if (!directStart) return false;
+  const auto& [map, gamemode, room, bots] = *directStart;
+  if (reason == RoomRefusal::NoSuchRoom) {
+    const RoomWish wish{.roomName = room, .gamemode = gamemode, .map = map, .customRoom = true};
+    RoomClient::Create(OptionsOfNewRoom(wish, RoomSeeker::Local(MultiplayerVersion)), room);
+  } else if (reason == RoomRefusal::NameTaken) {
+    RoomClient::Join(room);
+  }
+  return RoomClient::State() == Connection::Joining;
+}
+
+static std::optional<Gamemode> ModeNamed(const std::string& name) {
+  for (const Gamemode mode : Enumerators<Gamemode>())
+    if (Lower(NameOf(mode)) == Lower(name)) return mode;
+  return std::nullopt;
+}
+
+static bool TakeMode(StartOptions& options, const std::string& name) {
+  options.others.emplace("--mode", name);
+  return ModeNamed(name).has_value();
+}
+
+static bool TakeBots(StartOptions& options, const std::string& count) {
+  options.others.emplace("--bots", count);
+  const int bots = NumberIn<int>(count).value_or(-1);
+  return bots >= 0 && bots < MostPlacesInRoom;
+}
+
+[[maybe_unused]] static const bool areEntered[] = {
+    StartOption::Enter({"--mode", "NAME",
+                        "on the map of --scene: TeamDeathmatch, Conquest, Elimination, BattleRoyale, "
+                        "AttackDefend, FFA, CTF, AirBattles",
+                        TakeMode}),
+    StartOption::Enter({"--bots", "N", "on the map of --scene: so many bots instead of 7", TakeBots}),
+    StartOption::Enter({"--room", "NAME", "joins this room, or creates it on the map of --scene"}),
+};
+
+static DirectStart StartWanted(const StartOptions& options) {
+  const bool isCampaign = std::ranges::count(Gamemodes::CampaignMaps(), options.scene);
+  const Gamemode usual = isCampaign ? Gamemode::Campaign : Gamemode::Conquest;
+  return {options.scene, ModeNamed(options.Last("--mode").value_or("")).value_or(usual),
+          options.Last("--room").value_or(""),
+          NumberIn<int>(options.Last("--bots").value_or("")).value_or(OfflinePlay().BotCount)};
+}
+
+static struct FirstSceneWatcher : Mortal {
+  FirstSceneWatcher() {
+    Scenes::loaded.Tell(*this, [](Scene& scene) {
+      if (NetworkManager::Instance || !MatchManager::Instance || scene.name != Game::Options().scene) return;
+      NetworkManager::Open().StartDirectly(StartWanted(Game::Options()));
+      Scenes::Load(GarageScene, Beside);
+    });
+  }
+} firstSceneWatcher;

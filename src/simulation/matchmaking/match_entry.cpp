@@ -1,0 +1,176 @@
+// Becoming part of a room's match, and leaving it.
+#include "backend/account_manager.h"
+#include "backend/account_requests.h"
+#include "backend/tavik_analytics.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "core/colors.h"
+#include "core/notices.h"
+#include "core/session.h"
+#include "device/device.h"
+#include "device/partners.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "matchmaking/network_manager.h"
+#include "network/room_client.h"
+#include "objects/scene.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+// After the map has loaded. Each step gives the one before it time to reach the others.
+constexpr float SecondsToMessages = 0.5f, SecondsToRobot = 1, SecondsToPreparation = 1.3f;
+constexpr float SecondsToMessagesOnNextMap = 1.5f, SecondsOfSilence = 2;
+constexpr int FramesUnderLoadingScreen = 3;  // for the camera to find its place
+constexpr float AnnouncementDelay = 2;       // until the newcomer has a name and a robot
+constexpr Vector3 AboveSpawnPoint{0, 4, 0};
+
+void NetworkManager::JoinedRoom() {
+  const RoomState& room = RoomState::Current();
+  const bool isOnItsMap = (directStart || !roomThatWillBeJoinedAfterLoad.empty()) &&
+                          !sceneSwitch.IsRunning() && Scenes::Active().name == room.Map;
+  if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || room.Version != MultiplayerVersion) {
+    Log::Warning("the room is closed, or made for another version of the game");
+    LeaveRoomSafe();
+    ReturnToMenu();
+    return GiveUp("Joining room failed! ");
+  }
+  Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);
+  Notices::statusLine.Raise("Joined room! Loading...");
+  AccountRequests::RefreshPunishment();
+  HasSpawnedPlayerSinceJoinedRoom = joiningRoom = false;
+  roomThatWillBeJoinedAfterLoad.clear();
+  if (!IsOffline()) rejoinRoomName = RoomClient::Current()->name;
+
+  if (isOnItsMap) {
+    entry = EnterMatch();
+  } else {
+    RoomClient::Pause();
+    LoadUpAndGetReadyGameToJoin(room.Map, room.HardcoreMode);
+  }
+}
+
+static Properties FirstProperties(const std::string& testVersion) {
+  const AccountInfo& account = AccountManager::Info();
+  return {{"health", 0.f},
+          {"team", NoTeam},
+          {"respawnID", 0},
+          {"kills", 0},
+          {"deaths", 0},
+          {"score", 0},
+          {"killstreak", 0},
+          {"abilities_in_use", Value()},
+          {"xp", AccountManager::XP()},
+          {"class_xp", ToValue(account.classXP)},
+          {"matchWins", account.matchesWon},
+          {"rankedPoints", account.rankedPoints},
+          {"color", Colors::RGBToHex(Session::Current().paintColor)},
+          {"platform", Device::PlatformName()},
+          {"testversion", testVersion}};
+}
+
+Routine NetworkManager::EnterMatch() {
+  // A direct start has no loading screen to wait behind.
+  const bool isDirect = std::exchange(directStart, std::nullopt) && !gameLoadingScreenShowing;
+  const bool bringsRobot = Player::LocalPlayer;
+  framesCaptured = 0;
+  totalFrameTime = afkTimer = 0;
+  timeGameSceneLoaded = Clock::Now();
+  if (!isDirect) After(SecondsOfSilence, &NetworkManager::ApplyVolume);
+  ApplyVolume();
+
+  RoomClient::SetMemberProperties(RoomClient::OwnId(), FirstProperties(TestVersion));
+  if (MatchManager::Instance) MatchManager::Instance->RoomStuff();
+  enteredMatch.Raise();
+  if (IsOffline() && !Session::Current().inTutorial && RoomClient::Members().size() == 1)
+    SpawnBots(RoomState::Current().Gamemode == Gamemode::Campaign ? -1 : BotCount);
+
+  const float pace = isDirect ? 0 : 1;
+  co_await Seconds(pace * SecondsToMessages);
+  if (!bringsRobot) RoomClient::Resume();
+  co_await Seconds(pace * (SecondsToRobot - SecondsToMessages));
+  if (!bringsRobot && !InstantiateLocalPlayer()) {
+    LeaveRoomSafe();
+    co_return;
+  }
+  levelLoadingProgress = 1;
+  co_await Seconds(pace * (SecondsToPreparation - SecondsToRobot));
+  PrepGame();
+  for (int frame = 0; frame < FramesUnderLoadingScreen; frame++) co_await NextFrame();
+  ShowLoadingScreen(false);
+  if (!bringsRobot) co_return;
+  co_await Seconds(timeGameSceneLoaded + SecondsToMessagesOnNextMap - Clock::Now());
+  RoomClient::Resume();
+}
+
+bool NetworkManager::InstantiateLocalPlayer() {
+  const MatchManager* match = MatchManager::Instance;
+  if (match && match->matchFinished) return false;
+  if (!match || match->teamSpawns[HumanTeam].empty()) {
+    Log::Warning("the map ", Scenes::Active().name, " has no match, or no place for a robot");
+    return false;
+  }
+  TimesLocalPlayerInstantiated++;
+  timePlayerInstantiated = Clock::Now();
+  const MatchPlaces::SpawnGroup& places = match->teamSpawns[HumanTeam].front();
+  const Pose& place = places[Chance().Whole(0, static_cast<int>(places.size()))];
+  return NetworkView::Place("Player", {place.position + AboveSpawnPoint}) != nullptr;
+}
+
+void NetworkManager::PrepGame() {
+  if (!Player::LocalPlayer) return;
+  Player::LocalPlayer->health = 0;
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  const bool mustWatch = !rules.canRespawn && MatchManager::MatchInProgress();
+  gamePrepared.Raise({
+      .mustWatch = mustWatch,
+      .choosesSpawn = rules.canRespawn || (!mustWatch && rules.gamemode == Gamemode::Elimination),
+      .dropsIn = !mustWatch && rules.gamemode == Gamemode::BattleRoyale,
+      .choosesTeam = Gamemodes::TwoTeams() && !MatchManager::InRankedGame(),
+  });
+  TavikAnalytics::AnalyticsTrackEvent(IsOffline() ? "mapPrepGameOffline" : "mapPrepGame");
+}
+
+Routine NetworkManager::ShowPlayerJoined(int member) {
+  co_await Seconds(AnnouncementDelay);
+  const RoomMember* newcomer = RoomClient::FindMember(member);
+  if (!newcomer || !Player::LocalPlayer) co_return;
+  const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
+  Notices::chatLine.Raise(
+      Text("<color=#", color, ">", StripTags(newcomer->name), " has joined the game.</color>"));
+}
+
+void NetworkManager::KickIfIdle() {
+  const bool isIdle = Player::LocalPlayer && !Player::LocalPlayer->IsAlive() && !IsOffline();
+  afkTimer = isIdle ? afkTimer + Clock::FrameTime() : 0;
+  if (!isIdle || afkTimer < GameSettings::General().afkTime) return;
+  Log::Info("Player AFK for too long! ", Fixed(afkTimer, 0), " kicked.");
+  afkTimer = 0;
+  LeaveRoomSafe();
+}
+
+void NetworkManager::NotAFK() {
+  if (Instance) Instance->afkTimer = 0;
+}
+
+void NetworkManager::LeaveRoomSafe() {
+  if (Instance) Instance->rejoinRoomName.clear();
+  if (RoomClient::InRoom() && MatchManager::MatchInProgress() && !MatchManager::InRankedGame())
+    MatchManager::GetMatchFinishedPoints(false);
+  RoomClient::Leave();
+}
+
+void NetworkManager::LeaveToMainMenu() {
+  if (!Session::Current().inTutorial) LeaveRoomSafe();
+}
+
+void NetworkManager::LeftRoom() {
+  // Only a lost connection leads back into the room.
+  if (RoomClient::State() == Connection::Lobby) rejoinRoomName.clear();
+  Portal::GameplayStop();
+  HasSpawnedPlayerSinceJoinedRoom = false;
+  ReturnToMenu();
+}

@@ -1,0 +1,108 @@
+// The manager's life, and the housekeeping of each frame.
+#include "matchmaking/network_manager.h"
+
+#include "backend/play_facts.h"
+#include "base/clock.h"
+#include "base/store.h"
+#include "core/ui_settings.h"
+#include "device/device.h"
+#include "device/input.h"
+#include "match/room_state.h"
+#include "matchmaking/first_run.h"
+#include "network/room_client.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "objects/template.h"
+#include "physics/world.h"
+#include "picture/display.h"
+#include "player/player.h"
+#include "sound/mixer.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/graphics_setting.h"
+
+COMPONENT(NetworkManager);
+
+constexpr float CheckInterval = 3;
+constexpr float FastestTime = 10;
+constexpr float LowestGoodFrameRate = 40, SecondsToJudgeFrameRate = 20;
+constexpr const char* DowngradedKey = "autoset_graphics";
+
+NetworkManager& NetworkManager::Open() {
+  if (!Instance)
+    for (const char* name : {"Managers", "NetworkManager"}) Assets::Find<Template>(name)->Place({});
+  return *Instance;
+}
+
+void NetworkManager::Created() {
+  Instance = this;
+  Scenes::Keep(Object());
+  HandleDefaults();
+  ListenToRooms();
+  Scenes::loaded.Tell(*this, &NetworkManager::SceneLoaded);
+  PlayFacts::gathering.Tell(*this, &NetworkManager::AddFacts);
+  UISettings::changed.Tell(*this, [this](const std::string&) { ApplyVolume(); });
+  ApplyVolume();
+  CheckFewSecStuff();
+  Every(CheckInterval, &NetworkManager::CheckFewSecStuff);
+}
+
+void NetworkManager::Destroyed() {
+  Clock::timeScale = Mixer::volume = Mixer::VolumeOf(SoundGroup::Music) = 1;
+}
+
+void NetworkManager::Update() {
+  const RoomState& room = RoomState::Current();
+  if (room.IsPrivate()) timeScale = std::clamp(room.TimeScale, 0.f, FastestTime);
+  // Entering a match takes game time, which a room may have stopped.
+  Clock::timeScale = gameLoadingScreenShowing ? 1 : timeScale;
+  Clock::SetStepTime(GameSettings::General().fixedUpdateTime);
+
+  if (Player::LocalPlayer && !gameLoadingScreenShowing) {
+    framesCaptured++;
+    totalFrameTime += Clock::UnscaledFrameTime();
+  }
+  KickIfIdle();
+  if (Device::kind == DeviceKind::Desktop && Input::WasPressed(Key::F11))
+    Display::SetFullScreen(!Display::IsFullScreen());
+}
+
+void NetworkManager::SetTimeScale(float scale) {
+  if (!Instance || !(scale >= 0) || !(IsOffline() || RoomState::Current().IsPrivate())) return;
+  Instance->timeScale = std::min(scale, FastestTime);
+  RoomState::Set(&RoomState::TimeScale, Instance->timeScale);
+}
+
+float NetworkManager::AverageInGameFPS() const {
+  return totalFrameTime > 0 ? static_cast<float>(framesCaptured) / totalFrameTime : -1;
+}
+
+void NetworkManager::CheckFewSecStuff() {
+  World::gravity = GameSettings::General().gravityForNaturalThings;
+
+  const bool isTooSlow = totalFrameTime > SecondsToJudgeFrameRate && AverageInGameFPS() < LowestGoodFrameRate;
+  if (isTooSlow && PlainStore().Read(DowngradedKey, 0) == 0) {
+    PlainStore().Write(DowngradedKey, 1);
+    UISettings::Set("GRAPHICS", static_cast<int>(GraphicsSetting::Low));
+  }
+}
+
+// Silent while a map begins, when everything on it starts to sound at once.
+void NetworkManager::ApplyVolume() {
+  const UISettings& chosen = UISettings::Current();
+  Mixer::volume = IsPending(&NetworkManager::ApplyVolume) ? 0 : chosen.soundVolume;
+  Mixer::VolumeOf(SoundGroup::Music) = chosen.musicVolume;
+}
+
+void NetworkManager::AddFacts(PlayFacts& facts) {
+  facts.version = GameUpToDateVersion;
+  facts.averageInGameFPS = AverageInGameFPS();
+  facts.ping = RoomClient::RoundTrip();
+  facts.isOffline = IsOffline();
+  if (RoomClient::State() != Connection::None) facts.connectionState = NameOf(RoomClient::State());
+  if (RoomClient::InRoom()) facts.playerCount = static_cast<int>(RoomClient::Members().size());
+  if (const Player* robot = Player::LocalPlayer)
+    facts.player = {robot->kills,  robot->deaths,
+                    robot->score,  TimesLocalPlayerInstantiated,
+                    robot->health, Clock::Now() - robot->timeLastKilled};
+}

@@ -1,0 +1,92 @@
+// Rooms without a server, and the bots that fill them.
+#include <algorithm>
+
+#include "base/random.h"
+#include "base/store.h"
+#include "core/colors.h"
+#include "core/session.h"
+#include "core/ui_settings.h"
+#include "match/room_state.h"
+#include "match/spawnpoint.h"
+#include "matchmaking/network_manager.h"
+#include "matchmaking/room_wish.h"
+#include "network/network_view.h"
+#include "network/room_client.h"
+#include "objects/scene.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+constexpr int BotsInFirstGames = 7;
+// In the order of the setting's options.
+constexpr Gamemode PracticeModes[] = {Gamemode::Conquest, Gamemode::TeamDeathmatch, Gamemode::FFA,
+                                      Gamemode::CTF,      Gamemode::Elimination,    Gamemode::AirBattles};
+constexpr const char* BotNames[] = {"T-94",        "Alpha West", "Monic S2", "KNIGHT",
+                                    "Predator LX", "TORS-2143",  "ATRG",     "Finesec 3",
+                                    "MX-MM20",     "Razor Z3",   "TARUS T7", "UGVR-Micro"};
+
+void NetworkManager::PlayOffline(const RoomWish& wish) {
+  Cancel(&NetworkManager::TryJoinRoom);
+  joiningRoom = false;
+  rejoinRoomName.clear();
+  roomThatWillBeJoinedAfterLoad.clear();
+  RoomClient::PlayOffline();
+  CreateRoom(wish);
+}
+
+void NetworkManager::BotPractice(const std::string& map) {
+  if (Session::Current().inFirstOfflineGames) {
+    BotCount = BotsInFirstGames;
+    const bool isVeryFirst = SealedStore().Read("FirstOfflineGamesPlayed", 0) == 0;
+    return PlayOffline({.gamemode = Gamemode::Conquest, .map = isVeryFirst ? "NEWMARS" : "MarsBase"});
+  }
+  const size_t chosen = UISettings::Current().offlineGamemode;
+  PlayOffline({.gamemode = PracticeModes[chosen < std::size(PracticeModes) ? chosen : 0], .map = map});
+}
+
+void NetworkManager::Campaign() {
+  const std::vector<std::string>& levels = Gamemodes::CampaignMaps();
+  if (levels.empty()) return GiveUp("Joining room failed! ");
+  const int level =
+      std::clamp(PlainStore().Read("CAMPAIGN_LEVEL", 0), 0, static_cast<int>(levels.size()) - 1);
+  PlayOffline({.gamemode = Gamemode::Campaign, .map = levels[level]});
+}
+
+void NetworkManager::DoTutorial() {
+  Session::Current().inTutorial = true;
+  PlayOffline({.gamemode = Gamemode::TeamDeathmatch, .map = GameSettings::General().tutorialScene});
+}
+
+std::string NetworkManager::GetRandomBotName() {
+  return BotNames[Chance().Whole(0, std::size(BotNames))];
+}
+
+// Twins would make the scoreboard and the kill feed ambiguous, so they come only when the names run out.
+static std::string NewBotName() {
+  const auto& members = RoomClient::Members();
+  for (;;) {
+    const std::string name = "BOT " + NetworkManager::GetRandomBotName();
+    if (members.size() > std::size(BotNames) || !std::ranges::count(members, name, &RoomMember::name))
+      return name;
+  }
+}
+
+static Properties FirstPropertiesOfBot(int team) {
+  const Color paint{Chance().Real(), Chance().Real(), Chance().Real(), 1};
+  return {{"health", 0.f}, {"team", team}, {"respawnID", 0},  {"kills", 0},
+          {"deaths", 0},   {"score", 0},   {"killstreak", 0}, {"color", Colors::RGBToHex(paint)}};
+}
+
+void NetworkManager::SpawnBots(int count) {
+  const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
+  if (isCampaign && count < 0) count += static_cast<int>(Scenes::AllOf<BotSpawnPoint>().size());
+  for (; count > 0; count--) {
+    const int id = RoomClient::AddBot(NewBotName());
+    if (!id) return;
+    RoomClient::SetMemberProperties(id, FirstPropertiesOfBot(isCampaign ? AlienTeam : NoTeam));
+    SpawnsInMatch = 0;
+    if (const NetworkView* view = NetworkView::PlaceFor(id, "Player", {}))
+      botPlaced.Raise(*view->Object().Find<Player>());
+  }
+}

@@ -1,0 +1,99 @@
+// From the wish to play to a room that is joined or created.
+#include "base/log.h"
+#include "base/random.h"
+#include "core/notices.h"
+#include "matchmaking/network_manager.h"
+#include "matchmaking/room_judgement.h"
+#include "matchmaking/room_wish.h"
+#include "network/room_client.h"
+#include "network/room_messages.h"
+#include "tuning/gamemodes.h"
+#include "tuning/map_description.h"
+
+constexpr float RetryDelay = 1;
+constexpr size_t MapsInVote = 3;
+
+void NetworkManager::PlayGame(const PlayRequest& request) {
+  playRequest = request;
+  ConnectToServer();
+  TryJoinRoom();
+}
+
+void NetworkManager::TryJoinRoom() {
+  Cancel(&NetworkManager::TryJoinRoom);
+  if (RoomClient::InRoom() || gameLoadingScreenShowing) return;
+  if (RoomClient::State() != Connection::Lobby) return After(RetryDelay, &NetworkManager::TryJoinRoom);
+  joiningRoom = true;
+  Notices::statusLine.Raise("Searching for rooms...");
+  // The search waits for the answer: right after connecting, the list is still empty.
+  RoomClient::RequestList();
+}
+
+void NetworkManager::RoomsListed() {
+  roomsChanged.Raise();
+  if (joiningRoom && RoomClient::State() == Connection::Lobby) SearchForAndJoinOrCreateRoom();
+}
+
+std::vector<ListedRoom> NetworkManager::Rooms() const {
+  const RoomSeeker seeker = RoomSeeker::Local(MultiplayerVersion);
+  std::vector<ListedRoom> rooms;
+  for (const RoomInfo& info : RoomClient::Rooms())
+    if (std::optional<ListedRoom> room = GetRoomResults(info, seeker)) rooms.push_back(std::move(*room));
+  return rooms;
+}
+
+void NetworkManager::SearchForAndJoinOrCreateRoom() {
+  const std::vector<ListedRoom> rooms = Rooms();
+  if (const ListedRoom* best = BestRoom(rooms, playRequest)) return LoadMapButJoinRoomAfter(best->name);
+  CreateRoom({.gamemode = playRequest.gamemode.value_or(Gamemode::Conquest), .ranked = playRequest.ranked});
+}
+
+void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
+  if (gameLoadingScreenShowing || RoomClient::State() == Connection::Joining) return;
+  const std::vector<ListedRoom> rooms = Rooms();
+  const auto room = std::ranges::find(rooms, roomName, &ListedRoom::name);
+  if (room == rooms.end()) {
+    GiveUp("Joining room failed! ");
+    return ConnectToServer();
+  }
+  Notices::statusLine.Raise("Joining room...");
+  roomThatWillBeJoinedAfterLoad = roomName;
+  LoadUpAndGetReadyGameToJoin(room->state.Map, room->state.HardcoreMode);
+}
+
+void NetworkManager::CreateRoom(const RoomWish& wish) {
+  if (gameLoadingScreenShowing && !RoomClient::IsOffline()) return;
+  if (RoomClient::State() == Connection::Joining) return;
+  RoomWish settled = wish;
+  if (settled.map.empty()) settled.map = GetRandomMap();
+  if (!IsPlayableMap(settled.map)) {
+    Log::Warning("no room can be made on the map ", Quoted(settled.map));
+    return GiveUp("Joining room failed! ");
+  }
+  if (RoomClient::State() == Connection::None) ConnectToServer();
+  RefreshNickName();
+  Notices::statusLine.Raise(IsOffline() ? "Loading game..." : "Creating room...");
+  RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)));
+}
+
+static std::vector<std::string> DrawMaps(size_t most) {
+  std::vector<std::string> left, drawn;
+  for (const MapDescription& map : Gamemodes::Maps())
+    if (map.enabled && NetworkManager::IsPlayableMap(map.name)) left.push_back(map.name);
+  while (drawn.size() < most && !left.empty()) {
+    const auto pick = left.begin() + Chance().Whole(0, static_cast<int>(left.size()));
+    drawn.push_back(*pick);
+    left.erase(pick);
+  }
+  return drawn;
+}
+
+std::string NetworkManager::GetRandomMap() {
+  if (Instance && !Instance->firstLoadedScene.empty()) return Instance->firstLoadedScene;
+  const std::vector<std::string> drawn = DrawMaps(1);
+  return drawn.empty() ? "" : drawn.front();
+}
+
+std::vector<std::string> NetworkManager::GetRandomMapsToVote() {
+  return DrawMaps(MapsInVote);
+}

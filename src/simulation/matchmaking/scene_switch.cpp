@@ -1,0 +1,106 @@
+// Between the menu and the maps. One switch runs at a time, and the last wish wins.
+#include "backend/tavik_analytics.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "core/frame_context.h"
+#include "core/notices.h"
+#include "match/room_state.h"
+#include "matchmaking/network_manager.h"
+#include "matchmaking/scene_names.h"
+#include "network/room_client.h"
+#include "network/room_messages.h"
+#include "objects/scene.h"
+#include "objects/template.h"
+#include "tuning/gamemodes.h"
+
+constexpr float SecondsToLeaveMenu = 0.65f;  // the loading screen fades in meanwhile
+constexpr float ProgressBeforeLoad = 0.3f, ProgressAfterLoad = 0.75f;
+
+static bool IsNamed(std::string_view scene, std::string_view name) {
+  return Lower(scene) == Lower(name);
+}
+
+bool NetworkManager::IsRegularScene(std::string_view scene) {
+  return !IsNamed(scene, StartupScene) && !IsNamed(scene, GameLoadingScene);
+}
+
+bool NetworkManager::IsGameScene(std::string_view scene) {
+  return IsRegularScene(scene) && !IsNamed(scene, MainScene) && !IsNamed(scene, GarageScene);
+}
+
+bool NetworkManager::IsPlayableMap(const std::string& map) {
+  return (Gamemodes::MapNamed(map) || (Instance && map == Instance->firstLoadedScene)) && Scenes::Exists(map);
+}
+
+void NetworkManager::LoadUpAndGetReadyGameToJoin(const std::string& map, bool hardcore) {
+  Cancel(&NetworkManager::TryJoinRoom);
+  joiningRoom = false;
+  RefreshNickName();
+  LoadMap(map, hardcore, SecondsToLeaveMenu);
+}
+
+void NetworkManager::LoadNextMap(const std::string& map) {
+  if (!RoomClient::InRoom()) return;
+  if (!IsPlayableMap(map)) {
+    Log::Warning("the room goes on to a map that this game doesn't have: ", Quoted(map));
+    return LeaveRoomSafe();
+  }
+  RoomClient::SendNow();
+  RoomClient::Pause();
+  LoadMap(map, RoomState::Current().HardcoreMode, 0);
+}
+
+void NetworkManager::LoadMap(const std::string& map, bool hardcore, float delay) {
+  FrameContext::Current().mapNumber++;
+  mainMenuLoading = false;
+  levelLoadingProgress = ProgressBeforeLoad;
+  ShowLoadingScreen(true);
+  loadingMap.Raise(map, hardcore);
+  TavikAnalytics::AnalyticsTrackEvent(IsOffline() ? "loadingNewMapOffline" : "loadingNewMap");
+  LoadSceneToBeActive(map, delay);
+}
+
+void NetworkManager::ReturnToMenu() {
+  roomThatWillBeJoinedAfterLoad.clear();
+  directStart.reset();
+  ShowLoadingScreen(false);
+  mainMenuLoading = true;
+  LoadSceneToBeActive(MainScene, 0);
+}
+
+void NetworkManager::ShowLoadingScreen(bool isShown) {
+  gameLoadingScreenShowing = FrameContext::Current().isLoading = isShown;
+}
+
+void NetworkManager::LoadSceneToBeActive(const std::string& scene, float delay) {
+  entry.Stop();
+  sceneSwitch.Stop();
+  sceneSwitch = SwitchScene(scene, delay);
+}
+
+// Scenes load right after the end of a frame, so no other wish can come between the last wait and the load.
+Routine NetworkManager::SwitchScene(std::string scene, float delay) {
+  co_await NextFrame();  // the frame that stays on the screen must show that something is loading
+  co_await UnscaledSeconds(delay);
+  co_await FrameEnd();
+  Scenes::Load(scene, Instead);
+}
+
+void NetworkManager::SceneLoaded(Scene& scene) {
+  if (scene.isLasting || &scene != &Scenes::Active()) return;
+  timeScale = 1;
+  timeSceneLoaded = Clock::Now();
+  timePlayerInstantiated = MatchEntry().timePlayerInstantiated;
+  mainMenuLoading = false;
+  Assets::DropUnused();
+
+  if (!IsGameScene(scene.name)) {
+    if (!failure.empty()) Notices::statusLine.Raise(std::exchange(failure, ""));
+    return;
+  }
+  levelLoadingProgress = ProgressAfterLoad;
+  if (!roomThatWillBeJoinedAfterLoad.empty())
+    RoomClient::Join(roomThatWillBeJoinedAfterLoad);
+  else if (RoomClient::InRoom())
+    entry = EnterMatch();
+}

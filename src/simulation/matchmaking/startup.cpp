@@ -1,0 +1,27 @@
+// The first scene: opens the managers and moves on, to the menu or into a server instance.
+#include "backend/screen_time.h"
+#include "matchmaking/network_manager.h"
+#include "matchmaking/pipes.h"
+#include "matchmaking/scene_names.h"
+#include "objects/component_entry.h"
+#include "objects/game.h"
+#include "objects/scene.h"
+
+[[maybe_unused]] static const bool isEntered = StartOption::Enter(
+    {"--server-instance", "", "runs without menus and answers on the pipe MP9; P ends it"});
+
+class Startup : public Component {
+  MEMBERS(Startup);
+  FIELD(bool, isServerInstance) = false;
+
+ private:
+  void FirstFrame() override {
+    NetworkManager& manager = NetworkManager::Open();
+    AnalyticsManager::OnScreen(ScreenType::Startup, 0);
+    if (!isServerInstance && !Game::Options().Last("--server-instance"))
+      return Scenes::Load(GameLoadingScene, Instead);
+    manager.Object().Add<Pipes>();
+    Scenes::Load(ServerInstanceScene, Instead);
+  }
+};
+COMPONENT(Startup);

@@ -1,0 +1,42 @@
+#include "support/test_match.h"
+
+#include <stdexcept>
+
+#include "base/text.h"
+#include "match/spawnpoint.h"
+#include "player/player.h"
+
+static std::string SpawnPlace(const char* tag, Vector3 at, float yaw) {
+  return Text(R"(, {"name": "Spawn", "tag": ")", tag, R"(", "position": [)", at.x, ", 0, ", at.z,
+              R"(], "rotation": [0, )", yaw, R"(, 0], "components": [{"Spawnpoint": {}}]})");
+}
+
+void PutFlatYard(EmptyGame& game, const std::string& name) {
+  std::string objects = R"({"name": "Match", "from": "Match"}, {"name": "Floor", "position": [0, -5, 0],
+                            "components": [{"BoxCollider": {"size": [400, 10, 400], "isFixed": true}}]})";
+  for (const float x : {-18.f, -6.f, 6.f, 18.f})
+    objects += SpawnPlace(TeamSpawnTags[0], {x, 0, -60}, 0) + SpawnPlace(TeamSpawnTags[1], {x, 0, 60}, 180);
+  for (float yaw = 0; yaw < 360; yaw += 45)
+    objects += SpawnPlace(FFASpawnTag, Euler({0, yaw, 0}) * Forward * -100, yaw);
+  game.Put("scenes/" + name, Text(R"({"objects": [)", objects, "]}"));
+}
+
+void StartMatch(EmptyGame& game, DirectStart start) {
+  if (start.map.empty()) PutFlatYard(game, start.map = FlatYard);
+  game.Load(start.map);
+  NetworkManager::Open().StartDirectly(start);
+  const Mortal listener;
+  bool isPrepared = false;
+  NetworkManager::gamePrepared.Tell(listener, [&](const MatchOpening&) { isPrepared = true; });
+  if (!game.RunUntil([&] { return isPrepared; }, 30)) throw std::runtime_error("the match never began");
+}
+
+void EnterMatch(TestClient& me, DirectStart start) {
+  start.room = TestClient::RoomName;
+  for (int turn = 0; turn < me.count; turn++) {
+    if (turn == me.number) StartMatch(me, start);
+    me.Meet();
+  }
+  me.Await([&] { return std::ssize(NetworkManager::Players()) == me.count; });
+  me.Meet();
+}

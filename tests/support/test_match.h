@@ -1,0 +1,25 @@
+// The real game in a match, without menu or loading screen:
+//
+//   OfflineMatch match;                                   // on a flat yard, alone
+//   OfflineMatch match({.map = "NEWMARS", .gamemode = Gamemode::CTF, .bots = 7});
+//   TestClients().Run(2, [](TestClient& me) { EnterMatch(me); ... });
+//
+// Afterwards Player::LocalPlayer and all other robots are there, waiting to be spawned.
+#pragma once
+#include "matchmaking/network_manager.h"
+#include "support/test_clients.h"
+
+// The map where none is named: 400 m square with its top at height 0. Team 0 has four places round z = -60,
+// team 1 round z = 60, and eight free ones lie on a circle of 100 m.
+constexpr const char* FlatYard = "FlatYard";
+void PutFlatYard(EmptyGame& game, const std::string& name = FlatYard);  // also to stand in for a real map
+
+void StartMatch(EmptyGame& game, DirectStart start);  // for a game that needs something done first
+
+class OfflineMatch : public TestGame {
+ public:
+  explicit OfflineMatch(const DirectStart& start = {}) { StartMatch(*this, start); }
+};
+
+// For all clients at once. Client 0 is member 1 and the master, and so on.
+void EnterMatch(TestClient& me, DirectStart start = {});
