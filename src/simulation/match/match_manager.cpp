@@ -3,6 +3,7 @@
 
 #include "backend/account_manager.h"
 #include "base/clock.h"
+#include "environment/map_scene.h"
 #include "match/room_state.h"
 #include "match/spawnpoint.h"
 #include "matchmaking/network_manager.h"
@@ -41,25 +42,31 @@ static std::vector<MatchPlaces::SpawnGroup> SpawnGroupsTagged(std::string_view t
   return groups;
 }
 
-// Not at creation, since the map may make its places later in the same load.
+static Vector3 MiddleOf(const MatchPlaces::SpawnGroup& group) {
+  Vector3 sum;
+  for (const Pose& place : group) sum += place.position;
+  return sum / static_cast<float>(group.size());
+}
+
+// A baked map brings its places along; a scene that is put together by hand tags them.
 void MatchManager::FindSpawnPlaces() {
   if (std::exchange(didFindPlaces, true)) return;
-  lowestSpawnPointPos = {1000, 1000, 1000};
-  const auto middleOf = [this](const SpawnGroup& group) {
-    Vector3 sum;
-    for (const Pose& place : group) {
-      sum += place.position;
-      if (place.position.y < lowestSpawnPointPos.y) lowestSpawnPointPos = place.position;
-    }
-    return sum / static_cast<float>(group.size());
-  };
-  for (const SpawnGroup& group : SpawnGroupsTagged(FFASpawnTag))
-    ffaSpawns.insert(ffaSpawns.end(), group.begin(), group.end());
-  if (!ffaSpawns.empty()) middleOf(ffaSpawns);
+  const MapScene* map = MapScene::Current();
+  if (map) ffaSpawns = map->FreeSpawns();
+  for (const SceneObject* place : Scenes::WithTag(FFASpawnTag)) ffaSpawns.push_back(place->World());
+
+  SpawnGroup all = ffaSpawns;
   for (const int team : {HumanTeam, AlienTeam}) {
     teamSpawns[team] = SpawnGroupsTagged(TeamSpawnTags[team]);
-    for (const SpawnGroup& group : teamSpawns[team]) teamCenters[team].push_back(middleOf(group));
+    if (map && !map->TeamSpawns(team).empty()) teamSpawns[team].push_back(map->TeamSpawns(team));
+    for (const SpawnGroup& group : teamSpawns[team]) {
+      teamCenters[team].push_back(MiddleOf(group));
+      all.insert(all.end(), group.begin(), group.end());
+    }
   }
+  if (!all.empty())
+    lowestSpawnPointPos =
+        std::ranges::min(all, {}, [](const Pose& place) { return place.position.y; }).position;
 }
 
 void MatchManager::RoomStuff() {

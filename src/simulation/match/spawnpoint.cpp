@@ -3,4 +3,3 @@
 #include "objects/component_entry.h"
 
 COMPONENT(Spawnpoint);
-COMPONENT(BotSpawnPoint);

@@ -1,6 +1,5 @@
-// Marks on the places where robots come in.
+// Marks on the places where robots come in, for scenes that stand on no baked map.
 #pragma once
-#include "catalogue/part_types.h"
 #include "objects/component.h"
 
 constexpr const char* TeamSpawnTags[] = {"Spawn_Team0", "Spawn_Team1"};
@@ -10,11 +9,4 @@ constexpr const char* FFASpawnTag = "FFASpawn";
 class Spawnpoint : public Component {
   MEMBERS(Spawnpoint);
   FIELD(int, index) = 0;  // of its group
-};
-
-// The home of one of the campaign's bots.
-class BotSpawnPoint : public Component {
-  MEMBERS(BotSpawnPoint);
-  FIELD(MovementType, movementType){};
-  FIELD(bool, guardArea) = false;
 };

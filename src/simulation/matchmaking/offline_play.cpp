@@ -6,13 +6,12 @@
 #include "core/colors.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
+#include "environment/map_scene.h"
 #include "match/room_state.h"
-#include "match/spawnpoint.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_wish.h"
 #include "network/network_view.h"
 #include "network/room_client.h"
-#include "objects/scene.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -80,7 +79,8 @@ static Properties FirstPropertiesOfBot(int team) {
 
 void NetworkManager::SpawnBots(int count) {
   const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
-  if (isCampaign && count < 0) count += static_cast<int>(Scenes::AllOf<BotSpawnPoint>().size());
+  if (isCampaign && count < 0 && MapScene::Current())
+    count += static_cast<int>(MapScene::Current()->Places().bots.size());
   for (; count > 0; count--) {
     const int id = RoomClient::AddBot(NewBotName());
     if (!id) return;

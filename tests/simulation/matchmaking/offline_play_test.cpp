@@ -1,5 +1,6 @@
 #include <set>
 
+#include "environment/map_scene.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "network/room_client.h"
@@ -22,4 +23,13 @@ TEST_CASE("a map that is started directly is an offline match with its bots") {
     names.insert(RoomClient::FindMember(id)->name);
   }
   CHECK(names.size() == 7);
+}
+
+TEST_CASE("a campaign level has its own bots, all of them enemies") {
+  OfflineMatch match({.map = "FirstLight", .gamemode = Gamemode::Campaign, .bots = 2});
+  CHECK(RoomClient::Members().size() == MapScene::Current()->Places().bots.size());
+  for (const RoomMember& member : RoomClient::Members())
+    if (member.isLocalOnly) CHECK(member.properties.Read("team", NoTeam) == AlienTeam);
+  CHECK(Distance(Player::LocalPlayer->Object().Position(), MapScene::Current()->TeamSpawns(0)[0].position) <
+        60);
 }
