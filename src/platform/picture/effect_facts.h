@@ -16,8 +16,10 @@ struct EffectFacts {
   std::optional<int> kind;  // the number under which weapons and peers know it
   int pool = 0;             // how many of it play at once; 0: any
   std::string sound, farSound;
-  float light = 0;    // metres that its flash lights
-  float seconds = 0;  // until nothing of it is left; for an endless one, counted from its stop
+  float light = 0;  // metres that its flash lights
+  Color lightColor{};
+  bool isLightTinted = false;  // by the main tint
+  float seconds = 0;           // until nothing of it is left; for an endless one, counted from its stop
   bool isEndless = false;
 };
 

@@ -27,8 +27,15 @@ float& Mixer::VolumeOf(SoundGroup group) {
   return state.volumes.try_emplace(group, 1.f).first->second;
 }
 
-void Mixer::PlayAt(const Asset<Sound>& sound, Vector3 place, const SoundSettings& settings) {
-  if (sound) Playback::Begin(sound, settings).place = place;
+void Mixer::PlayAt(const Asset<Sound>& sound, Vector3 place, const SoundSettings& settings, float delay) {
+  if (!sound) return;
+  Playback& playback = Playback::Begin(sound, settings);
+  playback.place = place;
+  playback.delay = delay;
+}
+
+bool Mixer::IsOpen() {
+  return state.device != nullptr;
 }
 
 void Mixer::Play(const Asset<Sound>& sound, SoundGroup group, float soundVolume) {

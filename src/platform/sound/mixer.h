@@ -15,9 +15,11 @@ class Mixer {
   static inline SoundEcho loudEcho;  // for the group Loud, in place of the listener's
 
   // Sounds that belong to no object. They play once, to their end.
-  static void PlayAt(const Asset<Sound>& sound, Vector3 place, const SoundSettings& settings = {});
+  static void PlayAt(const Asset<Sound>& sound, Vector3 place, const SoundSettings& settings = {},
+                     float delay = 0);
   static void Play(const Asset<Sound>& sound, SoundGroup group = SoundGroup::Interface, float volume = 1);
   static void StopAll();
+  static bool IsOpen();  // there is a device to hear them on
 
   static constexpr int MostHeard = 32;
 

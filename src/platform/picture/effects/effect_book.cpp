@@ -63,6 +63,11 @@ EffectBook::EffectBook(const std::vector<RecipeLine>& recipe, const Finishes& fi
       continue;
     }
     EffectRecipe& effect = effects[line.Name()] = {FactsOf(line), SystemsOf(line, recipe, finishes, 0)};
+    if (!effect.systems.empty()) {
+      const vec4 first = effect.systems[0].ColorAt(0);
+      effect.lightColor = {first.r, first.g, first.b};
+      effect.isLightTinted = effect.systems[0].tint == ParticleSystem::byMain;
+    }
     for (const ParticleSystem& system : effect.systems) {
       effect.isEndless |= system.IsEndless();
       effect.seconds = std::max(effect.seconds, system.Seconds());

@@ -107,7 +107,8 @@ class EffectPass : public Mortal {
   }
 };
 
-// Never freed: the context may be gone before it.
-[[maybe_unused]] const EffectPass& effectPass = *new EffectPass;
+// Never freed: the context may be gone before it. An unused pointer would be optimised away, and the pass
+// would then count as a leak.
+[[gnu::used]] const EffectPass* const effectPass = new EffectPass;
 
 }  // namespace

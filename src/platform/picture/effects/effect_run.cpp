@@ -133,6 +133,10 @@ void EffectRun::Advance(const Pose& where, const EffectStyle& how) {
   NotePath();
 }
 
+void EffectRun::Drift() {
+  Advance({pose.position + style.drift * (Clock::Now() - clock), pose.rotation}, style);
+}
+
 void EffectRun::Emit(const Pose& where, const EffectStyle& how) {
   if (IsOver()) clock = Clock::Now();
   style = how;

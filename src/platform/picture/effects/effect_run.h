@@ -23,6 +23,7 @@ class EffectRun {
   void Reset(const EffectFacts* facts);  // keeps its memory
   void Start(const Pose& where, const EffectStyle& how);
   void Advance(const Pose& where, const EffectStyle& how);  // to the game's time
+  void Drift();                                             // the same, for one that has no object to follow
   void Emit(const Pose& where, const EffectStyle& how);
   void Stop();
   void Clear();

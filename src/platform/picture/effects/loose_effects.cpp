@@ -68,7 +68,7 @@ void Effects::Clear() {
 void AddLooseEffects(EffectQuads& quads) {
   for (LooseEffect& one : looseEffects) {
     if (one.IsFree() || !quads.Shows(one.layer)) continue;
-    one.run.Advance(one.run.pose, one.run.style);
+    one.run.Drift();
     one.run.AddQuads(quads);
   }
 }

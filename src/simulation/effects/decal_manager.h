@@ -1,0 +1,20 @@
+// The marks that a fight leaves: on the world until the map goes, and on robots until they die.
+#pragma once
+#include "base/space.h"
+
+class Player;
+class SceneObject;
+
+class DecalManager {
+ public:
+  enum class HitType { Bullet = 2, Scratch = 4 };
+
+  static void AddExplosionDecal(Vector3 hitPoint, Vector3 normal);  // under a dead robot's fire
+  static void CreateExplosionFromBullet(Vector3 hitPoint, Vector3 normal, float size);
+  static void AddScratchDecal(Vector3 hitPoint, Vector3 normal);
+
+  // The mark moves with the part that was struck.
+  static void AddHitToPlayer(SceneObject& hitParent, Vector3 worldHitPoint, Vector3 worldNormal,
+                             HitType hitType);
+  static void ClearHits(Player& player);
+};

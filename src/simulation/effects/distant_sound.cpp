@@ -1,0 +1,48 @@
+#include "effects/distant_sound.h"
+
+#include "base/clock.h"
+#include "base/random.h"
+#include "core/frame_context.h"
+#include "objects/per_game.h"
+#include "objects/scene.h"
+#include "sound/mixer.h"
+#include "tuning/game_audio_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+
+constexpr float SettlingSeconds = 2;
+
+struct Settling {
+  float endsAt = 0;
+};
+
+struct LoadWatcher : Mortal {
+  LoadWatcher() {
+    Scenes::loaded.Tell(*this, [](Scene&) { PerGame<Settling>().endsAt = Clock::Now() + SettlingSeconds; });
+  }
+} loadWatcher;
+
+}  // namespace
+
+float DistanceFromCamera(Vector3 place) {
+  return Distance(place, FrameContext::Current().cameraPose.position);
+}
+
+bool CarriesToCamera(Vector3 place, float minDistance) {
+  return DistanceFromCamera(place) <= minDistance * 100;
+}
+
+void DistantSound::PlayAt(Vector3 place, SoundSettings settings) const {
+  if (FrameContext::Current().isLoading || Clock::Now() < PerGame<Settling>().endsAt) return;
+  const float distance = DistanceFromCamera(place);
+  if (MaxDistanceFromCamera > 0 && distance > MaxDistanceFromCamera) return;
+  const bool isFar = farSound && distance >= farSoundDistance;
+  const bool isLate =
+      isFar || (distanceToPlayCloseSoundDelayed >= 0 && distance >= distanceToPlayCloseSoundDelayed);
+  if (isFar) settings.minDistance *= farSoundMinDistanceMultiplier;
+  settings.pitch *= Chance().Real(.98f, 1.02f);
+  settings.doppler = 0;
+  const float delay = isLate ? distance / std::max(1.f, GameSettings::Audio().soundVelocity) : 0;
+  Mixer::PlayAt(isFar ? farSound : sound, place, settings, delay);
+}

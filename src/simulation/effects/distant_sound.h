@@ -1,0 +1,22 @@
+// Sounds of what happens somewhere in the world: from afar they come late and dull, or not at all.
+#pragma once
+#include "base/space.h"
+#include "sound/sound.h"
+#include "sound/sound_settings.h"
+
+struct DistantSound {
+  MEMBERS(DistantSound);
+  FIELD(Asset<Sound>, sound);
+  FIELD(Asset<Sound>, farSound);
+  FIELD(float, farSoundDistance) = 100;
+  FIELD(float, farSoundMinDistanceMultiplier) = 1;
+  FIELD(float, distanceToPlayCloseSoundDelayed) = -1;  // negative: it always comes at once
+  FIELD(float, MaxDistanceFromCamera) = 0;             // 0: any
+
+  // Silent while a map loads and settles, when all that stands on it appears at once.
+  void PlayAt(Vector3 place, SoundSettings settings) const;
+};
+
+float DistanceFromCamera(Vector3 place);
+// Whether a hundredth of a sound's volume is left where the camera is.
+bool CarriesToCamera(Vector3 place, float minDistance);

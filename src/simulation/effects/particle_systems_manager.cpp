@@ -1,0 +1,90 @@
+#include "effects/particle_systems_manager.h"
+
+#include "base/log.h"
+#include "effects/distant_sound.h"
+#include "effects/light_effect.h"
+#include "objects/per_game.h"
+#include "picture/display.h"
+#include "sound/mixer.h"
+
+namespace {
+
+struct EffectsByKind {
+  std::map<ParticleSystemType, const EffectFacts*> effects;
+};
+
+struct SoundsByName {
+  struct Pair {
+    Asset<Sound> near, far;
+  };
+  std::map<std::string, Pair, std::less<>> pairs;
+};
+
+const EffectFacts* EffectOf(ParticleSystemType type) {
+  const auto [entry, isNew] = PerGame<EffectsByKind>().effects.try_emplace(type);
+  if (isNew) entry->second = EffectFacts::OfKind(static_cast<int>(type));
+  return entry->second;
+}
+
+const SoundsByName::Pair& SoundsNamed(std::string_view name) {
+  auto& pairs = PerGame<SoundsByName>().pairs;
+  if (const auto known = pairs.find(name); known != pairs.end()) return known->second;
+  const std::string key(name);
+  return pairs[key] = {Sound::Named(key), Sound::Named(key + "_far")};
+}
+
+// What flashes is a blast: it carries as far as it is large, echoes, and keeps its voice in a crowd.
+void PlaySound(const EffectFacts& effect, Vector3 point, const EffectSound& how) {
+  constexpr float LeastCarry = 6, LightOfALoudBlast = 12;
+  const std::string_view name = how.instead.empty() ? effect.sound : how.instead;
+  if (name.empty() || how.volume <= 0 || !Mixer::IsOpen()) return;
+  const bool isLoud = effect.light >= LightOfALoudBlast;
+  const SoundSettings settings{.group = isLoud ? SoundGroup::Loud : SoundGroup::World,
+                               .volume = how.volume,
+                               .priority = how.priority.value_or(isLoud ? 60 : 140),
+                               .minDistance = std::max(LeastCarry, effect.light) * how.carry};
+  const auto& [near, far] = SoundsNamed(name);
+  const DistantSound sound{.sound = near,
+                           .farSound = far,
+                           .farSoundMinDistanceMultiplier = 2.5f,
+                           .distanceToPlayCloseSoundDelayed = effect.light > 0 ? 40.f : -1.f,
+                           .MaxDistanceFromCamera = settings.minDistance * (far ? 100 : 40)};
+  sound.PlayAt(point, settings);
+}
+
+void Play(const EffectFacts& effect, const Pose& pose, const EffectStyle& style, const EffectSound& sound) {
+  if (!IsFinite(pose.position)) return;
+  Effects::Play(effect, pose, style);
+  PlaySound(effect, pose.position, sound);
+  if (effect.light <= 0) return;
+  const Color& own = effect.lightColor;
+  const Color tint = effect.isLightTinted ? style.mainTint : Color();
+  // A lamp on the struck surface would only graze it.
+  LightEffect::Flash(pose * (Forward * (effect.light / 8)), effect.light,
+                     {own.r * tint.r, own.g * tint.g, own.b * tint.b});
+}
+
+}  // namespace
+
+bool ParticleSystemsManager::HasAudience() {
+  return Display::IsOpen() || Mixer::IsOpen();
+}
+
+void ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType type, Vector3 point,
+                                                       Rotation rotation, const EffectStyle& style,
+                                                       const EffectSound& sound) {
+  if (const EffectFacts* effect = EffectOf(type)) Play(*effect, {point, rotation}, style, sound);
+}
+
+void ParticleSystemsManager::ShowParticleSystemAtPointSoundOnly(ParticleSystemType type, Vector3 point,
+                                                                const EffectSound& sound) {
+  if (const EffectFacts* effect = EffectOf(type)) PlaySound(*effect, point, sound);
+}
+
+void ParticleSystemsManager::Show(std::string_view name, const Pose& pose, const EffectStyle& style,
+                                  const EffectSound& sound) {
+  if (const EffectFacts* effect = EffectFacts::Find(name))
+    Play(*effect, pose, style, sound);
+  else
+    Log::WarnOnce("there is no effect ", name);
+}

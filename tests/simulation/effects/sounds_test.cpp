@@ -1,0 +1,94 @@
+#include <doctest/doctest.h>
+
+#include "core/screen_state.h"
+#include "effects/particle_systems_manager.h"
+#include "effects/sound_components.h"
+#include "effects/sound_player.h"
+#include "objects/scene.h"
+#include "sound/playback.h"
+#include "support/recorder.h"
+#include "support/test_game.h"
+
+static int Sounding() {
+  return std::ranges::count_if(Playback::All(), &Playback::IsSounding);
+}
+
+TEST_CASE("a sound player spares earlier clips as far as it has voices") {
+  TestGame game;
+  SoundPlayer& player = SoundPlayer::On(Scenes::Active().Add("Gun"));
+  for (const auto& [cap, heard] : {std::pair{-1, 4}, {2, 2}, {0, 1}}) {
+    CAPTURE(cap);
+    player.maxAudioSources = cap;
+    for (int shot = 0; shot < 6; shot++) player.PlayAudioClip("cannon");
+    CHECK(Sounding() == heard);
+    player.StopAllAudio();
+    CHECK(Sounding() == 0);
+  }
+}
+
+TEST_CASE("a sound player passes over what cannot be heard, and keeps a delayed clip's options") {
+  TestGame game;
+  SoundPlayer& player = SoundPlayer::On(Scenes::Active().Add("Gun"));
+  player.minDistance = 1;
+  player.Object().MoveTo(Vector3{0, 0, 101});
+  player.PlayAudioClip("cannon");
+  player.PlayAudioClip("no such sound", {.spatialBlend = 0});
+  player.PlayAudioClip("cannon", {.priority = 7, .minDistanceMultiplier = 2, .delay = .2f});
+  game.Run(.1f);
+  CHECK(Sounding() == 0);
+  game.Run(.2f);
+  REQUIRE(Sounding() == 1);
+  CHECK(Playback::All()[0].source->priority == 7);
+}
+
+TEST_CASE("a blast is heard later and duller from afar, and a hit only nearby") {
+  struct Row {
+    ParticleSystemType type;
+    float distance;
+    std::string sound;
+    float delay;
+  };
+  TestGame game;
+  Recorder recorder(game);
+  game.Run(2.1f);
+  for (const Row& row : {Row{ParticleSystemType::Explosion, 20, "explosion_medium", 0},
+                         {ParticleSystemType::Explosion, 80, "explosion_medium", .2f},
+                         {ParticleSystemType::Explosion, 800, "explosion_medium_far", 2},
+                         {ParticleSystemType::Hit_Vehicle, 80, "hit_armour", 0},
+                         {ParticleSystemType::Hit_Vehicle, 400, "", 0}}) {
+    CAPTURE(row.distance);
+    Playback::All().clear();
+    ParticleSystemsManager::ShowParticleSystemAtPoint(row.type, Forward * row.distance);
+    REQUIRE(Playback::All().size() == !row.sound.empty());
+    if (row.sound.empty()) continue;
+    CHECK(Playback::All()[0].sound->name == row.sound);
+    CHECK(Playback::All()[0].delay == doctest::Approx(row.delay).epsilon(.2));
+  }
+}
+
+TEST_CASE("what appears with a scene makes no sound") {
+  TestGame game;
+  Recorder recorder(game);
+  game.Put("scenes/Bare", "{}");
+  game.Load("Bare");
+  ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Explosion, {});
+  CHECK(Sounding() == 0);
+  game.Run(2.1f);
+  ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Explosion, {});
+  CHECK(Sounding() == 1);
+}
+
+TEST_CASE("the map's ambience pauses in the garage, and goes on where it was") {
+  TestGame game;
+  SceneObject& object = Scenes::Active().Add("Ambience");
+  SoundSource& source = object.Add<SoundSource>();
+  source.sound = Sound::Named("ambience_desert");
+  object.Add<AmbientLoop>();
+  game.Run(1);
+  ScreenState::Current().garageVisible = true;
+  game.Run(1);
+  CHECK(!source.IsPlaying());
+  ScreenState::Current().garageVisible = false;
+  game.Run(.5f);
+  CHECK(source.PlayTime() == doctest::Approx(1.5).epsilon(.05));
+}
