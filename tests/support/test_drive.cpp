@@ -1,5 +1,6 @@
 #include "support/test_drive.h"
 
+#include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/body.h"
@@ -8,14 +9,16 @@
 #include "core/frame_context.h"
 #include "locomotion/headings.h"
 #include "locomotion/simple_car_controller.h"
-#include "locomotion/turbo.h"
 #include "player/pilot.h"
 #include "support/physics_yard.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 constexpr Vector2 Ahead{0, 1}, Back{0, -1}, Released{};
 
 TestDrive::TestDrive(float framesPerSecond) {
   frameTime = 1 / framesPerSecond;
+  Clock::SetStepTime(GameSettings::General().fixedUpdateTime);
   beforeFrame = [this] { Measure(); };
 }
 
@@ -109,12 +112,17 @@ RobotParts RobotOn(MovementType movement) {
 
 // Legs go where the camera looks, so their circle is the camera's.
 static void MeasureCircle(TestDrive& drive, GroundFigures& figures) {
-  drive.turned = drive.greatestTilt = 0;
+  drive.greatestTilt = 0;
+  constexpr float CameraTurnRate = 140;
+  float course = 0, turned = 0, look = 0;
   const auto isRound = [&] {
+    const float now = SignedAngle(Forward, OnPlane(drive.Velocity(), Up), Up);
+    turned += WrapAngle(now - std::exchange(course, now));
     if (drive.robot->HasLegs())
-      drive.Look(0, std::atan2(drive.Velocity().x, drive.Velocity().z) * DegreesPerRadian + 45);
-    figures.slideInCircle = std::fabs(drive.robot->carController->localVelocity.x);
-    return drive.turned >= 360;
+      drive.Look(0, look += CameraTurnRate * drive.frameTime);
+    else
+      figures.slideInCircle = std::fabs(drive.robot->carController->localVelocity.x);
+    return turned >= 360;
   };
   figures.secondsForCircle = drive.HoldUntil({drive.robot->HasLegs() ? 0.f : 1.f, 1}, isRound, 10);
   figures.tiltInCircle = drive.greatestTilt;
@@ -162,8 +170,10 @@ ObstacleFigures MeasureAtObstacles(TestDrive& drive) {
   drive.HoldUntil(
       Ahead, [&] { return drive.Place().z < Wall + 5; }, 8);
   drive.Hold(Ahead, 1.5f);
+  const Vector3 stopped = drive.Place();
+  drive.Hold(Ahead, 0.5f);
   figures.stopsAtWall =
-      drive.Place().z > Wall && drive.Place().y < 1 && drive.Speed() < 1 && drive.Tilt() < 20;
+      stopped.z > Wall && stopped.y < 1 && Distance(stopped, drive.Place()) < 0.3f && drive.Tilt() < 20;
   drive.Hold(Back, 2);
   figures.leavesWall = drive.Place().z > Wall + 8;
   return figures;

@@ -125,7 +125,7 @@ static void TakeWaiting() {
 
 // The opposite key starts from the middle at once, so that steering answers.
 static void FollowKeys(float& axis, bool isLower, bool isHigher) {
-  constexpr float PerSecond = 3;
+  constexpr float PerSecond = 8;  // a tap steers a little; any slower, and turns overshoot
   const float goal = isHigher - isLower;
   axis = Toward(axis * goal < 0 ? 0 : axis, goal, PerSecond * Clock::UnscaledFrameTime());
 }

@@ -72,7 +72,7 @@ class Input {
   static float Wheel();  // notches, away from the hand
   static std::span<const Touch> Touches();
   static Vector3 TiltRate();          // radians a second
-  static float Axis(InputAxis axis);  // keys take a third of a second from rest to full, and back
+  static float Axis(InputAxis axis);  // keys take an eighth of a second from rest to full, and back
   static CursorWish& Cursor();
   static bool HasFocus();
   // All of this frame in order, for whoever takes text.

@@ -28,8 +28,7 @@ void FirstPersonMovement::ProbeGround(const DrivenRobot& robot) {
   // The own robot knows what it touches.
   if (player->isMine)
     grounded = player->isCollidingWithGround ||
-               (grounded && !player->collidingWithObject &&
-                hit->distance < general.legsHeightFromGroundToCountAsGroundedAbleToMove);
+               (grounded && hit->distance < general.legsHeightFromGroundToCountAsGroundedAbleToMove);
 }
 
 float FirstPersonMovement::WalkingSpeed(const DrivenRobot& robot) const {

@@ -9,10 +9,10 @@
 #include "tuning/heli_settings.h"
 #include "tuning/wheel_settings.h"
 
-constexpr float UsualStep = 0.018f;  // shares that are given for one step are for one of this length
+constexpr float UsualStep = 0.02f;  // shares that are given for one step are for one of this length
 
 float CancelledSlide(const GripSituation& situation, const Movement& part, float seconds) {
-  constexpr float Crawl = 3, HoverShare = 0.1f, CollisionShare = 0.1f;
+  constexpr float Crawl = 3, HoverShare = 0.1f, CollisionShare = 0.1f, DriftExponentASecond = 8.33f;
   const GameGeneralSettings& general = GameSettings::General();
   float deceleration = part.maxSidewaysVelocityToCancel;
   if (part.useSlipCurve)
@@ -22,7 +22,7 @@ float CancelledSlide(const GripSituation& situation, const Movement& part, float
   const float onSlope =
       general.cancelSidewaysVelocityForGroundAngle.At(Ratio(situation.slopeDegrees, part.groundHighAngle));
   return Toward(0, situation.slide, deceleration * seconds) * (part.hover ? HoverShare : 1) *
-         (1 - std::pow(situation.drift, 0.15f * seconds / UsualStep)) *
+         (1 - std::pow(situation.drift, DriftExponentASecond * seconds)) *
          Clamp01(onSlope * (situation.isBraking ? 3 : 1)) * (situation.hasJustCollided ? CollisionShare : 1);
 }
 

@@ -1,4 +1,5 @@
 // How the controller comes to life, and fits itself to the parts of its robot.
+#include "assembly/vehicle_body_references.h"
 #include "base/content.h"
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
@@ -13,8 +14,6 @@ COMPONENT(SimpleCarController);
 namespace {
 const std::string TuningFile = "tuning/SimpleCarController";
 const bool isKnown = ContentKind::Enter<SimpleCarController>(TuningFile);
-
-constexpr float HullFriction = 0.15f;  // it slides along walls instead of catching on them
 
 // Wheels that the room moves only have to carry.
 void LoosenGrip(SprungWheel& wheel) {
@@ -65,10 +64,6 @@ float SimpleCarController::WheelBase() const {
   return std::fabs(WheelPlace(0).z - WheelPlace(2).z);
 }
 
-Vector3 SimpleCarController::Pivot() const {
-  return {0, 0, player->bodyCenter ? -player->bodyCenter->local.position.z : 0};
-}
-
 void SimpleCarController::RecalculateWheelsAndPhysics() {
   if (!player->movement) return;
   RefreshControl();
@@ -106,17 +101,7 @@ Vector3 SimpleCarController::CalculateInertiaTensor() const {
   return inertia;
 }
 
-void SimpleCarController::UpdatedColliders() {
-  if (player->movement && player->movement->legs) return;
-  for (Collider* collider : Object().AllBelow<Collider>(Which::InactiveToo)) {
-    collider->friction = HullFriction;
-    collider->bounce = 0;
-    collider->frictionMix = collider->bounceMix = SurfaceMix::Minimum;
-  }
-}
-
 void SimpleCarController::SetCarEnabled(bool enabled) {
-  UpdatedColliders();
   for (Collider* collider : Object().AllBelow<Collider>(Which::InactiveToo)) collider->SetEnabled(enabled);
   if (!enabled && player->isMine) {
     player->steering = player->motor = 0;
@@ -124,4 +109,6 @@ void SimpleCarController::SetCarEnabled(bool enabled) {
   }
   vehicleRigidbody->isKinematic = !enabled;
   SetEnabled(enabled);
+  if (enabled && player->vehicleBodyReferences)
+    player->vehicleBodyReferences->RefreshColliders(player->HasLegs(), *player);
 }

@@ -29,12 +29,10 @@ class SimpleCarController : public Component,
   // setup.cpp
   void RecalculateWheelsAndPhysics();  // once `wheels` stand in their places, or are gone for legs
   void GearRatiosChanged();
-  void UpdatedColliders();
   void SetCarEnabled(bool enabled);
   bool WheelsExist() const;
   float WheelBase() const;
   Vector3 WheelPlace(int index) const;  // fully compressed, as the robot sees it
-  Vector3 Pivot() const;                // what brings the middle of the body over the robot's origin
 
   // input_stage.cpp: x steers, y drives
   Vector2 RawInput() const;

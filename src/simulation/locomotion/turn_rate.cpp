@@ -35,7 +35,7 @@ float TurningWheelBase(const RotationStep& step) {
 }
 
 float TurningSpeed(const RotationStep& step) {
-  constexpr float StalledSpeed = 3, SpeedToLeaveWall = 6;
+  constexpr float StalledSpeed = 3, SpeedToLeaveWall = 6, TooSteepToClimb = 40;
   const SimpleCarController& car = step.car;
   const Vector3 velocity = step.body.Velocity();
   float speed = Dot(velocity, step.rotation * Forward);
@@ -45,8 +45,12 @@ float TurningSpeed(const RotationStep& step) {
   } else if (car.useIntendedRotations) {
     speed = Blend(Length(velocity), car.intendedSpeed, Clamp01(car.steeringIntendedLerp));
   }
-  const bool pushesAtWall = car.hittingWallLastFrame && std::fabs(step.input.y) > 0.1f;
-  return pushesAtWall && std::fabs(speed) < StalledSpeed ? SpeedToLeaveWall * SignOf(step.input.y) : speed;
+  // Without speed there is no turning, so a post or a cliff would hold it until it backs off.
+  const bool isBlocked = car.hittingWallLastFrame || step.player.collidingWithObject ||
+                         (car.hasAnyGround && step.tilt > TooSteepToClimb);
+  return isBlocked && std::fabs(step.input.y) > 0.1f && std::fabs(speed) < StalledSpeed
+             ? SpeedToLeaveWall * SignOf(step.input.y)
+             : speed;
 }
 
 float RotorYawRate(const RotationStep& step) {
@@ -91,8 +95,14 @@ float SteerResponse(const RotationStep& step, Vector3 localVelocity) {
          (step.car.wheelFromFrontBackGrounded ? 1 : wheels.moveToSteerSpeedMultWhenNotBothFrontBackGrounded);
 }
 
-float LeanIntoBend(const RotationStep& step) {
+// The lean of a bend replaces all other roll, save that which drops lifted wheels back on the ground: without
+// it a robot would hang on two wheels for seconds.
+float NextRoll(const RotationStep& step, float roll) {
   const WheelSettings& wheels = GameSettings::Wheels();
+  const float towardsGround = -Dot(step.car.shallowestGroundAngle, step.rotation * Right);
+  if (!step.player.flying && step.car.wheelsGrounded * 2 <= std::ssize(step.car.wheels) &&
+      roll * towardsGround > 0)
+    return roll;
   if (!step.player.isMine || step.player.flying || step.part.wings) return 0;
   const float lean = step.car.rotationSpeed * SignOf(step.car.ForwardVelocity());
   return Toward(0, lean * wheels.sidewaysRotationTorqueMultiplier, wheels.maxSidewaysRotationTorque);
@@ -107,7 +117,7 @@ void SpinTowards(const RotationStep& step, float yawRate) {
     const Curve& pitchDamping = GameSettings::Wheels().xAngularVelocityToZeroSpeedVsWheelsGrounded;
     spin = {Toward(spin.x, 0, step.seconds * pitchDamping.At(step.car.wheelsGrounded)),
             Toward(spin.y, goal, step.seconds * SteerResponse(step, Inverse(own) * step.body.Velocity())),
-            LeanIntoBend(step)};
+            NextRoll(step, spin.z)};
   } else if (step.HasLostSteerContact() && goal != 0 && !step.IsFlipping()) {
     spin.y = Toward(spin.y, goal, step.seconds * ResponseInAir);
   } else {

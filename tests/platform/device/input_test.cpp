@@ -45,11 +45,11 @@ TEST_CASE_FIXTURE(Hands, "Key axes rise alike at any frame rate, and turn round 
     frameTime = 1 / rate;
     Input::Reset();
     Input::Feed({{InputEvent::KeyDown, Key::D}, {InputEvent::KeyDown, Key::DownArrow}});
-    Run(0.2f);
-    CHECK(Input::Axis(InputAxis::Horizontal) == doctest::Approx(0.6));
+    Run(0.1f);
+    CHECK(Input::Axis(InputAxis::Horizontal) == doctest::Approx(0.8));
     Input::Feed({{InputEvent::KeyUp, Key::D}, {InputEvent::KeyDown, Key::A}});
-    Run(0.2f);
-    CHECK(Input::Axis(InputAxis::Horizontal) == doctest::Approx(-0.6));
+    Run(0.1f);
+    CHECK(Input::Axis(InputAxis::Horizontal) == doctest::Approx(-0.8));
     CHECK(Input::Axis(InputAxis::Vertical) == -1);
   }
 }

@@ -1,0 +1,70 @@
+// Every movement part on the proving ground, at slow, usual and fast frame rates.
+#include <doctest/doctest.h>
+
+#include "catalogue/movement.h"
+#include "locomotion/simple_car_controller.h"
+#include "support/test_drive.h"
+
+static bool IsAlike(float value, float usual) {
+  return std::fabs(value - usual) <= 0.15f * std::fabs(usual);
+}
+
+TEST_CASE(
+    "each movement part reaches its speed, stops, turns, jumps, climbs and minds walls at any frame rate") {
+  for (const MovementType type : Enumerators<MovementType>()) {
+    GroundFigures usual{};
+    float usualRampSpeed = 0;
+    for (const float framesPerSecond : {60, 30, 120}) {
+      INFO(std::string(NameOf(type)), " at ", framesPerSecond);
+      TestDrive drive(framesPerSecond);
+      drive.StartOnFloor(RobotOn(type));
+      const Player& robot = *drive.robot;
+      const float promised = robot.carController->maxSpeed * robot.movement->onGroundSpeedMultiplier;
+      const GroundFigures level = MeasureOnGround(drive);
+      CHECK(level.topSpeed == doctest::Approx(promised).epsilon(0.05));
+      CHECK(level.secondsToTop < 3.5f);
+      CHECK(level.secondsToStop < (robot.IsHovering() ? 5 : 3));
+      CHECK(level.secondsForCircle < 4.5f);
+      CHECK(level.tiltInCircle < 12);
+      CHECK(level.turboSpeed > 1.2f * level.topSpeed);
+      CHECK(level.tiltAfterJump < 5);
+      if (!robot.HasWings() && !robot.HasRotor()) CHECK(level.jumpHeight > 2.5f);
+
+      const ObstacleFigures rough = MeasureAtObstacles(drive);
+      CHECK(rough.rampSpeed > 0.5f * level.topSpeed);
+      CHECK(rough.stepSpeed > 0.8f * level.topSpeed);
+      CHECK(rough.stopsAtWall);
+      CHECK(rough.leavesWall);
+
+      if (framesPerSecond == 60) usual = level, usualRampSpeed = rough.rampSpeed;
+      for (const auto figure : {&GroundFigures::secondsToTop, &GroundFigures::secondsToStop,
+                                &GroundFigures::secondsForCircle, &GroundFigures::jumpHeight})
+        CHECK(IsAlike(level.*figure, usual.*figure));
+      CHECK(IsAlike(rough.rampSpeed, usualRampSpeed));
+    }
+  }
+}
+
+TEST_CASE("wings and rotors take off, follow the camera, keep their height and land at any frame rate") {
+  using enum MovementType;
+  for (const MovementType type : {Helicopter, HelicopterHuman, Wings, WingsAlien}) {
+    FlightFigures usual{};
+    for (const float framesPerSecond : {60, 30, 120}) {
+      INFO(std::string(NameOf(type)), " at ", framesPerSecond);
+      TestDrive drive(framesPerSecond);
+      drive.StartOnFloor(RobotOn(type));
+      const bool hasWings = drive.robot->HasWings();
+      const FlightFigures flight = MeasureInFlight(drive);
+      CHECK(flight.topSpeed > (hasWings ? 33 : 20));
+      CHECK(flight.climbSpeed > 5);
+      CHECK(flight.secondsForQuarterTurn < (hasWings ? 2.5f : 0.7f));
+      CHECK(std::fabs(flight.heightLostHandsOff) < 1.5f);
+      CHECK(flight.lands);
+
+      if (framesPerSecond == 60) usual = flight;
+      for (const auto figure :
+           {&FlightFigures::topSpeed, &FlightFigures::climbSpeed, &FlightFigures::secondsForQuarterTurn})
+        CHECK(IsAlike(flight.*figure, usual.*figure));
+    }
+  }
+}

@@ -1,0 +1,218 @@
+#include <doctest/doctest.h>
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "core/screen_state.h"
+#include "core/ui_settings.h"
+#include "device/input.h"
+#include "locomotion/simple_car_controller.h"
+#include "locomotion/turbo.h"
+#include "player/pilot.h"
+#include "support/physics_yard.h"
+#include "support/test_drive.h"
+
+constexpr Vector2 Ahead{0, 1}, AheadRight{1, 1}, Released{};
+
+TEST_CASE("keys drive, jump and brake, unless a text is being typed") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  Pilot::Current().stick.reset();
+  ScreenState::Current().typing = true;
+  Input::Feed({{InputEvent::KeyDown, Key::W}, {InputEvent::KeyDown, Key::Space}});
+  drive.Run(1);
+  CHECK(Length(drive.Place()) < 0.2f);
+
+  ScreenState::Current().typing = false;
+  Input::Feed({{InputEvent::KeyUp, Key::Space}, {InputEvent::KeyDown, Key::D}});
+  drive.Run(1.5f);
+  CHECK(drive.Speed() > 10);
+  CHECK(drive.turned > 45);
+  Input::Feed({{InputEvent::KeyUp, Key::D}, {InputEvent::KeyDown, Key::Space}});
+  drive.Run(2.5f);
+  CHECK(drive.greatestHeight > 3);
+  Input::Feed({{InputEvent::KeyDown, Key::F}});
+  drive.Run(2);
+  CHECK(drive.Speed() < 0.5f);
+  Input::Feed({{InputEvent::KeyUp, Key::F}});
+  drive.Run(1);
+  CHECK(drive.Speed() > 5);
+}
+
+TEST_CASE("a turn ends soon after its key is let go") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  Pilot::Current().stick.reset();
+  Input::Feed({{InputEvent::KeyDown, Key::W}});
+  drive.Run(3);
+  Input::Feed({{InputEvent::KeyDown, Key::D}});
+  drive.Run(1);
+  drive.turned = 0;
+  Input::Feed({{InputEvent::KeyUp, Key::D}});
+  drive.Run(1);
+  CHECK(drive.turned < 16);
+}
+
+TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  Pilot::Current().UseTurbo();
+  drive.Hold(Ahead, 3);
+  drive.Hold(AheadRight, 0.5f);
+  const float energy = Turbo::Current().TurboRemaining();
+  Pilot::Current().SetHandBrake(true);
+  drive.Hold(AheadRight, 0.3f);
+  Pilot::Current().SetHandBrake(false);
+  drive.Hold(AheadRight, 0.4f);
+  const Vector3& velocity = drive.robot->carController->localVelocity;
+  CHECK(Angle(velocity, Forward) > 25);
+  CHECK(Turbo::Current().TurboRemaining() > energy + 0.7f * Turbo::Current().rechargeSpeed + 4);
+  drive.Hold(Ahead, 1.5f);
+  CHECK(Angle(velocity, Forward) < 3);
+  CHECK(velocity.z > 15);
+}
+
+TEST_CASE("a turbo is paid once, ends by itself, and is refused without the energy") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  float needed = 0;
+  Turbo::refused.Tell(*drive.robot, [&](float energy) { needed = energy; });
+  for (const float energyLeft : {60, 20}) {
+    Pilot::Current().UseTurbo();
+    drive.Hold(Ahead, 1);
+    Pilot::Current().UseTurbo();
+    CHECK(drive.HoldUntil(
+              Ahead, [&] { return !drive.robot->turboInUse; }, 5) == doctest::Approx(1).epsilon(0.05));
+    CHECK(std::fabs(Turbo::Current().TurboRemaining() - energyLeft) < 1);
+  }
+  CHECK(needed == 0);
+  Pilot::Current().UseTurbo();
+  drive.Hold(Ahead, 0.1f);
+  CHECK(!drive.robot->turboInUse);
+  CHECK(needed == doctest::Approx(40));
+  drive.Hold(Ahead, 10);
+  CHECK(Turbo::Current().TurboRemaining() == 100);
+}
+
+TEST_CASE("a second jump in the air is a flip towards the stick, which lands on the wheels") {
+  for (const Vector2 stick : {Vector2{0, 1}, Vector2{0, -1}, Vector2{1, 0}}) {
+    INFO(stick.x, " ", stick.y);
+    TestDrive drive;
+    drive.StartOnFloor(Robots::Scout);
+    Pilot::Current().Jump();
+    drive.Hold(stick, 0.25f);
+    Pilot::Current().Jump();
+    drive.Hold(Released, 0.5f);
+    CHECK(Dot(drive.Velocity(), {stick.x, 0, stick.y}) > 5);
+    drive.Hold(Released, 1.3f);
+    CHECK(drive.greatestTilt > 150);
+    CHECK(drive.Tilt() < 10);
+  }
+}
+
+TEST_CASE("steering turns a robot in the air, and a whole turn counts as a trick") {
+  TestDrive drive;
+  drive.StartOnFloor({.bodyType = BodyType::Buggy, .movementType = MovementType::LiftedWheels});
+  drive.Hold(Ahead, 4);
+  Pilot::Current().Jump();
+  drive.Hold(Ahead, 0.1f);
+  drive.HoldUntil(
+      AheadRight, [&] { return drive.robot->hasGroundThisFrame; }, 3);
+  CHECK(drive.robot->current360count == 1);
+}
+
+TEST_CASE("a robot gets off its roof and off its side") {
+  for (const float roll : {180, 95}) {
+    TestDrive drive;
+    drive.StartOnFloor(Robots::Assault);
+    drive.robot->rigidbody->Place({Up * 2, About(Forward, roll)});
+    drive.Hold(Released, 3.2f);
+    CHECK(drive.Tilt() < 5);
+    CHECK(drive.robot->carController->hasAllGround);
+  }
+}
+
+TEST_CASE("what is parked on 30 degrees stays there") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Tracks, Robots::Legs}) {
+    INFO(std::string(NameOf(*parts.movementType)));
+    TestDrive drive;
+    drive.StartOnFloor(parts);
+    PlaceRamp(15, 30, 200);
+    drive.HoldUntil(
+        Ahead, [&] { return drive.Place().y > 8; }, 10);
+    drive.Hold(Released, 4);
+    const Vector3 parked = drive.Place();
+    drive.Hold(Released, 4);
+    CHECK(parked.y > 8);
+    CHECK(Distance(parked, drive.Place()) < 0.1f);
+  }
+}
+
+TEST_CASE("a robot that pushes at a wall can steer away from it") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Tank);
+  PlaceBlock({{0, 5, 11}, {}}, {200, 10, 2});
+  drive.Hold(Ahead, 3);
+  drive.Hold(AheadRight, 2);
+  CHECK(drive.turned > 60);
+}
+
+TEST_CASE("with camera steering a robot takes the stick's heading and holds it") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  UISettings::Set("MOVEMENT_SETTING", static_cast<int>(MovementSetting::MoveToJoystick));
+  drive.Hold(Ahead, 3);
+  drive.Look(10, 90);
+  CHECK(drive.HoldUntil(
+            Ahead, [&] { return drive.Heading() > 85; }, 5) < 1.5f);
+  drive.Hold({-1, 1}, 3);
+  CHECK(std::fabs(drive.Heading() - 45) < 2);
+}
+
+TEST_CASE("no wish moves a robot that is fitting a part, and stopped time harms none") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  Pilot::Current().attachingItem = true;
+  Pilot::Current().Jump();
+  Pilot::Current().UseTurbo();
+  drive.Hold(AheadRight, 1);
+  CHECK(Length(drive.Place()) < 0.2f);
+
+  Pilot::Current().attachingItem = false;
+  drive.Hold(AheadRight, 2);
+  Clock::timeScale = 0;
+  drive.Hold(AheadRight, 0.2f);
+  Clock::timeScale = 1;
+  drive.Hold(Ahead, 1);
+  CHECK(drive.Speed() > 15);
+}
+
+TEST_CASE("a bot drives and flies by its own input, also where frames are slower than physics steps") {
+  TestDrive drive(20);
+  drive.StartOnFloor(Robots::Scout);
+  Player& car = PlaceRobot(Robots::Scout, {Right * 20, {}});
+  Player& helicopter = PlaceRobot(Robots::Helicopter, {Right * -20, {}});
+  drive.Hold(Released, 1);
+  car.carController->forcedInput = helicopter.carController->forcedInput = Ahead;
+  helicopter.Jump();
+  car.TryUseTurbo();
+  drive.Hold(Released, 6);
+  CHECK(car.Velocity().z == doctest::Approx(car.carController->maxSpeed).epsilon(0.05));
+  CHECK(Turbo::Current().TurboRemaining() == 100);
+  CHECK(helicopter.Velocity().z > 10);
+  CHECK(helicopter.Object().Position().y > 2);
+  CHECK(Length(drive.Place()) < 0.2f);
+}
+
+TEST_CASE("a robot that has slipped through a thin wall is pulled back, one that was put there is not") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  drive.Hold(Ahead, 4);
+  // Wall and hull don't meet, so that nothing but the guard can stop it.
+  const float wallZ = drive.Place().z + 10;
+  Collider& wall = PlaceBlock({{0, 5, wallZ}, {}}, {50, 10, 0.1f});
+  for (Collider* own : drive.robot->Object().AllBelow<Collider>()) wall.Ignore(*own);
+  drive.Hold(Ahead, 1);
+  CHECK(drive.Place().z < wallZ + 1);
+  drive.Reset({Forward * (wallZ + 20), {}});
+  CHECK(drive.Place().z > wallZ + 15);
+}
