@@ -3,11 +3,12 @@
 #include "assembly/thruster_part.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "effects/particle_systems_manager.h"
+#include "effects/sound_player.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/movement_shakes.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
-#include "sound/sound_source.h"
 
 COMPONENT(ThrusterEffects);
 
@@ -15,15 +16,13 @@ constexpr float HeardWithin = 30, SeenWithin = 50;
 
 void ThrusterEffects::Created() {
   player = Object().Find<Player>();
-  sound = Object().AddChild("Thruster sounds").Add<SoundSource>();
   shownJump = player->timeLastJumped;
   shownFlip = player->timeLastFlipped;
 }
 
 void ThrusterEffects::Play(const std::string& name) {
   if (player->distanceFromCamera >= HeardWithin) return;
-  sound->spatialBlend = player->GetSpatialBlend();
-  sound->PlayOneShot(Assets::Find<Sound>(name));
+  SoundPlayer::On(Object()).PlayAudioClip(name, {.spatialBlend = player->GetSpatialBlend()});
 }
 
 void ThrusterEffects::StartTurbo() {
@@ -37,7 +36,7 @@ void ThrusterEffects::StopTurbo() {
 
 void ThrusterEffects::Cough() {
   if (const SceneObject* stern = player->turboTrailPos)
-    Effects::Play("TurboSmoke", {stern->Position(), Along(-Object().Ahead())});
+    ParticleSystemsManager::Show("TurboSmoke", {stern->Position(), Along(-Object().Ahead())});
   Play("turbo_fail");
 }
 
@@ -46,7 +45,9 @@ void ThrusterEffects::FireJets() {
   constexpr int Corners = 4;
   constexpr float Inset = 0.3f;
   Play(player->LooksAlien() ? "jump_thruster_alien" : "jump_thruster");
-  if (!player->renderersShown || player->distanceFromCamera >= SeenWithin) return;
+  if (!ParticleSystemsManager::HasAudience() || !player->renderersShown ||
+      player->distanceFromCamera >= SeenWithin)
+    return;
   const DrivenRobot robot(*player, 0);
   const Vector3 centre = robot.LocalCentre(), size = robot.hull.vehicleDimensions;
   for (int i = 0; i < Corners; i++) {
@@ -65,7 +66,8 @@ void ThrusterEffects::RaiseDust() {
   if (!player->inCameraView || player->distanceFromCamera >= SeenWithin) return;
   const DrivenRobot robot(*player, 0);
   if (const std::optional<Hit> hit = robot.CastAtScenery({robot.Centre(), -Up}, Reach))
-    Effects::Play("JumpGroundEffect", {hit->point, Along(hit->normal, Forward)});
+    ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::JumpGroundEffect, hit->point,
+                                                      Along(hit->normal, Forward), {}, {.volume = 0});
 }
 
 // Wings fly straight on through their flip: only what is seen rolls round the hull's middle.

@@ -7,7 +7,6 @@
 
 class Particles;
 class Player;
-class SoundSource;
 
 class ThrusterEffects : public Component {
   MEMBERS(ThrusterEffects);
@@ -17,7 +16,6 @@ class ThrusterEffects : public Component {
 
  private:
   Ref<Player> player;
-  Ref<SoundSource> sound;
   std::vector<Ref<Particles>> jets;
   float shownJump = 0, shownFlip = 0;  // their times
   bool isRolling = false;

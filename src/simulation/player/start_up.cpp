@@ -9,6 +9,7 @@
 #include "locomotion/first_person_movement.h"
 #include "locomotion/robot_gravity.h"
 #include "locomotion/simple_car_controller.h"
+#include "locomotion/turbo.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
@@ -109,6 +110,7 @@ void Player::DoStartStuffWithOwner() {
 }
 
 void Player::StartAsLocalPlayer() {
+  Turbo::Current().ResetTurbo();
   if (NetworkManager* manager = NetworkManager::Instance) {
     if (RoomClient::Current()->isOpen) manager->HasSpawnedPlayerSinceJoinedRoom = true;
     if (!manager->HasSpawnedPlayerSinceJoinedRoom) NetworkManager::LeaveRoomSafe();

@@ -131,6 +131,44 @@ TEST_CASE("a robot gets off its roof and off its side") {
   }
 }
 
+TEST_CASE("a washboard neither stops nor throws a robot") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Hover}) {
+    INFO(std::string(NameOf(*parts.movementType)));
+    TestDrive drive;
+    drive.StartOnFloor(parts);
+    for (float z = 60; z < 100; z += 3) PlaceBlock({Forward * z, About(Right, 45)}, {20, 0.21f, 0.21f});
+    drive.HoldUntil(
+        Ahead, [&] { return drive.Place().z > 100; }, 10);
+    CHECK(drive.Speed() > 0.6f * drive.robot->carController->maxSpeed);
+    CHECK(drive.greatestTilt < 15);
+  }
+}
+
+TEST_CASE("a leap off a ramp lands on the wheels and drives on") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  PlaceRamp(80, 20, 8.5f);
+  drive.HoldUntil(
+      Ahead, [&] { return drive.Place().z > 95; }, 10);
+  drive.HoldUntil(
+      Ahead, [&] { return drive.robot->hasGroundThisFrame; }, 5);
+  CHECK(drive.greatestHeight > 4);
+  CHECK(drive.Tilt() < 15);
+  drive.Hold(Ahead, 0.5f);
+  CHECK(drive.Speed() > 25);
+}
+
+TEST_CASE("wheels that have sunk into the scenery are lifted out") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  for (const float side : {-1, 1}) {
+    Collider& shelf = PlaceBlock({{side * 1.5f, 1.4f, 0}, {}}, {2, 0.1f, 8});
+    for (Collider* own : drive.robot->Object().AllBelow<Collider>()) shelf.Ignore(*own);
+  }
+  drive.Hold(Released, 2);
+  CHECK(drive.Place().y == doctest::Approx(1.45).epsilon(0.1));
+}
+
 TEST_CASE("what is parked on 30 degrees stays there") {
   for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Tracks, Robots::Legs}) {
     INFO(std::string(NameOf(*parts.movementType)));
@@ -166,6 +204,25 @@ TEST_CASE("with camera steering a robot takes the stick's heading and holds it")
             Ahead, [&] { return drive.Heading() > 85; }, 5) < 1.5f);
   drive.Hold({-1, 1}, 3);
   CHECK(std::fabs(drive.Heading() - 45) < 2);
+}
+
+TEST_CASE("wings roll without leaving their course") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Wings);
+  drive.Hold(Ahead, 2);
+  Pilot::Current().Jump();
+  drive.Look(-20, 0);
+  drive.Hold(Ahead, 3);
+  drive.Look(0, 0);
+  drive.Hold(Ahead, 2);
+  Pilot::Current().Jump();
+  drive.Hold(Ahead, 0.42f);
+  const SceneObject& seen = *drive.robot->rotationTransform;
+  CHECK(seen.Above().y < -0.9f);
+  CHECK(drive.Tilt() < 5);
+  drive.Hold(Ahead, 0.5f);
+  CHECK(seen.local == Origin);
+  CHECK(std::fabs(drive.Heading()) < 2);
 }
 
 TEST_CASE("no wish moves a robot that is fitting a part, and stopped time harms none") {
