@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "benchmarks/benchmark.h"
+#include "environment/map_scene.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/display.h"
@@ -88,5 +89,48 @@ BENCHMARK(picture) {
     PrintPasses(runs);
     Display::SavePicture(BuiltPath("pictures/match-" + name + ".png"));
     if (level == QualityLevel::Low) PrintWithLamps(robots, runs);
+  }
+}
+
+// Of the drivers' views from the free spawns, the one that shows the most triangles.
+static Pose MostOpenView(Camera& camera) {
+  Pose fullest;
+  int most = 0;
+  for (const Pose& spawn : MapScene::Current()->FreeSpawns()) {
+    const Pose eye = spawn * Pose{Up * 4, About(Right, 8)};
+    camera.Object().MoveTo(eye);
+    DrawAndWait();
+    if (Renderer::triangles > most) std::tie(most, fullest) = std::pair(Renderer::triangles, eye);
+  }
+  return fullest;
+}
+
+BENCHMARK(map_picture) {
+  constexpr int Runs = 15;
+  TestGame game;
+  const TestDisplay display(1280, 720);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  std::printf("  NEWMARS up to its first picture: %.0f ms\n", LeastMilliseconds(1, [&] {
+                game.Load("NEWMARS");
+                game.Run(game.frameTime);
+                Renderer::WaitForCard();
+              }));
+  std::printf("  its picture from above: %.0f ms\n", LeastMilliseconds(1, [] {
+                MapScene::Current()->PictureFromAbove();
+                Renderer::WaitForCard();
+              }));
+
+  Camera& camera = *Camera::Main();
+  camera.Object().MoveTo(MostOpenView(camera));
+  Grading asPlayed = camera.grading, plain{.bloom = 0};
+  asPlayed.bloom = asPlayed.motionBlur = 0;
+  Grading withEffects = asPlayed;
+  withEffects.bloom = withEffects.motionBlur = 1;
+  for (const auto& [name, grading] :
+       {std::pair{"ungraded", plain}, {"graded", asPlayed}, {"with bloom and motion blur", withEffects}}) {
+    camera.grading = grading;
+    const double frame = LeastMilliseconds(Runs, DrawAndWait);
+    std::printf("  most open view, %s: %.1f ms a frame, %d triangles\n", name, frame, Renderer::triangles);
+    PrintPasses(Runs);
   }
 }

@@ -19,11 +19,12 @@ static void PlaceSolid(SceneObject& parent, const std::string& name, const Place
   collider.isFixed = true;
 }
 
-static CollisionShape::Shared ShapeOfModel(const std::string& name) {
+static CollisionShape::Shared ShapeOfModel(const std::string& name, bool isSmooth) {
   const Asset<Model> model = Assets::Find<Model>(name);
   if (!model) return nullptr;
   const ModelSkin skin = model->Skin();
-  return CollisionShape::FromTriangles(skin.corners, skin.indices);
+  return isSmooth ? CollisionShape::HullOf(skin.corners)
+                  : CollisionShape::FromTriangles(skin.corners, skin.indices);
 }
 
 void SolidLandscape::Created() {
@@ -38,7 +39,7 @@ void SolidLandscape::Created() {
   for (const MapThing& thing : map->things) {
     if (!thing.solid) continue;
     const auto [known, isNew] = shapes.try_emplace(thing.shape);
-    if (isNew) known->second = ShapeOfModel(thing.shape);
+    if (isNew) known->second = ShapeOfModel(thing.shape, std::ranges::count(smoothShapes, thing.shape) > 0);
     PlaceSolid(Object(), thing.shape, thing.place, known->second);
   }
 }

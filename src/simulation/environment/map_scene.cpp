@@ -48,13 +48,12 @@ Box MapScene::Limits() const {
   return {{-half.x, Deepest, -half.y}, {half.x, Places().ceiling.value_or(Highest), half.y}};
 }
 
-static bool IsOver(const MapPlaces::Area& area, Vector3 place) {
+bool IsOver(const MapPlaces::Area& area, Vector3 place) {
   return std::fabs(place.x - area.middle.x) <= area.size.x / 2 &&
          std::fabs(place.z - area.middle.z) <= area.size.y / 2;
 }
 
-// Robots are dropped on the paths and bots follow them, so there may be none where one dies for being there.
-static bool IsSafe(const MapPlaces& places, Vector3 place) {
+bool IsSafe(const MapPlaces& places, Vector3 place) {
   const auto kills = [&](const MapPlaces::Deadly& zone) {
     return place.y <= zone.top && IsOver(zone.area, place);
   };
@@ -64,9 +63,12 @@ static bool IsSafe(const MapPlaces& places, Vector3 place) {
   return std::ranges::none_of(places.deadly, kills) && std::ranges::none_of(places.closed, forbids);
 }
 
+// Robots are dropped on the paths and bots follow them, so there may be none where one dies for being there.
 void MapScene::BuildPaths() const {
-  Paths::Build(*Object().InScene(),
-               {.within = Limits(), .allows = [this](Vector3 place) { return IsSafe(Places(), place); }});
+  constexpr float SteepestClimb = 35;  // what the maps are laid out for
+  Paths::Build(*Object().InScene(), {.steepest = SteepestClimb,
+                                     .within = Limits(),
+                                     .allows = [this](Vector3 place) { return IsSafe(Places(), place); }});
 }
 
 void MapScene::PlaceOverview() const {

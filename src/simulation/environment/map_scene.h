@@ -8,6 +8,9 @@
 class Landscape;
 class Texture;
 
+bool IsOver(const MapPlaces::Area& area, Vector3 place);  // at any height
+bool IsSafe(const MapPlaces& places, Vector3 place);      // neither deadly nor always closed to everybody
+
 // Stands beside the Ground. Once it is created, the Paths lead over its map, within the limits.
 class MapScene : public Component {
   MEMBERS(MapScene);

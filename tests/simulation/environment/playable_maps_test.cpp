@@ -1,0 +1,149 @@
+// What every map must hold to be played on. A failure names the map and the place as a recipe writes it.
+#include <doctest/doctest.h>
+
+#include "environment/map_scene.h"
+#include "physics/cast.h"
+#include "physics/collider.h"
+#include "physics/paths.h"
+#include "picture/ground.h"
+#include "support/test_game.h"
+#include "tuning/gamemodes.h"
+#include "tuning/map_description.h"
+
+namespace {
+constexpr float RobotRadius = 2, SteepestStart = 20, SteepestClimb = 35;
+
+struct Spot {
+  std::string what;
+  Vector3 place;
+  float reach;  // how near a robot must get
+  bool isSpawn = false;
+  int team = MapPlaces::Everybody;  // that alone uses it
+
+  std::string Name() const { return Text(what, " at=", int(place.x), ",", int(place.z)); }
+};
+
+std::vector<Spot> SpotsOf(const MapPlaces& places) {
+  std::vector<Spot> spots;
+  for (const auto& spawn : places.spawns)
+    spots.push_back({"spawn", spawn.place, RobotRadius, true, spawn.team});
+  for (const Vector3 place : places.freeSpawns) spots.push_back({"ffa", place, RobotRadius, true});
+  for (const Vector3 place : places.bots) spots.push_back({"bots", place, RobotRadius, true});
+  for (const Vector3 place : places.items) spots.push_back({"item", place, RobotRadius});
+  for (const auto& flag : places.flags) spots.push_back({"flag", flag.area.middle, flag.area.size.x / 2});
+  for (const auto& point : places.points) {
+    spots.push_back({"point " + point.name, point.botTarget, point.radius / 2});
+    for (const Vector3 place : point.spawns)
+      spots.push_back({"spawn of " + point.name, place, RobotRadius, true});
+  }
+  return spots;
+}
+
+// A room draws its map without looking at the mode.
+void CheckPlacesForAllModes(const MapScene& map) {
+  const MapPlaces& places = map.Places();
+  for (const int team : {0, 1}) CHECK(map.TeamSpawns(team).size() >= 6);
+  CHECK(map.FreeSpawns().size() >= 20);
+  CHECK(!places.items.empty());
+  std::string letters;
+  for (const auto& point : places.points)
+    if (!point.spawns.empty()) letters += point.name;
+  CHECK(letters == "ABCDE");
+  CHECK(!places.flags.empty());
+  for (const auto& flag : places.flags)
+    CHECK(std::ranges::count_if(places.flags, [&](const auto& other) {
+            return other.set == flag.set && other.team == 1 - flag.team;
+          }) == 1);
+  REQUIRE(places.border);
+  const Vector3 drop = Vector3{1, 0, 1} * places.border->start * .4f;
+  CHECK(
+      (map.Limits().Holds(places.border->middle - drop) && map.Limits().Holds(places.border->middle + drop)));
+}
+
+std::string FaultOf(const Spot& spot, const MapScene& map) {
+  for (const MapPlaces::Closed& zone : map.Places().closed)
+    if (IsOver(zone.area, spot.place) && (spot.team == MapPlaces::Everybody || zone.team != spot.team))
+      return "lies in a closed zone";
+  if (spot.isSpawn) {
+    const auto isThing = [](const Collider& one) { return one.Object().name != "Ground"; };
+    const auto things = Overlap(spot.place + Up * (RobotRadius + .5f), RobotRadius, {.accepts = isThing});
+    if (!things.empty()) return "touches a " + things[0]->Object().name;
+    if (Angle(Ground::At(spot.place)->normal, Up) > SteepestStart) return "lies on a slope";
+  }
+  const std::optional<Vector3> near = Paths::Nearest(spot.place, spot.reach);
+  if (!near) return "is off the paths";
+  return Paths::Find(map.Places().spawns[0].place, *near).arrives ? "" : "cannot be reached";
+}
+
+constexpr float Cell = 2;  // a smaller hole holds no robot
+
+int SideOf(const Landscape& map) {
+  return int(map.grid.size / Cell) + 1;
+}
+
+Vector3 PlaceOf(const Landscape& map, int cell) {
+  const int side = SideOf(map);
+  const Vector3 flat{float(cell % side - side / 2) * Cell, 0, float(cell / side - side / 2) * Cell};
+  return flat + Up * map.HeightAt(flat);
+}
+
+// The cells of the ground that a robot gets to from the places, or else those from which it gets to a place.
+// It rolls down any slope, but climbs only gentle ones.
+std::vector<bool> Spread(const MapScene& scene, const Landscape& map, bool isOutward) {
+  const int side = SideOf(map);
+  const Box limits = scene.Limits();
+  const auto isGentle = [&](Vector3 place) { return Angle(map.NormalAt(place), Up) <= SteepestClimb; };
+  const auto leads = [&](Vector3 from, Vector3 to) {
+    const float rise = to.y - from.y;
+    return rise <= 0 ||
+           (rise <= Cell * std::tan(SteepestClimb / DegreesPerRadian) && (isGentle(from) || isGentle(to)));
+  };
+  std::vector<bool> isMet(side * side);
+  std::vector<int> open;
+  for (const Spot& spot : SpotsOf(map.places))
+    open.push_back((int(spot.place.z / Cell) + side / 2) * side + int(spot.place.x / Cell) + side / 2);
+  while (!open.empty()) {
+    const int here = open.back();
+    open.pop_back();
+    for (const int next : {here - 1, here + 1, here - side, here + side}) {
+      if (isMet[next]) continue;
+      const Vector3 a = PlaceOf(map, here), b = PlaceOf(map, next);
+      if (!limits.Holds(b) || !(isOutward ? leads(a, b) : leads(b, a))) continue;
+      isMet[next] = true;
+      open.push_back(next);
+    }
+  }
+  return isMet;
+}
+
+float ShareOfTraps(const MapScene& scene) {
+  const Landscape& map = *Ground::Current()->map;
+  const std::vector<bool> there = Spread(scene, map, true), back = Spread(scene, map, false);
+  float reached = 0, traps = 0;
+  for (int i = 0; i < std::ssize(there); i++) {
+    reached += there[i];
+    traps += there[i] && !back[i] && IsSafe(map.places, PlaceOf(map, i));
+  }
+  return traps / reached;
+}
+}  // namespace
+
+TEST_CASE("Every map has its places, clear of walls and joined by paths, and no pits that keep a robot") {
+  TestGame game;
+  REQUIRE(Gamemodes::Maps().size() >= 11);
+  for (const MapDescription& description : Gamemodes::Maps()) {
+    const std::string& name = description.name;
+    CAPTURE(name);
+    game.Load(name);
+    REQUIRE(MapScene::Current());
+    const MapScene& map = *MapScene::Current();
+    REQUIRE(!map.TeamSpawns(0).empty());
+    if (std::ranges::count(Gamemodes::CampaignMaps(), name))
+      CHECK(map.Places().bots.size() >= 2);
+    else
+      CheckPlacesForAllModes(map);
+    for (const Spot& spot : SpotsOf(map.Places()))
+      if (const std::string fault = FaultOf(spot, map); !fault.empty()) FAIL_CHECK(spot.Name(), " ", fault);
+    CHECK(ShareOfTraps(map) < .005f);
+  }
+}
