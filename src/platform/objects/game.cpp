@@ -130,10 +130,13 @@ void Game::Run() {
   Watch::time_point last = start;
 
   while (!isOver && !(options.seconds && Clock::Unscaled() >= *options.seconds)) {
-    if (!options.seconds && targetFrameRate > 0)
+    // A run of so many seconds hurries, except in a room on a server, whose time it must keep.
+    const bool hurries =
+        options.seconds && (RoomClient::IsOffline() || RoomClient::State() < Connection::Joining);
+    if (!hurries && targetFrameRate > 0)
       std::this_thread::sleep_for(Span(1.f / targetFrameRate) - (Watch::now() - last));
     const Watch::time_point now = Watch::now();
-    RunFrame(options.seconds ? FrameLength : Span(now - last).count());
+    RunFrame(hurries ? FrameLength : Span(now - last).count());
     last = now;
     KeepPictures();
   }

@@ -15,6 +15,7 @@
 
 COMPONENT(MatchManager);
 
+constexpr float LeastHealthFactor = 0.01f, MostHealthFactor = 100;
 constexpr float OpeningDelay = 3;  // lets the others arrive on the map before newcomers do
 
 void MatchManager::Created() {
@@ -73,7 +74,7 @@ void MatchManager::RoomStuff() {
   if (!RoomClient::InRoom() || std::exchange(didRoomStuff, true)) return;
   FindSpawnPlaces();
   const RoomState& room = RoomState::Current();
-  PlayerHealthMultiplier = room.PlayerHealth > 0 ? room.PlayerHealth : 1;
+  PlayerHealthMultiplier = std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor);
   // Who comes along from the last map still reads that one's start; in a new room there is none.
   staleStartTime = Player::LocalPlayer ? room.MatchStartTime : 0;
   if (RoomClient::IsMaster()) BeginMatch();

@@ -34,8 +34,8 @@ void NetworkManager::JoinedRoom() {
                           !sceneSwitch.IsRunning() && Scenes::Active().name == room.Map;
   if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || room.Version != MultiplayerVersion) {
     Log::Warning("the room is closed, or made for another version of the game");
-    LeaveRoomSafe();
-    ReturnToMenu();
+    rejoinRoomName.clear();
+    RoomClient::Leave();
     return GiveUp("Joining room failed! ");
   }
   Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);

@@ -64,8 +64,10 @@ void NetworkManager::ReturnToMenu() {
   roomThatWillBeJoinedAfterLoad.clear();
   directStart.reset();
   ShowLoadingScreen(false);
-  mainMenuLoading = true;
-  LoadSceneToBeActive(MainScene, 0);
+  mainMenuLoading = Scenes::Active().name != MainScene;
+  if (mainMenuLoading) return LoadSceneToBeActive(MainScene, 0);
+  sceneSwitch.Stop();
+  playCancelled.Raise();
 }
 
 void NetworkManager::ShowLoadingScreen(bool isShown) {

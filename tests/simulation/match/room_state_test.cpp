@@ -23,3 +23,29 @@ TEST_CASE("only the master writes the room, the others follow, and the next mast
     CHECK(!MatchManager::InPrivateRoom());
   });
 }
+
+TEST_CASE("a value of the wrong kind leaves the old one, and the rest of its change holds") {
+  TestGame game;
+  RoomClient::PlayOffline();
+  RoomClient::Create({.properties = {{"PointsToWin", 50}}});
+  game.Run(0.1f);
+  RoomClient::SetRoomProperties({{"PointsToWin", "many"}, {"Gamemode", 99}, {"TeamOneKills", 7.f}});
+  game.Run(0.1f);
+  CHECK(RoomState::Current().PointsToWin == 50);
+  CHECK(RoomState::Current().TeamOneKills == 7);
+}
+
+TEST_CASE("a far start is the wait for players, a near one freezes everybody") {
+  OfflineMatch match;
+  const struct {
+    double startsIn;
+    bool isWarmup, isFrozen;
+  } rows[] = {{100.5, true, false}, {99.9, false, true}, {0.1, false, true}, {-0.1, false, false}};
+  for (const auto& row : rows) {
+    CAPTURE(row.startsIn);
+    RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + row.startsIn);
+    CHECK(MatchManager::Warmup() == row.isWarmup);
+    CHECK(MatchManager::FreezeMovement() == row.isFrozen);
+    CHECK(MatchManager::ShootingDisabled() == row.isFrozen);
+  }
+}

@@ -1,11 +1,16 @@
 #include <set>
 
+#include "base/clock.h"
+#include "base/store.h"
+#include "core/session.h"
+#include "core/ui_settings.h"
 #include "environment/map_scene.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "network/room_client.h"
 #include "player/player.h"
-#include "support/test_match.h"
+#include "sound/mixer.h"
+#include "support/test_menu.h"
 #include "tuning/gamemodes.h"
 
 TEST_CASE("a map that is started directly is an offline match with its bots") {
@@ -32,4 +37,83 @@ TEST_CASE("a campaign level has its own bots, all of them enemies") {
     if (member.isLocalOnly) CHECK(member.properties.Read("team", NoTeam) == AlienTeam);
   CHECK(Distance(Player::LocalPlayer->Object().Position(), MapScene::Current()->TeamSpawns(0)[0].position) <
         60);
+}
+
+TEST_CASE("each way into offline play brings its map, mode and bots") {
+  const struct {
+    std::function<void(NetworkManager&)> launch;
+    std::string map;
+    Gamemode mode;
+    size_t robots;
+  } rows[] = {
+      {[](NetworkManager& manager) { manager.BotPractice("Rift"); }, "Rift", Gamemode::FFA, 3},
+      {[](NetworkManager& manager) {
+         Session::Current().inFirstOfflineGames = true;
+         manager.BotPractice("Rift");
+       },
+       "NEWMARS", Gamemode::Conquest, 8},
+      {[](NetworkManager& manager) {
+         PlainStore().Write("CAMPAIGN_LEVEL", 99);
+         manager.Campaign();
+       },
+       "LastGarden", Gamemode::Campaign, 1},
+      {&NetworkManager::DoTutorial, "NEWWINTER", Gamemode::TeamDeathmatch, 1},
+  };
+  for (const auto& row : rows) {
+    CAPTURE(row.map);
+    TestGame game;
+    BareMenu menu(game);
+    UISettings::Set("OFFLINE_GAMEMODE", 2);
+    menu.manager->BotCount = 2;
+    row.launch(*menu.manager);
+    REQUIRE(game.RunUntil([&] { return BareMenu::IsOnMap(row.map); }, 2.2f));
+    CHECK(Gamemodes::CurrentGamemode().gamemode == row.mode);
+    CHECK(NetworkManager::Players().size() == row.robots);
+    CHECK(Mixer::volume == 0);
+    game.Run(1);
+    CHECK(Mixer::volume == UISettings::Current().soundVolume);
+  }
+}
+
+TEST_CASE("the next map keeps the robots and adds no bots; one that is unknown leads to the menu") {
+  TestGame game;
+  BareMenu menu(game);
+  StartMatch(game, {.map = "Rift", .bots = 3});
+  NetworkManager::SetTimeScale(0.5f);
+  game.Run(0.1f);
+  CHECK(Clock::timeScale == 0.5f);
+  RoomState::Set(&RoomState::Map, "Needles");
+  menu.manager->LoadNextMap("Needles");
+  game.Run(3);
+  CHECK(BareMenu::IsOnMap("Needles"));
+  CHECK(NetworkManager::Players().size() == 4);
+  CHECK(Clock::timeScale == 1);
+
+  menu.manager->LoadNextMap("Startup");
+  CHECK(game.RunUntil(BareMenu::IsShown, 1));
+}
+
+TEST_CASE("leaving at any moment of the way into a match ends in the menu, with nothing left of the match") {
+  for (const float seconds : {0.02f, 0.3f, 0.67f, 0.68f, 0.7f, 0.72f, 1.5f, 1.8f, 3.f}) {
+    CAPTURE(seconds);
+    TestGame game;
+    BareMenu menu(game);
+    menu.manager->BotPractice("Rift");
+    game.Run(seconds);
+    NetworkManager::LeaveRoomSafe();
+    game.Run(2.5f);
+    CHECK(BareMenu::IsShown());
+    CHECK(!Scenes::Named("Rift"));
+    CHECK(NetworkManager::Players().empty());
+  }
+}
+
+TEST_CASE("a map without a place for the robot doesn't keep the player behind the loading screen") {
+  TestGame game;
+  BareMenu menu(game);
+  game.Put("scenes/Rift", R"({"objects": [{"name": "Match", "from": "Match"}]})");
+  menu.manager->BotCount = 0;
+  menu.manager->BotPractice("Rift");
+  game.Run(3);
+  CHECK((BareMenu::IsShown() && !RoomClient::InRoom()));
 }

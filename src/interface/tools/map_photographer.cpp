@@ -1,0 +1,61 @@
+// Takes the pictures of the maps for the loading screen and the menus: ./play --scene map-pictures
+#include "base/log.h"
+#include "environment/map_grading.h"
+#include "objects/component_entry.h"
+#include "objects/game.h"
+#include "objects/routine.h"
+#include "objects/scene.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/ground.h"
+#include "picture/quality.h"
+
+struct MapShot {
+  MEMBERS(MapShot);
+  FIELD(std::string, map);
+  FIELD(Asset<Template>, robot);
+  FIELD(Vector3, place);  // of the robot, above the ground
+  FIELD(float, yaw) = 0;  // of the view
+};
+
+class MapPhotographer : public Component {
+  MEMBERS(MapPhotographer);
+  FIELD(std::string, folder);
+  FIELD(Vector3, eye);  // from the robot, along the view
+  FIELD(float, pitch) = 0;
+  FIELD(float, robotYaw) = 0;  // away from the view
+  FIELD(std::vector<MapShot>, shots);
+
+ private:
+  static constexpr int Width = 1600, Height = 900;
+
+  void FirstFrame() override {
+    Scenes::Keep(Object());
+    if (!Display::IsOpen()) Display::OpenOffscreen();
+    Quality::current = Quality::Of(QualityLevel::High);
+    TakeAll();
+  }
+
+  Routine TakeAll() {
+    for (const MapShot& shot : shots) {
+      Scenes::Load(shot.map, Instead);
+      co_await NextFrame();
+      shot.robot->Place({shot.place, About(Up, shot.yaw + robotYaw)});
+      co_await Seconds(0.1f);
+      Take(shot);
+    }
+    Game::Quit();
+  }
+
+  void Take(const MapShot& shot) {
+    const Vector3 robot = shot.place + Up * Ground::Current()->map->HeightAt(shot.place);
+    Object().MoveTo({robot + About(Up, shot.yaw) * eye, Euler({pitch, shot.yaw, 0})});
+    Camera& camera = *Object().Find<Camera>();
+    GradeAs(shot.map, camera.grading);
+    const std::shared_ptr<Texture> picture = Texture::Blank(Width, Height);
+    camera.DrawTo(*picture);
+    const std::string file = Text(folder, "/", shot.map, ".jpg");
+    Snapshot::Of(*picture).Save(file) ? Log::Info("picture: ", file) : Log::Error("can't write ", file);
+  }
+};
+COMPONENT(MapPhotographer);

@@ -1,0 +1,22 @@
+#include "base/text.h"
+#include "menus/loading/map_picture.h"
+#include "support/screen.h"
+#include "support/test_menu.h"
+
+TEST_CASE("the loading screen names the map, counts up, and is gone once the robot is there") {
+  TestGame game;
+  BareMenu menu(game);
+  menu.manager->BotPractice("Rift");
+  game.Run(0.5f);
+  CHECK(Upper(TextAt("Safe/Name")) == "THE RIFT");
+  CHECK(!IsOnScreen("Safe/Hardcore"));
+  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("Rift"); }, 3));
+  CHECK(TextAt("Safe/Percentage") == "100%");
+  game.Run(0.5f);
+  CHECK(!IsOnScreen("Safe/Name"));
+}
+
+TEST_CASE("every map has its picture") {
+  TestGame game;
+  for (const MapDescription& map : Gamemodes::Maps()) CHECK_MESSAGE(PictureOfMap(map.name), map.name);
+}

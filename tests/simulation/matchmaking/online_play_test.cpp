@@ -1,0 +1,167 @@
+#include <unistd.h>
+
+#include "base/text.h"
+#include "match/room_state.h"
+#include "matchmaking/room_judgement.h"
+#include "matchmaking/room_wish.h"
+#include "network/room_client.h"
+#include "network/server_addresses.h"
+#include "player/player.h"
+#include "support/test_menu.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+
+static bool AllAreOn(std::string_view map, size_t count) {
+  return BareMenu::IsOnMap(map) && !RoomClient::IsPaused() && NetworkManager::Players().size() == count;
+}
+
+static std::string AwaitListedRoom(TestClient& me, NetworkManager& manager) {
+  NetworkManager::ConnectToServer();
+  me.Await([&] { return !manager.Rooms().empty(); });
+  return manager.Rooms().front().name;
+}
+
+TEST_CASE("two search and meet, go on to the next map together, and one leaves") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    if (me.number == 1) me.Meet();
+    menu.manager->PlayGame({.gamemode = Gamemode::CTF});
+    me.Await(RoomClient::InRoom);
+    if (me.number == 0) me.Meet();
+    const std::string first = RoomState::Current().Map;
+    me.Await([&] { return AllAreOn(first, 2); });
+    CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::CTF);
+    RoomClient::SetMemberProperty(RoomClient::OwnId(), "kills", 3);
+    me.Meet();
+
+    const Ref<Player> robot = Player::LocalPlayer;
+    RoomState::Set(&RoomState::Map, "Leviathan");
+    me.Await([] { return RoomState::Current().Map == "Leviathan"; });
+    menu.manager->LoadNextMap("Leviathan");
+    me.Await([] { return AllAreOn("Leviathan", 2); });
+    CHECK(Player::LocalPlayer.Get() == robot.Get());
+    CHECK(RoomClient::PropertiesOf(RoomClient::OwnId()).Read("kills", -1) == 0);
+    me.Meet();
+
+    if (me.number == 0) return me.Await([] { return NetworkManager::Players().size() == 1; });
+    NetworkManager::LeaveRoomSafe();
+    me.Await(BareMenu::IsShown);
+    CHECK(NetworkManager::Players().empty());
+    CHECK(menu.manager->rejoinRoomName.empty());
+  });
+}
+
+TEST_CASE("who loses the connection is told, and is back in the room with the next one") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatch(me, {.map = "Rift"});
+    if (me.number == 0) return;
+    // Far more than the server lets a member send.
+    for (int i = 0; i < 6000; i++) RoomClient::SetMemberProperty(RoomClient::OwnId(), "kills", i);
+    me.Await(BareMenu::IsShown);
+    CHECK(menu.status == "Disconnected from server! ");
+    NetworkManager::ConnectToServer();
+    me.Await([] { return AllAreOn("Rift", 2); });
+  });
+}
+
+TEST_CASE("when the master goes during a change of map, the next one begins the match") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatch(me, {.map = "Rift"});
+    RoomState::Set(&RoomState::CurrentRound, 4);
+    RoomState::Set(&RoomState::Map, "Needles");
+    RoomClient::SetOpen(false);
+    me.Await([] { return !RoomClient::Current()->isOpen; });
+    me.Meet();
+    if (me.number == 0) return NetworkManager::LeaveRoomSafe();
+    menu.manager->LoadNextMap("Needles");
+    me.Await([] { return AllAreOn("Needles", 1) && RoomClient::IsMaster(); });
+    CHECK(RoomState::Current().CurrentRound == 0);
+    me.Await([] { return RoomClient::Current()->isOpen; });
+  });
+}
+
+TEST_CASE("a room that goes or moves on while its map loads") {
+  bool goes = false;
+  SUBCASE("goes") {
+    goes = true;
+  }
+  SUBCASE("moves on") {}
+  TestClients().Run(2, [&](TestClient& me) {
+    BareMenu menu(me);
+    if (me.number == 0) {
+      StartMatch(me, {.map = "Rift", .room = "Ours"});
+      me.Meet();
+      if (goes) return NetworkManager::LeaveRoomSafe();
+      RoomState::Set(&RoomState::Map, "Needles");
+      return menu.manager->LoadNextMap("Needles");
+    }
+    menu.manager->LoadMapButJoinRoomAfter(AwaitListedRoom(me, *menu.manager));
+    me.Meet();
+    if (!goes) return me.Await([] { return AllAreOn("Needles", 2); });
+    me.Await(BareMenu::IsShown);
+    CHECK(menu.status == "Joining room failed! ");
+    menu.manager->CreateRoom({.map = "Deserted"});
+    me.Await([] { return AllAreOn("Deserted", 1); });
+  });
+}
+
+TEST_CASE("a room whose map is no map is left, and nothing is loaded") {
+  TestClients().Run(2, [](TestClient& me) {
+    if (me.number == 0) {
+      me.CreateRoom({.properties = {{"Version", "1.0"}, {"Map", "Startup"}}});
+      return me.Meet();
+    }
+    BareMenu menu(me);
+    const Ref<Scene> main = Scenes::Active();
+    me.Meet();
+    me.Connect();
+    RoomClient::Join(TestClient::RoomName);
+    me.Await([&] { return menu.cancellations > 0 && RoomClient::State() == Connection::Lobby; });
+    me.Run(0.1f);
+    CHECK(menu.status == "Joining room failed! ");
+    CHECK((main && BareMenu::IsShown()));
+  });
+}
+
+TEST_CASE("the server goes away in each step of joining: the player is told, and the menu works") {
+  const std::pair<std::string, std::function<bool()>> steps[] = {
+      {"connecting", [] { return true; }},
+      {"searching", [] { return NetworkManager::Instance->joiningRoom; }},
+      {"creating", [] { return RoomClient::State() == Connection::Joining; }},
+      {"loading", RoomClient::InRoom},
+      {"playing", [] { return Player::LocalPlayer.Get() != nullptr; }},
+  };
+  for (const auto& [step, isReached] : steps) {
+    CAPTURE(step);
+    TestGame game;
+    BareMenu menu(game);
+    std::optional<RoomServer> server(std::in_place, RoomServerOptions{.port = 0});
+    fixedRoomsAddress = Text("127.0.0.1:", server->Port());
+    game.beforeFrame = [&] { server ? server->Serve(0.001f) : void(usleep(1000)); };
+    if (step == "connecting") fixedRoomsAddress = "nowhere:none";
+    menu.manager->PlayGame();
+    REQUIRE(game.RunUntil(isReached, 60));
+    server.reset();
+    REQUIRE(game.RunUntil([&] { return menu.status == "Disconnected from server! " && BareMenu::IsShown(); },
+                          300));
+    CHECK(menu.cancellations > 0);
+    menu.manager->BotPractice("Rift");
+    CHECK(game.RunUntil([] { return BareMenu::IsOnMap("Rift"); }, 5));
+  }
+}
+
+TEST_CASE("a dead player who does nothing is sent back to the menu") {
+  TestClients().Run(1, [](TestClient& me) {
+    BareMenu menu(me);
+    GameSettings::General().afkTime = 0.5f;
+    EnterMatch(me);
+    for (int frame = 0; frame < 45; frame++) {
+      NetworkManager::NotAFK();
+      me.Run(me.frameTime);
+    }
+    REQUIRE(RoomClient::InRoom());
+    me.Await(BareMenu::IsShown, 2);
+  });
+}

@@ -1,0 +1,30 @@
+// The game in a menu without screens, with flat yards in place of the maps so that they load at
+// once. It keeps what the status line has said.
+#pragma once
+#include "core/notices.h"
+#include "objects/scene.h"
+#include "support/test_match.h"
+#include "tuning/gamemodes.h"
+#include "tuning/map_description.h"
+
+class BareMenu : public Mortal {
+ public:
+  explicit BareMenu(EmptyGame& game) {
+    game.Put("scenes/Main", R"({"objects": []})");
+    for (const MapDescription& map : std::vector(Gamemodes::Maps())) PutFlatYard(game, map.name);
+    game.Load("Main");
+    manager = NetworkManager::Open();
+    Notices::statusLine.Tell(*this, [this](const std::string& text) { status = text; });
+    NetworkManager::playCancelled.Tell(*this, [this] { cancellations++; });
+  }
+
+  static bool IsShown() { return Scenes::Active().name == "Main" && !IsLoading(); }
+  static bool IsOnMap(std::string_view map) { return Scenes::Active().name == map && !IsLoading(); }
+  static bool IsLoading() {
+    return NetworkManager::Instance->gameLoadingScreenShowing || NetworkManager::Instance->mainMenuLoading;
+  }
+
+  Ref<NetworkManager> manager;
+  std::string status;
+  int cancellations = 0;
+};
