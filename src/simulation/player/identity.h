@@ -25,6 +25,7 @@ struct Identity {
 
   std::string username;     // without tags and clan
   std::string profileName;  // as others read it
+  std::string profileNameBeforeFilter;
   std::int64_t xp = 0;
   std::vector<std::int64_t> classXP;  // for each body class; empty until the owner has published it
   int matchWins = 0;

@@ -72,6 +72,9 @@ class Player : public Component,
   bool FocusForParticles() const;  // worth the small effects
   static Player* ActivePlayer();   // the local robot, or the one that is watched in its place
 
+  // names.cpp
+  void RefreshNames();
+
   // turret_pivot.cpp
   void RefreshActiveTurret();
   Vector3 AverageTurretPosition() const;

@@ -99,6 +99,7 @@ void Player::DoStartStuffWithOwner() {
     return After(OwnerRetryDelay, &Player::DoStartStuffWithOwner);
   }
   playerID = owner->id;
+  RefreshNames();
   const Properties properties = owner->properties;
   if (!NetworkManager::Find(playerID)) NetworkManager::Register(*this);
   if (isMine) StartAsLocalPlayer();

@@ -2,6 +2,7 @@
 #include "player/player.h"
 
 void Player::Update() {
+  RefreshNames();
   FinishAssembly();
   MoveThisFrame();
 }

@@ -1,7 +1,18 @@
 #include <doctest/doctest.h>
 
 #include "assembly/player_customization.h"
+#include "assembly/accessory_on_bot.h"
+#include "assembly/customizable_camo.h"
+#include "assembly/player_part_collider.h"
+#include "assembly/vehicle_body_references.h"
 #include "catalogue/body.h"
+#include "catalogue/turret.h"
+#include "objects/scene.h"
+#include "physics/cast.h"
+#include "physics/collider.h"
+#include "picture/camera.h"
+#include "picture/ribbons.h"
+#include "picture/visual.h"
 #include "catalogue/player_customizables.h"
 #include "support/logged_warnings.h"
 #include "support/test_game.h"
@@ -31,4 +42,114 @@ TEST_CASE("every part of the catalogue can be fitted, and all that it names is t
       CHECK(robot.playerCustomization->Slot(part->customizationType)->playerCustomizable == part);
     }
   CHECK(!warnings.Name("there is no"));
+}
+
+static size_t CountObjects(SceneObject& root) {
+  size_t count = 0;
+  root.Walk(Which::InactiveToo, [&](SceneObject&) { return ++count == 0; });
+  return count;
+}
+
+TEST_CASE("every movement part fitted after every other leaves nothing behind") {
+  TestGame game;
+  Player& robot = PlaceGarageRobot();
+  const auto fit = [&](const PlayerCustomizable* part) {
+    robot.playerCustomization->SetCustomization(*part, 0);
+    robot.FinishAssembly();
+  };
+  const auto movements = PlayerCustomizables::All(CustomizationType::Movement);
+  for (const PlayerCustomizable* second : movements) {
+    std::optional<size_t> objects;
+    for (const PlayerCustomizable* first : movements) {
+      INFO(first->name, " then ", second->name);
+      fit(first);
+      fit(second);
+      if (!objects) objects = CountObjects(robot.Object());
+      CHECK(CountObjects(robot.Object()) == *objects);
+      CHECK(robot.vehicleBodyReferences->worldCollider->IsEnabled() == !robot.HasLegs());
+    }
+    game.Run(game.frameTime);
+  }
+}
+
+TEST_CASE("guns and accessories follow the turret through changes of turret and body") {
+  TestGame game;
+  Player& robot = PlaceRobot({.bodyType = BodyType::Mammoth, .turretType = TurretType::Heavy}, {{300, 20, -80}, About(Up, 70)});
+  PlayerCustomization& parts = *robot.playerCustomization;
+  parts.accessoryInfos[0] = {1, Up, {}, 1, CustomizationType::Turret, 0};
+  parts.RefreshAccessories(true);
+  const SceneObject* gun = robot.carGuns[0]->spawnedObject;
+  CHECK(robot.carGuns[2]->enabledForUse);
+  CHECK(!parts.Slot(CustomizationType::Turret)->SetCustomization(*robot.turret));
+
+  parts.SetCustomization(PlayerCustomizables::Get(TurretType::Mini), 0);
+  parts.SetCustomization(PlayerCustomizables::Get(BodyType::Buggy), 0);
+  robot.activeTurret->local.rotation = About(Up, 90);
+  game.Run(game.frameTime);
+  CHECK(robot.carGuns[0]->spawnedObject == gun);
+  CHECK(Distance(gun->Position(), parts.Slot(CustomizationType::Turret)->Shape()->Node("guns_0")->Position()) < 0.01f);
+  CHECK(Angle(gun->Ahead(), robot.Object().Aside()) < 1);
+  CHECK(Distance(parts.spawnedAccessories[0]->Object().Position(), robot.vehicleBodyReferences->Node("turret")->ToWorld(Up)) < 0.01f);
+  CHECK(!robot.carGuns[2]->enabledForUse);
+  CHECK(!robot.carGuns[2]->spawnedObject->IsActive());
+
+  // A turret that is too heavy for the body brings no third gun.
+  parts.SetCustomization(PlayerCustomizables::Get(TurretType::Heavy), 0);
+  CHECK(!robot.carGuns[2]->enabledForUse);
+}
+
+TEST_CASE("a shot finds the part that it hits, and a plough makes the robot longer") {
+  TestGame game;
+  Player& robot = PlaceRobot({.addons = {AddonType::None, AddonType::Shovel}});
+  game.Run(game.frameTime);
+  const auto partAt = [&](Vector3 target, Vector3 from) {
+    const auto hit = CastRay({target + from * 10, -from}, 20, {.layers = Layers::Mask({"NonLocalPlayer"})});
+    const PlayerPartCollider* part = hit ? hit->collider->Object().Find<PlayerPartCollider>() : nullptr;
+    return part && part->player == &robot ? part->partIndex : -100;
+  };
+  const Vector3 hull = robot.bodyCenter->Position();
+  CHECK(partAt(hull + Up * 0.2f, Right) == HullPart);
+  CHECK(partAt(hull, -Forward) == EnginePart);
+  CHECK(partAt(robot.activeTurret->Position(), Up) == TurretPart);
+  CHECK(partAt(robot.carGuns[0]->Object().Position(), Right) == FirstGunPart);
+  CHECK(partAt(robot.vehicleBodyReferences->Node("front")->Position(), Forward) == FirstAddonPart + 1);
+  CHECK(robot.dimensionsCached.z > robot.body->vehicleDimensions.z + 0.3f);
+}
+
+TEST_CASE("dressing twice leaves one set of effects, on a new body too") {
+  TestGame game;
+  Player& robot = PlaceRobot({.effect = EffectType::GreenFlames, .trail = TrailType::Rainbow}, {}, AlienTeam);
+  CHECK(robot.figure->coat.paint == "alien");
+  robot.customizableCamo->ApplyCamo();
+  CHECK(robot.Object().AllBelow<TrailRibbon>().size() == 1);
+  robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(BodyType::BTR), 0);
+  game.Run(0.05f);
+  CHECK(robot.figure->coat.paint == "earth");
+  CHECK(robot.Object().AllBelow<TrailRibbon>().size() == 1);
+  CHECK(robot.engine->At("effect_green_flames"));
+}
+
+TEST_CASE("a robot behind a wall is not drawn, new parts included, until some of it shows") {
+  TestGame game;
+  Player& robot = PlaceRobot(Robots::Assault, {{0, 0, 40}, {}});
+  SceneObject &eye = Scenes::Active().Add("Camera"), &wall = Scenes::Active().Add("Wall"), &floor = Scenes::Active().Add("Floor");
+  eye.local.position = Up * 2;
+  eye.Add<Camera>();
+  floor.local.position = Up * -0.5f;
+  floor.Add<BoxCollider>().size = {100, 1, 100};
+  wall.local.position = {0, 0, 30};
+  BoxCollider& solid = wall.Add<BoxCollider>();
+  solid.size = {20, 10, 1};
+  game.Run(0.2f);
+  CHECK(robot.renderersShown);
+  game.Run(0.4f);
+  CHECK(!robot.renderersShown);
+  robot.carGuns[0]->SetWeaponType(WeaponType::Sniper);
+  game.Run(game.frameTime);
+  CHECK(robot.figure->Bounds().IsEmpty());
+
+  solid.size.y = 3;  // hides its middle, but not its turret
+  game.Run(0.1f);
+  CHECK(robot.renderersShown);
+  CHECK(robot.carGuns[0]->Shape()->IsRunning());
 }
