@@ -20,9 +20,9 @@ BENCHMARK(assembly) {
   Player& robot = PlaceRobot();
   std::printf("  placing a whole robot: %.2f ms\n", LeastMilliseconds(20, [] { PlaceRobot(Robots::Tank); }));
   std::printf("  rebuilding one: %.2f ms\n", LeastMilliseconds(20, [&] {
-                robot.playerCustomization->Fit(Robots::Alien);
-                robot.playerCustomization->Fit(Robots::Tank);
-              }) / 2);
+                                               robot.playerCustomization->Fit(Robots::Alien);
+                                               robot.playerCustomization->Fit(Robots::Tank);
+                                             }) / 2);
 
   game.Load("showroom");
   game.Run(game.frameTime);

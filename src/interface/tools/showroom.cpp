@@ -21,11 +21,12 @@ struct SlotKey {
 };
 
 using Kind = CustomizationType;
-constexpr SlotKey SlotKeys[] = {
-    {Key::Alpha1, "1", Kind::Body},   {Key::Alpha2, "2", Kind::Movement},  {Key::Alpha3, "3", Kind::Turret},
-    {Key::Alpha4, "4", Kind::Weapon}, {Key::Alpha5, "5", Kind::Weapon, 1}, {Key::Alpha6, "6", Kind::Weapon, 2},
-    {Key::Alpha7, "7", Kind::Addon},  {Key::Alpha8, "8", Kind::Addon, 1},  {Key::Alpha9, "9", Kind::Camo},
-    {Key::E, "E", Kind::Effects},     {Key::R, "R", Kind::Trail},          {Key::F, "F", Kind::Thruster}};
+constexpr SlotKey SlotKeys[] = {{Key::Alpha1, "1", Kind::Body},      {Key::Alpha2, "2", Kind::Movement},
+                                {Key::Alpha3, "3", Kind::Turret},    {Key::Alpha4, "4", Kind::Weapon},
+                                {Key::Alpha5, "5", Kind::Weapon, 1}, {Key::Alpha6, "6", Kind::Weapon, 2},
+                                {Key::Alpha7, "7", Kind::Addon},     {Key::Alpha8, "8", Kind::Addon, 1},
+                                {Key::Alpha9, "9", Kind::Camo},      {Key::E, "E", Kind::Effects},
+                                {Key::R, "R", Kind::Trail},          {Key::F, "F", Kind::Thruster}};
 
 // Passes over entries that only name a cause of damage.
 void FitNextPart(CustomizedPart& slot, int step) {
@@ -50,14 +51,16 @@ void FitNextAccessory(PlayerCustomization& parts, int step) {
 std::string Describe(const Player& robot) {
   const PlayerCustomization& parts = *robot.playerCustomization;
   std::string text;
-  const auto addLine = [&](const char* cap, const std::string& name) { text += Text("<b>", cap, "</b>   ", name, "\n"); };
+  const auto addLine = [&](const char* cap, const std::string& name) {
+    text += Text("<b>", cap, "</b>   ", name, "\n");
+  };
   for (const SlotKey& key : SlotKeys)
     if (const CustomizedPart& slot = *parts.Slot(key.kind, key.slot); slot.enabledForUse)
       addLine(key.cap, Text(slot.partName, ": ", slot.playerCustomizable->name));
   const RobotAccessory* accessory = parts.accessoryInfos[0].Accessory();
   addLine("0", "Accessory: " + (accessory ? accessory->accessoryName : "none"));
-  return Text(text, "\nWeight ", Fixed(robot.totalWeight, 0), "   Health ", Fixed(robot.maxHealthCached, 0), " + ",
-              Fixed(robot.maxShieldCached, 0), "   ", Fixed(parts.GetSpeedFromWeight(), 1), " m/s");
+  return Text(text, "\nWeight ", Fixed(robot.totalWeight, 0), "   Health ", Fixed(robot.maxHealthCached, 0),
+              " + ", Fixed(robot.maxShieldCached, 0), "   ", Fixed(parts.GetSpeedFromWeight(), 1), " m/s");
 }
 }  // namespace
 
@@ -68,8 +71,9 @@ class Showroom : public Component {
   FIELD(float, secondsAtEach) = 4;
 
  private:
-  static constexpr float Distance = 8.5f, Pitch = 13, FirstAngle = 35, WalkingTurn = 7, KeyTurn = 90, WalkTime = 0.45f;
-  static constexpr float PushSpeed = 1.2f, PushHeight = 0.6f;
+  static constexpr float Distance = 8.5f, Pitch = 13, FirstAngle = 35, WalkingTurn = 7, KeyTurn = 90,
+                         WalkTime = 0.45f;
+  static constexpr float PushSpeed = 1.2f, PushHeight = 2;
   std::vector<Ref<Player>> robots;
   int current = 0;
   bool isTouring = true;
@@ -137,7 +141,8 @@ class Showroom : public Component {
 
   void Push() {
     RigidBody& body = *Robot().rigidbody;
-    body.PushAt(Robot().Object().Aside() * PushSpeed, body.WorldCentreOfMass() + Up * PushHeight, PushKind::VelocityChange);
+    body.PushAt(Robot().Object().Aside() * PushSpeed, body.WorldCentreOfMass() + Up * PushHeight,
+                PushKind::VelocityChange);
   }
 
   void ShowFlame(bool burning) { Robot().Object().FindBelow<ThrusterPart>()->SetBurning(burning); }

@@ -1,6 +1,7 @@
 #include "assembly/shape_icon.h"
 
 #include "catalogue/cosmetics.h"
+#include "catalogue/movement.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
@@ -15,9 +16,18 @@ struct Icons {
 constexpr const char* StudioLayer = "InactivePooled";  // nothing else on it is ever shown
 constexpr float Margin = 1.1f, AboveDust = 1.5f, CameraDistance = 30;
 
-// Guns are known by their profile, all else by its face.
+// Guns and wheels are known by their profile, all else by its face.
 Rotation ViewOf(const std::string& shape) {
-  return shape.starts_with("weapon_") ? Euler({14, -112, 0}) : Euler({22, -138, 0});
+  return shape.starts_with("weapon_") || shape.ends_with("_wheel") ? Euler({14, -112, 0})
+                                                                   : Euler({22, -138, 0});
+}
+
+// Four wheels with no hull between them are four dots.
+std::string Emblem(const Movement& movement) {
+  if (movement.tracks || !movement.ByKind(true, false, false, false)) return movement.objectPrefab;
+  if (movement.TypeOfMovement == MovementType::BotWheels)
+    return movement.objectPrefab;  // glass needs its cups
+  return movement.objectPrefab + (movement.hover ? "_pad" : "_wheel");
 }
 
 Lighting StudioLight(Rotation view) {
@@ -78,6 +88,9 @@ Asset<Texture> ShapeIcon(const std::string& shape, const std::string& paint, con
 Asset<Texture> PartIcon(const PlayerCustomizable& part, int team) {
   const bool isAlien = part.human != part.alien ? part.alien : team == AlienTeam;
   const char* paint = isAlien ? "alien" : "earth";
+  if (part.customizationType == CustomizationType::Movement)
+    return ShapeIcon(Emblem(static_cast<const Movement&>(part)), paint);
   if (part.customizationType != CustomizationType::Camo) return ShapeIcon(part.objectPrefab, paint);
-  return ShapeIcon(isAlien ? "body_zovoze_heavy" : "body_mammoth", paint, static_cast<const Camo&>(part).camoTexture);
+  return ShapeIcon(isAlien ? "body_proto_m2_mini" : "body_btr", paint,
+                   static_cast<const Camo&>(part).camoTexture);
 }

@@ -18,8 +18,9 @@ void GameObjectDecay::Enabled() {
 void FixRigidbodyWhenFarAway::PhysicsStep() {
   const Vector3 place = Object().Position();
   if (Length(place) <= GameSettings::General().rigidbodyMaxDistanceFromWorldCenter) return;
-  Log::Warning("Rigidbody ", Object().name, " was too far away from world center, resetting position to 0,0,0 (", place.x,
-               ", ", place.y, ", ", place.z, ")");
+  Log::Warning("Rigidbody ", Object().name,
+               " was too far away from world center, resetting position to 0,0,0 (", place.x, ", ", place.y,
+               ", ", place.z, ")");
   if (const Player* player = Object().Find<Player>()) Log::Warning("Rigidbody was ", player->profileName);
   Object().MoveTo(Vector3{});
   // With the speed of its fall it would be out again in seconds.

@@ -9,6 +9,8 @@
 #include "player/player.h"
 #include "running_gear/movement_legs.h"
 #include "running_gear/wheel.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 COMPONENT(MovementPart);
 
@@ -49,6 +51,11 @@ void MovementPart::RecalculatePositions() {
   player->SetMovementSizeSpeed(Definition().TypeOfMovement, size);
   player->calculatedGunYPosition = player->gunHeightFromGround - player->playerObjects->local.position.y;
   player->carController->RecalculateWheelsAndPhysics();
+}
+
+Vector3 MovementPart::ScaledObjSize() const {
+  if (wheels.empty() || Definition().helicopter || Definition().wings) return CustomizedPart::ScaledObjSize();
+  return Vector3{1, 1, 1} * (wheels[0]->collider->radius / GameSettings::General().wheelRadiusAsSizeOne);
 }
 
 // Gives the size that counts for the robot's speed.

@@ -15,6 +15,7 @@ class MovementPart : public CustomizedPart {
 
   const Movement& Definition() const;
   void RecalculatePositions() override;
+  Vector3 ScaledObjSize() const override;
 
  private:
   std::string currentObjectPrefab;

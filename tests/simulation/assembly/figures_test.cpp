@@ -46,7 +46,8 @@ TEST_CASE("weight, size, health, shield and speed of twelve robots") {
   for (const Row& row : rows) {
     INFO(row.body, " on ", row.movement);
     robot.playerCustomization->Fit({Named<BodyType>(row.body)[0], Named<MovementType>(row.movement)[0],
-                                    Named<TurretType>(row.turret)[0], Named<WeaponType>(row.guns), Named<AddonType>(row.addons)});
+                                    Named<TurretType>(row.turret)[0], Named<WeaponType>(row.guns),
+                                    Named<AddonType>(row.addons)});
     CHECK(robot.totalWeight == about(row.weight));
     CHECK(robot.totalSize == about(row.size));
     CHECK(robot.maxHealthCached == about(row.health));
@@ -58,7 +59,8 @@ TEST_CASE("weight, size, health, shield and speed of twelve robots") {
 TEST_CASE("the tutorial weakens all robots but the player's") {
   TestGame game;
   Session::Current().inTutorial = true;
-  CHECK(PlaceRobot().maxHealthCached == doctest::Approx(PlaceOwnRobot().maxHealthCached * GameSettings::General().tutorialHPMult));
+  CHECK(PlaceRobot().maxHealthCached ==
+        doctest::Approx(PlaceOwnRobot().maxHealthCached * GameSettings::General().tutorialHPMult));
 }
 
 TEST_CASE("where health follows size, a larger hull has more and any part can take it all") {
@@ -68,7 +70,8 @@ TEST_CASE("where health follows size, a larger hull has more and any part can ta
   body.healthPerSize = 100;
   const float before = PlaceRobot().maxHealthCached;
   body.sizeForScaleOne += 2;
-  CHECK(PlaceRobot().maxHealthCached == doctest::Approx(before + 200 * GameSettings::General().allSizeHPMultiplier));
+  CHECK(PlaceRobot().maxHealthCached ==
+        doctest::Approx(before + 200 * GameSettings::General().allSizeHPMultiplier));
   PlayerCustomizables::Get(AddonType::Radar).finalHPShieldMult = 0;
   CHECK(PlaceRobot({.addons = {AddonType::Radar}}).maxHealthCached == 0);
 }

@@ -31,13 +31,16 @@ static const AccessoryInfo Hat{11, {0, 0.9f, 0}, {0, 90, 0}, 1.25f, Kind::Turret
 
 static void SaveATank() {
   SavedLoadout::SaveBodyTypeForTeam(HumanTeam, BodyType::Mammoth);
-  const auto save = [](auto id, int slot) { SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(id), slot, HumanTeam, BodyType::Mammoth); };
+  const auto save = [](auto id, int slot) {
+    SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(id), slot, HumanTeam, BodyType::Mammoth);
+  };
   save(TurretType::Heavy, 0);
   save(MovementType::Walker, 0);
   save(WeaponType::RPG, 2);
   save(CamoType::Frost, 0);
-  SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(BodyClassCustomizationType::Perk1, int(Perk1Type::Tanked)),
-                               PlayerCustomizables::Get(BodyType::Mammoth));
+  SavedLoadout::SaveAsSelected(
+      *PlayerCustomizables::GetCustomization(BodyClassCustomizationType::Perk1, int(Perk1Type::Tanked)),
+      PlayerCustomizables::Get(BodyType::Mammoth));
   RobotAccessory::SaveAccessoryInfo(int(BodyType::Mammoth), 9, Hat);
 }
 
@@ -46,15 +49,14 @@ TEST_CASE("a loadout that is saved and published is the same robot on a second c
     me.EnterRoom();
     if (me.number == 0) {
       SaveATank();
+      RoomClient::SetMemberProperty(1, "color", "#00FF00");
       RoomClient::SetOwnName("[CLAN]<b>Ada</b>");
       Player& own = *NetworkView::Place("Player", {})->Object().Find<Player>();
       own.team = HumanTeam;
       own.playerCustomization->ResetToSaved(HumanTeam);
-      Properties published = own.playerCustomization->LoadoutProperties();
-      published["color"] = "#00FF00";
-      RoomClient::SetMemberProperties(1, published);
+      RoomClient::SetMemberProperties(1, own.playerCustomization->LoadoutProperties());
     }
-    me.Await([] { return RoomClient::PropertiesOf(1).Has("color") && !Scenes::AllOf<Player>().empty(); });
+    me.Await([] { return RoomClient::PropertiesOf(1).Has("acc_9_id") && !Scenes::AllOf<Player>().empty(); });
     Player& robot = *Scenes::AllOf<Player>()[0];
     if (me.number == 1) Fit(robot, RoomClient::PropertiesOf(1));
     me.Run(0.1f);
@@ -87,12 +89,14 @@ TEST_CASE("what makes no sense in a peer's loadout is ignored piece by piece") {
                       {RobotAccessory::Key_Position(slot), position},
                       {RobotAccessory::Key_Scale_CustType_Slot(slot), scaleTypeSlot}};
   };
-  Properties sent{{"customization_03_00", 17},  {"customization_02_00", -1}, {"customization_00_00", "Sniper"},
-                  {"customization_00_03", 5},   {"customization_03_01", 2},  {"customization_11_00", 1},
-                  {"customization_01_-1", 1},   {"customization_", 1},       {"3_0_0", 424242},
-                  {"3_7_0", Perk1Type::Tanked}, {"acc_4_id", "one"},         {"customization_10_00", TurretType::Square}};
+  Properties sent{
+      {"customization_03_00", 17},  {"customization_02_00", -1}, {"customization_00_00", "Sniper"},
+      {"customization_00_03", 5},   {"customization_03_01", 2},  {"customization_11_00", 1},
+      {"customization_01_-1", 1},   {"customization_", 1},       {"3_0_0", 424242},
+      {"3_7_0", Perk1Type::Tanked}, {"acc_4_id", "one"},         {"customization_10_00", TurretType::Square}};
   for (const Properties& bad : {accessory(0, 999, {}, {1, 3, 0}), accessory(1, 1, {NAN, 0, 0}, {1, 3, 0}),
-                                accessory(2, 1, {}, {INFINITY, 3, 0}), accessory(3, 1, {}, {1, 40, 0}), accessory(5, 1, {}, {1, 1, 7})})
+                                accessory(2, 1, {}, {INFINITY, 3, 0}), accessory(3, 1, {}, {1, 40, 0}),
+                                accessory(5, 1, {}, {1, 1, 7})})
     sent.insert(bad.begin(), bad.end());
   Fit(robot, sent);
   game.Run(0.1f);
@@ -120,5 +124,6 @@ TEST_CASE("a save that is broken or for the other side is repaired once") {
   CHECK(robot.carGuns[0]->weaponType == WeaponType::Doom);
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(AlienTeam) == repaired);
   CHECK(SavedLoadout::GetSavedCustomizable(Kind::Turret, 0, AlienTeam, repaired) == 0);
-  CHECK(SavedLoadout::GetSavedCustomizable(Kind::Movement, 0, AlienTeam, repaired) == robot.movement->customizationID);
+  CHECK(SavedLoadout::GetSavedCustomizable(Kind::Movement, 0, AlienTeam, repaired) ==
+        robot.movement->customizationID);
 }

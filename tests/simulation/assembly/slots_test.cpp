@@ -1,11 +1,12 @@
 #include <doctest/doctest.h>
 
-#include "assembly/player_customization.h"
 #include "assembly/accessory_on_bot.h"
 #include "assembly/customizable_camo.h"
+#include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
 #include "catalogue/body.h"
+#include "catalogue/player_customizables.h"
 #include "catalogue/turret.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
@@ -13,7 +14,6 @@
 #include "picture/camera.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
-#include "catalogue/player_customizables.h"
 #include "support/logged_warnings.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
@@ -74,7 +74,8 @@ TEST_CASE("every movement part fitted after every other leaves nothing behind") 
 
 TEST_CASE("guns and accessories follow the turret through changes of turret and body") {
   TestGame game;
-  Player& robot = PlaceRobot({.bodyType = BodyType::Mammoth, .turretType = TurretType::Heavy}, {{300, 20, -80}, About(Up, 70)});
+  Player& robot = PlaceRobot({.bodyType = BodyType::Mammoth, .turretType = TurretType::Heavy},
+                             {{300, 20, -80}, About(Up, 70)});
   PlayerCustomization& parts = *robot.playerCustomization;
   parts.accessoryInfos[0] = {1, Up, {}, 1, CustomizationType::Turret, 0};
   parts.RefreshAccessories(true);
@@ -87,9 +88,11 @@ TEST_CASE("guns and accessories follow the turret through changes of turret and 
   robot.activeTurret->local.rotation = About(Up, 90);
   game.Run(game.frameTime);
   CHECK(robot.carGuns[0]->spawnedObject == gun);
-  CHECK(Distance(gun->Position(), parts.Slot(CustomizationType::Turret)->Shape()->Node("guns_0")->Position()) < 0.01f);
+  CHECK(Distance(gun->Position(),
+                 parts.Slot(CustomizationType::Turret)->Shape()->Node("guns_0")->Position()) < 0.01f);
   CHECK(Angle(gun->Ahead(), robot.Object().Aside()) < 1);
-  CHECK(Distance(parts.spawnedAccessories[0]->Object().Position(), robot.vehicleBodyReferences->Node("turret")->ToWorld(Up)) < 0.01f);
+  CHECK(Distance(parts.spawnedAccessories[0]->Object().Position(),
+                 robot.vehicleBodyReferences->Node("turret")->ToWorld(Up)) < 0.01f);
   CHECK(!robot.carGuns[2]->enabledForUse);
   CHECK(!robot.carGuns[2]->spawnedObject->IsActive());
 
@@ -132,7 +135,8 @@ TEST_CASE("dressing twice leaves one set of effects, on a new body too") {
 TEST_CASE("a robot behind a wall is not drawn, new parts included, until some of it shows") {
   TestGame game;
   Player& robot = PlaceRobot(Robots::Assault, {{0, 0, 40}, {}});
-  SceneObject &eye = Scenes::Active().Add("Camera"), &wall = Scenes::Active().Add("Wall"), &floor = Scenes::Active().Add("Floor");
+  SceneObject &eye = Scenes::Active().Add("Camera"), &wall = Scenes::Active().Add("Wall"),
+              &floor = Scenes::Active().Add("Floor");
   eye.local.position = Up * 2;
   eye.Add<Camera>();
   floor.local.position = Up * -0.5f;

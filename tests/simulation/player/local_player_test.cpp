@@ -14,7 +14,8 @@ TEST_CASE("a robot tells the ground that it falls on from the wall that it runs 
     SceneObject& block = Scenes::Active().Add("Block");
     block.local.position = towards * 13;
     block.Add<BoxCollider>().size = {20, 20, 20};
-    Player& robot = PlaceRobot(Robots::Assault, {{}, About(Forward, 180)});  // on its back, so that no wheel catches it
+    Player& robot =
+        PlaceRobot(Robots::Assault, {{}, About(Forward, 180)});  // on its back, so that no wheel catches it
     game.Run(0.05f);
     CHECK(!robot.collidingWithObject);
     robot.hadFlatGroundSinceJump = false;
