@@ -1,13 +1,15 @@
-// On the model of every gun: the places that its shape names.
+// On the model of every gun: the places that its shape names, and the blows of those that have no shots.
 #pragma once
 #include "catalogue/part_types.h"
 #include "objects/component.h"
 
+class GunPieces;
 class Player;
 
 class WeaponObject : public Component {
   MEMBERS(WeaponObject);
-  FIELD(float, damagePointMaxDistance) = 0;
+  FIELD(float, damagePointMaxDistance) = 0;  // of a blade
+  FIELD(float, punchDistance) = 0;
   Ref<Player> player;
   WeaponType weaponType{};
 
@@ -16,4 +18,14 @@ class WeaponObject : public Component {
   Ref<SceneObject> optic, damagePoint, beam, beamEnd;  // of scoped guns, blades and healing beams
 
   void Bind(Player& carrier, WeaponType type);
+  // With each shot, on every machine: its pieces move, a blade swings and strikes, a fist flies.
+  void Shot();
+  void SetRenderersEnabled(bool isShown);
+
+ private:
+  Ref<GunPieces> pieces;  // none where nothing moves or nothing is drawn
+
+  float BaseDamage() const;
+  void DoDamageOnPoint();
+  void Punch();
 };

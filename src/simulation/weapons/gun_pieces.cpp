@@ -1,0 +1,110 @@
+#include "weapons/gun_pieces.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/random.h"
+#include "catalogue/weapon.h"
+#include "objects/component_entry.h"
+#include "picture/ribbons.h"
+#include "picture/visual.h"
+#include "weapons/car_gun.h"
+
+COMPONENT(GunPieces);
+
+void GunPieces::Created() {
+  constexpr std::pair<std::string_view, void (GunPieces::*)(const Piece&)> Moves[] = {
+      {"barrels", &GunPieces::Spin},
+      {"drum", &GunPieces::TurnDrum},
+      {"rocket", &GunPieces::ShowWhileLoaded},
+      {"larva", &GunPieces::ShowWhileLoaded},
+      {"lid", &GunPieces::Blink},
+      {"bead", &GunPieces::RunToMuzzle},
+      {"sparks", &GunPieces::Crackle},
+      {"flame", &GunPieces::Flicker},
+      {"arm", &GunPieces::Swing},
+      {"blade", &GunPieces::Swing},
+      {"fist", &GunPieces::Punch}};
+  gun = Object().FindAbove<CarGun>();
+  Visual& shape = *Object().Find<Visual>();
+  for (size_t i = 0; const Visual* piece : shape.Unfold()) {
+    const std::string& anchor = shape.Whole()->pieces[i++].anchor;
+    SceneObject& object = piece->Object();
+    for (const auto& [name, move] : Moves)
+      if (anchor.starts_with(name)) pieces.push_back({move, object, object.local, object.localScale});
+  }
+}
+
+void GunPieces::Shot() {
+  constexpr float Chambers = 5;
+  sinceShot = 0;
+  drumGoal += 360 / Chambers;
+}
+
+void GunPieces::Update() {
+  if (!gun) return;
+  for (const Piece& piece : pieces) (this->*piece.move)(piece);
+  sinceShot += Clock::FrameTime();
+}
+
+bool GunPieces::IsLoaded() const {
+  return !gun->recharging && sinceShot > 60 / std::max(60.f, gun->weapon->RPM);
+}
+
+void GunPieces::Spin(const Piece& piece) {
+  constexpr float FullSpeed = 1300;  // degrees a second: at more, six barrels would seem to stand
+  const bool isDriven = gun->isChargingUp || sinceShot < .15f;
+  barrelSpeed = Damp(barrelSpeed, isDriven ? FullSpeed : 0, isDriven ? 8 : 2, Clock::FrameTime());
+  barrelAngle = std::fmod(barrelAngle + barrelSpeed * Clock::FrameTime(), 360.f);
+  piece.object->local.rotation = piece.rest.rotation * About(Forward, barrelAngle);
+}
+
+void GunPieces::TurnDrum(const Piece& piece) {
+  drumAngle = Damp(drumAngle, drumGoal, 14, Clock::FrameTime());
+  piece.object->local.rotation = piece.rest.rotation * About(Forward, drumAngle);
+}
+
+void GunPieces::ShowWhileLoaded(const Piece& piece) {
+  piece.object->SetActive(IsLoaded());
+}
+
+void GunPieces::Blink(const Piece& piece) {
+  constexpr float WideOpen = -46;
+  piece.object->local.rotation = piece.rest.rotation * About(Right, WideOpen * std::exp(-3 * sinceShot));
+}
+
+void GunPieces::RunToMuzzle(const Piece& piece) {
+  constexpr float Way = .4f, Seconds = .12f;
+  const float share = sinceShot < Seconds ? sinceShot / Seconds : 0;
+  piece.object->local.position = piece.rest * (Forward * (Way * share));
+  piece.object->localScale = piece.size * (1 - share * .7f);
+}
+
+void GunPieces::Crackle(const Piece& piece) {
+  const bool isCharged = gun->isChargingUp || sinceShot < .2f;
+  piece.object->SetActive(isCharged);
+  if (isCharged) piece.object->local.rotation = piece.rest.rotation * About(Forward, Chance().Real(0, 360));
+}
+
+void GunPieces::Flicker(const Piece& piece) {
+  const float time = Clock::Now();
+  piece.object->localScale =
+      Scale(piece.size, {1, 1, 1 + .2f * std::sin(time * 31) + .15f * std::sin(time * 53)});
+}
+
+void GunPieces::Swing(const Piece& piece) {
+  static const Curve degrees({{0, 0}, {.07f, -22}, {TimeToStrike, 55}, {.26f, 50}, {.6f, 0}});
+  piece.object->local.rotation = piece.rest.rotation * About(Right, degrees.At(sinceShot));
+}
+
+void GunPieces::Punch(const Piece& piece) {
+  const float out = fistReach * std::exp(-10 * sinceShot) / Object().WorldScale().z;
+  piece.object->local.position = piece.rest * (Forward * out);
+  if (!chain)
+    chain = Object().Add<LineRibbon>([](LineRibbon& made) {
+      made.isInWorld = made.isLight = false;
+      made.width = .12f;
+      made.tint = {.05f, .05f, .05f};
+    });
+  chain->points.assign({piece.rest.position, piece.object->local.position});
+  chain->SetEnabled(out > .05f);
+}

@@ -1,0 +1,42 @@
+// Moves the pieces of a gun's shape, each by the anchor that it hangs on: barrels spin, a drum turns, a
+// rocket leaves its tube, a hammer falls. All of it is for the eye only.
+#pragma once
+#include "objects/component.h"
+
+class CarGun;
+class LineRibbon;
+
+class GunPieces : public Component {
+  MEMBERS(GunPieces);
+  static constexpr float TimeToStrike = .16f;  // from the shot to the end of a blade's swing
+
+  float fistReach = 0;  // metres that the last punch went
+  void Shot();
+
+ private:
+  struct Piece {
+    void (GunPieces::*move)(const Piece&);
+    Ref<SceneObject> object;
+    Pose rest;
+    Vector3 size;
+  };
+  std::vector<Piece> pieces;
+  Ref<CarGun> gun;
+  Ref<LineRibbon> chain;
+  float sinceShot = 100;
+  float barrelSpeed = 0, barrelAngle = 0, drumAngle = 0, drumGoal = 0;
+
+  void Created() override;
+  void Update() override;
+  bool IsLoaded() const;
+
+  void Spin(const Piece& piece);
+  void TurnDrum(const Piece& piece);
+  void ShowWhileLoaded(const Piece& piece);
+  void Blink(const Piece& piece);
+  void RunToMuzzle(const Piece& piece);
+  void Crackle(const Piece& piece);
+  void Flicker(const Piece& piece);
+  void Swing(const Piece& piece);
+  void Punch(const Piece& piece);
+};
