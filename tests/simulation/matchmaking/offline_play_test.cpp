@@ -117,3 +117,23 @@ TEST_CASE("a map without a place for the robot doesn't keep the player behind th
   game.Run(3);
   CHECK((BareMenu::IsShown() && !RoomClient::InRoom()));
 }
+
+TEST_CASE("the mode decides how the player comes in") {
+  const struct {
+    Gamemode mode;
+    bool choosesTeam, dropsIn;
+  } rows[] = {{Gamemode::Conquest, true, false},
+              {Gamemode::FFA, false, false},
+              {Gamemode::BattleRoyale, false, true}};
+  for (const auto& row : rows) {
+    CAPTURE(row.mode);
+    TestGame game;
+    const Mortal listener;
+    MatchOpening opening;
+    NetworkManager::gamePrepared.Tell(listener, [&](const MatchOpening& told) { opening = told; });
+    StartMatch(game, {.gamemode = row.mode});
+    CHECK(opening.choosesTeam == row.choosesTeam);
+    CHECK(opening.dropsIn == row.dropsIn);
+    CHECK(opening.choosesSpawn == !row.dropsIn);
+  }
+}
