@@ -29,5 +29,6 @@ struct GroundKind {
   std::string name, material;
   Color dust;
   float dustSize, dustCount;  // factors
+  float grip, speed;          // factors on wheels that stand on it
   std::optional<float> skidSpeed;
 };

@@ -54,8 +54,10 @@ float MovementLegs::SprintSpeed() const {
   return player->movement->sprintSpeed * Object().localScale.x / 2;
 }
 
-void MovementLegs::Carry(const Pose& sway) const {
-  player->playerObjects->local = {(head + HipDrop() + sway.position) * Object().localScale.y, sway.rotation};
+Pose MovementLegs::Carry(const Pose& sway) const {
+  const Vector3 place = head + sway.position - Up * (crouchDepth * crouch * crouch * (3 - 2 * crouch));
+  player->playerObjects->local = {place * Object().localScale.y, sway.rotation};
+  return {place, sway.rotation};
 }
 
 void MovementLegs::Update() {

@@ -21,9 +21,8 @@ class MovementLegs : public Component {
   float SetLegPositions(const CustomPlacement& placement);  // gives its size
   float SprintSpeed() const;
   bool InCrouchTransition() const { return crouch > 0 && crouch < 1; }
-  // Puts the body where it rests on the hips, moved by the sway of a walk.
-  void Carry(const Pose& sway = {}) const;
-  Vector3 HipDrop() const { return Up * (-crouchDepth * crouch * crouch * (3 - 2 * crouch)); }
+  // Puts the body where it rests on the hips, moved by the sway of a walk. Gives that place, as the legs see it.
+  Pose Carry(const Pose& sway = {}) const;
 
  private:
   Ref<Player> player;

@@ -4,10 +4,11 @@
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
-#include "physics/wheel.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "running_gear/engine.h"
 #include "running_gear/movement_legs.h"
+#include "running_gear/running_gear.h"
 #include "running_gear/wheel.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -16,6 +17,11 @@ COMPONENT(MovementPart);
 
 const Movement& MovementPart::Definition() const {
   return static_cast<const Movement&>(*playerCustomizable);
+}
+
+const Wheel* MovementPart::GroundedWheel() const {
+  const auto found = std::ranges::find_if(wheels, [](const Wheel* wheel) { return wheel->HasGround(); });
+  return found == wheels.end() ? nullptr : found->Get();
 }
 
 void MovementPart::Fitted() {
@@ -27,6 +33,8 @@ void MovementPart::Fitted() {
   controller.wheelSizeDriveRatioMultiplier = Definition().wheelSizeDriveRatioMultiplier;
   controller.gearRatioMultiplier = Definition().gearRatioMultiplier;
   if (!movementLegs) MountWheels();
+  spawnedObject->Add<Engine>();
+  spawnedObject->Add<RunningGear>();
   selectablePartButtonTransform = wheels.empty() ? nullptr : &wheels[0]->Object();
   player->MovementTypeChanged();
 }

@@ -14,6 +14,7 @@ class MovementPart : public CustomizedPart {
   Ref<MovementLegs> movementLegs;
 
   const Movement& Definition() const;
+  const Wheel* GroundedWheel() const;  // any
   void RecalculatePositions() override;
   Vector3 ScaledObjSize() const override;
 

@@ -5,6 +5,7 @@
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
+#include "effects/wheel_skid.h"
 #include "objects/component_entry.h"
 #include "physics/wheel.h"
 #include "picture/visual.h"
@@ -47,18 +48,16 @@ Wheel* Wheel::Mount(Visual& shape, int index, Player& player) {
   if (!player.isMine) TightenGrip(*wheel.collider);
   const Vector3 size = Vector3{player.movement->wheelRadiusToWidthRatio, 1, 1} * (2 * radius);
   PlayerPartCollider::AddHitBox(object, Box::Around({}, size), PartType::Wheel, FirstWheelPart + index);
+  wheel.skid = object.Add<WheelSkid>();
   return &wheel;
 }
 
 void Wheel::TakePieces(Visual& shape) {
   const bool rolls = player->movement->ByKind(true, false, false, false);
-  const std::vector<Ref<Visual>>& pieces = shape.Unfold();
-  for (size_t i = 0; i < pieces.size(); i++) {
-    const ModelPiece& piece = shape.Whole()->pieces[i];
-    if (piece.anchor != Object().name) continue;
-    SceneObject& object = pieces[i]->Object();
-    const ModelAnchor* hull = pieces[i]->Whole()->Anchor("hull");
-    object.AttachTo(hull ? Object() : rolls && piece.model.ends_with("_wheel") ? *edge : *visual, false);
+  for (Visual* piece : PiecesOn(shape, Object().name)) {
+    SceneObject& object = piece->Object();
+    const ModelAnchor* hull = piece->Whole()->Anchor("hull");
+    object.AttachTo(hull ? Object() : rolls && piece->shape->name.ends_with("_wheel") ? *edge : *visual, false);
     object.local.position -= restPlace;
     if (hull) arms.push_back({object, object.local, object.local * hull->place.pose.position});
   }
@@ -76,6 +75,19 @@ void Wheel::Fit(const CustomPlacement& placement) {
   Object().localScale = Vector3{1, 1, 1} * placement.wheelScale;
   Object().At("HitBox")->local.position = Up * (-extension / placement.wheelScale);
   Show(0, 0);
+}
+
+Player& Wheel::Robot() const {
+  return *player;
+}
+
+// The springs of a far robot of another machine are switched off.
+bool Wheel::HasGround() const {
+  return collider->IsEnabled() ? collider->Touched() != nullptr : !player->flying;
+}
+
+Vector3 Wheel::ContactPoint() const {
+  return Object().Parent()->ToWorld(Hub() - Up * Radius());
 }
 
 float Wheel::Radius() const {

@@ -7,6 +7,7 @@ struct CustomPlacement;
 class Player;
 class SprungWheel;
 class Visual;
+class WheelSkid;
 
 class Wheel : public Component {
   MEMBERS(Wheel);
@@ -14,15 +15,20 @@ class Wheel : public Component {
   Ref<SprungWheel> collider;  // on the same object, which stands where the spring is fully compressed
   Ref<SceneObject> visual;    // the hub: sprung and steered
   Ref<SceneObject> edge;      // below it, and spins
+  Ref<WheelSkid> skid;
 
   // On a new child of the shape, at its anchor for this wheel; none without one.
   static Wheel* Mount(Visual& shape, int index, Player& player);
   void Fit(const CustomPlacement& placement);  // again whenever the body changes
 
+  Player& Robot() const;
   bool IsFront() const { return index < 2; }
+  bool IsRear() const { return index / 2 == 1; }
   float Side() const { return index % 2 ? 1.f : -1.f; }  // 1 on the right
   float Radius() const;
   Vector3 Hub() const;                   // as the shape sees it
+  Vector3 ContactPoint() const;  // in the world, under the hub as it is seen
+  bool HasGround() const;
   float Speed() const { return speed; }  // of its tread, in metres a second
 
   // What is seen. The way is how far the ground has passed under it, forwards; none in the air.

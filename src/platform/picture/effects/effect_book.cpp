@@ -50,7 +50,8 @@ static GroundKind GroundOf(const RecipeLine& line) {
                   line.Text("material"),
                   {color[0], color[1], color[2], color[3]},
                   line.Number("size"),
-                  line.Number("count")};
+                  line.Number("count"),
+line.Number("grip"), line.Number("speed")};
   if (line.Gives("skidSpeed")) kind.skidSpeed = line.Number("skidSpeed");
   return kind;
 }

@@ -13,7 +13,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "def", "NAME ao=1.2 edge=.3 budget=0 noground nocontact small breaks place="},
     {"file", "sprite", "NAME tile seed= bump=1"},
     {"file", "effect", "NAME like= scale=1 free item= kind= pool= sound= sound_far= light="},
-    {"file", "ground", "NAME sand= rock= road= pad= material= color=.5,.5,.5,.7 size=1 count=1 skidSpeed="},
+    {"file", "ground", "NAME sand= rock= road= pad= material= color=.5,.5,.5,.7 size=1 count=1 grip=1 speed=1 skidSpeed="},
     {"file", "map", "size=600 cell=1 play="},
     {"file", "use", "NAME"},
     {"file", "kinds", "open=sand cliff=rock road=dirt pad=rock flooded=water"},

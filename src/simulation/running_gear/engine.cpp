@@ -1,0 +1,121 @@
+#include "running_gear/engine.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/random.h"
+#include "catalogue/body.h"
+#include "effects/skidmarks.h"
+#include "effects/wheel_skid.h"
+#include "locomotion/simple_car_controller.h"
+#include "objects/component_entry.h"
+#include "picture/particles.h"
+#include "player/player.h"
+#include "running_gear/movement_part.h"
+#include "running_gear/wheel.h"
+#include "sound/sound_source.h"
+#include "tuning/game_audio_settings.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+
+COMPONENT(Engine);
+
+namespace {
+constexpr float AirSlowdown = 4, LoadRate = 5, LoadOfOthers = 5;
+constexpr float LegsPitch = 3, LegsVolume = 0.3f;  // at that pitch it is a whine behind the steps
+constexpr float PuffsFrom = 3, FullRpm = 4000;
+constexpr float LeastPuffs = 4, PuffsOfRecipe = 9;  // a second
+constexpr float RollsFrom = 2, RollingRate = 10, Inaudible = 0.02f;
+constexpr int OwnPriority = 60;
+}  // namespace
+
+void Engine::Created() {
+  drivingAudioSource = AddSound("");
+  groundAudioSource = AddSound("");
+  groundAudioSource->volume = 0;
+  exhaust = AddParticles(Object().AddChild("Exhaust"), "");
+}
+
+void Engine::Animate(const GearFrame& frame) {
+  FollowLoad(frame);
+  SoundEngine(frame);
+  Smoke(frame);
+  if (frame.player.isMine && !frame.player.HasLegs()) SoundGround(frame);
+}
+
+void Engine::FollowLoad(const GearFrame& frame) {
+  const Player& player = frame.player;
+  const bool isCarried = player.hasGroundThisFrame || player.movementPart->GroundedWheel();
+  speed = isCarried ? std::fabs(Dot(frame.velocity, player.Object().Ahead()))
+                    : Toward(speed, 0, AirSlowdown * frame.seconds);
+  const float load = player.IsSimulatedHere() ? std::fabs(player.carController->lastAccel) : LoadOfOthers;
+  lastAccelLerped = Damp(lastAccelLerped, load, LoadRate, frame.seconds);
+}
+
+float Engine::Pitch(const Player& player) const {
+  const Body& body = *player.body;
+  if (player.HasLegs()) return body.enginePitchMultiplier * LegsPitch;
+  const GameAudioSettings& audio = GameSettings::Audio();
+  const float revs = audio.accelPitchCurve.At(lastAccelLerped * body.enginePitchMultiplier) *
+                     audio.speedPitchMultiplierCurve.At(speed) * (player.turboInUse ? audio.turboPitchMultiplier : 1);
+  return audio.enginePitchVsTimeSinceLastPuff.At(Clock::Now() - timeLastPuff) * Clamp(revs, 0.1f, 20) *
+         body.finalEnginePitchMultiplier;
+}
+
+void Engine::SoundEngine(const GearFrame& frame) {
+  const Player& player = frame.player;
+  SoundSource& source = *drivingAudioSource;
+  if (std::exchange(heardBody, player.body) != player.body) {
+    source.Stop();
+    source.sound = Sound::Named(player.body->engineLoop);
+    if (player.isMine) source.priority = OwnPriority;
+  }
+  source.volume = player.body->drivingAudioVolume * (player.HasLegs() ? LegsVolume : 1);
+  source.spatialBlend = player.GetSpatialBlend();
+  source.pitch = Pitch(player);
+  KeepPlaying(source, frame.isHeard && !(player.HasWings() && player.flying));
+}
+
+void Engine::Smoke(const GearFrame& frame) {
+  const Player& player = frame.player;
+  const bool smokes = frame.ShowsParticles() && player.body->human && player.engine && (player.isMine || !player.flying);
+  if (smokes) {
+    const float puffs = speed * (player.isMine ? 1.5f : 0.5f) * (player.HasLegs() ? 2 : 1);
+    exhaust->Object().MoveTo({player.engine->Position(), Along(-player.Object().Ahead())});
+    exhaust->effect = player.LooksAlien() ? "Exhaust_Alien" : "Exhaust_Human";
+    exhaust->rateFactor = std::max(puffs, LeastPuffs) / PuffsOfRecipe;
+    exhaust->sizeFactor = 1 + Clamp01(player.motorRPM / FullRpm);
+    if (player.isMine && speed > PuffsFrom && Clock::Now() >= timeNextEnginePuff) Puff(*player.body);
+  }
+  KeepPlaying(*exhaust, smokes);
+}
+
+void Engine::Puff(const Body& body) {
+  const GameGraphicsSettings& graphics = GameSettings::Graphics();
+  const float haste = body.enginePuffsMultiplier * drivingAudioSource->pitch / body.enginePitchMultiplier;
+  const float pause = Chance().Real(graphics.timeBetweenEnginePuffs.x, graphics.timeBetweenEnginePuffs.y);
+  timeLastPuff = Clock::Now();
+  timeNextEnginePuff = timeLastPuff + pause * graphics.timeBetweenEnginePuffsMultiplier.At(std::fabs(haste));
+  exhaust->sizeFactor *= 2;
+  exhaust->Emit(exhaust->Object().Position());
+}
+
+void Engine::SoundGround(const GearFrame& frame) {
+  const GameAudioSettings& audio = GameSettings::Audio();
+  SoundSource& source = *groundAudioSource;
+  const Wheel* wheel = frame.player.movementPart->GroundedWheel();
+  float wanted = 0;
+  if (wheel && speed > RollsFrom) {
+    const float sideways = std::fabs(Dot(frame.velocity, frame.player.Object().Aside()));
+    wanted = audio.groundAudioVolume.At(speed) + audio.groundAudioSideVelAdd.At(sideways);
+    const GroundKind* ground = &wheel->skid->GroundType();
+    if (!heardGround || heardGround->material != ground->material) {
+      source.Stop();
+      source.sound = Skidmarks::GetAudio(*ground);
+    }
+    heardGround = ground;
+  }
+  source.volume = Damp(source.volume, wanted, RollingRate, frame.seconds);
+  source.pitch = audio.groundAudioPitchVsSpeed.At(Length(frame.velocity));
+  source.minDistance = audio.groundAudioMinDistance;
+  KeepPlaying(source, frame.isHeard && source.volume >= Inaudible);
+}

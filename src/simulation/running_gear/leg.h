@@ -1,0 +1,22 @@
+// The pieces of one leg: a thigh on the anchor `hip_N`, a shin on its knee, and perhaps a foot on that one's
+// ankle. The last of them has the anchor `sole`.
+#pragma once
+#include <optional>
+
+#include "objects/scene_object.h"
+
+class Visual;
+
+class Leg {
+ public:
+  static std::optional<Leg> Of(Visual& shape, int number);
+  Vector3 SolePosition() const;   // in the world, as it stands now
+  void Reach(const Pose& sole);  // in the world
+
+ private:
+  Ref<SceneObject> thigh, shin, foot, sole;
+  Pose thighAtRest, shinAtRest;
+
+  bool IsPiston() const;
+  void Slide(Vector3 ankle);
+};

@@ -1,0 +1,120 @@
+#include "running_gear/mech_animator.h"
+
+#include "base/easing.h"
+#include "catalogue/body.h"
+#include "objects/component_entry.h"
+#include "picture/particles.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "running_gear/ground_probe.h"
+#include "running_gear/movement_legs.h"
+#include "sound/sound_source.h"
+
+COMPONENT(MechAnimator);
+
+namespace {
+constexpr float FullTurn = 360 / DegreesPerRadian;
+constexpr float FeelsGroundWithin = 70, DustWithin = 40, StepsHeardWithin = 170;
+constexpr float OwnStepVolume = 0.35f, OthersStepVolume = 0.9f, LandVolume = 0.4f;
+constexpr float HardLandingAfter = 0.5f, LandingSink = 9, SinkSeconds = 0.18f;  // s, m/s, s
+constexpr float LeanPerSpeed = 0.25f, HipTwist = 8;                            // degrees
+constexpr float SteepestFooting = 0.5f;                                        // the upward part of its normal
+
+// Neighbours, along and across, take turns; rear legs come a little late, so that a step ripples.
+float PlaceInCycle(int leg) {
+  return (leg % 2 != leg / 2 % 2 ? 0.5f : 0) + 0.04f * static_cast<float>(2 - leg / 2);
+}
+}  // namespace
+
+void MechAnimator::FirstFrame() {
+  movementLegs = Object().Find<MovementLegs>();
+  sounds = AddSound("");
+  pelvis = Object().AddChild("Pelvis");
+  pelvis->local = movementLegs->Carry();
+  for (Visual* piece : Shape().Unfold())
+    if (piece->Object().Parent() == &Object()) piece->Object().AttachTo(*pelvis);
+
+  gait.style = style;
+  const Pose back = Inverse(Object().World());
+  while (const std::optional<Leg> leg = Leg::Of(Shape(), std::ssize(legs))) {
+    Foot foot{.home = back * leg->SolePosition(), .offset = PlaceInCycle(std::ssize(legs))};
+    foot.home.y = 0;
+    foot.sole.position = foot.home;
+    gait.feet.push_back(foot);
+    legs.push_back(*leg);
+  }
+}
+
+void MechAnimator::Animate(const GearFrame& frame) {
+  MoveFeet(frame);
+  if (!frame.isSeen && !frame.isHeard) return gait.Forget();
+  if (frame.isSeen) {
+    CarryBody(frame);
+    const Pose walker = Object().World();
+    for (size_t i = 0; i < legs.size(); i++) legs[i].Reach(walker * gait.feet[i].sole);
+  }
+  // The first two stand for their groups.
+  for (const Foot& foot : std::span(gait.feet).first(2))
+    if (foot.hasLanded) Step(frame, foot);
+}
+
+void MechAnimator::MoveFeet(const GearFrame& frame) {
+  if (!movementLegs->isGroundAnimation && !frame.player.IsOnDisplay()) {
+    timeInAir += frame.seconds;
+    return gait.Hang(frame.velocity.y, frame.seconds);
+  }
+  if (std::exchange(timeInAir, 0) > HardLandingAfter) Land(frame);
+  // On a turntable, feet go round with the rest.
+  if (frame.player.IsOnDisplay()) gait.Forget();
+
+  const bool feels = frame.isSeen && frame.apparentDistance < FeelsGroundWithin;
+  const float maxStep = feels ? frame.player.body->legGrounderMaxStep + Length(gait.feet[0].home) / 3 : 0;
+  gait.Walk(Object().World(), frame.velocity, frame.seconds, [maxStep](Vector3 place) -> std::optional<Footing> {
+    const std::optional<Hit> hit = maxStep > 0 ? GroundAround(place, maxStep, maxStep) : std::nullopt;
+    if (!hit) return std::nullopt;
+    return Footing{hit->point, hit->normal.y > SteepestFooting ? hit->normal : Up};
+  });
+}
+
+void MechAnimator::Land(const GearFrame& frame) {
+  sinkSpeed = -LandingSink * movementLegs->crouchDepth;
+  if (frame.isHeard) sounds->PlayOneShot(landSound, LandVolume);
+}
+
+void MechAnimator::CarryBody(const GearFrame& frame) {
+  const bool isSteady = timeInAir > 0 || (frame.player.isMine && frame.player.aiming);
+  vigour = Damp(vigour, isSteady ? 0 : std::sqrt(gait.Haste()), 8, frame.seconds);
+  const Vector3 pace = Inverse(Object().WorldRotation()) * frame.velocity;
+  lean = Damp(lean, isSteady ? Vector3{} : Vector3{pace.z, 0, -pace.x} * LeanPerSpeed, 6, frame.seconds);
+
+  // The hips come down for the lowest foot, if there are no other legs to hold them up.
+  float lowest = 0;
+  for (const Foot& foot : gait.feet) lowest = std::min(lowest, foot.groundHeight);
+  sink = Spring(sink, lowest * 2 / static_cast<float>(legs.size()), sinkSpeed, SinkSeconds, frame.seconds);
+
+  // Lowest, and leaning farthest, in the middle of a stance.
+  const float swing = (gait.Phase() + gait.feet[0].offset - gait.Duty() / 2) * FullTurn;
+  const float bob = -bounce * vigour * (0.6f + std::cos(2 * swing));
+  const Rotation tilt = Euler(lean + Forward * (waddle * vigour * std::cos(swing)));
+  pelvis->local = movementLegs->Carry({Up * (sink + bob), tilt});
+  const float stride = gait.feet[0].sole.position.z - gait.feet[1].sole.position.z;
+  if (legs.size() == 2) pelvis->local.rotation = tilt * About(Up, HipTwist * stride / style.longestStance);
+}
+
+void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
+  const Player& player = frame.player;
+  if (player.isMine && player.aiming) return;
+  const float force = stepWeight * Blend(0.5f, 1, gait.Haste());
+  if (frame.isSeen && frame.apparentDistance < DustWithin) {
+    const Pose pose{foot.planted.position, Along(foot.planted.rotation * Up, Forward)};
+    Effects::Play("FeetHitGround", pose, {.scale = 1.4f * force, .isOwn = player.isMine});
+  }
+  if (!frame.isHeard || frame.distance > StepsHeardWithin) return;
+  sounds->spatialBlend = player.GetSpatialBlend();
+  sounds->PlayOneShot(footstepSound, force * (player.isMine ? OwnStepVolume : OthersStepVolume));
+  if (!IsPending(&MechAnimator::ServoSound)) After(servoSoundDelay, &MechAnimator::ServoSound);
+}
+
+void MechAnimator::ServoSound() {
+  sounds->PlayOneShot(servoSound, servoVolume);
+}

@@ -1,0 +1,78 @@
+#include "running_gear/tank_tracks.h"
+
+#include <numbers>
+
+#include "base/easing.h"
+#include "objects/component_entry.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "running_gear/movement_part.h"
+#include "running_gear/wheel.h"
+#include "sound/sound_source.h"
+
+COMPONENT(TankTracks);
+
+namespace {
+constexpr float TreadsRunWithin = 45;  // each tread is a draw of its own
+constexpr float RattlesFrom = 0.5f, LoudestAt = 12, HighestAt = 28, RattleVolume = 0.7f;
+}  // namespace
+
+float TrackLoop::Length() const {
+  return 2 * (wheelBase + std::numbers::pi_v<float> * radius);
+}
+
+Pose TrackLoop::At(float way) const {
+  const float half = Length() / 2, halves = std::floor(way / half);
+  way -= halves * half;
+  const Rotation bend = About(Right, std::max(way - wheelBase, 0.f) / radius * DegreesPerRadian);
+  const Pose onTop{Forward * (std::min(way, wheelBase) - wheelBase / 2) + bend * Up * radius, bend};
+  return Pose{{}, About(Right, std::fmod(halves, 2.f) * 180)} * onTop;
+}
+
+void TankTracks::FirstFrame() {
+  rattle = AddSound("tracks");
+  stillTreads = PiecesOn(Shape(), "treads").at(0)->Object();
+  for (int side = 0; Belt& belt : belts) {
+    const std::string anchor = Text("belt_", side++);
+    belt.object = Shape().Node(anchor);
+    belt.object->local.rotation = {};
+    belt.rollers = belt.object->AddChild("rollers");
+    for (Visual* piece : PiecesOn(Shape(), anchor))
+      piece->Object().AttachTo(piece->shape->name.ends_with("_wheel") ? *belt.rollers : *belt.object);
+    belt.treads = belt.object->AddChild("treads");
+    belt.treads->SetActive(false);
+    for (int i = 0; i < treadCount; i++) Visual::Place(treadPrefab, *belt.treads).SetEnabled(Shape().IsEnabled());
+  }
+}
+
+void TankTracks::Animate(const GearFrame& frame) {
+  const std::vector<Ref<Wheel>>& wheels = frame.player.movementPart->wheels;
+  float speed = std::fabs(Dot(frame.velocity, Object().Ahead()));
+  if (frame.isSeen) {
+    const bool isNear = frame.apparentDistance < TreadsRunWithin;
+    stillTreads->SetActive(!isNear);
+    for (int side = 0; side < 2; side++) {
+      belts[side].treads->SetActive(isNear);
+      Run(belts[side], *wheels[side], *wheels[side + 2], frame.seconds);
+    }
+    speed = std::max(std::fabs(wheels[0]->Speed()), std::fabs(wheels[1]->Speed()));
+  }
+  rattle->volume = RattleVolume * ShareOf(speed, 0, LoudestAt);
+  rattle->pitch = pitch * Blend(0.7f, 1.4f, ShareOf(speed, 0, HighestAt));
+  rattle->spatialBlend = frame.player.GetSpatialBlend();
+  KeepPlaying(*rattle, frame.isHeard && speed > RattlesFrom);
+}
+
+void TankTracks::Run(Belt& belt, const Wheel& front, const Wheel& rear, float seconds) {
+  belt.object->local = {(front.Hub() + rear.Hub()) / 2, Along(front.Hub() - rear.Hub())};
+  belt.rollers->local.rotation = front.edge->local.rotation;
+  if (!belt.treads->IsActive()) return;
+
+  const TrackLoop loop{Distance(front.Hub(), rear.Hub()), front.Radius()};
+  const float speed = (front.Speed() + rear.Speed()) / 2, spacing = loop.Length() / treadCount;
+  // Moving by over half a tread from one frame to the next, they would seem to run backwards.
+  const float way = Clamp(speed * seconds, -0.4f * spacing, 0.4f * spacing);
+  belt.offsetDistanceAlongTrack = std::fmod(belt.offsetDistanceAlongTrack + way, loop.Length());
+  for (int i = 0; const auto& tread : belt.treads->Children())
+    tread->local = loop.At(belt.offsetDistanceAlongTrack + spacing * i++);
+}
