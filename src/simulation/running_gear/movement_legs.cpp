@@ -5,11 +5,14 @@
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
+#include "core/frame_context.h"
+#include "locomotion/headings.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
+#include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "running_gear/ground_probe.h"
@@ -50,10 +53,6 @@ float MovementLegs::SetLegPositions(const CustomPlacement& placement) {
   return size;
 }
 
-float MovementLegs::SprintSpeed() const {
-  return player->movement->sprintSpeed * Object().localScale.x / 2;
-}
-
 Pose MovementLegs::Carry(const Pose& sway) const {
   const Vector3 place = head + sway.position - Up * (crouchDepth * crouch * crouch * (3 - 2 * crouch));
   player->playerObjects->local = {place * Object().localScale.y, sway.rotation};
@@ -67,6 +66,25 @@ void MovementLegs::Update() {
       !player->IsOnDisplay() && (player->handBraking || (!player->isMine && player->braking));
   const float before = std::exchange(crouch, Toward(crouch, crouches, Clock::FrameTime() / CrouchSeconds));
   if (crouch != before) Carry();
+}
+
+void MovementLegs::LateUpdate() {
+  if (player->isMine && player->IsAlive()) FaceTheWay();
+}
+
+// It runs where it looks, or a little aside of that; sideways and backwards it steps without turning.
+void MovementLegs::FaceTheWay() const {
+  constexpr float RunsWithin = 50, SlowestTurn = 50, FastestTurn = 600, FastestFrom = 30;  // degrees
+  const Vector2 input = player->carController->ShapedInput();
+  if (Length(input) <= LeastInput) return;
+  const float aside = std::atan2(input.x, input.y) * DegreesPerRadian;
+  const float goal = HeadingOf(FrameContext::Current().cameraPose.rotation) + (std::fabs(aside) < RunsWithin ? aside : 0);
+  RigidBody& body = *player->rigidbody;
+  const float heading = HeadingOf(body.NextRotation());
+  const float fastest = FastestTurn * player->body->legRotateYSpeedMultiplier *
+                        (actuallyGrounded ? 1 : player->movement->airTurnMultiplier);
+  const float rate = Blend(SlowestTurn, fastest, Clamp01(std::fabs(WrapAngle(goal - heading)) / FastestFrom));
+  body.TurnTo(About(Up, TowardAngle(heading, goal, rate * Clock::FrameTime())));
 }
 
 void MovementLegs::FeelGround() {

@@ -19,7 +19,6 @@ class MovementLegs : public Component {
   float crouch = 0;               // from 0 to 1
 
   float SetLegPositions(const CustomPlacement& placement);  // gives its size
-  float SprintSpeed() const;
   bool InCrouchTransition() const { return crouch > 0 && crouch < 1; }
   // Puts the body where it rests on the hips, moved by the sway of a walk. Gives that place, as the legs see it.
   Pose Carry(const Pose& sway = {}) const;
@@ -31,6 +30,8 @@ class MovementLegs : public Component {
 
   void Created() override;
   void Update() override;
+  void LateUpdate() override;
+  void FaceTheWay() const;
   void FeelGround();
   void ChooseFriction();
 };

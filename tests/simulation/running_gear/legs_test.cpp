@@ -1,0 +1,102 @@
+#include <doctest/doctest.h>
+
+#include "base/easing.h"
+#include "physics/rigid_body.h"
+#include "player/pilot.h"
+#include "running_gear/ground_probe.h"
+#include "running_gear/mech_animator.h"
+#include "running_gear/movement_legs.h"
+#include "support/physics_yard.h"
+#include "watched_drive.h"
+
+namespace {
+constexpr MovementType Walkers[]{MovementType::Legs, MovementType::Walker, MovementType::SpiderLegs};
+
+// Of the pieces that are drawn, not of what the gait wants.
+struct Footwork {
+  float greatestSlide = 0, greatestGap = 0;
+  int fewestSteps = 0;
+};
+
+Footwork Watch(WatchedDrive& drive, Vector2 stick, float seconds) {
+  const MechAnimator& mech = *drive.robot->Object().FindBelow<MechAnimator>();
+  std::vector<std::optional<Vector3>> setDown(mech.Legs().size());
+  std::vector<int> steps(setDown.size());
+  Footwork seen;
+  for (; seconds > 0; seconds -= drive.frameTime) {
+    drive.Hold(stick, drive.frameTime);
+    for (size_t i = 0; i < setDown.size(); i++) {
+      const Foot& foot = mech.Walking().feet[i];
+      const Vector3 sole = mech.Legs()[i].SolePosition();
+      steps[i] += foot.hasLanded;
+      setDown[i] = foot.stands ? std::optional(setDown[i].value_or(sole)) : std::nullopt;
+      if (!foot.stands) continue;
+      seen.greatestSlide = std::max(seen.greatestSlide, Distance(sole, *setDown[i]));
+      seen.greatestGap = std::max(seen.greatestGap, std::fabs(sole.y - GroundAround(sole, 2, 5)->point.y));
+    }
+  }
+  seen.fewestSteps = std::ranges::min(steps);
+  return seen;
+}
+}  // namespace
+
+TEST_CASE("feet that stand neither slide nor float, at any pace and in any direction, and come to rest") {
+  for (const MovementType type : Walkers)
+    for (const float framesPerSecond : {30.f, 120.f}) {
+      WatchedDrive drive;
+      drive.frameTime = 1 / framesPerSecond;
+      drive.StartOnFloor(RobotOn(type));
+      for (const Vector2 stick : {Vector2{0, 0.3f}, Vector2{0, 1}, Vector2{0.6f, 0.8f}, Vector2{-1, 0}, Vector2{0, -1}}) {
+        INFO(int(type), " at ", framesPerSecond, " to ", stick.x, ", ", stick.y);
+        const Footwork seen = Watch(drive, stick, 2);
+        CHECK(seen.greatestSlide < 0.05f);
+        CHECK(seen.greatestGap < 0.05f);
+        CHECK(seen.fewestSteps >= 2);
+      }
+      drive.Hold({}, 5);
+      CHECK(Watch(drive, {}, 2).fewestSteps == 0);
+    }
+}
+
+TEST_CASE("feet find a slope, across it and along it") {
+  for (const MovementType type : Walkers)
+    for (const float heading : {0.f, 90.f}) {
+      WatchedDrive drive;
+      PlaceBlock({Up * -1, About(Right, -20)}, {200, 2, 200});
+      drive.Start(RobotOn(type), {Up * 0.2f, About(Up, heading)});
+      INFO(int(type), " facing ", heading);
+      drive.Hold({0, 0.4f}, 0.5f);
+      CHECK(Watch(drive, {0, 0.4f}, 2).greatestGap < 0.08f);
+    }
+}
+
+TEST_CASE("a walker turns to where the camera looks once it runs, but not to step aside") {
+  WatchedDrive drive;
+  drive.StartOnFloor(Robots::Legs);
+  drive.Look(0, 120);
+  drive.Hold({}, 0.5f);
+  CHECK(std::fabs(WrapAngle(drive.Heading())) < 1);
+  drive.Hold({0, 1}, 0.6f);
+  CHECK(std::fabs(WrapAngle(drive.Heading() - 120)) < 1);
+  drive.Hold({1, 0}, 0.6f);
+  CHECK(std::fabs(WrapAngle(drive.Heading() - 120)) < 1);
+}
+
+TEST_CASE("crouching lowers the body and its hit boxes even where nobody looks; a jump leaves the ground") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Legs);
+  const float standing = drive.robot->centerPosition.y;
+  Pilot::Current().SetHandBrake(true);
+  drive.Hold({}, 0.1f);
+  CHECK(drive.robot->InCrouchTransition());
+  drive.Hold({}, 0.5f);
+  CHECK(drive.robot->bodyCenter->Position().y < standing - 0.4f);
+
+  Pilot::Current().SetHandBrake(false);
+  drive.Hold({}, 0.5f);
+  Pilot::Current().Jump();
+  drive.Hold({}, 0.7f);
+  CHECK(!drive.robot->HasGroundAnimation());
+  drive.Hold({}, 2);
+  CHECK(drive.robot->HasGroundAnimation());
+}

@@ -1,0 +1,80 @@
+#include <doctest/doctest.h>
+
+#include "effects/wheel_skid.h"
+#include "locomotion/simple_car_controller.h"
+#include "physics/solid_landscape.h"
+#include "picture/particles.h"
+#include "player/pilot.h"
+#include "running_gear/movement_part.h"
+#include "running_gear/wheel.h"
+#include "support/physics_yard.h"
+#include "watched_drive.h"
+
+namespace {
+void StartOn(WatchedDrive& drive, const std::string& name, const std::string& kind, const RobotParts& parts) {
+  SceneObject& floor = PlaceBlock({Up * -5, {}}, {1000, 10, 1000}).Object();
+  floor.name = name;
+  floor.tag = kind;
+  drive.Start(parts);
+}
+}  // namespace
+
+TEST_CASE("marks are left by drifting on terrain and by any driving in snow; dust rises either way") {
+  struct Row {
+    std::string floor, kind;
+    RobotParts parts;
+    bool drifts, marks;
+  };
+  for (const Row& row : {Row{"Ground", "sand", Robots::Scout, false, false}, Row{"Ground", "sand", Robots::Scout, true, true},
+                         Row{"Ground", "snow", Robots::Scout, false, true}, Row{"Roof", "sand", Robots::Scout, true, false},
+                         Row{"Ground", "snow", Robots::Hover, true, false}}) {
+    WatchedDrive drive;
+    StartOn(drive, row.floor, row.kind, row.parts);
+    INFO(row.floor, " of ", row.kind, row.drifts ? ", drifting" : "");
+    drive.Hold({0, 1}, 2);
+    Pilot::Current().SetHandBrake(row.drifts);
+    drive.Hold({row.drifts ? 1.f : 0, 1}, 0.4f);
+    CHECK(Scenes::AllOf<Decals>().empty() != row.marks);
+    const Particles& dust = *drive.robot->movementPart->wheels[2]->Object().FindBelow<Particles>();
+    CHECK(dust.IsPlaying());
+    Pilot::Current().SetHandBrake(false);
+    Pilot::Current().Jump();
+    drive.Hold({}, 0.4f);
+    CHECK(!dust.IsPlaying());
+  }
+}
+
+TEST_CASE("a mark waits for a long enough step, and is not drawn across a respawn") {
+  TestGame game;
+  SkidChain chain;
+  const auto lays = [&](float z) { return Skidmarks::AddSkidMark(chain, {Forward * z, Up, {}, 0.5f}); };
+  CHECK(!lays(0));
+  CHECK(!lays(0.3f));
+  CHECK(lays(0.36f));
+  CHECK(Distance(chain.last->left, chain.last->right) == doctest::Approx(0.5));
+  CHECK(!lays(200));
+  CHECK(lays(201));
+}
+
+TEST_CASE("water slows a robot that nobody looks at") {
+  const auto topSpeedOn = [](const std::string& kind) {
+    TestDrive drive;
+    PlaceBlock({Up * -5, {}}, {1000, 10, 1000}).Object().tag = kind;
+    drive.Start(Robots::Scout);
+    drive.Hold({0, 1}, 6);
+    return drive.Speed();
+  };
+  CHECK(topSpeedOn("water") < 0.9f * topSpeedOn("no such kind"));
+}
+
+TEST_CASE("a map's ground is of the map's kind, and every kind has a sound to roll on") {
+  TestGame game;
+  SceneObject& map = Scenes::Active().Add("Map");
+  const auto winter = Assets::Find<Landscape>("NEWWINTER");
+  map.Add<SolidLandscape>([&](SolidLandscape& solid) { solid.map = winter; });
+  const Collider& ground = *map.At("Ground")->Find<Collider>();
+  CHECK(Skidmarks::GetGroundTypeFromHit({}, ground).name == winter->KindAt({}));
+  for (const std::string& name : Landscape::Names())
+    for (const std::string& kind : Assets::Find<Landscape>(name)->kinds)
+      CHECK(Skidmarks::GetAudio(Skidmarks::GetGroundTypeFromName(kind)));
+}
