@@ -10,12 +10,12 @@ struct Material {
   vec4 color;    // a: roughness
   vec4 surface;  // layer, tiles a metre, strength of bumps, number of the paint
   vec4 traits;   // metal, glow, wear, dust
-  vec4 more;     // sheen, how much it covers
+  vec4 more;     // sheen, how much it covers, glow that it gains in a flare
 };
 layout(std140, binding = 1) uniform Materials { Material materials[128]; };
 
 layout(location = 0) uniform mat4 pose;
-layout(location = 1) uniform vec4 paint[4];
+layout(location = 1) uniform vec4 paint[4];  // the second's alpha: flare
 layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, saturation, bright rim
 
 invariant gl_Position;  // what is seen through is drawn twice, and must meet its own depth
@@ -44,6 +44,7 @@ void main() {
 #endif
   light = vec3(vec2(vertexMarks.yz) / 255., world.y - manner.x);
   traits = material.traits;
+  traits.y += material.more.z * paint[1].a;
   color = material.color;
   paintNumber = int(material.surface.w);
   if (paintNumber > 0) color.rgb *= paint[paintNumber - 1].rgb;

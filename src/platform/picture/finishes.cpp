@@ -20,7 +20,8 @@ static ShapeMaterial MaterialOf(const RecipeLine& line, const Finishes& finishes
           .dust = line.Number("dust"),
           .tint = line.Number("tint"),
           .sheen = line.Number("sheen"),
-          .cover = line.Number("cover")};
+          .cover = line.Number("cover"),
+          .flare = line.Number("flare")};
 }
 
 static CamoCoat CamoOf(const RecipeLine& line, const Finishes& finishes) {

@@ -38,7 +38,8 @@ const GroundKind& Skidmarks::GetGroundTypeFromHit(Vector3 point, const Collider&
   const SceneObject& object = collider.Object();
   const SolidLandscape* landscape = object.FindAbove<SolidLandscape>();
   if (!landscape || !landscape->map) return GetGroundTypeFromName(object.tag);
-  return GetGroundTypeFromName(IsTerrain(collider) ? landscape->map->KindAt(point) : KindOfThing(object.name));
+  return GetGroundTypeFromName(IsTerrain(collider) ? landscape->map->KindAt(point)
+                                                   : KindOfThing(object.name));
 }
 
 bool Skidmarks::IsTerrain(const Collider& collider) {
@@ -62,7 +63,8 @@ bool Skidmarks::AddSkidMark(SkidChain& chain, const SkidPoint& point, float leas
   const Vector3 across = Unit(Cross(point.normal, step)) * (point.width / 2);
   TrackEdge& last = *chain.last;
   if (last.left == last.right) last = {last.left - across, last.right + across, last.color, 0};
-  const TrackEdge next{place - across, place + across, point.color, last.way + Length(step) / (2 * point.width)};
+  const TrackEdge next{place - across, place + across, point.color,
+                       last.way + Length(step) / (2 * point.width)};
   Marks().AddTrack(last, next);
   last = next;
   return true;

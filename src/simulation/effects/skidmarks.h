@@ -1,5 +1,5 @@
-// What kind of ground something has met, and the marks that wheels leave on it. The kinds are the `ground` lines
-// of the effect recipes.
+// What kind of ground something has met, and the marks that wheels leave on it. The kinds are the `ground`
+// lines of the effect recipes.
 #pragma once
 #include "picture/decals.h"
 #include "picture/effect_facts.h"
@@ -7,7 +7,8 @@
 
 class Collider;
 
-// One wheel's mark, while it goes on. It holds its own end, so it never joins another's once old marks give way.
+// One wheel's mark, while it goes on. It holds its own end, so it never joins another's once old marks give
+// way.
 struct SkidChain {
   std::optional<TrackEdge> last;
 };
@@ -25,7 +26,7 @@ class Skidmarks {
   // Dirt where nothing is known. A collider's object may name its kind in its tag.
   static const GroundKind& GetGroundTypeFromHit(Vector3 point, const Collider& collider);
   static const GroundKind& GetGroundTypeFromName(std::string_view name);
-  static bool IsTerrain(const Collider& collider);  // the only thing that takes marks
+  static bool IsTerrain(const Collider& collider);         // the only thing that takes marks
   static Asset<Sound> GetAudio(const GroundKind& ground);  // of rolling over it
 
   // Into the active scene. Says whether a piece was laid: none is for a chain's first point or a short step.

@@ -27,8 +27,8 @@ constexpr float LeastDust = 0.05f, MostDust = 2;  // times the recipe's rate
 constexpr float RadiusOfRecipe = 0.45f, PadDust = 0.5f;
 
 std::optional<Color> BoughtDustColor(const Player& player) {
-  const auto& part =
-      static_cast<const DustColor&>(*player.playerCustomization->Slot(CustomizationType::Dust)->playerCustomizable);
+  const auto& part = static_cast<const DustColor&>(
+      *player.playerCustomization->Slot(CustomizationType::Dust)->playerCustomizable);
   if (part.TypeOfDustColor == DustColorType::Default || part.dustColor.empty()) return std::nullopt;
   return part.dustColor[Chance().Whole(0, std::ssize(part.dustColor))];
 }
@@ -82,8 +82,9 @@ void WheelSkid::LayMark(const GearFrame& frame, const WheelContact& contact, std
   const GroundKind& ground = GroundType();
   const float forwards = Dot(frame.velocity, contact.forward);
   // The springs of another machine's robot know nothing of its speed.
-  const float tread =
-      frame.player.IsSimulatedHere() ? wheel->collider->Rpm() * 6 / DegreesPerRadian * wheel->Radius() : forwards;
+  const float tread = frame.player.IsSimulatedHere()
+                          ? wheel->collider->Rpm() * 6 / DegreesPerRadian * wheel->Radius()
+                          : forwards;
   const float intensity = SkidIntensity(forwards, Dot(frame.velocity, Object().Aside()), tread);
   const bool isSoft = ground.skidSpeed.value_or(LeastIntensity) < SoftBelowSkidSpeed;
   if ((intensity < LeastIntensity && !isSoft) || frame.player.movement->hover || ground.dust.a == 0 ||
@@ -92,25 +93,31 @@ void WheelSkid::LayMark(const GearFrame& frame, const WheelContact& contact, std
     return;
   }
   Color shade = color.value_or(Blend(Color{0, 0, 0}, ground.dust, MarkShade));
-  shade.a = std::max(std::sqrt(Clamp01(intensity / FullIntensity)), isSoft ? SoftGroundOpacity * ground.dust.a : 0);
+  shade.a =
+      std::max(std::sqrt(Clamp01(intensity / FullIntensity)), isSoft ? SoftGroundOpacity * ground.dust.a : 0);
   Skidmarks::AddSkidMark(chain, {wheel->ContactPoint(), contact.normal, shade, wheel->Radius()},
                          std::max(Skidmarks::LeastStep, Length(frame.velocity) * MarkSeconds));
 }
 
 float WheelSkid::DustRate(const Player& player) const {
   if (player.IsOnDisplay()) return 0;
-  const float rate = std::min(player.carController->wheelSkidParticlesPerTime * GroundType().dustCount, MostDust);
+  const float rate =
+      std::min(player.carController->wheelSkidParticlesPerTime * GroundType().dustCount, MostDust);
   if (player.movement->hover) return PadDust + rate / 3;
   // The rear wheels run through the others' dust anyway.
   return wheel->IsRear() ? rate : rate / 3;
 }
 
-void WheelSkid::RaiseDust(const GearFrame& frame, const WheelContact& contact, float rate, std::optional<Color> color) {
+void WheelSkid::RaiseDust(const GearFrame& frame, const WheelContact& contact, float rate,
+                          std::optional<Color> color) {
   const WheelSettings& settings = GameSettings::Wheels();
   const bool hovers = frame.player.movement->hover;
-  const Vector3 place = wheel->ContactPoint() + contact.normal * (settings.skidParticleMoveUpValue * wheel->Radius());
-  dust->Object().MoveTo({place, hovers ? Along(contact.normal, contact.forward) : Along(-contact.forward, contact.normal)});
-  dust->sizeFactor = GroundType().dustSize * settings.wheelSkidParticleSize * wheel->Radius() / RadiusOfRecipe;
+  const Vector3 place =
+      wheel->ContactPoint() + contact.normal * (settings.skidParticleMoveUpValue * wheel->Radius());
+  dust->Object().MoveTo(
+      {place, hovers ? Along(contact.normal, contact.forward) : Along(-contact.forward, contact.normal)});
+  dust->sizeFactor =
+      GroundType().dustSize * settings.wheelSkidParticleSize * wheel->Radius() / RadiusOfRecipe;
   for (Particles* particles : {dust.Get(), clumps.Get()}) {
     particles->rateFactor = rate;
     particles->groundTint = color;

@@ -22,7 +22,6 @@ void KeepUpWheels(const DrivenRobot& robot) {
   SimpleCarController& car = robot.car;
   const Player& player = robot.player;
   const Movement& part = robot.part;
-  if (!car.playerControlledByClient) car.smoothedSteering = player.steering;
   const float brakeRate = player.handBraking ? HandBrakeApplicationSpeed : car.brakeApplicationSpeed;
   car.brakeIntensity = player.braking ? Toward(car.brakeIntensity, 1, brakeRate * robot.seconds) : 0;
   car.UpdateWheelSteeringAngles();

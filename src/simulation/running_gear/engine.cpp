@@ -25,7 +25,6 @@ constexpr float LegsPitch = 3, LegsVolume = 0.3f;  // at that pitch it is a whin
 constexpr float PuffsFrom = 3, FullRpm = 4000;
 constexpr float LeastPuffs = 4, PuffsOfRecipe = 9;  // a second
 constexpr float RollsFrom = 2, RollingRate = 10, Inaudible = 0.02f;
-constexpr int OwnPriority = 60;
 }  // namespace
 
 void Engine::Created() {
@@ -56,7 +55,8 @@ float Engine::Pitch(const Player& player) const {
   if (player.HasLegs()) return body.enginePitchMultiplier * LegsPitch;
   const GameAudioSettings& audio = GameSettings::Audio();
   const float revs = audio.accelPitchCurve.At(lastAccelLerped * body.enginePitchMultiplier) *
-                     audio.speedPitchMultiplierCurve.At(speed) * (player.turboInUse ? audio.turboPitchMultiplier : 1);
+                     audio.speedPitchMultiplierCurve.At(speed) *
+                     (player.turboInUse ? audio.turboPitchMultiplier : 1);
   return audio.enginePitchVsTimeSinceLastPuff.At(Clock::Now() - timeLastPuff) * Clamp(revs, 0.1f, 20) *
          body.finalEnginePitchMultiplier;
 }
@@ -67,23 +67,24 @@ void Engine::SoundEngine(const GearFrame& frame) {
   if (std::exchange(heardBody, player.body) != player.body) {
     source.Stop();
     source.sound = Sound::Named(player.body->engineLoop);
-    if (player.isMine) source.priority = OwnPriority;
   }
   source.volume = player.body->drivingAudioVolume * (player.HasLegs() ? LegsVolume : 1);
-  source.spatialBlend = player.GetSpatialBlend();
+  frame.Spread(source);
   source.pitch = Pitch(player);
   KeepPlaying(source, frame.isHeard && !(player.HasWings() && player.flying));
 }
 
 void Engine::Smoke(const GearFrame& frame) {
   const Player& player = frame.player;
-  const bool smokes = frame.ShowsParticles() && player.body->human && player.engine && (player.isMine || !player.flying);
+  const bool smokes =
+      frame.ShowsParticles() && player.body->human && player.engine && (player.isMine || !player.flying);
   if (smokes) {
     const float puffs = speed * (player.isMine ? 1.5f : 0.5f) * (player.HasLegs() ? 2 : 1);
     exhaust->Object().MoveTo({player.engine->Position(), Along(-player.Object().Ahead())});
     exhaust->effect = player.LooksAlien() ? "Exhaust_Alien" : "Exhaust_Human";
     exhaust->rateFactor = std::max(puffs, LeastPuffs) / PuffsOfRecipe;
-    exhaust->sizeFactor = 1 + Clamp01(player.motorRPM / FullRpm);
+    exhaust->sizeFactor = 1 + Clamp01(player.motorRPM / FullRpm) / 2;
+    exhaust->opacity = 1 / std::max(exhaust->rateFactor, 1.f);  // the camera drives through it
     if (player.isMine && speed > PuffsFrom && Clock::Now() >= timeNextEnginePuff) Puff(*player.body);
   }
   KeepPlaying(*exhaust, smokes);
@@ -95,7 +96,8 @@ void Engine::Puff(const Body& body) {
   const float pause = Chance().Real(graphics.timeBetweenEnginePuffs.x, graphics.timeBetweenEnginePuffs.y);
   timeLastPuff = Clock::Now();
   timeNextEnginePuff = timeLastPuff + pause * graphics.timeBetweenEnginePuffsMultiplier.At(std::fabs(haste));
-  exhaust->sizeFactor *= 2;
+  exhaust->sizeFactor *= 1.5f;
+  exhaust->opacity = 1;
   exhaust->Emit(exhaust->Object().Position());
 }
 

@@ -57,8 +57,10 @@ void Gait::Walk(const Pose& walker, Vector3 velocity, float seconds, const Groun
   const Vector3 pace = Level(back.rotation * velocity);
   SetPace(Length(pace));
   for (Foot& foot : feet) {
-    const bool isLost = foot.stands && Distance(back * foot.planted.position, foot.home) > LostAfter * style.longestStance;
-    if (!isPlanted || isLost) Plant(foot, walker, isLost && isPlanted ? foot.home : foot.sole.position, findGround);
+    const bool isLost =
+        foot.stands && Distance(back * foot.planted.position, foot.home) > LostAfter * style.longestStance;
+    if (!isPlanted || isLost)
+      Plant(foot, walker, isLost && isPlanted ? foot.home : foot.sole.position, findGround);
     if (foot.stands) foot.sole = back * foot.planted;
   }
   isPlanted = true;
@@ -75,7 +77,8 @@ void Gait::Walk(const Pose& walker, Vector3 velocity, float seconds, const Groun
       Plant(foot, walker, goal - pace * (std::min(now, duty) / cadence), findGround);
       foot.sole = back * foot.planted;
     } else if (foot.stands) {
-      const bool isStretched = Length(Level(foot.sole.position - foot.home)) > Overstretched * style.longestStance;
+      const bool isStretched =
+          Length(Level(foot.sole.position - foot.home)) > Overstretched * style.longestStance;
       const bool isDue = now > duty && !(stands && IsAtEase(foot)) && now < (1 + WalkingDuty) / 2;
       if (isDue || isStretched) {
         foot.stands = false;
@@ -95,7 +98,8 @@ void Gait::Hang(float climb, float seconds) {
   const float tuck = 1 - ShareOf(std::fabs(climb), 2, 12);
   for (Foot& foot : feet) {
     const float scissor = foot.offset < 0.5f ? 0.2f : -0.2f;
-    const Vector3 place = Scale(foot.home, {0.85f, 1, 0.85f}) + Vector3{0, Blend(-0.1f, style.stepHeight, tuck), scissor};
+    const Vector3 place =
+        Scale(foot.home, {0.85f, 1, 0.85f}) + Vector3{0, Blend(-0.1f, style.stepHeight, tuck), scissor};
     foot.sole.position = Damp(foot.sole.position, place, HangRate, seconds);
     foot.sole.rotation = Damp(foot.sole.rotation, About(Right, ToeAngle / 2), HangRate, seconds);
     foot.stands = foot.hasLanded = false;

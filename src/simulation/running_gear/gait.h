@@ -1,5 +1,5 @@
-// Where a walker's feet are. A foot that stands stays where it is in the world, whatever the body does; one that
-// swings aims at where it will be needed. So any speed, direction and turn is walked without sliding.
+// Where a walker's feet are. A foot that stands stays where it is in the world, whatever the body does; one
+// that swings aims at where it will be needed. So any speed, direction and turn is walked without sliding.
 #pragma once
 #include <functional>
 #include <optional>

@@ -2,11 +2,20 @@
 
 #include "picture/particles.h"
 #include "picture/visual.h"
+#include "player/player.h"
 #include "sound/sound_source.h"
 
 bool GearFrame::ShowsParticles() const {
   constexpr float Farthest = 120;
   return isSeen && apparentDistance < Farthest;
+}
+
+void GearFrame::Spread(SoundSource& source) const {
+  constexpr float BeyondOwnCamera = 12, AroundOthers = 7;
+  constexpr int OwnPriority = 60;
+  source.spatialBlend = player.GetSpatialBlend();
+  source.minDistance = player.isMine ? BeyondOwnCamera : AroundOthers;
+  if (player.isMine) source.priority = OwnPriority;
 }
 
 Visual& GearAnimator::Shape() const {
@@ -34,7 +43,7 @@ void KeepPlaying(Particles& particles, bool plays) {
 
 std::vector<Visual*> PiecesOn(Visual& shape, std::string_view anchor) {
   std::vector<Visual*> found;
-  for (size_t i = 0; Visual* piece : shape.Unfold())
+  for (size_t i = 0; Visual * piece : shape.Unfold())
     if (shape.Whole()->pieces[i++].anchor == anchor) found.push_back(piece);
   return found;
 }

@@ -17,6 +17,7 @@ struct GearFrame {
   bool isSeen, isHeard;
 
   bool ShowsParticles() const;
+  void Spread(SoundSource& source) const;  // sets how the robot's sound falls off, and how it keeps its voice
 };
 
 class GearAnimator : public Component {

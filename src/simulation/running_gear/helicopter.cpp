@@ -13,7 +13,7 @@ COMPONENT(Helicopter);
 
 namespace {
 constexpr float IdleSpin = 70, FullSpin = 1300;  // degrees a second
-constexpr float WashReach = 9, WashScale = 3;
+constexpr float WashReach = 12, WashScale = 3;
 
 float WashSpeed(float climb) {
   const float share = 1 + Clamp(climb, -20, 30) / 30;
@@ -28,6 +28,7 @@ void Helicopter::FirstFrame() {
   helicopterAudio = AddSound(sound);
   wash = AddParticles(Object().AddChild("Wash"), "HoverPad");
   wash->scale = WashScale;
+  wash->rateFactor = 2;
 }
 
 void Helicopter::Animate(const GearFrame& frame) {
@@ -39,13 +40,15 @@ void Helicopter::Animate(const GearFrame& frame) {
   const float climb = frame.velocity.y * (frame.velocity.y < 0 ? 0.3f : 1);
   helicopterAudio->pitch = Clamp(1 + pitchByClimb * climb, 0.1f, 10) * Blend(0.5f, 1, currentSpinSpeed);
   helicopterAudio->volume = currentSpinSpeed;
-  helicopterAudio->spatialBlend = player.GetSpatialBlend();
+  frame.Spread(*helicopterAudio);
   KeepPlaying(*helicopterAudio, frame.isHeard && currentSpinSpeed > 0);
 }
 
 void Helicopter::Spin(const GearFrame& frame) {
   float angle = Blend(IdleSpin, FullSpin, currentSpinSpeed) * frame.seconds;
-  const auto turn = [&](SceneObject& rotor) { rotor.local.rotation = Unit(rotor.local.rotation * About(Up, angle)); };
+  const auto turn = [&](SceneObject& rotor) {
+    rotor.local.rotation = Unit(rotor.local.rotation * About(Up, angle));
+  };
   for (Visual* rotor : rotors) {
     turn(rotor->Object());
     angle = -angle;
@@ -63,7 +66,7 @@ void Helicopter::RaiseDust(const GearFrame& frame) {
   if (ground) {
     wash->Object().MoveTo({ground->point, Along(ground->normal, Forward)});
     wash->speedFactor = WashSpeed(frame.velocity.y);
-    wash->opacity = 0.6f * (1 - ShareOf(ground->distance, 0, WashReach + 1));
+    wash->opacity = 1 - ShareOf(ground->distance, WashReach / 3, WashReach + 1);
   }
   KeepPlaying(*wash, ground.has_value());
 }

@@ -7,7 +7,7 @@
 #include "running_gear/gear_animator.h"
 
 namespace {
-constexpr float PistonIn = 0.4f, PistonOut = 0.3f;
+constexpr float PistonIn = 0.45f, PistonOut = 0.35f;
 
 SceneObject* NextPiece(const SceneObject& piece) {
   for (const auto& child : piece.Children())

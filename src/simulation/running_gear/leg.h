@@ -10,7 +10,7 @@ class Visual;
 class Leg {
  public:
   static std::optional<Leg> Of(Visual& shape, int number);
-  Vector3 SolePosition() const;   // in the world, as it stands now
+  Vector3 SolePosition() const;  // in the world, as it stands now
   void Reach(const Pose& sole);  // in the world
 
  private:

@@ -17,8 +17,8 @@ constexpr float FullTurn = 360 / DegreesPerRadian;
 constexpr float FeelsGroundWithin = 70, DustWithin = 40, StepsHeardWithin = 170;
 constexpr float OwnStepVolume = 0.35f, OthersStepVolume = 0.9f, LandVolume = 0.4f;
 constexpr float HardLandingAfter = 0.5f, LandingSink = 9, SinkSeconds = 0.18f;  // s, m/s, s
-constexpr float LeanPerSpeed = 0.25f, HipTwist = 8;                            // degrees
-constexpr float SteepestFooting = 0.5f;                                        // the upward part of its normal
+constexpr float LeanPerSpeed = 0.25f, HipTwist = 8;                             // degrees
+constexpr float SteepestFooting = 0.5f;  // the upward part of its normal
 
 // Neighbours, along and across, take turns; rear legs come a little late, so that a step ripples.
 float PlaceInCycle(int leg) {
@@ -69,11 +69,12 @@ void MechAnimator::MoveFeet(const GearFrame& frame) {
 
   const bool feels = frame.isSeen && frame.apparentDistance < FeelsGroundWithin;
   const float maxStep = feels ? frame.player.body->legGrounderMaxStep + Length(gait.feet[0].home) / 3 : 0;
-  gait.Walk(Object().World(), frame.velocity, frame.seconds, [maxStep](Vector3 place) -> std::optional<Footing> {
-    const std::optional<Hit> hit = maxStep > 0 ? GroundAround(place, maxStep, maxStep) : std::nullopt;
-    if (!hit) return std::nullopt;
-    return Footing{hit->point, hit->normal.y > SteepestFooting ? hit->normal : Up};
-  });
+  gait.Walk(
+      Object().World(), frame.velocity, frame.seconds, [maxStep](Vector3 place) -> std::optional<Footing> {
+        const std::optional<Hit> hit = maxStep > 0 ? GroundAround(place, maxStep, maxStep) : std::nullopt;
+        if (!hit) return std::nullopt;
+        return Footing{hit->point, hit->normal.y > SteepestFooting ? hit->normal : Up};
+      });
 }
 
 void MechAnimator::Land(const GearFrame& frame) {
@@ -87,10 +88,10 @@ void MechAnimator::CarryBody(const GearFrame& frame) {
   const Vector3 pace = Inverse(Object().WorldRotation()) * frame.velocity;
   lean = Damp(lean, isSteady ? Vector3{} : Vector3{pace.z, 0, -pace.x} * LeanPerSpeed, 6, frame.seconds);
 
-  // The hips come down for the lowest foot, if there are no other legs to hold them up.
+  // The hips come down towards the lowest foot; the more legs hold them up, the less.
   float lowest = 0;
   for (const Foot& foot : gait.feet) lowest = std::min(lowest, foot.groundHeight);
-  sink = Spring(sink, lowest * 2 / static_cast<float>(legs.size()), sinkSpeed, SinkSeconds, frame.seconds);
+  sink = Spring(sink, lowest / static_cast<float>(legs.size()), sinkSpeed, SinkSeconds, frame.seconds);
 
   // Lowest, and leaning farthest, in the middle of a stance.
   const float swing = (gait.Phase() + gait.feet[0].offset - gait.Duty() / 2) * FullTurn;
@@ -110,7 +111,7 @@ void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
     Effects::Play("FeetHitGround", pose, {.scale = 1.4f * force, .isOwn = player.isMine});
   }
   if (!frame.isHeard || frame.distance > StepsHeardWithin) return;
-  sounds->spatialBlend = player.GetSpatialBlend();
+  frame.Spread(*sounds);
   sounds->PlayOneShot(footstepSound, force * (player.isMine ? OwnStepVolume : OthersStepVolume));
   if (!IsPending(&MechAnimator::ServoSound)) After(servoSoundDelay, &MechAnimator::ServoSound);
 }

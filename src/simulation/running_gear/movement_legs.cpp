@@ -78,7 +78,8 @@ void MovementLegs::FaceTheWay() const {
   const Vector2 input = player->carController->ShapedInput();
   if (Length(input) <= LeastInput) return;
   const float aside = std::atan2(input.x, input.y) * DegreesPerRadian;
-  const float goal = HeadingOf(FrameContext::Current().cameraPose.rotation) + (std::fabs(aside) < RunsWithin ? aside : 0);
+  const float goal =
+      HeadingOf(FrameContext::Current().cameraPose.rotation) + (std::fabs(aside) < RunsWithin ? aside : 0);
   RigidBody& body = *player->rigidbody;
   const float heading = HeadingOf(body.NextRotation());
   const float fastest = FastestTurn * player->body->legRotateYSpeedMultiplier *

@@ -25,15 +25,22 @@ float UpdateInterval(const GearFrame& frame) {
   return LongestInterval * (frame.isSeen ? ShareOf(frame.apparentDistance, SmoothUpTo, SlowestFrom)
                                          : ShareOf(frame.distance, 0, SmoothUpTo));
 }
+
+bool ShowsBrakeLights(const Player& player) {
+  if (player.IsOnDisplay() || player.HasLegs()) return false;
+  return player.braking || player.handBraking || player.carController->ShapedInput().y < 0;
+}
 }  // namespace
 
 void RunningGear::Created() {
   player = Object().FindAbove<Player>();
-  for (GearAnimator* animator : Object().AllBelow<GearAnimator>(Which::InactiveToo)) animators.push_back(animator);
+  for (GearAnimator* animator : Object().AllBelow<GearAnimator>(Which::InactiveToo))
+    animators.push_back(animator);
 }
 
 GearFrame RunningGear::Judge() const {
-  GearFrame frame{*player, Clock::Now() - timeLastAnimated, player->Velocity(), INFINITY, INFINITY, false, false};
+  GearFrame frame{*player, Clock::Now() - timeLastAnimated, player->Velocity(), INFINITY, INFINITY, false,
+                  false};
   if (const Camera* camera = Camera::Main()) {
     frame.distance = Distance(camera->Object().Position(), player->centerPosition);
     frame.apparentDistance = frame.distance * camera->fieldOfView / UsualFieldOfView;
@@ -53,6 +60,7 @@ void RunningGear::LateUpdate() {
   if (frame.isSeen == wasSeen && isNoticed == wasNoticed && frame.seconds < UpdateInterval(frame)) return;
 
   if (frame.isSeen || player->isMine) TurnWheels(frame);
+  player->figure->coat.flare = ShowsBrakeLights(*player);
   for (GearAnimator* animator : animators) animator->Animate(frame);
   timeLastAnimated = Clock::Now();
   poseBefore = Object().World();
@@ -66,15 +74,20 @@ float RunningGear::ShownSteering() const {
   return Clamp(steering * player->body->steerVisualMultiplier, -FullLock, FullLock);
 }
 
-// Each wheel rolls by the way of its own hub, so the outer ones run faster and tracks turn against each other.
+// Each wheel rolls by the way of its own hub, so the outer ones run faster and tracks turn against each
+// other.
 void RunningGear::TurnWheels(const GearFrame& frame) {
   smoothedSteering = Damp(smoothedSteering, ShownSteering(), SteeringRate, frame.seconds);
   const Pose pose = Object().World();
-  const bool hasJumped = !wasNoticed || Distance(pose.position, poseBefore.position) > FastestWay * frame.seconds;
+  const bool hasJumped =
+      !wasNoticed || Distance(pose.position, poseBefore.position) > FastestWay * frame.seconds;
   for (Wheel* wheel : player->movementPart->wheels) {
-    const float share = wheel->IsFront() ? 1 : wheel->IsRear() ? player->carController->rearSteerPercentage : 0;
+    const float share = wheel->IsFront()  ? 1
+                        : wheel->IsRear() ? -player->carController->rearSteerPercentage
+                                          : 0;
     const float steering = smoothedSteering * share;
-    const Vector3 way = hasJumped ? frame.velocity * frame.seconds : pose * wheel->Hub() - poseBefore * wheel->Hub();
+    const Vector3 way =
+        hasJumped ? frame.velocity * frame.seconds : pose * wheel->Hub() - poseBefore * wheel->Hub();
     const float forwards = Dot(way, pose.rotation * (About(Up, steering) * Forward));
     wheel->Roll(wheel->HasGround() ? std::optional(forwards) : std::nullopt, frame.seconds);
     wheel->Show(steering, frame.seconds);

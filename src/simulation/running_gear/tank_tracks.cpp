@@ -32,7 +32,7 @@ Pose TrackLoop::At(float way) const {
 void TankTracks::FirstFrame() {
   rattle = AddSound("tracks");
   stillTreads = PiecesOn(Shape(), "treads").at(0)->Object();
-  for (int side = 0; Belt& belt : belts) {
+  for (int side = 0; Belt & belt : belts) {
     const std::string anchor = Text("belt_", side++);
     belt.object = Shape().Node(anchor);
     belt.object->local.rotation = {};
@@ -41,7 +41,8 @@ void TankTracks::FirstFrame() {
       piece->Object().AttachTo(piece->shape->name.ends_with("_wheel") ? *belt.rollers : *belt.object);
     belt.treads = belt.object->AddChild("treads");
     belt.treads->SetActive(false);
-    for (int i = 0; i < treadCount; i++) Visual::Place(treadPrefab, *belt.treads).SetEnabled(Shape().IsEnabled());
+    for (int i = 0; i < treadCount; i++)
+      Visual::Place(treadPrefab, *belt.treads).SetEnabled(Shape().IsEnabled());
   }
 }
 
@@ -59,7 +60,7 @@ void TankTracks::Animate(const GearFrame& frame) {
   }
   rattle->volume = RattleVolume * ShareOf(speed, 0, LoudestAt);
   rattle->pitch = pitch * Blend(0.7f, 1.4f, ShareOf(speed, 0, HighestAt));
-  rattle->spatialBlend = frame.player.GetSpatialBlend();
+  frame.Spread(*rattle);
   KeepPlaying(*rattle, frame.isHeard && speed > RattlesFrom);
 }
 

@@ -57,7 +57,10 @@ void Wheel::TakePieces(Visual& shape) {
   for (Visual* piece : PiecesOn(shape, Object().name)) {
     SceneObject& object = piece->Object();
     const ModelAnchor* hull = piece->Whole()->Anchor("hull");
-    object.AttachTo(hull ? Object() : rolls && piece->shape->name.ends_with("_wheel") ? *edge : *visual, false);
+    object.AttachTo(hull                                              ? Object()
+                    : rolls && piece->shape->name.ends_with("_wheel") ? *edge
+                                                                      : *visual,
+                    false);
     object.local.position -= restPlace;
     if (hull) arms.push_back({object, object.local, object.local * hull->place.pose.position});
   }

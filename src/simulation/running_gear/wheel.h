@@ -26,7 +26,7 @@ class Wheel : public Component {
   bool IsRear() const { return index / 2 == 1; }
   float Side() const { return index % 2 ? 1.f : -1.f; }  // 1 on the right
   float Radius() const;
-  Vector3 Hub() const;                   // as the shape sees it
+  Vector3 Hub() const;           // as the shape sees it
   Vector3 ContactPoint() const;  // in the world, under the hub as it is seen
   bool HasGround() const;
   float Speed() const { return speed; }  // of its tread, in metres a second

@@ -21,10 +21,12 @@ constexpr float TipLag = 1.1f;  // radians
 
 TrailRibbon& AddVapour(SceneObject& tip) {
   return tip.Add<TrailRibbon>([](TrailRibbon& trail) {
-    trail.width = 0.14f;
+    trail.width = 0.1f;
+    trail.widths = Curve({{0, 0.3f}, {0.15f, 1}, {1, 2.5f}});
+    trail.core = 0;
     trail.seconds = 0.6f;
     trail.leastStep = 1;
-    trail.colors = Gradient({{0, Color{1, 1, 1, 1}}, {1, Color{1, 1, 1, 0}}});
+    trail.colors = Gradient({{0, Color{0.5f, 0.55f, 0.6f, 0.8f}}, {1, Color{0.5f, 0.55f, 0.6f, 0}}});
     trail.isEmitting = false;
   });
 }
@@ -32,7 +34,8 @@ TrailRibbon& AddVapour(SceneObject& tip) {
 
 void Wings::FirstFrame() {
   for (int side = 0; side < 2; side++) {
-    if (SceneObject* nozzle = Shape().Node(Text("exhaust_", side))) flames.push_back(AddParticles(*nozzle, exhaust));
+    if (SceneObject* nozzle = Shape().Node(Text("exhaust_", side)))
+      flames.push_back(AddParticles(*nozzle, exhaust));
     wingTrails.push_back(AddVapour(*Shape().Node(Text("trail_", side))));
     if (beatAngle != 0) TakeWing(side);
   }
@@ -85,7 +88,8 @@ void Wings::Beat(const GearFrame& frame, bool thrusts) {
 }
 
 void Wings::SoundThruster(const GearFrame& frame, bool thrusts) {
-  startSound->spatialBlend = loopSound->spatialBlend = frame.player.GetSpatialBlend();
+  frame.Spread(*startSound);
+  frame.Spread(*loopSound);
   if (!thrusts) startSound->Stop();
   if (thrusts && timeWithThruster == 0) startSound->Play();
   timeWithThruster = thrusts ? timeWithThruster + frame.seconds : 0;
@@ -98,7 +102,8 @@ void Wings::SoundThruster(const GearFrame& frame, bool thrusts) {
 bool Wings::PassesListener(const GearFrame& frame) const {
   const Player& player = frame.player;
   const Player* listener = Player::LocalPlayer;
-  if (!frame.isHeard || frame.distance >= flybyDistance || !listener || player.isMine || !player.flying) return false;
+  if (!frame.isHeard || frame.distance >= flybyDistance || !listener || player.isMine || !player.flying)
+    return false;
   if (CarSmoothFollow::Instance && CarSmoothFollow::Instance->killerPlayer == &player) return false;
   const Vector3 listenerVelocity = listener->IsAlive() ? listener->Velocity() : Vector3{};
   return Length(frame.velocity) > FlybySpeed && Distance(frame.velocity, listenerVelocity) > FlybyDifference;

@@ -1,5 +1,5 @@
-// A winged robot's jets at the anchors `exhaust_N`, the vapour at `trail_N`, the beat of living wings, and the
-// howl with which it passes the listener.
+// A winged robot's jets at the anchors `exhaust_N`, the vapour at `trail_N`, the beat of living wings, and
+// the howl with which it passes the listener.
 #pragma once
 #include "running_gear/gear_animator.h"
 

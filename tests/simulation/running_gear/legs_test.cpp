@@ -46,7 +46,8 @@ TEST_CASE("feet that stand neither slide nor float, at any pace and in any direc
       WatchedDrive drive;
       drive.frameTime = 1 / framesPerSecond;
       drive.StartOnFloor(RobotOn(type));
-      for (const Vector2 stick : {Vector2{0, 0.3f}, Vector2{0, 1}, Vector2{0.6f, 0.8f}, Vector2{-1, 0}, Vector2{0, -1}}) {
+      for (const Vector2 stick :
+           {Vector2{0, 0.3f}, Vector2{0, 1}, Vector2{0.6f, 0.8f}, Vector2{-1, 0}, Vector2{0, -1}}) {
         INFO(int(type), " at ", framesPerSecond, " to ", stick.x, ", ", stick.y);
         const Footwork seen = Watch(drive, stick, 2);
         CHECK(seen.greatestSlide < 0.05f);

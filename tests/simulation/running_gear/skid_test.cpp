@@ -25,13 +25,15 @@ TEST_CASE("marks are left by drifting on terrain and by any driving in snow; dus
     RobotParts parts;
     bool drifts, marks;
   };
-  for (const Row& row : {Row{"Ground", "sand", Robots::Scout, false, false}, Row{"Ground", "sand", Robots::Scout, true, true},
-                         Row{"Ground", "snow", Robots::Scout, false, true}, Row{"Roof", "sand", Robots::Scout, true, false},
-                         Row{"Ground", "snow", Robots::Hover, true, false}}) {
+  for (const Row& row :
+       {Row{"Ground", "sand", Robots::Scout, false, false}, Row{"Ground", "sand", Robots::Scout, true, true},
+        Row{"Ground", "snow", Robots::Scout, false, true}, Row{"Roof", "sand", Robots::Scout, true, false},
+        Row{"Ground", "snow", Robots::Hover, true, false}}) {
     WatchedDrive drive;
     StartOn(drive, row.floor, row.kind, row.parts);
-    INFO(row.floor, " of ", row.kind, row.drifts ? ", drifting" : "");
+    INFO(row.floor, " of ", row.kind, ", drifting: ", row.drifts);
     drive.Hold({0, 1}, 2);
+    for (Decals* ofTheStart : Scenes::AllOf<Decals>()) ofTheStart->Object().Discard();
     Pilot::Current().SetHandBrake(row.drifts);
     drive.Hold({row.drifts ? 1.f : 0, 1}, 0.4f);
     CHECK(Scenes::AllOf<Decals>().empty() != row.marks);

@@ -31,10 +31,9 @@ TEST_CASE("an engine idles, rises with speed, and is silent from afar and in a w
     CHECK(!drive.Playing("roll_dirt"));
     drive.Hold({0, 1}, 4);
     const Recording fast = recorder.Record(0.5f);
-    MESSAGE(idle.Loudness(), " ", fast.Loudness(), " ", idlePitch, " ", drive.Playing(engine)->pitch);
-    CHECK(idle.Loudness() > -40);
+    CHECK(idle.Loudness() > -37);
     CHECK(fast.Loudness() > idle.Loudness());
-    CHECK(fast.Loudness() < -16);
+    CHECK(fast.Loudness() < -24);
     CHECK(Shrillness(fast) > 1.3f * Shrillness(idle));
     CHECK(drive.Playing(engine)->pitch > 1.4f * idlePitch);
     CHECK(drive.Playing("roll_dirt"));
@@ -54,7 +53,9 @@ TEST_CASE("an engine idles, rises with speed, and is silent from afar and in a w
 TEST_CASE("a rotor blurs and roars in flight, and is out of the way in the sights") {
   WatchedDrive drive;
   drive.StartOnFloor(Robots::Helicopter);
-  Visual& rotor = *drive.robot->movementPart->spawnedObject->At("helicopter_blade_human/helicopter_blade_human_slow")->Find<Visual>();
+  Visual& rotor =
+      *drive.robot->movementPart->spawnedObject->At("helicopter_blade_human/helicopter_blade_human_slow")
+           ->Find<Visual>();
   CHECK(!drive.Playing("rotor"));
   Pilot::Current().Jump();
   drive.Hold({}, 1);

@@ -38,24 +38,27 @@ TEST_CASE("every movement part touches the ground and does not sink into it") {
     drive.Reset();
     INFO(part->objectPrefab);
     const float lowest = LowestSeenPoint(*drive.robot->movementPart->spawnedObject);
-    CHECK(lowest > (drive.robot->movement->hover ? -0.1f : -0.05f));  // a cushion of air is no solid thing
+    const bool digsIn = drive.robot->movement->hover || drive.robot->movement->tracks;  // air, and barbs
+    CHECK(lowest > (digsIn ? -0.1f : -0.05f));
     CHECK(lowest < 0.04f);
     CHECK(drive.Tilt() < 1);
   }
 }
 
 TEST_CASE("wheels of any size roll without slipping, forwards, backwards and in a bend") {
-  for (const MovementType type : {MovementType::LiftedWheels, MovementType::BigWheels, MovementType::HugeWheels})
+  for (const MovementType type :
+       {MovementType::LiftedWheels, MovementType::BigWheels, MovementType::HugeWheels})
     for (const Vector2 stick : {Vector2{0, 1}, Vector2{0, -1}, Vector2{1, 1}}) {
       WatchedDrive drive;
       drive.StartOnFloor(RobotOn(type));
-      drive.HoldUntil(stick, [&] { return drive.Speed() > 3; }, 3);
+      drive.HoldUntil(
+          stick, [&] { return drive.Speed() > 3; }, 3);
       INFO(int(type), " at ", stick.x, ", ", stick.y);
       for (const Wheel* wheel : drive.robot->movementPart->wheels) CHECK(Slip(drive, *wheel, stick) < 0.05f);
     }
 }
 
-TEST_CASE("front wheels point into the bend, and a wheel rides up onto a stone") {
+TEST_CASE("front wheels point into the bend, rear ones out of it, and a wheel rides up onto a stone") {
   WatchedDrive drive;
   drive.StartOnFloor(Robots::Assault);
   const std::vector<Ref<Wheel>>& wheels = drive.robot->movementPart->wheels;
@@ -65,9 +68,20 @@ TEST_CASE("front wheels point into the bend, and a wheel rides up onto a stone")
   CHECK(wheels[0]->ContactPoint().y == doctest::Approx(0).epsilon(0.02));
 
   drive.Hold({1, 1}, 0.6f);
-  const auto steered = [&](int i) { return SignedAngle(drive.robot->Object().Ahead(), wheels[i]->visual->Ahead(), Up); };
+  const auto steered = [&](int i) {
+    return SignedAngle(drive.robot->Object().Ahead(), wheels[i]->visual->Ahead(), Up);
+  };
   CHECK(steered(0) > 10);
-  CHECK(std::fabs(steered(2)) < 1);
+  CHECK(steered(2) < -3);
+}
+
+TEST_CASE("rear lights flare while the robot brakes or reverses") {
+  WatchedDrive drive;
+  drive.StartOnFloor(Robots::Assault);
+  drive.Hold({0, 1}, 1);
+  CHECK(drive.robot->figure->coat.flare == 0);
+  drive.Hold({0, -1}, 3);
+  CHECK(drive.robot->figure->coat.flare == 1);
 }
 
 TEST_CASE("a track's loop has no gap or kink, however far it has run in either direction") {
@@ -83,7 +97,8 @@ TEST_CASE("a track's loop has no gap or kink, however far it has run in either d
 TEST_CASE("treads on the ground lie still while the robot drives over them, and from afar are one piece") {
   WatchedDrive drive;
   drive.StartOnFloor(Robots::Tracks);
-  drive.HoldUntil({0, 1}, [&] { return drive.Speed() > 4; }, 3);
+  drive.HoldUntil(
+      {0, 1}, [&] { return drive.Speed() > 4; }, 3);
   SceneObject& treads = *drive.robot->movementPart->spawnedObject->At("belt_1/treads");
   const auto& lowest = *std::ranges::min_element(treads.Children(), {}, [](const auto& tread) {
     return tread->local.position.y + std::fabs(tread->local.position.z) / 100;

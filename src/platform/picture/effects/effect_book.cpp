@@ -46,12 +46,9 @@ static EffectFacts FactsOf(const RecipeLine& line) {
 static GroundKind GroundOf(const RecipeLine& line) {
   const std::vector<float> color = line.List("color");
   if (color.size() != 4) line.Fail("color needs r,g,b,a");
-  GroundKind kind{line.Name(),
-                  line.Text("material"),
-                  {color[0], color[1], color[2], color[3]},
-                  line.Number("size"),
-                  line.Number("count"),
-line.Number("grip"), line.Number("speed")};
+  GroundKind kind{line.Name(),         line.Text("material"), {color[0], color[1], color[2], color[3]},
+                  line.Number("size"), line.Number("count"),  line.Number("grip"),
+                  line.Number("speed")};
   if (line.Gives("skidSpeed")) kind.skidSpeed = line.Number("skidSpeed");
   return kind;
 }

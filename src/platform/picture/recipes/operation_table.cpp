@@ -5,7 +5,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "surface", "NAME depth=1"},
     {"file", "material",
      "NAME color=.5,.5,.5 surface=plain tile=.5 normal=1 rough=.6 metal=0 glow=0 wear=0 dust=.5 tint=0 "
-     "sheen=0 cover=1"},
+     "sheen=0 cover=1 flare=0"},
     {"file", "paint", "NAME main=.5,.5,.5 second=.5,.5,.5 accent=.5,.5,.5 mark=.5,.5,.5"},
     {"file", "camo",
      "NAME paint tile=2 color=.4,.4,.4 rough=.45 metal=0 second=.5 edge=.3,.36,.55 sheen=.25 light=0,0,0 "
@@ -13,7 +13,8 @@ static constexpr RecipeOperation Table[] = {
     {"file", "def", "NAME ao=1.2 edge=.3 budget=0 noground nocontact small breaks place="},
     {"file", "sprite", "NAME tile seed= bump=1"},
     {"file", "effect", "NAME like= scale=1 free item= kind= pool= sound= sound_far= light="},
-    {"file", "ground", "NAME sand= rock= road= pad= material= color=.5,.5,.5,.7 size=1 count=1 grip=1 speed=1 skidSpeed="},
+    {"file", "ground",
+     "NAME sand= rock= road= pad= material= color=.5,.5,.5,.7 size=1 count=1 grip=1 speed=1 skidSpeed="},
     {"file", "map", "size=600 cell=1 play="},
     {"file", "use", "NAME"},
     {"file", "kinds", "open=sand cliff=rock road=dirt pad=rock flooded=water"},

@@ -13,7 +13,8 @@ GlBuffer TableOf(const std::vector<ShapeMaterial>& materials) {
   std::vector<std::array<vec4, 4>> table;
   for (const ShapeMaterial& one : materials)
     table.push_back({vec4(AsVec(one.color), one.rough), vec4(one.surface, one.tile, one.normal, one.tint),
-                     vec4(one.metal, one.glow, one.wear, one.dust), vec4(one.sheen, one.cover, 0, 0)});
+                     vec4(one.metal, one.glow, one.wear, one.dust),
+                     vec4(one.sheen, one.cover, one.flare, 0)});
   table.resize(Finishes::MostMaterials);
   return MakeBufferOf(table);
 }
@@ -81,13 +82,13 @@ Dress Stock::DressOf(const Coat& coat, const Model& model, float footHeight, flo
   const CamoCoat& camo = worn ? *worn : none;
   const float turns = std::fmod(Clock::Now() * coat.camoSpeed, 1.f);
   const float burn = std::max(coat.burn, model.isWreck ? BurnOfWrecks : 0);
-  return {
-      .paint = {coat.color ? AsVec(*coat.color) : vec4(AsVec(paint.main), 1), vec4(AsVec(paint.second), 1),
-                vec4(AsVec(paint.accent), 1), vec4(AsVec(paint.mark), hazeShare)},
-      .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
-                 vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), camo.sheen),
-                 vec4(camo.second, turns, burn, sootLayer)},
-      .manner = {footHeight, std::min(coat.opacity, 1.f), coat.saturation, coat.rim}};
+  return {.paint = {coat.color ? AsVec(*coat.color) : vec4(AsVec(paint.main), 1),
+                    vec4(AsVec(paint.second), coat.flare), vec4(AsVec(paint.accent), 1),
+                    vec4(AsVec(paint.mark), hazeShare)},
+          .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
+                     vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), camo.sheen),
+                     vec4(camo.second, turns, burn, sootLayer)},
+          .manner = {footHeight, std::min(coat.opacity, 1.f), coat.saturation, coat.rim}};
 }
 
 void Stock::Bind(bool isLow) const {
