@@ -4,6 +4,7 @@
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
+#include "physics/wheel.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "running_gear/engine.h"
