@@ -58,9 +58,9 @@ struct DriveTrain {
   FIELD(float, brakeApplicationSpeed) = 1;
   Curve torqueCurve, gearRatios;
   int gearCount = 5, reverseGearCount = 0;
-  float minRPM = 700, maxRPM = 6000, normalPitchRPM = 1000;
+  float minRPM = 700;
   float gearRatioMultiplier = 1, finalDriveRatio = 3, wheelSizeDriveRatioMultiplier = 1;
-  float brakeTorque = 200, maxBrakeThrusterForce = 12000, brakePushDownForce = 8000;
+  float brakeTorque = 200;
 
   float timeLastShifted = LongAgo, brakeIntensity = 0;
   bool lockBrakes = false;  // it has stopped, and holds until the throttle returns
@@ -71,7 +71,7 @@ struct GroundContact {
   bool wheelFromFrontBackGrounded = false;
   int wheelsGrounded = 0;
   float timeLastFullyGrounded = LongAgo, timeLastHadAnyGround = LongAgo, timeLastHitGroundAfterJump = LongAgo;
-  float timeLastInAir = LongAgo, timeGrounded = 0;
+  float timeGrounded = 0;
   Vector3 steepestGroundNormal = Up, shallowestGroundAngle = Up;  // normals under the wheels
   float wheelSpeedMultiplier = 1;                                 // of the kind of ground
 

@@ -37,7 +37,6 @@ class SimpleCarController : public Component,
   // input_stage.cpp: x steers, y drives
   Vector2 RawInput() const;
   Vector2 ShapedInput();  // worked out once a frame
-  void JoystickGot() { frameLastReceivedInput = -1; }
   float ForwardVelocity() const { return localVelocity.z; }
 
   // steering.cpp, in each frame before the rotation step

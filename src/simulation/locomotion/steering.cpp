@@ -22,7 +22,7 @@ void ReadContacts(const DrivenRobot& robot) {
   car.hasAllGround = car.wheelsGrounded == std::ssize(car.wheels);
   car.wheelFromFrontBackGrounded = hasFront && hasRear;
   car.timeGrounded = car.hasAnyGround ? car.timeGrounded + robot.seconds : 0;
-  (car.hasAnyGround ? car.timeLastHadAnyGround : car.timeLastInAir) = robot.now;
+  if (car.hasAnyGround) car.timeLastHadAnyGround = robot.now;
   if (car.hasAllGround) car.timeLastFullyGrounded = robot.now;
   if (!car.hasAnyGround && robot.player.flying) car.steepestGroundNormal = Up;
 }

@@ -36,12 +36,8 @@ void MoveToLocalLayer(SceneObject& robot) {
 void CopyDriveTrain(const Body& body, DriveTrain& train) {
   train.gearRatios = body.gearRatioCurve;
   train.torqueCurve = body.torqueCurve;
-  train.normalPitchRPM = body.normalPitchRPM;
   train.brakeTorque = body.brakeTorque;
   train.minRPM = body.minRPM;
-  train.maxRPM = body.maxRPM;
-  train.brakePushDownForce = body.brakePushDownForce;
-  train.maxBrakeThrusterForce = body.maxBrakeThrusterForce;
 }
 
 void PresentAsOwn(Player& player) {
