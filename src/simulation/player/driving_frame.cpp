@@ -19,10 +19,14 @@ void SmoothAcceleration(const DrivenRobot& robot) {
 // Also from its side, where it would rest for good.
 void RightWhenOverturned(const DrivenRobot& robot) {
   constexpr float LeastUprightness = 0.4f, RestingSpeed = 5, Patience = 1.5f, SteepestPitch = 30;
+  constexpr float Scraping = 18;
   const Rotation own = robot.body.Exact().rotation;
   float& time = robot.player.timeVehicleUpsideDown;
-  const bool isOverturned = (own * Up).y < LeastUprightness && Length(robot.body.Velocity()) < RestingSpeed;
-  time = isOverturned ? time + robot.seconds : 0;
+  const bool isOverturned = (own * Up).y < LeastUprightness;
+  // The hull is slippery for the sake of walls; on its roof it would slide helplessly for many seconds.
+  if (isOverturned && robot.player.isCollidingWithGround)
+    robot.body.SetVelocity(Toward(robot.body.Velocity(), {}, Scraping * robot.seconds));
+  time = isOverturned && Length(robot.body.Velocity()) < RestingSpeed ? time + robot.seconds : 0;
   if (time <= Patience) return;
   const Vector3 angles = EulerOf(own);
   const Rotation upright = Euler({Toward(0, WrapAngle(angles.x), SteepestPitch), angles.y, 0});
