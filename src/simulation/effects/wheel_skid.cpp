@@ -41,11 +41,14 @@ float SkidIntensity(float forwardSpeed, float sidewaysSpeed, float treadSpeed) {
 
 void WheelSkid::Created() {
   wheel = Object().Find<Wheel>();
+  // Seen or not: how a robot drives must not depend on who looks.
+  Every(GroundCheckInterval, &WheelSkid::FeelGround);
+}
+
+void WheelSkid::Prepare() {
   SceneObject& source = Object().AddChild("Dust");
   dust = AddParticles(source, wheel->Robot().movement->hover ? "HoverPad" : "WheelSkidParticles");
   clumps = AddParticles(source, "WheelSkidParticles_Clumps");
-  // Seen or not: how a robot drives must not depend on who looks.
-  Every(GroundCheckInterval, &WheelSkid::FeelGround);
 }
 
 const GroundKind& WheelSkid::GroundType() const {

@@ -26,6 +26,7 @@ class WheelSkid : public GearAnimator {
   std::optional<Color> shownColor;
 
   void Created() override;
+  void Prepare() override;
   void FeelGround();
   void LayMark(const GearFrame& frame, const WheelContact& contact, std::optional<Color> color);
   float DustRate(const Player& player) const;

@@ -27,7 +27,7 @@ constexpr float LeastPuffs = 4, PuffsOfRecipe = 9;  // a second
 constexpr float RollsFrom = 2, RollingRate = 10, Inaudible = 0.02f;
 }  // namespace
 
-void Engine::Created() {
+void Engine::Prepare() {
   drivingAudioSource = AddSound("");
   groundAudioSource = AddSound("");
   groundAudioSource->volume = 0;

@@ -17,7 +17,7 @@ class Engine : public GearAnimator {
   float speed = 0;  // that it turns for, which in the air is not the robot's
   float lastAccelLerped = 0, timeLastPuff = -100, timeNextEnginePuff = 0;
 
-  void Created() override;
+  void Prepare() override;
   void FollowLoad(const GearFrame& frame);
   float Pitch(const Player& player) const;
   void SoundEngine(const GearFrame& frame);

@@ -1,16 +1,17 @@
 #include "running_gear/gear_animator.h"
 
-#include "picture/particles.h"
+#include "effects/particle_systems_manager.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
 
 bool GearFrame::ShowsParticles() const {
   constexpr float Farthest = 120;
-  return isSeen && apparentDistance < Farthest;
+  constexpr int LeastQuality = 3;
+  return isSeen && apparentDistance < Farthest && ParticleSystemsManager::ParticleQuality >= LeastQuality;
 }
 
-void GearFrame::Spread(SoundSource& source) const {
+void GearFrame::Spread(SoundSettings& source) const {
   constexpr float BeyondOwnCamera = 12, AroundOthers = 7;
   constexpr int OwnPriority = 60;
   source.spatialBlend = player.GetSpatialBlend();

@@ -3,6 +3,7 @@
 #pragma once
 #include "objects/component.h"
 
+struct SoundSettings;
 class Particles;
 class Player;
 class SoundSource;
@@ -17,11 +18,12 @@ struct GearFrame {
   bool isSeen, isHeard;
 
   bool ShowsParticles() const;
-  void Spread(SoundSource& source) const;  // sets how the robot's sound falls off, and how it keeps its voice
+  void Spread(SoundSettings& source) const;  // sets how the robot's sound falls off, and how it keeps its voice
 };
 
 class GearAnimator : public Component {
  public:
+  virtual void Prepare() = 0;  // when its robot is first seen or heard, which may be never
   virtual void Animate(const GearFrame& frame) = 0;
 
  protected:

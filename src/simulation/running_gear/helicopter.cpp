@@ -21,7 +21,7 @@ float WashSpeed(float climb) {
 }
 }  // namespace
 
-void Helicopter::FirstFrame() {
+void Helicopter::Prepare() {
   for (const char* anchor : {"rotor_0", "rotor_1"})
     for (Visual* piece : PiecesOn(Shape(), anchor)) rotors.push_back(piece);
   for (Visual* piece : PiecesOn(Shape(), "tail_rotor")) tailRotor = piece->Object();

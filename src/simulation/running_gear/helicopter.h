@@ -21,7 +21,7 @@ class Helicopter : public GearAnimator {
   Ref<Particles> wash;
   float currentSpinSpeed = 0;  // from 0 to 1
 
-  void FirstFrame() override;
+  void Prepare() override;
   void Spin(const GearFrame& frame);
   void RaiseDust(const GearFrame& frame);
 };

@@ -2,13 +2,13 @@
 
 #include "base/easing.h"
 #include "catalogue/body.h"
+#include "effects/particle_systems_manager.h"
+#include "effects/sound_player.h"
 #include "objects/component_entry.h"
-#include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "running_gear/ground_probe.h"
 #include "running_gear/movement_legs.h"
-#include "sound/sound_source.h"
 
 COMPONENT(MechAnimator);
 
@@ -26,11 +26,11 @@ float PlaceInCycle(int leg) {
 }
 }  // namespace
 
-void MechAnimator::FirstFrame() {
+void MechAnimator::Prepare() {
   movementLegs = Object().Find<MovementLegs>();
-  sounds = AddSound("");
+  soundPlayer = SoundPlayer::On(Object());
   pelvis = Object().AddChild("Pelvis");
-  pelvis->local = movementLegs->Carry();
+  pelvis->local.position = movementLegs->head;
   for (Visual* piece : Shape().Unfold())
     if (piece->Object().Parent() == &Object()) piece->Object().AttachTo(*pelvis);
 
@@ -79,7 +79,7 @@ void MechAnimator::MoveFeet(const GearFrame& frame) {
 
 void MechAnimator::Land(const GearFrame& frame) {
   sinkSpeed = -LandingSink * movementLegs->crouchDepth;
-  if (frame.isHeard) sounds->PlayOneShot(landSound, LandVolume);
+  if (frame.isHeard) soundPlayer->PlayAudioClip(landSound, {.volume = LandVolume});
 }
 
 void MechAnimator::CarryBody(const GearFrame& frame) {
@@ -106,16 +106,16 @@ void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
   const Player& player = frame.player;
   if (player.isMine && player.aiming) return;
   const float force = stepWeight * Blend(0.5f, 1, gait.Haste());
-  if (frame.isSeen && frame.apparentDistance < DustWithin) {
+  if (frame.ShowsParticles() && frame.apparentDistance < DustWithin) {
     const Pose pose{foot.planted.position, Along(foot.planted.rotation * Up, Forward)};
-    Effects::Play("FeetHitGround", pose, {.scale = 1.4f * force, .isOwn = player.isMine});
+    ParticleSystemsManager::Show("FeetHitGround", pose, {.scale = 1.4f * force, .isOwn = player.isMine}, {.volume = 0});
   }
   if (!frame.isHeard || frame.distance > StepsHeardWithin) return;
-  frame.Spread(*sounds);
-  sounds->PlayOneShot(footstepSound, force * (player.isMine ? OwnStepVolume : OthersStepVolume));
+  frame.Spread(*soundPlayer);
+  soundPlayer->PlayAudioClip(footstepSound, {.volume = force * (player.isMine ? OwnStepVolume : OthersStepVolume)});
   if (!IsPending(&MechAnimator::ServoSound)) After(servoSoundDelay, &MechAnimator::ServoSound);
 }
 
 void MechAnimator::ServoSound() {
-  sounds->PlayOneShot(servoSound, servoVolume);
+  soundPlayer->PlayAudioClip(servoSound, {.volume = servoVolume});
 }

@@ -7,6 +7,7 @@
 #include "sound/sound.h"
 
 class MovementLegs;
+class SoundPlayer;
 
 class MechAnimator : public GearAnimator {
   MEMBERS(MechAnimator);
@@ -27,13 +28,13 @@ class MechAnimator : public GearAnimator {
  private:
   Ref<MovementLegs> movementLegs;
   Ref<SceneObject> pelvis;
-  Ref<SoundSource> sounds;
+  Ref<SoundPlayer> soundPlayer;
   std::vector<Leg> legs;
   Gait gait;
   float vigour = 0, sink = 0, sinkSpeed = 0, timeInAir = 0;
   Vector3 lean;
 
-  void FirstFrame() override;
+  void Prepare() override;
   void MoveFeet(const GearFrame& frame);
   void Land(const GearFrame& frame);
   void CarryBody(const GearFrame& frame);

@@ -14,6 +14,8 @@ class MovementLegs : public Component {
   FIELD(Vector3, hitBoxSize){1.9f, 1.7f, 0.9f};
   Ref<CapsuleCollider> capsule;
 
+  Vector3 head;  // where the body rests
+
   bool actuallyGrounded = false;
   bool isGroundAnimation = true;  // also through a short hop, such as down a step
   float crouch = 0;               // from 0 to 1
@@ -26,7 +28,6 @@ class MovementLegs : public Component {
 
  private:
   Ref<Player> player;
-  Vector3 head;
   float timeUngrounded = 0, timeSinceMoved = 0;
 
   void Created() override;

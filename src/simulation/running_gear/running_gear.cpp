@@ -34,8 +34,13 @@ bool ShowsBrakeLights(const Player& player) {
 
 void RunningGear::Created() {
   player = Object().FindAbove<Player>();
-  for (GearAnimator* animator : Object().AllBelow<GearAnimator>(Which::InactiveToo))
+}
+
+void RunningGear::PrepareAnimators() {
+  for (GearAnimator* animator : Object().AllBelow<GearAnimator>()) {
+    animator->Prepare();
     animators.push_back(animator);
+  }
 }
 
 GearFrame RunningGear::Judge() const {
@@ -59,6 +64,7 @@ void RunningGear::LateUpdate() {
   if (frame.seconds <= 0 || (!isNoticed && !wasNoticed)) return;
   if (frame.isSeen == wasSeen && isNoticed == wasNoticed && frame.seconds < UpdateInterval(frame)) return;
 
+  if (animators.empty()) PrepareAnimators();
   if (frame.isSeen || player->isMine) TurnWheels(frame);
   player->figure->coat.flare = ShowsBrakeLights(*player);
   for (GearAnimator* animator : animators) animator->Animate(frame);

@@ -16,6 +16,7 @@ class RunningGear : public Component {
 
   void Created() override;
   void LateUpdate() override;
+  void PrepareAnimators();
   GearFrame Judge() const;
   void TurnWheels(const GearFrame& frame);
   float ShownSteering() const;

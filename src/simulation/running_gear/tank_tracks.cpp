@@ -29,7 +29,7 @@ Pose TrackLoop::At(float way) const {
   return Pose{{}, About(Right, std::fmod(halves, 2.f) * 180)} * onTop;
 }
 
-void TankTracks::FirstFrame() {
+void TankTracks::Prepare() {
   rattle = AddSound("tracks");
   stillTreads = PiecesOn(Shape(), "treads").at(0)->Object();
   for (int side = 0; Belt & belt : belts) {

@@ -33,6 +33,6 @@ class TankTracks : public GearAnimator {
   Ref<SceneObject> stillTreads;
   Ref<SoundSource> rattle;
 
-  void FirstFrame() override;
+  void Prepare() override;
   void Run(Belt& belt, const Wheel& front, const Wheel& rear, float seconds);
 };

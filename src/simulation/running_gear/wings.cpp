@@ -32,7 +32,7 @@ TrailRibbon& AddVapour(SceneObject& tip) {
 }
 }  // namespace
 
-void Wings::FirstFrame() {
+void Wings::Prepare() {
   for (int side = 0; side < 2; side++) {
     if (SceneObject* nozzle = Shape().Node(Text("exhaust_", side)))
       flames.push_back(AddParticles(*nozzle, exhaust));

@@ -29,7 +29,7 @@ class Wings : public GearAnimator {
   float timeWithThruster = 0, timeLastDidFlyby = -100;
   float beatPhase = 0, effort = 0;
 
-  void FirstFrame() override;
+  void Prepare() override;
   void TakeWing(int side);
   void Beat(const GearFrame& frame, bool thrusts);
   void SoundThruster(const GearFrame& frame, bool thrusts);

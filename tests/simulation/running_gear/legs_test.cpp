@@ -5,8 +5,8 @@
 #include "player/pilot.h"
 #include "running_gear/ground_probe.h"
 #include "running_gear/mech_animator.h"
-#include "running_gear/movement_legs.h"
 #include "support/physics_yard.h"
+#include "support/recorder.h"
 #include "watched_drive.h"
 
 namespace {
@@ -69,6 +69,21 @@ TEST_CASE("feet find a slope, across it and along it") {
       drive.Hold({0, 0.4f}, 0.5f);
       CHECK(Watch(drive, {0, 0.4f}, 2).greatestGap < 0.08f);
     }
+}
+
+TEST_CASE("a walker that is turned on the spot steps round, audibly") {
+  WatchedDrive drive;
+  Recorder recorder(drive);
+  drive.StartOnFloor(Robots::Legs);
+  const float standing = recorder.Record(0.5f).Loudness();
+  drive.beforeFrame = [&, follow = drive.beforeFrame] {
+    follow();
+    drive.robot->rigidbody->TurnTo(About(Up, 1.5f) * drive.robot->rigidbody->NextRotation());
+  };
+  const Footwork seen = Watch(drive, {}, 3);
+  CHECK(seen.fewestSteps >= 2);
+  CHECK(seen.greatestSlide < 0.05f);
+  CHECK(recorder.Record(1).Loudness() > standing + 1);
 }
 
 TEST_CASE("a walker turns to where the camera looks once it runs, but not to step aside") {
