@@ -18,7 +18,8 @@ struct GearFrame {
   bool isSeen, isHeard;
 
   bool ShowsParticles() const;
-  void Spread(SoundSettings& source) const;  // sets how the robot's sound falls off, and how it keeps its voice
+  void Spread(
+      SoundSettings& source) const;  // sets how the robot's sound falls off, and how it keeps its voice
 };
 
 class GearAnimator : public Component {

@@ -108,11 +108,13 @@ void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
   const float force = stepWeight * Blend(0.5f, 1, gait.Haste());
   if (frame.ShowsParticles() && frame.apparentDistance < DustWithin) {
     const Pose pose{foot.planted.position, Along(foot.planted.rotation * Up, Forward)};
-    ParticleSystemsManager::Show("FeetHitGround", pose, {.scale = 1.4f * force, .isOwn = player.isMine}, {.volume = 0});
+    ParticleSystemsManager::Show("FeetHitGround", pose, {.scale = 1.4f * force, .isOwn = player.isMine},
+                                 {.volume = 0});
   }
   if (!frame.isHeard || frame.distance > StepsHeardWithin) return;
   frame.Spread(*soundPlayer);
-  soundPlayer->PlayAudioClip(footstepSound, {.volume = force * (player.isMine ? OwnStepVolume : OthersStepVolume)});
+  soundPlayer->PlayAudioClip(footstepSound,
+                             {.volume = force * (player.isMine ? OwnStepVolume : OthersStepVolume)});
   if (!IsPending(&MechAnimator::ServoSound)) After(servoSoundDelay, &MechAnimator::ServoSound);
 }
 
