@@ -18,20 +18,21 @@
 
 COMPONENT(LightShafts);
 
-// The own robot, while it is what the player looks at.
-static const Player* RobotInView() {
+// The own robot, while it is what the player looks at. Before its first life it has no health, but isn't
+// dead.
+const Player* LightShafts::RobotInView() const {
   const auto& follow = CarSmoothFollow::Instance;
   const bool watchesOthers = follow && (follow->spectatingPlayer || follow->isSpectator);
-  if (!Player::LocalPlayer || watchesOthers || ScreenState::Current().garageVisible) return nullptr;
-  return Player::LocalPlayer;
+  if (watchesOthers || ScreenState::Current().garageVisible) return nullptr;
+  return robotThatLived;
 }
 
-static bool ShowsDeath() {
+bool LightShafts::ShowsDeath() const {
   const Player* robot = RobotInView();
   return robot && !robot->IsAlive();
 }
 
-static std::string_view StateName() {
+std::string_view LightShafts::StateName() const {
   const ScreenState& screen = ScreenState::Current();
   if (screen.garageVisible) return screen.garageTeam == 0 ? "CustomizeScene_Human" : "CustomizeScene_Alien";
   if (ShowsDeath() && GameSettings::Graphics().useDeathLUT) return "Death";
@@ -66,6 +67,7 @@ void LightShafts::FirstFrame() {
 
 void LightShafts::LateUpdate() {
   if (!camera) return;
+  if (Player::LocalPlayer && Player::LocalPlayer->IsAlive()) robotThatLived = Player::LocalPlayer;
   Grading& grading = camera->grading;
   GradeAs(StateName(), grading);
   if (const Player* robot = RobotInView()) {

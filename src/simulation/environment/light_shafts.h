@@ -5,6 +5,7 @@
 
 class Camera;
 class Listener;
+class Player;
 struct MapInfo;
 
 // It looks at the game in every frame, so nobody needs to tell it of a change. The blur is left to the menus.
@@ -17,12 +18,16 @@ class LightShafts : public Component {
  private:
   Ref<Camera> camera;
   Ref<Listener> listener;  // on its object or below, if any
+  Ref<Player> robotThatLived;
   int mapNumber = 0;
   bool wasInGarage = false, wasDead = false;
   double timeOfCut = 0;
 
   void FirstFrame() override;
   void LateUpdate() override;
+  const Player* RobotInView() const;
+  bool ShowsDeath() const;
+  std::string_view StateName() const;
   void NoteCuts();
   void AdaptExposure() const;
 };

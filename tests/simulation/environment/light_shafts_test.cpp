@@ -46,6 +46,16 @@ TEST_CASE("Death and the garage take the place of the map's look, and only the g
   CHECK(view.Now().cube == CubeNamed("cube_hall_alien"));
 }
 
+TEST_CASE("A robot that waits for its first life leaves the map its colours") {
+  GradedView view("Rift");
+  const Grading empty = view.Now();
+  Player& robot = PlaceOwnRobot();
+  robot.SetEnabled(false);
+  robot.health = 0;
+  CHECK(view.Now().cube == empty.cube);
+  CHECK(view.Now().saturation == empty.saturation);
+}
+
 TEST_CASE("Colour drains from the picture below three tenths of the health") {
   GradedView view("Deserted");
   Player& robot = PlaceOwnRobot();
