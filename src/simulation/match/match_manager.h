@@ -43,6 +43,7 @@ class MatchManager : public NetworkComponent,
 
   // spawn_choice.cpp
   Vector3 GetSpawnPointForPlayer(const Player& player, bool checkForSpawnFlip, int pointID);
+  const SpawnGroup* SpawnsAtConquestPoint(int pointID, int team) const;  // none unless that side holds it
 
   // map_vote.cpp
   void SelectNextMap();

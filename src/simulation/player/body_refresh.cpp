@@ -57,8 +57,6 @@ void Player::CustomizationChanged(const PlayerCustomizable*, const PlayerCustomi
   const CustomizationType kind = now->customizationType;
   if (kind == CustomizationType::Addon || kind == CustomizationType::Movement) BodyUpdated();
   timeLastCustomizationChanged = Clock::Now();
-  refreshedHealthEffectsSinceLowered = false;
-  healthWhenLastRefreshedHealthEffects = -100;
 
   RefreshCustomizationStatsChange();
   totalWeight = playerCustomization->CalculatedTotalWeight();

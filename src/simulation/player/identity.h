@@ -20,7 +20,6 @@ struct Identity {
   Ref<NetworkView> view;
   Ref<MasterClientFinder> masterClientFinder;
   bool didStart = false;
-  bool dontCustomizeNextTime = false;  // the owner's next properties leave the loadout as it is
   float timeAwake = 0, timePlayerLoaded = 0;
 
   std::string username;     // without tags and clan
@@ -31,6 +30,5 @@ struct Identity {
   int matchWins = 0;
 
   int ping = 0;  // milliseconds
-  float timeLastUpdatedPing = 0;
-  double lastReceiveTime = 0;  // network time of the newest state that was applied
+  float timeLastCheckedPlace = 0;
 };

@@ -19,11 +19,7 @@ struct Looks {
   float angleFromCamera = 0;  // degrees from the crosshair
 
   float opacity = 1;
-  bool playerInvisible = false, didFixTransparencySinceSpawn = false;
-  float timeLastRefreshedTransparency = 0;
-
-  float healthWhenLastRefreshedHealthEffects = 0;
-  bool refreshedHealthEffectsSinceLowered = true;
+  bool playerInvisible = false;  // one sees through it
 
   // The parts that flinch at a hit.
   std::vector<Ref<SceneObject>> rotatableRenderers;

@@ -32,6 +32,14 @@ struct Death {
   bool criticalHit;
 };
 
+// Cut, masked and free of tags. A team's line reaches only those who may read it.
+struct ChatMessage {
+  Player& sender;
+  std::string text;
+  bool botChat, teamChat;
+  Color nameColor;
+};
+
 struct PointsEarned {
   std::string reason;
   int points;

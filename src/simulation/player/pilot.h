@@ -25,6 +25,7 @@ class Pilot {
   float aimZoom = 0, aimZoomSliderValueSmooth = 0;  // from 0 to 1
   float timeToStopADS = -1;
   int selectedPointID = -1;  // where to come in: a conquest point, or from -1 down a base
+  float timeLastRequestRespawn = -1;
 
   bool IsQueueStopADS() const { return timeToStopADS > 0; }
 
@@ -42,8 +43,9 @@ class Pilot {
   void EquipWeapon(int slotNumber, bool couldReload, int switchDirection);
 
   // pilot_spawning.cpp
+  void SelectConquestPointToSpawn(int pointID);  // one that the own side doesn't hold is refused
   void RequestRespawn();
   void RequestRespawnNoDelay();
   void Respawn();  // gives up the living robot
-  bool TrySwitchTeams();
+  bool TrySwitchTeams();  // a refusal is explained in the chat
 };

@@ -17,11 +17,13 @@
 #include "player/turbo_jump.h"
 #include "player/vitals.h"
 
+struct ClassAbility;
 struct PlayerCustomizable;
 struct Weapon;
 struct RoomMember;
 class AddonOnVehicle;
 class CustomizedPart;
+class Properties;
 
 class Player : public Component,
                public Identity,
@@ -40,7 +42,11 @@ class Player : public Component,
 
   static inline Event<const RobotHit&> gotHit;
   static inline Event<const Death&> died;
-  static inline Event<Player&> respawned, teamChanged;
+  static inline Event<Player&> respawned;  // on every machine, once the robot stands there
+  static inline Event<Player&> teamChanged, usedAbility;
+  static inline Event<> spawnScreenWanted;  // by the master, for the robot of this machine
+  static inline Event<const ChatMessage&> chatted;
+  static inline Event<int> damagePointsCounted;  // into the score of this machine's robot
   static inline Event<const PointsEarned&> pointsEarned;  // by the robot of this machine
 
   // start_up.cpp
@@ -103,23 +109,36 @@ class Player : public Component,
   float DamageMultiplier() const;
 
   // abilities.cpp
-  void UseAbility();
+  const ClassAbility& AbilityLevel() const;
+  std::string AbilityLevelName() const;
+  const AbilityInUse* GetAbilityInUse(ClassType classType) const;  // also one that has run out
+  float AbilityCharge() const;                                     // ready from 1 on
+  float AbilityCooldownLeft() const;
+  bool UseAbility();  // says whether it was ready
+  void RpcUseAbility();
+  REMOTE(RpcUseAbility)
+  void UploadAbilitiesInUse();
   void LoadAbilitiesInUse();
 
   // properties.cpp: what the owner's properties in the room say, and what is written there
-  void RefreshChangedProperties(const Values& changed);
-  void PublishVitals();
+  void RefreshChangedProperties(const Properties& changed);
+  void Publish(const Properties& changes) const;  // nothing happens outside a room
+  void PublishVitals();                           // by the master
+  void SetScore(int newScore);                    // on this machine alone
   void PublishScore(int newScore);
   void PublishKillstreak(int streak);
   void PublishBurner(int burnerID);
 
+  // part_health.cpp
+  void TakePartHealth(int partIndex, float partHealth);
+
   // equipment.cpp
   void PlayerCustomizationSync();
   void EquipWeapon(int slotNumber, int switchDirection);
-  void SetWeaponInSlot(WeaponType weaponType, int slotNumber);
+  void RechargeWeapon();
 
   // teams.cpp
-  void PublishTeam(int newTeam);
+  void PublishTeam(int newTeam);  // by the master, or by the owner
   void RefreshTeamNow();
   void UpdatePlayerLists();
   bool SameTeamAs(const Player& other) const;
@@ -154,8 +173,7 @@ class Player : public Component,
   // looks.cpp
   void SetVisible(bool isVisible, bool forceEnabled = false);
   void SetOutlineEffect(bool outline);
-  void RefreshPlayerTransparency(bool forceVisible, bool forceUpdate);
-  void RefreshHealthEffects(bool bypassCheck);
+  void RefreshPlayerTransparency();
   bool DoVisualUpdateForThisFrame() const;
 
   // damage_intake.cpp, on every machine
@@ -167,14 +185,40 @@ class Player : public Component,
 
   // respawn.cpp
   void RequestRespawnToMasterClient(int pointID);
-  void RespawnThisPlayer(bool isFirstSpawn = false, int pointID = -1);
+  void RpcRequestedRespawn(int pointID);
+  REMOTE(RpcRequestedRespawn)
+  void RespawnThisPlayer(bool isFirstSpawn = false, int pointID = -1);  // by the master
+  void SetMaxHealth();
+  void RpcRespawn(Vector3 spawnPosition);
+  REMOTE(RpcRespawn)
   void LocalRespawn(Vector3 spawnPosition);
   void HandleNonLocalRespawn();
+  Vector3 WhereItIsOrWillBe() const;  // its spawn point, while it is on the way there
+  void RpcShowSpawnScreen();
+  REMOTE(RpcShowSpawnScreen)
 
   // messages.cpp
   void SendChatMessage(const std::string& message, bool botChat, bool teamChat);
-  void SendCenterTextToPlayer(const std::string& text, float seconds);
+  void SendGlobalChatMessage(const std::string& message);               // by the master
+  void SendCenterTextToPlayer(const std::string& text, float seconds);  // by the master
+  void RefreshPunishmentOnThisPlayer();
+  void RpcSentChatMessage(std::string message, bool botChat, bool teamChat);
+  REMOTE(RpcSentChatMessage)
+  void RpcGlobalChatMessage(std::string message);
+  REMOTE(RpcGlobalChatMessage)
+  void RpcShowCenterText(std::string text, float seconds);
+  REMOTE(RpcShowCenterText)
+  void RpcRefreshPunishment();
+  REMOTE(RpcRefreshPunishment)
+  void RpcUpdateServerData();
+  REMOTE(RpcUpdateServerData)
+  void RpcDownloadScriptable(std::string scriptableName);
+  REMOTE(RpcDownloadScriptable)
+
+  // spotting.cpp
   void LocalSpot();
+  void RpcBecameSpotted(int spotterID);
+  REMOTE(RpcBecameSpotted)
 
  private:
   // start_up.cpp
@@ -188,6 +232,20 @@ class Player : public Component,
   // upkeep.cpp
   void Update() override;
   void LateUpdate() override;
+
+  // room_upkeep.cpp
+  void FollowRoom();
+  void EnterNextMap();
+  void KeepUpAsMaster();
+  void KeepUpAsOwner();
+  void PutAwayWhenDead();
+
+  // vitals_upkeep.cpp
+  void Regenerate();
+  void Burn();
+
+  // spotting.cpp
+  void RefreshSpotting();
 
   // driving_frame.cpp
   void MoveThisFrame();

@@ -15,5 +15,5 @@ struct Spawn {
   int lastSpawnConquestPointID = -1;  // -1 is a base
   Ref<SpawnBox> spawnBox;
   Ref<SceneObject> holdingBox;  // the object of that box, until it lets the robot out
-  bool spaceAboveClearWhenRespawned = false, didPlaySpawnSound = false;
+  bool spaceAboveClearWhenRespawned = false;
 };

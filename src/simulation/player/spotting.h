@@ -7,9 +7,8 @@ class SceneObject;
 
 struct Spotting {
   bool spotted = false, spottedIn3D = false, spottedByMe = false;
-  bool hiddenOnRadar = false;
   Vector3 lastSpottedPosition;
-  float timeLastSpotted = 0;
+  float timeLastSpotted = -100;
 
   Ref<SceneObject> nameTagTransform;
   Vector3 nameTagDeathPosition;

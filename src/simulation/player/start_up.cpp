@@ -74,6 +74,7 @@ void Player::StartAlone() {
 void Player::StartInRoom() {
   Scenes::Keep(Object());
   if (MatchManager::Instance) MatchManager::Instance->RoomStuff();
+  FollowRoom();
   ReloadPlayerObjects();
   DoStartStuffWithOwner();
   StopTurboEffects();
@@ -82,14 +83,6 @@ void Player::StartInRoom() {
 void Player::ReloadPlayerObjects() {
   timePlayerLoaded = Clock::Now();
   killsInARow = 0;
-  // A newcomer's copies of the others must not end their streaks.
-  if (IsSimulatedHere()) PublishKillstreak(0);
-
-  const std::string& scene = Scenes::Active().name;
-  const std::optional<std::string> map = RoomClient::RoomProperties().Find<std::string>("Map");
-  if (!map || Lower(*map) == Lower(scene)) return;
-  Log::Error("I'M PLAYING ON THE WRONG MAP! MY MAP: ", scene, " ROOM MAP: ", *map);
-  RoomClient::Leave();
 }
 
 void Player::DoStartStuffWithOwner() {
@@ -101,7 +94,13 @@ void Player::DoStartStuffWithOwner() {
   playerID = owner->id;
   RefreshNames();
   const Properties properties = owner->properties;
-  if (!NetworkManager::Find(playerID)) NetworkManager::Register(*this);
+  // Nobody gets a second robot, which the match would not know and no shot could hurt.
+  if (NetworkManager::Find(playerID)) {
+    Log::WarnOnce("member ", playerID, " has placed a second robot");
+    return Object().SetActive(false);
+  }
+  NetworkManager::Register(*this);
+  refreshTeam = true;
   if (isMine) StartAsLocalPlayer();
   carController->SetCarEnabled(false);
   SetVisible(false);
@@ -124,5 +123,8 @@ void Player::StartAsLocalPlayer() {
 }
 
 void Player::Destroyed() {
-  if (playerID >= 0 && NetworkManager::Find(playerID) == this) NetworkManager::Unregister(*this);
+  if (playerID < 0 || NetworkManager::Find(playerID) != this) return;
+  if (MatchManager::Instance) MatchManager::Instance->PlayerLeft(*this);
+  NetworkManager::Unregister(*this);
+  for (Player* other : NetworkManager::Players()) other->UpdatePlayerLists();
 }

@@ -15,17 +15,17 @@ struct AbilityInUse {
   Ref<Player> starter;
   ClassType classType{};
   double startTime = 0;  // network time
+  bool InUse() const;
 };
 
 struct TeamScore {
   int team = NoTeam;
   bool SameTeamAsLocalPlayer = false;
   bool refreshTeam = false;  // what depends on the team is redone in the next frame
-  int lastRefreshedTeam = 0;
+  int lastRefreshedTeam = NoTeam;
   float timeLastSwitchedTeams = -1000;
   Vector3 teamCenter;
   std::vector<Ref<Player>> teamList, enemyList;
-  float timeLastUpdatedPlayerLists = 0;
 
   int score = 0, kills = 0, deaths = 0, killstreak = 0;
   std::array<int, 3> scoreForClasses{};
@@ -36,5 +36,6 @@ struct TeamScore {
 
   // An ability charges with the score that was earned since.
   int scoreAtRespawnOrLastStreakUsed = 0, scoreAtRespawnOrLastAbilityUsed = 0;
+  float timeLastUsedAbility = -1000;
   std::vector<AbilityInUse> abilitiesInUse;
 };

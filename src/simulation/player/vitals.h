@@ -7,15 +7,16 @@ struct Vitals {
 
   bool IsAlive() const { return health > 0; }
   float HealthPercentage() const { return health * 100 / maxHealthCached; }
+  float ShieldShare() const { return maxShieldCached > 0 ? shield / maxShieldCached : 0; }
   float HealthAndShieldPercentage() const {
     return (health + shield) * 100 / (maxHealthCached + maxShieldCached);
   }
 
-  bool didFixHealthSinceRespawn = false;
   float timeHealthErrored = -1;  // when it last rose from nothing without a respawn
   float timeHealthZero = 0;
 
   float timeUntilRegen = 0, timeUntilShieldRegen = 0, timeStartedRegen = 0;
+  float timeLastRegenTick = 0;
   bool didRegenAtLastChance = false;
 
   bool forceFieldActive = false;

@@ -20,6 +20,12 @@ class CarGun : public CustomizedPart, public GunAmmo, public GunAim, public GunT
   void SetPositionAsDefault();
   Vector3 MuzzlePosition() const;
 
+  // gun_ammo.cpp
+  void FillAmmo();
+  void Recharge();
+  void RechargeNow();
+  void CancelRecharge();
+
  private:
   void Created() override;
   void Fitted() override;

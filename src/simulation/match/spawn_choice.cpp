@@ -1,0 +1,148 @@
+// Where the master lets a robot come in: out of its enemies' sight, and neither near them nor far from them.
+#include "base/log.h"
+#include "base/random.h"
+#include "core/session.h"
+#include "match/match_manager.h"
+#include "match/spawnpoint.h"
+#include "matchmaking/network_manager.h"
+#include "objects/scene.h"
+#include "physics/cast.h"
+#include "physics/paths.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+using SpawnGroup = MatchPlaces::SpawnGroup;
+constexpr Vector3 AbovePoint{0, 4, 0};
+
+bool IsClear(Vector3 from, Vector3 to) {
+  static const LayerMask geometry = Layers::Mask({"Default"});
+  return !CastRay({from, to - from}, Distance(from, to), {.layers = geometry});
+}
+
+Vector3 Level(Vector2 way) {
+  return {way.x, 0, way.y};
+}
+
+SpawnGroup Joined(const std::vector<SpawnGroup>& groups) {
+  SpawnGroup all;
+  for (const SpawnGroup& group : groups) all.insert(all.end(), group.begin(), group.end());
+  return all;
+}
+
+float WeightNear(Vector3 base, Vector3 robot) {
+  constexpr float Reach = 150, HeightCounts = 0.3f;
+  return std::max(0.f, Reach - Length(Scale(robot - base, {1, HeightCounts, 1})));
+}
+
+// A side stands nearer to the other's base than to its own.
+bool HaveSidesCrossed(const MatchPlaces& places) {
+  if (places.teamCenters[HumanTeam].empty() || places.teamCenters[AlienTeam].empty()) return false;
+  std::array<float, 2> homeward{};
+  for (const Player* robot : NetworkManager::Players())
+    if (robot->IsAlive() && robot->team != NoTeam)
+      homeward[robot->team] += WeightNear(places.teamCenters[robot->team][0], robot->WhereItIsOrWillBe()) -
+                               WeightNear(places.teamCenters[1 - robot->team][0], robot->WhereItIsOrWillBe());
+  return homeward[HumanTeam] < 0 || homeward[AlienTeam] < 0;
+}
+
+SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  const bool isSmall = !rules.canCapturePoints && std::ssize(NetworkManager::Players()) <=
+                                                      GameSettings::General().playerCountForFFASpawnInTeamsModes;
+  if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial || isSmall) return match.ffaSpawns;
+  if (rules.canCapturePoints && pointID >= 0)
+    if (const SpawnGroup* atPoint = match.SpawnsAtConquestPoint(pointID, team)) return *atPoint;
+
+  const std::vector<SpawnGroup>& bases = match.teamSpawns[team];
+  const size_t base = pointID < 0 ? -(pointID + 1) : 0;
+  SpawnGroup places = rules.canCapturePoints && base < bases.size() ? bases[base] : Joined(bases);
+  const bool isStart = MatchManager::MatchStartingSoon() || !MatchManager::MatchInProgress();
+  if (rules.firstSpawnTogether && isStart && !places.empty()) places.resize(1);
+  return places;
+}
+
+// Least at the distance that is best for a fight to begin.
+float DistanceWeight(float distance) {
+  constexpr float TooNear = 65, AtNothing = 450, AtTooNear = 180, FullRoom = 16;
+  const float fullness = std::min(static_cast<float>(NetworkManager::Players().size()) / FullRoom, 1.f);
+  const float best = Session::Current().inTutorial ? 60 : 80 + 220 * fullness;
+  if (distance <= TooNear) return AtNothing - (AtNothing - AtTooNear) * distance / TooNear;
+  return distance <= best ? AtTooNear * (best - distance) / (best - TooNear) : (distance - best) / 2;
+}
+
+// How many enemies see the place, and then how badly it lies; the lower the better.
+std::pair<int, float> Danger(const Player& player, Vector3 place) {
+  constexpr float EyeHeight = 1.5f, OutOfTheFight = 10;
+  std::pair<int, float> danger;
+  for (const Player* enemy : NetworkManager::Players()) {
+    if (!enemy->IsAlive() || player.SameTeamAs(*enemy)) continue;
+    const Vector3 gun = enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
+    const bool isAloft =
+        (enemy->HasRotor() || enemy->HasWings()) && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
+    danger.first += !isAloft && IsClear(gun + Up * EyeHeight, place + AbovePoint);
+    danger.second += DistanceWeight(Distance(gun, place));
+  }
+  return danger;
+}
+
+Vector3 Safest(const Player& player, const SpawnGroup& places) {
+  std::vector<std::pair<int, float>> dangers;
+  for (const Pose& place : places) dangers.push_back(Danger(player, place.position));
+  return places[std::ranges::min_element(dangers) - dangers.begin()].position;
+}
+
+Vector3 AwayFromOthers(const Player& player, Vector3 place) {
+  constexpr float Room = 10;
+  constexpr int Tries = 8;
+  const auto isTaken = [&](Vector3 where, float within) {
+    return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
+      return other != &player && other->IsAlive() && Distance(other->WhereItIsOrWillBe(), where) < within;
+    });
+  };
+  if (!isTaken(place, Room)) return place;
+  for (int i = 0; i < Tries; i++) {
+    const Vector3 beside = place + Unit(Level(Chance().InCircle())) * Room;
+    if (!isTaken(beside + AbovePoint / 2, Room / 2) && IsClear(place + AbovePoint, beside + AbovePoint)) return beside;
+  }
+  return place;
+}
+
+// Within the ring of the map's spawn points, which lie inside its border.
+std::optional<Vector3> AnywhereOnPaths(const SpawnGroup& places) {
+  constexpr int Tries = 50;
+  Box area;
+  for (const Pose& place : places) area.Grow(place.position);
+  for (int i = 0; i < Tries && !area.IsEmpty(); i++)
+    if (const auto edge = Paths::NearestEdge(area.Middle() + Scale(area.Size() / 2, Chance().InSphere()))) return edge;
+  return std::nullopt;
+}
+
+std::optional<Vector3> HomeOfCampaignBot(const Player& player) {
+  constexpr int FirstBotID = 2;
+  constexpr float Height = 3;
+  if (player.isMine || Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign) return std::nullopt;
+  const std::vector<BotSpawnPoint*> homes = Scenes::AllOf<BotSpawnPoint>();
+  const size_t index = player.playerID - FirstBotID;
+  return index < homes.size() ? std::optional(homes[index]->Object().Position() + Up * Height) : std::nullopt;
+}
+}  // namespace
+
+Vector3 MatchManager::GetSpawnPointForPlayer(const Player& player, bool checkForSpawnFlip, int pointID) {
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  if (const std::optional<Vector3> home = HomeOfCampaignBot(player)) return *home;
+  if (rules.uniqueFFASpawnPerPlayer)
+    if (const std::optional<Vector3> anywhere = AnywhereOnPaths(ffaSpawns)) return *anywhere + AbovePoint;
+
+  if (checkForSpawnFlip) spawnsFlipped = HaveSidesCrossed(*this);
+  if (rules.gamemode != Gamemode::TeamDeathmatch || MatchStartingSoon()) spawnsFlipped = false;
+  SpawnGroup places = Candidates(*this, spawnsFlipped ? 1 - player.team : player.team, pointID);
+  if (places.empty()) {
+    Log::WarnOnce("the map ", ThisScene, " lacks spawn points for this mode");
+    places = Joined({ffaSpawns, Joined(teamSpawns[HumanTeam]), Joined(teamSpawns[AlienTeam])});
+    if (places.empty()) places = {Origin};
+  }
+  return AwayFromOthers(player, Safest(player, places)) + Level(Chance().InCircle()) + AbovePoint;
+}

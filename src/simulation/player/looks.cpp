@@ -1,0 +1,65 @@
+// Whether a robot is seen, and how much of it.
+#include "assembly/accessory_on_bot.h"
+#include "assembly/customizable_body.h"
+#include "assembly/player_customization.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/random.h"
+#include "camera_input/car_smooth_follow.h"
+#include "catalogue/movement.h"
+#include "core/colors.h"
+#include "core/frame_context.h"
+#include "core/ui_settings.h"
+#include "picture/visual.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+// The camera lies under the robot and looks up through it.
+bool BlocksView(const Player& player) {
+  constexpr float SteepPitch = -30;
+  const Rotation view = FrameContext::Current().cameraPose.rotation;
+  const Vector3 angles = EulerOf(player.Object().WorldRotation());
+  return Dot(Euler({angles.x, angles.y, 0}) * Up, view * Forward) >= player.movement->invisibleUpDot &&
+         WrapAngle(EulerOf(view).x) < SteepPitch;
+}
+
+float OpacityOfOwn(const Player& player, const CarSmoothFollow& camera) {
+  const UISettings& chosen = UISettings::Current();
+  if (player.InSpawnBox() || (player.aiming && camera.cameraCloseEnoughToAim)) return 0;
+  if (player.aiming) return std::min(chosen.vehicleOpacity, GameSettings::Graphics().adsTransparencyValue);
+  const bool isInTheWay = chosen.vehicleAlwaysTransparent || Pilot::Current().firstPersonMode ||
+                          camera.cameraCloseToVehicle || BlocksView(player);
+  return isInTheWay ? chosen.vehicleOpacity : 1;
+}
+}  // namespace
+
+void Player::SetVisible(bool isVisible, bool forceEnabled) {
+  if (isVisible && !visible) {
+    timeBecameVisible = Clock::Now();
+    willBlowUp = false;
+  }
+  visible = isVisible;
+  customizableBody->RefreshRenderers();
+  renderersShown = customizableBody->SetRenderersEnabled(visible, forceEnabled);
+}
+
+void Player::SetOutlineEffect(bool outline) {
+  figure->outline = outline ? std::optional(Colors::Current().enemyColor) : std::nullopt;
+}
+
+void Player::RefreshPlayerTransparency() {
+  if (!IsAlive()) aiming = false;
+  const CarSmoothFollow* camera = CarSmoothFollow::Instance;
+  if (!isMine || !camera) return;
+  opacity = IsAlive() ? OpacityOfOwn(*this, *camera) : 1;
+  playerInvisible = opacity < 1;
+  figure->coat.opacity = opacity;
+}
+
+bool Player::DoVisualUpdateForThisFrame() const {
+  constexpr float FarAway = 200, SkippedFarAway = 0.6f;
+  return Chance().Real() >= SkippedFarAway * Clamp01(distanceFromCamera / FarAway);
+}

@@ -1,0 +1,79 @@
+// Where and when the person at this machine wants to come in, and on which side.
+#include "base/clock.h"
+#include "core/colors.h"
+#include "core/notices.h"
+#include "core/session.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/properties.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+constexpr float LeastTimeBetweenRequests = 0.3f;
+constexpr int FirstBase = -1;
+
+bool IsHeldBy(int pointID, int team) {
+  return pointID >= 0 && MatchManager::Instance && MatchManager::Instance->SpawnsAtConquestPoint(pointID, team);
+}
+
+const char* WhyNoSwitch(const Player* robot) {
+  if (MatchManager::InRankedGame()) return "Cannot switch teams in ranked mode";
+  if (!robot || robot->team == NoTeam) return nullptr;
+  if (robot->hasSpawnedForFirstTime &&
+      Clock::Now() - robot->timeLastSwitchedTeams < GameSettings::General().switchTeamsCooldown)
+    return "You must wait before switching teams again";
+  const auto sizeOf = [](int team) { return std::ranges::count(NetworkManager::Players(), team, &Player::team); };
+  return sizeOf(robot->team) < sizeOf(1 - robot->team) ? "Cannot switch teams: Teams unbalanced" : nullptr;
+}
+}  // namespace
+
+void Pilot::SelectConquestPointToSpawn(int pointID) {
+  const Player* robot = Player::LocalPlayer;
+  if (!robot) return;
+  if (pointID < 0 || IsHeldBy(pointID, robot->team))
+    selectedPointID = pointID;
+  else if (!IsHeldBy(selectedPointID, robot->team))
+    selectedPointID = FirstBase;
+}
+
+void Pilot::RequestRespawn() {
+  if (Clock::Now() - timeLastRequestRespawn < LeastTimeBetweenRequests) return;
+  timeLastRequestRespawn = Clock::Now();
+  RequestRespawnNoDelay();
+}
+
+void Pilot::RequestRespawnNoDelay() {
+  Player* robot = Player::LocalPlayer;
+  if (!robot) return;
+  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Elimination && !MatchManager::MatchStartingSoon()) return;
+  robot->Publish({{"color", Colors::RGBToHex(Session::Current().paintColor)}});
+  SelectConquestPointToSpawn(selectedPointID);
+  robot->RequestRespawnToMasterClient(selectedPointID);
+}
+
+void Pilot::Respawn() {
+  constexpr float Deadly = 99999;
+  Player* robot = Player::LocalPlayer;
+  if (!robot || Session::Current().inTutorial) return;
+  const HitReport hit{
+      .worldHitPoint = robot->Object().Position(), .explosiveOrHitDamage = Deadly, .damageAroundPart = true};
+  // The first may only take the shield.
+  robot->GotHit(*robot, hit);
+  robot->GotHit(*robot, hit);
+}
+
+bool Pilot::TrySwitchTeams() {
+  Player* robot = Player::LocalPlayer;
+  if (const char* refusal = WhyNoSwitch(robot)) {
+    Notices::chatLine.Raise(refusal);
+    return false;
+  }
+  if (!robot || robot->team == NoTeam) return true;
+  robot->PublishTeam(1 - robot->team);
+  if (robot->IsAlive()) Respawn();
+  return true;
+}

@@ -1,0 +1,138 @@
+#include "player/robot_effects.h"
+
+#include "base/random.h"
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "catalogue/movement.h"
+#include "core/colors.h"
+#include "objects/component_entry.h"
+#include "picture/particles.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "sound/listener.h"
+#include "sound/sound_source.h"
+#include "tuning/game_audio_settings.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+
+COMPONENT(RobotEffects);
+
+namespace {
+constexpr float AudioInterval = 0.5f;
+
+Particles& AddParticles(SceneObject& robot, const std::string& name) {
+  return robot.AddChild(name).Add<Particles>([](Particles& particles) { particles.playsAtOnce = false; });
+}
+
+void HearThrough(const std::string& preset) {
+  Listener* ears = Listener::Current();
+  for (const Reverb reverb : Enumerators<Reverb>())
+    if (ears && NameOf(reverb) == preset) ears->reverb = reverb;
+}
+}  // namespace
+
+void RobotEffects::Created() {
+  player = Object().Find<Player>();
+  smoke = AddParticles(Object(), "healthEffects");
+  forceField = AddParticles(Object(), "forceField");
+  forceField->effect = "ForceField";
+  foley = Object().AddChild("foley").Add<SoundSource>();
+
+  Player::respawned.Tell(*this, [this](Player& robot) {
+    if (&robot == player) ShowArrival();
+  });
+  Player::usedAbility.Tell(*this, [this](Player& robot) {
+    if (&robot == player) ShowAbility();
+  });
+  // Each at its own moment, so that no frame does it for all.
+  After(Chance().Real(0, AudioInterval), [this] { Every(AudioInterval, &RobotEffects::UpdateAudioMixer); });
+}
+
+void RobotEffects::LateUpdate() {
+  if (player->IsOnDisplay()) return;
+  RefreshHealthEffects();
+  RefreshForceField();
+}
+
+void RobotEffects::PlaySound(const std::string& name, float volume) {
+  if (const Asset<Sound> sound = name.empty() ? nullptr : Sound::Named(name)) foley->PlayOneShot(sound, volume);
+}
+
+void RobotEffects::RefreshHealthEffects() {
+  constexpr float OwnSeemsHealthier = 4;  // it fills much of the screen
+  const GameGraphicsSettings& graphics = GameSettings::Graphics();
+  const float percent = player->HealthAndShieldPercentage();
+  Coat& coat = player->figure->coat;
+  coat.burn = graphics.grungeHPCurve.At(percent / 100 * (player->isMine ? OwnSeemsHealthier : 1));
+  coat.rim = player->isMine ? 0 : graphics.thirdPersonPlayerExtraFresnel;
+
+  const auto band = std::ranges::find_if(
+      healthEffects, [&](const HealthEffect& one) { return percent >= one.minHealth && percent <= one.maxHealth; });
+  const bool smokes = band != healthEffects.end() && player->IsAlive() && player->visible;
+  const int index = smokes ? static_cast<int>(band - healthEffects.begin()) : -1;
+  smoke->isShown = !(player->isMine && player->aiming);
+  if (std::exchange(currentHealthEffectIndex, index) == index) return;
+  smoke->Stop();
+  if (!smokes) return;
+  const SceneObject& source = player->engine ? *player->engine : *player->activeTurret;
+  smoke->Object().local = {Object().ToLocal(source.Position()), Along(Up, -Forward)};
+  smoke->effect = player->LooksAlien() ? band->alienEffect : band->effect;
+  smoke->isOwn = player->isMine;
+  smoke->Play();
+}
+
+void RobotEffects::RefreshForceField() {
+  constexpr float WidthOfEffect = 4.6f, Margin = 1;
+  const bool isWanted = player->forceFieldActive && player->visible && !player->InSpawnBox();
+  if (!isWanted && !isForceFieldShown) return;
+  forceField->Object().MoveTo({player->centerPosition, Along(Up, -Forward)});
+  if (std::exchange(isForceFieldShown, isWanted) == isWanted) return;
+
+  if (isWanted) {
+    const auto [x, y, z] = player->dimensionsCached;
+    forceField->scale = (Margin + std::max({x, y, z}) * player->movement->forcefieldSizeMultiplier) / WidthOfEffect;
+    forceField->isOwn = player->isMine;
+    forceField->Play();
+  } else {
+    forceField->Stop();
+    forceField->Clear();
+    Effects::Play("ForceField_Down", forceField->Object().World(), *forceField);
+  }
+  const GameAudioSettings& audio = GameSettings::Audio();
+  if (player->isMine) HearThrough(isWanted ? audio.forcefieldReverbPreset : audio.normalReverbPreset);
+}
+
+void RobotEffects::ShowArrival() {
+  smoke->Clear();
+  Effects::Play(player->LooksAlien() ? "Spawn_Alien" : "Spawn_Human", {Object().Position(), Along(Up, -Forward)});
+  const std::vector<std::string>& sounds = player->body->spawnSound;
+  if (!sounds.empty()) PlaySound(sounds[Chance().Whole(0, static_cast<int>(sounds.size()))]);
+}
+
+void RobotEffects::ShowAbility() {
+  constexpr float RadiusOfRing = 30;
+  const Pose place{player->centerPosition, Along(Up, -Forward)};
+  EffectStyle style;
+  style.mainTint = player->SameTeamAsLocalPlayer ? Colors::Current().teamColor : Colors::Current().enemyColor;
+  if (player->body->bodyClass->classType == ClassType::Assault) Effects::Play("Regen", place, style);
+  style.scale = player->AbilityLevel().abilityTeamRadius / RadiusOfRing;
+  Effects::Play("RadarPing", place, style);
+}
+
+void RobotEffects::UpdateAudioMixer() {
+  constexpr float HighestHeard = 22000, LeastFactor = 0.001f;
+  if (player->isMine || player->IsOnDisplay() || !player->visible) return;
+  const GameAudioSettings& audio = GameSettings::Audio();
+  const auto shift = [&](float factor, float farthest) {
+    return factor > LeastFactor ? std::min(player->distanceFromCamera, farthest) * factor : 0;
+  };
+  const float dulled = shift(audio.distanceMultiplierForLowPass, audio.maxDistanceLowPass);
+  const float thinned = shift(audio.distanceMultiplierForHighPass, audio.maxDistanceHighPass);
+  Object().Walk(Which::Active, [&](SceneObject& object) {
+    if (SoundSource* source = object.Find<SoundSource>()) {
+      source->lowPass = dulled > 0 ? std::max(HighestHeard - dulled, 1.f) : 0;
+      source->highPass = thinned;
+    }
+    return false;
+  });
+}

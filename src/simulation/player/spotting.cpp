@@ -1,0 +1,87 @@
+// Which other robots this machine's minimap and markers give away.
+#include "base/clock.h"
+#include "catalogue/option_types.h"
+#include "core/session.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/network_view.h"
+#include "objects/scene.h"
+#include "physics/cast.h"
+#include "player/player.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
+#include "tuning/gamemodes.h"
+#include "tuning/map_settings.h"
+#include "weapons/car_gun.h"
+
+namespace {
+float Since(float time) {
+  return Clock::Now() - time;
+}
+
+bool IsHeardShooting(const Player& player) {
+  constexpr float Earshot = 70, Echo = 3;
+  if (player.distanceFromCamera >= Earshot ||
+      std::ranges::none_of(player.carGuns, [](const CarGun* gun) { return Since(gun->timeLastShot) < Echo; }))
+    return false;
+  return player.GetSelectedCustomizationIDForCustomization(
+             *player.ActiveCarGun(), int(WeaponCustomizationType::Perk2)) != int(Accessory2Type::StealthMode);
+}
+
+bool IsOnRadar(const Player& player, const Player* viewer) {
+  constexpr float Range = 250;
+  return viewer && viewer->countOfRadar > 0 &&
+         Distance(player.Object().Position(), viewer->Object().Position()) < Range;
+}
+
+bool IsShownToNewcomer(const Player& player, const Player* viewer) {
+  constexpr float Seconds = 3, Range = 100;
+  return viewer && Since(viewer->timeLastRespawned) < Seconds && player.distanceFromCamera < Range;
+}
+
+bool IsAwayFromBase(const Player& player) {
+  return Distance(player.Object().Position(), player.teamCenter) >
+         GameSettings::Maps().MapInfoBySceneName(Scenes::Active().name).distanceFromSpawnToNotShowNametag;
+}
+
+bool HasInSight(const Player& spotter, const Player& target) {
+  static const LayerMask geometry = Layers::Mask({"Default"});
+  const Vector3 way = target.centerPosition - spotter.centerPosition;
+  return Dot(way, Euler(spotter.gunEulerAngles) * Forward) > 0 &&
+         !CastRay({spotter.centerPosition, way}, Length(way), {.layers = geometry});
+}
+}  // namespace
+
+void Player::RefreshSpotting() {
+  constexpr float MuzzleFlash = 0.05f, SuperTurboTrail = 2, MarkerRange = 130, OnMinimap = 2, Marked = 5;
+  spotted = spottedIn3D = false;
+  if (isMine || !IsAlive() || MatchManager::HardcoreMode()) return;
+
+  const bool isTracked = Since(timeLastUsedSuperTurbo) < SuperTurboTrail || IsOnRadar(*this, LocalPlayer);
+  if (isTracked || Since(ActiveCarGun()->timeLastShot) < MuzzleFlash) lastSpottedPosition = Object().Position();
+  spotted = isTracked || IsHeardShooting(*this) || Session::Current().inTutorial;
+
+  const bool isMarkedNearby = spotted && distanceFromCamera < MarkerRange &&
+                              Gamemodes::CurrentGamemode().enemyNametagShowOption != NametagShowOption::ShowWhenLookingAt;
+  const bool isRevealed = IsShownToNewcomer(*this, LocalPlayer);
+  if (!(isMarkedNearby || isRevealed || Since(timeLastSpotted) < Marked) || !IsAwayFromBase(*this)) return;
+  spottedIn3D = true;
+  spotted = spotted || isRevealed || Since(timeLastSpotted) < OnMinimap;
+}
+
+void Player::LocalSpot() {
+  timeLastSpotted = Clock::Now();
+  spotted = spottedIn3D = true;
+  lastSpottedPosition = Object().Position();
+}
+
+void Player::RpcBecameSpotted(int spotterID) {
+  constexpr float LeastInterval = 1;
+  const Player* spotter = NetworkManager::Find(spotterID);
+  if (!spotter || !spotter->IsAlive() || SameTeamAs(*spotter)) return;
+  if (!spotter->IsSimulatedHere() && NetworkView::Caller().sender != spotterID) return;
+  if (Since(timeLastSpotted) <= LeastInterval || !HasInSight(*spotter, *this)) return;
+  if (!spotter->isMine && distanceFromCamera >= GameSettings::UI().maxEnemyDistanceToSpotFromOthers) return;
+  for (Player* robot : NetworkManager::Players()) robot->spottedByMe = robot == this;
+  LocalSpot();
+}

@@ -1,0 +1,69 @@
+// Health that comes back with time, and fire that takes it. Every machine regenerates its own copies between
+// the master's words.
+#include "base/clock.h"
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "core/session.h"
+#include "matchmaking/network_manager.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+constexpr float RegenTick = 0.2f, UsualRegenASecond = 12;
+
+bool MayRegenerate(const Player& player) {
+  return player.IsAlive() && player.hasMovedToSpawnPoint &&
+         (Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination || player.countOfRegen > 0) &&
+         (!Session::Current().inTutorial || player.isMine);
+}
+
+float RegenASecond(const Player& player) {
+  return UsualRegenASecond * player.bodyClassCustomizationStatsChange.healthRegenSpeedMultiplier *
+         player.body->healthRegenSpeedVsTime.At(Clock::Now() - player.timeStartedRegen) *
+         player.movement->healthRegenSpeedMultiplier * player.statsChange.healthRegenSpeedMultiplier;
+}
+
+// The shield first. Says whether there was anything to mend.
+bool Mend(Vitals& vitals, float amount) {
+  if (vitals.shield < vitals.maxShieldCached)
+    vitals.shield = std::min(vitals.shield + amount, vitals.maxShieldCached);
+  else if (vitals.health >= vitals.maxHealthCached)
+    return false;
+  else if (GameSettings::General().healthRegen)
+    vitals.health = std::min(vitals.health + amount, vitals.maxHealthCached);
+  return true;
+}
+}  // namespace
+
+void Player::Regenerate() {
+  const float now = Clock::Now(), seconds = now - timeLastRegenTick;
+  if (seconds < RegenTick) return;
+  timeLastRegenTick = now;
+  const bool didBefore = std::exchange(didRegenAtLastChance, false);
+  if (!MayRegenerate(*this) || now - timeLastDamaged <= timeUntilRegen * statsChange.healthRegenDelayMultiplier)
+    return;
+  if (std::exchange(timeUntilRegen, 0) > 0) timeStartedRegen = now;
+  didRegenAtLastChance = Mend(*this, seconds * RegenASecond(*this));
+  if (didRegenAtLastChance)
+    assistedDamagers.clear();
+  else if (didBefore)
+    PublishVitals();  // or whoever joins would see the wounds of its last hit
+}
+
+void Player::Burn() {
+  constexpr float Interval = 0.3f;
+  if (!IsBurning()) return;
+  const float now = Clock::Now();
+  Player* burner = NetworkManager::Find(burnerPlayerID);
+  if (now - timeLastBurned > timeToBurn || !burner || SameTeamAs(*burner) || !IsAlive()) return PublishBurner(-1);
+  if (now - timeLastDidBurnDamage <= Interval) return;
+  timeLastDidBurnDamage = now;
+  const Vector3 place = Object().Position();
+  GotHit(*burner, {.weaponType = WeaponType::VehicleFire,
+                   .worldHitPoint = place,
+                   .worldHitNormal = Up,
+                   .bulletStartPosition = place,
+                   .damageAroundPart = true});
+}
