@@ -4,6 +4,8 @@
 
 #include "base/text.h"
 #include "match/spawnpoint.h"
+#include "physics/rigid_body.h"
+#include "player/pilot.h"
 #include "player/player.h"
 
 static std::string SpawnPlace(const char* tag, Vector3 at, float yaw) {
@@ -39,4 +41,40 @@ void EnterMatch(TestClient& me, DirectStart start) {
   }
   me.Await([&] { return std::ssize(NetworkManager::Players()) == me.count; });
   me.Meet();
+}
+
+static bool IsIn(const Player* robot) {
+  return robot->IsAlive() && robot->visible;
+}
+
+Player& SpawnIn(EmptyGame& game) {
+  const auto await = [&](const std::function<bool(const Player*)>& holds, const char* failure) {
+    const auto holdsHere = [&](const Player* robot) { return !robot->IsSimulatedHere() || holds(robot); };
+    if (!game.RunUntil([&] { return std::ranges::all_of(NetworkManager::Players(), holdsHere); }, 20))
+      throw std::runtime_error(failure);
+  };
+  await([](const Player* robot) { return robot->team != NoTeam; }, "a robot got no team");
+  if (!Player::LocalPlayer->IsAlive()) Pilot::Current().RequestRespawnNoDelay();
+  for (Player* robot : NetworkManager::Players())
+    if (robot->IsSimulatedHere() && !robot->isMine && !robot->IsAlive()) robot->RequestRespawnToMasterClient(-1);
+  await(IsIn, "a robot never came in");
+  game.Run(0.1f);
+  await([](const Player* robot) { return robot->hasGroundThisFrame || robot->HasWings() || robot->HasRotor(); },
+        "a robot never landed");
+  return *Player::LocalPlayer;
+}
+
+Player& EnterMatchAlive(TestClient& me, const DirectStart& start) {
+  EnterMatch(me, start);
+  Player& robot = SpawnIn(me);
+  me.Await([] { return std::ranges::all_of(NetworkManager::Players(), IsIn); });
+  me.Meet();
+  return robot;
+}
+
+void PutAt(Player& robot, const Pose& pose) {
+  robot.rigidbody->Place(pose);
+  robot.rigidbody->SetVelocity({});
+  robot.rigidbody->SetSpin({});
+  robot.UpdateCenterPosition();
 }

@@ -22,15 +22,15 @@ static const RoomRight RoomProperties[] = {
 
 static const RoomRight MemberProperties[] = {
     // The master keeps these, and the owner resets them with each map.
-    {"health", OwnerOrMaster, Kind::Float},
     {"team", OwnerOrMaster, Kind::Int},
-    {"kills", OwnerOrMaster, Kind::Int},
-    {"deaths", OwnerOrMaster, Kind::Int},
     {"score", OwnerOrMaster, Kind::Int},
-    {"killstreak", OwnerOrMaster, Kind::Int},
-    {"abilities_in_use", OwnerOrMaster, Kind::List},
     {"health_*", OwnerOrMaster, Kind::Float},
 
+    {"health", Master, Kind::Float},
+    {"kills", Master, Kind::Int},
+    {"deaths", Master, Kind::Int},
+    {"killstreak", Master, Kind::Int},
+    {"abilities_in_use", Master, Kind::List},
     {"shield", Master, Kind::Float},
     {"burnerPlayerID", Master, Kind::Int},
     {"ability_start_times", Master, Kind::List},
@@ -60,6 +60,18 @@ static const RoomRight Calls[] = {
     {"RpcOvertime", Master},
     {"RpcDownloadScriptable", Master},
     {"RpcShowCenterText", Master},
+    {"RpcGlobalChatMessage", Master},
+    {"RpcUpdateServerData", Master},
+    {"RpcRespawn", Master},
+    {"RpcShowSpawnScreen", Master},
+    {"RpcGotPoints", Master},
+
+    {"RpcRequestedRespawn", OwnerOrMaster},
+    {"RpcUseAbility", Owner},
+    {"RpcSentChatMessage", Owner},
+    {"RpcFlip", Owner},
+    {"LatencySend", Owner},
+    {"BecomeNewMasterClient", Owner},
 };
 
 RoomRights MatchRights() {

@@ -53,16 +53,12 @@ void NetworkManager::JoinedRoom() {
   }
 }
 
+// Health, kills and the like are the master's to write; until it does, they read as 0.
 static Properties FirstProperties(const std::string& testVersion) {
   const AccountInfo& account = AccountManager::Info();
-  return {{"health", 0.f},
-          {"team", NoTeam},
+  return {{"team", NoTeam},
           {"respawnID", 0},
-          {"kills", 0},
-          {"deaths", 0},
           {"score", 0},
-          {"killstreak", 0},
-          {"abilities_in_use", Value()},
           {"xp", AccountManager::XP()},
           {"class_xp", ToValue(account.classXP)},
           {"matchWins", account.matchesWon},

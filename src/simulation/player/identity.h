@@ -7,7 +7,6 @@
 #include "base/members.h"
 #include "objects/ref.h"
 
-class MasterClientFinder;
 class NetworkView;
 
 struct Identity {
@@ -18,7 +17,6 @@ struct Identity {
   int playerID = -1;            // of its owner in the room
 
   Ref<NetworkView> view;
-  Ref<MasterClientFinder> masterClientFinder;
   bool didStart = false;
   float timeAwake = 0, timePlayerLoaded = 0;
 

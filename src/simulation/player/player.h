@@ -236,6 +236,7 @@ class Player : public Component,
   // room_upkeep.cpp
   void FollowRoom();
   void EnterNextMap();
+  void KeepUpInRoom();
   void KeepUpAsMaster();
   void KeepUpAsOwner();
   void PutAwayWhenDead();
@@ -246,6 +247,7 @@ class Player : public Component,
 
   // spotting.cpp
   void RefreshSpotting();
+  void RememberPosition();
 
   // driving_frame.cpp
   void MoveThisFrame();

@@ -81,6 +81,12 @@ void Player::EnterNextMap() {
   UploadAbilitiesInUse();
 }
 
+void Player::KeepUpInRoom() {
+  if (playerID < 0 || !RoomClient::InRoom()) return;
+  if (NetworkManager::IsMasterClient()) KeepUpAsMaster();
+  if (isMine) KeepUpAsOwner();
+}
+
 void Player::KeepUpAsMaster() {
   if (team == NoTeam && OwnerMember() && MatchManager::Instance)
     PublishTeam(MatchManager::GetBestTeamNumberForPlayer(*this));

@@ -69,6 +69,15 @@ void Player::RefreshSpotting() {
   spotted = spotted || isRevealed || Since(timeLastSpotted) < OnMinimap;
 }
 
+// Tells who camps.
+void Player::RememberPosition() {
+  constexpr size_t SecondsKept = 10;
+  if (Since(timeLastSavedHistoricPosition) < 1) return;
+  timeLastSavedHistoricPosition = Clock::Now();
+  if (historicPositionPerSecond.size() == SecondsKept) historicPositionPerSecond.erase(historicPositionPerSecond.begin());
+  historicPositionPerSecond.push_back(Object().Position());
+}
+
 void Player::LocalSpot() {
   timeLastSpotted = Clock::Now();
   spotted = spottedIn3D = true;

@@ -3,11 +3,18 @@
 
 void Player::Update() {
   RefreshNames();
+  if (IsInRoom()) KeepUpInRoom();
+  if (refreshTeam) RefreshTeamNow();
   FinishAssembly();
   MoveThisFrame();
+  if (IsOnDisplay()) return;
+  Regenerate();
+  RefreshSpotting();
+  RememberPosition();
 }
 
 void Player::LateUpdate() {
+  if (IsInRoom()) PutAwayWhenDead();
   UpdateCenterPosition();
   NoteGround();
 }

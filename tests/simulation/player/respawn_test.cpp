@@ -1,0 +1,62 @@
+#include <doctest/doctest.h>
+
+#include "assembly/player_customization.h"
+#include "catalogue/body.h"
+#include "catalogue/saved_loadout.h"
+#include "core/notices.h"
+#include "match/match_manager.h"
+#include "physics/rigid_body.h"
+#include "picture/visual.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "support/test_match.h"
+
+static int SizeOfTeam(int team) {
+  return int(std::ranges::count(NetworkManager::Players(), team, &Player::team));
+}
+
+TEST_CASE("robots get even sides, wait unseen, and come in whole and apart") {
+  OfflineMatch match({.gamemode = Gamemode::Conquest, .bots = 5});
+  Player& robot = *Player::LocalPlayer;
+  match.Run(0.2f);
+  CHECK(SizeOfTeam(HumanTeam) == 3);
+  CHECK(SizeOfTeam(AlienTeam) == 3);
+  CHECK(robot.teamList.size() == 3);
+  CHECK(!robot.IsAlive());
+  CHECK(!robot.figure->IsEnabled());
+
+  SpawnIn(match);
+  match.Run(1);
+  CHECK(robot.figure->IsEnabled());
+  for (const Player* one : NetworkManager::Players()) {
+    const Vector3 place = one->Object().Position();
+    CHECK(one->health == one->maxHealthCached);
+    CHECK(one->respawnID == 1);
+    CHECK(std::fabs(place.y) < 0.5f);
+    CHECK(std::fabs(place.z - (one->team == HumanTeam ? -60 : 60)) < 13);
+    for (const Player* other : NetworkManager::Players())
+      if (other != one) CHECK(Distance(other->Object().Position(), place) > 2.5f);
+  }
+}
+
+TEST_CASE("a dead robot is put away, and comes back as it was saved meanwhile, facing its enemy") {
+  OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 1});
+  Player& robot = SpawnIn(match);
+  robot.health = 0;
+  match.Run(0.9f);
+  CHECK(!robot.visible);
+  CHECK(robot.Object().Position().y > -1);
+  match.Run(0.2f);
+  CHECK(robot.Object().Position() == Vector3{0, -100, 0});
+
+  SavedLoadout::SaveBodyTypeForTeam(robot.team, BodyType::Mammoth);
+  Pilot::Current().RequestRespawn();
+  Pilot::Current().RequestRespawn();  // a double click
+  CHECK(robot.respawnID == 2);
+  CHECK(robot.body->TypeOfBody == BodyType::Mammoth);
+  CHECK(robot.health == robot.maxHealthCached);
+  CHECK(robot.BaseOfWheelPosition().y == doctest::Approx(1).epsilon(0.01));
+  const Vector3 toEnemy = robot.enemyList.at(0)->Object().Position() - robot.Object().Position();
+  CHECK(Angle(robot.Object().Ahead(), toEnemy) < 2);
+  CHECK(Length(toEnemy) > 65);
+}
