@@ -56,11 +56,13 @@ Player& SpawnIn(EmptyGame& game) {
   await([](const Player* robot) { return robot->team != NoTeam; }, "a robot got no team");
   if (!Player::LocalPlayer->IsAlive()) Pilot::Current().RequestRespawnNoDelay();
   for (Player* robot : NetworkManager::Players())
-    if (robot->IsSimulatedHere() && !robot->isMine && !robot->IsAlive()) robot->RequestRespawnToMasterClient(-1);
+    if (robot->IsSimulatedHere() && !robot->isMine && !robot->IsAlive())
+      robot->RequestRespawnToMasterClient(-1);
   await(IsIn, "a robot never came in");
   game.Run(0.1f);
-  await([](const Player* robot) { return robot->hasGroundThisFrame || robot->HasWings() || robot->HasRotor(); },
-        "a robot never landed");
+  await(
+      [](const Player* robot) { return robot->hasGroundThisFrame || robot->HasWings() || robot->HasRotor(); },
+      "a robot never landed");
   return *Player::LocalPlayer;
 }
 

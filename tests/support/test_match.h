@@ -21,8 +21,8 @@ class OfflineMatch : public TestGame {
   explicit OfflineMatch(const DirectStart& start = {}) { StartMatch(*this, start); }
 };
 
-// Brings in the robot of this machine as the spawn screen does, and offline all bots too. Returns once they stand
-// on the ground: Player& robot = SpawnIn(match);
+// Brings in the robot of this machine as the spawn screen does, and offline all bots too. Returns once they
+// stand on the ground: Player& robot = SpawnIn(match);
 Player& SpawnIn(EmptyGame& game);
 // For all clients at once: enters the match, and returns when each sees every robot alive.
 Player& EnterMatchAlive(TestClient& me, const DirectStart& start = {});

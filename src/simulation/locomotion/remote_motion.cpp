@@ -42,14 +42,16 @@ struct Travel {
 Travel LevelTravel(Vector3 velocity, Vector3 push, float time) {
   constexpr float Crawl = 0.5f, SlowestBend = 2, FastestTurn = 4, LongestTurn = 0.5f;
   const float speed = Length(velocity);
-  if (speed < Crawl) return {velocity * time + push * WayFromPush(time), velocity + push * SpeedFromPush(time)};
+  if (speed < Crawl)
+    return {velocity * time + push * WayFromPush(time), velocity + push * SpeedFromPush(time)};
 
   const Vector3 ahead = velocity / speed, side = Cross(Up, ahead);
   const float along = Dot(push, ahead);
-  const float turn =
-      Clamp(Dot(push, side) / std::max(speed, SlowestBend), -FastestTurn, FastestTurn) * std::min(time, LongestTurn);
+  const float turn = Clamp(Dot(push, side) / std::max(speed, SlowestBend), -FastestTurn, FastestTurn) *
+                     std::min(time, LongestTurn);
   const bool comesToRest = speed < -along * PushLasts;
-  const float moving = comesToRest ? std::min(time, -PushLasts * std::log(1 + speed / (along * PushLasts))) : time;
+  const float moving =
+      comesToRest ? std::min(time, -PushLasts * std::log(1 + speed / (along * PushLasts))) : time;
   const auto turned = [&](float angle) { return ahead * std::cos(angle) + side * std::sin(angle); };
   const float chordShare = 1 - turn * turn / 24;
   return {turned(turn / 2) * ((speed * moving + along * WayFromPush(moving)) * chordShare),
@@ -62,14 +64,16 @@ Travel Slide(Vector3 from, Travel travel) {
   const float length = Length(travel.way);
   if (length < Shortest) return travel;
   const Vector3 direction = travel.way / length;
-  const std::optional<Hit> wall = CastSphere({from + Up * Height, direction}, Radius, length + BumperAhead, OnlyTheMap());
+  const std::optional<Hit> wall =
+      CastSphere({from + Up * Height, direction}, Radius, length + BumperAhead, OnlyTheMap());
   if (!wall || std::fabs(wall->normal.y) > SteepestSlope) return travel;
 
   const Vector3 normal = Unit(Level(wall->normal));
   const float gap = std::max(0.f, -Dot(direction, normal) * wall->distance - BumperAhead);
   const float beyond = -Dot(travel.way, normal) - gap;
   if (beyond <= 0) return travel;
-  return {travel.way + normal * beyond, travel.velocity - normal * std::min(0.f, Dot(travel.velocity, normal))};
+  return {travel.way + normal * beyond,
+          travel.velocity - normal * std::min(0.f, Dot(travel.velocity, normal))};
 }
 
 struct Footing {
@@ -87,7 +91,8 @@ std::optional<Footing> FootingAt(Vector3 place, Vector3 ahead, float headroom) {
   if (!front && !rear) return std::nullopt;
   const float climb = front && rear ? (*front - *rear) / (2 * Axle) : INFINITY;
   // Over an edge, the axle that has ground carries it.
-  if (std::fabs(climb) > SteepestClimb) return Footing{std::max(front.value_or(-INFINITY), rear.value_or(-INFINITY)), 0};
+  if (std::fabs(climb) > SteepestClimb)
+    return Footing{std::max(front.value_or(-INFINITY), rear.value_or(-INFINITY)), 0};
   return Footing{(*front + *rear) / 2, climb};
 }
 
@@ -97,7 +102,8 @@ void FallOrFollowGround(PredictedMotion& motion, const MotionPacket& packet, flo
   Vector3& place = motion.pose.position;
   const Vector3 ahead = Unit(Level(Length(level) > 1 ? level : packet.pose.rotation * Forward));
   const float rise = std::max(0.f, packet.velocity.y * time) + ClimbAllowed * Distance(start, place);
-  const std::optional<Footing> then = FootingAt(start, ahead, Headroom), now = FootingAt(place, ahead, Headroom + rise);
+  const std::optional<Footing> then = FootingAt(start, ahead, Headroom),
+                               now = FootingAt(place, ahead, Headroom + rise);
 
   place.y = start.y + packet.velocity.y * time - Gravity / 2 * time * time;
   motion.velocity.y = packet.velocity.y - Gravity * time;
@@ -124,10 +130,10 @@ PredictedMotion Predict(const MotionPacket& packet, double now) {
   }
   travel = Slide(packet.pose.position, travel);
 
-  PredictedMotion motion{
-      {packet.pose.position + travel.way, Spun(packet.spin * std::min(time, LongestSpin)) * packet.pose.rotation},
-      travel.velocity,
-      std::nullopt};
+  PredictedMotion motion{{packet.pose.position + travel.way,
+                          Spun(packet.spin * std::min(time, LongestSpin)) * packet.pose.rotation},
+                         travel.velocity,
+                         std::nullopt};
   if (!packet.isFlying) FallOrFollowGround(motion, packet, time);
   motion.velocity *= fade;
   return motion;

@@ -43,7 +43,8 @@ class MatchManager : public NetworkComponent,
 
   // spawn_choice.cpp
   Vector3 GetSpawnPointForPlayer(const Player& player, bool checkForSpawnFlip, int pointID);
-  const SpawnGroup* SpawnsAtConquestPoint(int pointID, int team) const;  // none unless that side holds it
+  // None unless that side holds it.
+  const std::vector<Pose>* SpawnsAtConquestPoint(int pointID, int team) const;
 
   // map_vote.cpp
   void SelectNextMap();

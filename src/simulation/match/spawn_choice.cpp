@@ -2,10 +2,9 @@
 #include "base/log.h"
 #include "base/random.h"
 #include "core/session.h"
+#include "environment/map_scene.h"
 #include "match/match_manager.h"
-#include "match/spawnpoint.h"
 #include "matchmaking/network_manager.h"
-#include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
 #include "player/player.h"
@@ -50,9 +49,11 @@ bool HaveSidesCrossed(const MatchPlaces& places) {
 
 SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  const bool isSmall = !rules.canCapturePoints && std::ssize(NetworkManager::Players()) <=
-                                                      GameSettings::General().playerCountForFFASpawnInTeamsModes;
-  if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial || isSmall) return match.ffaSpawns;
+  const bool isSmall =
+      !rules.canCapturePoints &&
+      std::ssize(NetworkManager::Players()) <= GameSettings::General().playerCountForFFASpawnInTeamsModes;
+  if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial || isSmall)
+    return match.ffaSpawns;
   if (rules.canCapturePoints && pointID >= 0)
     if (const SpawnGroup* atPoint = match.SpawnsAtConquestPoint(pointID, team)) return *atPoint;
 
@@ -79,7 +80,8 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
   std::pair<int, float> danger;
   for (const Player* enemy : NetworkManager::Players()) {
     if (!enemy->IsAlive() || player.SameTeamAs(*enemy)) continue;
-    const Vector3 gun = enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
+    const Vector3 gun =
+        enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
     const bool isAloft =
         (enemy->HasRotor() || enemy->HasWings()) && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
     danger.first += !isAloft && IsClear(gun + Up * EyeHeight, place + AbovePoint);
@@ -105,18 +107,22 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   if (!isTaken(place, Room)) return place;
   for (int i = 0; i < Tries; i++) {
     const Vector3 beside = place + Unit(Level(Chance().InCircle())) * Room;
-    if (!isTaken(beside + AbovePoint / 2, Room / 2) && IsClear(place + AbovePoint, beside + AbovePoint)) return beside;
+    if (!isTaken(beside + AbovePoint / 2, Room / 2) && IsClear(place + AbovePoint, beside + AbovePoint))
+      return beside;
   }
   return place;
 }
 
-// Within the ring of the map's spawn points, which lie inside its border.
-std::optional<Vector3> AnywhereOnPaths(const SpawnGroup& places) {
+std::optional<Vector3> AnywhereWithinBorder() {
   constexpr int Tries = 50;
-  Box area;
-  for (const Pose& place : places) area.Grow(place.position);
-  for (int i = 0; i < Tries && !area.IsEmpty(); i++)
-    if (const auto edge = Paths::NearestEdge(area.Middle() + Scale(area.Size() / 2, Chance().InSphere()))) return edge;
+  constexpr float ShareOfSize = 0.4f;
+  const MapScene* map = MapScene::Current();
+  if (!map || !map->Places().border) return std::nullopt;
+  const MapPlaces::Border& border = *map->Places().border;
+  for (int i = 0; i < Tries; i++)
+    if (const auto edge =
+            Paths::NearestEdge(border.middle + Level(Chance().InCircle()) * (border.start * ShareOfSize)))
+      return edge;
   return std::nullopt;
 }
 
@@ -124,9 +130,10 @@ std::optional<Vector3> HomeOfCampaignBot(const Player& player) {
   constexpr int FirstBotID = 2;
   constexpr float Height = 3;
   if (player.isMine || Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign) return std::nullopt;
-  const std::vector<BotSpawnPoint*> homes = Scenes::AllOf<BotSpawnPoint>();
+  if (!MapScene::Current()) return std::nullopt;
+  const auto& homes = MapScene::Current()->Places().bots;
   const size_t index = player.playerID - FirstBotID;
-  return index < homes.size() ? std::optional(homes[index]->Object().Position() + Up * Height) : std::nullopt;
+  return index < homes.size() ? std::optional(homes[index] + Up * Height) : std::nullopt;
 }
 }  // namespace
 
@@ -134,7 +141,7 @@ Vector3 MatchManager::GetSpawnPointForPlayer(const Player& player, bool checkFor
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   if (const std::optional<Vector3> home = HomeOfCampaignBot(player)) return *home;
   if (rules.uniqueFFASpawnPerPlayer)
-    if (const std::optional<Vector3> anywhere = AnywhereOnPaths(ffaSpawns)) return *anywhere + AbovePoint;
+    if (const std::optional<Vector3> anywhere = AnywhereWithinBorder()) return *anywhere + AbovePoint;
 
   if (checkForSpawnFlip) spawnsFlipped = HaveSidesCrossed(*this);
   if (rules.gamemode != Gamemode::TeamDeathmatch || MatchStartingSoon()) spawnsFlipped = false;

@@ -58,8 +58,8 @@ void Player::RefreshMaxHealth() {
   const SizeTotals totals = playerCustomization->CalculatedTotalSize();
   totalSize = totals.size;
   if (general.hpBasedOffSize) {
-    maxHealthCached = std::max(
-        1.f, totals.health * general.allSizeHPMultiplier * bodyClassCustomizationStatsChange.maxHealthMultiplier);
+    maxHealthCached = std::max(1.f, totals.health * general.allSizeHPMultiplier *
+                                        bodyClassCustomizationStatsChange.maxHealthMultiplier);
     maxShieldCached = totals.shield * general.allSizeHPMultiplier;
   } else {
     maxHealthCached = std::max(1.f, statsChange.maxHealthAdd + HealthFactor(*this) * body->health);

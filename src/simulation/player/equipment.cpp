@@ -7,9 +7,9 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
+#include "effects/sound_player.h"
 #include "network/properties.h"
 #include "player/player.h"
-#include "player/robot_effects.h"
 #include "tuning/gamemodes.h"
 #include "weapons/car_gun.h"
 
@@ -32,8 +32,8 @@ void DrawOptionsForBot(const PlayerCustomization& slots, Properties& loadout) {
   constexpr int MostOptionKinds = 3;
   for (const CustomizedPart* slot : slots.Slots())
     for (int optionKind = 0; optionKind < MostOptionKinds; optionKind++) {
-      const auto entry =
-          loadout.find(LoadoutKeys::MultiplayerIdentifier(slot->customizationType, slot->slotNumber, optionKind));
+      const auto entry = loadout.find(
+          LoadoutKeys::MultiplayerIdentifier(slot->customizationType, slot->slotNumber, optionKind));
       if (entry != loadout.end())
         entry->second = SavedLoadout::RandomCustomizationID(*slot->playerCustomizable, optionKind);
     }
@@ -41,7 +41,8 @@ void DrawOptionsForBot(const PlayerCustomization& slots, Properties& loadout) {
 }  // namespace
 
 void Player::PlayerCustomizationSync() {
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale) FitBattleRoyaleParts(*playerCustomization);
+  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale)
+    FitBattleRoyaleParts(*playerCustomization);
   Properties loadout = playerCustomization->LoadoutProperties();
   if (!isMine) DrawOptionsForBot(*playerCustomization, loadout);
   for (const auto& [index, part] : playerPartColliders) {
@@ -63,7 +64,7 @@ void Player::EquipWeapon(int slotNumber, int switchDirection) {
   if (std::exchange(activeCarGunIndex, slotNumber) != slotNumber) {
     timeLastSwitchedWeapons = Clock::Now();
     if (visible && distanceFromCamera < HeardWithin)
-      Object().Find<RobotEffects>()->PlaySound(gun.weapon->switchSound, SwitchVolume);
+      SoundPlayer::On(Object()).PlayAudioClip(gun.weapon->switchSound, {.volume = SwitchVolume});
   }
   switchWeaponDirection = switchDirection;
   activeWeaponType = gun.weaponType;

@@ -50,7 +50,7 @@ void Player::SetOutlineEffect(bool outline) {
   figure->outline = outline ? std::optional(Colors::Current().enemyColor) : std::nullopt;
 }
 
-void Player::RefreshPlayerTransparency() {
+void Player::RefreshPlayerTransparency(bool, bool) {
   if (!IsAlive()) aiming = false;
   const CarSmoothFollow* camera = CarSmoothFollow::Instance;
   if (!isMine || !camera) return;

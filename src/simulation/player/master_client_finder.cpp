@@ -68,7 +68,9 @@ void MasterClientFinder::SendLatencyCheck() {
   timeLastLatencySend = Clock::Now();
   totalLatencyChecksSent++;
   for (const Player* robot : NetworkManager::Players()) {
-    if (robot->isMine || (static_cast<float>(robot->ping) > *median && robot->playerID != RoomClient::MasterId())) continue;
+    if (robot->isMine ||
+        (static_cast<float>(robot->ping) > *median && robot->playerID != RoomClient::MasterId()))
+      continue;
     FinderOf(robot)->waitingForLatencyMessage = true;
     CallMember(robot->playerID, "LatencySend");
   }
@@ -107,15 +109,18 @@ void MasterClientFinder::NoteFailedChecks() {
 // Everybody decides alike, so only the member with the lowest ping takes the role.
 void MasterClientFinder::ForceNewMasterClient() {
   const auto isBetter = [this](const Player* robot) {
-    return IsMeasured(robot) && std::pair(robot->ping, robot->playerID) < std::pair(player->ping, player->playerID);
+    return IsMeasured(robot) &&
+           std::pair(robot->ping, robot->playerID) < std::pair(player->ping, player->playerID);
   };
-  if (totalLatencyChecksSent >= MinimumTotalLatencyChecksCount && std::ranges::none_of(NetworkManager::Players(), isBetter))
+  if (totalLatencyChecksSent >= MinimumTotalLatencyChecksCount &&
+      std::ranges::none_of(NetworkManager::Players(), isBetter))
     RoomClient::SetMaster(RoomClient::OwnId());
 }
 
 void MasterClientFinder::CheckForNewMasterClient() {
   const Player* master = NetworkManager::Find(RoomClient::MasterId());
-  if (!TakesPart() || !master || Clock::Now() - timeLastMasterClientSwitched <= MasterClientSwitchCooldown) return;
+  if (!TakesPart() || !master || Clock::Now() - timeLastMasterClientSwitched <= MasterClientSwitchCooldown)
+    return;
   const auto timeOf = [](const Player* robot) { return FinderOf(robot)->averageRoundTripTime; };
   const Player* best = nullptr;
   for (const Player* robot : NetworkManager::Players())
@@ -135,7 +140,8 @@ void MasterClientFinder::BecomeNewMasterClient() {
     requesters.clear();
   }
   requesters.insert(Caller().sender);
-  if (!AreEnoughRequests(static_cast<int>(requesters.size()), static_cast<int>(RoomClient::Members().size()))) return;
+  if (!AreEnoughRequests(static_cast<int>(requesters.size()), static_cast<int>(RoomClient::Members().size())))
+    return;
   RoomClient::SetMaster(RoomClient::OwnId());
   requesters.clear();
 }

@@ -10,6 +10,7 @@
 #include "core/notices.h"
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
+#include "network/room_messages.h"
 #include "objects/per_game.h"
 #include "player/player.h"
 #include "tuning/tuning_download.h"

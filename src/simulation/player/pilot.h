@@ -46,6 +46,6 @@ class Pilot {
   void SelectConquestPointToSpawn(int pointID);  // one that the own side doesn't hold is refused
   void RequestRespawn();
   void RequestRespawnNoDelay();
-  void Respawn();  // gives up the living robot
+  void Respawn();         // gives up the living robot
   bool TrySwitchTeams();  // a refusal is explained in the chat
 };

@@ -17,7 +17,8 @@ constexpr float LeastTimeBetweenRequests = 0.3f;
 constexpr int FirstBase = -1;
 
 bool IsHeldBy(int pointID, int team) {
-  return pointID >= 0 && MatchManager::Instance && MatchManager::Instance->SpawnsAtConquestPoint(pointID, team);
+  return pointID >= 0 && MatchManager::Instance &&
+         MatchManager::Instance->SpawnsAtConquestPoint(pointID, team);
 }
 
 const char* WhyNoSwitch(const Player* robot) {
@@ -26,7 +27,9 @@ const char* WhyNoSwitch(const Player* robot) {
   if (robot->hasSpawnedForFirstTime &&
       Clock::Now() - robot->timeLastSwitchedTeams < GameSettings::General().switchTeamsCooldown)
     return "You must wait before switching teams again";
-  const auto sizeOf = [](int team) { return std::ranges::count(NetworkManager::Players(), team, &Player::team); };
+  const auto sizeOf = [](int team) {
+    return std::ranges::count(NetworkManager::Players(), team, &Player::team);
+  };
   return sizeOf(robot->team) < sizeOf(1 - robot->team) ? "Cannot switch teams: Teams unbalanced" : nullptr;
 }
 }  // namespace
@@ -49,7 +52,8 @@ void Pilot::RequestRespawn() {
 void Pilot::RequestRespawnNoDelay() {
   Player* robot = Player::LocalPlayer;
   if (!robot) return;
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Elimination && !MatchManager::MatchStartingSoon()) return;
+  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Elimination && !MatchManager::MatchStartingSoon())
+    return;
   robot->Publish({{"color", Colors::RGBToHex(Session::Current().paintColor)}});
   SelectConquestPointToSpawn(selectedPointID);
   robot->RequestRespawnToMasterClient(selectedPointID);

@@ -46,7 +46,7 @@ class Player : public Component,
   static inline Event<Player&> teamChanged, usedAbility;
   static inline Event<> spawnScreenWanted;  // by the master, for the robot of this machine
   static inline Event<const ChatMessage&> chatted;
-  static inline Event<int> damagePointsCounted;  // into the score of this machine's robot
+  static inline Event<int> damagePointsCounted;           // into the score of this machine's robot
   static inline Event<const PointsEarned&> pointsEarned;  // by the robot of this machine
 
   // start_up.cpp
@@ -173,7 +173,8 @@ class Player : public Component,
   // looks.cpp
   void SetVisible(bool isVisible, bool forceEnabled = false);
   void SetOutlineEffect(bool outline);
-  void RefreshPlayerTransparency();
+  void RefreshPlayerTransparency(bool forceVisible, bool forceUpdate);
+  void RefreshHealthEffects(bool bypassCheck);
   bool DoVisualUpdateForThisFrame() const;
 
   // damage_intake.cpp, on every machine

@@ -5,12 +5,14 @@
 #include "base/log.h"
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
+#include "catalogue/body_class.h"
 #include "catalogue/loadout_keys.h"
 #include "catalogue/player_customizables.h"
 #include "locomotion/simple_car_controller.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/room_client.h"
+#include "network/room_messages.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
 #include "weapons/car_gun.h"
@@ -23,7 +25,8 @@ constexpr float LoadoutArrivesWithin = 2;  // seconds after a respawn
 constexpr std::string_view PartHealthPrefix = "health_";
 
 template <class T>
-std::optional<T> Sound(const Player& player, const Properties& properties, std::string_view key, T least, T most) {
+std::optional<T> Sound(const Player& player, const Properties& properties, std::string_view key, T least,
+                       T most) {
   if (!properties.Has(key)) return std::nullopt;
   const std::optional<T> value = properties.Find<T>(key);
   if (value && *value >= least && *value <= most) return value;

@@ -30,7 +30,8 @@ bool HasEnoughPlayers() {
   constexpr int LeastForRanked = 4;
   const auto robots = NetworkManager::Players();
   if (MatchManager::InRankedGame()) return std::ssize(robots) >= LeastForRanked;
-  const bool waitsForPerson = NetworkManager::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
+  const bool waitsForPerson =
+      NetworkManager::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
   return !Gamemodes::CurrentGamemode().canRespawn && !waitsForPerson &&
          std::ranges::count_if(robots, &Player::IsAlive) > 1;
 }
@@ -39,7 +40,10 @@ void EndWarmupIfEnoughPlayers(MatchManager& match) {
   constexpr float Offline = 2, ForBattleRoyale = 30, Usual = 15;
   if (!MatchManager::Warmup() || !HasEnoughPlayers()) return;
   const bool isBattleRoyale = Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale;
-  match.RestartMatchInTime(NetworkManager::IsOffline() ? Offline : isBattleRoyale ? ForBattleRoyale : Usual, false);
+  match.RestartMatchInTime(NetworkManager::IsOffline() ? Offline
+                           : isBattleRoyale            ? ForBattleRoyale
+                                                       : Usual,
+                           false);
 }
 
 void BeginLife(Player& player) {
@@ -96,7 +100,8 @@ void RevealEnemiesNear(const Player& player, Vector3 place) {
 void ResetPilot() {
   Pilot& pilot = Pilot::Current();
   const GameGeneralSettings& general = GameSettings::General();
-  if (general.scopeAutoZoomsToDefault) pilot.aimZoom = pilot.aimZoomSliderValueSmooth = general.defaultScopeZoom;
+  if (general.scopeAutoZoomsToDefault)
+    pilot.aimZoom = pilot.aimZoomSliderValueSmooth = general.defaultScopeZoom;
   pilot.shootButtonDown = false;
   pilot.SetHandBrake(false);
   pilot.EquipWeapon(0, false, 0);

@@ -5,12 +5,12 @@
 #include "catalogue/body_class.h"
 #include "catalogue/movement.h"
 #include "core/colors.h"
+#include "effects/sound_player.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "sound/listener.h"
-#include "sound/sound_source.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -36,7 +36,6 @@ void RobotEffects::Created() {
   smoke = AddParticles(Object(), "healthEffects");
   forceField = AddParticles(Object(), "forceField");
   forceField->effect = "ForceField";
-  foley = Object().AddChild("foley").Add<SoundSource>();
 
   Player::respawned.Tell(*this, [this](Player& robot) {
     if (&robot == player) ShowArrival();
@@ -54,10 +53,6 @@ void RobotEffects::LateUpdate() {
   RefreshForceField();
 }
 
-void RobotEffects::PlaySound(const std::string& name, float volume) {
-  if (const Asset<Sound> sound = name.empty() ? nullptr : Sound::Named(name)) foley->PlayOneShot(sound, volume);
-}
-
 void RobotEffects::RefreshHealthEffects() {
   constexpr float OwnSeemsHealthier = 4;  // it fills much of the screen
   const GameGraphicsSettings& graphics = GameSettings::Graphics();
@@ -66,8 +61,9 @@ void RobotEffects::RefreshHealthEffects() {
   coat.burn = graphics.grungeHPCurve.At(percent / 100 * (player->isMine ? OwnSeemsHealthier : 1));
   coat.rim = player->isMine ? 0 : graphics.thirdPersonPlayerExtraFresnel;
 
-  const auto band = std::ranges::find_if(
-      healthEffects, [&](const HealthEffect& one) { return percent >= one.minHealth && percent <= one.maxHealth; });
+  const auto band = std::ranges::find_if(healthEffects, [&](const HealthEffect& one) {
+    return percent >= one.minHealth && percent <= one.maxHealth;
+  });
   const bool smokes = band != healthEffects.end() && player->IsAlive() && player->visible;
   const int index = smokes ? static_cast<int>(band - healthEffects.begin()) : -1;
   smoke->isShown = !(player->isMine && player->aiming);
@@ -90,7 +86,8 @@ void RobotEffects::RefreshForceField() {
 
   if (isWanted) {
     const auto [x, y, z] = player->dimensionsCached;
-    forceField->scale = (Margin + std::max({x, y, z}) * player->movement->forcefieldSizeMultiplier) / WidthOfEffect;
+    forceField->scale =
+        (Margin + std::max({x, y, z}) * player->movement->forcefieldSizeMultiplier) / WidthOfEffect;
     forceField->isOwn = player->isMine;
     forceField->Play();
   } else {
@@ -104,9 +101,12 @@ void RobotEffects::RefreshForceField() {
 
 void RobotEffects::ShowArrival() {
   smoke->Clear();
-  Effects::Play(player->LooksAlien() ? "Spawn_Alien" : "Spawn_Human", {Object().Position(), Along(Up, -Forward)});
+  Effects::Play(player->LooksAlien() ? "Spawn_Alien" : "Spawn_Human",
+                {Object().Position(), Along(Up, -Forward)});
   const std::vector<std::string>& sounds = player->body->spawnSound;
-  if (!sounds.empty()) PlaySound(sounds[Chance().Whole(0, static_cast<int>(sounds.size()))]);
+  if (sounds.empty()) return;
+  SoundPlayer::On(Object()).PlayAudioClip(sounds[Chance().Whole(0, static_cast<int>(sounds.size()))],
+                                          {.priority = 100, .minDistanceMultiplier = 5});
 }
 
 void RobotEffects::ShowAbility() {
@@ -129,7 +129,9 @@ void RobotEffects::UpdateAudioMixer() {
   const float dulled = shift(audio.distanceMultiplierForLowPass, audio.maxDistanceLowPass);
   const float thinned = shift(audio.distanceMultiplierForHighPass, audio.maxDistanceHighPass);
   Object().Walk(Which::Active, [&](SceneObject& object) {
-    if (SoundSource* source = object.Find<SoundSource>()) {
+    for (const auto& component : object.Components()) {
+      auto* source = dynamic_cast<SoundSettings*>(component.get());
+      if (!source) continue;
       source->lowPass = dulled > 0 ? std::max(HighestHeard - dulled, 1.f) : 0;
       source->highPass = thinned;
     }

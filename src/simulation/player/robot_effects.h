@@ -5,7 +5,6 @@
 
 class Particles;
 class Player;
-class SoundSource;
 
 // Between two percentages of health and shield.
 struct HealthEffect {
@@ -22,12 +21,9 @@ class RobotEffects : public Component {
   int currentHealthEffectIndex = -1;
   bool isForceFieldShown = false;
 
-  void PlaySound(const std::string& name, float volume = 1);
-
  private:
   Ref<Player> player;
   Ref<Particles> smoke, forceField;
-  Ref<SoundSource> foley;
 
   void Created() override;
   void LateUpdate() override;

@@ -93,7 +93,8 @@ void RobotStream::Update() {
   NoteStep();
   const bool isBusy = player->IsAlive() || NetworkManager::IsMasterClient();
   NetworkView::sendsEachSecond = isBusy ? NetworkView::UsualSendsEachSecond : SendsWhileDead;
-  if (player->IsAlive() && sender.IsUrgent(RoomClient::Time() - AgeOfLastStep())) player->view->SendStateEarly();
+  if (player->IsAlive() && sender.IsUrgent(RoomClient::Time() - AgeOfLastStep()))
+    player->view->SendStateEarly();
 }
 
 std::optional<RobotState> RobotStream::WriteState() {

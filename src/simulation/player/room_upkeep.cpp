@@ -1,12 +1,13 @@
 // What a robot in a room looks after: on the master, on its owner's machine, and from map to map.
+#include "backend/screen_time.h"
 #include "base/clock.h"
 #include "base/log.h"
-#include "backend/screen_time.h"
 #include "locomotion/simple_car_controller.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "matchmaking/network_manager.h"
 #include "network/room_client.h"
+#include "network/room_messages.h"
 #include "objects/scene.h"
 #include "physics/rigid_body.h"
 #include "picture/ground.h"
@@ -39,7 +40,9 @@ bool IsUnderneathTerrain(const Player& player) {
 void DoMapCheck() {
   if (RoomClient::IsPaused() || !MatchManager::MatchInProgress()) return;
   const std::string &scene = Scenes::Active().name, &map = RoomState::Current().Map;
-  const auto isMap = [](const auto& one) { return !one->isLasting && NetworkManager::IsGameScene(one->name); };
+  const auto isMap = [](const auto& one) {
+    return !one->isLasting && NetworkManager::IsGameScene(one->name);
+  };
   if (Lower(scene) != Lower(map))
     Log::Error("I'M PLAYING ON THE WRONG MAP! MY MAP: ", scene, " ROOM MAP: ", Quoted(map));
   else if (std::ranges::count_if(Scenes::All(), isMap) > 1)
@@ -98,7 +101,10 @@ void Player::KeepUpAsOwner() {
   ping = RoomClient::RoundTrip();
   CountDamagePoints(*this);
   if (MatchManager::Instance && MatchManager::Instance->matchFinished) hasSpawnedForFirstTime = false;
-  AnalyticsManager::OnScreen(!IsAlive() ? DeathScreen : NetworkManager::IsOffline() ? PlayingGameOffline : PlayingGame, 0);
+  AnalyticsManager::OnScreen(!IsAlive()                    ? DeathScreen
+                             : NetworkManager::IsOffline() ? PlayingGameOffline
+                                                           : PlayingGame,
+                             0);
 
   const bool isOnMap = IsAlive() && hasMovedToSpawnPoint && visible;
   if (isOnMap && HasFallenOffMap(*this)) Pilot::Current().Respawn();

@@ -58,11 +58,13 @@ void Player::RefreshSpotting() {
   if (isMine || !IsAlive() || MatchManager::HardcoreMode()) return;
 
   const bool isTracked = Since(timeLastUsedSuperTurbo) < SuperTurboTrail || IsOnRadar(*this, LocalPlayer);
-  if (isTracked || Since(ActiveCarGun()->timeLastShot) < MuzzleFlash) lastSpottedPosition = Object().Position();
+  if (isTracked || Since(ActiveCarGun()->timeLastShot) < MuzzleFlash)
+    lastSpottedPosition = Object().Position();
   spotted = isTracked || IsHeardShooting(*this) || Session::Current().inTutorial;
 
-  const bool isMarkedNearby = spotted && distanceFromCamera < MarkerRange &&
-                              Gamemodes::CurrentGamemode().enemyNametagShowOption != NametagShowOption::ShowWhenLookingAt;
+  const bool isMarkedNearby =
+      spotted && distanceFromCamera < MarkerRange &&
+      Gamemodes::CurrentGamemode().enemyNametagShowOption != NametagShowOption::ShowWhenLookingAt;
   const bool isRevealed = IsShownToNewcomer(*this, LocalPlayer);
   if (!(isMarkedNearby || isRevealed || Since(timeLastSpotted) < Marked) || !IsAwayFromBase(*this)) return;
   spottedIn3D = true;
@@ -74,7 +76,8 @@ void Player::RememberPosition() {
   constexpr size_t SecondsKept = 10;
   if (Since(timeLastSavedHistoricPosition) < 1) return;
   timeLastSavedHistoricPosition = Clock::Now();
-  if (historicPositionPerSecond.size() == SecondsKept) historicPositionPerSecond.erase(historicPositionPerSecond.begin());
+  if (historicPositionPerSecond.size() == SecondsKept)
+    historicPositionPerSecond.erase(historicPositionPerSecond.begin());
   historicPositionPerSecond.push_back(Object().Position());
 }
 

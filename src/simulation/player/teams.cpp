@@ -46,5 +46,6 @@ void Player::RefreshTeamNow() {
 void Player::UpdatePlayerLists() {
   teamList.clear();
   enemyList.clear();
-  for (Player* robot : NetworkManager::Players()) (SameTeamAs(*robot) ? teamList : enemyList).push_back(robot);
+  for (Player* robot : NetworkManager::Players())
+    (SameTeamAs(*robot) ? teamList : enemyList).push_back(robot);
 }

@@ -42,7 +42,8 @@ void Player::Regenerate() {
   if (seconds < RegenTick) return;
   timeLastRegenTick = now;
   const bool didBefore = std::exchange(didRegenAtLastChance, false);
-  if (!MayRegenerate(*this) || now - timeLastDamaged <= timeUntilRegen * statsChange.healthRegenDelayMultiplier)
+  if (!MayRegenerate(*this) ||
+      now - timeLastDamaged <= timeUntilRegen * statsChange.healthRegenDelayMultiplier)
     return;
   if (std::exchange(timeUntilRegen, 0) > 0) timeStartedRegen = now;
   didRegenAtLastChance = Mend(*this, seconds * RegenASecond(*this));
@@ -57,7 +58,8 @@ void Player::Burn() {
   if (!IsBurning()) return;
   const float now = Clock::Now();
   Player* burner = NetworkManager::Find(burnerPlayerID);
-  if (now - timeLastBurned > timeToBurn || !burner || SameTeamAs(*burner) || !IsAlive()) return PublishBurner(-1);
+  if (now - timeLastBurned > timeToBurn || !burner || SameTeamAs(*burner) || !IsAlive())
+    return PublishBurner(-1);
   if (now - timeLastDidBurnDamage <= Interval) return;
   timeLastDidBurnDamage = now;
   const Vector3 place = Object().Position();

@@ -49,11 +49,12 @@ TEST_CASE("a dead robot is put away, and comes back as it was saved meanwhile, f
   match.Run(0.2f);
   CHECK(robot.Object().Position() == Vector3{0, -100, 0});
 
-  SavedLoadout::SaveBodyTypeForTeam(robot.team, BodyType::Mammoth);
+  const BodyType tank = robot.team == HumanTeam ? BodyType::Mammoth : BodyType::SquareBot;
+  SavedLoadout::SaveBodyTypeForTeam(robot.team, tank);
   Pilot::Current().RequestRespawn();
   Pilot::Current().RequestRespawn();  // a double click
   CHECK(robot.respawnID == 2);
-  CHECK(robot.body->TypeOfBody == BodyType::Mammoth);
+  CHECK(robot.body->TypeOfBody == tank);
   CHECK(robot.health == robot.maxHealthCached);
   CHECK(robot.BaseOfWheelPosition().y == doctest::Approx(1).epsilon(0.01));
   const Vector3 toEnemy = robot.enemyList.at(0)->Object().Position() - robot.Object().Position();
