@@ -63,7 +63,7 @@ TEST_CASE("the tutorial weakens all robots but the player's") {
         doctest::Approx(PlaceOwnRobot().maxHealthCached * GameSettings::General().tutorialHPMult));
 }
 
-TEST_CASE("where health follows size, a larger hull has more and any part can take it all") {
+TEST_CASE("where health follows size, a larger hull has more and no part can take it all") {
   TestGame game;
   GameSettings::General().hpBasedOffSize = true;
   Body& body = PlayerCustomizables::Get(BodyType::Standard);
@@ -73,5 +73,5 @@ TEST_CASE("where health follows size, a larger hull has more and any part can ta
   CHECK(PlaceRobot().maxHealthCached ==
         doctest::Approx(before + 200 * GameSettings::General().allSizeHPMultiplier));
   PlayerCustomizables::Get(AddonType::Radar).finalHPShieldMult = 0;
-  CHECK(PlaceRobot({.addons = {AddonType::Radar}}).maxHealthCached == 0);
+  CHECK(PlaceRobot({.addons = {AddonType::Radar}}).maxHealthCached == 1);
 }
