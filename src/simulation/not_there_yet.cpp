@@ -1,20 +1,10 @@
 // Operations that are declared and still to be built. Each says so when it is called. They are weak, so that
 // the real one takes over as soon as it exists; then its entry here goes.
 #include "base/log.h"
-#include "camera_input/car_smooth_follow.h"
 #include "match/match_manager.h"
 #include "player/pilot.h"
 #include "player/player.h"
 #include "weapons/car_gun.h"
-
-[[gnu::weak]] ActiveControlType Player::SetActiveControl(ActiveControlType) {
-  Log::NotThereYet("Player::SetActiveControl");
-  return {};
-}
-
-[[gnu::weak]] void Player::UpdateAngleFromCameraEtc() {
-  Log::NotThereYet("Player::UpdateAngleFromCameraEtc");
-}
 
 [[gnu::weak]] void Player::RefreshHealthEffects(bool) {
   Log::NotThereYet("Player::RefreshHealthEffects");
@@ -37,41 +27,8 @@
   Log::NotThereYet("Pilot::SetShooting");
 }
 
-[[gnu::weak]] void Pilot::ToggleAiming() {
-  Log::NotThereYet("Pilot::ToggleAiming");
-}
-
-[[gnu::weak]] void Pilot::SetActiveControlType(ActiveControlType, bool) {
-  Log::NotThereYet("Pilot::SetActiveControlType");
-}
-
 [[gnu::weak]] void Pilot::EquipWeapon(int, bool, int) {
   Log::NotThereYet("Pilot::EquipWeapon");
-}
-
-[[gnu::weak]] void CarSmoothFollow::DoLooking() {
-  Log::NotThereYet("CarSmoothFollow::DoLooking");
-}
-
-[[gnu::weak]] void CarSmoothFollow::AddToLookDelta(Vector3) {
-  Log::NotThereYet("CarSmoothFollow::AddToLookDelta");
-}
-
-[[gnu::weak]] Vector3 CarSmoothFollow::GetGunTarget(bool, bool) {
-  Log::NotThereYet("CarSmoothFollow::GetGunTarget");
-  return {};
-}
-
-[[gnu::weak]] void CarSmoothFollow::ApplyCameraRotationInGun(bool) {
-  Log::NotThereYet("CarSmoothFollow::ApplyCameraRotationInGun");
-}
-
-[[gnu::weak]] void CarSmoothFollow::StartSpectating() {
-  Log::NotThereYet("CarSmoothFollow::StartSpectating");
-}
-
-[[gnu::weak]] void CarSmoothFollow::StopSpectating() {
-  Log::NotThereYet("CarSmoothFollow::StopSpectating");
 }
 
 [[gnu::weak]] float MatchManager::StartDelay() const {

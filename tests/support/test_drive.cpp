@@ -3,10 +3,10 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
+#include "camera_input/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
-#include "core/frame_context.h"
 #include "locomotion/headings.h"
 #include "locomotion/simple_car_controller.h"
 #include "player/pilot.h"
@@ -55,7 +55,8 @@ float TestDrive::HoldUntil(Vector2 stick, const std::function<bool()>& condition
 }
 
 void TestDrive::Look(float pitch, float yaw) {
-  FrameContext::Current().cameraPose.rotation = Euler({pitch, yaw, 0});
+  CarSmoothFollow& camera = CarSmoothFollow::Provide();
+  camera.angleOffset = camera.lerpedAngleOffset = Euler({pitch, yaw, 0});
 }
 
 void TestDrive::ActAtRandom(Random& random) {

@@ -9,6 +9,7 @@ struct ScreenState {
   bool matchEndVisible = false;
   bool paused = false;
   bool typing = false;       // keys belong to a text field
+  bool arrangingHud = false;  // touch controls are being moved, and do nothing
   bool wantsCursor = false;  // a screen that is none of the above needs the mouse
 
   bool CoversMatch() const {

@@ -6,43 +6,54 @@
 #include "player/aim.h"
 
 class Player;
-class RigidBody;
 
 struct FollowPlacement {
   MEMBERS(FollowPlacement);
   FIELD(float, globalVehicleDistanceOffset) = 1.3f;
-  FIELD(float, distanceMultiplier) = 0;
+  FIELD(float, distanceMultiplier) = 0;  // metres for each metre a second
   FIELD(float, sidewaysCamera) = 1;
   FIELD(float, nearClipPlane) = 0.1f;
-  FIELD(Vector3, cameraFollowVehicleOffset);
-  FIELD(Vector3, cameraFollowStuckToVehicleOffset);
+  FIELD(Vector3, cameraFollowVehicleOffset);         // of the pivot; turns with the look
+  FIELD(Vector3, cameraFollowStuckToVehicleOffset);  // turns with the robot
   FIELD(Curve, upInTurretSpaceRotationCurve);
-  float cameraFollowDistance = 0, cameraFollowHeight = 2;
 
-  Vector3 posLastFrame;
-  Rotation rotationBeforeShake;
-  bool cameraOnCollider = false, cameraCloseToVehicle = false;
+  Ref<Player> activePlayerLookingAt;
+  bool cameraCloseToVehicle = false;  // a wall has pushed it so near that the robot should fade
+};
+
+// What the view from behind carries from one frame to the next.
+struct FollowDamping {
+  bool isCut = true;  // the next frame owes nothing to the last
+  bool isGlidingBack = false;  // from the sights
+  Vector3 posRelativeToPlayer;
+  Rotation rotationDamped, playerRotationDampedForAttachZ;
+  Pose poseWithoutAdjustments;  // looks along the aim, and is not shaken
+  float timeLastHadCamPush = -100;
+  float upInTurretSpaceValue = 0, currentAddZAttach = 0, currentAddZAttachVelocity = 0;
 };
 
 struct LookState {
-  Rotation angleOffset, lerpedAngleOffset;  // where the player looks, in the world
-  Vector3 lookDelta, lookDeltaAddThisFrame;
-  bool userInput = true;
-  float sensitivityMultiplier = 1, aimAssistSensitivityMultiplier = 1;
+  Rotation angleOffset, lerpedAngleOffset;  // where the player looks, in the world and without recoil
+  Vector3 lookDelta, lookDeltaSpeed;        // degrees in this frame and in a second
 };
 
+// For guns and the crosshair.
 struct SightView {
-  ActiveControlType activeControlBefore = ActiveControlType::Vehicle;
-  Vector3 lerpedEulerAngles, aimDirectionBefore;
-  Rotation cameraRotationInGun;
-  float timeInGunView = 0, currentGunRange = 0;
+  Ref<Player> playerAimingOn;  // the living robot right under the crosshair
+  bool aimsAtTeammate = false;
+  float currentGunRange = 0;
+  float crosshairAlpha = 1;
+  Vector2 fpLookDelta;               // pixels by which the first-person crosshair has left the middle
+  float localPositionInAdsPct = 0;  // how far the camera has moved into the sights
   bool hideGun = false, cameraCloseEnoughToAim = false;
-  Ref<Player> playerAimingOn;
 };
 
-struct ShakeState {
-  Rotation addedRecoilRotation;
-  float crosshairAlpha = 1;
+// The way from behind the robot into its sights.
+struct SightEntry {
+  float timeEntered = 0, rollWhenEntered = 0;
+  Vector3 localCamPositionWhenStartedAiming;
+  Vector3 gunADSChangeFromVehicleView;  // the gun sees the target under other angles than the camera did
+  Vector3 lerpedEulerAngles, fpAimAngles;
 };
 
 struct DeathView {
@@ -51,6 +62,4 @@ struct DeathView {
   Ref<Player> killerPlayer, spectatingPlayer;
   bool killerPlayerDied = false;
   bool isSpectator = false;  // the player chose to watch instead of play
-  Ref<RigidBody> destroyedBody;
-  Vector3 posLastTimeAlive;
 };

@@ -1,5 +1,28 @@
 #include "locomotion/movement_shakes.h"
 
-void ShakeForJump(const Player&) {}
-void ShakeForTurbo(const Player&) {}
-void ShakeForHardBraking() {}
+#include "camera_input/car_smooth_follow.h"
+#include "player/player.h"
+#include "tuning/camera_recoil.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_settings.h"
+
+constexpr float JumpPower = 30, OwnDistance = 8;
+
+static void Shake(const Jolt& jolt) {
+  if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->Explosion(jolt);
+}
+
+void ShakeForJump(const Player& jumper) {
+  Shake({.position = jumper.centerPosition, .power = JumpPower, .fixedDistance = jumper.isMine ? OwnDistance : -1, .isWave = true});
+}
+
+void ShakeForTurbo(const Player& own) {
+  const CameraSettings& camera = GameSettings::Camera();
+  Shake({.position = own.centerPosition, .power = camera.turboInstantShake, .fixedDistance = OwnDistance, .isWave = true,
+         .curves = CameraRecoil::Named(camera.turboRecoil)});
+}
+
+void ShakeForHardBraking() {
+  const CameraSettings& camera = GameSettings::Camera();
+  Shake({.power = camera.highSlowdownShakeAmount, .fixedDistance = OwnDistance, .isWave = true, .axis = camera.highSlowdownShakeAxis});
+}

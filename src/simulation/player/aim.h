@@ -31,14 +31,14 @@ struct Aim {
   Rotation rotationOfTurret;
 
   // The camera circles a point that follows the turret softly.
-  Vector3 lerpedPosition, lerpedTurretPosition, lerpedTurretOffset, smoothVelocity;
+  Vector3 lerpedPosition, currentLerpPosVelocity, lerpedTurretOffset, smoothVelocity;
+  float currentPosLerpSpeedCam = 0;  // seconds
   float currentDampToTurretSpeed = -1;  // until it is first asked for
   std::int64_t lastFrameTurretDamped = -1;
 
   Ref<Player> playerAimAssistAimingAt;
   float timeAimAssistingAt = 0, timeLastDidAimAssistCheck = 0;
   bool aimingDirectlyOnThisPlayer = false;
-  float targetFOV = 0;
 
   int playerIDLockingOnto = 0;
   Ref<Player> playerLockingOnto;

@@ -7,7 +7,6 @@
 #include "assembly/vehicle_body_references.h"
 #include "assembly/visibility_checker.h"
 #include "base/clock.h"
-#include "camera_input/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
@@ -42,10 +41,6 @@ void CopyDriveTrain(const Body& body, DriveTrain& train) {
 
 void PresentAsOwn(Player& player) {
   MoveToLocalLayer(player.Object());
-  if (CarSmoothFollow* camera = CarSmoothFollow::Instance) {
-    camera->cameraFollowHeight = player.body->cameraFollowHeight;
-    if (player.isMine) camera->cameraFollowDistance = player.body->cameraFollowDistance;
-  }
   if (!player.isMine || !player.IsInRoom()) return;
   const std::string name = player.body->LocalSavedBotName(RoomClient::OwnName());
   if (RoomClient::PropertiesOf(RoomClient::OwnId()).Read("botname", "") != name)

@@ -23,6 +23,7 @@ class Pilot {
   bool firstPersonMode = false;
   bool attachingItem = false;  // the robot stands still while a part that it picked up is fitted
   float aimZoom = 0, aimZoomSliderValueSmooth = 0;  // from 0 to 1
+  float aimZoomSpeed = 0;
   float timeToStopADS = -1;
   int selectedPointID = -1;  // where to come in: a conquest point, or from -1 down a base
   float timeLastRequestRespawn = -1;
@@ -36,10 +37,13 @@ class Pilot {
   void UseTurbo();
   void SetHandBrake(bool isPulled);
 
-  // pilot_weapons.cpp
-  void SetShooting(bool isShooting);
+  // pilot_aiming.cpp
   void ToggleAiming();
   void SetActiveControlType(ActiveControlType type, bool force = false);
+  void UpdateAiming();  // for the camera, in each frame: the aim key, the wheel's zoom, a delayed exit
+
+  // pilot_weapons.cpp
+  void SetShooting(bool isShooting);
   void EquipWeapon(int slotNumber, bool couldReload, int switchDirection);
 
   // pilot_spawning.cpp

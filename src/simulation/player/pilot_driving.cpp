@@ -1,9 +1,14 @@
 // What the person at this machine asks of their robot's movement.
+#include "camera_input/free_spectator.h"
+#include "camera_input/joystick.h"
+#include "camera_input/keybind_mapper.h"
 #include "core/screen_state.h"
 #include "device/device.h"
 #include "device/input.h"
 #include "player/pilot.h"
 #include "player/player.h"
+#include "tuning/control_settings.h"
+#include "tuning/game_settings.h"
 
 static Player* LivingRobot() {
   Player* robot = Player::LocalPlayer;
@@ -11,12 +16,15 @@ static Player* LivingRobot() {
 }
 
 static bool KeysDrive() {
-  return Device::kind == DeviceKind::Desktop && !ScreenState::Current().typing;
+  return Device::kind == DeviceKind::Desktop && !ScreenState::Current().typing && !FreeSpectator::Spectating();
 }
 
 DrivingStick Pilot::Stick() const {
   if (stick) return {*stick};
-  if (!KeysDrive()) return {};
+  if (FreeSpectator::Spectating()) return {};
+  if (const Joystick& touched = Joystick::Current(); touched.joystickUsed)
+    return {Length(touched.axis) > GameSettings::Controls().joystickDeadZone ? touched.axis : Vector2{}, true};
+  if (ScreenState::Current().typing) return {};
   return {{Input::Axis(InputAxis::Horizontal), Input::Axis(InputAxis::Vertical)}};
 }
 
@@ -35,7 +43,8 @@ void Pilot::SetHandBrake(bool isPulled) {
 
 // A key speaks only when it moves, so that it doesn't overrule a button on the screen.
 void Pilot::ReadDrivingKeys() {
-  const Key jump = Key::Space, turbo = Key::LeftShift, handBrake = Key::F;
+  const Key jump = KeybindMapper::KeyOf(Controls::Jump), turbo = KeybindMapper::KeyOf(Controls::Turbo),
+ handBrake = KeybindMapper::KeyOf(Controls::Handbrake);
   if (Input::WasReleased(jump)) jumpButtonDown = false;
   if (Input::WasReleased(handBrake)) SetHandBrake(false);
   if (!KeysDrive() || ScreenState::Current().paused) return;

@@ -85,6 +85,8 @@ class Player : public Component,
   void RefreshActiveTurret();
   Vector3 AverageTurretPosition() const;
   Vector3 AverageTurretPositionLerped();
+  void EaseForCamera();
+  void SettleForCamera();  // after a leap, such as a respawn
 
   // body_refresh.cpp
   void CustomizationChanged(const PlayerCustomizable* before, const PlayerCustomizable* now);

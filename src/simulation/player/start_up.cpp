@@ -6,6 +6,7 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "camera_input/car_smooth_follow.h"
 #include "locomotion/first_person_movement.h"
 #include "locomotion/robot_gravity.h"
 #include "locomotion/simple_car_controller.h"
@@ -55,7 +56,8 @@ void Player::Created() {
 
 void Player::FirstFrame() {
   didStart = true;
-  lerpedPosition = Object().Position();
+  SettleForCamera();
+  if (isMine) CarSmoothFollow::Provide();
   UpdateCenterPosition();
   IsInRoom() ? StartInRoom() : StartAlone();
 }

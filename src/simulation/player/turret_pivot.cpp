@@ -11,6 +11,7 @@
 namespace {
 constexpr float LeadTime = 0.018f;
 constexpr float GroundToAirTime = 0.4f;
+constexpr float GunAngleRate = 12;
 constexpr float RigidDampSpeed = 30;  // from here on the pivot sticks to the turret
 
 float LeadFactor(const Player& player, const CameraSettings& camera) {
@@ -54,4 +55,27 @@ Vector3 Player::AverageTurretPositionLerped() {
   if (std::exchange(lastFrameTurretDamped, Clock::FrameNumber()) < Clock::FrameNumber())
     DampTurretOffset(*this, camera);
   return lerpedPosition + lerpedTurretOffset + lead;
+}
+
+void Player::EaseForCamera() {
+  const CameraSettings& camera = GameSettings::Camera();
+  const float seconds = Clock::FrameTime();
+  const Pose place = Object().World();
+  const float onGround = camera.vehiclePositionLerpSpeedCamera, inAir = camera.vehiclePositionLerpSpeedCameraInAir;
+  currentPosLerpSpeedCam =
+      hasGroundThisFrame || flying
+          ? Toward(currentPosLerpSpeedCam, onGround, seconds * std::abs(onGround - inAir) / GroundToAirTime)
+          : inAir;
+  lerpedPosition = Spring(lerpedPosition, place.position, currentLerpPosVelocity, currentPosLerpSpeedCam, seconds);
+  dampedRotation = Damp(dampedRotation, place.rotation, camera.playerRotationDampSpeedForCamera, seconds);
+  gunEulerAnglesLerped = EulerOf(Damp(Euler(gunEulerAnglesLerped), Euler(gunEulerAngles), GunAngleRate, seconds));
+  isGroundedSmooth = Toward(isGroundedSmooth, hasGroundThisFrame, seconds * camera.isGroundedSmoothSpeed);
+}
+
+void Player::SettleForCamera() {
+  lerpedPosition = Object().Position();
+  currentLerpPosVelocity = {};
+  currentPosLerpSpeedCam = GameSettings::Camera().vehiclePositionLerpSpeedCamera;
+  lerpedTurretOffset = AverageTurretPosition() - lerpedPosition;
+  dampedRotation = Object().WorldRotation();
 }

@@ -17,4 +17,5 @@ void Player::LateUpdate() {
   if (IsInRoom()) PutAwayWhenDead();
   UpdateCenterPosition();
   NoteGround();
+  EaseForCamera();
 }

@@ -1,0 +1,36 @@
+// The arm on which the camera hangs behind its pivot. It gives way to roofs and walls before it meets them,
+// since a camera that only gives way on contact leaps.
+#pragma once
+#include "base/space.h"
+
+class CameraBoom {
+ public:
+  // How it would stand in the open.
+  struct Wish {
+    Vector3 center, velocity;  // of the robot
+    Vector3 pivot;
+    Rotation view;
+    float length, sideways;
+    float longest;  // looking up, it is drawn in to this
+    Vector3 Back(Rotation along) const { return along * Vector3{sideways, 0, -length}; }
+  };
+
+  void Advance(const Wish& wish, float seconds);
+  void Settle(const Wish& wish);  // at once, whatever was before
+
+  Vector3 Pivot() const { return pivot; }
+  float Length() const { return length; }
+  bool IsHeldShort() const { return isHeldShort; }
+  // As far towards this place as the lens gets from the pivot.
+  Vector3 Reachable(Vector3 place) const;
+
+ private:
+  Vector3 pivot;
+  float length = 0;
+  float headroom = 1;  // the share of the way from the robot's middle up to the wished pivot
+  bool isHeldShort = false;
+  Vector3 lastAngles, turnRate;
+
+  void LowerPivot(const Wish& wish, float seconds);
+  float Shortening(const Wish& wish, float seconds);
+};

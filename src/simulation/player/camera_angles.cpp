@@ -1,0 +1,12 @@
+// Where a robot is for the camera.
+#include "camera_input/aim_ray.h"
+#include "core/frame_context.h"
+#include "player/player.h"
+
+void Player::UpdateAngleFromCameraEtc() {
+  const FrameContext& frame = FrameContext::Current();
+  const Vector3 way = centerPosition - frame.cameraPose.position;
+  distanceFromCamera = Length(way);
+  angleFromCamera = Angle(CrosshairRay().direction, way);
+  inCameraFOVView = angleFromCamera < frame.fieldOfView / 2;
+}
