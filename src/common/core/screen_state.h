@@ -8,9 +8,9 @@ struct ScreenState {
   bool spawnScreenVisible = false;
   bool matchEndVisible = false;
   bool paused = false;
-  bool typing = false;       // keys belong to a text field
+  bool typing = false;        // keys belong to a text field
   bool arrangingHud = false;  // touch controls are being moved, and do nothing
-  bool wantsCursor = false;  // a screen that is none of the above needs the mouse
+  bool wantsCursor = false;   // a screen that is none of the above needs the mouse
 
   bool CoversMatch() const {
     return mainMenuVisible || garageVisible || spawnScreenVisible || matchEndVisible || paused;

@@ -30,6 +30,7 @@ Vector3 AngleOffsetFromScreenCenter(float fieldOfView) {
 Rotation CrosshairCentering(float fieldOfView) {
   const CameraSettings& settings = GameSettings::Camera();
   const Vector3 usual = AngleOffsetFromScreenCenter(CameraManager::Default_Game_FOV());
-  const Vector3 forZoom = (AngleOffsetFromScreenCenter(fieldOfView) - usual) * settings.fovCrosshairFixMultiplier;
+  const Vector3 forZoom =
+      (AngleOffsetFromScreenCenter(fieldOfView) - usual) * settings.fovCrosshairFixMultiplier;
   return Euler(settings.AdjustCameraToCenterAroundCrosshair ? forZoom - usual : forZoom);
 }

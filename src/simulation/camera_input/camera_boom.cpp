@@ -24,7 +24,8 @@ float ShareBefore(Vector3 from, Vector3 way, float gap) {
 float FreeShare(Vector3 from, Vector3 way) {
   const float length = Length(way);
   if (length <= 0) return 1;
-  const std::optional<Hit> hit = CastSphere({from, way}, LensRadius, length, {CameraManager::GeometryRaycastMask()});
+  const std::optional<Hit> hit =
+      CastSphere({from, way}, LensRadius, length, {CameraManager::GeometryRaycastMask()});
   return std::min(hit ? hit->distance / length : 1, ShareBefore(from, way, WallGap));
 }
 }  // namespace
@@ -64,7 +65,8 @@ void CameraBoom::LowerPivot(const Wish& wish, float seconds) {
   } else if (room > headroom) {
     // The robot leaves a roof before the camera does.
     const float raised = Toward(headroom, room, RiseRate * seconds);
-    if (FreeShare(wish.center + rise * raised + Unit(rise) * WallGap, wish.Back(wish.view)) == 1) headroom = raised;
+    if (FreeShare(wish.center + rise * raised + Unit(rise) * WallGap, wish.Back(wish.view)) == 1)
+      headroom = raised;
   }
   headroom = std::max(LeastHeadroom, std::min(headroom, ShareBefore(wish.center, rise, WallGap)));
   pivot = wish.center + rise * headroom;
@@ -74,7 +76,8 @@ void CameraBoom::LowerPivot(const Wish& wish, float seconds) {
 float CameraBoom::Shortening(const Wish& wish, float seconds) {
   if (seconds <= 0) return 0;
   const Vector3 angles = LookAngles(wish.view * Forward);
-  turnRate = Damp(turnRate, Wrapped(angles - std::exchange(lastAngles, angles)) / seconds, TurnSmoothing, seconds);
+  turnRate =
+      Damp(turnRate, Wrapped(angles - std::exchange(lastAngles, angles)) / seconds, TurnSmoothing, seconds);
   float most = 0;
   for (const float ahead : WallForesight) {
     const Vector3 soon = pivot + wish.velocity * ahead;

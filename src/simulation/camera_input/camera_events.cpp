@@ -53,7 +53,8 @@ void CarSmoothFollow::ExplosionAfterTime(float delay, const Jolt& jolt) {
 
 void CarSmoothFollow::Shot(const Weapon& weapon) {
   if (!activePlayerLookingAt) return;
-  shake.AddShot(CameraRecoil::Named(weapon.recoilScriptable), Player::LocalPlayer && Player::LocalPlayer->aiming);
+  shake.AddShot(CameraRecoil::Named(weapon.recoilScriptable),
+                Player::LocalPlayer && Player::LocalPlayer->aiming);
 }
 
 void CarSmoothFollow::ShowStaticOverlay(float duration, float startOpacity) {
@@ -90,7 +91,8 @@ void CarSmoothFollow::Shake(const Player& robot) {
 
 void CarSmoothFollow::GotHit(const RobotHit& hit) {
   const Player& victim = hit.victim;
-  if (&victim != Player::LocalPlayer || !victim.IsAlive() || hit.damage <= 0 || hit.hit.weaponType == WeaponType::RAM)
+  if (&victim != Player::LocalPlayer || !victim.IsAlive() || hit.damage <= 0 ||
+      hit.hit.weaponType == WeaponType::RAM)
     return;
   const GameGeneralSettings& general = GameSettings::General();
   const float perDamage = hit.hit.weaponType == WeaponType::SonicBoom

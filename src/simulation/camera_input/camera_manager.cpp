@@ -40,8 +40,8 @@ float CameraManager::Default_Game_FOV() {
 float CameraManager::AdjustedFOVForScreen(float regularFOV) {
   const Vector2 screen = Display::Size();
   if (regularFOV <= 0 || screen.x <= 0 || screen.y <= 0) return regularFOV;
-  const float equallyWide =
-      regularFOV * HalfWidthAngle(regularFOV, AuthoredAspect) / HalfWidthAngle(regularFOV, screen.x / screen.y);
+  const float equallyWide = regularFOV * HalfWidthAngle(regularFOV, AuthoredAspect) /
+                            HalfWidthAngle(regularFOV, screen.x / screen.y);
   return Blend(regularFOV, equallyWide, Clamp01(GameSettings::Camera().screenAdjustFOVAmount));
 }
 

@@ -14,9 +14,9 @@ namespace {
 constexpr float LeastPower = 0.001f, FullPower = 100, LeastShare = 0.01f, NearestDistance = 5;
 constexpr float EffectDuration = 3, ShotDuration = 2;
 constexpr float WaveDegreesPerPower = 0.075f, RattleDegreesPerPower = 0.5f, RattleDecay = 8;
-constexpr float TurboBuzzRate = 60, HoverBuzzRate = 100;    // radians a second
+constexpr float TurboBuzzRate = 60, HoverBuzzRate = 100;      // radians a second
 constexpr float BuzzPeriod = std::numbers::pi_v<float> / 10;  // whole turns of both
-constexpr float RecoilFieldOfView = 50;                     // that the curves are authored for
+constexpr float RecoilFieldOfView = 50;                       // that the curves are authored for
 constexpr float PanDecay = 24, PanRate = 35;
 
 float ShareAt(float distance) {
@@ -53,7 +53,8 @@ void CameraShake::Flinch(float mostDegrees) {
 
 void CameraShake::Advance(const Situation& situation, float seconds) {
   shift = {};
-  std::erase_if(explosionEffects, [](const Effect& one) { return Clock::Now() - one.startTime > EffectDuration; });
+  std::erase_if(explosionEffects,
+                [](const Effect& one) { return Clock::Now() - one.startTime > EffectDuration; });
   Vector3 angles = AdvanceBuzz(situation, seconds);
   for (Effect& effect : explosionEffects) angles += AdvanceEffect(effect, situation.place, seconds);
   angles *= situation.fieldOfView / situation.usualFieldOfView;
@@ -65,7 +66,8 @@ Vector3 CameraShake::AdvanceEffect(Effect& effect, Vector3 place, float seconds)
   const Jolt& jolt = effect.jolt;
   const float age = Clock::Now() - effect.startTime;
   const bool isFixed = jolt.fixedDistance > 0;
-  const float share = ShareAt(isFixed ? jolt.fixedDistance : std::max(Distance(place, jolt.position), NearestDistance));
+  const float share =
+      ShareAt(isFixed ? jolt.fixedDistance : std::max(Distance(place, jolt.position), NearestDistance));
 
   if (jolt.curves) {
     const float strength =
@@ -104,13 +106,16 @@ Rotation CameraShake::AdvanceShots(const Situation& situation, float seconds) {
   pan = Damp(pan, panGoal, PanRate, seconds);
 
   // Zoomed in, the same kick would cross much more of the picture.
-  const float felt = Blend(situation.fieldOfView, RecoilFieldOfView, GameSettings::Camera().fovRecoilLerpToOne);
-  const float strength = std::min(1.f, HalfHeight(felt) / HalfHeight(RecoilFieldOfView)) * situation.recoilFactor;
+  const float felt =
+      Blend(situation.fieldOfView, RecoilFieldOfView, GameSettings::Camera().fovRecoilLerpToOne);
+  const float strength =
+      std::min(1.f, HalfHeight(felt) / HalfHeight(RecoilFieldOfView)) * situation.recoilFactor;
   std::erase_if(shots, [](const GunShot& shot) { return Clock::Now() - shot.timeShot > ShotDuration; });
   Rotation kick;
   for (const GunShot& shot : shots) {
     const float age = Clock::Now() - shot.timeShot;
-    kick = kick * Euler(shot.recoil->GetEulerAnglesAtTimeSinceShot(age, !shot.aiming, shot.frameShot) * strength);
+    kick = kick *
+           Euler(shot.recoil->GetEulerAnglesAtTimeSinceShot(age, !shot.aiming, shot.frameShot) * strength);
     shift += shot.recoil->GetPositionAtTimeSinceShot(age, !shot.aiming);
   }
   return kick;

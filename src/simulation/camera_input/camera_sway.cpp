@@ -11,10 +11,14 @@ constexpr float RemoteRotationShare = 0.5f;  // what comes over the network is l
 
 Vector3 Quantity(CameraInputType type, const Player& robot) {
   switch (type) {
-    case CameraInputType::Velocity: return robot.Velocity();
-    case CameraInputType::Acceleration: return robot.acceleration;
-    case CameraInputType::AccelerationSmoothed: return robot.accelerationSmoothed;
-    case CameraInputType::AngularVelocity: return robot.angularVelocity;
+    case CameraInputType::Velocity:
+      return robot.Velocity();
+    case CameraInputType::Acceleration:
+      return robot.acceleration;
+    case CameraInputType::AccelerationSmoothed:
+      return robot.accelerationSmoothed;
+    case CameraInputType::AngularVelocity:
+      return robot.angularVelocity;
   }
   return {};
 }
@@ -32,7 +36,8 @@ float Strength(const CameraMovementOutput& output, float measure, const Player& 
   const float grounded = Player::LocalPlayer ? Clamp01(Player::LocalPlayer->isGroundedSmooth) : 1;
   return (output.absoluteValue ? std::abs(bounded) : bounded) * output.modifier *
          Blend(output.modifierUnGrounded, output.modifierGrounded, grounded) *
-         robot.movement->ByKind(output.modifierWheels, output.modifierLegs, output.modifierWings, output.modifierHeli);
+         robot.movement->ByKind(output.modifierWheels, output.modifierLegs, output.modifierWings,
+                                output.modifierHeli);
 }
 }  // namespace
 
@@ -49,10 +54,12 @@ void CameraSway::Advance(const Player& robot, Rotation camera, float seconds) {
         state = {};
         continue;
       }
-      const float strength = Strength(output, measure, robot) * (robot.isMine ? 1 : movement.input.notMineMultiplier);
+      const float strength =
+          Strength(output, measure, robot) * (robot.isMine ? 1 : movement.input.notMineMultiplier);
       const auto ease = [&](Eased& eased, Vector3 goal) {
-        return eased.value = output.useSmoothDamp ? Spring(eased.value, goal, eased.speed, output.lerpSpeed, seconds)
-                                                  : Damp(eased.value, goal, output.lerpSpeed, seconds);
+        return eased.value = output.useSmoothDamp
+                                 ? Spring(eased.value, goal, eased.speed, output.lerpSpeed, seconds)
+                                 : Damp(eased.value, goal, output.lerpSpeed, seconds);
       };
       shift += ease(state.shift, output.cameraRelativePositionOutput * strength);
       angles += ease(state.angles, output.cameraRotationOutput * strength);

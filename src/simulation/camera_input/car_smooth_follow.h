@@ -28,7 +28,7 @@ class CarSmoothFollow : public Component,
   MEMBERS(CarSmoothFollow, FollowPlacement, DeathView);
   static constexpr int order = 10;  // once all that it may follow has moved
   static inline Ref<CarSmoothFollow> Instance;
-  static inline Event<> viewPlaced;                // what is drawn over the view is placed now
+  static inline Event<> viewPlaced;              // what is drawn over the view is placed now
   static inline Event<float, float> dirtThrown;  // at the lens: for so many seconds, with this opacity
 
   // follow_camera.cpp

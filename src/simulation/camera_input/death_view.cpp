@@ -28,7 +28,8 @@ float TimeSinceFlightBegan(const Player& robot) {
 
 Player* CarSmoothFollow::WatchedRobot(const Player& robot) const {
   if (spectatingPlayer) return spectatingPlayer;
-  if (robot.IsAlive() || !killerPlayer || !killerPlayer->IsAlive() || MatchManager::HardcoreMode()) return nullptr;
+  if (robot.IsAlive() || !killerPlayer || !killerPlayer->IsAlive() || MatchManager::HardcoreMode())
+    return nullptr;
   return TimeSinceFlightBegan(robot) > 0 ? killerPlayer.Get() : nullptr;
 }
 
@@ -43,9 +44,11 @@ void CarSmoothFollow::ShowDeath(const Player& robot) {
   isCut = true;
   if (killerPlayer && !killerPlayer->IsAlive()) killerPlayerDied = true;
 
-  const SceneObject* killersWreck = killerPlayer && !killerPlayer->IsAlive() ? killerPlayer->destroyedBody.Get() : nullptr;
+  const SceneObject* killersWreck =
+      killerPlayer && !killerPlayer->IsAlive() ? killerPlayer->destroyedBody.Get() : nullptr;
   if (killersWreck && (killerPlayer == &robot || TimeSinceFlightBegan(robot) > 0)) {
-    lens.rotation = Damp(lens.rotation, Along(killersWreck->Position() - lens.position), WreckTurnRate, seconds);
+    lens.rotation =
+        Damp(lens.rotation, Along(killersWreck->Position() - lens.position), WreckTurnRate, seconds);
   } else if (TimeDead(robot) > GameSettings::General().timeToFocusOnLocalPlayerWhenKilled && ShowsKiller()) {
     const Vector3 focus = killerPlayer          ? killerPlayer->AverageTurretPosition()
                           : robot.destroyedBody ? robot.destroyedBody->Position()
@@ -72,7 +75,8 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
     return;
   }
   const float effort = Clamp01(flown / FlightStartTime);
-  lens.position = Damp(before.position, lens.position, effort * FastestFlightRate * flown / FlightTime, seconds);
+  lens.position =
+      Damp(before.position, lens.position, effort * FastestFlightRate * flown / FlightTime, seconds);
   lens.rotation = Damp(before.rotation, lens.rotation, effort * FlightTurnRate, seconds);
 }
 

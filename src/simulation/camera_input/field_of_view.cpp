@@ -46,16 +46,17 @@ void FieldOfView::Zoom(const Player& robot, float seconds) {
   const CameraSettings& settings = GameSettings::Camera();
   const float target = TargetOf(robot);
   const bool isBackingOut = target > currentFOV && !IsInSights(robot);
-  const float rate =
-      isBackingOut ? settings.zoomSpeedWhenZoomingBackOut : robot.ActiveWeapon()->adsSpeed * DegreesPerAdsSpeed;
+  const float rate = isBackingOut ? settings.zoomSpeedWhenZoomingBackOut
+                                  : robot.ActiveWeapon()->adsSpeed * DegreesPerAdsSpeed;
   if (isBackingOut && settings.instantZoomBackOut)
     currentFOV = target;
   else if (settings.fovUseLerp)
     currentFOV = Blend(currentFOV, target, Clamp01(seconds * rate * settings.fovLerpSpeedMultiplier));
   else
-    currentFOV = Toward(currentFOV, target,
-                        seconds * rate * settings.adsZoomSpeedMultiplier * settings.adsFOVChangeRate.At(currentFOV) *
-                            settings.adsFOVRateVsDistance.At(target - currentFOV));
+    currentFOV =
+        Toward(currentFOV, target,
+               seconds * rate * settings.adsZoomSpeedMultiplier * settings.adsFOVChangeRate.At(currentFOV) *
+                   settings.adsFOVRateVsDistance.At(target - currentFOV));
 }
 
 float FieldOfView::Widening(const Player& robot, float seconds) {
@@ -68,7 +69,8 @@ float FieldOfView::Widening(const Player& robot, float seconds) {
 
   const CameraSettings& settings = GameSettings::Camera();
   const float turboStart = robot.timeLastUsedTurboWhenNotUsingBefore, sinceTurbo = Clock::Now() - turboStart;
-  const float burst = turboStart > 0 && sinceTurbo < TurboAnimationTime ? settings.fovAnimationOnTurbo.At(sinceTurbo) : 0;
+  const float burst =
+      turboStart > 0 && sinceTurbo < TurboAnimationTime ? settings.fovAnimationOnTurbo.At(sinceTurbo) : 0;
   const float speed = settings.fovAddVsSpeed.At(Length(robot.smoothVelocity)) *
                       robot.movement->ByKind(settings.fovAddSpeedWheelsMult, settings.fovAddSpeedLegsMult,
                                              settings.fovAddSpeedWingsMult, settings.fovAddSpeedHeliMult);

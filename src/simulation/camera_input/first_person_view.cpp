@@ -26,7 +26,8 @@ Rotation LeanAfter(Vector2 crosshair) {
 
 // From the seat, with the free crosshair this far from the middle.
 Vector3 AnglesUnder(Vector2 crosshair) {
-  const Viewpoint view{{{}, LeanAfter(crosshair)}, Display::Size(),
+  const Viewpoint view{{{}, LeanAfter(crosshair)},
+                       Display::Size(),
                        CameraManager::AdjustedFOVForScreen(CameraManager::Default_Game_FOV())};
   return LookAngles(view.Through(view.size * 0.5f + crosshair).direction);
 }
@@ -41,7 +42,8 @@ void CarSmoothFollow::ShowFirstPerson(Player& robot) {
     head = LeanAfter(fpLookDelta);
   } else {
     if (activeControlBefore == ActiveControlType::FP) fpAimAngles = AnglesUnder(fpLookDelta);
-    fpAimAngles = AtMost(fpAimAngles + Vector3{lookDelta.x, lookDelta.y, 0} * SightGain, AnglesUnder({reach, 0}).y);
+    fpAimAngles =
+        AtMost(fpAimAngles + Vector3{lookDelta.x, lookDelta.y, 0} * SightGain, AnglesUnder({reach, 0}).y);
     fpLookDelta = fpLookDelta * std::exp(-CenteringRate * Clock::FrameTime());
     head = Euler(fpAimAngles);
   }

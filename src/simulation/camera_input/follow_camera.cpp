@@ -97,10 +97,16 @@ void CarSmoothFollow::ShowRobot(Player& robot) {
   UpdateFOV(robot);
   AssistAim(robot);
   switch (robot.activeControl) {
-    case ActiveControlType::Vehicle: ShowFromBehind(robot); break;
-    case ActiveControlType::Gun: ShowSights(robot); break;
+    case ActiveControlType::Vehicle:
+      ShowFromBehind(robot);
+      break;
+    case ActiveControlType::Gun:
+      ShowSights(robot);
+      break;
     case ActiveControlType::FP:
-    case ActiveControlType::FPGun: ShowFirstPerson(robot); break;
+    case ActiveControlType::FPGun:
+      ShowFirstPerson(robot);
+      break;
   }
   const bool hasSwitched = std::exchange(activeControlBefore, robot.activeControl) != robot.activeControl;
   robot.RefreshPlayerTransparency(false, hasSwitched);
@@ -108,8 +114,8 @@ void CarSmoothFollow::ShowRobot(Player& robot) {
 
 void CarSmoothFollow::UpdateFOV(const Player& robot) {
   const float width = fieldOfView.Advance(robot, DeathFieldOfView(robot), Clock::FrameTime());
-  camera->fieldOfView =
-      CameraManager::AdjustedFOVForScreen(ScreenState::Current().matchEndVisible ? MatchEndFieldOfView : width);
+  camera->fieldOfView = CameraManager::AdjustedFOVForScreen(
+      ScreenState::Current().matchEndVisible ? MatchEndFieldOfView : width);
 }
 
 void CarSmoothFollow::SnapFieldOfView() {
@@ -119,5 +125,6 @@ void CarSmoothFollow::SnapFieldOfView() {
 void CarSmoothFollow::BlowWind(const Player* robot) {
   const Vector2 heights = LightShafts::CurrentMapInfo().windParticlesStartEnd;
   const float share = robot ? ShareOf(robot->helicopterDistanceAboveGround, heights.x, heights.y) : 0;
-  windParticles->rateFactor = share * GameSettings::Graphics().maxWindParticlesPerSecond;  // its recipe has one
+  windParticles->rateFactor =
+      share * GameSettings::Graphics().maxWindParticlesPerSecond;  // its recipe has one
 }

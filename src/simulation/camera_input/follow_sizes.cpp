@@ -12,14 +12,17 @@ static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
   const Body& body = *robot.body;
   const Turret& turret = *robot.turret;
   const CameraSettings& settings = GameSettings::Camera();
-  if (UISettings::Current().fpsMode) return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways, 0};
+  if (UISettings::Current().fpsMode)
+    return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways, 0};
   if (robot.HasLegs())
-    return {(robot.dimensionsCached.y * settings.legYCamDistancePlayerHeightFactor + settings.legCamDistanceAdd) *
-                body.legCameraDistanceMultiplier,
-            (settings.legYCamHeight + turret.cameraFollowHeightAdd) * body.legCameraHeightMultiplier, 0, 0};
+    return {
+        (robot.dimensionsCached.y * settings.legYCamDistancePlayerHeightFactor + settings.legCamDistanceAdd) *
+            body.legCameraDistanceMultiplier,
+        (settings.legYCamHeight + turret.cameraFollowHeightAdd) * body.legCameraHeightMultiplier, 0, 0};
 
   const float distance = body.cameraFollowDistance * turret.cameraFollowDistanceMultiplier;
-  const float height = body.cameraFollowHeight * turret.cameraFollowHeightMultiplier + turret.cameraFollowHeightAdd;
+  const float height =
+      body.cameraFollowHeight * turret.cameraFollowHeightMultiplier + turret.cameraFollowHeightAdd;
   if (robot.HasRotor()) return {distance * 1.5f, height + 1, 0, 0.5f};
   if (robot.HasWings()) return {distance * 1.5f + 0.5f, height + 0.5f, usualSideways, 0};
   return {distance, height, usualSideways, 0};
@@ -27,7 +30,8 @@ static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
 
 FollowSizes FollowSizesOf(const Player& robot, float usualSideways) {
   if (const UISettings& chosen = UISettings::Current(); chosen.customCameraSettings)
-    return {chosen.cameraDistance, chosen.cameraHeight, chosen.sidewaysCamera, chosen.attachCameraToBotPercentage};
+    return {chosen.cameraDistance, chosen.cameraHeight, chosen.sidewaysCamera,
+            chosen.attachCameraToBotPercentage};
 
   const Movement& movement = *robot.movement;
   FollowSizes sizes = SizesOfKind(robot, usualSideways);

@@ -23,7 +23,7 @@ struct FollowPlacement {
 
 // What the view from behind carries from one frame to the next.
 struct FollowDamping {
-  bool isCut = true;  // the next frame owes nothing to the last
+  bool isCut = true;           // the next frame owes nothing to the last
   bool isGlidingBack = false;  // from the sights
   Vector3 posRelativeToPlayer;
   Rotation rotationDamped, playerRotationDampedForAttachZ;
@@ -43,7 +43,7 @@ struct SightView {
   bool aimsAtTeammate = false;
   float currentGunRange = 0;
   float crosshairAlpha = 1;
-  Vector2 fpLookDelta;               // pixels by which the first-person crosshair has left the middle
+  Vector2 fpLookDelta;              // pixels by which the first-person crosshair has left the middle
   float localPositionInAdsPct = 0;  // how far the camera has moved into the sights
   bool hideGun = false, cameraCloseEnoughToAim = false;
 };

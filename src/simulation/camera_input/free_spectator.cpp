@@ -16,7 +16,8 @@
 #include "tuning/game_settings.h"
 
 namespace {
-const bool isEntered = StartOption::Enter({"--fly", "", "flies freely through the map instead of following the robot"});
+const bool isEntered =
+    StartOption::Enter({"--fly", "", "flies freely through the map instead of following the robot"});
 
 constexpr float HighestPitch = -85, LowestPitch = 80;
 constexpr float ClimbShare = 0.5f, LeastActivity = 0.1f;
@@ -72,10 +73,12 @@ Pose FreeSpectator::Fly(Vector3 lookDelta, float seconds) {
   const Vector2 level = LevelWish();
   const Vector3 wish{level.x, ClimbWish(), level.y};
   if (Player::LocalPlayer && Length(wish) > LeastActivity) NetworkManager::NotAFK();
-  velocity = Damp(velocity, pose.rotation * wish * GameSettings::General().freeSpectatorSpeed, VelocityRate, seconds);
+  velocity = Damp(velocity, pose.rotation * wish * GameSettings::General().freeSpectatorSpeed, VelocityRate,
+                  seconds);
   pose.position += velocity * seconds;
 
-  viewAngle = {Clamp(viewAngle.x + lookDelta.x, HighestPitch, LowestPitch), WrapAngle(viewAngle.y + lookDelta.y), 0};
+  viewAngle = {Clamp(viewAngle.x + lookDelta.x, HighestPitch, LowestPitch),
+               WrapAngle(viewAngle.y + lookDelta.y), 0};
   pose.rotation = Damp(pose.rotation, Euler(viewAngle), TurnRate, seconds);
   return pose;
 }

@@ -26,9 +26,11 @@ float GroundHits::Feel(const Player& robot) {
     const Load now = contact ? Load{contact->normal * std::max(contact->load, 0.f), true} : Load{};
     const Load before = std::exchange(wheels[i], now);
     const float jerk = Distance(now.force, before.force) / Clock::StepTime() / robot.rigidbody->mass;
-    const float impact = jerk / JerkPerImpact * (contact && !before.isGrounded ? settings.groundHitHasGroundNowMult : 1);
+    const float impact =
+        jerk / JerkPerImpact * (contact && !before.isGrounded ? settings.groundHitHasGroundNowMult : 1);
     if (isFirstStep || impact < settings.groundHitMinForScreenShake) continue;
-    if (contact && impact >= SmashingImpact) Effects::Play("Wheel_Smash", {contact->point, Along(contact->normal)});
+    if (contact && impact >= SmashingImpact)
+      Effects::Play("Wheel_Smash", {contact->point, Along(contact->normal)});
     sum += impact;
     hardest = std::max(hardest, impact);
   }

@@ -33,13 +33,15 @@ Player* LivingRobotAt(const Hit& hit) {
 std::optional<Vector3> TargetBesideRobot(const Sighting& sighting, bool hasLimits) {
   const GunSettings& settings = GameSettings::Guns();
   const Ray& ray = sighting.ray;
-  const float radius = hasLimits ? settings.rayThicknessVsDistance.At(sighting.distance) : settings.adsTargetRayThickness;
+  const float radius =
+      hasLimits ? settings.rayThicknessVsDistance.At(sighting.distance) : settings.adsTargetRayThickness;
   const std::optional<Hit> hit = CastSphere(ray, radius, std::min(sighting.distance, FarAway),
                                             {CameraManager::OnlyPlayerRaycastMask(), sighting.ownBody});
   if (!hit || !LivingRobotAt(*hit)) return std::nullopt;
   const float along = Dot(hit->point - ray.start, ray.direction);
   if (along <= 0 || along > sighting.distance) return std::nullopt;
-  if (hasLimits && Distance(hit->point, ray.At(along)) > settings.rayMaxDistanceFromCenterVsDistance.At(along))
+  if (hasLimits &&
+      Distance(hit->point, ray.At(along)) > settings.rayMaxDistanceFromCenterVsDistance.At(along))
     return std::nullopt;
 
   const Vector3 plain = ray.At(sighting.distance) - sighting.gun, abreast = ray.At(along) - sighting.gun;
@@ -48,8 +50,8 @@ std::optional<Vector3> TargetBesideRobot(const Sighting& sighting, bool hasLimit
   const float farthest = settings.clampDistanceToOriginalHitDistance ? sighting.distance : FarAway;
   const Vector3 wanted = ray.At(std::min(along + settings.rayAddDistance, farthest)) - sighting.gun;
   const Rotation turned = Toward(Along(plain), Along(wanted), mostTurn);
-  return sighting.gun +
-         Blend(Along(plain), turned, Clamp01(settings.lerpBetweenOriginalAndNewAngle)) * Forward * Length(abreast);
+  return sighting.gun + Blend(Along(plain), turned, Clamp01(settings.lerpBetweenOriginalAndNewAngle)) *
+                            Forward * Length(abreast);
 }
 }  // namespace
 
@@ -63,7 +65,8 @@ Vector3 CarSmoothFollow::GetGunTarget(bool setAndUseLimits, bool useSpherecast) 
 
   const CastFilter filter{CameraManager::PlayerRaycastMask(), robot->rigidbody};
   const float radius = settings.thicknessOfGunTargetCast;
-  const std::optional<Hit> hit = radius > 0 ? CastSphere(ray, radius, FarAway, filter) : CastRay(ray, FarAway, filter);
+  const std::optional<Hit> hit =
+      radius > 0 ? CastSphere(ray, radius, FarAway, filter) : CastRay(ray, FarAway, filter);
   MarkAimedAt(hit ? LivingRobotAt(*hit) : nullptr, *robot);
 
   const Sighting sighting{ray, hit ? hit->distance : FarAway, gun, robot->rigidbody};

@@ -80,8 +80,10 @@ void LookInput::TrackFingers() {
 }
 
 LookInput::Role LookInput::RoleOf(const Touch& touch) {
-  if (Joystick::Current().IsTouchInsideJoystickArea(touch.place, touch.finger) || IsTouchBlockedAt(touch.place))
+  if (Joystick::Current().IsTouchInsideJoystickArea(touch.place, touch.finger) ||
+      IsTouchBlockedAt(touch.place))
     return Role::Blocked;
   const auto isFireButton = [](const Panel* panel) { return panel->Object().name == "Shoot"; };
-  return std::ranges::any_of(AllUnderPoint(touch.place), isFireButton) ? Role::OnFireButton : Role::OnOpenView;
+  return std::ranges::any_of(AllUnderPoint(touch.place), isFireButton) ? Role::OnFireButton
+                                                                       : Role::OnOpenView;
 }

@@ -26,8 +26,8 @@ void CarSmoothFollow::DoLooking() {
   const ActiveControlType control = robot ? robot->activeControl : ActiveControlType::Vehicle;
 
   const bool isInSights = control == ActiveControlType::Gun || control == ActiveControlType::FPGun;
-  Vector3 byHand =
-      lookInput.Read(isInSights, camera->fieldOfView / CameraManager::Default_Game_FOV(), Clock::UnscaledFrameTime());
+  Vector3 byHand = lookInput.Read(isInSights, camera->fieldOfView / CameraManager::Default_Game_FOV(),
+                                  Clock::UnscaledFrameTime());
   if (control == ActiveControlType::Gun && settings.lookDeltaUseZAds)
     byHand = About(Forward, EulerOf(Lens().rotation).z) * byHand;
   const Vector3 handedOver = std::exchange(lookDeltaAddThisFrame, {});
@@ -47,7 +47,8 @@ void CarSmoothFollow::ApplyDeltas(const Player& robot, Vector3 delta) {
   Vector3 angles = LookAngles(angleOffset * Forward) + Vector3{delta.x, delta.y, 0};
   const float kick = GunRecoil(robot).x;
   angles.x = Clamp(Clamp(angles.x + kick, -SteepestLook, SteepestLook) - kick, -SteepestLook, SteepestLook);
-  angleOffset = Euler(WithinSoftLimits(angles, robot.Object().WorldRotation(), *robot.movement, Clock::FrameTime()));
+  angleOffset =
+      Euler(WithinSoftLimits(angles, robot.Object().WorldRotation(), *robot.movement, Clock::FrameTime()));
 }
 
 void CarSmoothFollow::AssistAim(Player& robot) {

@@ -29,15 +29,17 @@ void CarSmoothFollow::ShowSights(Player& robot) {
   aim = Wrapped(WithinSoftLimits(aim, robot.Object().WorldRotation(), *robot.movement, seconds));
   aim.x = Clamp(aim.x, -SteepestAim, SteepestAim);
   robot.gunEulerAngles = aim - gunADSChangeFromVehicleView;
-  lerpedEulerAngles += Wrapped(robot.gunEulerAngles - lerpedEulerAngles) * Clamp01(seconds * settings.angleOffsetLerpSpeed);
+  lerpedEulerAngles +=
+      Wrapped(robot.gunEulerAngles - lerpedEulerAngles) * Clamp01(seconds * settings.angleOffsetLerpSpeed);
   angleOffset = lerpedAngleOffset = Euler(SightAngles());  // robots steer by these
 
-  playerRotationDampedForAttachZ =
-      Damp(playerRotationDampedForAttachZ, robot.Object().WorldRotation(), settings.attachZDampSpeedADS, seconds);
+  playerRotationDampedForAttachZ = Damp(playerRotationDampedForAttachZ, robot.Object().WorldRotation(),
+                                        settings.attachZDampSpeedADS, seconds);
   sway.Advance(robot, Lens().rotation, seconds);
   localPositionInAdsPct = Damp(localPositionInAdsPct, 1.f, settings.adsMoveToPositionSpeed, seconds);
   hideGun = localPositionInAdsPct > ShareThatHidesGun;
-  cameraCloseEnoughToAim = localPositionInAdsPct > 1 - GameSettings::Graphics().cameraCloseEnoughToAimDistance;
+  cameraCloseEnoughToAim =
+      localPositionInAdsPct > 1 - GameSettings::Graphics().cameraCloseEnoughToAimDistance;
 
   ApplyCameraRotationInGun(false);
   AimGuns(robot, GameSettings::Guns().useSpherecastWhileAiming);
@@ -68,7 +70,8 @@ void CarSmoothFollow::ApplyCameraRotationInGun(bool addShake) {
   if (!robot || !robot->aiming || activeControlBefore != ActiveControlType::Gun) return;
   const CameraSettings& settings = GameSettings::Camera();
   const Rotation aim = Along(Euler(SightAngles()) * Euler(GunRecoil(*robot)) * Forward);
-  Lens() = {Blend(robot->Object().ToWorld(localCamPositionWhenStartedAiming), GunPosition(*robot), localPositionInAdsPct),
+  Lens() = {Blend(robot->Object().ToWorld(localCamPositionWhenStartedAiming), GunPosition(*robot),
+                  localPositionInAdsPct),
             aim * (addShake ? addedRecoilRotation : Rotation{}) * CrosshairCentering(camera->fieldOfView)};
 
   const float lean = RollSeenFrom(EulerOf(aim).y, playerRotationDampedForAttachZ) *

@@ -33,17 +33,20 @@ float LookingUp(const Player& robot, Rotation view) {
 
 Rotation PivotTilt(const Player& robot) {
   const CameraSettings& settings = GameSettings::Camera();
-  const Vector3 share = robot.movement->ByKind(
-      settings.botRotationMultiplierBeforeCameraHeightWheels, settings.botRotationMultiplierBeforeCameraHeightLegs,
-      settings.botRotationMultiplierBeforeCameraHeightWings, settings.botRotationMultiplierBeforeCameraHeightHeli);
-  return Euler(Scale(SignedEulerOf(robot.dampedRotation), {Clamp01(share.x), Clamp01(share.y), Clamp01(share.z)}));
+  const Vector3 share = robot.movement->ByKind(settings.botRotationMultiplierBeforeCameraHeightWheels,
+                                               settings.botRotationMultiplierBeforeCameraHeightLegs,
+                                               settings.botRotationMultiplierBeforeCameraHeightWings,
+                                               settings.botRotationMultiplierBeforeCameraHeightHeli);
+  return Euler(
+      Scale(SignedEulerOf(robot.dampedRotation), {Clamp01(share.x), Clamp01(share.y), Clamp01(share.z)}));
 }
 
 // Looking down, the camera moves forward over the robot, which would hide the ground otherwise.
 Vector3 PushForward(const Player& robot, Rotation view) {
   const Vector3 own = SignedEulerOf(robot.Object().WorldRotation()), look = LookAngles(view * Forward);
   const float share = ShareOf(look.x - own.x, GameSettings::Camera().PushCameraForwardStartAngle, 90);
-  return Euler({own.x, look.y, own.z}) * Forward * (robot.body->PushCameraForwardWhenAimingDownAmount * share);
+  return Euler({own.x, look.y, own.z}) * Forward *
+         (robot.body->PushCameraForwardWhenAimingDownAmount * share);
 }
 
 Vector3 RiseAfterRespawn(const Player& robot) {
@@ -58,7 +61,8 @@ float FullRoll(const Player& robot, const Curve& curve) {
 // From 0 at the gun to 1 behind the robot.
 float ShareBackFromSights(const Player& robot) {
   if (robot.timeLastStoppedAiming <= robot.timeLastRespawned) return 1;
-  return Clamp01(GameSettings::Camera().adsMoveBackToVehicleVsTime.At(Clock::Now() - robot.timeLastStoppedAiming));
+  return Clamp01(
+      GameSettings::Camera().adsMoveBackToVehicleVsTime.At(Clock::Now() - robot.timeLastStoppedAiming));
 }
 }  // namespace
 
@@ -155,7 +159,8 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
     isCut = true;
     PlaceBehind(robot, lerpedAngleOffset * recoil);
     if (turns >= GameSettings::Camera().adsToVehicleFixIterationCount) return;
-    const Vector3 missing = LookAngles(robot.gunTarget - Lens().position) - LookAngles(Lens().rotation * Forward);
+    const Vector3 missing =
+        LookAngles(robot.gunTarget - Lens().position) - LookAngles(Lens().rotation * Forward);
     angleOffset = lerpedAngleOffset = Euler(LookAngles(lerpedAngleOffset * Forward) + missing);
   }
 }
@@ -179,12 +184,15 @@ void CarSmoothFollow::CenterOnCrosshair(const Player& followed) {
              About(Right, movement.ByKind(settings.cameraAddXWheels, 0.f, 0.f, 0.f));
 
   const Rotation lean = followed.IsAlive() ? followed.Object().WorldRotation() : Rotation{};
-  playerRotationDampedForAttachZ = Damp(playerRotationDampedForAttachZ, lean, settings.attachZDampSpeed, seconds);
+  playerRotationDampedForAttachZ =
+      Damp(playerRotationDampedForAttachZ, lean, settings.attachZDampSpeed, seconds);
   const float roll = RollSeenFrom(EulerOf(rotation).y, playerRotationDampedForAttachZ) *
-                     movement.ByKind(settings.attachZWheels, settings.attachZLegs, settings.attachZWings, settings.attachZHeli);
-  currentAddZAttach = settings.attachZUseSmoothDamp
-                          ? Spring(currentAddZAttach, roll, currentAddZAttachVelocity, 1 / settings.attachZDampSpeed, seconds)
-                          : roll;
+                     movement.ByKind(settings.attachZWheels, settings.attachZLegs, settings.attachZWings,
+                                     settings.attachZHeli);
+  currentAddZAttach =
+      settings.attachZUseSmoothDamp
+          ? Spring(currentAddZAttach, roll, currentAddZAttachVelocity, 1 / settings.attachZDampSpeed, seconds)
+          : roll;
   RollAboutCrosshair(sway.angles.z + currentAddZAttach);
 }
 

@@ -13,16 +13,25 @@ static void Shake(const Jolt& jolt) {
 }
 
 void ShakeForJump(const Player& jumper) {
-  Shake({.position = jumper.centerPosition, .power = JumpPower, .fixedDistance = jumper.isMine ? OwnDistance : -1, .isWave = true});
+  Shake({.position = jumper.centerPosition,
+         .power = JumpPower,
+         .fixedDistance = jumper.isMine ? OwnDistance : -1,
+         .isWave = true});
 }
 
 void ShakeForTurbo(const Player& own) {
   const CameraSettings& camera = GameSettings::Camera();
-  Shake({.position = own.centerPosition, .power = camera.turboInstantShake, .fixedDistance = OwnDistance, .isWave = true,
+  Shake({.position = own.centerPosition,
+         .power = camera.turboInstantShake,
+         .fixedDistance = OwnDistance,
+         .isWave = true,
          .curves = CameraRecoil::Named(camera.turboRecoil)});
 }
 
 void ShakeForHardBraking() {
   const CameraSettings& camera = GameSettings::Camera();
-  Shake({.power = camera.highSlowdownShakeAmount, .fixedDistance = OwnDistance, .isWave = true, .axis = camera.highSlowdownShakeAxis});
+  Shake({.power = camera.highSlowdownShakeAmount,
+         .fixedDistance = OwnDistance,
+         .isWave = true,
+         .axis = camera.highSlowdownShakeAxis});
 }

@@ -24,7 +24,8 @@ static void WantSights(Pilot& pilot, bool areWanted) {
   pilot.SetActiveControlType(pilot.firstPersonMode ? (areWanted ? FPGun : FP) : (areWanted ? Gun : Vehicle));
 }
 
-// A held key keeps asking, since the gun may not be ready yet. One that is up leaves a touch button's wish alone.
+// A held key keeps asking, since the gun may not be ready yet. One that is up leaves a touch button's wish
+// alone.
 static void ReadAimKey(Pilot& pilot, const Player& robot) {
   if (!robot.IsAlive()) return;
   if (UISettings::Current().toggleAds) {
@@ -58,13 +59,16 @@ void Pilot::UpdateAiming() {
   const Player* robot = Player::LocalPlayer;
   if (!robot) return;
   const bool isExitDue = IsQueueStopADS() && Clock::Now() >= timeToStopADS;
-  if (isExitDue || (!robot->IsAlive() && robot->activeControl != Vehicle)) SetActiveControlType(Vehicle, true);
+  if (isExitDue || (!robot->IsAlive() && robot->activeControl != Vehicle))
+    SetActiveControlType(Vehicle, true);
 
   if (const ScreenState& screens = ScreenState::Current(); !screens.typing && !screens.CoversMatch()) {
     ReadAimKey(*this, *robot);
     if (robot->aiming) aimZoom = Clamp01(aimZoom + ZoomPerNotch * Input::Wheel());
-  } else if (Input::WasReleased(KeybindMapper::KeyOf(Controls::AimDownSights)) && !UISettings::Current().toggleAds) {
+  } else if (Input::WasReleased(KeybindMapper::KeyOf(Controls::AimDownSights)) &&
+             !UISettings::Current().toggleAds) {
     WantSights(*this, false);
   }
-  aimZoomSliderValueSmooth = Spring(aimZoomSliderValueSmooth, aimZoom, aimZoomSpeed, ZoomTime, Clock::FrameTime());
+  aimZoomSliderValueSmooth =
+      Spring(aimZoomSliderValueSmooth, aimZoom, aimZoomSpeed, ZoomTime, Clock::FrameTime());
 }

@@ -16,14 +16,16 @@ static Player* LivingRobot() {
 }
 
 static bool KeysDrive() {
-  return Device::kind == DeviceKind::Desktop && !ScreenState::Current().typing && !FreeSpectator::Spectating();
+  return Device::kind == DeviceKind::Desktop && !ScreenState::Current().typing &&
+         !FreeSpectator::Spectating();
 }
 
 DrivingStick Pilot::Stick() const {
   if (stick) return {*stick};
   if (FreeSpectator::Spectating()) return {};
   if (const Joystick& touched = Joystick::Current(); touched.joystickUsed)
-    return {Length(touched.axis) > GameSettings::Controls().joystickDeadZone ? touched.axis : Vector2{}, true};
+    return {Length(touched.axis) > GameSettings::Controls().joystickDeadZone ? touched.axis : Vector2{},
+            true};
   if (ScreenState::Current().typing) return {};
   return {{Input::Axis(InputAxis::Horizontal), Input::Axis(InputAxis::Vertical)}};
 }
@@ -44,7 +46,7 @@ void Pilot::SetHandBrake(bool isPulled) {
 // A key speaks only when it moves, so that it doesn't overrule a button on the screen.
 void Pilot::ReadDrivingKeys() {
   const Key jump = KeybindMapper::KeyOf(Controls::Jump), turbo = KeybindMapper::KeyOf(Controls::Turbo),
- handBrake = KeybindMapper::KeyOf(Controls::Handbrake);
+            handBrake = KeybindMapper::KeyOf(Controls::Handbrake);
   if (Input::WasReleased(jump)) jumpButtonDown = false;
   if (Input::WasReleased(handBrake)) SetHandBrake(false);
   if (!KeysDrive() || ScreenState::Current().paused) return;

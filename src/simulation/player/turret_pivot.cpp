@@ -61,14 +61,17 @@ void Player::EaseForCamera() {
   const CameraSettings& camera = GameSettings::Camera();
   const float seconds = Clock::FrameTime();
   const Pose place = Object().World();
-  const float onGround = camera.vehiclePositionLerpSpeedCamera, inAir = camera.vehiclePositionLerpSpeedCameraInAir;
+  const float onGround = camera.vehiclePositionLerpSpeedCamera,
+              inAir = camera.vehiclePositionLerpSpeedCameraInAir;
   currentPosLerpSpeedCam =
       hasGroundThisFrame || flying
           ? Toward(currentPosLerpSpeedCam, onGround, seconds * std::abs(onGround - inAir) / GroundToAirTime)
           : inAir;
-  lerpedPosition = Spring(lerpedPosition, place.position, currentLerpPosVelocity, currentPosLerpSpeedCam, seconds);
+  lerpedPosition =
+      Spring(lerpedPosition, place.position, currentLerpPosVelocity, currentPosLerpSpeedCam, seconds);
   dampedRotation = Damp(dampedRotation, place.rotation, camera.playerRotationDampSpeedForCamera, seconds);
-  gunEulerAnglesLerped = EulerOf(Damp(Euler(gunEulerAnglesLerped), Euler(gunEulerAngles), GunAngleRate, seconds));
+  gunEulerAnglesLerped =
+      EulerOf(Damp(Euler(gunEulerAnglesLerped), Euler(gunEulerAngles), GunAngleRate, seconds));
   isGroundedSmooth = Toward(isGroundedSmooth, hasGroundThisFrame, seconds * camera.isGroundedSmoothSpeed);
 }
 

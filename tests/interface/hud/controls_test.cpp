@@ -1,0 +1,125 @@
+#include <doctest/doctest.h>
+
+#include "base/store.h"
+#include "camera_input/car_smooth_follow.h"
+#include "camera_input/joystick.h"
+#include "camera_input/keybind_mapper.h"
+#include "camera_input/look_angles.h"
+#include "core/screen_state.h"
+#include "core/ui_settings.h"
+#include "device/device.h"
+#include "objects/template.h"
+#include "player/pilot.h"
+#include "support/screen.h"
+#include "support/test_view.h"
+#include "widgets/controls/popup.h"
+
+using doctest::Approx;
+
+namespace {
+void Finger(InputEvent::Kind kind, int finger, Vector2 place) {
+  FeedFrame({{.kind = kind, .place = place, .finger = finger}});
+}
+
+struct Phone : TestView {
+  Phone() {
+    Device::kind = DeviceKind::Phone;
+    Device::Pretend().dpi = 100;
+    UISettings::Set("ACCELERATION", 0.f);
+    Put("templates/Controls", R"({"from": "kit/Screen", "children": [
+      {"name": "Stick", "from": "hud/Stick"},
+      {"name": "Shoot", "from": "kit/TouchButton", "at": "BR 108,132"},
+      {"name": "Map", "from": "kit/TouchButton", "at": "TL 32,32", "tag": "BlockTouch"}]})");
+    StartOnFloor(Robots::Assault);
+    Pilot::Current().stick.reset();
+    Assets::Find<Template>("Controls")->Place(Origin);
+    Run(0.1f);
+  }
+  ~Phone() { Device::kind = DeviceKind::Desktop; }
+  float Yaw() const { return LookAngles(Follow().angleOffset * Forward).y; }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where it comes down") {
+  const Vector2 home = PixelOf("Stick"), aside{400, 400}, open{800, 400};
+  const float reach = PanelAt("Stick").OnScreen().Size().x / 2, degreesPerReach = reach * 0.704f;
+  const struct {
+    std::string name;
+    bool isStatic;
+    Vector2 from;
+    float pull, axis, yaw;
+  } rows[] = {{"floating", false, aside, 0.5f, 0.5f, 0},
+              {"floating, dragged out of its area", false, aside, 4, 1, 0},
+              {"static, from its own middle", true, home + Vector2{reach / 4, 0}, 0.5f, 0.75f, 0},
+              {"beside the static one", true, aside, 1, 0, degreesPerReach},
+              {"on the open view", false, open, 1, 0, degreesPerReach},
+              {"on the fire button", false, PixelOf("Shoot"), -1, 0, -degreesPerReach},
+              {"on a control that blocks", false, PixelOf("Map"), 1, 0, 0}};
+  for (const auto& row : rows) {
+    CAPTURE(row.name);
+    UISettings::Set("STATIC_JOYSTICK", row.isStatic);
+    Look(0, 0);
+    const Vector2 to = row.from + Vector2{row.pull * reach, 0};
+    Finger(InputEvent::FingerDown, 0, row.from);
+    Finger(InputEvent::FingerMove, 0, to);
+    CHECK(Joystick::Current().axis.x == Approx(row.axis));
+    CHECK(Yaw() == Approx(row.yaw).epsilon(0.01));
+    Finger(InputEvent::FingerUp, 0, to);
+    CHECK(Joystick::Current().axis == Vector2{});
+    CHECK(IsOnScreen("Stick/Base") == row.isStatic);
+  }
+}
+
+TEST_CASE_FIXTURE(Phone, "a finger on the open view silences the one on the fire button") {
+  const Vector2 fire = PixelOf("Shoot");
+  Finger(InputEvent::FingerDown, 0, fire);
+  Finger(InputEvent::FingerDown, 1, {800, 400});
+  Finger(InputEvent::FingerMove, 0, fire - Vector2{50, 0});
+  CHECK(Yaw() == Approx(0));
+  Finger(InputEvent::FingerUp, 1, {800, 400});
+  Finger(InputEvent::FingerMove, 0, fire - Vector2{100, 0});
+  CHECK(Yaw() == Approx(-35.2).epsilon(0.01));
+}
+
+TEST_CASE_FIXTURE(Phone,
+                  "the stick drives the robot, keeps its finger, and rests while controls are arranged") {
+  Finger(InputEvent::FingerDown, 0, {200, 200});
+  Finger(InputEvent::FingerMove, 0, {200, 400});
+  Finger(InputEvent::FingerDown, 1, {300, 100});
+  Run(2);
+  CHECK(Velocity().z > 8);
+  CHECK(PixelOf("Base/Knob").y > 240);
+  ScreenState::Current().arrangingHud = true;
+  Run(frameTime);
+  CHECK(Joystick::Current().axis == Vector2{});
+}
+
+TEST_CASE("a key is rebound in its window") {
+  TestGame game;
+  SceneObject& window = Assets::Find<Template>("hud/Keybinds")->Place(Origin);
+  window.Find<Popup>()->Open();
+  game.Run(0.5f);
+  Click("Jump/Key");
+  REQUIRE(IsOnScreen("Prompt"));
+  CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::Space);
+
+  Key bound = Key::Space;
+  SUBCASE("the lowest of several") {
+    FeedFrame({{InputEvent::KeyDown, Key::K}, {InputEvent::KeyDown, bound = Key::J}});
+    game.Run(0.1f);
+    CHECK(Upper(TextAt("Jump/Key")) == "J");
+    CHECK(SealedStore().Read("control_0", 0) == int(Key::J));
+  }
+  SUBCASE("a mouse button, over another row") {
+    ClickAt(PixelOf("Chat/Key"));
+    bound = Key::Mouse0;
+  }
+  SUBCASE("closing gives up") {
+    window.SetActive(false);
+    window.SetActive(true);
+    Strike(Key::J);
+  }
+  game.Run(0.1f);
+  CHECK(KeybindMapper::KeyOf(Controls::Jump) == bound);
+  CHECK_FALSE(IsOnScreen("Prompt"));
+}
