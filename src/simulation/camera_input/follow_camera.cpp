@@ -15,6 +15,7 @@
 #include "picture/particles.h"
 #include "player/pilot.h"
 #include "player/player.h"
+#include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/map_settings.h"
@@ -54,6 +55,7 @@ void CarSmoothFollow::Created() {
   camera->nearest = nearClipPlane;
   ears = Object().At("Ears");
   windParticles = Object().FindBelow<Particles>();
+  Pilot::Current().aimZoom = GameSettings::General().defaultScopeZoom;
   Player::gotHit.Tell(*this, &CarSmoothFollow::GotHit);
   Player::died.Tell(*this, &CarSmoothFollow::Killed);
   Player::respawned.Tell(*this, &CarSmoothFollow::Respawned);

@@ -18,6 +18,7 @@ namespace {
 constexpr float RollShareRate = 10, FlipTime = 1;
 constexpr float RespawnRise = 3.2f;
 constexpr float RigidTime = 0.3f;  // after a wall, since damping would leave the camera in it
+constexpr float DampingTail = 0.15f;  // for which the camera still drifts after its glide from the sights
 constexpr float CloseToVehicle = 1.5f;
 
 // From 0, while the view is no steeper than the movement part likes, to 1. A robot that climbs may look up by
@@ -59,10 +60,10 @@ float FullRoll(const Player& robot, const Curve& curve) {
 }
 
 // From 0 at the gun to 1 behind the robot.
-float ShareBackFromSights(const Player& robot) {
+float ShareBackFromSights(const Player& robot, float time) {
   if (robot.timeLastStoppedAiming <= robot.timeLastRespawned) return 1;
   return Clamp01(
-      GameSettings::Camera().adsMoveBackToVehicleVsTime.At(Clock::Now() - robot.timeLastStoppedAiming));
+      GameSettings::Camera().adsMoveBackToVehicleVsTime.At(time - robot.timeLastStoppedAiming));
 }
 }  // namespace
 
@@ -127,7 +128,7 @@ void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
   lens.position = boom.Reachable(lens.position + RecoilShift(followed));
   if (followed.isMine)
     lens.position = Blend(followed.Object().ToWorld(followed.cameraPosWhenStoppedAiming), lens.position,
-                          ShareBackFromSights(followed));
+                          ShareBackFromSights(followed, Clock::Now()));
 }
 
 // What is damped is the offset from the turret, so that speed alone leaves nothing behind.
@@ -167,8 +168,7 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
 
 // While the camera draws back from the gun, the look turns so that the crosshair stays on its point.
 void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
-  const bool wasGliding = std::exchange(isGlidingBack, ShareBackFromSights(robot) < 1);
-  if (!wasGliding && !isGlidingBack) return;
+  if (ShareBackFromSights(robot, Clock::Now() - DampingTail) == 1) return;
   const Vector3 turn = LookAngles(robot.gunTargetUnassisted - Lens().position) -
                        LookAngles(robot.gunTargetUnassisted - poseWithoutAdjustments.position);
   for (Rotation* rotation : {&angleOffset, &lerpedAngleOffset, &rotationDamped, &Lens().rotation})

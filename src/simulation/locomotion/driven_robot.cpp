@@ -1,6 +1,7 @@
 #include "locomotion/driven_robot.h"
 
 #include "base/clock.h"
+#include "camera_input/aim_ray.h"
 #include "core/frame_context.h"
 #include "objects/layers.h"
 #include "objects/per_game.h"
@@ -47,5 +48,7 @@ Vector3 DrivenRobot::StickDirection() const {
 }
 
 Rotation CameraRotation() {
-  return FrameContext::Current().cameraPose.rotation;
+  // Along the crosshair: the camera's own axis points below it, and would fly wings into the ground.
+  const FrameContext& frame = FrameContext::Current();
+  return frame.cameraPose.rotation * Euler(AngleOffsetFromScreenCenter(frame.fieldOfView));
 }
