@@ -23,7 +23,7 @@ struct FollowPlacement {
 
 // What the view from behind carries from one frame to the next.
 struct FollowDamping {
-  bool isCut = true;           // the next frame owes nothing to the last
+  bool isCut = true;  // the next frame owes nothing to the last
   Vector3 posRelativeToPlayer;
   Rotation rotationDamped, playerRotationDampedForAttachZ;
   Pose poseWithoutAdjustments;  // looks along the aim, and is not shaken

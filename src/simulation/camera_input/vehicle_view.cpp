@@ -17,7 +17,7 @@
 namespace {
 constexpr float RollShareRate = 10, FlipTime = 1;
 constexpr float RespawnRise = 3.2f;
-constexpr float RigidTime = 0.3f;  // after a wall, since damping would leave the camera in it
+constexpr float RigidTime = 0.3f;     // after a wall, since damping would leave the camera in it
 constexpr float DampingTail = 0.15f;  // for which the camera still drifts after its glide from the sights
 constexpr float CloseToVehicle = 1.5f;
 
@@ -62,8 +62,7 @@ float FullRoll(const Player& robot, const Curve& curve) {
 // From 0 at the gun to 1 behind the robot.
 float ShareBackFromSights(const Player& robot, float time) {
   if (robot.timeLastStoppedAiming <= robot.timeLastRespawned) return 1;
-  return Clamp01(
-      GameSettings::Camera().adsMoveBackToVehicleVsTime.At(time - robot.timeLastStoppedAiming));
+  return Clamp01(GameSettings::Camera().adsMoveBackToVehicleVsTime.At(time - robot.timeLastStoppedAiming));
 }
 }  // namespace
 
