@@ -8,6 +8,7 @@
 #include "camera_input/car_smooth_follow.h"
 #include "camera_input/look_angles.h"
 #include "catalogue/weapon.h"
+#include "physics/rigid_body.h"
 #include "picture/display.h"
 #include "picture/ground.h"
 #include "player/pilot.h"
@@ -132,8 +133,8 @@ void DrawSituations(const std::string& prefix, const RobotParts& parts) {
   view.Run(1);
   draw("-3-wall");
   wall.Destroy();
-  view.Look(4, 60);
-  view.Hold({0.15f, 1}, 2.2f);
+  enemy.rigidbody->Place(onGround(-92, -70, 45));
+  view.Hold({0, 1}, 2.6f);
   draw("-4-fast");
   Pilot::Current().Jump();
   view.Hold({0, 1}, 0.6f);

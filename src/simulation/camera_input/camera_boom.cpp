@@ -81,7 +81,9 @@ float CameraBoom::Shortening(const Wish& wish, float seconds) {
   float most = 0;
   for (const float ahead : WallForesight) {
     const Vector3 soon = pivot + wish.velocity * ahead;
-    if (!CameraManager::IsSightFree(pivot, soon)) break;
+    const bool isWayFree = CameraManager::IsSightFree(pivot, soon) &&
+                           CameraManager::IsSightFree(wish.center, wish.center + wish.velocity * ahead);
+    if (!isWayFree) break;
     const float share = FreeShare(soon, wish.Back(Euler(angles + turnRate * ahead)));
     if (share < 1) most = std::max(most, (length - wish.length * share) * std::min(1.f, seconds / ahead));
   }
