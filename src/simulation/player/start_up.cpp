@@ -52,12 +52,12 @@ void Player::Created() {
 
   if (IsInRoom()) isMine = view->IsMine();
   if (isCustomizationPlayer) isMine = false;
+  if (isMine) CarSmoothFollow::Provide();
 }
 
 void Player::FirstFrame() {
   didStart = true;
   SettleForCamera();
-  if (isMine) CarSmoothFollow::Provide();
   UpdateCenterPosition();
   IsInRoom() ? StartInRoom() : StartAlone();
 }

@@ -38,10 +38,10 @@ TEST_CASE("an engine idles, rises with speed, and is silent from afar and in a w
     CHECK(drive.Playing(engine)->pitch > 1.4f * idlePitch);
     CHECK(drive.Playing("roll_dirt"));
 
-    drive.eye = {0, 10, -250};
+    drive.eye = Vector3{0, 10, -250};
     drive.Hold({}, 0.1f);
     CHECK(!drive.Playing(engine));
-    drive.eye = {0, 3, -8};
+    drive.eye = Vector3{0, 3, -8};
     drive.Hold({}, 0.1f);
     CHECK(drive.Playing(engine));
     drive.robot->health = 0;

@@ -1,19 +1,19 @@
-// A test drive that a camera follows, since running gear that nobody sees or hears does nothing.
+// A test drive that can be watched from afar, since running gear that nobody sees or hears does nothing.
 #pragma once
+#include "camera_input/camera_manager.h"
+#include "core/screen_state.h"
 #include "objects/scene.h"
-#include "picture/camera.h"
-#include "sound/listener.h"
 #include "sound/sound_source.h"
 #include "support/test_drive.h"
 
 class WatchedDrive : public TestDrive {
  public:
   WatchedDrive() {
-    camera.Add<Camera>();
-    camera.Add<Listener>();
+    CameraManager::SetMenuViewpoint(viewpoint);
     beforeFrame = [this, measure = beforeFrame] {
       measure();
-      if (robot) camera.local = {robot->Object().Position() + eye, Along(-eye)};
+      ScreenState::Current().mainMenuVisible = eye.has_value();
+      if (robot && eye) viewpoint.local = {robot->Object().Position() + *eye, Along(-*eye)};
     };
   }
 
@@ -24,6 +24,6 @@ class WatchedDrive : public TestDrive {
     return nullptr;
   }
 
-  Vector3 eye{0, 3, -8};
-  SceneObject& camera = Scenes::Active().Add("Camera");
+  std::optional<Vector3> eye;  // from the robot; the camera follows as in a match until it is set
+  SceneObject& viewpoint = Scenes::Active().Add("Viewpoint");
 };

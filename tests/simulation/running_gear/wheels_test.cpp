@@ -108,7 +108,7 @@ TEST_CASE("treads on the ground lie still while the robot drives over them, and 
   CHECK(Distance(before, lowest->Position()) < 0.03f);
   CHECK(drive.Playing("tracks"));
 
-  drive.eye = {0, 10, -80};
+  drive.eye = Vector3{0, 10, -80};
   drive.Hold({}, 0.1f);
   CHECK(!treads.IsActive());
   CHECK(drive.robot->movementPart->spawnedObject->At("tank_tracks_rest")->IsActive());
