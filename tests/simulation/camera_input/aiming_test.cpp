@@ -53,6 +53,12 @@ TEST_CASE_FIXTURE(Range, "the robot under the crosshair is marked") {
     Run(0.1f);
     CHECK_FALSE(enemy.aimingDirectlyOnThisPlayer);
   }
+  SUBCASE("a teammate") {
+    Player& mate = Target(40, HumanTeam);
+    AimAt(mate.centerPosition);
+    CHECK(Follow().aimsAtTeammate);
+    CHECK_FALSE(mate.aimingDirectlyOnThisPlayer);
+  }
 }
 
 TEST_CASE_FIXTURE(Range, "beside an enemy, shots cross the crosshair's line at his distance") {
