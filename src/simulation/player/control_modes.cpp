@@ -49,9 +49,5 @@ ActiveControlType Player::SetActiveControl(ActiveControlType requested) {
   if (std::exchange(aiming, taken == Gun)) StopAiming(*this, camera);
   if (taken == Gun) StartAiming(*this, camera);
   if (taken == Vehicle) PlaySightSound(GameSettings::Audio().adsOutSoundsForTeam, team);
-
-  // Smoke and sparks are shown differently in each view.
-  healthWhenLastRefreshedHealthEffects = -1;
-  RefreshHealthEffects(false);
   return taken;
 }
