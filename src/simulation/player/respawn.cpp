@@ -66,10 +66,8 @@ void BeginLife(Player& player) {
 void ForgetOldPlace(Player& player) {
   const Pose pose = player.Object().World();
   player.UpdateCenterPosition();
-  player.lerpedPosition = player.lastSpottedPosition = pose.position;
-  player.lerpedTurretPosition = player.AverageTurretPosition();
-  player.lerpedTurretOffset = player.lerpedTurretPosition - pose.position;
-  player.dampedRotation = player.previousRotation = pose.rotation;
+  player.lastSpottedPosition = pose.position;
+  player.previousRotation = pose.rotation;
   player.lastVelocity = player.smoothVelocity = player.smoothVelocitySpeed = {};
 }
 
