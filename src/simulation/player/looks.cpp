@@ -1,7 +1,5 @@
 // Whether a robot is seen, and how much of it.
-#include "assembly/accessory_on_bot.h"
 #include "assembly/customizable_body.h"
-#include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"

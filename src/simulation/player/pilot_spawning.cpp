@@ -4,12 +4,10 @@
 #include "core/notices.h"
 #include "core/session.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/properties.h"
 #include "player/pilot.h"
 #include "player/player.h"
-#include "tuning/game_general_settings.h"
-#include "tuning/game_settings.h"
+#include "player/team_switch.h"
 #include "tuning/gamemodes.h"
 
 namespace {
@@ -19,18 +17,6 @@ constexpr int FirstBase = -1;
 bool IsHeldBy(int pointID, int team) {
   return pointID >= 0 && MatchManager::Instance &&
          MatchManager::Instance->SpawnsAtConquestPoint(pointID, team);
-}
-
-const char* WhyNoSwitch(const Player* robot) {
-  if (MatchManager::InRankedGame()) return "Cannot switch teams in ranked mode";
-  if (!robot || robot->team == NoTeam) return nullptr;
-  if (robot->hasSpawnedForFirstTime &&
-      Clock::Now() - robot->timeLastSwitchedTeams < GameSettings::General().switchTeamsCooldown)
-    return "You must wait before switching teams again";
-  const auto sizeOf = [](int team) {
-    return std::ranges::count(NetworkManager::Players(), team, &Player::team);
-  };
-  return sizeOf(robot->team) < sizeOf(1 - robot->team) ? "Cannot switch teams: Teams unbalanced" : nullptr;
 }
 }  // namespace
 
@@ -72,11 +58,12 @@ void Pilot::Respawn() {
 
 bool Pilot::TrySwitchTeams() {
   Player* robot = Player::LocalPlayer;
-  if (const char* refusal = WhyNoSwitch(robot)) {
+  if (!robot) return true;
+  if (const char* refusal = WhyNoTeamSwitch(*robot)) {
     Notices::chatLine.Raise(refusal);
     return false;
   }
-  if (!robot || robot->team == NoTeam) return true;
+  if (robot->team == NoTeam) return true;
   robot->PublishTeam(1 - robot->team);
   if (robot->IsAlive()) Respawn();
   return true;

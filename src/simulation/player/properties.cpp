@@ -14,6 +14,7 @@
 #include "network/room_client.h"
 #include "network/room_messages.h"
 #include "player/player.h"
+#include "player/team_switch.h"
 #include "tuning/gamemodes.h"
 #include "weapons/car_gun.h"
 
@@ -64,10 +65,15 @@ void TakeCounters(Player& player, const Properties& changed, const Properties& a
   if (score > player.score || changed.Read("score", -1) == 0) player.SetScore(score);
 }
 
+// What the master writes, it has taken already: a difference there is the owner's wish.
 void TakeTeam(Player& player, const Properties& all) {
-  const int before = player.team;
-  player.team = Sound(player, all, "team", NoTeam, AlienTeam).value_or(before);
-  if (player.team != before) player.refreshTeam = true;
+  const int wanted = Sound(player, all, "team", NoTeam, AlienTeam).value_or(player.team);
+  if (wanted == player.team) return;
+  const bool isRefused = NetworkManager::IsMasterClient() && player.team != NoTeam &&
+                         (wanted == NoTeam ? player.hasSpawned : WhyNoTeamSwitch(player) != nullptr);
+  if (isRefused) return player.PublishTeam(player.team);
+  player.team = wanted;
+  player.refreshTeam = true;
 }
 
 // In the order of the slots, since the body says how the other parts look. Says whether any is new.

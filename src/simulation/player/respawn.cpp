@@ -3,15 +3,12 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/log.h"
-#include "core/ui_settings.h"
 #include "device/partners.h"
 #include "locomotion/simple_car_controller.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
-#include "network/room_client.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
 #include "player/pilot.h"
@@ -155,11 +152,13 @@ void Player::SetMaxHealth() {
 void Player::RpcRespawn(Vector3 spawnPosition) {
   timeLastMovedFast = Clock::Now();
   lastRespawnPosition = spawnPosition;
-  if (!IsSimulatedHere()) return;
-  if (IsAlive())
-    LocalRespawn(spawnPosition);
-  else
+  if (IsSimulatedHere()) {
+    if (IsAlive()) return LocalRespawn(spawnPosition);
     Log::Info("tried to respawn ", profileName, " with health ", health, " shield ", shield);
+  } else if (!NetworkManager::IsMasterClient()) {
+    timeLastRespawned = Clock::Now();
+    hasMovedToSpawnPoint = movedSinceSpawned = false;
+  }
 }
 
 void Player::LocalRespawn(Vector3 spawnPosition) {

@@ -1,5 +1,6 @@
 #include "player/robot_effects.h"
 
+#include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
@@ -54,12 +55,18 @@ void RobotEffects::LateUpdate() {
 }
 
 void RobotEffects::RefreshHealthEffects() {
+  constexpr float FullRimFrom = 120;      // nearer, it would only bleach the paint
+  constexpr float SootShare = 0.7f;       // a living robot must not look like a wreck
   constexpr float OwnSeemsHealthier = 4;  // it fills much of the screen
   const GameGraphicsSettings& graphics = GameSettings::Graphics();
   const float percent = player->HealthAndShieldPercentage();
   Coat& coat = player->figure->coat;
-  coat.burn = graphics.grungeHPCurve.At(percent / 100 * (player->isMine ? OwnSeemsHealthier : 1));
-  coat.rim = player->isMine ? 0 : graphics.thirdPersonPlayerExtraFresnel;
+  // The curve counts the dirt of a whole robot too, which its shapes already have.
+  const float grunge = graphics.grungeHPCurve.At(percent / 100 * (player->isMine ? OwnSeemsHealthier : 1));
+  coat.burn = std::max(0.f, grunge - graphics.grungeHPCurve.At(1)) * SootShare;
+  coat.rim = player->isMine ? 0
+                            : graphics.thirdPersonPlayerExtraFresnel *
+                                  ShareOf(player->distanceFromCamera, 0, FullRimFrom);
 
   const auto band = std::ranges::find_if(healthEffects, [&](const HealthEffect& one) {
     return percent >= one.minHealth && percent <= one.maxHealth;
@@ -115,6 +122,7 @@ void RobotEffects::ShowAbility() {
   EffectStyle style;
   style.mainTint = player->SameTeamAsLocalPlayer ? Colors::Current().teamColor : Colors::Current().enemyColor;
   if (player->body->bodyClass->classType == ClassType::Assault) Effects::Play("Regen", place, style);
+  style.opacity = 0.35f;
   style.scale = player->AbilityLevel().abilityTeamRadius / RadiusOfRing;
   Effects::Play("RadarPing", place, style);
 }

@@ -148,14 +148,14 @@ void RobotStream::TakeLife(const RobotState& state) {
   if (!player->IsAlive()) return;  // its health may arrive after its first states
   const bool isNewLife = std::exchange(player->respawnID, state.respawnID) != state.respawnID;
   const bool isOverdue = Clock::Now() - player->timeLastRespawned > RepairDelay;
-  if (isNewLife) player->hasMovedToSpawnPoint = true;
-  if (!player->visible && (isNewLife || isOverdue)) {
+  const bool isAwaited = !player->visible || !player->hasMovedToSpawnPoint;
+  if (isAwaited && (isNewLife || isOverdue)) {
     remote.PlaceAtOnce();
     player->rigidbody->Place(state.motion.pose);
     player->movedSinceSpawned = false;
     player->HandleNonLocalRespawn();
   }
-  player->movedSinceSpawned = player->movedSinceSpawned || state.movedSinceSpawned;
+  if (player->hasMovedToSpawnPoint && state.movedSinceSpawned) player->movedSinceSpawned = true;
 }
 
 void RobotStream::MoveRemoteRobot() {

@@ -15,7 +15,7 @@
 #include "player/player.h"
 
 namespace {
-constexpr float PlaceCheckInterval = 4;
+constexpr float PlaceCheckInterval = 4, DropInDelay = 1;
 
 void CountDamagePoints(Player& player) {
   constexpr float Interval = 1.5f;
@@ -66,6 +66,9 @@ void Player::FollowRoom() {
   // From now on the new master's copies count, which may have regenerated further than the properties say.
   RoomClient::masterChanged.Tell(*this, [this](int) { PublishVitals(); });
   NetworkManager::enteredMatch.Tell(*this, &Player::EnterNextMap);
+  NetworkManager::gamePrepared.Tell(*this, [this](const MatchOpening& opening) {
+    if (isMine && opening.dropsIn) After(DropInDelay, [] { Pilot::Current().RequestRespawnNoDelay(); });
+  });
 }
 
 void Player::EnterNextMap() {

@@ -3,12 +3,10 @@
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
 #include "catalogue/saved_loadout.h"
-#include "core/notices.h"
-#include "match/match_manager.h"
-#include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "player/pilot.h"
 #include "player/player.h"
+#include "support/physics_yard.h"
 #include "support/test_match.h"
 
 static int SizeOfTeam(int team) {
@@ -60,4 +58,29 @@ TEST_CASE("a dead robot is put away, and comes back as it was saved meanwhile, f
   const Vector3 toEnemy = robot.enemyList.at(0)->Object().Position() - robot.Object().Position();
   CHECK(Angle(robot.Object().Ahead(), toEnemy) < 2);
   CHECK(Length(toEnemy) > 65);
+}
+
+TEST_CASE("in battle royale a robot drops in by itself, with nothing but a hammer") {
+  OfflineMatch match({.gamemode = Gamemode::BattleRoyale});
+  const Player& robot = *Player::LocalPlayer;
+  REQUIRE(match.RunUntil([&] { return robot.visible; }, 2));
+  match.Run(0.1f);
+  CHECK(robot.body->TypeOfBody == BodyType::Bot);
+  CHECK(robot.activeWeaponType == WeaponType::Hammer);
+}
+
+TEST_CASE("a robot comes in where no enemy sees it, and one that flies high above that") {
+  OfflineMatch match({.gamemode = Gamemode::FFA, .bots = 1});
+  Player& robot = SpawnIn(match);
+  Player& enemy = *robot.enemyList.at(0);
+  PutAt(enemy, {});
+  PlaceBlock({{50, 0, 0}}, {2, 30, 20});
+  match.Run(0.1f);
+  robot.RespawnThisPlayer();
+  CHECK(Distance(robot.Object().Position(), {100, 1, 0}) < 1.5f);
+
+  PutAt(robot, {{0, 0, 30}});
+  enemy.playerCustomization->Fit({.movementType = MovementType::HelicopterHuman});
+  enemy.LocalRespawn({0, 4, 0});
+  CHECK(enemy.Object().Position().y == doctest::Approx(19).epsilon(0.03));
 }

@@ -1,0 +1,135 @@
+#include "locomotion/remote_motion.h"
+
+#include <doctest/doctest.h>
+
+#include "base/random.h"
+#include "support/physics_yard.h"
+#include "support/test_game.h"
+
+namespace {
+constexpr float Step = 0.018f, FrameTime = 1 / 60.f, WallAt = 100, HalfLength = 1.7f;
+
+struct Car {
+  Vector3 place;
+  float speed = 0, yaw = 0, turnRate = 0;
+};
+using Driver = void (*)(Car& car, float time);
+
+struct Errors {
+  std::vector<float> distances, speedChanges;
+  float farthestZ = 0;
+};
+
+float Percentile(std::vector<float> values, float share) {
+  std::ranges::sort(values);
+  return values[size_t(share * float(values.size() - 1))];
+}
+
+// Over a line with 150 ms of delay, 15 ms of jitter and 5 % lost.
+Errors Watch(Driver drive, float seconds, int seed) {
+  Random chance(seed);
+  Car car;
+  MotionSender sender;
+  RemoteMotion remote;
+  std::multimap<double, MotionPacket> underWay;
+  Errors errors;
+  Vector3 lastPlace, lastVelocity, velocity;
+  double stepped = 0, nextSend = 0;
+  for (double now = 0; now < seconds; now += FrameTime) {
+    for (; stepped + Step <= now; stepped += Step) {
+      drive(car, float(stepped));
+      car.yaw += car.turnRate * Step;
+      velocity = Euler({0, car.yaw, 0}) * Forward * car.speed;
+      car.place += velocity * Step;
+      sender.Step({car.place, Euler({0, car.yaw, 0})}, velocity, Up * (car.turnRate / DegreesPerRadian),
+                  false, Step);
+    }
+    if (now >= nextSend || sender.IsUrgent(stepped)) {
+      if (now >= nextSend) nextSend += 0.1;
+      const MotionPacket packet = sender.Send(stepped);
+      if (chance.Real() > 0.05f) underWay.emplace(now + 0.15 - 0.015 * std::log(1 - chance.Real()), packet);
+    }
+    while (!underWay.empty() && underWay.begin()->first <= now)
+      remote.Receive(underWay.extract(underWay.begin()).mapped());
+
+    const Vector3 shown = remote.Frame(now, FrameTime).value_or(PredictedMotion{}).pose.position;
+    const Vector3 shownVelocity = (shown - std::exchange(lastPlace, shown)) / FrameTime;
+    const float change = Distance(shownVelocity, std::exchange(lastVelocity, shownVelocity));
+    if (now < 2) continue;
+    errors.distances.push_back(Distance(shown, car.place + velocity * float(now - stepped)));
+    errors.speedChanges.push_back(change);
+    errors.farthestZ = std::max(errors.farthestZ, shown.z);
+  }
+  return errors;
+}
+
+void DriveIntoWall(Car& car, float time) {
+  const bool backsOff = std::fmod(time, 12.f) > 6;
+  car.speed = std::clamp(car.speed + (backsOff ? -10 : 15) * Step, -10.f, 25.f);
+  if (car.speed > 0 && car.place.z + car.speed * Step > WallAt - HalfLength) car.speed = 0;
+}
+
+MotionPacket Rolling(Vector3 place, Vector3 velocity, double time) {
+  MotionPacket packet;
+  packet.pose.position = place;
+  packet.velocity = velocity;
+  packet.time = time;
+  return packet;
+}
+}  // namespace
+
+TEST_CASE("over a bad line a robot is shown near its true place, without jolts") {
+  struct Drive {
+    std::string name;
+    Driver drive;
+    float usually, atMost, speedChange;
+  };
+  const Drive drives[] = {
+      {"straight", [](Car& car, float) { car.speed = 20; }, 0.3f, 0.6f, 0.3f},
+      {"circle", [](Car& car, float) { car.speed = 20, car.turnRate = 20 / 15.f * DegreesPerRadian; }, 0.4f,
+       1.3f, 1.2f},
+      {"slalom", [](Car& car, float time) { car.speed = 20, car.turnRate = 75 * std::cos(time * 2); }, 1, 4,
+       1.6f},
+      {"braking",
+       [](Car& car, float time) {
+         car.speed = std::clamp(car.speed + (std::fmod(time, 6.f) < 4 ? 12 : -22) * Step, 0.f, 28.f);
+       },
+       1.2f, 4, 2.4f},
+      {"wall", DriveIntoWall, 0.8f, 2.5f, 2.2f}};
+  for (const Drive& one : drives) {
+    INFO(one.name);
+    EmptyGame game;
+    PlaceBlock({{0, -5, 0}}, {4000, 10, 4000});
+    if (one.drive == DriveIntoWall) PlaceBlock({{0, 0, WallAt + 5}}, {100, 20, 10});
+    for (int seed = 0; seed < 3; seed++) {
+      const Errors errors = Watch(one.drive, 60, seed);
+      CHECK(Percentile(errors.distances, 0.95f) < one.usually);
+      CHECK(Percentile(errors.distances, 1) < one.atMost);
+      CHECK(Percentile(errors.speedChanges, 0.99f) < one.speedChange);
+      if (one.drive == DriveIntoWall) CHECK(errors.farthestZ < WallAt - HalfLength + 0.3f);
+    }
+  }
+}
+
+TEST_CASE("a leap is not shown as a slide, and a late packet changes nothing") {
+  EmptyGame game;
+  PlaceFloor();
+  RemoteMotion remote;
+  remote.Receive(Rolling({}, {}, 1));
+  remote.Frame(1, FrameTime);
+  MotionPacket respawned = Rolling({8, 0, 0}, {}, 1.1);
+  respawned.placings = 1;
+  remote.Receive(respawned);
+  remote.Receive(Rolling({}, {}, 1.05));
+  CHECK(Distance(remote.Frame(1.1, FrameTime)->pose.position, {8, 0, 0}) < 0.01f);
+}
+
+TEST_CASE("a prediction follows the ground, falls onto it, and glides to a halt in silence") {
+  EmptyGame game;
+  PlaceHeights(100, [](float, float z) { return 0.05f * z * std::max(z, 0.f); });
+  CHECK(Predict(Rolling({}, {0, 0, 20}, 0), 0.25).pose.position.y == doctest::Approx(1.25).epsilon(0.1));
+  CHECK(Predict(Rolling({0, 5, -20}, {}, 0), 0.5).pose.position.y == doctest::Approx(2.5));
+  const PredictedMotion silent = Predict(Rolling({0, 5, -40}, {0, 0, 20}, 0), 60);
+  CHECK(Distance(silent.pose.position, {0, 0, -18}) < 0.1f);
+  CHECK(Length(silent.velocity) < 0.01f);
+}

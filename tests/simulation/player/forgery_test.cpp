@@ -1,0 +1,78 @@
+#include <doctest/doctest.h>
+
+#include "base/clock.h"
+#include "catalogue/body.h"
+#include "catalogue/loadout_keys.h"
+#include "network/network_view.h"
+#include "network/room_client.h"
+#include "player/player.h"
+#include "player/robot_stream.h"
+#include "support/logged_warnings.h"
+#include "support/test_match.h"
+
+static void Forge(Player& own, Player& victim) {
+  own.Publish({{"health", 9999.f},
+               {"kills", 50},
+               {"team", 7},
+               {"score", INT32_MAX},
+               {"health_999", 0.f},
+               {"acc_0_id", "none"},
+               {"class_xp", ToValue(std::vector<std::string>{"x"})}});
+  own.Publish({{LoadoutKeys::GetIdentifierKeyWithSlotForProperties(CustomizationType::Movement, 0), 9999}});
+  own.Publish({{LoadoutKeys::GetIdentifierKeyWithSlotForProperties(CustomizationType::Body, 0),
+                int(BodyType::Mammoth)}});
+  own.PublishTeam(HumanTeam);
+  own.RequestRespawnToMasterClient(INT32_MIN);
+  own.view->Call(To::Others, "RpcUseAbility");
+  victim.view->Call(To::Others, "RpcRespawn", Vector3{0, 500, 0});
+  victim.view->Call(To::Others, "RpcSentChatMessage", "I give up", false, false);
+  victim.view->Call(To::Others, "RpcBecameSpotted", 77);
+  NetworkView::Place("Player", {});
+  own.Publish({{"matchWins", 1}});
+}
+
+TEST_CASE("a member gains nothing by forged properties and calls") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    Player &master = *NetworkManager::Find(1), &forger = *NetworkManager::Find(2);
+    me.Run(2.1f);
+    const LoggedWarnings warnings;
+    const Mortal reader;
+    Player::chatted.Tell(reader,
+                         [](const ChatMessage&) { FAIL_CHECK("words were put into somebody's mouth"); });
+    forger.health = 10;
+    forger.shield = 0;
+    forger.timeLastDamaged = Clock::Now();
+    forger.timeUntilRegen = 100;
+    forger.timeLastSwitchedTeams = Clock::Now();
+    me.Meet();
+    if (forger.isMine) return Forge(forger, master);
+
+    me.Await([&] { return forger.matchWins == 1; });
+    me.Run(0.3f);
+    CHECK(forger.health == 10);
+    CHECK(forger.kills == 0);
+    CHECK(forger.score == 0);
+    CHECK(forger.team == AlienTeam);
+    CHECK(forger.abilitiesInUse.empty());
+    CHECK(master.respawnID == 1);
+    CHECK(NetworkManager::Find(2) == &forger);
+    CHECK(warnings.Name("score"));
+
+    RobotStream& stream = *forger.Object().Find<RobotStream>();
+    RobotState state;
+    state.isOnMap = true;
+    state.activeCarGunIndex = 3;
+    state.input = {50, -50};
+    state.steering = 1e30f;
+    state.gunTarget = {3e38f, 3e38f, 0};
+    stream.ReadState(state, RoomClient::Time());
+    CHECK(forger.activeCarGunIndex == 0);
+    CHECK(forger.steeringSynced == 1);
+    CHECK(IsFinite(forger.gunTarget));
+    state.motion.pose.position = {3e38f, 0, 0};
+    stream.ReadState(state, RoomClient::Time() + 0.05);
+    me.Run(0.05f);
+    CHECK(Length(forger.Object().Position()) < 200);
+  });
+}

@@ -1,0 +1,78 @@
+// Several games in one room, each in a process of its own.
+#include <doctest/doctest.h>
+
+#include "base/log.h"
+#include "catalogue/body.h"
+#include "catalogue/saved_loadout.h"
+#include "match/room_state.h"
+#include "network/room_client.h"
+#include "objects/scene.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "support/test_match.h"
+
+static void Choose(BodyType body) {
+  for (const int team : {HumanTeam, AlienTeam}) SavedLoadout::SaveBodyTypeForTeam(team, body);
+}
+
+static bool IsSeen(int id) {
+  const Player* robot = NetworkManager::Find(id);
+  return robot && robot->IsAlive() && robot->visible;
+}
+
+static bool IsSeenAs(int id, BodyType body) {
+  return IsSeen(id) && NetworkManager::Find(id)->body->TypeOfBody == body;
+}
+
+TEST_CASE("three meet, one late; one comes back as another robot; the map changes; the master is killed") {
+  TestClients({}, 1.5f).Run(3, [](TestClient& me) {
+    PutFlatYard(me, "Rift");
+    Choose(me.number == 1 ? BodyType::MiniBot : BodyType::Standard);
+    for (int turn = 0; turn < me.count; turn++) {
+      if (turn == me.number) {
+        StartMatch(me, {.gamemode = Gamemode::Conquest, .room = TestClient::RoomName});
+        Player& robot = SpawnIn(me);
+        PutAt(robot, {{10.f * float(turn), 0, 0}});
+      }
+      me.Meet();
+    }
+    me.Await([] { return IsSeenAs(1, BodyType::Standard) && IsSeenAs(2, BodyType::MiniBot) && IsSeen(3); });
+    me.Run(0.5f);
+    for (const Player* robot : NetworkManager::Players()) {
+      CHECK(Distance(robot->Object().Position(), {10.f * float(robot->playerID - 1), 0, 0}) < 1);
+      CHECK(robot->team == (robot->playerID == 2 ? AlienTeam : HumanTeam));
+      CHECK(robot->health == doctest::Approx(robot->maxHealthCached));
+    }
+    me.Meet();
+
+    Player& second = *NetworkManager::Find(2);
+    if (me.number == 0) {
+      second.health = 0;
+      second.PublishVitals();
+    }
+    me.Await([&] { return !second.visible; });
+    me.Meet();
+    if (second.isMine) {
+      Choose(BodyType::SquareBot);
+      Pilot::Current().RequestRespawn();
+    }
+    me.Await([] { return IsSeen(2); });
+    CHECK_MESSAGE(second.Object().Position().z > 45, "it is at its base from the first frame on");
+    me.Await([&] { return IsSeenAs(2, BodyType::SquareBot) && second.health == second.maxHealthCached; });
+    me.Meet();
+
+    RoomState::Set(&RoomState::Map, "Rift");
+    me.Await([] { return RoomState::Current().Map == "Rift"; });
+    NetworkManager::Instance->LoadNextMap("Rift");
+    me.Await([] { return Scenes::Active().name == "Rift" && !RoomClient::IsPaused(); });
+    me.Run(0.2f);
+    for (const Player* robot : NetworkManager::Players()) CHECK(!IsSeen(robot->playerID));
+    me.Meet();
+    if (me.number == 0) me.Die();
+
+    me.Await([] { return NetworkManager::Players().size() == 2 && RoomClient::MasterId() != 1; });
+    SpawnIn(me);
+    me.Await([] { return IsSeenAs(2, BodyType::SquareBot) && IsSeen(3); });
+    CHECK(Log::errors == 0);
+  });
+}

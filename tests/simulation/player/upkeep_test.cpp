@@ -1,0 +1,170 @@
+#include <doctest/doctest.h>
+
+#include "base/clock.h"
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "catalogue/saved_loadout.h"
+#include "core/notices.h"
+#include "network/room_client.h"
+#include "picture/visual.h"
+#include "player/master_client_finder.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "player/robot_effects.h"
+#include "support/physics_yard.h"
+#include "support/test_match.h"
+#include "weapons/car_gun.h"
+
+namespace {
+// The own robot at the origin, a friend to its right and two enemies ahead.
+struct Skirmish : OfflineMatch {
+  Player *own, *friendly, *enemy, *farEnemy;
+  explicit Skirmish(BodyType body = BodyType::Standard)
+      : OfflineMatch({.gamemode = Gamemode::TeamDeathmatch, .bots = 3}) {
+    SavedLoadout::SaveBodyTypeForTeam(HumanTeam, body);
+    Run(0.1f);
+    own = Player::LocalPlayer;
+    friendly = NetworkManager::Find(2);
+    enemy = NetworkManager::Find(3);
+    farEnemy = NetworkManager::Find(4);
+    for (Player* robot : NetworkManager::Players())
+      robot->PublishTeam(robot->playerID > 2 ? AlienTeam : HumanTeam);
+    SpawnIn(*this);
+    PutAt(*own, {});
+    PutAt(*friendly, {{8, 0, 0}});
+    PutAt(*enemy, {{0, 0, 20}});
+    PutAt(*farEnemy, {{0, 0, -160}});
+    Run(3.1f);
+  }
+};
+
+void Wound(Player& robot, float health, float regenDelay = 100) {
+  robot.health = health;
+  robot.shield = 0;
+  robot.timeLastDamaged = Clock::Now();
+  robot.timeUntilRegen = regenDelay;
+}
+}  // namespace
+
+TEST_CASE("an assault's ability must be earned, and heals its friends nearby") {
+  Skirmish game;
+  REQUIRE(game.own->body->bodyClass->classType == ClassType::Assault);
+  CHECK(!game.own->UseAbility());
+  Wound(*game.friendly, 10);
+  Wound(*game.enemy, 10);
+  game.own->health = game.own->maxHealthCached * 1.29f;
+  game.own->PublishScore(600);
+  REQUIRE(game.own->UseAbility());
+  game.Run(0.1f);
+  CHECK(game.friendly->health == 10 + game.own->AbilityLevel().abilityPower);
+  CHECK(game.enemy->health == 10);
+  CHECK(game.own->health == doctest::Approx(game.own->maxHealthCached * 1.3f));
+  REQUIRE(game.friendly->GetAbilityInUse(ClassType::Assault));
+  CHECK(game.friendly->GetAbilityInUse(ClassType::Assault)->InUse());
+
+  game.own->PublishScore(5000);
+  CHECK(!game.own->UseAbility());
+}
+
+TEST_CASE("a scout strips the abilities of enemies within twice its radius") {
+  Skirmish game(BodyType::Buggy);
+  for (Player* robot : {game.enemy, game.farEnemy})
+    robot->abilitiesInUse = {{robot, ClassType::Tank, RoomClient::Time()}};
+  game.own->PublishScore(600);
+  REQUIRE(game.own->UseAbility());
+  CHECK(game.enemy->abilitiesInUse.empty());
+  CHECK(game.farEnemy->abilitiesInUse.size() == 1);
+}
+
+TEST_CASE("a wounded robot smokes, and after its delay mends its shield and then its health") {
+  Skirmish game;
+  Player& robot = *game.enemy;
+  const RobotEffects& effects = *robot.Object().Find<RobotEffects>();
+  robot.maxShieldCached = 10;
+  Wound(robot, 5, 2);
+  robot.assistedDamagers[1] = 20;
+  game.Run(1.9f);
+  CHECK(robot.shield == 0);
+  CHECK(effects.currentHealthEffectIndex == 0);
+  CHECK(robot.figure->coat.burn > 0.4f);
+
+  REQUIRE(game.RunUntil([&] { return robot.health > 5; }, 10));
+  CHECK(robot.shield == 10);
+  CHECK(robot.assistedDamagers.empty());
+  REQUIRE(game.RunUntil([&] { return !robot.didRegenAtLastChance; }, 30));
+  CHECK(robot.health == robot.maxHealthCached);
+  CHECK(RoomClient::PropertiesOf(robot.playerID).Read("health", 0.f) == robot.health);
+  CHECK(effects.currentHealthEffectIndex == -1);
+  CHECK(robot.figure->coat.burn == doctest::Approx(0));
+}
+
+TEST_CASE("an enemy is spotted by its shots and by who sees it, for a while") {
+  Skirmish game;
+  game.enemy->teamCenter = game.farEnemy->teamCenter = {0, 0, 1000};
+  game.Run(5);
+  CHECK(!game.enemy->spotted);
+  game.enemy->ActiveCarGun()->timeLastShot = Clock::Now();
+  game.Run(0.1f);
+  CHECK(game.enemy->spotted);
+  game.Run(3);
+  CHECK(!game.enemy->spotted);
+
+  game.own->gunEulerAngles = {};
+  game.farEnemy->RpcBecameSpotted(game.own->playerID);
+  CHECK_MESSAGE(!game.farEnemy->spotted, "behind the gun");
+  SceneObject& wall = PlaceBlock({{0, 0, 10}}, {10, 10, 1}).Object();
+  game.enemy->RpcBecameSpotted(game.own->playerID);
+  CHECK_MESSAGE(!game.enemy->spotted, "behind a wall");
+  wall.SetActive(false);
+  game.enemy->RpcBecameSpotted(game.own->playerID);
+  game.Run(3);
+  CHECK(game.enemy->spottedIn3D);
+  CHECK(!game.enemy->spotted);
+}
+
+TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
+  Skirmish game;
+  std::vector<std::string> lines;
+  const Mortal reader;
+  Player::chatted.Tell(reader, [&](const ChatMessage& message) { lines.push_back(message.text); });
+  game.enemy->SendChatMessage("<b>hello</b> 1 < 2", true, false);
+  game.enemy->SendChatMessage("go left", true, true);
+  game.friendly->SendChatMessage("go right", true, true);
+  game.own->SendChatMessage(std::string(499, 'a') + "ää", false, false);
+  CHECK(lines == std::vector<std::string>{"hello 1 < 2", "go right", std::string(499, 'a')});
+}
+
+TEST_CASE("a pilot may change to a side that is not larger, and not again at once") {
+  Skirmish game;
+  std::string said;
+  const Mortal reader;
+  Notices::chatLine.Tell(reader, [&](const std::string& line) { said = line; });
+  game.friendly->PublishTeam(AlienTeam);
+  game.own->timeLastSwitchedTeams = -1000;  // the fixture may have moved it
+  CHECK(!Pilot::Current().TrySwitchTeams());
+  CHECK(said == "Cannot switch teams: Teams unbalanced");
+
+  game.friendly->PublishTeam(HumanTeam);
+  CHECK(Pilot::Current().TrySwitchTeams());
+  game.Run(0.1f);
+  CHECK(game.own->team == AlienTeam);
+  CHECK(game.enemy->SameTeamAsLocalPlayer);
+  CHECK(!game.friendly->SameTeamAsLocalPlayer);
+  CHECK(!Pilot::Current().TrySwitchTeams());
+  CHECK(said == "You must wait before switching teams again");
+}
+
+TEST_CASE("points for damage are counted whole, now and then") {
+  Skirmish game;
+  game.own->dmgPointsToAddAtNextTick = 3.5f;
+  game.Run(1.6f);
+  CHECK(game.own->score == 4);
+  CHECK(RoomClient::PropertiesOf(game.own->playerID).Read("score", 0) == 4);
+}
+
+TEST_CASE("in a larger room more must ask for a new master") {
+  CHECK(MasterClientFinder::AreEnoughRequests(1, 5));
+  CHECK(!MasterClientFinder::AreEnoughRequests(2, 10));
+  CHECK(MasterClientFinder::AreEnoughRequests(3, 10));
+  CHECK(MasterClientFinder::GetMedian({90, 10, 30, 20}) == 25);
+}
