@@ -6,6 +6,7 @@
 #include "picture/decals.h"
 #include "picture/display.h"
 #include "picture/effect_facts.h"
+#include "picture/visual.h"
 #include "player/player.h"
 
 namespace {
@@ -32,6 +33,26 @@ void MarkWorld(std::string_view effect, Vector3 point, Vector3 normal, float wid
   Mark(*decals, effect, point, normal, width, lift);
 }
 
+// The first face that the ray meets from outside, as its point and normal.
+std::optional<Ray> FirstFace(const ModelMesh& mesh, const Ray& ray, float length) {
+  std::optional<Ray> first;
+  for (size_t i = 0; i + 2 < mesh.indices.size(); i += 3) {
+    const auto corner = [&](size_t which) { return mesh.vertices[mesh.indices[i + which % 3]].place; };
+    const Vector3 normal = Cross(corner(1) - corner(0), corner(2) - corner(0));
+    const float facing = Dot(normal, ray.direction);
+    if (facing >= 0) continue;
+    const float distance = Dot(normal, corner(0) - ray.start) / facing;
+    if (distance < 0 || distance > length) continue;
+    const auto isInside = [&](size_t edge) {
+      return Dot(Cross(corner(edge + 1) - corner(edge), ray.At(distance) - corner(edge)), normal) >= 0;
+    };
+    if (!isInside(0) || !isInside(1) || !isInside(2)) continue;
+    length = distance;
+    first = Ray{ray.At(distance), Unit(normal)};
+  }
+  return first;
+}
+
 }  // namespace
 
 void DecalManager::AddExplosionDecal(Vector3 hitPoint, Vector3 normal) {
@@ -46,16 +67,24 @@ void DecalManager::AddScratchDecal(Vector3 hitPoint, Vector3 normal) {
   MarkWorld("Decal_Scratch", hitPoint, normal, Chance().Real(.5f, 1), .01f);
 }
 
+// Shots strike a box around the part, on which a mark would hang in the air.
 void DecalManager::AddHitToPlayer(SceneObject& hitParent, Vector3 worldHitPoint, Vector3 worldNormal,
                                   HitType hitType) {
-  if (!Display::IsOpen()) return;
-  SceneObject* marks = hitParent.At(HitMarks);
+  constexpr float OutsideTheBox = .3f, Depth = 1.2f;
+  const Visual* part = Display::IsOpen() ? hitParent.FindAbove<Visual>() : nullptr;
+  if (!part || !part->shape) return;
+  SceneObject& object = part->Object();
+  const Vector3 from = object.ToLocal(worldHitPoint + worldNormal * OutsideTheBox);
+  const Vector3 way = object.ToLocal(worldHitPoint - worldNormal * Depth) - from;
+  const std::optional<Ray> face = FirstFace(part->shape->levels[MiddleDetail], {from, Unit(way)}, Length(way));
+  if (!face) return;
+  SceneObject* marks = object.At(HitMarks);
   if (!marks) {
-    marks = &hitParent.AddChild(HitMarks);
+    marks = &object.AddChild(HitMarks);
     marks->Add<Decals>().capacity = MarksOnPart;
   }
-  Mark(*marks->Find<Decals>(), hitType == HitType::Bullet ? "Decal_Hole" : "Decal_Scratch", worldHitPoint,
-       worldNormal, Chance().Real(.18f, .24f), .005f);
+  Mark(*marks->Find<Decals>(), hitType == HitType::Bullet ? "Decal_Hole" : "Decal_Scratch",
+       object.ToWorld(face->start), object.WorldRotation() * face->direction, Chance().Real(.18f, .24f), .015f);
 }
 
 void DecalManager::ClearHits(Player& player) {

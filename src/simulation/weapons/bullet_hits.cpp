@@ -107,7 +107,7 @@ void Bullet::ShowBlast(const Hit& hit) const {
        .isOnFloor = isOnScenery});
   // On a wall the mark could stand out over an edge.
   if (isOnScenery && hit.normal.y > .7f && !owner->IsOnDisplay())
-    DecalManager::CreateExplosionFromBullet(hit.point, hit.normal, weapon->explosionRadius / 4);
+    DecalManager::CreateExplosionFromBullet(hit.point, hit.normal, weapon->explosionRadius / 3.5f);
 }
 
 void Bullet::ShowHitOnRobot(const Hit& hit, const PlayerPartCollider& part) const {
@@ -116,7 +116,7 @@ void Bullet::ShowHitOnRobot(const Hit& hit, const PlayerPartCollider& part) cons
   const Player& victim = *part.player;
   if (!victim.IsAlive() || !victim.renderersShown || !victim.inCameraView) return;
   if (victim.SameTeamAs(*owner) || !(owner->isMine || IsCloseToView(hit.point))) return;
-  if (part.partType == PartType::Body && part.partIndex == HullPart && !victim.forceFieldActive)
+  if (part.partType == PartType::Body && !victim.forceFieldActive)
     DecalManager::AddHitToPlayer(part.Object(), hit.point, hit.normal, DecalManager::HitType::Bullet);
   PlayerHitAnotherPlayer(*owner, victim, weapon->weaponType(), hit.point, hit.normal,
                          ApparentDamage(*weapon, Distance(startPoint, hit.point), victim), true);

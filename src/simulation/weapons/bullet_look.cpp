@@ -7,6 +7,7 @@
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
+#include "objects/per_game.h"
 #include "picture/quality.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
@@ -54,14 +55,28 @@ const char* BodyOf(const Weapon& weapon) {
   return weapon.UsesGuidedBullets() ? "projectile_larva" : "projectile_egg";
 }
 
+const char* MotorOf(const Weapon& weapon) {
+  if (weapon.bulletRenderType == BulletRenderType::Rocket) return "rocket_flight";
+  return weapon.acceleration > 0 || weapon.UsesGuidedBullets() ? "rocket_flight_alien" : nullptr;
+}
+
+struct Hardware {
+  Asset<Model> body;
+  Asset<Sound> motor;
+};
+
+// Kept, since looking assets up by name allocates.
+const Hardware& HardwareOf(const Weapon& weapon) {
+  const auto [entry, isNew] = PerGame<std::map<WeaponType, Hardware>>().try_emplace(weapon.weaponType());
+  if (isNew && BodyOf(weapon)) entry->second.body = Assets::Find<Model>(BodyOf(weapon));
+  if (isNew && MotorOf(weapon)) entry->second.motor = Sound::Named(MotorOf(weapon));
+  return entry->second;
+}
+
 const RibbonStyle& TrailStyleOf(const Weapon& weapon) {
   static const RibbonStyle tracer{.width = .06f, .widths = Curve({{0, 1}, {1, .3f}})};
   static const RibbonStyle laser{.width = .1f, .widths = Curve({{0, 1}, {1, .2f}}), .core = .3f};
-  static const RibbonStyle flame{.sprite = "trailsmoke",
-                                 .width = .1f,
-                                 .widths = Curve({{0, 1}, {.3f, 1.2f}, {1, .1f}}),
-                                 .core = .8f,
-                                 .tileLength = 4};
+  static const RibbonStyle flame{.sprite = "trailsmoke", .width = .06f, .widths = Curve({{0, 1}, {1, .1f}}), .tint = {1, .6f, .4f, .5f}, .core = 0, .tileLength = 3};
   static const RibbonStyle smoke{.sprite = "trailsmoke",
                                  .width = .15f,
                                  .widths = Curve({{0, .8f}, {.25f, 2.5f}, {1, 4}}),
@@ -103,6 +118,7 @@ void BulletLook::Created() {
   smoke = AddStream(Object());
   fire = AddStream(Object());
   body = head.Add<Visual>([](Visual& made) { made.castsShadow = false; });
+  body->SetEnabled(false);
   trail = Object().Add<TrailRibbon>();
   motor = Object().Add<SoundSource>();
 }
@@ -119,7 +135,8 @@ void BulletLook::Begin(const Shot& shot, const Weapon& weapon) {
            : IsAiming(owner) && !weapon.explosive ? 0
                                                   : weapon.randomizePositionAmount;
   ChooseLight(shot, weapon);
-  ChooseBody(weapon);
+  body->shape = HardwareOf(weapon).body;
+  motor->sound = HardwareOf(weapon).motor;
   ChooseTrail(shot, weapon);
   ChooseExhaust(owner, weapon);
 }
@@ -136,12 +153,6 @@ void BulletLook::ChooseLight(const Shot& shot, const Weapon& weapon) {
   light->sizeFactor = 1 / length;
 }
 
-void BulletLook::ChooseBody(const Weapon& weapon) {
-  const char* shape = BodyOf(weapon);
-  body->SetEnabled(false);
-  body->shape = shape ? Assets::Find<Model>(shape) : nullptr;
-}
-
 void BulletLook::ChooseTrail(const Shot& shot, const Weapon& weapon) {
   const Player& owner = shot.owner;
   const Gradient* tracer = TracerLook(shot, weapon, &TracerColor::tracerColorGradients);
@@ -150,24 +161,22 @@ void BulletLook::ChooseTrail(const Shot& shot, const Weapon& weapon) {
   trail->width *=
       weapon.trailWidthMultiplier * (owner.isMine ? 1 : weapon.trailWidthNonLocalMult) * (tracer ? 1.5f : 1);
   trail->seconds = TrailSeconds(owner, weapon) * (tracer ? 2 : 1);
-  trail->tint.a = IsAiming(owner) ? weapon.aimDownSightTrailAlpha : 1;
-  trail->isEmitting = true;
+  if (IsAiming(owner)) trail->tint.a *= weapon.aimDownSightTrailAlpha;
   trail->SetEnabled(weapon.useTrailRenderer);
+  RestartTrail();
   // Seen from a moving robot, a trail that stood still would come out of the gun's side.
   isTrailCarried = owner.isMine && trail->isLight;
 }
 
 void BulletLook::ChooseExhaust(const Player& owner, const Weapon& weapon) {
-  constexpr float TooFastForPuffs = 200;
+  constexpr float TooFastForPuffs = 200, PuffsAMetre = 1.3f;
   const bool smokes = weapon.useSmokeTrail && Quality::current.level != QualityLevel::Low &&
                       weapon.MuzzleVelocity() < TooFastForPuffs;
   smoke->effect = smokes ? "Projectile_Smoke" : "";
   smoke->mainTint = weapon.smokeColor;
-  smoke->opacity = IsAiming(owner) ? .5f : 1;
-  const bool isRocket = weapon.bulletRenderType == BulletRenderType::Rocket;
-  fire->effect = isRocket ? "BulletBurner" : "";
-  const bool hasMotor = isRocket || weapon.acceleration > 0 || weapon.UsesGuidedBullets();
-  motor->sound = hasMotor ? Sound::Named(isRocket ? "rocket_flight" : "rocket_flight_alien") : nullptr;
+  smoke->perMetre = PuffsAMetre / weapon.projectilesPerShot;
+  smoke->opacity = IsAiming(owner) ? .3f : owner.isMine ? .55f : 1;  // the shooter looks along all of it
+  fire->effect = weapon.bulletRenderType == BulletRenderType::Rocket ? "BulletBurner" : "";
 }
 
 void BulletLook::RestartTrail() {

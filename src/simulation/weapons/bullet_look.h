@@ -31,7 +31,6 @@ class BulletLook : public Component {
 
   void Created() override;
   void ChooseLight(const Shot& shot, const Weapon& weapon);
-  void ChooseBody(const Weapon& weapon);
   void ChooseTrail(const Shot& shot, const Weapon& weapon);
   void ChooseExhaust(const Player& owner, const Weapon& weapon);
   void Show();

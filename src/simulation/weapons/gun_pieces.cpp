@@ -22,7 +22,7 @@ void GunPieces::Created() {
       {"sparks", &GunPieces::Crackle},
       {"flame", &GunPieces::Flicker},
       {"arm", &GunPieces::Swing},
-      {"blade", &GunPieces::Swing},
+      {"blade", &GunPieces::Slash},
       {"fist", &GunPieces::Punch}};
   gun = Object().FindAbove<CarGun>();
   Visual& shape = *Object().Find<Visual>();
@@ -92,7 +92,13 @@ void GunPieces::Flicker(const Piece& piece) {
 }
 
 void GunPieces::Swing(const Piece& piece) {
-  static const Curve degrees({{0, 0}, {.07f, -22}, {TimeToStrike, 55}, {.26f, 50}, {.6f, 0}});
+  static const Curve degrees({{0, 0}, {.07f, -22}, {TimeToStrike, 50}, {.26f, 46}, {.6f, 0}});
+  piece.object->local.rotation = piece.rest.rotation * About(Right, degrees.At(sinceShot));
+}
+
+// At rest it lies level already, so its stroke is mostly the way back from above.
+void GunPieces::Slash(const Piece& piece) {
+  static const Curve degrees({{0, 0}, {.09f, -60}, {TimeToStrike, 14}, {.26f, 12}, {.5f, 0}});
   piece.object->local.rotation = piece.rest.rotation * About(Right, degrees.At(sinceShot));
 }
 

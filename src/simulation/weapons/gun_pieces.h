@@ -38,5 +38,6 @@ class GunPieces : public Component {
   void Crackle(const Piece& piece);
   void Flicker(const Piece& piece);
   void Swing(const Piece& piece);
+  void Slash(const Piece& piece);
   void Punch(const Piece& piece);
 };

@@ -25,7 +25,6 @@ void DealBlow(Player& dealer, WeaponType weaponType, const MeleeHit& hit, float 
       dealer.isMine ? weapon.hitVehicleParticleSystem : weapon.hitVehicle3rdPersonParticleSystem, hit.point,
       Along(hit.normal),
       {.mainTint = weapon.bulletColor, .groundTint = Color{.5f, .5f, .5f}, .isOnFloor = false});
-  if (hit.partIndex == HullPart)
     DecalManager::AddHitToPlayer(hit.collider->Object(), hit.point, hit.normal,
                                  DecalManager::HitType::Scratch);
   if (!HitReports::ReportsHits(dealer, weapon)) return;

@@ -1,0 +1,67 @@
+#include <doctest/doctest.h>
+
+#include "effects/decal_manager.h"
+#include "effects/muzzle_flash.h"
+#include "picture/effects/effect_pass.h"
+#include "picture/effects/quads.h"
+#include "support/pictures.h"
+#include "support/shooting_range.h"
+
+// Around all that would be drawn for a camera that looks along +z.
+static Box Drawn(void (*gather)(EffectQuads&), Vector3 camera) {
+  EffectQuads quads;
+  quads.Begin({.pose = {camera}}, AllLayers);
+  gather(quads);
+  Box box;
+  for (const auto& quad : quads.All())
+    for (const EffectCorner& corner : quad.corners) box.Grow(Vector3{corner.place.x, corner.place.y, corner.place.z});
+  return box;
+}
+
+TEST_CASE("every shot is seen along its way and nowhere else, and leaves nothing behind") {
+  constexpr Vector3 Muzzle{0, 500, 0}, Camera = Muzzle - Forward * 20;
+  Range range(30);
+  const TestDisplay display(16, 16);
+  Player& shooter = PlaceRobot();
+  PlaceBlock({Muzzle + Forward * 60}, {40, 200, 1});
+  for (int id = 1; id <= int(WeaponType::TigerT0); id++) {
+    if (PlayerCustomizables::Get(WeaponType(id)).MuzzleVelocity() < 40) continue;
+    CAPTURE(NameOf(WeaponType(id)));
+    const Bullet& bullet = FireAlong(shooter, WeaponType(id), Muzzle, Forward);
+    range.Run(range.frameTime * 2);
+    const Box seen = Drawn(GatherEffects, Camera);
+    CHECK(seen.high.z >= bullet.flight.position.z - .5f);
+    CHECK(seen.low.y > Muzzle.y - 9);
+    range.RunUntil([&] { return !bullet.live; }, 2);
+    range.Run(3);
+    CHECK(Drawn(GatherEffects, Camera).IsEmpty());
+  }
+}
+
+TEST_CASE("a muzzle flash goes with its gun") {
+  Range range;
+  const TestDisplay display(16, 16);
+  SceneObject& muzzle = Scenes::Active().Add("Muzzle");
+  for (int type = 1; type <= int(MuzzleFlashType::HugeFire); type++) {
+    CAPTURE(type);
+    muzzle.local = {Forward * 5, About(Up, 180)};
+    MuzzleFlash::At(muzzle).ShowMuzzleFlashOfType(MuzzleFlashType(type), {});
+    muzzle.local.position.z += 3;
+    range.Run(range.frameTime);
+    CHECK(Drawn(GatherEffects, {}).high.z > 7.5f);
+    range.Run(1);
+  }
+}
+
+TEST_CASE("a hit leaves a mark that goes with the robot until it is cleared") {
+  Range range;
+  const TestDisplay display(16, 16);
+  Player& shooter = PlaceOwnRobot();
+  Player& target = PlaceRobot(Robots::Tank, {Forward * 15, About(Up, 180)});
+  range.Run(.5f);
+  FireAt(shooter, WeaponType::MachineGun, target);
+  target.Object().MoveTo(Forward * 25);
+  CHECK(Drawn(GatherMarks, Up).low.z == doctest::Approx(23).epsilon(.03));
+  DecalManager::ClearHits(target);
+  CHECK(Drawn(GatherMarks, Up).IsEmpty());
+}

@@ -1,0 +1,85 @@
+#include <doctest/doctest.h>
+
+#include "assembly/addon_on_vehicle.h"
+#include "catalogue/addon.h"
+#include "physics/rigid_body.h"
+#include "support/shooting_range.h"
+#include "weapons/car_gun.h"
+#include "weapons/weapon_object.h"
+
+using doctest::Approx;
+
+// Both are held where they stand, so that neither blows nor recoil part them.
+static Player& PlaceTarget(Range& range, Player& dealer, Vector3 place, int team = AlienTeam) {
+  Player& target = PlaceRobot(Robots::Tank, {place}, team);
+  range.Run(.5f);
+  for (Player* robot : {&dealer, &target}) {
+    robot->rigidbody->freezesPosition = robot->rigidbody->freezesRotation = true;
+    robot->health = robot->maxHealthCached = 1e6f;
+  }
+  return target;
+}
+
+TEST_CASE("saws and claws do their damage a second to what they touch, at any frame rate") {
+  struct Row {
+    AddonType type;
+    Vector3 target;
+    float damage;
+  };
+  for (const Row& row : {Row{AddonType::Spinner, {3.3f, 0, .7f}, 46},
+                         {AddonType::Spinner, {6, 0, 0}, 0},
+                         {AddonType::Shredder, {0, 0, 7}, 38},
+                         {AddonType::Claw, {0, 0, 4.4f}, 90},
+                         {AddonType::Jaw, {0, 0, 4.4f}, 90},
+                         {AddonType::Claw, {0, 0, 7}, 0},
+                         {AddonType::Claw, {0, 0, -4.4f}, 0}})
+    for (const float rate : {30, 120}) {
+      CAPTURE(NameOf(row.type));
+      CAPTURE(row.target.z);
+      Range range(rate);
+      Player& dealer = PlaceOwnRobot();
+      const Player& target = PlaceTarget(range, dealer, row.target);
+      dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(row.type));
+      range.Run(2);
+      float damage = 0;
+      for (const auto& report : range.reports) damage += report.victim == &target ? report.explosiveOrHitDamage : NAN;
+      CHECK(damage / 2 == Approx(row.damage).epsilon(.06));
+    }
+}
+
+TEST_CASE("a saw rests until its robot has moved from where it came in") {
+  Range range;
+  Player& dealer = PlaceOwnRobot();
+  PlaceTarget(range, dealer, {3.3f, 0, 0});
+  dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Spinner));
+  range.beforeFrame = [&] { dealer.movedSinceSpawned = false; };
+  range.Run(.5f);
+  CHECK(range.reports.empty());
+}
+
+TEST_CASE("fists and blades strike what is in reach") {
+  struct Row {
+    WeaponType type;
+    float distance;
+    int team;
+    bool hits;
+  };
+  for (const Row& row : {Row{WeaponType::Puncher, 8, AlienTeam, true},
+                         {WeaponType::Puncher, 12, AlienTeam, false},
+                         {WeaponType::Puncher, 8, HumanTeam, false},
+                         {WeaponType::Hammer, 5, AlienTeam, true},
+                         {WeaponType::Hammer, 10, AlienTeam, false},
+                         {WeaponType::T2Sword, 5, AlienTeam, true}}) {
+    CAPTURE(NameOf(row.type));
+    CAPTURE(row.distance);
+    Range range;
+    Player& dealer = PlaceOwnRobot();
+    CarGun& gun = *dealer.carGuns[0];
+    gun.SetWeaponType(row.type);
+    PlaceTarget(range, dealer, {.6f, 0, row.distance}, row.team);
+    gun.weaponObject->Shot();
+    range.Run(.5f);
+    REQUIRE(range.reports.empty() != row.hits);
+    if (row.hits) CHECK(range.reports[0].explosiveOrHitDamage == gun.weapon->damageCurve.At(0));
+  }
+}
