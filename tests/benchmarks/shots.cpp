@@ -6,14 +6,16 @@
 // Twenty robots in a ring, each firing its gun at its full rate at the one across.
 BENCHMARK(shots) {
   using enum WeaponType;
-  constexpr WeaponType Guns[] = {MachineGun, PlasmaRifle, Shotgun, Minigun, RPG, Sniper, Spre4d, MultiRocket, MG44, Doom};
+  constexpr WeaponType Guns[] = {MachineGun, PlasmaRifle, Shotgun,     Minigun, RPG,
+                                 Sniper,     Spre4d,      MultiRocket, MG44,    Doom};
   constexpr int Count = 20;
   constexpr float Seconds = 10;
   TestGame game;
   PlaceFloor();
   std::vector<Player*> robots;
   for (int i = 0; i < Count; i++)
-    robots.push_back(&PlaceRobot(Robots::Assault, {About(Up, 360.f * i / Count) * Forward * 30}, i < Count / 2));
+    robots.push_back(
+        &PlaceRobot(Robots::Assault, {About(Up, 360.f * i / Count) * Forward * 30}, i < Count / 2));
   game.Run(1);
   const double idle = LeastMilliseconds(3, [&] { game.Run(Seconds); });
 

@@ -1,10 +1,10 @@
 #include "camera_input/ground_hits.h"
 
 #include "base/clock.h"
+#include "effects/particle_systems_manager.h"
 #include "locomotion/simple_car_controller.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
-#include "picture/particles.h"
 #include "player/player.h"
 #include "sound/mixer.h"
 #include "tuning/camera_settings.h"
@@ -30,7 +30,8 @@ float GroundHits::Feel(const Player& robot) {
         jerk / JerkPerImpact * (contact && !before.isGrounded ? settings.groundHitHasGroundNowMult : 1);
     if (isFirstStep || impact < settings.groundHitMinForScreenShake) continue;
     if (contact && impact >= SmashingImpact)
-      Effects::Play("Wheel_Smash", {contact->point, Along(contact->normal)});
+      ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Wheel_Smash, contact->point,
+                                                        Along(contact->normal));
     sum += impact;
     hardest = std::max(hardest, impact);
   }

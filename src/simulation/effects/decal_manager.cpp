@@ -76,7 +76,8 @@ void DecalManager::AddHitToPlayer(SceneObject& hitParent, Vector3 worldHitPoint,
   SceneObject& object = part->Object();
   const Vector3 from = object.ToLocal(worldHitPoint + worldNormal * OutsideTheBox);
   const Vector3 way = object.ToLocal(worldHitPoint - worldNormal * Depth) - from;
-  const std::optional<Ray> face = FirstFace(part->shape->levels[MiddleDetail], {from, Unit(way)}, Length(way));
+  const std::optional<Ray> face =
+      FirstFace(part->shape->levels[MiddleDetail], {from, Unit(way)}, Length(way));
   if (!face) return;
   SceneObject* marks = object.At(HitMarks);
   if (!marks) {
@@ -84,7 +85,8 @@ void DecalManager::AddHitToPlayer(SceneObject& hitParent, Vector3 worldHitPoint,
     marks->Add<Decals>().capacity = MarksOnPart;
   }
   Mark(*marks->Find<Decals>(), hitType == HitType::Bullet ? "Decal_Hole" : "Decal_Scratch",
-       object.ToWorld(face->start), object.WorldRotation() * face->direction, Chance().Real(.18f, .24f), .015f);
+       object.ToWorld(face->start), object.WorldRotation() * face->direction, Chance().Real(.18f, .24f),
+       .015f);
 }
 
 void DecalManager::ClearHits(Player& player) {

@@ -43,6 +43,18 @@ ParticleSystemType OneOf(const std::vector<ParticleSystemType>& types, ParticleS
   return types.empty() ? otherwise : types[Chance().Whole(0, types.size())];
 }
 
+void ShakeCamera(const Weapon& weapon, Vector3 point) {
+  const float power = weapon.screenShakeOnHit >= 0
+                          ? weapon.screenShakeOnHit
+                          : std::min(weapon.explosionRadius, 8.f) * weapon.maxExplosiveDamage / 2;
+  if (power <= 0 || !CarSmoothFollow::Instance) return;
+  CarSmoothFollow::Instance->ExplosionAfterTime(
+      DistanceFromCamera(point) / std::max(1.f, GameSettings::Audio().shockwaveVelocity),
+      {.position = point,
+       .power = power,
+       .curves = CameraRecoil::Named(GameSettings::Camera().explosionScriptable)});
+}
+
 // Only for the size of the effect: the master works out what the hit really costs.
 float ApparentDamage(const Weapon& weapon, float distance, const Player& victim) {
   const float dropoff = 1 - std::clamp(GameSettings::General().damageDropoffMoveToZeroPercentage, 0.f, 1.f);
@@ -97,6 +109,7 @@ void Bullet::HandleHit(const Hit& hit) {
 }
 
 void Bullet::ShowBlast(const Hit& hit) const {
+  if (!owner->IsOnDisplay()) ShakeCamera(*weapon, hit.point);
   if (!ShowsEffects()) return;
   const bool isOnScenery = hit.collider && !hit.collider->Body();
   ParticleSystemsManager::ShowParticleSystemAtPoint(

@@ -76,7 +76,12 @@ const Hardware& HardwareOf(const Weapon& weapon) {
 const RibbonStyle& TrailStyleOf(const Weapon& weapon) {
   static const RibbonStyle tracer{.width = .06f, .widths = Curve({{0, 1}, {1, .3f}})};
   static const RibbonStyle laser{.width = .1f, .widths = Curve({{0, 1}, {1, .2f}}), .core = .3f};
-  static const RibbonStyle flame{.sprite = "trailsmoke", .width = .06f, .widths = Curve({{0, 1}, {1, .1f}}), .tint = {1, .6f, .4f, .5f}, .core = 0, .tileLength = 3};
+  static const RibbonStyle flame{.sprite = "trailsmoke",
+                                 .width = .06f,
+                                 .widths = Curve({{0, 1}, {1, .1f}}),
+                                 .tint = {1, .6f, .4f, .5f},
+                                 .core = 0,
+                                 .tileLength = 3};
   static const RibbonStyle smoke{.sprite = "trailsmoke",
                                  .width = .15f,
                                  .widths = Curve({{0, .8f}, {.25f, 2.5f}, {1, 4}}),

@@ -25,8 +25,7 @@ void DealBlow(Player& dealer, WeaponType weaponType, const MeleeHit& hit, float 
       dealer.isMine ? weapon.hitVehicleParticleSystem : weapon.hitVehicle3rdPersonParticleSystem, hit.point,
       Along(hit.normal),
       {.mainTint = weapon.bulletColor, .groundTint = Color{.5f, .5f, .5f}, .isOnFloor = false});
-    DecalManager::AddHitToPlayer(hit.collider->Object(), hit.point, hit.normal,
-                                 DecalManager::HitType::Scratch);
+  DecalManager::AddHitToPlayer(hit.collider->Object(), hit.point, hit.normal, DecalManager::HitType::Scratch);
   if (!HitReports::ReportsHits(dealer, weapon)) return;
   HitReports::Send(*hit.victim, dealer,
                    {.weaponType = weaponType,

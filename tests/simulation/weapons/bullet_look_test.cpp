@@ -14,7 +14,8 @@ static Box Drawn(void (*gather)(EffectQuads&), Vector3 camera) {
   gather(quads);
   Box box;
   for (const auto& quad : quads.All())
-    for (const EffectCorner& corner : quad.corners) box.Grow(Vector3{corner.place.x, corner.place.y, corner.place.z});
+    for (const EffectCorner& corner : quad.corners)
+      box.Grow(Vector3{corner.place.x, corner.place.y, corner.place.z});
   return box;
 }
 

@@ -2,9 +2,9 @@
 
 #include "assembly/player_part_collider.h"
 #include "core/frame_context.h"
-#include "support/shooting_range.h"
 #include "sound/playback.h"
 #include "support/recorder.h"
+#include "support/shooting_range.h"
 
 using doctest::Approx;
 using enum WeaponType;
@@ -40,8 +40,11 @@ TEST_CASE("a shot that meets nothing ends with its lifetime, harmless, and is us
     bool isOwn;
     float height;
   };
-  for (const Row& row : {Row{BlazeB0, true, 21.92f}, {PlasmaRifle, true, 1200}, {PlasmaRifle, false, 300},
-                         {MachineGun, true, 630}, {Doom, false, 390}})
+  for (const Row& row : {Row{BlazeB0, true, 21.92f},
+                         {PlasmaRifle, true, 1200},
+                         {PlasmaRifle, false, 300},
+                         {MachineGun, true, 630},
+                         {Doom, false, 390}})
     for (const float rate : {30, 120}) {
       CAPTURE(NameOf(row.type));
       Range range(rate);
@@ -98,8 +101,8 @@ TEST_CASE("what stands between shooter and target") {
     if (row.between == Wall) PlaceBlock({Forward * 10}, {9, 9, .05f});
     if (row.between == Teammate) PlaceRobot(Robots::Assault, {Forward * 10}, HumanTeam);
     if (row.between == Mesh)
-      PlayerPartCollider::AddHitBox(target.Object(), Box::Around({0, 1, -4}, {4, 4, .1f}), PartType::ShootThrough,
-                                    99);
+      PlayerPartCollider::AddHitBox(target.Object(), Box::Around({0, 1, -4}, {4, 4, .1f}),
+                                    PartType::ShootThrough, 99);
     range.Run(.5f);
     FireAt(shooter, row.type, target);
     range.Run(.2f);

@@ -18,9 +18,11 @@ TEST_CASE("of three machines that see a hit, the shooter's reports it, and the m
     if (me.number == Shooter) NetworkView::Place("Player", {});
     me.Await([] { return NetworkManager::Find(ShooterID) != nullptr; });
     HitLog log;
-    for (const WeaponType type : {WeaponType::MachineGun, WeaponType::Sniper, WeaponType::RPG, WeaponType::RPG11}) {
+    for (const WeaponType type :
+         {WeaponType::MachineGun, WeaponType::Sniper, WeaponType::RPG, WeaponType::RPG11}) {
       target.health = target.maxHealthCached;
-      const Bullet& bullet = FireAlong(*NetworkManager::Find(ShooterID), type, target.centerPosition - Forward * 12, Forward);
+      const Bullet& bullet =
+          FireAlong(*NetworkManager::Find(ShooterID), type, target.centerPosition - Forward * 12, Forward);
       me.Await([&] { return !bullet.live; });
     }
     std::string names;

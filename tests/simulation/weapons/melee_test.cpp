@@ -42,7 +42,8 @@ TEST_CASE("saws and claws do their damage a second to what they touch, at any fr
       dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(row.type));
       range.Run(2);
       float damage = 0;
-      for (const auto& report : range.reports) damage += report.victim == &target ? report.explosiveOrHitDamage : NAN;
+      for (const auto& report : range.reports)
+        damage += report.victim == &target ? report.explosiveOrHitDamage : NAN;
       CHECK(damage / 2 == Approx(row.damage).epsilon(.06));
     }
 }
