@@ -6,6 +6,7 @@
 #include "catalogue/body_class.h"
 #include "catalogue/movement.h"
 #include "core/colors.h"
+#include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
@@ -100,7 +101,7 @@ void RobotEffects::RefreshForceField() {
   } else {
     forceField->Stop();
     forceField->Clear();
-    Effects::Play("ForceField_Down", forceField->Object().World(), *forceField);
+    ParticleSystemsManager::Show("ForceField_Down", forceField->Object().World(), *forceField);
   }
   const GameAudioSettings& audio = GameSettings::Audio();
   if (player->isMine) HearThrough(isWanted ? audio.forcefieldReverbPreset : audio.normalReverbPreset);
@@ -124,7 +125,7 @@ void RobotEffects::ShowAbility() {
   if (player->body->bodyClass->classType == ClassType::Assault) Effects::Play("Regen", place, style);
   style.opacity = 0.35f;
   style.scale = player->AbilityLevel().abilityTeamRadius / RadiusOfRing;
-  Effects::Play("RadarPing", place, style);
+  ParticleSystemsManager::Show("RadarPing", place, style);
 }
 
 void RobotEffects::UpdateAudioMixer() {
