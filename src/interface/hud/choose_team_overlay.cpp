@@ -1,0 +1,43 @@
+// The choice of a side, on the way into a match of two teams.
+#include "backend/language_manager.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "widgets/label.h"
+
+class ChooseTeamOverlay : public Component {
+  MEMBERS(ChooseTeamOverlay);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(std::vector<Ref<Label>>, teamNames);
+  FIELD(std::vector<Ref<Label>>, teamPlayerCounts);
+  FIELD(Ref<SceneObject>, teamFullError);
+
+  void ChooseTeam(int team) {
+    const Player* robot = Player::LocalPlayer;
+    const bool isAccepted = !robot || robot->team == team || Pilot::Current().TrySwitchTeams();
+    if (isAccepted) HUD::Instance->choosesTeam = false;
+    teamFullError->SetActive(false);  // so that it pops anew
+    teamFullError->SetActive(!isAccepted);
+  }
+  OPERATION(ChooseTeam)
+
+ private:
+  Shown<long> counts[2];
+
+  void Enabled() override {
+    for (const int team : {HumanTeam, AlienTeam}) teamNames[team]->Say(TeamName(team));
+  }
+
+  void LateUpdate() override {
+    for (const int team : {HumanTeam, AlienTeam}) {
+      const long others = std::ranges::count_if(NetworkManager::Players(), [&](const Player* robot) {
+        return !robot->isMine && robot->team == team;
+      });
+      if (counts[team].Changes(others)) teamPlayerCounts[team]->text = Translate("[x] PLAYERS", Text(others));
+    }
+  }
+};
+COMPONENT(ChooseTeamOverlay);

@@ -1,0 +1,73 @@
+// The match on the screen: content/layouts/hud/HUD.json. This class only says which layers and screens show,
+// and is the door for their buttons. Each section is a component with a layout of its own, which reads the
+// match for itself and hands the player's wishes to the Pilot.
+#pragma once
+#include "base/easing.h"
+#include "catalogue/part_types.h"
+#include "hud/hud_stage.h"
+#include "objects/component.h"
+#include "objects/reference.h"
+
+struct Death;
+struct MatchOpening;
+class Canvas;
+class PanelGroup;
+class PanelMotion;
+class Player;
+
+struct LastDeath {
+  Ref<Player> killer;
+  WeaponType weaponType{};
+  float time = -1000, secondsShown = 0;
+
+  float SecondsAgo() const;
+  float SecondsLeft() const { return std::max(secondsShown - SecondsAgo(), 0.f); }
+};
+
+class HUD : public Component {
+  MEMBERS(HUD);
+  static constexpr int order = 20, SectionOrder = 30;
+  static inline Ref<HUD> Instance;
+
+  // Layers. Their sections run on while they are hidden, and so miss no event.
+  FIELD(Ref<Canvas>, worldLayer);    // about the others: whenever the match can be seen
+  FIELD(Ref<Canvas>, vehicleLayer);  // about the own robot: while it is driven
+  FIELD(Ref<Canvas>, statusLayer);   // clock and points
+  FIELD(Ref<PanelGroup>, vehicleFade);
+
+  // Screens. Each is active only while it shows.
+  FIELD(Ref<PanelMotion>, spawnScreen);
+  FIELD(Ref<SceneObject>, chooseTeamOverlay);
+
+  // hud.cpp
+  // A map places it only where there is a display; tests without one ask for it before the match begins.
+  static void PlaceEvenUnseen();
+  HUDStage Stage() const { return stage; }
+  LastDeath lastDeath;
+  bool choosesTeam = false;
+
+  // hud_controls.cpp
+  void RequestRespawn();
+  OPERATION(RequestRespawn)
+  void SwitchTeamsHUD();
+  OPERATION(SwitchTeamsHUD)
+
+ private:
+  // hud.cpp
+  HUDStage stage = HUDStage::Waiting;
+  bool isPrepared = false, isCalledToSpawn = false;
+  int accentTeam = -1;
+  void Created() override;
+  void LateUpdate() override;
+  void Destroyed() override;
+  void GamePrepared(const MatchOpening& opening);
+  void Died(const Death& death);
+  void Respawned(Player& robot);
+  StageFacts Facts() const;
+  void Enter(HUDStage next);
+  void ShowLayers();
+  void ShowScreens();
+
+  // hud_controls.cpp
+  void ReadKeys();
+};

@@ -1,0 +1,36 @@
+// How sides, robots and numbers are written and coloured all over the HUD.
+#pragma once
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "base/space.h"
+
+class Player;
+
+int OwnTeam();  // 0 until the local robot has one
+const std::string& TeamName(int team);
+const char* TeamIcon(int team);
+Color TeamColor(int team);
+
+Color ColorOf(const Player& robot);          // friend or foe
+std::string ShownName(const Player& robot);  // no tag in it has any effect
+const char* MovementIcon(const Player& robot);
+
+float ShareOfMost(float amount, float most);  // from 0 to 1, and 0 where the most is nothing
+
+std::string ClockText(float seconds);  // "06:42"; "-" for more than an hour
+std::string FormatAirTime(float seconds);
+std::string CountdownText(float seconds);  // "0:04.250"
+
+// For what is costly to write: if (points.Changes(now)) label->text = Translate(...).
+template <class T>
+class Shown {
+ public:
+  bool Changes(const T& now) { return std::exchange(last, now) != now; }
+  bool WasShown() const { return last.has_value(); }
+  void Forget() { last.reset(); }
+
+ private:
+  std::optional<T> last;
+};

@@ -1,0 +1,14 @@
+#include "hud/hud_stage.h"
+
+HUDStage StageOf(const StageFacts& facts) {
+  using enum HUDStage;
+  if (!facts.hasRobot) return Waiting;
+  if (facts.isMatchOver) return MatchOver;
+  if (facts.fliesCamera) return FreeCamera;
+  if (facts.choseToWatch) return Spectating;
+  if (facts.isCalledToSpawn) return ChoosingSpawn;
+  if (facts.isAlive) return Driving;
+  if (facts.hasJustDied) return Killed;
+  if (facts.mayRespawn) return ChoosingSpawn;
+  return facts.isRoundOn ? Spectating : Waiting;
+}

@@ -1,0 +1,78 @@
+// What is announced over the view, and the wait for the match's start.
+#include "backend/language_manager.h"
+#include "base/clock.h"
+#include "core/notices.h"
+#include "core/screen_state.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "locomotion/turbo.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "matchmaking/network_manager.h"
+#include "network/room_client.h"
+#include "objects/component_entry.h"
+#include "widgets/label.h"
+#include "widgets/panel_motion.h"
+
+// A line that stays for a while and fades. A new text takes the place of the one before.
+class PassingText : public Component {
+  MEMBERS(PassingText);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Label>, label);
+  FIELD(Ref<PanelGroup>, fade);
+
+  void Show(const std::string& text, float seconds) {
+    label->Say(text);
+    timeGone = Clock::Now() + std::max(seconds, FadeSeconds);
+    label->Object().SetActive(false);  // so that its motion plays anew
+    label->Object().SetActive(true);
+  }
+
+ private:
+  static constexpr float FadeSeconds = 0.5f;
+  float timeGone = 0;
+
+  void LateUpdate() override {
+    fade->alpha = Clamp01((timeGone - Clock::Now()) / FadeSeconds);
+    if (fade->alpha == 0) label->Object().SetActive(false);
+  }
+};
+COMPONENT(PassingText);
+
+class HUDTexts : public Component {
+  MEMBERS(HUDTexts);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<PassingText>, centerText);
+  FIELD(Ref<PassingText>, topText);
+  FIELD(Ref<PassingText>, lowerText);
+  FIELD(Ref<Label>, matchStartingText);
+
+ private:
+  static constexpr float LowerTextSeconds = 4;
+  Shown<std::pair<bool, int>> startFacts;
+
+  void Created() override {
+    Notices::centreText.Tell(*centerText, &PassingText::Show);
+    Notices::chatLine.Tell(*this,
+                           [this](const std::string& line) { lowerText->Show(line, LowerTextSeconds); });
+    Turbo::refused.Tell(*this, [this](float) { lowerText->Show(Turbo::NotEnoughText, LowerTextSeconds); });
+  }
+
+  void LateUpdate() override {
+    const bool isStarting = MatchManager::MatchStartingSoon() && !ScreenState::Current().CoversMatch();
+    matchStartingText->Object().SetActive(isStarting);
+    if (isStarting) ShowStart(MatchManager::Warmup());
+  }
+
+  void ShowStart(bool waitsForPlayers) {
+    const int number = waitsForPlayers
+                           ? int(NetworkManager::Players().size())
+                           : int(std::ceil(RoomState::Current().MatchStartTime - RoomClient::Time()));
+    if (!startFacts.Changes({waitsForPlayers, number})) return;
+    const int needed = MatchManager::InRankedGame() ? 4 : 2;
+    matchStartingText->text =
+        waitsForPlayers ? Text(Translate("WAITING FOR PLAYERS..."), "\n (", number, "/", needed, ")")
+                        : Text(Translate("MATCH STARTING IN"), "\n", number);
+  }
+};
+COMPONENT(HUDTexts);

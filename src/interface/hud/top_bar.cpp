@@ -1,0 +1,134 @@
+// The clock, and on either side of it how the own side and the other stand.
+#include "backend/language_manager.h"
+#include "core/session.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "match/room_state.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
+#include "tuning/gamemodes.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+#include "widgets/panel_motion.h"
+
+namespace {
+float PointsOf(int team) {
+  return team == AlienTeam ? RoomState::Current().TeamOneKills : RoomState::Current().TeamZeroKills;
+}
+
+int KillsOf(bool ownRobot) {
+  int most = 0;
+  for (const Player* robot : NetworkManager::Players())
+    if (robot->isMine == ownRobot) most = std::max(most, robot->kills);
+  return most;
+}
+
+int AliveIn(int team, bool isOwn) {
+  return int(std::ranges::count_if(NetworkManager::Players(), [&](const Player* robot) {
+    return robot->IsAlive() && (Gamemodes::TwoTeams() ? robot->team == team : robot->isMine == isOwn);
+  }));
+}
+
+float StandingOf(bool isOwn) {
+  return Gamemodes::TwoTeams() ? PointsOf(isOwn ? OwnTeam() : 1 - OwnTeam()) : float(KillsOf(isOwn));
+}
+}  // namespace
+
+class TopBarSide : public Component {
+  MEMBERS(TopBarSide);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(bool, isOwn) = true;
+  FIELD(Ref<Image>, icon);
+  FIELD(Ref<Label>, caption);
+  FIELD(Ref<Label>, pointsText);
+  FIELD(Ref<BarGauge>, line);
+  FIELD(bool, showsProgress) = false;  // to the points that win
+
+ private:
+  Shown<float> points;
+  Shown<std::pair<int, int>> captionFacts;
+
+  void LateUpdate() override {
+    const int team = isOwn ? OwnTeam() : 1 - OwnTeam();
+    const float standing = StandingOf(isOwn);
+    icon->picture = Gamemodes::TwoTeams() ? TeamIcon(team) : isOwn ? "person" : "crown";
+    icon->color = line->color = TeamColor(team);
+    ShowPoints(standing);
+    if (showsProgress)
+      ShowProgress(ShareOfMost(standing, float(RoomState::Current().PointsToWin)));
+    else
+      ShowCaption(team);
+  }
+
+  void ShowPoints(float standing) {
+    const bool wasShown = points.WasShown();
+    if (!points.Changes(standing)) return;
+    pointsText->text = Text(standing);
+    if (wasShown && !showsProgress) pointsText->Object().Find<PanelMotion>()->Play("Pop");
+  }
+
+  void ShowProgress(float share) {
+    line->share = share;
+    caption->text = Text(int(share * 100), "%");
+  }
+
+  void ShowCaption(int team) {
+    const bool countsAlive = Gamemodes::CurrentGamemode().hudType == HUDType::PlayersRemaining;
+    const int alive = countsAlive ? AliveIn(team, isOwn) : -1;
+    if (!captionFacts.Changes({Gamemodes::TwoTeams() ? team : NoTeam, alive})) return;
+    caption->text = countsAlive             ? Translate("[x] ALIVE", Text(alive))
+                    : Gamemodes::TwoTeams() ? Translate(TeamName(team))
+                                            : Translate(isOwn ? "You" : "Best rival");
+  }
+};
+COMPONENT(TopBarSide);
+
+class TopBar : public Component {
+  MEMBERS(TopBar);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<PanelGroup>, fade);
+  FIELD(Ref<SceneObject>, pointsLayout);
+  FIELD(Ref<SceneObject>, conquestLayout);
+  FIELD(Ref<Label>, timeText);
+  FIELD(Ref<Label>, firstToText);
+  FIELD(Ref<Panel>, scoreLine);
+  FIELD(Ref<Label>, totalScoreText);
+
+ private:
+  Shown<int> pointsToWin;
+  Shown<HUDType> hudType;
+
+  void LateUpdate() override {
+    const RoomState& room = RoomState::Current();
+    const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+    fade->alpha = GameSettings::UI().topBarAlpha;
+    if (hudType.Changes(rules.hudType)) Arrange(rules.hudType);
+    timeText->text = Session::Current().inTutorial ? "-" : ClockText(room.TimeRemaining);
+    timeText->color = ClockColor(rules);
+    if (pointsToWin.Changes(room.PointsToWin))
+      firstToText->text = Translate("first to [x]", Text(room.PointsToWin));
+    scoreLine->Object().SetActive(HUD::Instance->Stage() == HUDStage::Driving);
+    if (Player::LocalPlayer) totalScoreText->text = Text(Player::LocalPlayer->score);
+  }
+
+  // In conquest the marks of the points take the place below the clock.
+  void Arrange(HUDType type) {
+    const bool isConquest = type == HUDType::PointsOnly;
+    pointsLayout->SetActive(!isConquest && type != HUDType::TimeOnly);
+    conquestLayout->SetActive(isConquest);
+    firstToText->Object().SetActive(isConquest);
+    timeText->OwnPanel().PlaceAs(isConquest ? "T 0,0 *x42" : "fill");
+    scoreLine->PlaceAs(isConquest ? "T 292,66 200x28" : "T 0,66 200x28");
+  }
+
+  static Tint ClockColor(const GamemodeRules& rules) {
+    static const Tint plain("text");
+    const float lead = rules.winType == WinType::PointsWon ? StandingOf(true) - StandingOf(false) : 0;
+    return lead == 0 ? plain : Tint(TeamColor(lead > 0 ? OwnTeam() : 1 - OwnTeam()));
+  }
+};
+COMPONENT(TopBar);

@@ -1,0 +1,76 @@
+// Health, shield, turbo and killstreak of the own robot, and what is said about it near the crosshair.
+#include "backend/language_manager.h"
+#include "base/clock.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "locomotion/turbo.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/label.h"
+
+class VitalsDisplay : public Component {
+  MEMBERS(VitalsDisplay);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Label>, healthText);
+  FIELD(Ref<Label>, maxHealthText);
+  FIELD(Ref<BarGauge>, health);
+  FIELD(Ref<BarGauge>, shield);
+  FIELD(Ref<BarGauge>, hpShieldCombo);
+  FIELD(Ref<BarGauge>, turboRemaining);  // behind the next, so that what a burst has reserved shows
+  FIELD(Ref<BarGauge>, turboAvailable);
+  FIELD(Ref<Label>, killstreakText);
+  FIELD(Ref<Label>, airtimeText);
+  FIELD(Ref<SceneObject>, protection);
+  FIELD(Ref<BarGauge>, protectionLeft);
+
+ private:
+  static constexpr float PointsPerNotch = 100, LeastAirTime = 3;
+  static constexpr int LeastKillstreak = 3;
+  Shown<int> killstreak;
+
+  void LateUpdate() override {
+    const Player* robot = Player::LocalPlayer;
+    if (!robot) return;
+    ShowHealth(*robot);
+    ShowTurbo(Turbo::Current());
+    ShowKillstreak(robot->killstreak);
+    ShowProtection(*robot);
+    airtimeText->Object().SetActive(robot->airTime > LeastAirTime);
+    if (robot->airTime > LeastAirTime) airtimeText->text = FormatAirTime(robot->airTime);
+  }
+
+  void ShowHealth(const Vitals& vitals) {
+    const float most = vitals.maxHealthCached + vitals.maxShieldCached;
+    const float both = Clamp(vitals.health + vitals.shield, 0, most), share = ShareOfMost(both, most);
+    healthText->text = Text(int(std::ceil(both)));
+    maxHealthText->text = Text("/ ", int(std::ceil(most)));
+    health->share = ShareOfMost(vitals.health, vitals.maxHealthCached);
+    health->notchEvery = ShareOfMost(PointsPerNotch, vitals.maxHealthCached);
+    shield->share = ShareOfMost(vitals.shield, vitals.maxShieldCached);
+    shield->Object().SetActive(vitals.maxShieldCached > 0);
+    hpShieldCombo->share = share;
+    hpShieldCombo->Object().SetActive(share < 1);
+    healthText->color = health->color = hpShieldCombo->color =
+        GameSettings::Graphics().healthColorable.At(share);
+  }
+
+  void ShowTurbo(const Turbo& turbo) {
+    turboRemaining->share = ShareOfMost(turbo.TurboRemaining(), turbo.MaxTurbo);
+    turboAvailable->share = ShareOfMost(turbo.TurboAvailable(), turbo.MaxTurbo);
+  }
+
+  void ShowKillstreak(int streak) {
+    if (killstreak.Changes(streak))
+      killstreakText->text = streak < LeastKillstreak ? "" : Translate("[x] KILLSTREAK", Text(streak));
+  }
+
+  void ShowProtection(const Player& robot) {
+    protection->SetActive(robot.forceFieldActive && !robot.movedSinceSpawned);
+    protectionLeft->share =
+        1 - ShareOfMost(Clock::Now() - robot.timeLastRespawned, robot.RespawnMoveInvincibilityTime());
+  }
+};
+COMPONENT(VitalsDisplay);
