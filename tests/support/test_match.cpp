@@ -3,7 +3,10 @@
 #include <stdexcept>
 
 #include "base/text.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
 #include "match/spawnpoint.h"
+#include "network/room_client.h"
 #include "physics/rigid_body.h"
 #include "player/pilot.h"
 #include "player/player.h"
@@ -47,7 +50,11 @@ static bool IsIn(const Player* robot) {
   return robot->IsAlive() && robot->visible;
 }
 
-Player& SpawnIn(EmptyGame& game) {
+static void SkipCountdown() {
+  if (MatchManager::FreezeMovement()) RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time());
+}
+
+Player& SpawnIn(EmptyGame& game, Countdown countdown) {
   const auto await = [&](const std::function<bool(const Player*)>& holds, const char* failure) {
     const auto holdsHere = [&](const Player* robot) { return !robot->IsSimulatedHere() || holds(robot); };
     if (!game.RunUntil([&] { return std::ranges::all_of(NetworkManager::Players(), holdsHere); }, 20))
@@ -59,6 +66,7 @@ Player& SpawnIn(EmptyGame& game) {
     if (robot->IsSimulatedHere() && !robot->isMine && !robot->IsAlive())
       robot->RequestRespawnToMasterClient(-1);
   await(IsIn, "a robot never came in");
+  if (countdown == Countdown::Skipped) SkipCountdown();
   game.Run(0.1f);
   await(
       [](const Player* robot) { return robot->hasGroundThisFrame || robot->HasWings() || robot->HasRotor(); },
@@ -70,6 +78,9 @@ Player& EnterMatchAlive(TestClient& me, const DirectStart& start) {
   EnterMatch(me, start);
   Player& robot = SpawnIn(me);
   me.Await([] { return std::ranges::all_of(NetworkManager::Players(), IsIn); });
+  me.Meet();
+  SkipCountdown();
+  me.Await([] { return !MatchManager::FreezeMovement(); });
   me.Meet();
   return robot;
 }

@@ -23,7 +23,8 @@ class OfflineMatch : public TestGame {
 
 // Brings in the robot of this machine as the spawn screen does, and offline all bots too. Returns once they
 // stand on the ground: Player& robot = SpawnIn(match);
-Player& SpawnIn(EmptyGame& game);
+enum class Countdown { Skipped, Kept };  // robots stand frozen while it runs
+Player& SpawnIn(EmptyGame& game, Countdown countdown = Countdown::Skipped);
 // For all clients at once: enters the match, and returns when each sees every robot alive.
 Player& EnterMatchAlive(TestClient& me, const DirectStart& start = {});
 // Puts a robot that is simulated here somewhere else, at rest.

@@ -6,6 +6,7 @@
 #include "environment/map_scene.h"
 #include "match/room_state.h"
 #include "match/spawnpoint.h"
+#include "match/zones.h"
 #include "matchmaking/network_manager.h"
 #include "network/room_client.h"
 #include "objects/component_entry.h"
@@ -29,6 +30,13 @@ void MatchManager::FirstFrame() {
   timeStarted = Clock::Now();
   RefreshXPFactor();
   FindSpawnPlaces();
+}
+
+void MatchManager::Update() {
+  if (!didRoomStuff || !RoomClient::InRoom() || goingToLoadNextMap) return;
+  FollowClock();
+  FollowLead();
+  if (RoomClient::IsMaster()) RunClock();
 }
 
 // Groups in the order of their numbers, which may have gaps.
@@ -73,32 +81,36 @@ void MatchManager::FindSpawnPlaces() {
 void MatchManager::RoomStuff() {
   if (!RoomClient::InRoom() || std::exchange(didRoomStuff, true)) return;
   FindSpawnPlaces();
+  FindConquestPoints();
+  if (Zones::Instance) Zones::Instance->LayOut();
   const RoomState& room = RoomState::Current();
   PlayerHealthMultiplier = std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor);
   // Who comes along from the last map still reads that one's start; in a new room there is none.
   staleStartTime = Player::LocalPlayer ? room.MatchStartTime : 0;
-  if (RoomClient::IsMaster()) BeginMatch();
+  if (RoomClient::IsMaster()) BeginMatch(true);
 }
 
-void MatchManager::BeginMatch() {
+void MatchManager::BeginMatch(bool isNewMap) {
   RoomState::Set(&RoomState::PointsToWin, Gamemodes::CurrentGamemode().pointsToWin);
   RoomState::Set(&RoomState::CurrentRound, 0);
-  RestartMatchInTime(StartDelay(), true);
+  RestartMatchInTime(StartDelay(), isNewMap);
   staleStartTime.reset();
   After(OpeningDelay, &MatchManager::OpenRoom);
 }
 
 void MatchManager::OpenRoom() {
-  if (!RoomClient::IsOffline()) RoomClient::SetOpen(true);
+  if (!RoomClient::IsOffline()) RoomClient::SetOpen(!matchFinished);
 }
 
 void MatchManager::MasterChanged(int) {
-  if (!didRoomStuff || !RoomClient::IsMaster()) return;
+  // Whoever is the master now finds in the room that a round is due.
   newRoundQueued = false;
+  Cancel(&MatchManager::RestartMatch);
+  if (!didRoomStuff || !RoomClient::IsMaster() || goingToLoadNextMap) return;
   // The old master may have gone before it began the match on this map, or opened the room again.
   if (staleStartTime == RoomState::Current().MatchStartTime)
-    BeginMatch();
-  else if (!matchFinished)
+    BeginMatch(true);
+  else
     OpenRoom();
   for (Player* player : NetworkManager::Players())
     if (player->team == NoTeam) PlayerJoined(*player);

@@ -1,16 +1,27 @@
 // The rules of the match on one map. The master decides; the others follow the room's properties,
 // which are in room_state.h.
 #pragma once
+#include "base/event.h"
 #include "match/match_state.h"
 #include "network/network_view.h"
 
+struct Standing;
+
+enum class AnnouncementType { TeamWin, TeammatesRespawned };
+
 class MatchManager : public NetworkComponent,
                      public MatchClock,
+                     public MatchEnd,
                      public MatchPlaces,
                      public TeamBalance,
                      public MapVote {
   MEMBERS(MatchManager);
   static inline Ref<MatchManager> Instance;
+  // All on every machine.
+  static inline Event<> roundStarted;
+  static inline Event<int> roundEnded;                 // with its winning team or -1, where another follows
+  static inline Event<int> leadChanged;                // with the team that is ahead now
+  static inline Event<const MatchResult&> matchEnded;  // the bonus is paid, and the vote is open
   std::string ThisScene;
   float PlayerHealthMultiplier = 1, myXPFactorThisRound = 1;
 
@@ -32,22 +43,39 @@ class MatchManager : public NetworkComponent,
   float StartDelay() const;
   void RestartMatchInTime(float seconds, bool fromStart);
   void RespawnEveryone();
+  void RpcAnnouncement(int announcementType, int data);
+  REMOTE(RpcAnnouncement)
+  void RpcOvertime();
+  REMOTE(RpcOvertime)
+
+  // match_end.cpp
+  void RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::string> mapsToVote);
+  REMOTE(RpcMatchFinished)
+  static void GetMatchFinishedPoints(bool playerWon);  // books the match with the backend
 
   // teams.cpp
   static int GetBestTeamNumberForPlayer(const Player& player);
   void PlayerJoined(Player& player);
   void PlayerLeft(Player& player);
   void PlayerKilled(Player* killer, Player& killed);
-  void AddPoints(int team, int points);
-  static void GetMatchFinishedPoints(bool playerWon);
+  void AddPoints(int team, float points);
+  void SkillBalanceTeams();
 
   // spawn_choice.cpp
   Vector3 GetSpawnPointForPlayer(const Player& player, bool checkForSpawnFlip, int pointID);
+
+  // conquest.cpp
   // None unless that side holds it.
   const std::vector<Pose>* SpawnsAtConquestPoint(int pointID, int team) const;
+  int PointsHeldBy(int team) const;
 
-  // map_vote.cpp
+  // map_vote.cpp; the numbers are places in mapsToVoteFor
+  void VoteForMap(int index);  // the first choice stands
+  static int OwnVote();        // or NoVote
+  static int VotesFor(int index);
   void SelectNextMap();
+  void RpcLoadNextMap(std::string nextMap);
+  REMOTE(RpcLoadNextMap)
 
  private:
   // match_manager.cpp
@@ -55,9 +83,33 @@ class MatchManager : public NetworkComponent,
   std::optional<double> staleStartTime;  // while the room shows this one, no match has begun on this map
   void Created() override;
   void FirstFrame() override;
+  void Update() override;
   void FindSpawnPlaces();
-  void BeginMatch();
+  void BeginMatch(bool isNewMap);
   void OpenRoom();
   void MasterChanged(int master);
   void RefreshXPFactor();
+
+  // match_clock.cpp
+  void FollowClock();
+  void FollowLead();
+  void RunClock();
+  void RunRound();
+  void EndRound(const Standing& standing);
+  void QueueNextRound();
+  void RestartMatch();
+  void SetTimeRemaining(float seconds);
+  void ExtendCloseMatch();
+
+  // match_end.cpp
+  void FinishMatch(int winner);
+  void LeaveFirstOfflineGame();
+  void ForgetFinishedMatch();
+
+  // conquest.cpp
+  void FindConquestPoints();
+  void AddConquestPoints();
+
+  // map_vote.cpp
+  void LoadNextMap();
 };

@@ -1,6 +1,7 @@
 // What a match knows beside the room's properties, by concern.
 #pragma once
 #include <array>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -11,10 +12,30 @@ class ConquestPoint;
 class Player;
 
 struct MatchClock {
-  bool matchFinished = false;
+  float timeRemaining = 0;  // runs in every frame, between the room's reports of it; below 0 after a round
+  float timeRemainingInRoom = -1, timeLastUpdatedTimeRemaining = 0;
+  float timeLastUpdatedConquestPoints = 0;
+  bool wasStartingSoon = false;
   bool newRoundQueued = false;
   int winningTeam = -1;  // the one last announced as leading
   float timeStarted = 0;
+};
+
+// As it is for the player at this machine.
+struct MatchResult {
+  static constexpr int WinBonus = 2000;
+  int winner = -1;           // a team, or in free-for-all a playerID; -1 is nobody
+  Ref<Player> winnerPlayer;  // in free-for-all
+  bool won = false;
+  bool isTie = false;  // of two teams
+  int xpEarned = 0;    // the score with its bonus, times the account's factor
+  std::int64_t xpBeforeIncrease = 0;
+};
+
+struct MatchEnd {
+  static constexpr float SecondsToOverlay = 5, SecondsToVote = 15, SecondsToNextMap = 23;
+  bool matchFinished = false;  // false again if the match starts anew on the same map
+  MatchResult result;
 };
 
 struct MatchPlaces {
@@ -24,7 +45,7 @@ struct MatchPlaces {
   SpawnGroup ffaSpawns;
   Vector3 lowestSpawnPointPos;
   bool spawnsFlipped = false;                      // each team comes in on the other's side
-  std::vector<Ref<ConquestPoint>> conquestPoints;  // by their ids
+  std::vector<Ref<ConquestPoint>> conquestPoints;  // by their ids; none in modes without them
 };
 
 struct TeamBalance {
@@ -33,6 +54,7 @@ struct TeamBalance {
 };
 
 struct MapVote {
+  static constexpr int NoVote = -1;
   std::vector<std::string> mapsToVoteFor;
   std::string nextMapToLoad;
   bool goingToLoadNextMap = false;

@@ -58,6 +58,8 @@ static const RoomRight Templates[] = {
 static const RoomRight Calls[] = {
     {"RpcMatchFinished", Master},
     {"RpcOvertime", Master},
+    {"RpcAnnouncement", Master},
+    {"RpcLoadNextMap", Master},
     {"RpcDownloadScriptable", Master},
     {"RpcShowCenterText", Master},
     {"RpcGlobalChatMessage", Master},

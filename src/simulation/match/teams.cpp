@@ -1,10 +1,16 @@
-// Which side a newcomer is put on, and who is in the room.
+// Who is on which side, how the sides are kept even, and what they score.
+#include "backend/rank_tables.h"
+#include "base/clock.h"
+#include "base/log.h"
 #include "base/random.h"
 #include "core/session.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
+#include "match/skill_balance.h"
 #include "matchmaking/network_manager.h"
 #include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 
 static void PublishNamesWithout(const Player* leaver) {
@@ -38,4 +44,77 @@ void MatchManager::PlayerJoined(Player& player) {
 
 void MatchManager::PlayerLeft(Player& player) {
   PublishNamesWithout(&player);
+}
+
+void MatchManager::AddPoints(int team, float points) {
+  if (matchFinished) return;
+  const auto score = team == HumanTeam ? &RoomState::TeamZeroKills : &RoomState::TeamOneKills;
+  RoomState::Set(score, RoomState::Current().*score + points);
+}
+
+static std::vector<Player*> MembersOf(int team) {
+  std::vector<Player*> members;
+  for (Player* robot : NetworkManager::Players())
+    if (robot->team == team) members.push_back(robot);
+  return members;
+}
+
+// Moves whoever has least to lose: the one with the lowest score of those who wait to come back.
+static void AutobalanceTeams() {
+  constexpr int BearableLead = 2;
+  if (Session::Current().inTutorial || !Gamemodes::TwoTeams() ||
+      Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign)
+    return;
+  const auto lead = std::ssize(MembersOf(HumanTeam)) - std::ssize(MembersOf(AlienTeam));
+  if (std::abs(lead) <= BearableLead) return;
+  std::vector<Player*> waiting = MembersOf(lead > 0 ? HumanTeam : AlienTeam);
+  std::erase_if(waiting, [](const Player* robot) { return robot->IsAlive(); });
+  if (waiting.empty()) return;
+  Player& moved = *std::ranges::min(waiting, {}, &Player::score);
+  moved.PublishTeam(1 - moved.team);
+  Log::Info("Player ", moved.profileName, " was autobalanced to a different team");
+  moved.view->Call(To::Owner, "RpcGlobalChatMessage",
+                   "You were switched to the other team to balance it out");
+}
+
+void MatchManager::PlayerKilled(Player* killer, Player& killed) {
+  if (!NetworkManager::IsMasterClient()) return;
+  if (Gamemodes::CurrentGamemode().killAddsToScore && killer && killer != &killed && killer->team != NoTeam &&
+      killed.team != NoTeam)
+    AddPoints(killer->team, 1);
+  AutobalanceTeams();
+}
+
+static std::vector<float> SkillsOf(const std::vector<Player*>& robots) {
+  std::vector<float> skills;
+  for (const Player* robot : robots)
+    skills.push_back(GameSettings::General().skillPointsInTeamBalanceVSRank.At(
+        static_cast<float>(RankTables::GetRankForXP(robot->xp))));
+  return skills;
+}
+
+void MatchManager::SkillBalanceTeams() {
+  constexpr float NoticeShown = 10;
+  const GameGeneralSettings& tuning = GameSettings::General();
+  if (NetworkManager::IsOffline() || !Gamemodes::TwoTeams() || InPrivateRoom() || matchFinished) return;
+  if (Clock::Now() - timeLastSucessfulSkillBalance < tuning.skillBalanceCooldown) return;
+  const std::vector<Player*> humans = MembersOf(HumanTeam), aliens = MembersOf(AlienTeam);
+  const auto swap = FairestSwap(SkillsOf(humans), SkillsOf(aliens), tuning.minSkillDifferenceToBalanceTeams);
+  if (!swap) return;
+
+  Player *human = humans[swap->first], *alien = aliens[swap->second];
+  const auto wasMovedLast = [&](const Player* robot) {
+    return std::ranges::count(lastPlayersSkillbalanced, robot, &Ref<Player>::Get) > 0;
+  };
+  if (wasMovedLast(human) && wasMovedLast(alien))
+    return Log::Info("SKIP SKILLBALANCE - ", human->profileName, " AND ", alien->profileName,
+                     " SWITCHED LAST TIME");
+  timeLastSucessfulSkillBalance = Clock::Now();
+  lastPlayersSkillbalanced = {human, alien};
+  for (Player* robot : {human, alien}) {
+    robot->PublishTeam(1 - robot->team);
+    robot->SendCenterTextToPlayer("AUTOBALANCE: You were moved teams", NoticeShown);
+    if (Player::LocalPlayer)
+      Player::LocalPlayer->SendGlobalChatMessage("Moved " + robot->profileName + " for autobalance");
+  }
 }

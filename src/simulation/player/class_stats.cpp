@@ -8,6 +8,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "core/session.h"
+#include "match/conquest.h"
 #include "match/match_manager.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
@@ -50,7 +51,8 @@ static float HealthFactor(const Player& player) {
   return player.movement->maxHealthMultiplier * (player.HasLegs() ? perks.legsHealthMultiplier : 1) *
          (MatchManager::Instance ? MatchManager::Instance->PlayerHealthMultiplier : 1) *
          PlayerCustomizables::Rules().healthMultiplier * player.body->bodyClass->healthMultiplier *
-         GlobalConfig::Current().healthMultiplier * perks.maxHealthMultiplier;
+         GlobalConfig::Current().healthMultiplier * perks.maxHealthMultiplier *
+         GetStatsForPerk(ConquestPerkType::PlayerHealth, player.team);
 }
 
 void Player::RefreshMaxHealth() {

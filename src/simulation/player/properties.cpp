@@ -169,7 +169,7 @@ void Player::SetScore(int newScore) {
   scoreForClasses[int(body->bodyClass->classType)] += gain;
   if (gain > 0 && team != NoTeam && NetworkManager::IsMasterClient() && MatchManager::Instance &&
       Gamemodes::CurrentGamemode().winsWithXP)
-    MatchManager::Instance->AddPoints(team, gain);
+    MatchManager::Instance->AddPoints(team, static_cast<float>(gain));
 }
 
 void Player::PublishScore(int newScore) {

@@ -4,6 +4,7 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "core/session.h"
+#include "match/conquest.h"
 #include "matchmaking/network_manager.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
@@ -22,7 +23,8 @@ bool MayRegenerate(const Player& player) {
 float RegenASecond(const Player& player) {
   return UsualRegenASecond * player.bodyClassCustomizationStatsChange.healthRegenSpeedMultiplier *
          player.body->healthRegenSpeedVsTime.At(Clock::Now() - player.timeStartedRegen) *
-         player.movement->healthRegenSpeedMultiplier * player.statsChange.healthRegenSpeedMultiplier;
+         player.movement->healthRegenSpeedMultiplier * player.statsChange.healthRegenSpeedMultiplier *
+         GetStatsForPerk(ConquestPerkType::HealthRegenSpeed, player.team);
 }
 
 // The shield first. Says whether there was anything to mend.
@@ -43,7 +45,8 @@ void Player::Regenerate() {
   timeLastRegenTick = now;
   const bool didBefore = std::exchange(didRegenAtLastChance, false);
   if (!MayRegenerate(*this) ||
-      now - timeLastDamaged <= timeUntilRegen * statsChange.healthRegenDelayMultiplier)
+      now - timeLastDamaged <= timeUntilRegen * statsChange.healthRegenDelayMultiplier *
+                                   GetStatsForPerk(ConquestPerkType::HealthRegenDelay, team))
     return;
   if (std::exchange(timeUntilRegen, 0) > 0) timeStartedRegen = now;
   didRegenAtLastChance = Mend(*this, seconds * RegenASecond(*this));

@@ -1,0 +1,63 @@
+// The vote after a match, and the way to the map that it chose.
+#include "base/log.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "matchmaking/network_manager.h"
+#include "network/room_client.h"
+#include "network/room_messages.h"
+#include "player/player.h"
+
+constexpr const char* VoteKey = "votedmap";
+
+static int VoteOf(int member) {
+  return RoomClient::PropertiesOf(member).Read(VoteKey, MapVote::NoVote);
+}
+
+int MatchManager::OwnVote() {
+  return VoteOf(RoomClient::OwnId());
+}
+
+int MatchManager::VotesFor(int index) {
+  return static_cast<int>(std::ranges::count_if(
+      RoomClient::Members(), [&](const RoomMember& member) { return VoteOf(member.id) == index; }));
+}
+
+void MatchManager::VoteForMap(int index) {
+  if (OwnVote() == NoVote && index >= 0 && index < std::ssize(mapsToVoteFor))
+    RoomClient::SetMemberProperty(RoomClient::OwnId(), VoteKey, index);
+}
+
+void MatchManager::SelectNextMap() {
+  constexpr float RecountInterval = 0.5f;
+  if (goingToLoadNextMap || mapsToVoteFor.empty()) return;
+  // The master may leave before it has counted.
+  if (!RoomClient::IsMaster()) return After(RecountInterval, &MatchManager::SelectNextMap);
+  int chosen = 0;
+  for (int index = 1; index < std::ssize(mapsToVoteFor); index++)
+    if (VotesFor(index) > VotesFor(chosen)) chosen = index;
+  CallAll("RpcLoadNextMap", mapsToVoteFor[chosen]);
+}
+
+void MatchManager::RpcLoadNextMap(std::string nextMap) {
+  constexpr float SecondsToPause = 1, SecondsToLoad = 3;
+  if (goingToLoadNextMap)
+    return Log::WarnOnce("ALREADY GONNA LOAD MAP: ", nextMapToLoad, " TRYING TO LOAD: ", Quoted(nextMap));
+  if (!NetworkManager::IsPlayableMap(nextMap))
+    return Log::WarnOnce("ignored: a next map that this game doesn't have: ", Quoted(nextMap));
+  if (!matchFinished) {
+    Log::Error("GAME BUGGED --  SHOULD BE ON ROUND END SCREEN");
+    return NetworkManager::LeaveToMainMenu();
+  }
+  nextMapToLoad = std::move(nextMap);
+  goingToLoadNextMap = true;
+  RoomState::Set(&RoomState::Map, nextMapToLoad);
+  RoomState::Set(&RoomState::CurrentRound, 0);
+  // What quicker machines say about the next map must wait until it is here too.
+  After(SecondsToPause, RoomClient::Pause);
+  After(SecondsToLoad, &MatchManager::LoadNextMap);
+}
+
+void MatchManager::LoadNextMap() {
+  for (Player* robot : NetworkManager::Players()) robot->health = 0;
+  if (NetworkManager::Instance) NetworkManager::Instance->LoadNextMap(nextMapToLoad);
+}

@@ -1,0 +1,241 @@
+// From countdown to round to countdown. All that the master goes by stands in the room's properties, so that
+// another one can carry on in any second.
+#include "base/clock.h"
+#include "base/log.h"
+#include "core/colors.h"
+#include "core/notices.h"
+#include "core/session.h"
+#include "match/conquest_point.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "match/round_rules.h"
+#include "matchmaking/network_manager.h"
+#include "network/room_client.h"
+#include "objects/per_game.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+constexpr float UsualCountdown = 10, WaitForPlayers = 99999;
+constexpr float BreakBetweenRounds = 5;
+// The time that remains is set to the first when a round ends, and falls on to the second if no map follows.
+constexpr float RoundEnded = -5, NoNextMapCame = -35;
+
+bool IsMode(Gamemode mode) {
+  return Gamemodes::CurrentGamemode().gamemode == mode;
+}
+
+bool WaitsForPlayers() {
+  return IsMode(Gamemode::Elimination) || IsMode(Gamemode::BattleRoyale) || MatchManager::InRankedGame();
+}
+
+float RoundLength() {
+  constexpr float ForNewcomers = 300;
+  const bool isFirstGame = RoomClient::IsOffline() && Session::Current().inFirstOfflineGames;
+  return isFirstGame ? ForNewcomers : Gamemodes::CurrentGamemode().timeInMinutes * 60;
+}
+
+std::array<float, 2> Scores() {
+  return {RoomState::Current().TeamZeroKills, RoomState::Current().TeamOneKills};
+}
+
+const Standing& StandingNow(float timeRemaining) {
+  Standing& standing = PerGame<Standing>();  // keeps its list from frame to frame
+  standing.scores = Scores();
+  standing.pointsToWin = RoomState::Current().PointsToWin;
+  standing.roundsPlayed = RoomState::Current().CurrentRound;
+  standing.timeRemaining = timeRemaining;
+  standing.timeSinceStart = MatchManager::TimeSinceMatchStart();
+  standing.contenders.clear();
+  for (const Player* robot : NetworkManager::Players())
+    standing.contenders.push_back({robot->playerID, robot->team, robot->kills, robot->IsAlive()});
+  return standing;
+}
+
+void TakeOut(Player& robot) {
+  robot.health = robot.shield = 0;
+  robot.PublishVitals();
+}
+
+// Everybody chooses a place anew, unless they have just done so.
+void LineUpForElimination(Player& robot, float secondsToStart) {
+  constexpr float Imminent = 50;
+  if (secondsToStart <= Imminent && robot.IsAlive() && RoomClient::IsOffline()) return;
+  TakeOut(robot);
+  robot.view->Call(To::All, "RpcShowSpawnScreen");
+}
+
+void ClearCounters(Player& robot) {
+  robot.kills = robot.deaths = 0;
+  robot.SetScore(0);
+  robot.Publish({{"kills", 0}, {"deaths", 0}, {"score", 0}});
+}
+
+void ShowInColour(Color colour, const std::string& text, float seconds) {
+  Notices::centreText.Raise(Text("<color=#", Colors::RGBToHex(colour), ">", text, "</color>"), seconds);
+}
+
+void ShowRoundResult(int team) {
+  constexpr float Shown = 4;
+  constexpr Color Grey{0.5f, 0.5f, 0.5f};
+  if (team == NoWinner)
+    ShowInColour(Grey, "ROUND TIE", Shown);
+  else if (Player::LocalPlayer && Player::LocalPlayer->team == team)
+    ShowInColour(Colors::Current().teamColor, "ROUND WON", Shown);
+  else
+    ShowInColour(Colors::Current().enemyColor, "ROUND LOST", Shown);
+}
+
+void ShowTeammatesRespawned(const ConquestPoint& point) {
+  constexpr float Shown = 3;
+  Notices::centreText.Raise(
+      Text("<size=30><color=#", Colors::RGBToHex(Colors::Current().teamColor), ">OBJECTIVE [", point.Name(),
+           "] CAPTURED - TEAMMATES RESPAWNED</color></size>"),
+      Shown);
+}
+}  // namespace
+
+float MatchManager::StartDelay() const {
+  constexpr float ForBattleRoyale = 30;
+  if (!WaitsForPlayers()) return UsualCountdown;
+  if (RoomClient::IsOffline() || RoomClient::Members().size() < (InRankedGame() ? 4u : 2u))
+    return WaitForPlayers;
+  return IsMode(Gamemode::BattleRoyale) ? ForBattleRoyale : UsualCountdown;
+}
+
+void MatchManager::RestartMatch() {
+  constexpr float InTutorial = 1, Offline = 2;
+  const bool isQuick = RoomClient::IsOffline() && !WaitsForPlayers();
+  RestartMatchInTime(Session::Current().inTutorial ? InTutorial : isQuick ? Offline : StartDelay(), false);
+}
+
+void MatchManager::RestartMatchInTime(float seconds, bool fromStart) {
+  newRoundQueued = false;
+  Cancel(&MatchManager::RestartMatch);
+  if (!RoomClient::IsMaster()) return;
+  const bool isNewMatch = RoomState::Current().CurrentRound == 0;
+  SetTimeRemaining(RoundLength());
+  if (isNewMatch) {
+    RoomState::Set(&RoomState::TeamZeroKills, 0);
+    RoomState::Set(&RoomState::TeamOneKills, 0);
+    RoomState::Set(&RoomState::MatchInProgress, false);
+  }
+  RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + seconds);
+  for (ConquestPoint* point : conquestPoints) point->Take({});
+
+  // All leave the field before any comes back, or old places would decide the new ones.
+  std::vector<Player*> returning;
+  for (Player* robot : NetworkManager::Players()) {
+    if (isNewMatch) ClearCounters(*robot);
+    if (IsMode(Gamemode::Elimination))
+      LineUpForElimination(*robot, seconds);
+    else if (!fromStart && (robot->IsAlive() || RoomClient::IsOffline()))
+      returning.push_back(robot);
+    else
+      TakeOut(*robot);
+  }
+  for (Player* robot : returning) robot->health = 0;
+  for (Player* robot : returning) robot->RespawnThisPlayer(true);
+}
+
+void MatchManager::RespawnEveryone() {
+  for (Player* robot : NetworkManager::Players())
+    if (!robot->IsAlive()) robot->RespawnThisPlayer(true);
+}
+
+void MatchManager::SetTimeRemaining(float seconds) {
+  timeRemaining = timeRemainingInRoom = seconds;
+  timeLastUpdatedTimeRemaining = Clock::Now();
+  RoomState::Set(&RoomState::TimeRemaining, seconds);
+}
+
+void MatchManager::FollowClock() {
+  const float inRoom = RoomState::Current().TimeRemaining;
+  if (std::exchange(timeRemainingInRoom, inRoom) != inRoom) timeRemaining = inRoom;
+
+  const bool isStartingSoon = MatchStartingSoon();
+  if (isStartingSoon && matchFinished) ForgetFinishedMatch();
+  if (!isStartingSoon) timeRemaining -= Clock::FrameTime();
+  if (!std::exchange(wasStartingSoon, isStartingSoon) || isStartingSoon) return;
+  if (IsMode(Gamemode::Elimination)) RespawnEveryone();
+  roundStarted.Raise();
+}
+
+void MatchManager::FollowLead() {
+  const int leader = LeaderOf(Scores());
+  if (leader == NoWinner || !Gamemodes::TwoTeams() ||
+      Gamemodes::CurrentGamemode().winType == WinType::PlayersEliminated)
+    return;
+  if (std::exchange(winningTeam, leader) != leader && MatchInProgress() && !MatchStartingSoon())
+    leadChanged.Raise(leader);
+}
+
+void MatchManager::RunClock() {
+  constexpr float ReportInterval = 1;
+  if (Clock::Now() - timeLastSkillBalanced >= GameSettings::General().timeBetweenSkillBalance) {
+    timeLastSkillBalanced = Clock::Now();
+    SkillBalanceTeams();
+  }
+  if (MatchStartingSoon()) return;
+
+  if (timeRemainingInRoom > RoundEnded)
+    RunRound();
+  else if (MatchInProgress())
+    QueueNextRound();
+  else if (timeRemaining <= NoNextMapCame)
+    BeginMatch(false);
+  if (Clock::Now() - timeLastUpdatedTimeRemaining >= ReportInterval) SetTimeRemaining(timeRemaining);
+}
+
+void MatchManager::RunRound() {
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  AddConquestPoints();
+  ExtendCloseMatch();
+  const Standing& standing = StandingNow(timeRemaining);
+  // While a battle royale has no two robots, latecomers may still drop in.
+  if (!MatchInProgress() && (Gamemodes::TwoTeams() || !IsWonOutright(rules, standing)))
+    RoomState::Set(&RoomState::MatchInProgress, true);
+  if (IsRoundOver(rules, standing)) EndRound(standing);
+}
+
+void MatchManager::ExtendCloseMatch() {
+  const std::optional<int> goal =
+      OvertimeGoal(Gamemodes::CurrentGamemode(), Scores(), RoomState::Current().PointsToWin);
+  if (!goal) return;
+  RoomState::Set(&RoomState::PointsToWin, *goal);
+  CallAll("RpcOvertime");
+}
+
+void MatchManager::EndRound(const Standing& standing) {
+  constexpr int MostRounds = 1000;  // an earlier master may have written anything
+  const RoundOutcome outcome = DecideRound(Gamemodes::CurrentGamemode(), standing);
+  if (outcome.scoringTeam != NoWinner) AddPoints(outcome.scoringTeam, 1);
+  SetTimeRemaining(RoundEnded);
+  RoomState::Set(&RoomState::CurrentRound, std::clamp(standing.roundsPlayed, 0, MostRounds) + 1);
+  if (outcome.endsMatch) return FinishMatch(outcome.winner);
+  CallAll("RpcAnnouncement", int(AnnouncementType::TeamWin), outcome.winner);
+  QueueNextRound();
+}
+
+void MatchManager::QueueNextRound() {
+  if (!std::exchange(newRoundQueued, true)) After(BreakBetweenRounds, &MatchManager::RestartMatch);
+}
+
+void MatchManager::RpcAnnouncement(int announcementType, int data) {
+  const AnnouncementType type{announcementType};
+  if (type == AnnouncementType::TeamWin) {
+    ShowRoundResult(data);
+    roundEnded.Raise(data);
+  } else if (type == AnnouncementType::TeammatesRespawned && data >= 0 && data < std::ssize(conquestPoints)) {
+    ShowTeammatesRespawned(*conquestPoints[data]);
+  } else {
+    Log::WarnOnce("ignored: an announcement that means nothing here");
+  }
+}
+
+void MatchManager::RpcOvertime() {
+  const GamemodeSettings& modes = GameSettings::Modes();
+  Notices::centreText.Raise(modes.overtimeAnnounceText, modes.overtimeAnnounceTime);
+}

@@ -1,0 +1,122 @@
+// Who has won, what that pays, and what the backend is told.
+#include "backend/account_manager.h"
+#include "backend/account_requests.h"
+#include "backend/match_report.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/store.h"
+#include "core/session.h"
+#include "device/partners.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "match/round_rules.h"
+#include "matchmaking/network_manager.h"
+#include "network/room_client.h"
+#include "player/player.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+constexpr size_t MapsOnOffer = 3;
+constexpr const char* FirstGamesKey = "FirstOfflineGamesPlayed";
+
+std::vector<std::string> MapsToOffer() {
+  const RoomState& room = RoomState::Current();
+  if (room.IsPrivate() && !room.MapVoting) return std::vector(MapsOnOffer, room.Map);
+  return NetworkManager::GetRandomMapsToVote();
+}
+
+bool IsSoundOffer(const std::vector<std::string>& maps) {
+  return maps.size() <= MapsOnOffer && std::ranges::all_of(maps, NetworkManager::IsPlayableMap);
+}
+
+MatchResult ResultFor(const Player& robot, int winner) {
+  const bool hasTeams = Gamemodes::TwoTeams();
+  return {.winner = winner,
+          .winnerPlayer = hasTeams ? nullptr : NetworkManager::Find(winner),
+          .won = winner != NoWinner && winner == (hasTeams ? robot.team : robot.playerID),
+          .isTie = hasTeams && winner == NoWinner,
+          .xpBeforeIncrease = AccountManager::XP()};
+}
+
+void NoteCompletion(const Player& robot, bool won) {
+  Analytics::Note("match_completed",
+                  {{"time", Clock::Now()},
+                   {"fps", NetworkManager::Instance ? NetworkManager::Instance->AverageInGameFPS() : 0.f},
+                   {"ping", RoomClient::RoundTrip()},
+                   {"offline", RoomClient::IsOffline()},
+                   {"playercount", static_cast<int>(RoomClient::Members().size())},
+                   {"rank", AccountManager::Rank()},
+                   {"won", won},
+                   {"kills", robot.kills},
+                   {"deaths", robot.deaths},
+                   {"score", robot.score}});
+}
+}  // namespace
+
+void MatchManager::FinishMatch(int winner) {
+  RoomState::Set(&RoomState::MatchInProgress, false);
+  CallAll("RpcMatchFinished", winner, MapsToOffer());
+}
+
+void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::string> mapsToVote) {
+  if (std::exchange(matchFinished, true)) return Log::WarnOnce("ignored: a second end of the same match");
+  Player* robot = Player::LocalPlayer;
+  if (!robot) return NetworkManager::LeaveToMainMenu();
+  if (!IsSoundOffer(mapsToVote)) {
+    Log::Warning("ignored: a vote on maps that this game doesn't have");
+    mapsToVote.clear();
+  }
+  mapsToVoteFor = std::move(mapsToVote);
+  robot->Publish({{"votedmap", NoVote}});
+  if (RoomClient::IsMaster()) OpenRoom();
+
+  result = ResultFor(*robot, winningTeamOrPlayer);
+  if (result.won) robot->PublishScore(robot->score + MatchResult::WinBonus);
+  result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
+  NoteCompletion(*robot, result.won);
+  GetMatchFinishedPoints(result.won);
+
+  if (RoomClient::IsOffline() && Session::Current().inFirstOfflineGames) {
+    SealedStore().Write(FirstGamesKey, SealedStore().Read(FirstGamesKey, 0) + 1);
+    After(SecondsToVote, &MatchManager::LeaveFirstOfflineGame);
+  }
+  After(SecondsToNextMap, &MatchManager::SelectNextMap);
+  matchEnded.Raise(result);
+}
+
+// A newcomer is shown the menu rather than a vote.
+void MatchManager::LeaveFirstOfflineGame() {
+  Session::Current().inFirstOfflineGames = false;
+  NetworkManager::LeaveToMainMenu();
+}
+
+void MatchManager::ForgetFinishedMatch() {
+  matchFinished = false;
+  mapsToVoteFor.clear();
+  winningTeam = NoWinner;
+  timeStarted = Clock::Now();
+  Cancel(&MatchManager::SelectNextMap);
+  if (Player::LocalPlayer) Player::LocalPlayer->scoreForClasses = {};
+}
+
+void MatchManager::GetMatchFinishedPoints(bool playerWon) {
+  const Player* robot = Player::LocalPlayer;
+  if (!Instance || !robot || robot->team == NoTeam) return;
+  MatchReport report{
+      .score = robot->score,
+      .won = playerWon,
+      .playerCount = static_cast<int>(RoomClient::Members().size()),
+      .rankedTier = RoomState::Current().RankPoints,
+      .map = Instance->ThisScene,
+      .xpMultiplier = Instance->myXPFactorThisRound,
+      .player = {{.classScores = {robot->scoreForClasses.begin(), robot->scoreForClasses.end()},
+                  .kills = robot->kills,
+                  .deaths = robot->deaths,
+                  .timeInMatch = Clock::Now() - Instance->timeStarted}},
+      .offlineMode = RoomClient::IsOffline(),
+  };
+  for (const Player* other : NetworkManager::Players())
+    ((other->team == robot->team) == playerWon ? report.winnerRankPoints : report.loserRankPoints) +=
+        RoomClient::PropertiesOf(other->playerID).Read("rankedPoints", 0.f);
+  AccountRequests::MatchFinished(report);
+}

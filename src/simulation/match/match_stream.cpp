@@ -1,0 +1,40 @@
+// What the master keeps moving on the map, for the others to follow.
+#include "base/log.h"
+#include "match/conquest_point.h"
+#include "match/match_manager.h"
+#include "network/state_stream.h"
+#include "objects/component_entry.h"
+#include "player/team_score.h"
+
+struct MatchStreamState {
+  MEMBERS(MatchStreamState);
+  FIELD(std::vector<CaptureState>, points);
+};
+
+class MatchStream : public NetworkComponent, public Streamed<MatchStreamState> {
+  MEMBERS(MatchStream);
+
+ private:
+  std::optional<MatchStreamState> WriteState() override;
+  void ReadState(const MatchStreamState& state, double sentAt) override;
+};
+
+COMPONENT(MatchStream);
+
+std::optional<MatchStreamState> MatchStream::WriteState() {
+  MatchStreamState state;
+  for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) state.points.push_back(*point);
+  return state.points.empty() ? std::nullopt : std::optional(std::move(state));
+}
+
+static bool IsSound(const CaptureState& point) {
+  return point.ownerTeamValue >= 0 && point.ownerTeamValue <= 1 && point.OwnerTeam >= NoTeam &&
+         point.OwnerTeam <= AlienTeam;
+}
+
+void MatchStream::ReadState(const MatchStreamState& state, double) {
+  const auto& points = MatchManager::Instance->conquestPoints;
+  if (state.points.size() != points.size() || !std::ranges::all_of(state.points, IsSound))
+    return Log::WarnOnce("ignored: conquest points that don't fit this map");
+  for (size_t i = 0; i < points.size(); i++) points[i]->Take(state.points[i]);
+}

@@ -1,0 +1,119 @@
+#include "match/zones.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/log.h"
+#include "environment/map_scene.h"
+#include "match/map_border.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "physics/rigid_body.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "tuning/gamemodes.h"
+
+COMPONENT(Zones);
+
+namespace {
+constexpr float Far = 10000;
+
+Box Column(const MapPlaces::Area& area, float top = Far) {
+  const Vector3 middle = area.middle;
+  return {{middle.x - area.size.x / 2, -Far, middle.z - area.size.y / 2},
+          {middle.x + area.size.x / 2, top, middle.z + area.size.y / 2}};
+}
+
+// A base is only closed to the others where the sides have bases, and keep them.
+bool Holds(const MapPlaces::Closed& zone, const GamemodeRules& rules) {
+  const bool hasBases = rules.teamType == TeamType::TwoTeams && rules.gamemode != Gamemode::TeamDeathmatch;
+  return (zone.team == MapPlaces::Everybody || hasBases) &&
+         std::ranges::count(zone.exceptModes, NameOf(rules.gamemode)) == 0;
+}
+
+void AddBeyond(const Box& field, std::vector<OutOfBounds>& zones) {
+  for (const auto axis : {&Vector3::x, &Vector3::z}) {
+    Box below = Box::Around({}, Vector3{Far, Far, Far} * 2), above = below;
+    below.high.*axis = field.low.*axis;
+    above.low.*axis = field.high.*axis;
+    zones.push_back({.bounds = below, .pushPlayerToCenter = true});
+    zones.push_back({.bounds = above, .pushPlayerToCenter = true});
+  }
+  zones.push_back({.bounds = {{-Far, field.high.y, -Far}, {Far, Far, Far}}});
+}
+
+// Until then it may still stand where it died.
+bool HasArrived(const Player& robot) {
+  constexpr float Settling = 0.5f;
+  return robot.IsAlive() && robot.hasMovedToSpawnPoint && Clock::Now() - robot.timeLastRespawned > Settling;
+}
+
+void PushToCentre(RigidBody& body, float secondsOutside) {
+  constexpr float Braking = 7;
+  const Vector3 velocity = body.Velocity(), place = body.Exact().position;
+  body.SetVelocity(
+      Damp(velocity, Up * std::max(velocity.y, 0.f), Braking * secondsOutside, Clock::StepTime()));
+  const float speed = 4 * secondsOutside * secondsOutside;
+  body.MoveTo(place + Unit(OnPlane(-place, Up)) * (speed * Clock::StepTime()));
+}
+}  // namespace
+
+bool OutOfBounds::IsOutOfBounds(const Player& player) const {
+  return player.IsAlive() && (allowedTeam == NoTeam || player.team != allowedTeam) &&
+         bounds.Holds(player.centerPosition);
+}
+
+void Zones::Created() {
+  Instance = this;
+}
+
+void Zones::LayOut() {
+  const MapScene* map = MapScene::Current();
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  if (rules.gamemode == Gamemode::BattleRoyale) {
+    if (map && map->Places().border)
+      MapBorder::Place(*map->Places().border, Object());
+    else
+      Log::WarnOnce("this map has no border to close in");
+  }
+  if (!map) return;
+  AddBeyond(map->Limits(), outOfBoundsList);
+  for (const MapPlaces::Closed& zone : map->Places().closed)
+    if (Holds(zone, rules))
+      outOfBoundsList.push_back({.bounds = Column(zone.area), .allowedTeam = zone.team});
+  for (const MapPlaces::Deadly& zone : map->Places().deadly) deadly.push_back(Column(zone.area, zone.top));
+}
+
+float Zones::SecondsToReturn() const {
+  constexpr float Usual = 5, WithWings = 15;
+  const bool hasWings = Player::LocalPlayer && Player::LocalPlayer->HasWings();
+  return std::max((hasWings ? WithWings : Usual) - outOfBoundsTime, 0.f);
+}
+
+void Zones::PhysicsStep() {
+  for (Player* robot : NetworkManager::Players())
+    if (robot->IsSimulatedHere() && HasArrived(*robot)) KillInDeadlyZone(*robot);
+  if (Player::LocalPlayer) KeepInBounds(*Player::LocalPlayer);
+}
+
+void Zones::KeepInBounds(Player& robot) {
+  const auto zone =
+      std::ranges::find_if(outOfBoundsList, [&](const OutOfBounds& one) { return one.IsOutOfBounds(robot); });
+  outOfBounds = HasArrived(robot) && zone != outOfBoundsList.end();
+  if (!outOfBounds) {
+    outOfBoundsTime = 0;
+    outOfBoundsKilled = false;
+    return;
+  }
+  outOfBoundsTime += Clock::StepTime();
+  if (zone->pushPlayerToCenter && !robot.flying) PushToCentre(*robot.rigidbody, outOfBoundsTime);
+  if (SecondsToReturn() == 0 && !std::exchange(outOfBoundsKilled, true)) Pilot::Current().Respawn();
+}
+
+// Whoever drove it there gets the kill.
+void Zones::KillInDeadlyZone(Player& robot) const {
+  constexpr float Lethal = 99999;
+  const Vector3 foot = robot.BaseOfWheelPosition();
+  if (std::ranges::any_of(deadly, [&](const Box& zone) { return zone.Holds(foot); }))
+    robot.GotHit(robot.lastDamager ? *robot.lastDamager : robot,
+                 {.worldHitPoint = foot, .explosiveOrHitDamage = Lethal, .damageAroundPart = true});
+}
