@@ -5,10 +5,6 @@
 #include "player/player.h"
 #include "weapons/car_gun.h"
 
-[[gnu::weak]] void Player::RefreshHealthEffects(bool) {
-  Log::NotThereYet("Player::RefreshHealthEffects");
-}
-
 [[gnu::weak]] bool Player::GotHit(Player&, const HitReport&) {
   Log::NotThereYet("Player::GotHit");
   return {};

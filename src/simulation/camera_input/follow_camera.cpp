@@ -110,8 +110,8 @@ void CarSmoothFollow::ShowRobot(Player& robot) {
       ShowFirstPerson(robot);
       break;
   }
-  const bool hasSwitched = std::exchange(activeControlBefore, robot.activeControl) != robot.activeControl;
-  robot.RefreshPlayerTransparency(false, hasSwitched);
+  activeControlBefore = robot.activeControl;
+  robot.RefreshPlayerTransparency();
 }
 
 void CarSmoothFollow::UpdateFOV(const Player& robot) {

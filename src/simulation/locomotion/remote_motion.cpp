@@ -1,6 +1,7 @@
 #include "locomotion/remote_motion.h"
 
 #include "base/easing.h"
+#include "camera_input/camera_manager.h"
 #include "physics/cast.h"
 
 namespace {
@@ -13,8 +14,7 @@ constexpr float HighestRest = 0.3f, DeepestSink = 0.25f;  // of the origin, whic
 constexpr float LongestSlide = 15;                        // beyond it the robot leaps
 
 CastFilter OnlyTheMap() {
-  static const LayerMask geometry = Layers::Mask({"Default"});
-  return {.layers = geometry};
+  return {.layers = CameraManager::GeometryRaycastMask()};
 }
 
 Vector3 Level(Vector3 vector) {

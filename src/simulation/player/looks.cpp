@@ -27,7 +27,9 @@ bool BlocksView(const Player& player) {
 float OpacityOfOwn(const Player& player, const CarSmoothFollow& camera) {
   const UISettings& chosen = UISettings::Current();
   if (player.InSpawnBox() || (player.aiming && camera.cameraCloseEnoughToAim)) return 0;
-  if (player.aiming) return std::min(chosen.vehicleOpacity, GameSettings::Graphics().adsTransparencyValue);
+  const GameGraphicsSettings& graphics = GameSettings::Graphics();
+  if (player.aiming && camera.localPositionInAdsPct > graphics.adsBecomeInvisibleAtPercent)
+    return std::min(chosen.vehicleOpacity, graphics.adsTransparencyValue);
   const bool isInTheWay = chosen.vehicleAlwaysTransparent || Pilot::Current().firstPersonMode ||
                           camera.cameraCloseToVehicle || BlocksView(player);
   return isInTheWay ? chosen.vehicleOpacity : 1;
@@ -48,7 +50,7 @@ void Player::SetOutlineEffect(bool outline) {
   figure->outline = outline ? std::optional(Colors::Current().enemyColor) : std::nullopt;
 }
 
-void Player::RefreshPlayerTransparency(bool, bool) {
+void Player::RefreshPlayerTransparency() {
   if (!IsAlive()) aiming = false;
   const CarSmoothFollow* camera = CarSmoothFollow::Instance;
   if (!isMine || !camera) return;

@@ -175,8 +175,7 @@ class Player : public Component,
   // looks.cpp
   void SetVisible(bool isVisible, bool forceEnabled = false);
   void SetOutlineEffect(bool outline);
-  void RefreshPlayerTransparency(bool forceVisible, bool forceUpdate);
-  void RefreshHealthEffects(bool bypassCheck);
+  void RefreshPlayerTransparency();
   bool DoVisualUpdateForThisFrame() const;
 
   // damage_intake.cpp, on every machine

@@ -3,6 +3,7 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "camera_input/car_smooth_follow.h"
 #include "device/partners.h"
 #include "locomotion/simple_car_controller.h"
 #include "locomotion/turbo.h"
@@ -100,8 +101,10 @@ void ResetPilot() {
   pilot.shootButtonDown = false;
   pilot.SetHandBrake(false);
   pilot.EquipWeapon(0, false, 0);
-  pilot.SetActiveControlType(pilot.firstPersonMode ? ActiveControlType::FP : ActiveControlType::Vehicle);
+  pilot.SetActiveControlType(pilot.firstPersonMode ? ActiveControlType::FP : ActiveControlType::Vehicle,
+                             true);
   Turbo::Current().ResetTurbo();
+  if (Player* killer = CarSmoothFollow::Provide().killerPlayer) killer->SetOutlineEffect(false);
   if (NetworkManager::Instance) NetworkManager::Instance->SpawnsInMatch++;
   if (Ads::CanBeWatched()) Portal::GameplayStart();
 }

@@ -1,6 +1,7 @@
 #include "player/spawn_pose.h"
 
 #include "base/easing.h"
+#include "camera_input/camera_manager.h"
 #include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "player/player.h"
@@ -10,8 +11,7 @@ constexpr float GroundSearchDepth = 20, Drop = 1, MoreDropOnSlopes = 2;
 constexpr float RoomForWings = 100, RoomForRotor = 20, ShareOfRoom = 0.9f;
 
 std::optional<Hit> CastAtMap(const Ray& ray, float length) {
-  static const LayerMask geometry = Layers::Mask({"Default"});
-  return CastRay(ray, length, {.layers = geometry});
+  return CastRay(ray, length, {.layers = CameraManager::GeometryRaycastMask()});
 }
 
 Vector3 AboveGround(const Player& player, Vector3 point) {

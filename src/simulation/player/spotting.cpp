@@ -1,12 +1,12 @@
 // Which other robots this machine's minimap and markers give away.
 #include "base/clock.h"
+#include "camera_input/camera_manager.h"
 #include "catalogue/option_types.h"
 #include "core/session.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
 #include "objects/scene.h"
-#include "physics/cast.h"
 #include "player/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
@@ -45,10 +45,9 @@ bool IsAwayFromBase(const Player& player) {
 }
 
 bool HasInSight(const Player& spotter, const Player& target) {
-  static const LayerMask geometry = Layers::Mask({"Default"});
   const Vector3 way = target.centerPosition - spotter.centerPosition;
   return Dot(way, Euler(spotter.gunEulerAngles) * Forward) > 0 &&
-         !CastRay({spotter.centerPosition, way}, Length(way), {.layers = geometry});
+         CameraManager::IsSightFree(spotter.centerPosition, target.centerPosition);
 }
 }  // namespace
 

@@ -122,6 +122,16 @@ TEST_CASE("an enemy is spotted by its shots and by who sees it, for a while") {
   CHECK(!game.enemy->spotted);
 }
 
+TEST_CASE("one sees through the own robot where that is wanted, and never through another") {
+  Skirmish game;
+  CHECK(game.own->figure->coat.opacity == 1);
+  Pilot::Current().firstPersonMode = true;
+  game.Run(0.1f);
+  game.friendly->RefreshPlayerTransparency();
+  CHECK(game.own->figure->coat.opacity < 1);
+  CHECK(game.friendly->figure->coat.opacity == 1);
+}
+
 TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
   Skirmish game;
   std::vector<std::string> lines;
