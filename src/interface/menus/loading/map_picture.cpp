@@ -17,11 +17,7 @@ struct MapPicture : Texture {
     const std::optional<Snapshot> shot = bytes ? Snapshot::Decode(*bytes, LongestSide) : std::nullopt;
     if (!shot) return nullptr;
     const auto picture = std::make_shared<MapPicture>();
-    picture->width = shot->width;
-    picture->height = shot->height;
-    picture->hasSmallerCopies = true;
-    picture->pixels.resize(shot->pixels.size() * sizeof(Snapshot::Pixel));
-    std::memcpy(picture->pixels.data(), shot->pixels.data(), picture->pixels.size());
+    FillTexture(*picture, *shot);
     return picture;
   }
 };
@@ -29,4 +25,12 @@ struct MapPicture : Texture {
 
 Asset<Texture> PictureOfMap(const std::string& map) {
   return Assets::Find<MapPicture>(map);
+}
+
+void FillTexture(Texture& texture, const Snapshot& shot) {
+  texture.width = shot.width;
+  texture.height = shot.height;
+  texture.hasSmallerCopies = true;
+  texture.pixels.resize(shot.pixels.size() * sizeof(Snapshot::Pixel));
+  std::memcpy(texture.pixels.data(), shot.pixels.data(), texture.pixels.size());
 }

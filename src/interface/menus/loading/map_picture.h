@@ -3,6 +3,9 @@
 #include "objects/template.h"
 
 class Texture;
+struct Snapshot;
 
 // None for a map that has no picture. It is unpacked anew once nobody holds it.
 Asset<Texture> PictureOfMap(const std::string& map);
+
+void FillTexture(Texture& texture, const Snapshot& shot);

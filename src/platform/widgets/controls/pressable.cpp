@@ -30,7 +30,9 @@ void Pressable::Adjust(PanelManner& manner) {
 }
 
 void Pressable::Pressed(const PointerMove&) {
-  if (IsUsable() && holding++ == 0) HoldChanged(true);
+  if (!IsUsable() || holding++ > 0) return;
+  touched.Raise(*this);
+  HoldChanged(true);
 }
 
 void Pressable::Released(const PointerMove&) {

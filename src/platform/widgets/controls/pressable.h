@@ -18,6 +18,7 @@ class Pressable : public PointerListener {
 
   // A person has pressed one, just before it acts.
   static inline Event<const Pressable&> used;
+  static inline Event<const Pressable&> touched;  // the pointer went down on it
 
   bool IsUsable() const { return IsRunning() && !isOff && OwnPanel().Manner().isPressable; }
   bool IsHeld() const { return holding > 0; }

@@ -1,0 +1,133 @@
+#include "menus/account/account_ui.h"
+
+#include <algorithm>
+
+#include "backend/account_login.h"
+#include "backend/account_manager.h"
+#include "backend/account_requests.h"
+#include "backend/language_manager.h"
+#include "backend/menu_requests.h"
+#include "backend/offers.h"
+#include "core/bad_words.h"
+#include "core/notices.h"
+#include "menus/main/menu_pages.h"
+#include "objects/component_entry.h"
+#include "widgets/controls/text_field.h"
+#include "widgets/controls/toggle.h"
+#include "widgets/label.h"
+#include "widgets/text/letters.h"
+
+COMPONENT(AccountUI);
+
+constexpr size_t ShortestPassword = 8;
+constexpr std::string_view ErrorMark = "error: ";
+
+// The backend's "error: that username is taken" as a sentence.
+static std::string Readable(const std::string& reply) {
+  const std::string text = reply.starts_with(ErrorMark) ? reply.substr(ErrorMark.size()) : reply;
+  const bool startsSmall = !text.empty() && text[0] >= 'a' && text[0] <= 'z';
+  return WithTagsDefused(startsSmall ? Upper(text.substr(0, 1)) + text.substr(1) : text);
+}
+
+static size_t LettersIn(std::string_view text) {
+  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+}
+
+static std::string NameIn(const TextField& field) {
+  return std::string(Trimmed(field.Get()));
+}
+
+bool AccountUI::IsRegistered() {
+  return AccountManager::LoggedIn() && !AccountManager::Info().guestAccount;
+}
+
+void AccountUI::FirstFrame() {
+  AccountLogin::finished.Tell(*this, &AccountUI::RegisterOrLoginFinished);
+  AccountManager::LoggedIn() ? AccountLogin::RedownloadAccountInfo() : LogInIfNobodyIs();
+}
+
+void AccountUI::Update() {
+  const AccountInfo& account = AccountManager::Info();
+  const std::string& offer = Offers::Current().record.freeGoldID;
+  const bool isOffered =
+      AccountManager::LoggedIn() && !offer.empty() && !std::ranges::count(account.claimedGoldIDs, offer);
+  for (SceneObject* button : freeGoldButtons) button->SetActive(isOffered && !account.guestAccount);
+  for (SceneObject* button : createAccountGoldButtons) button->SetActive(isOffered && account.guestAccount);
+  mailNotificationAmount->Object().Parent()->SetActive(account.newMail > 0);
+  mailNotificationAmount->text = Text(account.newMail);
+}
+
+void AccountUI::LogInIfNobodyIs() {
+  if (AccountManager::LoggedIn() || waiting != Waiting::ForNothing) return;
+  waiting = Waiting::ForAutomaticLogin;
+  AccountLogin::LogInAsRemembered();
+}
+
+void AccountUI::ShowStatus(const std::string& text, bool isFailure) {
+  for (Label* status : statusTexts) {
+    status->Say(text);
+    status->color = isFailure ? "warning" : "second";
+  }
+}
+
+void AccountUI::GoToAccountScreen() {
+  ShowStatus("");
+  MenuPages::Around(*this).Show(IsRegistered() ? "Account" : "Login");
+}
+
+void AccountUI::GoToRegistration() {
+  MenuPages::Around(*this).Close("ForceRegister");
+  GoToAccountScreen();
+  registerTab->Set(true);
+}
+
+void AccountUI::StayGuest() {
+  LogInIfNobodyIs();
+  MenuPages::Around(*this).GoHome();
+}
+
+void AccountUI::TryLogin() {
+  if (waiting != Waiting::ForNothing) return;
+  waiting = Waiting::ForForm;
+  ShowStatus("Logging in...");
+  AccountLogin::LogIn(NameIn(*login_usernameField), login_passwordField->Get());
+}
+
+void AccountUI::TryRegister() {
+  if (waiting != Waiting::ForNothing) return;
+  if (LettersIn(register_passwordField->Get()) < ShortestPassword)
+    return ShowStatus("Password must be at least 8 characters long", true);
+  if (HasBadWord(register_usernameField->Get(), BadWords()))
+    return ShowStatus("That username is not allowed!", true);
+  waiting = Waiting::ForForm;
+  ShowStatus("Registering...");
+  AccountLogin::Register(NameIn(*register_usernameField), NameIn(*register_emailField), register_passwordField->Get());
+}
+
+void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
+  const Waiting waited = std::exchange(waiting, Waiting::ForNothing);
+  if (waited == Waiting::ForAutomaticLogin && !result.success) Notices::statusLine.Raise(Readable(result.text));
+  if (waited != Waiting::ForForm) return;
+  ShowStatus(Readable(result.text), !result.success);
+  if (!result.success) return;
+  login_passwordField->Show("");
+  register_passwordField->Show("");
+  MenuPages::Around(*this).GoHome();
+  Notices::statusLine.Raise("Login success!");
+}
+
+void AccountUI::TrySubmitForgotPass() {
+  const std::string name = NameIn(*forgotpass_usernameField);
+  if (name.empty()) return ShowStatus("Please type your account username", true);
+  AccountRequests::TrySubmitForgotPassword(
+      name, *this, [this](const std::string& reply) { ShowStatus(Readable(reply), reply.starts_with(ErrorMark)); });
+}
+
+void AccountUI::TryLogout() {
+  AccountLogin::LogOut();
+  GoToAccountScreen();
+}
+
+void AccountUI::ClaimFreeGold() {
+  MenuRequests::ClaimFreeGold(*this, [this](const std::string& reply) { MenuPages::Around(*this).Tell(Translate(reply)); });
+}

@@ -1,0 +1,89 @@
+#include "menus/main/consent.h"
+
+#include "backend/account_manager.h"
+#include "backend/offers.h"
+#include "base/store.h"
+#include "core/session.h"
+#include "device/device.h"
+#include "menus/account/account_ui.h"
+#include "menus/main/main_screen.h"
+#include "menus/main/menu_pages.h"
+#include "objects/component_entry.h"
+#include "widgets/controls/text_field.h"
+#include "widgets/controls/toggle.h"
+#include "widgets/label.h"
+
+COMPONENT(Consent);
+
+constexpr std::string_view SeenKey = "seenGDPRScreen", RegionKey = "inGDPR", ConsentKey = "gdprConsentData",
+                           CollectionKey = "enableDataCollection";
+
+static bool IsOldEnough() {
+  constexpr int YoungestAge = 13;
+  return AccountManager::PlayerAge() >= YoungestAge;
+}
+
+static std::string AcceptedKey() {
+  return "privacy_policy_accepted_" + Offers::Current().record.privacyPolicyVersion;
+}
+
+static void ReportStart() {
+  MainScreen::Report("game_started_" + Device::PlatformName());
+}
+
+void Consent::Created() {
+  regionToggle->Show(SealedStore().Read(RegionKey, false));
+  if (const int age = SealedStore().Read("age", 0)) ageField->Show(Text(age));
+  Refresh();
+}
+
+void Consent::Refresh() {
+  const bool allows = SealedStore().Read(CollectionKey, false) && IsOldEnough();
+  Session::Current().collectDeviceData = allows && SealedStore().Read(SeenKey, false);
+  dataCollectionEnabledToggle->Show(allows);
+  dataCollectionEnabledToggle->isOff = !IsOldEnough();
+  for (SceneObject* object : childAgeHiddenObjects) object->SetActive(IsOldEnough());
+}
+
+void Consent::AskUnlessAccepted(const StartupRecord& record) {
+  dataOptOutText->Say(record.dataOptOutText);
+  dataRemovalForInGameDesc->Say(record.dataRemovalForInGameDesc);
+  PlainStore().Read(AcceptedKey(), 0) == 1 ? ReportStart() : MenuPages::Around(*this).Open("Privacy");
+}
+
+void Consent::AcceptedPrivacyPolicy() {
+  MenuPages::Around(*this).Close("Privacy");
+  if (PlainStore().Read(AcceptedKey(), 0) != 1) ReportStart();
+  PlainStore().Write(AcceptedKey(), 1);
+  SealedStore().Write(SeenKey, true);
+  Refresh();
+  Object().Find<AccountUI>()->LogInIfNobodyIs();
+}
+
+void Consent::AllowDataCollectionFromToggle(bool allowed) {
+  if (allowed || !AccountUI::IsRegistered()) {
+    SealedStore().Write(CollectionKey, allowed && IsOldEnough());
+  } else {
+    MenuPages::Around(*this).Close("Privacy");
+    AccountUI& account = *Object().Find<AccountUI>();
+    account.GoToAccountScreen();
+    account.ShowStatus("You must log out first to disable data collection", true);
+  }
+  Refresh();
+}
+
+void Consent::InGDPRCountry(bool inGDPR) {
+  SealedStore().Write(RegionKey, inGDPR);
+  inGDPR ? MenuPages::Around(*this).Open("OptOut") : dataCollectionEnabledToggle->Set(true);
+}
+
+void Consent::GDPRAllowConsent(bool allow) {
+  MenuPages::Around(*this).Close("OptOut");
+  SealedStore().Write(ConsentKey, allow);
+  dataCollectionEnabledToggle->Set(allow);
+}
+
+void Consent::EnteredAge(std::string text) {
+  AccountManager::SetPlayerAge(std::max(NumberIn<int>(text).value_or(0), 0));
+  Refresh();
+}

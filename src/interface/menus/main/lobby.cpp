@@ -1,0 +1,90 @@
+// The other players as the main menu shows them: their chat, and the best of ranked play.
+#include "backend/account_manager.h"
+#include "backend/language_manager.h"
+#include "backend/menu_requests.h"
+#include "base/clock.h"
+#include "core/bad_words.h"
+#include "core/notices.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "objects/reference.h"
+#include "widgets/controls/text_field.h"
+#include "widgets/label.h"
+#include "widgets/text/letters.h"
+
+static std::string WithSpeakerInBold(const std::string& message) {
+  const size_t colon = message.find(": ");
+  if (colon == message.npos) return WithTagsDefused(message);
+  return Text("<b>", WithTagsDefused(message.substr(0, colon)), "</b>  ", WithTagsDefused(message.substr(colon + 2)));
+}
+
+class LobbyChatPanel : public Component {
+  MEMBERS(LobbyChatPanel);
+  FIELD(Ref<SceneObject>, lobbyChatContent);
+  FIELD(Asset<Template>, row);
+  FIELD(Ref<TextField>, lobbyChatInputField);
+  FIELD(Ref<Label>, onlineInLobbyText);
+
+  void SendLobbyChat() {
+    const std::string typed(Trimmed(lobbyChatInputField->Get()));
+    if (typed.empty() || Clock::Unscaled() - timeLastSent < SecondsBetweenMessages) return;
+    timeLastSent = Clock::Unscaled();
+    lobbyChatInputField->Show("");
+    MenuRequests::SendLobbyChatMessage(*this, MaskBadWords(typed, BadWords()), [this, typed](const auto& chat) {
+      if (chat) return RefreshLobbyChat(*chat);
+      if (lobbyChatInputField->Get().empty()) lobbyChatInputField->Show(typed);
+      Notices::statusLine.Raise("The message could not be sent.");
+    });
+  }
+  OPERATION(SendLobbyChat)
+
+ private:
+  static constexpr double SecondsBetweenMessages = 1, SecondsBetweenRefreshes = 2;
+  double timeLastSent = -SecondsBetweenMessages, timeLastRefreshed = -SecondsBetweenRefreshes;
+  bool isRefreshing = false;
+  std::vector<std::string> shown;
+
+  void Update() override {
+    if (isRefreshing || !AccountManager::LoggedIn()) return;
+    if (Clock::Unscaled() - timeLastRefreshed < SecondsBetweenRefreshes) return;
+    timeLastRefreshed = Clock::Unscaled();
+    isRefreshing = true;
+    MenuRequests::GetLobbyChat(*this, [this](const auto& chat) {
+      isRefreshing = false;
+      if (chat) RefreshLobbyChat(*chat);
+    });
+  }
+
+  void RefreshLobbyChat(const LobbyChat& chat) {
+    if (chat.playersInLobby)
+      onlineInLobbyText->text = Translate("Players in Lobby: [x]", Text(*chat.playersInLobby));
+    if (std::exchange(shown, chat.messages) == chat.messages) return;
+    DiscardChildren(*lobbyChatContent);
+    for (const std::string& message : shown) AddRow<Label>(*row, *lobbyChatContent).text = WithSpeakerInBold(message);
+  }
+};
+COMPONENT(LobbyChatPanel);
+
+class Leaderboard : public Component {
+  MEMBERS(Leaderboard);
+  FIELD(Ref<SceneObject>, list);
+  FIELD(Asset<Template>, row);
+  FIELD(Ref<SceneObject>, emptyNote);
+
+ private:
+  void FirstFrame() override {
+    MenuRequests::GetLeaderboard(*this, [this](const auto& leaders) { Show(leaders); });
+  }
+
+  void Show(const std::vector<LeaderboardRow>& leaders) {
+    emptyNote->SetActive(leaders.empty());
+    for (int place = 1; const LeaderboardRow& leader : leaders) {
+      SceneObject& line = row->PlaceUnder(*list);
+      line.At("Place")->Find<Label>()->text = Text(place++);
+      line.At("Name")->Find<Label>()->text = WithTagsDefused(leader.name);
+      line.At("Rank")->Find<Label>()->Say(leader.rankName);
+      line.At("Points")->Find<Label>()->text = Shortest(leader.points);
+    }
+  }
+};
+COMPONENT(Leaderboard);

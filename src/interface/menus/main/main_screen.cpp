@@ -1,0 +1,84 @@
+#include "menus/main/main_screen.h"
+
+#include "backend/account_manager.h"
+#include "backend/language_manager.h"
+#include "backend/menu_requests.h"
+#include "backend/tavik_analytics.h"
+#include "base/clock.h"
+#include "core/notices.h"
+#include "core/screen_state.h"
+#include "core/session.h"
+#include "device/input.h"
+#include "matchmaking/network_manager.h"
+#include "menus/main/consent.h"
+#include "network/room_client.h"
+#include "objects/component_entry.h"
+#include "objects/game.h"
+#include "tuning/tuning_download.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+COMPONENT(MainScreen);
+
+constexpr float SecondsBeforeReconnecting = 0.2f;
+
+void MainScreen::Created() {
+  ScreenState::Current().mainMenuVisible = true;
+  Notices::statusLine.Tell(*this, [this](const std::string& status) { networkStatusText->Say(status); });
+  AccountManager::recordApplied.Tell(*this, &MainScreen::RefreshUI);
+  TuningDownload::valuesChanged.Tell(*this, &MainScreen::RefreshUI);
+  LanguageManager::changed.Tell(*this, &MainScreen::RefreshUI);
+}
+
+void MainScreen::Destroyed() {
+  ScreenState::Current().mainMenuVisible = false;
+}
+
+void MainScreen::FirstFrame() {
+  // Managers that are new fetch the tuning themselves.
+  if (NetworkManager::Instance) TuningDownload::DownloadAllScriptables();
+  NetworkManager::Open();
+  Input::Cursor() = {};
+  Session::Current().inFirstOfflineGames = false;
+  NetworkManager::ConnectToServer();
+  AskBackend();
+  RefreshUI();
+}
+
+void MainScreen::AskBackend() {
+  const NetworkManager& manager = *NetworkManager::Instance;
+  MenuRequests::GetLatestVersion(*this, manager.GameUpToDateVersion,
+                                 manager.IsTestVersion ? manager.TestVersion : "",
+                                 [this](const VersionVerdict& verdict) { ShowVersionVerdict(verdict); });
+  MenuRequests::GetPrivacyPolicy(*this, [this](const StartupRecord& record) {
+    ShowLinks(record);
+    Object().Find<Consent>()->AskUnlessAccepted(record);
+  });
+  MenuRequests::GetPrices(*this);
+}
+
+void MainScreen::Update() {
+  timeDisconnected = RoomClient::State() == Connection::None ? timeDisconnected + Clock::FrameTime() : 0;
+  if (timeDisconnected > SecondsBeforeReconnecting) NetworkManager::ConnectToServer();
+}
+
+void MainScreen::RefreshUI() {
+  const bool isNewcomer = ShouldPlayFirstGameOfflineMatch();
+  firstMatchNote->SetActive(isNewcomer);
+  modesAfterFirstMatch->isPressable = !isNewcomer;
+  if (NetworkManager::Instance)
+    versionText->text = Translate("VERSION: [x]", NetworkManager::Instance->MultiplayerVersion);
+}
+
+void MainScreen::Report(const std::string& eventName, Values more) {
+  more.insert({{"time", static_cast<float>(Clock::Unscaled())},
+               {"fps", NetworkManager::Open().AverageInGameFPS()},
+               {"credits", AccountManager::Credits()},
+               {"gold", AccountManager::Gold()},
+               {"rank", AccountManager::Rank()}});
+  TavikAnalytics::CustomEvent(eventName, more);
+}
+
+void MainScreen::Quit() {
+  Game::Quit();
+}

@@ -1,0 +1,83 @@
+// The main menu: what it asks the servers at each visit, and the ways from it into a match.
+#pragma once
+#include <optional>
+
+#include "base/value.h"
+#include "objects/component.h"
+#include "objects/reference.h"
+#include "tuning/gamemode.h"
+
+class Image;
+class Label;
+class PanelGroup;
+struct StartupRecord;
+struct VersionVerdict;
+
+class MainScreen : public Component {
+  MEMBERS(MainScreen);
+  FIELD(Ref<Label>, versionText);
+  FIELD(Ref<Label>, networkStatusText);
+  FIELD(Ref<SceneObject>, firstMatchNote);
+  FIELD(Ref<PanelGroup>, modesAfterFirstMatch);
+  FIELD(Ref<SceneObject>, communityButton);
+  FIELD(Ref<SceneObject>, featuredCard);
+  FIELD(Ref<Label>, featuredLinkText);
+  FIELD(Ref<Image>, featuredLinkImage);
+  FIELD(std::string, featuredMap);  // its picture stands in where the backend sends none
+  FIELD(Ref<Label>, popupLinkText);
+  FIELD(Ref<Image>, popupLinkImage);
+
+  // main_screen.cpp
+  static MainScreen& Around(const Component& part) { return *part.Object().FindAbove<MainScreen>(); }
+  static void Report(const std::string& eventName, Values more = {});
+  void Quit();
+  OPERATION(Quit)
+
+  // play_buttons.cpp
+  static bool ShouldPlayFirstGameOfflineMatch();
+  void Play() { QuickPlay(std::nullopt); }
+  OPERATION(Play)
+  void PlayTDM() { QuickPlay(Gamemode::TeamDeathmatch); }
+  OPERATION(PlayTDM)
+  void PlayConquest() { QuickPlay(Gamemode::Conquest); }
+  OPERATION(PlayConquest)
+  void PlayFFA() { QuickPlay(Gamemode::FFA); }
+  OPERATION(PlayFFA)
+  void PlayRanked();
+  OPERATION(PlayRanked)
+  void BotPractice(const std::string& map);
+  void Campaign();
+  OPERATION(Campaign)
+  bool AdmitOnline();  // tells the player why not
+  void Refuse(const std::string& reason);
+
+  // links.cpp
+  void OpenPrivacyPolicy();
+  OPERATION(OpenPrivacyPolicy)
+  void OpenCommunityLink();
+  OPERATION(OpenCommunityLink)
+  void OpenFeaturedLink();
+  OPERATION(OpenFeaturedLink)
+  void OpenPopupLink();
+  OPERATION(OpenPopupLink)
+  void GoToUpdateGame();
+  OPERATION(GoToUpdateGame)
+
+ private:
+  // main_screen.cpp
+  float timeDisconnected = 0;
+  void Created() override;
+  void FirstFrame() override;
+  void Update() override;
+  void Destroyed() override;
+  void AskBackend();
+  void RefreshUI();
+
+  // play_buttons.cpp
+  void QuickPlay(std::optional<Gamemode> gamemode);
+
+  // links.cpp
+  std::string updateURL;
+  void ShowVersionVerdict(const VersionVerdict& verdict);
+  void ShowLinks(const StartupRecord& record);
+};

@@ -1,0 +1,67 @@
+// The two forms with which the player sets up a match: a new room, and practice against bots.
+#include "backend/language_manager.h"
+#include "core/bad_words.h"
+#include "core/ui_settings.h"
+#include "matchmaking/network_manager.h"
+#include "matchmaking/room_wish.h"
+#include "menus/main/main_screen.h"
+#include "menus/main/map_picker.h"
+#include "network/room_client.h"
+#include "objects/component_entry.h"
+#include "tuning/gamemodes.h"
+#include "widgets/controls/choice.h"
+#include "widgets/controls/text_field.h"
+
+class NewRoomForm : public Component {
+  MEMBERS(NewRoomForm);
+  FIELD(Ref<TextField>, roomNameField);
+  FIELD(Ref<Choice>, gamemodeDropdown);
+  FIELD(std::vector<Gamemode>, gamemodes);
+  FIELD(Ref<MapPicker>, mapDropdown);
+  FIELD(Ref<SceneObject>, settingRows);
+
+  void CreateRoom() {
+    MainScreen& menu = MainScreen::Around(*this);
+    if (!menu.AdmitOnline()) return;
+    const UISettings& chosen = UISettings::Current();
+    if (chosen.privateRoom && chosen.roomPassword.empty())
+      return menu.Refuse(Translate("A private room needs a password."));
+    const RoomWish wish{.roomName = RoomName(),
+                        .maxPlayers = static_cast<int>(chosen.createRoomMaxPlayers),
+                        .gamemode = gamemodes[gamemodeDropdown->Get()],
+                        .map = mapDropdown->Map(),
+                        .password = chosen.privateRoom ? chosen.roomPassword : "",
+                        .allowMapVoting = chosen.allowMapVoting,
+                        .customRoom = true};
+    MainScreen::Report("create_room_button_pressed",
+                       {{"map", wish.map}, {"gamemode", std::string(NameOf(wish.gamemode))}});
+    NetworkManager::Open().CreateRoom(wish);
+  }
+  OPERATION(CreateRoom)
+
+ private:
+  void Created() override {
+    std::erase_if(gamemodes, [](Gamemode mode) { return !Gamemodes::GetGamemode(mode); });
+    for (const Gamemode mode : gamemodes) gamemodeDropdown->options.push_back(Gamemodes::GetGamemode(mode)->name);
+    gamemodeDropdown->Show(0);
+  }
+
+  void Update() override { settingRows->At("ROOM_PASSWORD")->SetActive(UISettings::Current().privateRoom); }
+
+  std::string RoomName() const {
+    NetworkManager::RefreshNickName();
+    const std::string typed(Trimmed(roomNameField->Get()));
+    if (typed.empty()) return RoomClient::OwnName() + "'s room";
+    return HasBadWord(typed, BadWords()) ? RoomWish().roomName : typed;
+  }
+};
+COMPONENT(NewRoomForm);
+
+class PracticeForm : public Component {
+  MEMBERS(PracticeForm);
+  FIELD(Ref<MapPicker>, botPracticeMapDropdown);
+
+  void BotPractice() { MainScreen::Around(*this).BotPractice(botPracticeMapDropdown->Map()); }
+  OPERATION(BotPractice)
+};
+COMPONENT(PracticeForm);

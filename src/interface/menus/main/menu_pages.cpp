@@ -1,0 +1,24 @@
+#include "menus/main/menu_pages.h"
+
+#include "core/screen_state.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "widgets/label.h"
+
+COMPONENT(MenuPages);
+
+void MenuPages::Show(std::string page) {
+  for (const auto& one : pages->Children()) one->SetActive(one->name == page);
+}
+
+void MenuPages::Tell(const std::string& text) {
+  noticeText->text = text;
+  Open("Notice");
+}
+
+void MenuPages::Update() {
+  const bool isShown = !ScreenState::Current().garageVisible;
+  pages->SetActive(isShown);
+  popups->SetActive(isShown);
+  if (isShown && WasEscapePressed()) GoHome();
+}

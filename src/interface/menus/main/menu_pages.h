@@ -1,0 +1,29 @@
+// The pages of the main menu, of which one shows at a time, and its pop-ups. Both go by their objects' names.
+#pragma once
+#include "objects/component.h"
+#include "objects/reference.h"
+
+class Label;
+
+class MenuPages : public Component {
+  MEMBERS(MenuPages);
+  static constexpr int order = -1;  // Escape is looked at before a pop-up closes by it
+  FIELD(Ref<SceneObject>, pages);
+  FIELD(Ref<SceneObject>, popups);
+  FIELD(Ref<Label>, noticeText);
+
+  static MenuPages& Around(const Component& part) { return *part.Object().FindAbove<MenuPages>(); }
+
+  void Show(std::string page);
+  OPERATION(Show)
+  void GoHome() { Show("Home"); }
+  OPERATION(GoHome)
+  void Open(std::string popup) { popups->At(popup)->SetActive(true); }
+  OPERATION(Open)
+  void Close(const std::string& popup) { popups->At(popup)->SetActive(false); }
+  bool IsOpen(const std::string& popup) const { return popups->At(popup)->IsActive(); }
+  void Tell(const std::string& text);  // in a pop-up, as it is
+
+ private:
+  void Update() override;
+};

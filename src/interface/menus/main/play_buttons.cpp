@@ -1,0 +1,58 @@
+#include "backend/account_manager.h"
+#include "backend/language_manager.h"
+#include "base/store.h"
+#include "core/notices.h"
+#include "core/session.h"
+#include "core/ui_settings.h"
+#include "matchmaking/network_manager.h"
+#include "menus/main/main_screen.h"
+#include "menus/main/menu_pages.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/text/letters.h"
+
+bool MainScreen::ShouldPlayFirstGameOfflineMatch() {
+  return AccountManager::Info().kills == 0 && SealedStore().Read("FirstOfflineGamesPlayed", 0) <
+                                                  GameSettings::General().offlineGamesToPlayBeforeCanPlayOnline;
+}
+
+bool MainScreen::AdmitOnline() {
+  if (AccountManager::RegistrationRequired()) {
+    MenuPages::Around(*this).Open("ForceRegister");
+    return false;
+  }
+  if (!AccountManager::Banned()) return true;
+  Refuse(Translate("You are banned! Reason: [x]", WithTagsDefused(AccountManager::Info().banReason)));
+  return false;
+}
+
+void MainScreen::Refuse(const std::string& reason) {
+  Notices::statusLine.Raise(reason);
+  MenuPages::Around(*this).Tell(reason);
+}
+
+void MainScreen::QuickPlay(std::optional<Gamemode> gamemode) {
+  if (ShouldPlayFirstGameOfflineMatch()) return BotPractice("");
+  if (!AdmitOnline()) return;
+  Report("play_button_pressed");
+  NetworkManager::Open().PlayGame({.gamemode = gamemode});
+}
+
+void MainScreen::PlayRanked() {
+  if (!AdmitOnline()) return;
+  Report("play_ranked_pressed");
+  NetworkManager::Open().PlayGame({.ranked = true});
+}
+
+void MainScreen::BotPractice(const std::string& map) {
+  Report("offline_practice_pressed");
+  Session::Current().inFirstOfflineGames = ShouldPlayFirstGameOfflineMatch();
+  NetworkManager::Open().BotCount = static_cast<int>(UISettings::Current().botCount);
+  NetworkManager::Open().BotPractice(map);
+}
+
+void MainScreen::Campaign() {
+  Report("campaign_pressed");
+  NetworkManager::Open().BotCount = 0;
+  NetworkManager::Open().Campaign();
+}

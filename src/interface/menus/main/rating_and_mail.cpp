@@ -1,0 +1,133 @@
+// What the player tells the people who make the game, and what they write back.
+#include <ctime>
+
+#include "backend/account_manager.h"
+#include "backend/account_requests.h"
+#include "backend/language_manager.h"
+#include "backend/offers.h"
+#include "base/clock.h"
+#include "base/store.h"
+#include "menus/main/menu_pages.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/controls/button.h"
+#include "widgets/controls/popup.h"
+#include "widgets/controls/scroll_panel.h"
+#include "widgets/controls/text_field.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+#include "widgets/text/letters.h"
+
+constexpr int NoStars = -1;
+
+class Rating : public Component {
+  MEMBERS(Rating);
+  FIELD(Ref<Popup>, rateGameOverlay);
+  FIELD(Ref<Label>, rateGameRequestText);
+  FIELD(Ref<SceneObject>, stars);
+  FIELD(Ref<TextField>, provideFeedbackInputField);
+  FIELD(Ref<Button>, sendButton);
+
+  void Ask() {
+    const StartupRecord& record = Offers::Current().record;
+    rateGameRequestText->Say(record.rateGameRequestText);
+    stars->SetActive(record.rateGameRequestForStars);
+    provideFeedbackInputField->Show("");
+    SetStarRating(NoStars);
+    SealedStore().Write(AskedKey(), true);
+    rateGameOverlay->Open();
+  }
+  OPERATION(Ask)
+
+  void SetStarRating(int rating) {
+    gameStarRating = rating;
+    for (int place = 0; const auto& star : stars->Children()) {
+      const bool isLit = star->Find<Button>()->isOn = place++ < rating;
+      star->FindBelow<Image>(Which::InactiveToo)->picture = isLit ? "star" : "star_empty";
+    }
+  }
+  OPERATION(SetStarRating)
+
+  void RateGame() {
+    AccountRequests::ProvideFeedback(gameStarRating, provideFeedbackInputField->Get());
+    rateGameOverlay->Close();
+    MenuPages::Around(*this).Tell(Translate("Thank you!"));
+  }
+  OPERATION(RateGame)
+
+ private:
+  int gameStarRating = NoStars;
+  bool hasConsidered = false;
+
+  static std::string AskedKey() { return "HasRatedGame" + Offers::Current().record.feedbackVersion; }
+
+  void Update() override {
+    sendButton->isOff = gameStarRating == NoStars && provideFeedbackInputField->Get().empty();
+    const AccountInfo& account = AccountManager::Info();
+    const GameGeneralSettings& tuning = GameSettings::General();
+    const bool hasPlayed = account.kills >= tuning.minKillsForRate || account.deaths >= tuning.minDeathsForRate;
+    if (!hasPlayed || Offers::Current().record.feedbackVersion.empty() || std::exchange(hasConsidered, true)) return;
+    if (!SealedStore().Read(AskedKey(), false)) Ask();
+  }
+};
+COMPONENT(Rating);
+
+static std::string LocalTimeText(std::time_t time) {
+  std::tm local{};
+  char text[40] = "";
+  if (localtime_r(&time, &local)) std::strftime(text, sizeof text, "%m/%d/%Y %-I:%M %p", &local);
+  return text;
+}
+
+class MailRow : public Component {
+  MEMBERS(MailRow);
+  FIELD(Ref<Label>, fromNameText);
+  FIELD(Ref<Label>, messageText);
+  FIELD(Ref<Label>, dateText);
+
+  void SetMessage(const MailMessage& mail) {
+    const bool isOwn = Lower(mail.sender) == Lower(AccountManager::Username());
+    fromNameText->text = WithTagsDefused(mail.sender);
+    if (isOwn) fromNameText->text += Text(" <color=yellow>", Translate("(YOU)"), "</color>");
+    messageText->text = WithTagsDefused(mail.message);
+    dateText->text = LocalTimeText(mail.time);
+  }
+};
+COMPONENT(MailRow);
+
+class MailPage : public Component {
+  MEMBERS(MailPage);
+  FIELD(Ref<SceneObject>, mailMessagesContent);
+  FIELD(Asset<Template>, row);
+  FIELD(Ref<SceneObject>, emptyNote);
+  FIELD(Ref<TextField>, mailMessagesInputField);
+
+  void SendMailMessage() {
+    if (Trimmed(mailMessagesInputField->Get()).empty()) return;
+    if (Clock::Unscaled() - timeLastMailSent < SecondsBetweenMails) return;
+    timeLastMailSent = Clock::Unscaled();
+    AccountRequests::ProvideFeedback(NoStars, mailMessagesInputField->Get());
+    mailMessagesInputField->Show("");
+  }
+  OPERATION(SendMailMessage)
+
+ private:
+  static constexpr double SecondsBetweenMails = 3;
+  double timeLastMailSent = -SecondsBetweenMails;
+
+  void Created() override { AccountManager::recordApplied.Tell(*this, &MailPage::RefreshMailMessages); }
+  void Enabled() override { RefreshMailMessages(); }
+
+  void RefreshMailMessages() {
+    if (!Object().IsActiveInScene()) return;
+    AccountRequests::MailRead();
+    DiscardChildren(*mailMessagesContent);
+    for (const MailMessage& mail : AccountManager::Info().messages)
+      AddRow<MailRow>(*row, *mailMessagesContent).SetMessage(mail);
+    emptyNote->SetActive(mailMessagesContent->Children().empty());
+    mailMessagesContent->FindAbove<ScrollPanel>()->ScrollTo(0);
+  }
+};
+COMPONENT(MailPage);

@@ -1,0 +1,174 @@
+// The list of the lobby's rooms, and joining one of them.
+#include <algorithm>
+
+#include "backend/account_manager.h"
+#include "backend/language_manager.h"
+#include "core/bad_words.h"
+#include "core/ui_settings.h"
+#include "matchmaking/network_manager.h"
+#include "matchmaking/room_judgement.h"
+#include "menus/loading/map_picture.h"
+#include "menus/main/main_screen.h"
+#include "menus/widgets/screen_helpers.h"
+#include "network/room_client.h"
+#include "objects/component_entry.h"
+#include "picture/display.h"
+#include "tuning/gamemodes.h"
+#include "tuning/map_description.h"
+#include "widgets/controls/button.h"
+#include "widgets/controls/popup.h"
+#include "widgets/controls/text_field.h"
+#include "widgets/controls/toggle.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+#include "widgets/text/letters.h"
+
+static std::string FitToShow(const std::string& written) {
+  return WithTagsDefused(MaskBadWords(written, BadWords()));
+}
+
+// Why the ordinary list leaves a room out.
+static std::string MarkersOf(const ListedRoom& room) {
+  std::string markers;
+  if (room.playerLevelTooHigh) markers += Text(" <color=red>", Translate("my rank too high"), "</color>");
+  if (room.state.RankPoints >= 0) markers += Text(" <color=green>", Translate("RANKED GAME"), "</color>");
+  if (room.isMismatchPlatformToShowRoom)
+    markers += Text(" <color=blue>MOBILE? </color> ", room.state.MobileOnly ? "True" : "False");
+  return markers;
+}
+
+class RoomButton : public Component {
+  MEMBERS(RoomButton);
+  FIELD(Ref<Label>, roomName);
+  FIELD(Ref<Label>, modeAndMap);
+  FIELD(Ref<Label>, playerCount);
+  FIELD(Ref<SceneObject>, lockedRoom);
+  FIELD(Ref<Image>, mapImage);
+  std::string roomID;
+
+  void Refresh(const ListedRoom& room, bool isSelected) {
+    const MapDescription* map = Gamemodes::MapNamed(room.state.Map);
+    roomID = room.name;
+    roomName->text = FitToShow(room.state.RoomName) + MarkersOf(room);
+    modeAndMap->text = Text(Translate(Gamemodes::GetGamemode(room.state.Gamemode)->name), "  ·  ",
+                            Translate(map ? map->visibleName : room.state.Map));
+    playerCount->text = Text(room.members, "/", room.places);
+    lockedRoom->SetActive(room.state.IsPrivate());
+    if (Display::IsOpen()) mapImage->texture = PictureOfMap(room.state.Map);
+    Object().Find<Toggle>()->Show(isSelected);
+  }
+};
+COMPONENT(RoomButton);
+
+class RoomList : public Component {
+  MEMBERS(RoomList);
+  FIELD(Ref<SceneObject>, roomListParent);
+  FIELD(Asset<Template>, roomRow);
+  FIELD(Ref<SceneObject>, playerListParent);
+  FIELD(Asset<Template>, playerRow);
+  FIELD(Ref<SceneObject>, emptyNote);
+  FIELD(Ref<Label>, playersOnlineText);
+  FIELD(Ref<Button>, joinButton);
+  FIELD(Ref<Popup>, joinPasswordPopup);
+  FIELD(Ref<Label>, passwordRoomName);
+  FIELD(Ref<TextField>, joinPasswordInputField);
+  FIELD(Ref<Label>, passwordIncorrectText);
+  FIELD(std::string, privilegedAccountName);  // sees the rooms that the list hides from others
+
+  void Refresh() { RoomClient::RequestList(); }
+  OPERATION(Refresh)
+
+  void JoinRoom() {
+    MainScreen& menu = MainScreen::Around(*this);
+    const auto room = std::ranges::find(rooms, selectedRoomID, &ListedRoom::name);
+    if (room == rooms.end()) return joinPasswordPopup->Close();
+    if (!menu.AdmitOnline()) return;
+    MainScreen::Report("join_room_button_pressed");
+    if (room->state.IsPrivate() && !KnowsPassword(*room)) return;
+    joinPasswordPopup->Close();
+    if (room->roomFull) return menu.Refuse(Translate("The room is full."));
+    NetworkManager::Open().LoadMapButJoinRoomAfter(selectedRoomID);
+  }
+  OPERATION(JoinRoom)
+
+ private:
+  static constexpr int MostPlacesListed = 30;
+  std::vector<ListedRoom> rooms;
+  std::string selectedRoomID;
+  std::vector<std::pair<std::string, std::string>> listedPlayers;  // each with its room
+
+  void Created() override {
+    NetworkManager::roomsChanged.Tell(*this, &RoomList::UpdateRoomList);
+    UISettings::changed.Tell(*this, [this](const std::string&) { UpdateRoomList(); });
+  }
+  void Enabled() override { UpdateRoomList(); }
+
+  bool KnowsPassword(const ListedRoom& room) {
+    if (joinPasswordPopup->IsRunning()) {
+      if (joinPasswordInputField->Get() == room.state.Password) return true;
+      passwordIncorrectText->Say("Wrong password.");
+    } else {
+      passwordRoomName->text = FitToShow(room.state.RoomName);
+      passwordIncorrectText->Say("");
+      joinPasswordPopup->Open();
+    }
+    joinPasswordInputField->Show("");
+    joinPasswordInputField->Focus();
+    return false;
+  }
+
+  void UpdateRoomList() {
+    if (!Object().IsActiveInScene()) return;
+    rooms = NetworkManager::Open().Rooms();
+    std::erase_if(rooms, [](const ListedRoom& room) { return room.places > MostPlacesListed; });
+    int online = 0;
+    for (const ListedRoom& room : rooms) online += room.members;
+    playersOnlineText->text = Translate("Players online: [x]", Text(online));
+
+    const bool seesAll = AccountManager::LoggedIn() && AccountManager::Username() == privilegedAccountName;
+    // A chosen room that fills up stays, so that the choice doesn't vanish under the pointer.
+    std::erase_if(rooms, [&](const ListedRoom& room) {
+      return !seesAll && !room.canShowInRoomList && room.name != selectedRoomID;
+    });
+    for (RoomButton* row : roomListParent->AllBelow<RoomButton>(Which::InactiveToo))
+      if (!IsListed(row->roomID)) row->Object().Discard();
+    for (const ListedRoom& room : rooms) RowOf(room.name).Refresh(room, room.name == selectedRoomID);
+    emptyNote->SetActive(rooms.empty());
+    joinButton->isOff = !IsListed(selectedRoomID);
+    UpdatePlayersInRoomsList();
+  }
+
+  bool IsListed(const std::string& roomID) const { return std::ranges::count(rooms, roomID, &ListedRoom::name); }
+
+  RoomButton& RowOf(const std::string& roomID) {
+    for (RoomButton* row : roomListParent->AllBelow<RoomButton>(Which::InactiveToo))
+      if (row->roomID == roomID) return *row;
+    RoomButton& row = AddRow<RoomButton>(*roomRow, *roomListParent);
+    row.Object().Find<Toggle>()->changed.Tell(row, [this, roomID](bool) { SelectRoom(roomID); });
+    return row;
+  }
+
+  void SelectRoom(const std::string& roomID) {
+    selectedRoomID = roomID;
+    UpdateRoomList();
+  }
+
+  // Those of the chosen room, or else everybody: a friend's name is a way into the friend's room.
+  void UpdatePlayersInRoomsList() {
+    decltype(listedPlayers) players;
+    for (const ListedRoom& room : rooms)
+      if (room.name == selectedRoomID || !IsListed(selectedRoomID))
+        for (const std::string& name : room.PlayerNames()) players.emplace_back(name, room.name);
+    if (std::exchange(listedPlayers, players) == players) return;
+    DiscardChildren(*playerListParent);
+    for (const auto& player : players) {
+      Button& row = AddRow<Button>(*playerRow, *playerListParent);
+      row.Object().FindBelow<Label>(Which::InactiveToo)->text = FitToShow(player.first);
+      row.pressed.Tell(row, [this, roomID = player.second] {
+        SelectRoom(roomID);
+        JoinRoom();
+      });
+    }
+  }
+};
+COMPONENT(RoomList);

@@ -1,0 +1,85 @@
+// The list of controls with their keys, and the question for a new one.
+#include <algorithm>
+
+#include "backend/language_manager.h"
+#include "base/clock.h"
+#include "camera_input/keybind_mapper.h"
+#include "device/keyboard.h"
+#include "objects/component_entry.h"
+#include "objects/reference.h"
+#include "widgets/controls/button.h"
+#include "widgets/controls/popup.h"
+#include "widgets/focus.h"
+#include "widgets/label.h"
+
+struct KeyRow {
+  MEMBERS(KeyRow);
+  FIELD(Controls, control){};
+  FIELD(std::string, caption);
+  FIELD(std::string, number);  // for the caption's [x]
+  Ref<SceneObject> object;
+
+  std::string Caption() const { return Translate(caption, number); }
+  std::string KeyName() const { return KeyLabel(KeybindMapper::KeyOf(control)); }
+};
+
+class KeyBindings : public Component {
+  MEMBERS(KeyBindings);
+  FIELD(std::vector<KeyRow>, rows);
+  FIELD(Asset<Template>, row);
+  FIELD(Ref<SceneObject>, list);
+  FIELD(Ref<Popup>, question);
+  FIELD(Ref<Label>, questionControl);
+  FIELD(Ref<Label>, keepText);
+
+  void ResetAll() {
+    for (const KeyRow& one : rows) KeybindMapper::BindKeybind(one.control, Key::None);
+    Refresh();
+  }
+  OPERATION(ResetAll)
+
+ private:
+  Controls asked{};
+  std::int64_t askedInFrame = 0;
+
+  void Created() override {
+    for (KeyRow& one : rows) {
+      one.object = row->PlaceUnder(*list);
+      one.object->name = NameOf(one.control);
+      one.object->FindBelow<Button>(Which::InactiveToo)->pressed.Tell(*this, [this, &one] { Ask(one); });
+    }
+    LanguageManager::changed.Tell(*this, &KeyBindings::Refresh);
+  }
+  void Enabled() override { Refresh(); }
+
+  void Refresh() {
+    for (const KeyRow& one : rows) {
+      const Key key = KeybindMapper::KeyOf(one.control);
+      const bool isShared = std::ranges::count(rows, key, [](const KeyRow& other) {
+                              return KeybindMapper::KeyOf(other.control);
+                            }) > 1;
+      one.object->At("Text")->Find<Label>()->text = one.Caption();
+      one.object->At("Key/Text")->Find<Label>()->text = one.KeyName();
+      one.object->At("Shared")->SetActive(isShared);
+    }
+  }
+
+  void Ask(const KeyRow& one) {
+    asked = one.control;
+    askedInFrame = Clock::FrameNumber();
+    questionControl->text = one.Caption();
+    keepText->text = Translate("Keep [x]", one.KeyName());
+    KeyboardFocus::Give(nullptr);  // or Space would press the row again
+    question->Open();
+  }
+
+  void Update() override {
+    if (!question->IsRunning() || Clock::FrameNumber() == askedInFrame || Input::Events().empty()) return;
+    const bool declines = Input::WasPressed(Key::Escape) ||
+                          std::ranges::any_of(question->Object().AllBelow<Button>(), &Button::IsHeld);
+    if (declines || !KeybindMapper::BindPressedKey(asked)) return;
+    question->Close();
+    Refresh();
+  }
+};
+COMPONENT(KeyBindings);

@@ -1,0 +1,34 @@
+// The picture of an ad for as long as one runs.
+#include "base/easing.h"
+#include "device/partners.h"
+#include "menus/loading/map_picture.h"
+#include "objects/component_entry.h"
+#include "objects/reference.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/image.h"
+
+class AdClip : public Component {
+  MEMBERS(AdClip);
+  FIELD(Ref<SceneObject>, screen);
+  FIELD(Ref<Image>, picture);
+  FIELD(Ref<BarGauge>, progress);
+  FIELD(std::string, map);
+
+  void Skip() { Ads::Skip(); }
+  OPERATION(Skip)
+
+ private:
+  static constexpr float LastZoom = 1.12f;
+
+  void Update() override {
+    const std::optional<float> share = Ads::Progress();
+    if (share.has_value() != screen->IsActive()) {
+      screen->SetActive(share.has_value());
+      picture->texture = share ? PictureOfMap(map) : nullptr;
+    }
+    if (!share) return;
+    progress->share = *share;
+    picture->OwnPanel().scale = Vector2{1, 1} * Blend(1.f, LastZoom, *share);
+  }
+};
+COMPONENT(AdClip);

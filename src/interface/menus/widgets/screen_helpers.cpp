@@ -1,0 +1,26 @@
+#include "menus/widgets/screen_helpers.h"
+
+#include <algorithm>
+
+#include "device/input.h"
+#include "objects/scene.h"
+#include "widgets/controls/choice.h"
+#include "widgets/controls/popup.h"
+#include "widgets/focus.h"
+
+void DiscardChildren(SceneObject& list) {
+  while (!list.Children().empty()) list.Children().back()->Discard();
+}
+
+std::string InThousands(std::int64_t number) {
+  // An ordinary blank would let a right-to-left line turn the groups round.
+  constexpr const char* Gap = "\u00A0";
+  std::string digits = std::to_string(number);
+  for (auto place = std::ssize(digits) - 3; place > (number < 0); place -= 3) digits.insert(place, Gap);
+  return digits;
+}
+
+bool WasEscapePressed() {
+  return Input::WasPressed(Key::Escape) && !KeyboardFocus::IsTyping() && Scenes::AllOf<Popup>().empty() &&
+         std::ranges::none_of(Scenes::AllOf<Choice>(), &Choice::IsOpen);
+}

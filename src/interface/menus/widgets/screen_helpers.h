@@ -1,0 +1,18 @@
+// What several screens need to fill their lists and to hear the Escape key.
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "objects/template.h"
+
+void DiscardChildren(SceneObject& list);
+
+template <class Row>
+Row& AddRow(const Template& row, SceneObject& list) {
+  return *row.PlaceUnder(list).Find<Row>();
+}
+
+std::string InThousands(std::int64_t number);  // 18 420
+
+// Unless a field, a pop-up or an open choice takes it. Who asks has to update before those do.
+bool WasEscapePressed();
