@@ -44,10 +44,12 @@ class PlayerCard : public AccountDisplay {
  private:
   void Refresh() override {
     const std::string &name = AccountManager::Username(), &clan = Session::Current().clanTag;
-    publicNameText->text = name.empty() || HasBadWord(name, BadWords()) ? Translate("Guest") : WithTagsDefused(name);
+    publicNameText->text =
+        name.empty() || HasBadWord(name, BadWords()) ? Translate("Guest") : WithTagsDefused(name);
     const int rank = AccountManager::Rank();
     rankNumber->text = Text(rank);
-    rankText->text = (clan.empty() ? "" : Text("[", WithTagsDefused(clan), "]  ")) + Translate("Rank [x]", Text(rank));
+    rankText->text =
+        (clan.empty() ? "" : Text("[", WithTagsDefused(clan), "]  ")) + Translate("Rank [x]", Text(rank));
     const std::int64_t from = RankTables::XPForRank(rank), span = RankTables::XPForRank(rank + 1) - from;
     rankProgress->share = span > 0 ? Clamp01(float(AccountManager::XP() - from) / float(span)) : 1;
   }
@@ -113,11 +115,13 @@ class XPBoost : public AccountDisplay {
   }
 
   void Refresh() override {
-    const auto seconds = static_cast<int>(std::clamp(AccountManager::SecondsRemainingOnXPMultiplier(), 0.f, 1e9f));
+    const auto seconds =
+        static_cast<int>(std::clamp(AccountManager::SecondsRemainingOnXPMultiplier(), 0.f, 1e9f));
     const float factor = AccountManager::XPMultiplierFactor();
     Object().SetActive(seconds > 0 && factor > 1);
     if (!Object().IsActive()) return;
-    std::string left = Text(Translate("[x]m", Text(seconds / 60 % 60)), " ", Translate("[x]s", Text(seconds % 60)));
+    std::string left =
+        Text(Translate("[x]m", Text(seconds / 60 % 60)), " ", Translate("[x]s", Text(seconds % 60)));
     if (const int hours = seconds / 3600) left = Text(Translate("[x]h", Text(hours)), " ", left);
     xpText->text = Replaced(Translate("[x]x EXP [y]", Shortest(factor)), "[y]", left);
   }

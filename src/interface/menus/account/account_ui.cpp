@@ -29,6 +29,12 @@ static std::string Readable(const std::string& reply) {
   return WithTagsDefused(startsSmall ? Upper(text.substr(0, 1)) + text.substr(1) : text);
 }
 
+// What isn't the backend's own word comes from the network, and is in the log for who wants it.
+static std::string TextOf(const LoginResult& result) {
+  return result.success || result.text.starts_with(ErrorMark) ? Readable(result.text)
+                                                              : "No connection to the server.";
+}
+
 static size_t LettersIn(std::string_view text) {
   return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
 }
@@ -101,14 +107,15 @@ void AccountUI::TryRegister() {
     return ShowStatus("That username is not allowed!", true);
   waiting = Waiting::ForForm;
   ShowStatus("Registering...");
-  AccountLogin::Register(NameIn(*register_usernameField), NameIn(*register_emailField), register_passwordField->Get());
+  AccountLogin::Register(NameIn(*register_usernameField), NameIn(*register_emailField),
+                         register_passwordField->Get());
 }
 
 void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
   const Waiting waited = std::exchange(waiting, Waiting::ForNothing);
-  if (waited == Waiting::ForAutomaticLogin && !result.success) Notices::statusLine.Raise(Readable(result.text));
+  if (waited == Waiting::ForAutomaticLogin && !result.success) Notices::statusLine.Raise(TextOf(result));
   if (waited != Waiting::ForForm) return;
-  ShowStatus(Readable(result.text), !result.success);
+  ShowStatus(TextOf(result), !result.success);
   if (!result.success) return;
   login_passwordField->Show("");
   register_passwordField->Show("");
@@ -119,8 +126,9 @@ void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
 void AccountUI::TrySubmitForgotPass() {
   const std::string name = NameIn(*forgotpass_usernameField);
   if (name.empty()) return ShowStatus("Please type your account username", true);
-  AccountRequests::TrySubmitForgotPassword(
-      name, *this, [this](const std::string& reply) { ShowStatus(Readable(reply), reply.starts_with(ErrorMark)); });
+  AccountRequests::TrySubmitForgotPassword(name, *this, [this](const std::string& reply) {
+    ShowStatus(Readable(reply), reply.starts_with(ErrorMark));
+  });
 }
 
 void AccountUI::TryLogout() {
@@ -129,5 +137,6 @@ void AccountUI::TryLogout() {
 }
 
 void AccountUI::ClaimFreeGold() {
-  MenuRequests::ClaimFreeGold(*this, [this](const std::string& reply) { MenuPages::Around(*this).Tell(Translate(reply)); });
+  MenuRequests::ClaimFreeGold(
+      *this, [this](const std::string& reply) { MenuPages::Around(*this).Tell(Translate(reply)); });
 }

@@ -15,7 +15,8 @@
 static std::string WithSpeakerInBold(const std::string& message) {
   const size_t colon = message.find(": ");
   if (colon == message.npos) return WithTagsDefused(message);
-  return Text("<b>", WithTagsDefused(message.substr(0, colon)), "</b>  ", WithTagsDefused(message.substr(colon + 2)));
+  return Text("<b>", WithTagsDefused(message.substr(0, colon)), "</b>  ",
+              WithTagsDefused(message.substr(colon + 2)));
 }
 
 class LobbyChatPanel : public Component {
@@ -30,11 +31,13 @@ class LobbyChatPanel : public Component {
     if (typed.empty() || Clock::Unscaled() - timeLastSent < SecondsBetweenMessages) return;
     timeLastSent = Clock::Unscaled();
     lobbyChatInputField->Show("");
-    MenuRequests::SendLobbyChatMessage(*this, MaskBadWords(typed, BadWords()), [this, typed](const auto& chat) {
-      if (chat) return RefreshLobbyChat(*chat);
-      if (lobbyChatInputField->Get().empty()) lobbyChatInputField->Show(typed);
-      Notices::statusLine.Raise("The message could not be sent.");
-    });
+    MenuRequests::SendLobbyChatMessage(*this, MaskBadWords(typed, BadWords()),
+                                       [this, typed](const auto& chat) {
+                                         if (chat) return RefreshLobbyChat(*chat);
+                                         if (lobbyChatInputField->Get().empty())
+                                           lobbyChatInputField->Show(typed);
+                                         Notices::statusLine.Raise("The message could not be sent.");
+                                       });
   }
   OPERATION(SendLobbyChat)
 
@@ -60,7 +63,8 @@ class LobbyChatPanel : public Component {
       onlineInLobbyText->text = Translate("Players in Lobby: [x]", Text(*chat.playersInLobby));
     if (std::exchange(shown, chat.messages) == chat.messages) return;
     DiscardChildren(*lobbyChatContent);
-    for (const std::string& message : shown) AddRow<Label>(*row, *lobbyChatContent).text = WithSpeakerInBold(message);
+    for (const std::string& message : shown)
+      AddRow<Label>(*row, *lobbyChatContent).text = WithSpeakerInBold(message);
   }
 };
 COMPONENT(LobbyChatPanel);

@@ -42,7 +42,8 @@ class NewRoomForm : public Component {
  private:
   void Created() override {
     std::erase_if(gamemodes, [](Gamemode mode) { return !Gamemodes::GetGamemode(mode); });
-    for (const Gamemode mode : gamemodes) gamemodeDropdown->options.push_back(Gamemodes::GetGamemode(mode)->name);
+    for (const Gamemode mode : gamemodes)
+      gamemodeDropdown->options.push_back(Gamemodes::GetGamemode(mode)->name);
     gamemodeDropdown->Show(0);
   }
 

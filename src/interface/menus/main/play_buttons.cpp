@@ -12,8 +12,9 @@
 #include "widgets/text/letters.h"
 
 bool MainScreen::ShouldPlayFirstGameOfflineMatch() {
-  return AccountManager::Info().kills == 0 && SealedStore().Read("FirstOfflineGamesPlayed", 0) <
-                                                  GameSettings::General().offlineGamesToPlayBeforeCanPlayOnline;
+  return AccountManager::Info().kills == 0 &&
+         SealedStore().Read("FirstOfflineGamesPlayed", 0) <
+             GameSettings::General().offlineGamesToPlayBeforeCanPlayOnline;
 }
 
 bool MainScreen::AdmitOnline() {

@@ -67,8 +67,10 @@ class Rating : public Component {
     sendButton->isOff = gameStarRating == NoStars && provideFeedbackInputField->Get().empty();
     const AccountInfo& account = AccountManager::Info();
     const GameGeneralSettings& tuning = GameSettings::General();
-    const bool hasPlayed = account.kills >= tuning.minKillsForRate || account.deaths >= tuning.minDeathsForRate;
-    if (!hasPlayed || Offers::Current().record.feedbackVersion.empty() || std::exchange(hasConsidered, true)) return;
+    const bool hasPlayed =
+        account.kills >= tuning.minKillsForRate || account.deaths >= tuning.minDeathsForRate;
+    if (!hasPlayed || Offers::Current().record.feedbackVersion.empty() || std::exchange(hasConsidered, true))
+      return;
     if (!SealedStore().Read(AskedKey(), false)) Ask();
   }
 };

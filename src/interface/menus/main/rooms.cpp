@@ -113,7 +113,8 @@ class RoomList : public Component {
       joinPasswordPopup->Open();
     }
     joinPasswordInputField->Show("");
-    joinPasswordInputField->Focus();
+    // Not at once: a field that has not been laid out yet would lose the keys again.
+    After(0, [this] { joinPasswordInputField->Focus(); });
     return false;
   }
 
@@ -138,7 +139,9 @@ class RoomList : public Component {
     UpdatePlayersInRoomsList();
   }
 
-  bool IsListed(const std::string& roomID) const { return std::ranges::count(rooms, roomID, &ListedRoom::name); }
+  bool IsListed(const std::string& roomID) const {
+    return std::ranges::count(rooms, roomID, &ListedRoom::name);
+  }
 
   RoomButton& RowOf(const std::string& roomID) {
     for (RoomButton* row : roomListParent->AllBelow<RoomButton>(Which::InactiveToo))

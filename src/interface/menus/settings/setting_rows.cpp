@@ -46,7 +46,7 @@ class InteractableUISetting : public Component {
     slider.step = setting.wholeNumbers ? 1 : 0;
     slider.readoutFactor = setting.showRawValue ? 1 : 100;
     slider.readoutPlaces = setting.showRawValue && !setting.wholeNumbers ? 1 : 0;
-    slider.unit = setting.showRawValue ? "" : "%";
+    if (!setting.showRawValue) slider.unit = std::string("%");
   }
 
   template <class T>

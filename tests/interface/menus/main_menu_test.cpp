@@ -1,0 +1,243 @@
+#include "backend/account_login.h"
+#include "backend/account_manager.h"
+#include "backend/language_manager.h"
+#include "base/clock.h"
+#include "base/store.h"
+#include "core/screen_state.h"
+#include "core/session.h"
+#include "device/device.h"
+#include "network/room_client.h"
+#include "support/full_menu.h"
+#include "support/local_backend.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/label.h"
+
+namespace {
+struct FirstStart : TestGame {
+  LocalBackend backend;
+  FirstStart() { OpenMainMenu(*this); }
+
+  void Press(std::string_view path) {
+    Click(path);
+    AwaitAnswers();
+    Run(0.05f);
+  }
+};
+
+struct Guest : FirstStart {
+  Guest() { Press("Privacy/Window/Accept"); }
+
+  void Register(const std::string& name, const std::string& password = "long enough") {
+    if (!IsOnScreen("Login")) Click("Places/Account");
+    Click("Tabs/Register");
+    TypeInto("Register/Name/Field", name);
+    TypeInto("Register/Mail/Field", "ada@example.org");
+    TypeInto("Register/Password/Field", password);
+    Press("Register/Go");
+  }
+
+  void LogIn(const std::string& name, const std::string& password) {
+    Click("Tabs/LogIn");
+    TypeInto("LogIn/Name/Field", name);
+    TypeInto("LogIn/Password/Field", password);
+    Press("LogIn/Go");
+  }
+
+  // As a new run finds it: only the stores remember.
+  void Restart() {
+    AccountState::Current().loggedInUsername.clear();
+    AccountState::Current().accountInfo = {};
+    OpenMainMenu(*this);
+  }
+};
+}  // namespace
+
+TEST_CASE("Play leads a newcomer into a match against bots, and the pause menu back, also with no server") {
+  TestGame game;
+  OpenMainMenu(game);
+  Click("Ways/Play");
+  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("NEWMARS"); }, 5));
+  CHECK(NetworkManager::IsOffline());
+  CHECK(Session::Current().inFirstOfflineGames);
+  CHECK(!ScreenState::Current().mainMenuVisible);
+
+  game.Run(0.5f);
+  Strike(Key::Escape);
+  CHECK(ScreenState::Current().paused);
+  Click("Pause/Frame/Leave");
+  REQUIRE(game.RunUntil(BareMenu::IsShown, 5));
+  game.Run(0.1f);
+  CHECK(IsOnScreen("Ways/Play"));
+  CHECK(ScreenState::Current().mainMenuVisible);
+  CHECK(!ScreenState::Current().paused);
+}
+
+TEST_CASE_FIXTURE(Guest, "a guest registers, claims gold, and has both after a restart") {
+  CHECK(TextAt("Who/Name").starts_with("Guest"));
+  CHECK(TextAt("Credits/Amount") == "400");
+  CHECK(IsOnScreen("Offers/GuestGold"));
+
+  Register("Ada", "1234567");
+  CHECK(TextAt("Register/Status") == "Password must be at least 8 characters long");
+  Register("<b>Ada");
+  CHECK(TextAt("Register/Status").starts_with("A username has"));
+  Register("Ada");
+  CHECK(TextAt("Who/Name") == "Ada");
+
+  Press("Offers/FreeGold");
+  Click("Notice/Window/OK");
+  Restart();
+  CHECK(!IsOnScreen("Popups/Privacy"));
+  CHECK(TextAt("Who/Name") == "Ada");
+  CHECK(TextAt("Gold/Amount") == "100");
+  CHECK(!IsOnScreen("Offers/FreeGold"));
+}
+
+TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead server are told") {
+  Register("Ada");
+  Click("Places/Account");
+  Press("Side/LogOut");
+  CHECK(!AccountManager::LoggedIn());
+
+  LogIn("Ada", "wrong password");
+  CHECK(TextAt("LogIn/Status") == "Username and password do not match");
+  Click("Tabs/Reset");
+  Press("Reset/Go");
+  CHECK(TextAt("Reset/Status") == "Please type your account username");
+
+  LogIn("Ada", "long enough");
+  CHECK(TextAt("Who/Name") == "Ada");
+
+  backend.Kill();
+  Restart();
+  CHECK(TextAt("Credits/Amount") == "400");
+  CHECK(SealedStore().Read("username", "") == "Ada");
+  Click("Places/Account");
+  LogIn("Ada", "long enough");
+  CHECK(TextAt("LogIn/Status") == "No connection to the server.");
+}
+
+TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and accepted, and never a child's") {
+  Click("Window/Share");
+  CHECK(!Session::Current().collectDeviceData);
+  Press("Privacy/Window/Accept");
+  CHECK(Session::Current().collectDeviceData);
+
+  Click("Links/Data");
+  SUBCASE("declined") {
+    Click("Window/Region");
+    Click("OptOut/Window/Decline");
+    CHECK(IsOnScreen("Safe/Lobby"));
+  }
+  SUBCASE("a child") {
+    TypeInto("Age/Field", "12");
+    Click("Window/Share");
+    CHECK(!IsOnScreen("Safe/Lobby"));
+  }
+  CHECK(!Session::Current().collectDeviceData);
+}
+
+TEST_CASE_FIXTURE(Guest,
+                  "the lobby shows what was said, without its tags; what can't be sent is given back") {
+  TypeInto("Lobby/Say", "<size=90>anyone?");
+  Run(0.05f);
+  CHECK(ScreenState::Current().typing);
+  Press("Lobby/Send");
+  CHECK(!ScreenState::Current().typing);
+  const std::string last = PanelAt("Lobby/Lines/Rows").Object().Children().back()->Find<Label>()->text;
+  CHECK(last.ends_with("anyone?"));
+  CHECK(last.find("<size") == last.npos);
+
+  backend.Kill();
+  Run(1);
+  TypeInto("Lobby/Say", "still there?");
+  Press("Lobby/Send");
+  CHECK(TextAt("Lobby/Say/Frame") == "still there?");
+}
+
+TEST_CASE_FIXTURE(Guest, "mail is counted until it is read, and the player's own is marked") {
+  CHECK(TextAt("Mail/Badge") == "1");
+  Press("Safe/Mail");
+  CHECK(TextAt("Letter/From") == "Pit Crew");
+  TypeInto("Box/Write", "More maps, please");
+  Press("Box/Send");
+  const auto labels = PanelAt("Box/List").Object().AllBelow<Label>();
+  CHECK(std::ranges::any_of(labels, [](Label* label) { return label->Shown().ends_with("(YOU)"); }));
+  Strike(Key::Escape);
+  CHECK(IsOnScreen("Safe/Mail"));
+  CHECK(!IsOnScreen("Mail/Badge"));
+}
+
+TEST_CASE_FIXTURE(Guest, "who has played enough is asked for a rating once") {
+  GameSettings::General().minKillsForRate = 0;
+  Run(0.05f);
+  Click("Stars/4");
+  std::string stars;
+  Web::standIn = [&](const WebRequest& request) -> std::optional<WebAnswer> {
+    stars += request.Field("stars");
+    return std::nullopt;
+  };
+  Press("Rating/Window/Send");
+  Web::standIn = {};
+  CHECK(stars == "4");
+  Restart();
+  GameSettings::General().minKillsForRate = 0;
+  Run(0.05f);
+  CHECK(!IsOnScreen("Popups/Rating"));
+}
+
+TEST_CASE_FIXTURE(Guest, "who is banned, or has to register, is kept from playing online and told why") {
+  AccountInfo& account = AccountState::Current().accountInfo;
+  account.kills = 1;
+  SUBCASE("banned") {
+    account.banReason = "ramming";
+    Click("Ways/Play");
+    CHECK(TextAt("Notice/Window/Text") == "You are banned! Reason: ramming");
+  }
+  SUBCASE("a guest for too long") {
+    Session::Current().collectDeviceData = true;
+    account.matchesWon = GameSettings::General().matchesCompleteBeforeRegistrationRequired;
+    Click("Ways/Play");
+    Click("ForceRegister/Window/Go");
+    CHECK(IsOnScreen("Register/Go"));
+  }
+  CHECK(!NetworkManager::Instance->IsPending(&NetworkManager::TryJoinRoom));
+}
+
+TEST_CASE_FIXTURE(Guest, "the account's figures and a running boost") {
+  Register("Ada");
+  AccountInfo& account = AccountState::Current().accountInfo;
+  account.kills = 12;
+  account.timeplayed = 3725;
+  account.rankedPoints = 7;
+  account.credits = 18420;
+  account.xpMultiplierFactor = 1.5f;
+  account.xpMultiplierEndTime = static_cast<std::int64_t>(Clock::Utc()) + 2 * 3600 + 5 * 60 + 50;
+  AccountManager::ApplyAccountInfoToGame();
+  CHECK(TextAt("Offers/Boost").starts_with("1.5x EXP 2h 5m "));
+  Click("Places/Account");
+  CHECK(TextAt("Ratio/Value") == "12.00");
+  CHECK(TextAt("Hours/Value") == "01h:02m");
+  CHECK(TextAt("Ranked/Percentage") == "40%");
+  CHECK(TextAt("Credits/Amount") == "18\u00A0420");
+}
+
+TEST_CASE("whatever the backend answers, the menu stays usable and opens nothing but web addresses") {
+  const std::string badLinks = "1%s%file:///etc/passwd%s%%s%%s%%s%javascript:x";
+  for (const std::string& reply :
+       {std::string(), std::string("<html>502</html>"), std::string("1%s%ht"), badLinks}) {
+    CAPTURE(reply);
+    TestGame game;
+    Web::standIn = [&](const WebRequest&) { return WebAnswer{reply, "", 200}; };
+    const Mortal listener;
+    Device::openedAddress.Tell(listener, [](const std::string& address) { FAIL_CHECK(address); });
+    OpenMainMenu(game);
+    if (IsOnScreen("Popups/Update")) Click("Update/Window/Cross");
+    if (IsOnScreen("Popups/Privacy")) Click("Privacy/Window/Accept");
+    Click("Links/Privacy");
+    CHECK(!IsOnScreen("Links/Community"));
+    Click("Ways/Rooms");
+    CHECK(IsOnScreen("NewRoom/Create"));
+  }
+}

@@ -1,0 +1,49 @@
+#include "base/store.h"
+#include "match/room_state.h"
+#include "network/room_client.h"
+#include "support/full_menu.h"
+#include "support/test_clients.h"
+#include "widgets/controls/choice.h"
+
+TEST_CASE("one sets up a private room, and another finds it in the list and gets in with its password only") {
+  TestClients().Run(2, [](TestClient& me) {
+    OpenMainMenu(me);
+    Click("Ways/Rooms");
+    if (me.number == 0) {
+      TypeInto("NewRoom/Name", "<b>Ours");
+      WidgetAt<Choice>("NewRoom/Mode").Set(2);
+      Click("PRIVATE_ROOM/Control");
+      Click("NewRoom/Create");
+      Click("Notice/Window/OK");  // it has no password yet
+      TypeInto("ROOM_PASSWORD/Control", "red-canyon");
+      Click("NewRoom/Create");
+    } else {
+      me.Await([] { return IsOnScreen("Rows/Room"); });
+      CHECK(TextAt("Room/Name").ends_with(">Ours"));
+      CHECK(TextAt("Room/Count") == "1/12");
+      CHECK(IsOnScreen("Room/Lock"));
+      Click("Rows/Room");
+      Click("Frame/Join");
+      TypeText("blue-canyon");
+      Strike(Key::Return);
+      CHECK(TextAt("Entry/Field/Error") == "Wrong password.");
+      CHECK(!BareMenu::IsLoading());
+      TypeText("red-canyon");
+      Click("Password/Window/Enter");
+    }
+    me.Await([] { return RoomClient::Members().size() == 2; });
+    CHECK(RoomState::Current().Gamemode == Gamemode::FFA);
+    me.Meet();
+  });
+}
+
+TEST_CASE("after the first match, a mode's button leads into an online room of that mode") {
+  TestClients().Run(1, [](TestClient& me) {
+    SealedStore().Write("FirstOfflineGamesPlayed", 1);
+    OpenMainMenu(me);
+    Click("Modes/Everyone");
+    me.Await(RoomClient::InRoom);
+    CHECK(!RoomClient::IsOffline());
+    CHECK(RoomState::Current().Gamemode == Gamemode::FFA);
+  });
+}

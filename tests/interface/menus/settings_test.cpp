@@ -1,0 +1,110 @@
+#include <set>
+
+#include "backend/ads_manager.h"
+#include "backend/language_manager.h"
+#include "camera_input/keybind_mapper.h"
+#include "core/setting_description.h"
+#include "core/ui_settings.h"
+#include "support/full_menu.h"
+#include "support/recorder.h"
+#include "widgets/controls/choice.h"
+#include "widgets/label.h"
+
+namespace {
+struct InSettings : TestGame {
+  InSettings() {
+    OpenMainMenu(*this);
+    Click("Safe/Settings");
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(InSettings, "a control changes its setting, and follows it when something else does") {
+  ClickAt(PixelOf("FOV/Control/Track", {1, 0.5f}));
+  CHECK(UISettings::Current().fov == 85);
+  Click("FPS_COUNTER/Control");
+  CHECK(UISettings::Current().fpsCounter);
+
+  UISettings::Set("GRAPHICS", 2);
+  CHECK(TextAt("GRAPHICS/Control") == "Low");
+  UISettings::Set("MOTION_BLUR", 0.4f);
+  CHECK(TextAt("MOTION_BLUR/Control") == "40%");
+  CHECK(!IsOnScreen("30_FPS"));
+
+  Click("GRAPHICS/Control");
+  Strike(Key::Escape);
+  CHECK(IsOnScreen("GRAPHICS"));
+  Strike(Key::Escape);
+  CHECK(IsOnScreen("Ways/Play"));
+}
+
+TEST_CASE_FIXTURE(InSettings, "a key is rebound by pressing it; Escape and the button keep the old one") {
+  Click("Tabs/Keys");
+  Click("Jump/Key");
+  Strike(Key::Escape);
+  Click("Jump/Key");
+  Click("Window/Keep");
+  CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::Space);
+
+  Click("Jump/Key");
+  Strike(Key::R);
+  CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::R);
+  CHECK(TextAt("Jump/Key") == "R");
+  CHECK(IsOnScreen("ReloadWeapon/Shared"));
+  Click("Keys/Reset");
+  CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::Space);
+}
+
+TEST_CASE_FIXTURE(InSettings, "a click is heard") {
+  UISettings::Set("MUSIC_VOLUME", 0.f);
+  Recorder recorder(*this);
+  Run(1);
+  const float before = recorder.Record(0.2f).Loudness();
+  Click("Tabs/Sound");
+  CHECK(recorder.Record(0.2f).Loudness() > before + 6);
+}
+
+TEST_CASE("choosing a language changes written and built texts at once") {
+  TestGame game;
+  OpenMainMenu(game);
+  Click("Places/Language");
+  Choice& choice = WidgetAt<Choice>("Places/Language");
+  choice.Set(int(std::ranges::find(choice.options, "Deutsch") - choice.options.begin()));
+  CHECK(Upper(TextAt("Ways/Play")) == "SPIELEN");
+  CHECK(TextAt("Who/Name") == "Gast");
+}
+
+TEST_CASE("all that the menus and settings say can be said in Arabic") {
+  TestGame game;
+  game.Load("GameScene");
+  std::set<std::string> texts;
+  for (const char* name : {"menus/MainMenu", "menus/MatchMenu"})
+    Assets::Find<Template>(name)->Place({}, [&](SceneObject& screen) {
+      for (const Label* label : screen.AllBelow<Label>(Which::InactiveToo))
+        if (label->translates) texts.insert(label->text);
+    });
+  for (const SettingDescription& setting : SettingDescription::All()) {
+    if (setting.page.empty()) continue;
+    texts.insert(setting.label);
+    texts.insert(setting.options.begin(), setting.options.end());
+  }
+  LanguageManager::Choose("arabic");
+  for (const std::string& text : texts)
+    if (Upper(text) != Lower(text)) CHECK(Translate(text) != text);
+}
+
+TEST_CASE("an ad covers the screen while it runs, and closing it early earns nothing") {
+  TestGame game;
+  OpenMainMenu(game);
+  const Mortal viewer;
+  std::string outcome;
+  AdsManager::ShowRewardedAd(
+      viewer, [&] { outcome = "paid"; }, [&] { outcome = "failed"; });
+  game.Run(1);
+  Click("Ways/Rooms");
+  Click("Clip/Skip");
+  game.Run(0.1f);
+  CHECK(outcome == "failed");
+  CHECK(!IsOnScreen("Ad/Clip"));
+  CHECK(IsOnScreen("Ways/Play"));
+}
