@@ -87,8 +87,8 @@ class TopBarSide : public Component {
 };
 COMPONENT(TopBarSide);
 
-class TopBar : public Component {
-  MEMBERS(TopBar);
+class MatchTopBar : public Component {
+  MEMBERS(MatchTopBar);
   static constexpr int order = HUD::SectionOrder;
   FIELD(Ref<PanelGroup>, fade);
   FIELD(Ref<SceneObject>, pointsLayout);
@@ -131,4 +131,4 @@ class TopBar : public Component {
     return lead == 0 ? plain : Tint(TeamColor(lead > 0 ? OwnTeam() : 1 - OwnTeam()));
   }
 };
-COMPONENT(TopBar);
+COMPONENT(MatchTopBar);

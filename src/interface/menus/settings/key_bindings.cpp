@@ -12,8 +12,8 @@
 #include "widgets/focus.h"
 #include "widgets/label.h"
 
-struct KeyRow {
-  MEMBERS(KeyRow);
+struct ListedControl {
+  MEMBERS(ListedControl);
   FIELD(Controls, control){};
   FIELD(std::string, caption);
   FIELD(std::string, number);  // for the caption's [x]
@@ -25,7 +25,7 @@ struct KeyRow {
 
 class KeyBindings : public Component {
   MEMBERS(KeyBindings);
-  FIELD(std::vector<KeyRow>, rows);
+  FIELD(std::vector<ListedControl>, rows);
   FIELD(Asset<Template>, row);
   FIELD(Ref<SceneObject>, list);
   FIELD(Ref<Popup>, question);
@@ -33,7 +33,7 @@ class KeyBindings : public Component {
   FIELD(Ref<Label>, keepText);
 
   void ResetAll() {
-    for (const KeyRow& one : rows) KeybindMapper::BindKeybind(one.control, Key::None);
+    for (const ListedControl& one : rows) KeybindMapper::BindKeybind(one.control, Key::None);
     Refresh();
   }
   OPERATION(ResetAll)
@@ -43,7 +43,7 @@ class KeyBindings : public Component {
   std::int64_t askedInFrame = 0;
 
   void Created() override {
-    for (KeyRow& one : rows) {
+    for (ListedControl& one : rows) {
       one.object = row->PlaceUnder(*list);
       one.object->name = NameOf(one.control);
       one.object->FindBelow<Button>(Which::InactiveToo)->pressed.Tell(*this, [this, &one] { Ask(one); });
@@ -53,9 +53,9 @@ class KeyBindings : public Component {
   void Enabled() override { Refresh(); }
 
   void Refresh() {
-    for (const KeyRow& one : rows) {
+    for (const ListedControl& one : rows) {
       const Key key = KeybindMapper::KeyOf(one.control);
-      const bool isShared = std::ranges::count(rows, key, [](const KeyRow& other) {
+      const bool isShared = std::ranges::count(rows, key, [](const ListedControl& other) {
                               return KeybindMapper::KeyOf(other.control);
                             }) > 1;
       one.object->At("Text")->Find<Label>()->text = one.Caption();
@@ -64,7 +64,7 @@ class KeyBindings : public Component {
     }
   }
 
-  void Ask(const KeyRow& one) {
+  void Ask(const ListedControl& one) {
     asked = one.control;
     askedInFrame = Clock::FrameNumber();
     questionControl->text = one.Caption();
