@@ -40,7 +40,6 @@ void CustomizableTurret::RecalculatePositions() {
       gun->extraID = turret.guns[gun->slotNumber].extraID;
     }
     gun->RecalculatePositions();
-    gun->SetPositionAsDefault();
   }
 }
 

@@ -72,6 +72,7 @@ static const RoomRight Calls[] = {
     {"RpcUseAbility", Owner},
     {"RpcSentChatMessage", Owner},
     {"RpcFlip", Owner},
+    {"RpcFireExplosive", Owner},
     {"LatencySend", Owner},
     {"BecomeNewMasterClient", Owner},
 };

@@ -14,6 +14,7 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/global_config.h"
+#include "weapons/car_gun.h"
 
 int Player::GetSelectedCustomizationIDForCustomization(const CustomizedPart& part,
                                                        int customizationType) const {
@@ -44,6 +45,7 @@ void Player::RefreshCustomizationStatsChange() {
   statsChange = {};
   for (const CustomizedPart* slot : playerCustomization->Slots())
     if (slot->enabledForUse) statsChange.Multiply(slot->playerCustomizable->statsChange);
+  for (CarGun* gun : carGuns) gun->RefreshCustomizationStatsChange();
 }
 
 static float HealthFactor(const Player& player) {

@@ -44,6 +44,8 @@ class Pilot {
 
   // pilot_weapons.cpp
   void SetShooting(bool isShooting);
+  bool PullsTrigger(bool needsNewPress) const;
+  void ReadWeaponKeys();
   void EquipWeapon(int slotNumber, bool couldReload, int switchDirection);
 
   // pilot_spawning.cpp

@@ -18,6 +18,7 @@
 #include "player/vitals.h"
 
 struct ClassAbility;
+struct GunShot;
 struct PlayerCustomizable;
 struct Weapon;
 struct RoomMember;
@@ -138,6 +139,12 @@ class Player : public Component,
   void PlayerCustomizationSync();
   void EquipWeapon(int slotNumber, int switchDirection);
   void RechargeWeapon();
+
+  // sent_shots.cpp
+  void FireExplosive(int gunIndex, const GunShot& shot);
+  void RpcFireExplosive(int carGunIndex, Vector3 firePosition, Vector3 muzzleForward, Vector3 gunVelocity,
+                        int weaponType, int randomSeed, float spread, int bulletID, int targetPlayerID);
+  REMOTE(RpcFireExplosive)
 
   // teams.cpp
   void PublishTeam(int newTeam);  // by the master, or by the owner

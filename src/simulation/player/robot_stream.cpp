@@ -55,6 +55,7 @@ void TakeGuns(Player& player, const RobotState& state) {
   else if (state.activeCarGunIndex != player.activeCarGunIndex)
     player.EquipWeapon(state.activeCarGunIndex, 0);
   CarGun& gun = *player.ActiveCarGun();
+  gun.TakeOwnersShotCount(state.shotCount);
   if (state.recharging != gun.recharging) state.recharging ? gun.Recharge() : gun.CancelRecharge();
 }
 
@@ -109,8 +110,8 @@ std::optional<RobotState> RobotStream::WriteState() {
 
   state.motor = player->motor;
   state.steering = player->steering;
-  // A single shot between two states must be seen too.
-  state.shooting = player->shooting || Clock::Now() - gun.timeLastShot < 1 / NetworkView::sendsEachSecond;
+  state.shooting = player->shooting;
+  state.shotCount = gun.shotCount;
   state.gunTarget = player->gunTarget;
   state.turboInUse = player->turboInUse;
   state.activeCarGunIndex = player->activeCarGunIndex;

@@ -16,6 +16,7 @@ struct RobotState {
   FIELD(float, motor) = 0;
   FIELD(float, steering) = 0;
   FIELD(bool, shooting) = false;
+  FIELD(std::uint8_t, shotCount) = 0;  // of the gun in hand: the flag alone would double or lose single shots
   FIELD(Vector3, gunTarget);
   FIELD(bool, turboInUse) = false;
   FIELD(int, activeCarGunIndex) = 0;

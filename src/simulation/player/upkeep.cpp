@@ -1,4 +1,5 @@
 // A robot's frame, in order.
+#include "player/pilot.h"
 #include "player/player.h"
 
 void Player::Update() {
@@ -6,6 +7,7 @@ void Player::Update() {
   if (IsInRoom()) KeepUpInRoom();
   if (refreshTeam) RefreshTeamNow();
   FinishAssembly();
+  if (this == LocalPlayer) Pilot::Current().ReadWeaponKeys();
   MoveThisFrame();
   if (IsOnDisplay()) return;
   Regenerate();

@@ -2,6 +2,7 @@
 
 #include "assembly/player_part_collider.h"
 #include "base/clock.h"
+#include "base/random.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "matchmaking/network_manager.h"
@@ -44,10 +45,16 @@ Bullet& Bullet::Fire(const Shot& shot) {
   return bullet;
 }
 
+int Bullet::RandomShotID() {
+  return Chance().Whole(100, 10000000);
+}
+
 void Bullet::Begin(const Shot& shot) {
   owner = shot.owner;
   weapon = &PlayerCustomizables::Get(shot.weaponType);
   shotID = shot.shotID;
+  guidedBulletID = -1;
+  targetPlayer = nullptr;
   hitscanHit.reset();
   frameFired = Clock::FrameNumber();
   timeToRecycle = 0;

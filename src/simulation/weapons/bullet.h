@@ -39,6 +39,8 @@ class Bullet : public Component {
   Ref<Player> owner;
   const Weapon* weapon = nullptr;
   int shotID = 0;
+  int guidedBulletID = -1;  // the same on every machine
+  Ref<Player> targetPlayer;
   bool live = false;  // afterwards its trail fades, and it is used for another shot
   Vector3 startPoint;
   Ballistics flight;
@@ -46,6 +48,7 @@ class Bullet : public Component {
 
   // bullet.cpp
   static Bullet& Fire(const Shot& shot);  // it moves from the next frame on
+  static int RandomShotID();              // one for all projectiles of a shot
   void SetPositionAndVelocity(Vector3 position, Vector3 velocity, bool setAsStartPoint);
   void SetVisualOffset(Vector3 offset);  // it is drawn that far aside at first, and joins its true way
   void KillBullet();                     // it goes off where it is

@@ -1,12 +1,18 @@
 #include "weapons/car_gun.h"
 
 #include "assembly/player_part_collider.h"
+#include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
+#include "picture/display.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "weapons/gun_look.h"
+#include "weapons/gun_sounds.h"
+#include "weapons/healing_beam.h"
 #include "weapons/weapon_object.h"
 
 COMPONENT(CarGun);
@@ -16,17 +22,31 @@ void CarGun::Created() {
   weapon = &PlayerCustomizables::Get(WeaponType::None);
 }
 
+void CarGun::FirstFrame() {
+  RechargeNow();  // only now are all parts there that change the charge
+}
+
 void CarGun::SetWeaponType(WeaponType type) {
   SetCustomization(PlayerCustomizables::Get(type));
 }
 
 void CarGun::Fitted() {
   weapon = static_cast<const Weapon*>(playerCustomizable);
-  weaponType = WeaponType(weapon->customizationID);
-  if (slotNumber == player->activeCarGunIndex) player->activeWeaponType = weaponType;
+  const WeaponType before = std::exchange(weaponType, WeaponType(weapon->customizationID));
+  if (IsActiveGun()) player->activeWeaponType = weaponType;
+  RefreshCustomizationStatsChange();
+  if (before != weaponType) {
+    LetGo();
+    RechargeNow();
+    currentOverheatValue = 0;
+    overheated = false;
+  }
   gunReadyToAim = false;
   weaponObject = nullptr;
   gunHitbox = nullptr;
+  beam = nullptr;
+  look = nullptr;
+  sounds = nullptr;
   if (!spawnedObject) return;
 
   weaponObject = spawnedObject->Find<WeaponObject>();
@@ -35,11 +55,30 @@ void CarGun::Fitted() {
   if (const Visual* shape = Shape(); shape && shape->Whole())
     gunHitbox = PlayerPartCollider::AddHitBox(*spawnedObject, shape->Whole()->bounds, PartType::Gun,
                                               FirstGunPart + slotNumber);
+  if (weapon->beam) beam = spawnedObject->Add<HealingBeam>();
+  if (Display::IsOpen()) look = spawnedObject->Add<GunLook>();
+  if (ParticleSystemsManager::HasAudience()) sounds = spawnedObject->Add<GunSounds>();
 }
 
-void CarGun::SetPositionAsDefault() {
-  defaultPosition = Object().local.position;
-  turretDefaultLocalPosition = player->activeTurretDefaultPosition;
+void CarGun::LateUpdate() {
+  if (!player) return;
+  KeepAmmoAndHeat();
+  if (!enabledForUse || !weaponObject) return;
+  gunReadyToAim = IsActiveGun() || !player->body->switchesWeapons;
+  const bool isInHand = IsActiveGun() && (player->IsAlive() || player->isCustomizationPlayer);
+  if (gunHitbox) gunHitbox->SetEnabled(isInHand);
+
+  UpdateRotation();
+  isInHand ? ControlFire() : LetGo();
+  IsActiveGun() ? HandleGunSpread() : HandRecoilToLook();
+}
+
+bool CarGun::IsActiveGun() const {
+  return slotNumber == player->activeCarGunIndex;
+}
+
+bool CarGun::IsControlledByPilot() const {
+  return player->isMine && !player->isCustomizationPlayer;
 }
 
 Vector3 CarGun::MuzzlePosition() const {

@@ -1,6 +1,18 @@
 // What a gun on a robot knows, by concern.
 #pragma once
+#include <cstdint>
+#include <optional>
+
 #include "base/space.h"
+#include "catalogue/stats_change.h"
+#include "objects/ref.h"
+
+class Player;
+
+struct GunOptions {
+  WeaponStats optionStats;  // of its sight and perks together
+  bool isStealthy = false;  // no flash gives it away
+};
 
 struct GunAmmo {
   int shotsRemainingInCharge = 0, shotsStored = 0;
@@ -9,29 +21,37 @@ struct GunAmmo {
   float timeLastStartedRecharge = 0, timeRechargeWillFinish = 0;
 
   bool overheated = false;
-  float currentOverheatValue = 0, currentOverheatValueSmooth = 0, timeLastHadOverheatValue = 0;
+  float currentOverheatValue = 0, currentOverheatValueSmooth = 0, timeLastHadOverheatValue = 0;  // in shots
 };
 
 struct GunAim {
-  Rotation aim, targetTurretRotation;
-  float turretXAxisValue = 0;  // of a turret that pitches
+  Rotation aim;
+  float pitch = 0;  // of the model on its turret
   float currentTurretRotationSpeed = 0, currentTurretDeltaFromCorrect = 0;
-  Vector3 defaultPosition, turretDefaultLocalPosition;
   bool gunReadyToAim = false;
+  Ref<Player> lockedTarget;                     // a guided gun fires only while it has one
+  std::optional<Vector3> turretPlayerPosition;  // within the robot, while the sights hold the turret still
 };
 
 struct GunTrigger {
-  float timeLastShot = -100, timeLastShotFullBurst = -100, timeLastWasShooting = 0;
-  bool shootAtNextChance = false, shootBurstNextChance = false, shotLastFrame = false;
-  int bulletsShotThisBurst = 0;
+  float timeLastShot = -100, timeLastWasShooting = 0;
+  float timeLastShotFullBurst = -100;  // when the last shot that the trigger started was due
+  bool shootAtNextChance = false;
+  int shotsLeftInBurst = 0;
+  float timeOfNextInBurst = 0;
   bool isChargingUp = false;
   float timeToShootOnceChargeUpFinished = 0;
+
+  // Other machines fire as many as the owner has counted.
+  std::uint8_t shotCount = 0;
+  std::optional<std::uint8_t> ownersShotCount;
+  int shotsOwed = 0;
 };
 
 struct GunRecoil {
   float currentSpread = 0, addSpread = 0;  // degrees
-  float shotsInCurrentBurstFloat = 0;
-  Vector3 recoilAngles, recoilAnglesVisual;
-  Vector3 baseVisualRecoil, currentGunVisualRecoil;
-  Rotation baseVisualRecoilRotation;
+  int shotsInCurrentBurst = 0;             // since the last pause
+  float timeLastReplayed = -100;
+  Vector3 recoilAngles, recoilAnglesVisual;  // x is pitch, y is yaw
+  std::int64_t frameLookTakesRecoil = -1;
 };

@@ -1,0 +1,39 @@
+// What is seen of a gun's firing: flash and its light, smoke, spent cases, and the kick of its model.
+#pragma once
+#include "objects/component.h"
+
+struct GunShot;
+class CarGun;
+class Lamp;
+class Particles;
+
+class GunLook : public Component {
+  MEMBERS(GunLook);
+  static constexpr int order = 12;  // the camera decides whether the sights hide it
+
+  void ShowShot(const GunShot& shot);
+  const Pose& Kick() const { return kick; }  // away from its rest
+
+ private:
+  Ref<CarGun> gun;
+  Ref<Lamp> light;
+  Ref<Particles> smokeTrail;
+  float timeOfShot = -100, timeOfLight = -100;
+  bool isHidden = false;
+
+  // Backwards in metres: where a long burst has pushed it, and where the last shot has.
+  float baseKick = 0, shotKick = 0;
+  Rotation kickRotation;
+  Pose kick;
+
+  void Created() override;
+  void LateUpdate() override;
+  bool IsOwn() const;
+  bool IsInSights() const;
+  void Flash(const GunShot& shot);
+  void Light(Color color);
+  void Smoke();
+  void FadeLight();
+  void TrailSmoke();
+  void RelaxKick();
+};

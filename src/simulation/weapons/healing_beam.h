@@ -1,0 +1,28 @@
+// The beam of a gun that mends: it clings to the teammate nearest to the aim, and heals with each pulse.
+#pragma once
+#include "objects/component.h"
+
+class CarGun;
+class Particles;
+class Player;
+
+class HealingBeam : public Component {
+  MEMBERS(HealingBeam);
+  static constexpr int order = 3;  // after its gun
+  Ref<Player> beamTarget;
+
+  void Pulse();  // with each shot
+  bool IsOn() const;
+
+ private:
+  Ref<CarGun> gun;
+  Ref<Particles> ray, signs;
+  float timeLastPulse = -100, timeLastCheckedBeamTarget = -100;
+  bool isPulseDue = false;
+
+  void Created() override;
+  void LateUpdate() override;
+  bool CanHeal(const Player& robot) const;
+  Player* FindTarget(const Ray& aim) const;
+  void Show(Vector3 end, const Player* healed);
+};
