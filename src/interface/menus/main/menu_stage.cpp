@@ -1,28 +1,42 @@
-// Puts the player's own robot before the camera of the main menu.
+// Puts the player's own robot behind the main menu. Its object is where the camera stands.
+#include "assembly/customizable_turret.h"
 #include "assembly/player_customization.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "camera_input/camera_manager.h"
 #include "core/screen_state.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
-#include "picture/camera.h"
 #include "player/player.h"
+#include "widgets/theme.h"
 
 class MenuStage : public Component {
   MEMBERS(MenuStage);
   FIELD(Ref<Player>, robot);
-  FIELD(Ref<Camera>, camera);
+  FIELD(float, usualTurretHeight) = 1.5f;  // the place in the scene suits such a robot; for taller ones it backs off
 
  private:
+  static constexpr float BackingRate = 6;
   bool isShown = false;
+  Vector3 usualPlace;
 
-  // The robot is fitted anew after each visit to the garage.
+  void FirstFrame() override {
+    usualPlace = Object().Position();
+    CameraManager::SetMenuViewpoint(Object());
+  }
+
   void Update() override {
     const ScreenState& screens = ScreenState::Current();
-    if (isShown == !screens.garageVisible) return;
-    isShown = !isShown;
-    camera->SetEnabled(isShown);
-    if (!isShown) return;
-    robot->team = screens.garageTeam;
-    robot->playerCustomization->ResetToSaved(robot->team);
+    if (!std::exchange(isShown, !screens.garageVisible) && isShown) Present(screens.garageTeam);
+    const float tallness = std::max(robot->customizableTurret->Object().Position().y / usualTurretHeight, 1.f);
+    const Vector3 place = Damp(Object().Position(), usualPlace * tallness, BackingRate, Clock::FrameTime());
+    Object().MoveTo({place, Object().WorldRotation()});
+  }
+
+  void Present(int team) {
+    robot->team = team;
+    robot->playerCustomization->ResetToSaved(team);
+    Theme::UseAccents(team == AlienTeam ? "alien" : "human");
   }
 };
 COMPONENT(MenuStage);
