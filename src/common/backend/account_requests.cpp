@@ -126,11 +126,15 @@ void AccountRequests::DownloadControlSettings() {
   });
 }
 
-void AccountRequests::ProvideFeedback(int stars, const std::string& feedback) {
-  Change("provide_feedback.php", {{"stars", Text(stars)},
-                                  {"platform", Device::PlatformName()},
-                                  {"version", PlayFacts::Now().version},
-                                  {"feedback", feedback}});
+void AccountRequests::ProvideFeedback(int stars, const std::string& feedback, const Mortal& listener,
+                                      std::function<void(bool)> onFinished) {
+  Change("provide_feedback.php",
+         {{"stars", Text(stars)},
+          {"platform", Device::PlatformName()},
+          {"version", PlayFacts::Now().version},
+          {"feedback", feedback}},
+         While(listener,
+               [onFinished](const WebAnswer& answer) { onFinished(BackendClient::IsGranted(answer)); }));
 }
 
 // The mail list calls this whenever a record is applied. A refusal must fetch none, or the two never end.

@@ -32,7 +32,9 @@ class AccountRequests {
   static void SaveAccessories(const std::string& totalAccessories);
   static void DownloadControlSettings();
 
-  static void ProvideFeedback(int stars, const std::string& feedback);  // mail has -1 stars
+  // Mail has -1 stars.
+  static void ProvideFeedback(int stars, const std::string& feedback, const Mortal& listener,
+                              std::function<void(bool hasArrived)> onFinished);
   static void MailRead();
   static void TrySubmitForgotPassword(const std::string& username, const Mortal& listener, Shows onFinished);
 

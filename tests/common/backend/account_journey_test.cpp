@@ -143,7 +143,8 @@ TEST_CASE_FIXTURE(Journey, "rewards, saves, mail and analytics reach the backend
   AccountRequests::OpenedLuckyBox(nullptr, 20, 0);
   AccountRequests::SavedCustomizeHUD("Jump,0.25,0.5,1;");
   AccountRequests::MailRead();
-  AccountRequests::ProvideFeedback(4, "More ramps");
+  AccountRequests::ProvideFeedback(4, "More ramps", AccountState::Current(),
+                                   [](bool hasArrived) { CHECK(hasArrived); });
   TavikAnalytics::AnalyticsTrackEvent("jumped", {{"rank", 77}});
   AwaitAnswers();
   Restart();

@@ -169,6 +169,24 @@ TEST_CASE_FIXTURE(Guest, "mail is counted until it is read, and the player's own
   CHECK(!IsOnScreen("Mail/Badge"));
 }
 
+TEST_CASE_FIXTURE(Guest, "a mail that does not arrive is given back") {
+  Press("Safe/Mail");
+  backend.Kill();
+  TypeInto("Box/Write", "More maps, please");
+  Press("Box/Send");
+  CHECK(TextAt("Notice/Window/Text") == "The message could not be sent.");
+  CHECK(TextAt("Box/Write/Frame") == "More maps, please");
+}
+
+TEST_CASE_FIXTURE(Guest, "a registered player has to log out to stop sharing data") {
+  Register("Ada");
+  Click("Links/Data");
+  Click("Window/Share");
+  Click("Window/Share");
+  CHECK(TextAt("Side/Status") == "You must log out first to disable data collection");
+  CHECK(Session::Current().collectDeviceData);
+}
+
 TEST_CASE_FIXTURE(Guest, "who has played enough is asked for a rating once") {
   GameSettings::General().minKillsForRate = 0;
   Run(0.05f);

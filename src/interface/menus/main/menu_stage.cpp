@@ -13,7 +13,8 @@
 class MenuStage : public Component {
   MEMBERS(MenuStage);
   FIELD(Ref<Player>, robot);
-  FIELD(float, usualTurretHeight) = 1.5f;  // the place in the scene suits such a robot; for taller ones it backs off
+  FIELD(float,
+        usualTurretHeight) = 1.5f;  // the place in the scene suits such a robot; for taller ones it backs off
 
  private:
   static constexpr float BackingRate = 6;
@@ -28,7 +29,8 @@ class MenuStage : public Component {
   void Update() override {
     const ScreenState& screens = ScreenState::Current();
     if (!std::exchange(isShown, !screens.garageVisible) && isShown) Present(screens.garageTeam);
-    const float tallness = std::max(robot->customizableTurret->Object().Position().y / usualTurretHeight, 1.f);
+    const float tallness =
+        std::max(robot->customizableTurret->Object().Position().y / usualTurretHeight, 1.f);
     const Vector3 place = Damp(Object().Position(), usualPlace * tallness, BackingRate, Clock::FrameTime());
     Object().MoveTo({place, Object().WorldRotation()});
   }

@@ -21,6 +21,7 @@
 #include "widgets/text/letters.h"
 
 constexpr int NoStars = -1;
+constexpr const char* NotSent = "The message could not be sent.";
 
 class Rating : public Component {
   MEMBERS(Rating);
@@ -51,9 +52,12 @@ class Rating : public Component {
   OPERATION(SetStarRating)
 
   void RateGame() {
-    AccountRequests::ProvideFeedback(gameStarRating, provideFeedbackInputField->Get());
     rateGameOverlay->Close();
-    MenuPages::Around(*this).Tell(Translate("Thank you!"));
+    AccountRequests::ProvideFeedback(
+        gameStarRating, provideFeedbackInputField->Get(), *this, [this](bool hasArrived) {
+          if (!hasArrived) rateGameOverlay->Open();
+          MenuPages::Around(*this).Tell(Translate(hasArrived ? "Thank you!" : NotSent));
+        });
   }
   OPERATION(RateGame)
 
@@ -107,11 +111,15 @@ class MailPage : public Component {
   FIELD(Ref<TextField>, mailMessagesInputField);
 
   void SendMailMessage() {
-    if (Trimmed(mailMessagesInputField->Get()).empty()) return;
-    if (Clock::Unscaled() - timeLastMailSent < SecondsBetweenMails) return;
+    const std::string typed = mailMessagesInputField->Get();
+    if (Trimmed(typed).empty() || Clock::Unscaled() - timeLastMailSent < SecondsBetweenMails) return;
     timeLastMailSent = Clock::Unscaled();
-    AccountRequests::ProvideFeedback(NoStars, mailMessagesInputField->Get());
     mailMessagesInputField->Show("");
+    AccountRequests::ProvideFeedback(NoStars, typed, *this, [this, typed](bool hasArrived) {
+      if (hasArrived) return;
+      if (mailMessagesInputField->Get().empty()) mailMessagesInputField->Show(typed);
+      MenuPages::Around(*this).Tell(Translate(NotSent));
+    });
   }
   OPERATION(SendMailMessage)
 
