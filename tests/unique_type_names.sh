@@ -6,7 +6,7 @@ find src services tests -name '*.h' -o -name '*.cpp' | xargs awk '
   FNR == 1 { depth = 0 }
   /^namespace.*\{$/ { depth++ }
   /^\}  \/\/ namespace/ { depth-- }
-  depth == 0 && /^(struct|class|enum class|enum) [A-Za-z0-9]+( final)?( :[^:;][^;]*| \{.*)$/ || /^ENUMERATION\(/ && depth == 0 {
+  depth == 0 && /^(struct|class|enum class|enum) [A-Za-z0-9]+( final)?( :[^:;][^;]*| (:.*)?\{.*)$/ || /^ENUMERATION\(/ && depth == 0 {
     name = $0
     sub(/^(struct |class |enum class |enum |ENUMERATION\()/, "", name)
     sub(/[^A-Za-z0-9].*/, "", name)

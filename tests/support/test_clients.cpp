@@ -14,9 +14,9 @@
 #include "support/failed_checks.h"
 
 // The first letter of each note between a client and its test.
-enum Note : char { Meeting = 'm', Reporting = 'r', Dying = 'k', Done = 'd', Failed = 'f', GoOn = 'g' };
+enum ClientNote : char { Meeting = 'm', Reporting = 'r', Dying = 'k', Done = 'd', Failed = 'f', GoOn = 'g' };
 
-static void SendNote(int line, Note note, std::string_view text = "") {
+static void SendNote(int line, ClientNote note, std::string_view text = "") {
   const std::string bytes = Text(static_cast<char>(note), text);
   send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL);
 }
@@ -97,7 +97,7 @@ namespace {
 struct ClientProcess {
   pid_t id = 0;  // 0 once it has ended
   int line = -1;
-  Note state = GoOn;
+  ClientNote state = GoOn;
   std::string report, failure;
 
   void Listen() {
@@ -107,7 +107,7 @@ struct ClientProcess {
       if (note[0] == Reporting)
         report += note.substr(1);
       else
-        state = static_cast<Note>(note[0]);
+        state = static_cast<ClientNote>(note[0]);
       if (note[0] == Failed) failure = note.substr(1);
     }
     if (!hasEnded) return;
@@ -125,12 +125,12 @@ struct ClientProcess {
 
 // Once nobody plays, those at a meeting go on; if there are none, those who are done may end.
 static void ReleaseWaiting(std::vector<ClientProcess>& clients) {
-  const auto isAnyone = [&](Note state) {
+  const auto isAnyone = [&](ClientNote state) {
     return std::ranges::any_of(clients,
                                [&](const ClientProcess& one) { return one.id && one.state == state; });
   };
   if (isAnyone(GoOn)) return;
-  const Note released = isAnyone(Meeting) ? Meeting : Done;
+  const ClientNote released = isAnyone(Meeting) ? Meeting : Done;
   for (ClientProcess& client : clients) {
     if (client.state != released) continue;
     client.state = GoOn;
