@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "base/text.h"
+#include "bots/offline_player.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "match/spawnpoint.h"
@@ -26,11 +27,14 @@ void PutFlatYard(EmptyGame& game, const std::string& name) {
   game.Put("scenes/" + name, Text(R"({"objects": [)", objects, "]}"));
 }
 
-void StartMatch(EmptyGame& game, DirectStart start) {
+void StartMatch(EmptyGame& game, DirectStart start, Bots bots) {
+  const Mortal listener;
+  NetworkManager::botPlaced.Tell(listener, [bots](Player& robot) {
+    robot.Object().Find<OfflinePlayer>()->SetEnabled(bots == Bots::Thinking);
+  });
   if (start.map.empty()) PutFlatYard(game, start.map = FlatYard);
   game.Load(start.map);
   NetworkManager::Open().StartDirectly(start);
-  const Mortal listener;
   bool isPrepared = false;
   NetworkManager::gamePrepared.Tell(listener, [&](const MatchOpening&) { isPrepared = true; });
   if (!game.RunUntil([&] { return isPrepared; }, 30)) throw std::runtime_error("the match never began");

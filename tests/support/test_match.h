@@ -14,7 +14,9 @@
 constexpr const char* FlatYard = "FlatYard";
 void PutFlatYard(EmptyGame& game, const std::string& name = FlatYard);  // also to stand in for a real map
 
-void StartMatch(EmptyGame& game, DirectStart start);  // for a game that needs something done first
+enum class Bots { Dummies, Thinking };  // dummies keep the template's parts, and do what the test tells them
+// For a game that needs something done first.
+void StartMatch(EmptyGame& game, DirectStart start, Bots bots = Bots::Dummies);
 
 class OfflineMatch : public TestGame {
  public:

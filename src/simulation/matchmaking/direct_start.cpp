@@ -46,6 +46,7 @@ static bool TakeMode(StartOptions& options, const std::string& name) {
 
 static bool TakeBots(StartOptions& options, const std::string& count) {
   options.others.emplace("--bots", count);
+  if (options.scene == StartOptions().scene) options.scene = "NEWMARS";
   const int bots = NumberIn<int>(count).value_or(-1);
   return bots >= 0 && bots < MostPlacesInRoom;
 }
@@ -55,7 +56,8 @@ static bool TakeBots(StartOptions& options, const std::string& count) {
                         "on the map of --scene: TeamDeathmatch, Conquest, Elimination, BattleRoyale, "
                         "AttackDefend, FFA, CTF, AirBattles",
                         TakeMode}),
-    StartOption::Enter({"--bots", "N", "on the map of --scene: so many bots instead of 7", TakeBots}),
+    StartOption::Enter(
+        {"--bots", "N", "plays against so many bots, on NEWMARS or the map of --scene", TakeBots}),
     StartOption::Enter({"--room", "NAME", "joins this room, or creates it on the map of --scene"}),
 };
 

@@ -1,0 +1,119 @@
+#include "bots/bot_driver.h"
+
+#include "base/easing.h"
+#include "base/random.h"
+#include "camera_input/camera_manager.h"
+#include "locomotion/driven_robot.h"
+#include "locomotion/headings.h"
+
+namespace {
+// In degrees to the right of the robot's nose.
+float BearingOf(const Player& robot, Vector3 place) {
+  const Vector3 way = place - robot.centerPosition;
+  return WrapAngle(std::atan2(way.x, way.z) * DegreesPerRadian - HeadingOf(robot.Object().WorldRotation()));
+}
+
+float SteeringFor(float bearing) {
+  constexpr float FullLockFrom = 30;
+  return Clamp(bearing / FullLockFrom, -1, 1);
+}
+
+bool IsBlocked(const Player& robot, Vector3 way) {
+  return !CameraManager::IsSightFree(robot.centerPosition, robot.centerPosition + way);
+}
+}  // namespace
+
+void BotDriver::Update(const Player& robot, const DrivingOrder& order) {
+  input = rawInput = {};
+  wantsJump = false;
+  if (robot.HasWings())
+    Soar(robot, order);
+  else if (robot.HasRotor())
+    Hover(robot, order);
+  else if (robot.HasLegs())
+    Walk(robot, order);
+  else
+    Drive(robot, order);
+  GetUnstuck(robot, order);
+}
+
+void BotDriver::Drive(const Player& robot, const DrivingOrder& order) {
+  constexpr float SharpBend = 45, BendSpeed = 12;
+  if (order.stays) return;
+  const float bearing = BearingOf(robot, order.place);
+  const bool isTooFast = std::fabs(bearing) > SharpBend && robot.carController->ForwardVelocity() > BendSpeed;
+  input = {SteeringFor(bearing), isTooFast ? 0.f : 1.f};
+  heading = Along(OnPlane(order.place - robot.centerPosition, Up));
+}
+
+void BotDriver::Walk(const Player& robot, const DrivingOrder& order) {
+  const Vector3 faced = order.enemy ? order.enemy->centerPosition : order.place;
+  if (order.enemy || !order.stays) heading = Along(OnPlane(faced - robot.centerPosition, Up));
+  if (order.stays) return;
+  const float bearing = BearingOf(robot, order.place) / DegreesPerRadian;
+  input = {std::sin(bearing), std::cos(bearing)};
+}
+
+// A rotor either climbs or sinks, and goes where its nose dips.
+void BotDriver::Hover(const Player& robot, const DrivingOrder& order) {
+  constexpr float CruisePitch = 20, BrakingPitch = -15, SlowsWithin = 30, Foresight = 0.5f, LeastHeight = 6;
+  constexpr float Feeler = 15;
+  const Vector3 way = OnPlane(order.place - robot.centerPosition, Up), velocity = robot.Velocity();
+  const bool meetsWall = IsBlocked(robot, Unit(way) * Feeler);
+  const bool climbs = meetsWall ||
+                      robot.helicopterDistanceAboveGround + velocity.y * Foresight < LeastHeight ||
+                      robot.centerPosition.y + velocity.y * Foresight < order.place.y + order.height;
+  const float bearing = BearingOf(robot, order.place);
+  const float eagerness = Clamp01(Length(way) / SlowsWithin) * std::cos(bearing / DegreesPerRadian);
+  const float pitch =
+      meetsWall ? BrakingPitch : Blend(BrakingPitch, CruisePitch, std::sqrt(Clamp01(eagerness)));
+  heading = Euler({pitch, EulerOf(Along(way)).y, 0});
+  rawInput = {0, climbs ? 1.f : -1.f};
+  input = {SteeringFor(bearing), rawInput.y};
+  wantsJump = robot.hasGroundThisFrame;
+}
+
+// In passes: at the enemy, over it, up, and round again.
+void BotDriver::Soar(const Player& robot, const DrivingOrder& order) {
+  constexpr float TakeOffSpeed = 3, BreaksOffAt = 35, BreakSeconds = 2.5f, Foresight = 1.5f, LeastHeight = 12;
+  constexpr float SteepestClimb = -30, SteepestDive = 28, BreakPitch = -15;
+  const Vector3 goal = order.enemy ? order.enemy->centerPosition : order.place + Up * order.height;
+  const Vector3 angles = EulerOf(Along(goal - robot.centerPosition));
+  if (order.enemy && Distance(goal, robot.centerPosition) < BreaksOffAt) breakingOff.Start(BreakSeconds);
+
+  const bool isInDanger =
+      robot.helicopterDistanceAboveGround < LeastHeight || IsBlocked(robot, robot.Velocity() * Foresight);
+  const bool goesStraight = breakingOff.IsRunning();
+  const float pitch = isInDanger     ? SteepestClimb
+                      : goesStraight ? BreakPitch
+                                     : Clamp(WrapAngle(angles.x), SteepestClimb, SteepestDive);
+  heading = Euler({pitch, angles.y, 0});
+  input = {goesStraight ? 0 : SteeringFor(BearingOf(robot, goal)), 1};
+  wantsJump = robot.hasGroundThisFrame && robot.carController->ForwardVelocity() > TakeOffSpeed;
+}
+
+// By the way that it has made, since legs that push at a wall believe they are running.
+void BotDriver::GetUnstuck(const Player& robot, const DrivingOrder& order) {
+  constexpr float Crawl = 1.5f, Patience = 0.8f, Headway = 12;
+  const float seconds = Clock::FrameTime();
+  const Vector3 place = robot.centerPosition;
+  const bool crawls = Distance(place, std::exchange(lastPlace, place)) < Crawl * seconds;
+  const bool wantsOn = !order.stays && robot.MayMove();
+  if (!wantsOn || Distance(place, placeOfHeadway) > Headway) {
+    placeOfHeadway = place;
+    timeOfHeadway = Clock::Now();
+  }
+  if (robot.flying) return;
+
+  if (backing.IsRunning()) {
+    input = {backingSide, robot.HasLegs() ? -0.3f : -1};
+    return;
+  }
+  stillSeconds = wantsOn && crawls ? stillSeconds + seconds : std::max(stillSeconds - 2 * seconds, 0.f);
+  if (stillSeconds < Patience) return;
+  stillSeconds = 0;
+  backing.Start(Chance().Real(0.7f, 1.5f));
+  // Mostly so that the nose swings towards the goal; now and then the other way, in case that is the trouble.
+  backingSide = -SignOf(BearingOf(robot, order.place)) * (Chance().Real() < 0.25f ? -1 : 1);
+  wantsJump = SecondsWithoutHeadway() > 4 * Patience;
+}

@@ -1,0 +1,80 @@
+#include "bots/bot_lookout.h"
+
+#include "base/easing.h"
+#include "bots/bot_skill.h"
+#include "camera_input/camera_manager.h"
+#include "matchmaking/network_manager.h"
+#include "player/player.h"
+#include "weapons/car_gun.h"
+
+namespace {
+constexpr float RememberedSeconds = 6;
+
+float Between(const Player& one, const Player& other) {
+  return Distance(one.centerPosition, other.centerPosition);
+}
+
+// From the mount, since a muzzle may stick through a wall; and not quite to the middle, which a bump can
+// hide.
+bool CanSee(const Player& robot, const Player& other) {
+  constexpr float Short = 2;
+  const Vector3 eye = robot.ActiveCarGun()->Object().Position();
+  return CameraManager::IsSightFree(eye, Toward(other.centerPosition, eye, Short));
+}
+
+Player* NearestInSight(const Player& robot, Vector3 gaze, float fieldOfView) {
+  constexpr float Earshot = 25;
+  Player* nearest = nullptr;
+  for (Player* other : NetworkManager::Players()) {
+    if (!IsLivingEnemy(robot, *other)) continue;
+    const float distance = Between(robot, *other);
+    if (nearest && distance >= Between(robot, *nearest)) continue;
+    const bool isNoticed =
+        distance < Earshot || Angle(other->centerPosition - robot.centerPosition, gaze) <= fieldOfView;
+    if (isNoticed && CanSee(robot, *other)) nearest = other;
+  }
+  return nearest;
+}
+
+// What is far takes longer to make out.
+int LooksToMakeOut(float distance) {
+  constexpr float MetresPerLook = 50;
+  return 1 + static_cast<int>(std::ceil(distance / MetresPerLook));
+}
+}  // namespace
+
+bool IsLivingEnemy(const Player& robot, const Player& other) {
+  return other.IsAlive() && other.visible && !robot.SameTeamAs(other);
+}
+
+bool BotLookout::Update(Player& robot, Vector3 gaze, const BotSkill& skill) {
+  constexpr float SpottingInterval = 1.5f;
+  if (!targetPlayer || !IsLivingEnemy(robot, *targetPlayer) || !memory.IsRunning()) {
+    targetPlayer = nullptr;
+    aimingAtPlayer = false;
+  }
+  if (!look.Every(skill.lookInterval)) return false;
+  CheckAim(robot, gaze, skill);
+  Retaliate(robot);
+  if (aimingAtPlayer && spotting.Every(SpottingInterval)) targetPlayer->RpcBecameSpotted(robot.playerID);
+  return true;
+}
+
+void BotLookout::CheckAim(const Player& robot, Vector3 gaze, const BotSkill& skill) {
+  Player* seen = NearestInSight(robot, gaze, skill.fieldOfView);
+  timesAimingAtSameEnemy = seen == enemyLastAimingAt ? timesAimingAtSameEnemy + 1 : 1;
+  enemyLastAimingAt = seen;
+  if (seen && timesAimingAtSameEnemy >= LooksToMakeOut(Between(robot, *seen))) targetPlayer = seen;
+  aimingAtPlayer = targetPlayer && (targetPlayer == seen || CanSee(robot, *targetPlayer));
+  if (aimingAtPlayer) memory.Start(RememberedSeconds);
+}
+
+void BotLookout::Retaliate(const Player& robot) {
+  constexpr float Grudge = 3, Reaction = 0.4f;
+  Player* damager = robot.lastDamager;
+  if (!damager || Clock::Now() - robot.timeLastDamaged >= Grudge || !IsLivingEnemy(robot, *damager)) return;
+  if (targetPlayer && Between(robot, *targetPlayer) <= Between(robot, *damager)) return;
+  targetPlayer = damager;
+  aimingAtPlayer = Clock::Now() - robot.timeLastDamaged > Reaction && CanSee(robot, *damager);
+  memory.Start(RememberedSeconds);
+}

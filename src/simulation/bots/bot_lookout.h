@@ -1,0 +1,28 @@
+// Whom a bot fights, and whether it sees them.
+#pragma once
+#include "base/space.h"
+#include "bots/bot_timer.h"
+#include "objects/ref.h"
+
+class Player;
+struct BotSkill;
+
+bool IsLivingEnemy(const Player& robot, const Player& other);
+
+class BotLookout {
+ public:
+  Ref<Player> targetPlayer;     // alive, and seen or felt not long ago
+  bool aimingAtPlayer = false;  // it knows where its target is right now
+
+  // Says whether it has looked round in this frame.
+  bool Update(Player& robot, Vector3 gaze, const BotSkill& skill);
+  bool IsFacedByAnother() const { return enemyLastAimingAt && enemyLastAimingAt != targetPlayer; }
+
+ private:
+  Ref<Player> enemyLastAimingAt;
+  int timesAimingAtSameEnemy = 0;
+  BotTimer look, memory, spotting;
+
+  void CheckAim(const Player& robot, Vector3 gaze, const BotSkill& skill);
+  void Retaliate(const Player& robot);
+};

@@ -1,0 +1,34 @@
+#include "bots/bot_skill.h"
+
+#include <algorithm>
+
+#include "base/random.h"
+#include "core/session.h"
+#include "core/ui_settings.h"
+
+const BotSkill& SkillOf(Difficulty difficulty) {
+  // clang-format off
+  static constexpr BotSkill Skills[] = {
+      // look  view  sights  fire   error  shake   lead   turn  attention
+      {0.7f,   90,   150,    0.2f,  6,     0.05f,  0.3f,  15,   0.6f},
+      {0.7f,   90,   80,     0.3f,  4.5f,  0.05f,  0.25f, 15,   0.6f},
+      {0.5f,   90,   50,     0.5f,  2.5f,  0.03f,  0.12f, 15,   0.6f},
+      {0.3f,   90,   20,     0.7f,  1.5f,  0.015f, 0.06f, 20,   0.8f},
+      {0.2f,   180,  20,     1,     0.3f,  0.005f, 0.01f, 40,   1},
+  };
+  // clang-format on
+  return Skills[int(std::clamp(difficulty, Difficulty::Tutorial, Difficulty::Extreme)) + 1];
+}
+
+Difficulty CurrentBotDifficulty() {
+  if (Session::Current().inTutorial) return Difficulty::Tutorial;
+  if (Session::Current().inFirstOfflineGames) return Difficulty::Easy;
+  return Difficulty{UISettings::Current().botDifficulty};
+}
+
+PlayerAttributes PlayerAttributes::Draw() {
+  return {.difficulty = CurrentBotDifficulty(),
+          .goesToObjective = Chance().Real() < 0.7f,
+          .camper = Chance().Real() < 0.15f,
+          .flyHeight = Chance().Real(15, 40)};
+}

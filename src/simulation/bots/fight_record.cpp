@@ -1,0 +1,80 @@
+#include "bots/fight_record.h"
+
+#include <algorithm>
+
+#include "bots/offline_player.h"
+#include "match/conquest_point.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "weapons/car_gun.h"
+
+COMPONENT(FightRecord);
+
+float FightFigures::Median(std::vector<float> values) {
+  std::ranges::sort(values);
+  return values.empty() ? 0 : values[values.size() / 2];
+}
+
+void FightRecord::Created() {
+  Player::gotHit.Tell(*this, &FightRecord::CountHit);
+  Player::died.Tell(*this, &FightRecord::CountDeath);
+  Player::respawned.Tell(*this, [this](Player& robot) { lives.erase(robot.playerID); });
+  CarGun::fired.Tell(*this, [this](const CarGun&, const GunShot&) { figures.shots++; });
+  ConquestPoint::ownerChanged.Tell(
+      *this, [this](ConquestPoint& point, int) { figures.captures += point.OwnerTeam != NoTeam; });
+}
+
+void FightRecord::LateUpdate() {
+  if (MatchManager::ShootingDisabled()) return;
+  for (const Player* robot : NetworkManager::Players()) {
+    if (!robot->IsAlive() || !robot->visible) continue;
+    const Vector3 place = robot->Object().Position();
+    Follow(*robot, lives.try_emplace(robot->playerID, Trace{place, place}).first->second);
+  }
+}
+
+void FightRecord::Follow(const Player& robot, Trace& life) {
+  constexpr float StandingSpeed = 1.5f, Headway = 3, StuckAfter = 4, LeastUprightness = 0.4f;
+  const float seconds = Clock::FrameTime();
+  const Vector3 place = robot.Object().Position();
+  const float way = Distance(std::exchange(life.place, place), place);
+  life.age += seconds;
+  figures.secondsAlive += seconds;
+  figures.metresDriven += way;
+  if (way < StandingSpeed * seconds) figures.secondsStanding += seconds;
+  if ((robot.Object().WorldRotation() * Up).y < LeastUprightness) figures.secondsOverturned += seconds;
+
+  const OfflinePlayer* brain = robot.Object().Find<OfflinePlayer>();
+  if (!brain || !brain->wantsToMove || Distance(place, life.placeOfHeadway) > Headway) {
+    life.placeOfHeadway = place;
+    life.secondsSinceHeadway = 0;
+    return;
+  }
+  // Once it counts as stuck, it has been so from the start.
+  const bool wasStuck = life.secondsSinceHeadway > StuckAfter;
+  life.secondsSinceHeadway += seconds;
+  if (life.secondsSinceHeadway > StuckAfter)
+    figures.secondsStuck += wasStuck ? seconds : life.secondsSinceHeadway;
+}
+
+void FightRecord::CountHit(const RobotHit& hit) {
+  if (hit.victim.SameTeamAs(hit.damager)) return;
+  for (const Player* robot : {&hit.victim, &hit.damager}) {
+    const auto life = lives.find(robot->playerID);
+    if (life != lives.end() && !std::exchange(life->second.hasFought, true))
+      figures.secondsToFirstHit.push_back(life->second.age);
+  }
+}
+
+void FightRecord::CountDeath(const Death& death) {
+  if (!death.killer || death.killer == &death.victim) {
+    figures.accidents++;
+    return;
+  }
+  figures.kills++;
+  figures.killsOfTeam[death.killer->team]++;
+  if (death.killer->IsAlive())
+    figures.killRanges.push_back(Distance(death.killer->centerPosition, death.position));
+}
