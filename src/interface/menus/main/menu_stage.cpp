@@ -31,7 +31,9 @@ class MenuStage : public Component {
     if (!std::exchange(isShown, !screens.garageVisible) && isShown) Present(screens.garageTeam);
     const float tallness =
         std::max(robot->customizableTurret->Object().Position().y / usualTurretHeight, 1.f);
-    const Vector3 place = Damp(Object().Position(), usualPlace * tallness, BackingRate, Clock::FrameTime());
+    // Less than in proportion: a walker is tall, but no wider than a car.
+    const Vector3 wanted = usualPlace * std::sqrt(tallness);
+    const Vector3 place = Damp(Object().Position(), wanted, BackingRate, Clock::FrameTime());
     Object().MoveTo({place, Object().WorldRotation()});
   }
 
