@@ -24,6 +24,10 @@ void PutFlatYard(EmptyGame& game, const std::string& name) {
     objects += SpawnPlace(TeamSpawnTags[0], {x, 0, -60}, 0) + SpawnPlace(TeamSpawnTags[1], {x, 0, 60}, 180);
   for (float yaw = 0; yaw < 360; yaw += 45)
     objects += SpawnPlace(FFASpawnTag, Euler({0, yaw, 0}) * Forward * -100, yaw);
+  for (int id = 0; id < 5; id++)
+    objects += Text(R"(, {"name": "Point", "position": [)", id * 60 - 120, R"(, 0, 160], "components": [)",
+                    R"({"ConquestPoint": {"pointID": )", id,
+                    R"(}}], "children": [{"name": "Spawn", "position": [0, 0, 25]}]})");
   game.Put("scenes/" + name, Text(R"({"objects": [)", objects, "]}"));
 }
 

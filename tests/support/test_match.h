@@ -10,7 +10,7 @@
 #include "support/test_clients.h"
 
 // The map where none is named: 400 m square with its top at height 0. Team 0 has four places round z = -60,
-// team 1 round z = 60, and eight free ones lie on a circle of 100 m.
+// team 1 round z = 60, and eight free ones lie on a circle of 100 m. Five conquest points stand at z = 160.
 constexpr const char* FlatYard = "FlatYard";
 void PutFlatYard(EmptyGame& game, const std::string& name = FlatYard);  // also to stand in for a real map
 

@@ -6,6 +6,7 @@
 #include "environment/map_scene.h"
 #include "match/conquest_point.h"
 #include "match/match_manager.h"
+#include "match/place_looks.h"
 #include "objects/scene.h"
 #include "player/team_score.h"
 #include "tuning/game_general_settings.h"
@@ -30,7 +31,10 @@ void MatchManager::FindConquestPoints() {
   }
   if (const MapScene* map = MapScene::Current())
     for (int id = 0; const MapPlaces::Point& place : map->Places().points) PlacePoint(place, id++, Object());
-  for (ConquestPoint* point : Scenes::AllOf<ConquestPoint>()) conquestPoints.push_back(point);
+  for (ConquestPoint* point : Scenes::AllOf<ConquestPoint>()) {
+    conquestPoints.push_back(point);
+    ShowConquestPoint(*point);
+  }
   std::ranges::sort(conquestPoints, {}, [](const ConquestPoint* point) { return point->pointID; });
   if (conquestPoints.empty()) Log::WarnOnce("the map ", ThisScene, " has no points to capture");
 }

@@ -42,6 +42,7 @@ CaptureState Advanced(CaptureState state, int teamZero, int teamOne, float secon
 
 void ConquestPoint::Created() {
   offlinePlayerTarget = Object().Position();
+  for (const auto& child : Object().Children()) spawns.push_back(child->World());
   Every(TimeBetweenChecks, &ConquestPoint::UpdatePlayersInRadius);
 }
 

@@ -28,7 +28,7 @@ class ConquestPoint : public Component, public CaptureState {
   static inline Event<ConquestPoint&, int> ownerChanged;  // and the owner before; on every machine
 
   Vector3 offlinePlayerTarget;  // where bots drive, since its middle may lie inside a thing
-  std::vector<Pose> spawns;
+  std::vector<Pose> spawns;     // in a scene, its children
   int teamZeroInRadius = 0, teamOneInRadius = 0;
 
   std::string Name() const { return {static_cast<char>('A' + pointID)}; }

@@ -5,6 +5,7 @@
 #include "base/random.h"
 #include "effects/particle_systems_manager.h"
 #include "match/match_manager.h"
+#include "match/place_looks.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
@@ -24,12 +25,14 @@ void MapBorder::Created() {
   constexpr float TimeBetweenHits = 0.1f;
   Instance = this;
   currentSize = startSize;
+  ShowBorder(Object());
   Every(TimeBetweenHits, &MapBorder::HurtThoseOutside);
 }
 
 void MapBorder::Update() {
   const float seconds = MatchManager::MatchInProgress() ? MatchManager::TimeSinceMatchStart() : 0;
   currentSize = Blend(startSize, minSize, ShareOf(seconds, 0, secondsUntilMinSize));
+  Object().localScale = {currentSize, currentSize, currentSize};
 }
 
 bool MapBorder::InsideBorder(Vector3 place) const {

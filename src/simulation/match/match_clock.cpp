@@ -159,7 +159,8 @@ void MatchManager::FollowClock() {
   if (isStartingSoon && matchFinished) ForgetFinishedMatch();
   if (!isStartingSoon) timeRemaining -= Clock::FrameTime();
   if (!std::exchange(wasStartingSoon, isStartingSoon) || isStartingSoon) return;
-  if (IsMode(Gamemode::Elimination)) RespawnEveryone();
+  // There is no second chance to come in.
+  if (IsMode(Gamemode::Elimination) || IsMode(Gamemode::Campaign)) RespawnEveryone();
   roundStarted.Raise();
 }
 

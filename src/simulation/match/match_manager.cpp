@@ -4,6 +4,7 @@
 #include "backend/account_manager.h"
 #include "base/clock.h"
 #include "environment/map_scene.h"
+#include "match/bot_spawn_point.h"
 #include "match/room_state.h"
 #include "match/spawnpoint.h"
 #include "match/zones.h"
@@ -82,6 +83,7 @@ void MatchManager::RoomStuff() {
   if (!RoomClient::InRoom() || std::exchange(didRoomStuff, true)) return;
   FindSpawnPlaces();
   FindConquestPoints();
+  BotSpawnPoint::PlaceThoseOfMap(Object());
   if (Zones::Instance) Zones::Instance->LayOut();
   const RoomState& room = RoomState::Current();
   PlayerHealthMultiplier = std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor);

@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
+#include "match/bot_spawn_point.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "physics/cast.h"
@@ -50,7 +51,7 @@ bool HaveSidesCrossed(const MatchPlaces& places) {
 SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   const bool isSmall =
-      !rules.canCapturePoints &&
+      !rules.canCapturePoints && rules.gamemode != Gamemode::Campaign &&
       std::ssize(NetworkManager::Players()) <= GameSettings::General().playerCountForFFASpawnInTeamsModes;
   if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial || isSmall)
     return match.ffaSpawns;
@@ -127,13 +128,9 @@ std::optional<Vector3> AnywhereWithinBorder() {
 }
 
 std::optional<Vector3> HomeOfCampaignBot(const Player& player) {
-  constexpr int FirstBotID = 2;
   constexpr float Height = 3;
-  if (player.isMine || Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign) return std::nullopt;
-  if (!MapScene::Current()) return std::nullopt;
-  const auto& homes = MapScene::Current()->Places().bots;
-  const size_t index = player.playerID - FirstBotID;
-  return index < homes.size() ? std::optional(homes[index] + Up * Height) : std::nullopt;
+  const BotSpawnPoint* home = BotSpawnPoint::Of(player.playerID);
+  return home ? std::optional(home->Object().Position() + Up * Height) : std::nullopt;
 }
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "environment/map_scene.h"
 #include "match/map_border.h"
+#include "match/place_looks.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
@@ -44,7 +45,8 @@ void AddBeyond(const Box& field, std::vector<OutOfBounds>& zones) {
 // Until then it may still stand where it died.
 bool HasArrived(const Player& robot) {
   constexpr float Settling = 0.5f;
-  return robot.IsAlive() && robot.hasMovedToSpawnPoint && Clock::Now() - robot.timeLastRespawned > Settling;
+  return robot.IsAlive() && robot.hasMovedToSpawnPoint && !robot.InSpawnBox() &&
+         Clock::Now() - robot.timeLastRespawned > Settling;
 }
 
 void PushToCentre(RigidBody& body, float secondsOutside) {
@@ -77,9 +79,12 @@ void Zones::LayOut() {
   }
   if (!map) return;
   AddBeyond(map->Limits(), outOfBoundsList);
+  ShowEdgeOf(map->Limits(), NoTeam, Object());
   for (const MapPlaces::Closed& zone : map->Places().closed)
-    if (Holds(zone, rules))
+    if (Holds(zone, rules)) {
       outOfBoundsList.push_back({.bounds = Column(zone.area), .allowedTeam = zone.team});
+      ShowEdgeOf(Column(zone.area), zone.team, Object());
+    }
   for (const MapPlaces::Deadly& zone : map->Places().deadly) deadly.push_back(Column(zone.area, zone.top));
 }
 

@@ -8,6 +8,7 @@
 #include "locomotion/simple_car_controller.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
+#include "match/spawn_box.h"
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
 #include "physics/rigid_body.h"
@@ -172,6 +173,8 @@ void Player::LocalRespawn(Vector3 spawnPosition) {
   movedSinceSpawned = isCustomizationPlayer;
   SetDown(*this, SpawnPose(*this, spawnPosition));
   spaceAboveClearWhenRespawned = isMine && IsClearAbove(Object().Position(), HeadRoom);
+  if (isMine && !HasWings() && Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign)
+    SpawnBox::Drop(*this);
   respawnID++;
 
   for (CarGun* gun : carGuns) {

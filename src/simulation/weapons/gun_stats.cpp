@@ -7,6 +7,7 @@
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
+#include "match/conquest.h"
 #include "player/player.h"
 #include "weapons/car_gun.h"
 
@@ -16,7 +17,8 @@ int CarGun::ShotsPerCharge() const {
   const Body& body = *player->body;
   const float ofParts =
       std::ceil(weapon->shotsPerCharge * body.ammoMultiplier * body.bodyClass->ammoMultiplier *
-                    player->turret->ammoMultiplier * player->movement->ammoMultiplier -
+                    player->turret->ammoMultiplier * player->movement->ammoMultiplier *
+                    GetStatsForPerk(ConquestPerkType::GunAmmo, player->team) -
                 Slack);
   const float ofOptions = player->isMine ? CustomizationStatsChange().ammoMultiplier : 1;
   return std::max(1, int(ofParts * ofOptions + Slack));
@@ -30,7 +32,8 @@ float CarGun::ReloadTime() const {
 
 float CarGun::ShotsBeforeOverheat() const {
   return weapon->shotsBeforeOverheat * player->movement->shotsBeforeOverheatMultiplier *
-         player->statsChange.shotsBeforeOverheatMultiplier;
+         player->statsChange.shotsBeforeOverheatMultiplier *
+         GetStatsForPerk(ConquestPerkType::GunShotsBeforeOverheat, player->team);
 }
 
 float CarGun::RPMPerks() const {

@@ -1,0 +1,48 @@
+#include "network/room_client.h"
+#include "refereed.h"
+#include "support/test_menu.h"
+
+constexpr float LongestSilence = 1.5f;
+
+TEST_CASE("the clock and the points go on under the next master") {
+  TestClients({}, LongestSilence).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::Conquest});
+    if (me.number == 0) {
+      Match().conquestPoints[3]->Take({1, AlienTeam});
+      RoomState::Set(&RoomState::TimeRemaining, 4);
+      me.Meet();
+      me.Die();
+    }
+    MatchNews heard;
+    me.Await([] { return Match().PointsHeldBy(AlienTeam) == 1 && Match().timeRemaining < 4; });
+    me.Meet();
+    me.Await([] { return Match().matchFinished; }, 6);
+    CHECK(RoomClient::IsMaster());
+    CHECK(own.team == AlienTeam);
+    CHECK(heard.results[0].won);
+    CHECK(!RoomClient::Current()->isOpen);
+  });
+}
+
+TEST_CASE("a round that the last master ended is not counted again") {
+  TestClients({}, LongestSilence).Run(2, [](TestClient& me) {
+    EnterMatch(me, {.gamemode = Gamemode::Elimination});
+    MatchNews heard;
+    me.Await([] { return Team(NoTeam).empty(); });
+    Match().RestartMatchInTime(0.5f, false);
+    me.Await([] { return MatchManager::MatchInProgress() && Player::LocalPlayer->visible; });
+    me.Meet();
+    if (me.number == 0) {
+      Kill(*Player::LocalPlayer, *NetworkManager::Find(2));
+      RoomState::Set(&RoomState::TimeRemaining, 0.1f);
+    }
+    me.Await([&] { return !heard.roundWinners.empty(); });
+    me.Meet();
+    if (me.number == 0) me.Die();
+    me.Await(MatchManager::Warmup);
+    CHECK(heard.roundWinners == std::vector{HumanTeam});
+    CHECK(RoomState::Current().CurrentRound == 1);
+    CHECK(RoomState::Current().TeamZeroKills == 1);
+    CHECK(RoomState::Current().TeamOneKills == 0);
+  });
+}

@@ -1,0 +1,29 @@
+#include "backend/rank_tables.h"
+#include "refereed.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+
+TEST_CASE("two veterans against two beginners are mixed, and the moved are told") {
+  TestClients().Run(4, [](TestClient& me) {
+    EnterMatch(me);
+    MatchNews heard;
+    Player& own = *Player::LocalPlayer;
+    me.Await([] { return Team(NoTeam).empty(); });
+    const int before = own.team;
+    if (before == HumanTeam) own.Publish({{"xp", RankTables::XPForRank(40)}});
+    me.Await(
+        [] { return std::ranges::all_of(Team(HumanTeam), [](Player* robot) { return robot->xp > 0; }); });
+    me.Meet();
+    if (me.number == 0) {
+      GameSettings::General().timeBetweenSkillBalance = 0.1f;
+      GameSettings::General().skillBalanceCooldown = 0;
+    }
+    me.Run(1);
+    for (const int team : {HumanTeam, AlienTeam}) {
+      CHECK(Team(team).size() == 2);
+      CHECK(std::ranges::count(Team(team), 0, &Player::xp) == 1);
+    }
+    CHECK(heard.Said("You were moved teams") == (own.team != before));
+    me.Meet();
+  });
+}

@@ -1,0 +1,56 @@
+#include "network/room_client.h"
+#include "refereed.h"
+#include "support/logged_warnings.h"
+#include "support/test_menu.h"
+
+static void ForgeTheEnd() {
+  Match().CallOthers("RpcMatchFinished", AlienTeam, std::vector<std::string>{"Rift"});
+  Match().CallOthers("RpcLoadNextMap", "Rift");
+  Match().CallOthers("RpcAnnouncement", int(AnnouncementType::TeamWin), AlienTeam);
+  Match().CallOthers("RpcOvertime");
+}
+
+TEST_CASE("only the master ends a match, and when it goes during the vote the next one counts") {
+  TestClients({}, 1.5f).Run(3, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatchAlive(me, {.map = "Rift"});
+    MatchNews heard;
+    me.Meet();
+    if (me.number == 1) ForgeTheEnd();
+    me.Run(0.3f);
+    CHECK(heard.results.empty());
+    CHECK(heard.texts.empty());
+    me.Meet();
+
+    if (me.number == 0) RoomState::Set(&RoomState::TimeRemaining, 0.1f);
+    me.Await([] { return Match().matchFinished; });
+    const std::string chosen = Match().mapsToVoteFor.at(2);
+    if (me.number == 1) RoomClient::SetMemberProperty(RoomClient::OwnId(), "votedmap", 99);
+    if (me.number == 2) Match().VoteForMap(2);
+    me.Await([] { return MatchManager::VotesFor(2) == 1; });
+    me.Meet();
+    if (me.number == 0) me.Die();
+
+    const Ref<MatchManager> last = MatchManager::Instance;
+    last->SelectNextMap();  // sooner than by itself
+    me.Await([&] { return !last && BareMenu::IsOnMap(chosen) && MatchManager::FreezeMovement(); });
+    CHECK(heard.results.size() == 1);
+    CHECK(RoomState::Current().Map == chosen);
+  });
+}
+
+TEST_CASE("what makes no sense is ignored, also from the master") {
+  OfflineMatch match;
+  MatchNews heard;
+  const LoggedWarnings warnings;
+  SpawnIn(match);
+  Match().CallAll("RpcAnnouncement", int(AnnouncementType::TeammatesRespawned), 9);
+  Match().CallAll("RpcAnnouncement", 77, 0);
+  Match().CallAll("RpcMatchFinished", 1234, std::vector<std::string>{"../Main"});
+  Match().CallAll("RpcLoadNextMap", "Main");
+  match.Run(0.1f);
+  CHECK(heard.texts.empty());
+  CHECK(Match().mapsToVoteFor.empty());
+  CHECK(!Match().goingToLoadNextMap);
+  CHECK(warnings.Name("next map"));
+}

@@ -1,0 +1,219 @@
+#include "backend/account_state.h"
+#include "base/clock.h"
+#include "base/store.h"
+#include "core/session.h"
+#include "network/room_client.h"
+#include "network/web.h"
+#include "refereed.h"
+#include "support/logged_warnings.h"
+#include "support/test_menu.h"
+
+using doctest::Approx;
+constexpr float FastFrame = 0.1f;
+
+TEST_CASE("a deathmatch runs from the countdown through overtime and the vote into the next match") {
+  TestGame game;
+  BareMenu menu(game);
+  MatchNews heard;
+  StartMatch(game, {.map = "Rift", .bots = 1});
+  Player &own = SpawnAsHuman(game, Countdown::Kept), &enemy = *Team(AlienTeam)[0];
+  game.frameTime = FastFrame;
+  CHECK(MatchManager::FreezeMovement());
+  CHECK(!MatchManager::MatchInProgress());
+  REQUIRE(game.RunUntil(MatchManager::MatchInProgress, 10));
+  game.Run(20);
+  CHECK(heard.roundsStarted == 1);
+  CHECK(Match().timeRemaining == Approx(580).epsilon(0.001));
+  CHECK(std::fabs(RoomState::Current().TimeRemaining - 580) < 1.3f);
+
+  Match().AddPoints(AlienTeam, 129);
+  game.Run(0.2f);
+  Match().AddPoints(HumanTeam, 128);
+  Kill(own, enemy);
+  game.Run(0.2f);
+  CHECK(RoomState::Current().PointsToWin == 136);
+  CHECK(heard.Said("Tiebreaker"));
+  for (int i = 0; i < 6; i++) Kill(own, enemy);
+  CHECK(!heard.AwaitEnd(game, 1));
+  CHECK(heard.leaders == std::vector{AlienTeam, HumanTeam});
+  Kill(own, enemy);
+  REQUIRE(heard.AwaitEnd(game, 1));
+  CHECK(heard.results[0].won);
+  CHECK(MatchManager::ShootingDisabled());
+  Kill(enemy, own);
+  CHECK(RoomState::Current().TeamOneKills == 129);
+
+  const std::vector<std::string> offered = Match().mapsToVoteFor;
+  REQUIRE(offered.size() == 3);
+  for (const int vote : {7, 2, 1}) Match().VoteForMap(vote);
+  CHECK(MatchManager::OwnVote() == 2);
+  game.Run(22);
+  CHECK(!Match().goingToLoadNextMap);
+  REQUIRE(game.RunUntil([] { return MatchManager::Instance && MatchManager::FreezeMovement(); }, 6));
+  game.Run(3);
+  CHECK(BareMenu::IsOnMap(offered[2]));
+  CHECK(RoomState::Current().PointsToWin == 130);
+  CHECK(RoomState::Current().TeamZeroKills == 0);
+  CHECK(own.kills + own.score == 0);
+  SpawnAsHuman(game, Countdown::Kept);
+  CHECK(game.RunUntil(MatchManager::MatchInProgress, 10));
+  CHECK(heard.results.size() == 1);
+}
+
+TEST_CASE("the end pays the winner, and the backend hears of it once") {
+  struct Row {
+    float own, other;
+    std::string won, score;
+    bool isTie;
+  };
+  for (const Row& row :
+       {Row{3, 2, "True", "2500", false}, {2, 3, "False", "500", false}, {2, 2, "False", "500", true}}) {
+    OfflineMatch match({.bots = 1});
+    std::vector<WebRequest> reports;
+    AccountState::Current().loggedInUsername = "Ada";
+    Web::standIn = [&](const WebRequest& request) {
+      if (request.address.ends_with("match_finished.php")) reports.push_back(request);
+      return WebAnswer{.error = "down"};
+    };
+    MatchNews heard;
+    SpawnAsHuman(match).PublishScore(500);
+    Match().myXPFactorThisRound = 2;
+    Match().AddPoints(HumanTeam, row.own);
+    Match().AddPoints(AlienTeam, row.other);
+    RoomState::Set(&RoomState::TimeRemaining, 4);
+    REQUIRE(heard.AwaitEnd(match, 5));
+    Match().CallAll("RpcMatchFinished", HumanTeam, Match().mapsToVoteFor);
+    NetworkManager::LeaveRoomSafe();
+    match.Run(0.1f);
+    Web::standIn = nullptr;
+    CHECK(heard.results[0].isTie == row.isTie);
+    CHECK(heard.results[0].xpEarned == 2 * std::stoi(row.score));
+    REQUIRE(reports.size() == 1);
+    CHECK(reports[0].Field("won") == row.won);
+    CHECK(reports[0].Field("score") == row.score);
+    CHECK(std::stof(reports[0].Field("timeinmatch")) > 4);
+  }
+}
+
+TEST_CASE("a free-for-all lasts its eight minutes and goes to the most kills") {
+  OfflineMatch match({.gamemode = Gamemode::FFA, .bots = 2});
+  MatchNews heard;
+  Player &own = SpawnAsHuman(match), &best = *NetworkManager::Find(3);
+  match.frameTime = FastFrame;
+  Kill(own, *NetworkManager::Find(2));
+  for (int i = 0; i < 2; i++) Kill(best, own);
+  REQUIRE(heard.AwaitEnd(match, 500));
+  CHECK(MatchManager::TimeSinceMatchStart() == Approx(480).epsilon(0.002));
+  CHECK(heard.results[0].winnerPlayer.Get() == &best);
+  CHECK(!heard.results[0].won);
+  CHECK(heard.leaders.empty());
+}
+
+TEST_CASE("elimination waits for players, and goes to the side that wins five rounds") {
+  OfflineMatch match({.gamemode = Gamemode::Elimination, .bots = 3});
+  MatchNews heard;
+  for (const int loser : {1, 0, 1, 1, 1, 1}) {
+    REQUIRE(match.RunUntil(MatchManager::Warmup, 6));
+    CHECK(std::ranges::none_of(NetworkManager::Players(), &Player::IsAlive));
+    SpawnAsHuman(match, Countdown::Kept);
+    REQUIRE(match.RunUntil([] { return MatchManager::TimeSinceMatchStart() > 4; }, 7));
+    CHECK(std::ranges::all_of(NetworkManager::Players(), &Player::IsAlive));
+    for (Player* robot : Team(loser)) Kill(*Team(1 - loser)[0], *robot);
+    match.Run(0.5f);
+  }
+  REQUIRE(heard.results.size() == 1);
+  CHECK(heard.results[0].won);
+  CHECK(heard.roundWinners == std::vector{0, 1, 0, 0, 0});
+  CHECK((heard.Said("ROUND WON") && heard.Said("ROUND LOST")));
+  CHECK(RoomState::Current().TeamZeroKills == 5);
+  CHECK(RoomState::Current().TeamOneKills == 1);
+
+  // With no next map, the same one begins anew rather than at round seven.
+  Match().mapsToVoteFor.clear();
+  match.frameTime = FastFrame;
+  REQUIRE(match.RunUntil(MatchManager::Warmup, 31));
+  match.Run(0.2f);
+  CHECK(!Match().matchFinished);
+  CHECK(RoomState::Current().TeamZeroKills == 0);
+  CHECK(Player::LocalPlayer->kills == 0);
+}
+
+TEST_CASE("a conquest with every point held ends in a little over four minutes") {
+  OfflineMatch match({.gamemode = Gamemode::Conquest, .bots = 1});
+  MatchNews heard;
+  SpawnAsHuman(match);
+  match.frameTime = FastFrame;
+  for (int id = 0; id < 5; id++) {
+    PutInPoint(*Team(AlienTeam)[0], id);
+    REQUIRE(match.RunUntil([&] { return Match().PointsHeldBy(AlienTeam) > id; }, 7));
+  }
+  REQUIRE(heard.AwaitEnd(match, 330));
+  CHECK(MatchManager::TimeSinceMatchStart() == Approx(256).epsilon(0.03));
+  CHECK(heard.results[0].winner == AlienTeam);
+  CHECK(RoomState::Current().TeamZeroKills == 0);
+}
+
+TEST_CASE("in attack and defend a side scores what its players earn, and a taken point stays taken") {
+  OfflineMatch match({.gamemode = Gamemode::AttackDefend, .bots = 1});
+  MatchNews heard;
+  Player& own = SpawnAsHuman(match);
+  PutInPoint(own, 0);
+  match.Run(7);
+  PutInPoint(own, 0, 30);
+  PutInPoint(*Team(AlienTeam)[0], 0);
+  match.Run(12);
+  CHECK(Match().conquestPoints[0]->OwnerTeam == HumanTeam);
+  CHECK(own.score > 200);
+  CHECK(RoomState::Current().TeamZeroKills == own.score);
+  own.PublishScore(20000);
+  REQUIRE(heard.AwaitEnd(match, 1));
+  CHECK(RoomState::Current().TeamZeroKills == 20000);  // without the bonus
+}
+
+TEST_CASE("a battle royale goes to the last robot, also on a map without a border") {
+  const LoggedWarnings warnings;
+  OfflineMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 2});
+  MatchNews heard;
+  Player& own = SpawnAsHuman(match, Countdown::Kept);
+  REQUIRE(match.RunUntil(MatchManager::MatchInProgress, 3));
+  Kill(*NetworkManager::Find(2), *NetworkManager::Find(3));
+  CHECK(!heard.AwaitEnd(match, 5));
+  Kill(own, *NetworkManager::Find(2));
+  REQUIRE(heard.AwaitEnd(match, 1));
+  CHECK(heard.results[0].won);
+  CHECK(warnings.Name("no border"));
+}
+
+TEST_CASE("a newcomer's first match is counted, and leads to the menu instead of a vote") {
+  TestGame game;
+  BareMenu menu(game);
+  MatchNews heard;
+  Session::Current().inFirstOfflineGames = true;
+  StartMatch(game, {.map = "Rift"});
+  CHECK(Match().timeRemaining == 300);
+  SpawnAsHuman(game);
+  RoomState::Set(&RoomState::TimeRemaining, 0.5f);
+  REQUIRE(heard.AwaitEnd(game, 1));
+  CHECK(SealedStore().Read("FirstOfflineGamesPlayed", 0) == 1);
+  CHECK(game.RunUntil(BareMenu::IsShown, 16));
+  CHECK(!Session::Current().inFirstOfflineGames);
+}
+
+TEST_CASE("a side that leads by three loses the weakest of its dead") {
+  OfflineMatch match({.bots = 6});
+  SpawnAsHuman(match);
+  Player& alien = *Team(AlienTeam)[0];
+  const std::vector<Player*> humans = Team(HumanTeam);
+  REQUIRE(humans.size() == 4);
+  humans[1]->PublishScore(50);
+  Kill(alien, *humans[2]);
+  Kill(*humans[1], *humans[1]);
+  CHECK(Team(HumanTeam).size() == 4);
+  CHECK(RoomState::Current().TeamZeroKills == 0);  // a suicide
+
+  Team(AlienTeam)[1]->PublishTeam(HumanTeam);
+  Kill(alien, *humans[1]);
+  CHECK(humans[2]->team == AlienTeam);
+  CHECK(Team(HumanTeam).size() == 4);
+  CHECK(RoomState::Current().TeamOneKills == 2);
+}
