@@ -1,8 +1,11 @@
 #include "hud/hud.h"
 
 #include "base/clock.h"
+#include "camera_input/car_smooth_follow.h"
+#include "camera_input/free_spectator.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
+#include "hud/hud_look.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
@@ -12,6 +15,7 @@
 #include "player/player.h"
 #include "tuning/gamemodes.h"
 #include "widgets/canvas.h"
+#include "widgets/focus.h"
 #include "widgets/panel_motion.h"
 
 namespace {
@@ -44,6 +48,10 @@ void HUD::PlaceEvenUnseen() {
   PerGame<Placing>().isWantedUnseen = true;
 }
 
+float HUD::SecondsOnStage() const {
+  return Clock::Now() - timeStageBegan;
+}
+
 void HUD::Created() {
   Instance = *this;
   NetworkManager::gamePrepared.Tell(*this, &HUD::GamePrepared);
@@ -56,6 +64,7 @@ void HUD::Destroyed() {
   if (Instance && Instance != this) return;
   ScreenState& screens = ScreenState::Current();
   screens.spawnScreenVisible = screens.matchEndVisible = screens.paused = screens.wantsCursor = false;
+  KeyboardFocus::isTabIgnored = false;
   Theme::UseAccents("");
 }
 
@@ -75,13 +84,17 @@ void HUD::Respawned(Player& robot) {
   if (&robot != Player::LocalPlayer) return;
   isCalledToSpawn = choosesTeam = false;
   lastDeath = {};
+  classLevelOnSpawn = ProjectedClassLevel(robot);
+  fadeFromBlack->SetActive(true);
+  fadeFromBlack->Find<PanelMotion>()->Play("FadeOut");
 }
 
 void HUD::LateUpdate() {
   ReadKeys();
   if (const HUDStage next = StageOf(Facts()); next != stage) Enter(next);
-  ShowLayers();
+  FollowTeam();
   ShowScreens();
+  ShowLayers();
 }
 
 StageFacts HUD::Facts() const {
@@ -94,11 +107,19 @@ StageFacts HUD::Facts() const {
       .mayRespawn = Gamemodes::CurrentGamemode().canRespawn || MatchManager::Warmup(),
       .isRoundOn = MatchManager::MatchInProgress(),
       .isMatchOver = MatchManager::Instance && MatchManager::Instance->matchFinished,
+      .choseToWatch = CarSmoothFollow::Instance && CarSmoothFollow::Instance->isSpectator,
+      .fliesCamera = FreeSpectator::Spectating(),
   };
 }
 
 void HUD::Enter(HUDStage next) {
   const HUDStage before = std::exchange(stage, next);
+  timeStageBegan = Clock::Now();
+  // The camera outlasts the map, and the next one begins on the spawn screen.
+  if (next == HUDStage::MatchOver) {
+    FreeSpectator::SetSpectating(false);
+    CarSmoothFollow::Provide().isSpectator = false;
+  }
   if (before == HUDStage::ChoosingSpawn) spawnScreen->Play("MoveAway");
   if (next != HUDStage::ChoosingSpawn) return;
   // It may still be on its way out.
@@ -113,20 +134,28 @@ void HUD::ShowLayers() {
   const bool isViewFree = !screens.CoversMatch() && stage != Waiting;
   worldLayer->SetEnabled(isWanted && isViewFree && stage != MatchOver);
   vehicleLayer->SetEnabled(isViewFree && stage == Driving);
-  statusLayer->SetEnabled(isWanted && !choosesTeam && !screens.matchEndVisible);
-  // Touch buttons stay where they are when the player has hidden the HUD, only unseen.
+  screensLayer->SetEnabled(!screens.paused);
+  statusLayer->SetEnabled(isWanted && !choosesTeam && !screens.matchEndVisible && stage != Waiting);
+  // A HUD that the player has hidden only fades, so that a finger still finds the gun's button.
   const float shown = stage == Driving && isWanted ? 1 : 0;
   vehicleFade->alpha = Toward(vehicleFade->alpha, shown, Clock::UnscaledFrameTime() / VehicleFadeSeconds);
 }
 
-void HUD::ShowScreens() {
-  const Player* robot = Player::LocalPlayer;
-  if (robot && robot->team != NoTeam && std::exchange(accentTeam, robot->team) != robot->team)
-    Theme::UseAccents(robot->team == AlienTeam ? "alien" : "human");
-  if (stage == HUDStage::Driving || stage == HUDStage::MatchOver) choosesTeam = false;
-  chooseTeamOverlay->SetActive(choosesTeam);
+void HUD::FollowTeam() {
+  if (std::exchange(accentTeam, OwnTeam()) != OwnTeam()) Theme::UseAccents(OwnTeam() == AlienTeam ? "alien" : "human");
+}
 
+void HUD::ShowScreens() {
+  using enum HUDStage;
   ScreenState& screens = ScreenState::Current();
-  screens.spawnScreenVisible = stage == HUDStage::ChoosingSpawn;
-  screens.wantsCursor = choosesTeam;
+  if (stage == Driving || stage == MatchOver) choosesTeam = false;
+  if (screens.matchEndVisible || screens.paused || choosesTeam) wantsScores = false;
+  chooseTeamOverlay->SetActive(choosesTeam);
+  killedScreen->SetActive(stage == Killed);
+  spectatingScreen->SetActive(stage == Spectating);
+  scoreboard->SetActive(wantsScores);
+  matchEndScreen->SetActive(stage == MatchOver);
+  pauseScreen->SetActive(screens.paused);
+  screens.spawnScreenVisible = stage == ChoosingSpawn;
+  screens.wantsCursor = choosesTeam || wantsScores || stage == Spectating;
 }

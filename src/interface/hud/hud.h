@@ -33,29 +33,67 @@ class HUD : public Component {
   FIELD(Ref<Canvas>, worldLayer);    // about the others: whenever the match can be seen
   FIELD(Ref<Canvas>, vehicleLayer);  // about the own robot: while it is driven
   FIELD(Ref<Canvas>, statusLayer);   // clock and points
+  FIELD(Ref<Canvas>, screensLayer);  // gives way to the pause
   FIELD(Ref<PanelGroup>, vehicleFade);
 
   // Screens. Each is active only while it shows.
   FIELD(Ref<PanelMotion>, spawnScreen);
   FIELD(Ref<SceneObject>, chooseTeamOverlay);
+  FIELD(Ref<SceneObject>, killedScreen);
+  FIELD(Ref<SceneObject>, spectatingScreen);
+  FIELD(Ref<SceneObject>, scoreboard);
+  FIELD(Ref<SceneObject>, matchEndScreen);
+  FIELD(Ref<SceneObject>, pauseScreen);
+  FIELD(Ref<SceneObject>, keyHelp);
+  FIELD(Ref<SceneObject>, fadeFromBlack);
 
   // hud.cpp
   // A map places it only where there is a display; tests without one ask for it before the match begins.
   static void PlaceEvenUnseen();
   HUDStage Stage() const { return stage; }
+  float SecondsOnStage() const;
+  bool ShowsScores() const { return scoreboard->IsActive(); }
   LastDeath lastDeath;
+  int classLevelOnSpawn = 0;
   bool choosesTeam = false;
 
-  // hud_controls.cpp
+  // hud_controls.cpp: the screens' buttons
+  void TogglePause();
+  OPERATION(TogglePause)
+  void ToggleScoreboardVisiblity();
+  OPERATION(ToggleScoreboardVisiblity)
+  void LeaveToMainMenu();
+  OPERATION(LeaveToMainMenu)
   void RequestRespawn();
   OPERATION(RequestRespawn)
+  void Respawn();  // gives up the living robot
+  OPERATION(Respawn)
   void SwitchTeamsHUD();
   OPERATION(SwitchTeamsHUD)
+  void ToggleSpectating();
+  OPERATION(ToggleSpectating)
+  void ToggleFreeSpectate();
+  OPERATION(ToggleFreeSpectate)
+
+  // hud_controls.cpp: the robot's buttons
+  void SetShooting(bool isShooting);
+  OPERATION(SetShooting)
+  void ToggleAiming();
+  OPERATION(ToggleAiming)
+  void JumpDown(bool isDown);
+  OPERATION(JumpDown)
+  void UseTurbo();
+  OPERATION(UseTurbo)
+  void SetHandBrake(bool isPulled);
+  OPERATION(SetHandBrake)
+  void UseAbility();
+  OPERATION(UseAbility)
 
  private:
   // hud.cpp
   HUDStage stage = HUDStage::Waiting;
-  bool isPrepared = false, isCalledToSpawn = false;
+  float timeStageBegan = 0;
+  bool isPrepared = false, isCalledToSpawn = false, wantsScores = false;
   int accentTeam = -1;
   void Created() override;
   void LateUpdate() override;
@@ -65,9 +103,11 @@ class HUD : public Component {
   void Respawned(Player& robot);
   StageFacts Facts() const;
   void Enter(HUDStage next);
+  void FollowTeam();
   void ShowLayers();
   void ShowScreens();
 
   // hud_controls.cpp
+  void SetPaused(bool isPaused);
   void ReadKeys();
 };

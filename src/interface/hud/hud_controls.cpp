@@ -1,18 +1,96 @@
-// What the HUD's buttons and keys do.
+// What the HUD's buttons and keys do. The keys that drive and shoot are read by the Pilot.
+#include "camera_input/car_smooth_follow.h"
+#include "camera_input/free_spectator.h"
+#include "core/screen_state.h"
+#include "core/session.h"
 #include "device/input.h"
+#include "device/partners.h"
 #include "hud/hud.h"
+#include "matchmaking/network_manager.h"
 #include "player/pilot.h"
+#include "player/player.h"
 #include "widgets/focus.h"
+
+void HUD::SetPaused(bool isPaused) {
+  if (std::exchange(ScreenState::Current().paused, isPaused) == isPaused) return;
+  isPaused ? Portal::GameplayStop() : Portal::GameplayStart();
+}
+
+void HUD::TogglePause() {
+  SetPaused(!ScreenState::Current().paused);
+}
+
+void HUD::ToggleScoreboardVisiblity() {
+  wantsScores = !wantsScores;
+}
+
+void HUD::LeaveToMainMenu() {
+  if (Session::Current().inTutorial) SetPaused(false);
+  NetworkManager::LeaveToMainMenu();
+}
 
 void HUD::RequestRespawn() {
   if (stage == HUDStage::ChoosingSpawn) Pilot::Current().RequestRespawn();
 }
 
+void HUD::Respawn() {
+  SetPaused(false);
+  Pilot::Current().Respawn();
+}
+
 void HUD::SwitchTeamsHUD() {
-  Pilot::Current().TrySwitchTeams();
+  if (Pilot::Current().TrySwitchTeams()) SetPaused(false);
+}
+
+void HUD::ToggleSpectating() {
+  CarSmoothFollow& view = CarSmoothFollow::Provide();
+  if (view.isSpectator)
+    view.StopSpectating();
+  else if (NetworkManager::Players().size() > 1)
+    view.StartSpectating();
+}
+
+void HUD::ToggleFreeSpectate() {
+  SetPaused(false);
+  FreeSpectator::SetSpectating(!FreeSpectator::Spectating());
+  if (FreeSpectator::Spectating() && Player::LocalPlayer && Player::LocalPlayer->IsAlive())
+    Pilot::Current().Respawn();
+}
+
+void HUD::SetShooting(bool isShooting) {
+  Pilot::Current().SetShooting(isShooting);
+}
+
+void HUD::ToggleAiming() {
+  Pilot::Current().ToggleAiming();
+}
+
+void HUD::JumpDown(bool isDown) {
+  Pilot::Current().jumpButtonDown = isDown;
+  if (isDown) Pilot::Current().Jump();
+}
+
+void HUD::UseTurbo() {
+  Pilot::Current().UseTurbo();
+}
+
+void HUD::SetHandBrake(bool isPulled) {
+  Pilot::Current().SetHandBrake(isPulled);
+}
+
+void HUD::UseAbility() {
+  if (Player::LocalPlayer) Player::LocalPlayer->UseAbility();
 }
 
 void HUD::ReadKeys() {
-  if (KeyboardFocus::IsTyping()) return;
+  const ScreenState& screens = ScreenState::Current();
+  const bool hasKeys = !screens.typing && !KeyboardFocus::IsTyping();
+  KeyboardFocus::isTabIgnored = !screens.paused;
+  keyHelp->SetActive(hasKeys && !screens.paused && Input::IsDown(Key::L));
+  if (!hasKeys) return;
+  if (Input::WasPressed(Key::Escape) || Input::WasPressed(Key::P)) TogglePause();
+  if (screens.paused) return;
+  if (Input::WasPressed(Key::Tab)) ToggleScoreboardVisiblity();
   if (Input::WasPressed(Key::Space) && !choosesTeam) RequestRespawn();
+  if (Input::WasPressed(Key::F)) UseAbility();
 }

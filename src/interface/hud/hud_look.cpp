@@ -1,10 +1,13 @@
 #include "hud/hud_look.h"
 
 #include "backend/language_manager.h"
+#include "backend/rank_tables.h"
 #include "base/easing.h"
 #include "base/text.h"
+#include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "core/colors.h"
+#include "match/room_state.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -39,6 +42,10 @@ Color TeamColor(int team) {
   return team == OwnTeam() ? Colors::Current().teamColor : Colors::Current().enemyColor;
 }
 
+float TeamPoints(int team) {
+  return team == AlienTeam ? RoomState::Current().TeamOneKills : RoomState::Current().TeamZeroKills;
+}
+
 Color ColorOf(const Player& robot) {
   const bool isFriend = robot.isMine || (Player::LocalPlayer && robot.SameTeamAs(*Player::LocalPlayer));
   return isFriend ? Colors::Current().teamColor : Colors::Current().enemyColor;
@@ -53,6 +60,12 @@ const char* MovementIcon(const Player& robot) {
   if (robot.HasRotor()) return "robot_rotor";
   if (robot.HasLegs()) return "robot_legs";
   return robot.movement->tracks ? "robot_tracks" : "robot_wheels";
+}
+
+int ProjectedClassLevel(const Player& ownRobot) {
+  const size_t index = size_t(ownRobot.body->classType);
+  const std::int64_t before = index < ownRobot.classXP.size() ? ownRobot.classXP[index] : 0;
+  return RankTables::GetRankForXP(before + ownRobot.scoreForClasses[index], true);
 }
 
 float ShareOfMost(float amount, float most) {

@@ -8,14 +8,18 @@
 
 class Player;
 
+constexpr int LeastKillstreakShown = 3;
+
 int OwnTeam();  // 0 until the local robot has one
 const std::string& TeamName(int team);
 const char* TeamIcon(int team);
 Color TeamColor(int team);
+float TeamPoints(int team);
 
 Color ColorOf(const Player& robot);          // friend or foe
 std::string ShownName(const Player& robot);  // no tag in it has any effect
 const char* MovementIcon(const Player& robot);
+int ProjectedClassLevel(const Player& ownRobot);  // with the score of this match
 
 float ShareOfMost(float amount, float most);  // from 0 to 1, and 0 where the most is nothing
 

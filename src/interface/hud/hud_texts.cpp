@@ -1,5 +1,6 @@
 // What is announced over the view, and the wait for the match's start.
 #include "backend/language_manager.h"
+#include "backend/play_statistics.h"
 #include "base/clock.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
@@ -11,8 +12,9 @@
 #include "matchmaking/network_manager.h"
 #include "network/room_client.h"
 #include "objects/component_entry.h"
+#include "player/player.h"
+#include "widgets/canvas.h"
 #include "widgets/label.h"
-#include "widgets/panel_motion.h"
 
 // A line that stays for a while and fades. A new text takes the place of the one before.
 class PassingText : public Component {
@@ -42,6 +44,7 @@ COMPONENT(PassingText);
 class HUDTexts : public Component {
   MEMBERS(HUDTexts);
   static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Canvas>, overView);  // all but the lower text, which also answers the screens' buttons
   FIELD(Ref<PassingText>, centerText);
   FIELD(Ref<PassingText>, topText);
   FIELD(Ref<PassingText>, lowerText);
@@ -50,8 +53,10 @@ class HUDTexts : public Component {
  private:
   static constexpr float LowerTextSeconds = 4;
   Shown<std::pair<bool, int>> startFacts;
+  std::optional<int> bestStreakBefore;  // until it is beaten
 
   void Created() override {
+    bestStreakBefore = PlayStatistics::HighestStreak();
     Notices::centreText.Tell(*centerText, &PassingText::Show);
     Notices::chatLine.Tell(*this,
                            [this](const std::string& line) { lowerText->Show(line, LowerTextSeconds); });
@@ -59,9 +64,18 @@ class HUDTexts : public Component {
   }
 
   void LateUpdate() override {
-    const bool isStarting = MatchManager::MatchStartingSoon() && !ScreenState::Current().CoversMatch();
+    overView->SetEnabled(!ScreenState::Current().CoversMatch() && !HUD::Instance->ShowsScores());
+    if (Player::LocalPlayer) PraiseBestStreak(Player::LocalPlayer->killstreak);
+    const bool isStarting = MatchManager::MatchStartingSoon();
     matchStartingText->Object().SetActive(isStarting);
     if (isStarting) ShowStart(MatchManager::Warmup());
+  }
+
+  void PraiseBestStreak(int streak) {
+    constexpr float Seconds = 3;
+    if (!bestStreakBefore || streak < LeastKillstreakShown || streak <= *bestStreakBefore) return;
+    bestStreakBefore.reset();
+    topText->Show("NEW KILLSTREAK HIGHSCORE!", Seconds);
   }
 
   void ShowStart(bool waitsForPlayers) {

@@ -26,6 +26,7 @@ class SpawnScreen : public Component {
   FIELD(Ref<Label>, mapText);
   FIELD(Ref<Label>, modeText);
   FIELD(Ref<Button>, switchTeamButton);
+  FIELD(Ref<Button>, spectateButton);
 
  private:
   void Enabled() override {
@@ -41,6 +42,8 @@ class SpawnScreen : public Component {
       modeText->text += "  ·  " + Translate("first to [x]", Text(room.PointsToWin));
     switchTeamButton->isOff = !Gamemodes::TwoTeams() || MatchManager::InRankedGame();
   }
+
+  void LateUpdate() override { spectateButton->isOff = NetworkManager::Players().size() < 2; }
 };
 COMPONENT(SpawnScreen);
 

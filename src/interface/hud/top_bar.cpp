@@ -16,10 +16,6 @@
 #include "widgets/panel_motion.h"
 
 namespace {
-float PointsOf(int team) {
-  return team == AlienTeam ? RoomState::Current().TeamOneKills : RoomState::Current().TeamZeroKills;
-}
-
 int KillsOf(bool ownRobot) {
   int most = 0;
   for (const Player* robot : NetworkManager::Players())
@@ -34,7 +30,7 @@ int AliveIn(int team, bool isOwn) {
 }
 
 float StandingOf(bool isOwn) {
-  return Gamemodes::TwoTeams() ? PointsOf(isOwn ? OwnTeam() : 1 - OwnTeam()) : float(KillsOf(isOwn));
+  return Gamemodes::TwoTeams() ? TeamPoints(isOwn ? OwnTeam() : 1 - OwnTeam()) : float(KillsOf(isOwn));
 }
 }  // namespace
 

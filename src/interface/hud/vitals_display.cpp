@@ -28,7 +28,6 @@ class VitalsDisplay : public Component {
 
  private:
   static constexpr float PointsPerNotch = 100, LeastAirTime = 3;
-  static constexpr int LeastKillstreak = 3;
   Shown<int> killstreak;
 
   void LateUpdate() override {
@@ -64,7 +63,7 @@ class VitalsDisplay : public Component {
 
   void ShowKillstreak(int streak) {
     if (killstreak.Changes(streak))
-      killstreakText->text = streak < LeastKillstreak ? "" : Translate("[x] KILLSTREAK", Text(streak));
+      killstreakText->text = streak < LeastKillstreakShown ? "" : Translate("[x] KILLSTREAK", Text(streak));
   }
 
   void ShowProtection(const Player& robot) {

@@ -1,0 +1,49 @@
+// The ability of the own robot's class: charging with the score, ready, in use, cooling down.
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+class AbilityButton : public Component {
+  MEMBERS(AbilityButton);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Image>, icon);
+  FIELD(Ref<Label>, levelText);
+  FIELD(Ref<BarGauge>, abilityProgress);
+  FIELD(Ref<SceneObject>, abilityReady);
+  FIELD(Ref<Label>, abilityName);  // within the former
+  FIELD(Ref<SceneObject>, abilityInUse);
+  FIELD(Ref<Label>, cooldownTimer);
+  FIELD(Ref<SoundSource>, readySound);
+
+ private:
+  Shown<const BodyClass*> bodyClass;
+
+  void LateUpdate() override {
+    static const Tint lit("text"), dim("text 0.35"), faint("text 0.12"), onAccent("ink");
+    const Player* robot = Player::LocalPlayer;
+    if (!robot || !robot->IsAlive()) return;
+    if (bodyClass.Changes(robot->body->bodyClass)) {
+      icon->picture = robot->body->bodyClass->abilityIcon;
+      abilityName->Say(robot->body->bodyClass->abilityName);
+    }
+    const AbilityInUse* use = robot->GetAbilityInUse(robot->body->classType);
+    const bool isInUse = use && use->InUse();
+    const bool coolsDown = robot->AbilityCooldownLeft() > 0 && !isInUse;
+    const bool isReady = robot->AbilityCharge() >= 1 && robot->AbilityCooldownLeft() == 0;
+    if (isReady && !abilityReady->IsActive()) readySound->Play();
+    levelText->text = robot->AbilityLevelName();
+    abilityProgress->share = Clamp01(robot->AbilityCharge());
+    abilityReady->SetActive(isReady);
+    abilityInUse->SetActive(isInUse);
+    cooldownTimer->text = coolsDown ? ClockText(robot->AbilityCooldownLeft()) : "";
+    icon->color = isInUse ? onAccent : isReady ? lit : coolsDown ? faint : dim;
+  }
+};
+COMPONENT(AbilityButton);

@@ -1,0 +1,105 @@
+// What the player hears of the match's state, from no place in the world.
+#include "base/clock.h"
+#include "core/frame_context.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "objects/component_entry.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "tuning/game_audio_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+void PlayWhile(SoundSource& source, bool isWanted) {
+  if (isWanted && !source.IsPlaying()) source.Play();
+  if (!isWanted && source.IsPlaying()) source.Stop();
+}
+
+template <class T>
+T ForOwnTeam(const std::vector<T>& byTeam, T otherwise = {}) {
+  return OwnTeam() < std::ssize(byTeam) ? byTeam[OwnTeam()] : otherwise;
+}
+}  // namespace
+
+class HUDSounds : public Component {
+  MEMBERS(HUDSounds);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<SoundSource>, lowHealthAudio);
+  FIELD(std::vector<Asset<Sound>>, lowHealthAudioForTeams);
+  FIELD(Ref<SoundSource>, fovZoomAudio);
+  FIELD(Ref<SoundSource>, countdownTimerTick);
+  FIELD(Ref<SoundSource>, hangarMusic);
+  FIELD(std::vector<Asset<Sound>>, hangarMusicForTeams);
+  FIELD(Ref<SoundSource>, matchEndingAudio);
+  FIELD(Ref<SoundSource>, fanfare);
+  FIELD(Asset<Sound>, roundStartedMusic);
+  FIELD(Asset<Sound>, wonSound);
+  FIELD(Asset<Sound>, lostSound);
+
+ private:
+  Shown<int> clockSecond;
+  float fovLastFrame = 0, fovSpeed = 0;
+
+  void Created() override {
+    MatchManager::roundStarted.Tell(*this, [this] { fanfare->PlayOneShot(roundStartedMusic); });
+    MatchManager::roundEnded.Tell(*this, [this](int team) { PlayResult(team == OwnTeam()); });
+    MatchManager::matchEnded.Tell(*this, [this](const MatchResult& result) { PlayResult(result.won); });
+  }
+
+  void PlayResult(bool won) { fanfare->PlayOneShot(won ? wonSound : lostSound); }
+
+  void LateUpdate() override {
+    const Player* robot = Player::LocalPlayer;
+    if (!robot) return;
+    WarnOfLowHealth(*robot);
+    FollowZoom(*robot);
+    FollowClock();
+    FadeHangarMusic();
+  }
+
+  void WarnOfLowHealth(const Player& robot) {
+    constexpr float LowPercentage = 30;
+    lowHealthAudio->sound = ForOwnTeam(lowHealthAudioForTeams);
+    PlayWhile(*lowHealthAudio, HUD::Instance->Stage() == HUDStage::Driving && robot.shield <= 0 &&
+                                   robot.HealthPercentage() < LowPercentage);
+  }
+
+  void FollowZoom(const Player& robot) {
+    constexpr float Smoothing = 10, SecondsToSights = 0.4f, Audible = 0.01f;
+    const float seconds = Clock::FrameTime(), fov = FrameContext::Current().fieldOfView;
+    const float change = std::abs(fov - std::exchange(fovLastFrame, fov));
+    const bool isInSights = robot.aiming && !Pilot::Current().IsQueueStopADS() &&
+                            Clock::Now() - robot.timeLastStartedAiming > SecondsToSights;
+    fovSpeed = isInSights && seconds > 0 ? Damp(fovSpeed, change / seconds, Smoothing, seconds) : 0;
+    const GameAudioSettings& audio = GameSettings::Audio();
+    fovZoomAudio->volume = audio.fovVolumeVsSpeed.At(fovSpeed);
+    fovZoomAudio->pitch = audio.fovPitchVsSpeed.At(fovSpeed) * ForOwnTeam(audio.fovPitchMultiplierForTeam, 1.f);
+    const bool isHeard = isInSights && fovZoomAudio->volume > Audible;
+    if (isHeard && !fovZoomAudio->IsPlaying())
+      fovZoomAudio->sound = Assets::Find<Sound>(ForOwnTeam(audio.adsZoomSoundsForTeam));
+    PlayWhile(*fovZoomAudio, isHeard);
+  }
+
+  void FollowClock() {
+    constexpr float TicksFrom = 10, MusicFrom = 70;
+    const float left = RoomState::Current().TimeRemaining;
+    const bool isRunning = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon() && left >= 0;
+    if (clockSecond.Changes(int(left)) && isRunning && int(left) <= TicksFrom) countdownTimerTick->Play();
+    PlayWhile(*matchEndingAudio,
+              isRunning && left < MusicFrom && Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination);
+  }
+
+  void FadeHangarMusic() {
+    constexpr float Full = 0.8f, FadePerSecond = 0.75f;
+    const HUDStage stage = HUD::Instance->Stage();
+    const bool isWanted = stage == HUDStage::Killed || stage == HUDStage::ChoosingSpawn;
+    hangarMusic->volume = Toward(hangarMusic->volume, isWanted ? Full : 0, FadePerSecond * Clock::FrameTime());
+    hangarMusic->sound = ForOwnTeam(hangarMusicForTeams);
+    PlayWhile(*hangarMusic, hangarMusic->volume > 0);
+  }
+};
+COMPONENT(HUDSounds);

@@ -1,0 +1,41 @@
+// Shows those of a phone's controls that do something just now.
+#include "catalogue/movement.h"
+#include "core/screen_state.h"
+#include "core/ui_settings.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "locomotion/turbo.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "widgets/controls/button.h"
+#include "widgets/image.h"
+
+class TouchControls : public Component {
+  MEMBERS(TouchControls);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<PanelGroup>, moving);  // also of the free camera
+  FIELD(Ref<SceneObject>, fighting);
+  FIELD(Ref<SceneObject>, corner);
+  FIELD(Ref<SceneObject>, jumpButton);
+  FIELD(Ref<Button>, aimButton);
+  FIELD(Ref<Image>, turboRing);
+
+ private:
+  static constexpr float NeverJumpsFrom = 100;  // seconds between jumps
+
+  void LateUpdate() override {
+    const ScreenState& screens = ScreenState::Current();
+    const HUD& hud = *HUD::Instance;
+    const bool drives = hud.Stage() == HUDStage::Driving, flies = hud.Stage() == HUDStage::FreeCamera;
+    corner->SetActive(!screens.paused && !screens.matchEndVisible);
+    moving->Object().SetActive((drives || flies) && !screens.CoversMatch() && !hud.ShowsScores());
+    moving->alpha = UISettings::Current().buttonOpacity;
+    fighting->SetActive(drives);
+    if (!Player::LocalPlayer) return;
+    const Movement& movement = *Player::LocalPlayer->movement;
+    jumpButton->SetActive(flies || (movement.jumpMultiplier > 0 && movement.delayBeforeCanJump < NeverJumpsFrom));
+    aimButton->isOn = Player::LocalPlayer->aiming;
+    turboRing->share = ShareOfMost(Turbo::Current().TurboRemaining(), Turbo::Current().MaxTurbo);
+  }
+};
+COMPONENT(TouchControls);
