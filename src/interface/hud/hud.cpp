@@ -142,7 +142,8 @@ void HUD::ShowLayers() {
 }
 
 void HUD::FollowTeam() {
-  if (std::exchange(accentTeam, OwnTeam()) != OwnTeam()) Theme::UseAccents(OwnTeam() == AlienTeam ? "alien" : "human");
+  if (std::exchange(accentTeam, OwnTeam()) != OwnTeam())
+    Theme::UseAccents(OwnTeam() == AlienTeam ? "alien" : "human");
 }
 
 void HUD::ShowScreens() {

@@ -77,7 +77,8 @@ class HUDSounds : public Component {
     fovSpeed = isInSights && seconds > 0 ? Damp(fovSpeed, change / seconds, Smoothing, seconds) : 0;
     const GameAudioSettings& audio = GameSettings::Audio();
     fovZoomAudio->volume = audio.fovVolumeVsSpeed.At(fovSpeed);
-    fovZoomAudio->pitch = audio.fovPitchVsSpeed.At(fovSpeed) * ForOwnTeam(audio.fovPitchMultiplierForTeam, 1.f);
+    fovZoomAudio->pitch =
+        audio.fovPitchVsSpeed.At(fovSpeed) * ForOwnTeam(audio.fovPitchMultiplierForTeam, 1.f);
     const bool isHeard = isInSights && fovZoomAudio->volume > Audible;
     if (isHeard && !fovZoomAudio->IsPlaying())
       fovZoomAudio->sound = Assets::Find<Sound>(ForOwnTeam(audio.adsZoomSoundsForTeam));
@@ -89,15 +90,16 @@ class HUDSounds : public Component {
     const float left = RoomState::Current().TimeRemaining;
     const bool isRunning = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon() && left >= 0;
     if (clockSecond.Changes(int(left)) && isRunning && int(left) <= TicksFrom) countdownTimerTick->Play();
-    PlayWhile(*matchEndingAudio,
-              isRunning && left < MusicFrom && Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination);
+    PlayWhile(*matchEndingAudio, isRunning && left < MusicFrom &&
+                                     Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination);
   }
 
   void FadeHangarMusic() {
     constexpr float Full = 0.8f, FadePerSecond = 0.75f;
     const HUDStage stage = HUD::Instance->Stage();
     const bool isWanted = stage == HUDStage::Killed || stage == HUDStage::ChoosingSpawn;
-    hangarMusic->volume = Toward(hangarMusic->volume, isWanted ? Full : 0, FadePerSecond * Clock::FrameTime());
+    hangarMusic->volume =
+        Toward(hangarMusic->volume, isWanted ? Full : 0, FadePerSecond * Clock::FrameTime());
     hangarMusic->sound = ForOwnTeam(hangarMusicForTeams);
     PlayWhile(*hangarMusic, hangarMusic->volume > 0);
   }

@@ -23,7 +23,8 @@ const Customization* OptionOf(const Player& killer, WeaponType weaponType, int o
     if (gun->weaponType == weaponType && weaponType != WeaponType::None) used = gun;
   if (!used) return nullptr;
   return PlayerCustomizables::GetCustomization(
-      CustomizationType::Weapon, optionKind, killer.GetSelectedCustomizationIDForCustomization(*used, optionKind));
+      CustomizationType::Weapon, optionKind,
+      killer.GetSelectedCustomizationIDForCustomization(*used, optionKind));
 }
 
 void ShowIcon(Image& image, const std::string& icon) {
@@ -72,7 +73,7 @@ class KillerPanel : public Component {
     const Weapon& weapon = PlayerCustomizables::Get(weaponType);
     ShowIcon(*killerWeaponImage, weapon.sprite);
     killerWeaponText->Say(weaponType == WeaponType::None ? "" : weapon.name);
-    for (int optionKind = 0; SceneObject* cell : killerCustomizations) {
+    for (int optionKind = 0; SceneObject * cell : killerCustomizations) {
       const Customization* option = OptionOf(killer, weaponType, optionKind++);
       cell->SetActive(option != nullptr);
       if (!option) continue;

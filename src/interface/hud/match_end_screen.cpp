@@ -65,9 +65,9 @@ class MatchEndScreen : public Component {
     winLossText->text = TitleOf(result);
     winLossText->color = ColorOf(result);
     summaryText->text = Summary();
-    Notices::centreText.Raise(
-        Text("<size=80><color=#", Colors::RGBToHex(ColorOf(result)), ">", winLossText->text, "</color></size>"),
-        MatchEnd::SecondsToOverlay);
+    Notices::centreText.Raise(Text("<size=80><color=#", Colors::RGBToHex(ColorOf(result)), ">",
+                                   winLossText->text, "</color></size>"),
+                              MatchEnd::SecondsToOverlay);
   }
 
   void Disabled() override {

@@ -84,7 +84,8 @@ class RankScreen : public Component {
     barBefore->share = ShareOfRank(Result().xpBeforeIncrease, rank);
     barNow->share = ShareOfRank(xp, rank);
     const bool isDone = added == Result().xpEarned;
-    xpUntilNextRankText->text = isDone && next > xp ? Translate("[x] XP UNTIL NEXT RANK", Text(next - xp)) : "";
+    xpUntilNextRankText->text =
+        isDone && next > xp ? Translate("[x] XP UNTIL NEXT RANK", Text(next - xp)) : "";
   }
 };
 COMPONENT(RankScreen);

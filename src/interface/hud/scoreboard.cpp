@@ -30,7 +30,8 @@ class ScoreboardRow : public Component {
     background->color = robot.isMine ? Tint(ColorOf(robot)) : otherRow;
     dot->color = robot.isMine ? onOwnRow : Tint(ColorOf(robot));
     dot->picture = MovementIcon(robot);
-    for (Label* label : {level, name, kills, deaths, score, ping}) label->color = robot.isMine ? onOwnRow : onOtherRow;
+    for (Label* label : {level, name, kills, deaths, score, ping})
+      label->color = robot.isMine ? onOwnRow : onOtherRow;
 
     if (shownXP.Changes(robot.xp)) level->text = RankTables::GetRankName(RankTables::GetRankForXP(robot.xp));
     if (shownName != robot.profileName) ShowName(robot);
@@ -49,7 +50,8 @@ class ScoreboardRow : public Component {
     name->text = ShownName(robot);
     if (!MatchManager::InRankedGame()) return;
     const float points = RoomClient::PropertiesOf(robot.playerID).Read("rankedPoints", 0.f);
-    name->text += Text(robot.isMine ? " (" : " <color=#9DFF3D>(", RankTables::RankedModeRankName(points), ")");
+    name->text +=
+        Text(robot.isMine ? " (" : " <color=#9DFF3D>(", RankTables::RankedModeRankName(points), ")");
   }
 };
 COMPONENT(ScoreboardRow);
@@ -63,10 +65,12 @@ class ScoreboardColumn : public Component {
   FIELD(Asset<Template>, rowLayout);
 
   void Show(int team, std::span<const Player* const> robots) {
-    if (shownTeam.Changes(team)) title->Say(team == NoTeam ? Gamemodes::CurrentGamemode().name : TeamName(team));
+    if (shownTeam.Changes(team))
+      title->Say(team == NoTeam ? Gamemodes::CurrentGamemode().name : TeamName(team));
     icon->picture = team == NoTeam ? "mode_everyone" : TeamIcon(team);
     line->color = icon->color = title->color = TeamColor(team == NoTeam ? OwnTeam() : team);
-    while (rows.size() < robots.size()) rows.push_back(rowLayout->PlaceUnder(*rowsParent).Find<ScoreboardRow>());
+    while (rows.size() < robots.size())
+      rows.push_back(rowLayout->PlaceUnder(*rowsParent).Find<ScoreboardRow>());
     for (size_t place = 0; place < rows.size(); place++) {
       rows[place]->Object().SetActive(place < robots.size());
       if (place < robots.size()) rows[place]->Show(*robots[place]);

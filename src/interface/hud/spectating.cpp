@@ -68,7 +68,8 @@ class SpectatingScreen : public Component {
     for (const Player* robot : NetworkManager::Players())
       if (robot->IsAlive() && MayBeWatched(*robot)) candidates.push_back(robot->playerID);
     Ref<Player>& watched = View().spectatingPlayer;
-    if (const auto next = NextToWatch(candidates, watched ? std::optional(watched->playerID) : std::nullopt, steps))
+    if (const auto next =
+            NextToWatch(candidates, watched ? std::optional(watched->playerID) : std::nullopt, steps))
       watched = NetworkManager::Find(*next);
   }
 };

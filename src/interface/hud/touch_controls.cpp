@@ -33,7 +33,8 @@ class TouchControls : public Component {
     fighting->SetActive(drives);
     if (!Player::LocalPlayer) return;
     const Movement& movement = *Player::LocalPlayer->movement;
-    jumpButton->SetActive(flies || (movement.jumpMultiplier > 0 && movement.delayBeforeCanJump < NeverJumpsFrom));
+    jumpButton->SetActive(flies ||
+                          (movement.jumpMultiplier > 0 && movement.delayBeforeCanJump < NeverJumpsFrom));
     aimButton->isOn = Player::LocalPlayer->aiming;
     turboRing->share = ShareOfMost(Turbo::Current().TurboRemaining(), Turbo::Current().MaxTurbo);
   }

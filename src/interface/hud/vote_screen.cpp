@@ -66,9 +66,11 @@ class VoteScreen : public Component {
   void LateUpdate() override {
     for (int index = 0; index < std::ssize(cards); index++)
       cards[index]->ShowVotes(MatchManager::VotesFor(index), MatchManager::OwnVote() == index);
-    const int left = std::max(int(std::ceil(MatchEnd::SecondsToNextMap - HUD::Instance->SecondsOnStage())), 0);
+    const int left =
+        std::max(int(std::ceil(MatchEnd::SecondsToNextMap - HUD::Instance->SecondsOnStage())), 0);
     if (secondsLeft.Changes(left))
-      countdownText->text = left > 0 ? Translate("Vote once. Seconds left: [x]", Text(left)) : Translate("Loading");
+      countdownText->text =
+          left > 0 ? Translate("Vote once. Seconds left: [x]", Text(left)) : Translate("Loading");
   }
 };
 COMPONENT(VoteScreen);

@@ -36,7 +36,8 @@ class WeaponButton : public PointerListener {
     if (hasSwitched || !Player::LocalPlayer || std::abs(way) <= SwipeShare * Display::Size().x) return;
     hasSwitched = true;
     const int step = way > 0 ? -1 : 1, count = GunsOf(*Player::LocalPlayer);
-    Pilot::Current().EquipWeapon((Player::LocalPlayer->activeCarGunIndex + step + count) % count, false, step);
+    Pilot::Current().EquipWeapon((Player::LocalPlayer->activeCarGunIndex + step + count) % count, false,
+                                 step);
   }
 
   void Released(const PointerMove& move) override {
@@ -51,7 +52,8 @@ class WeaponButton : public PointerListener {
   Shown<const Weapon*> weapon;
 
   static int GunsOf(const Player& robot) {
-    return std::max(1, int(std::ranges::count_if(robot.carGuns, [](const CarGun* gun) { return gun->enabledForUse; })));
+    return std::max(
+        1, int(std::ranges::count_if(robot.carGuns, [](const CarGun* gun) { return gun->enabledForUse; })));
   }
 
   void LateUpdate() override {
@@ -73,9 +75,9 @@ class WeaponButton : public PointerListener {
     const bool isEndless = shots > MostCountedShots;
     weaponShotsText->text = isEndless ? "∞" : Text(shots);
     weaponShotsFill->Object().SetActive(!isEndless);
-    weaponShotsFill->share = gun.recharging
-                                 ? ShareOf(Clock::Now(), gun.timeLastStartedRecharge, gun.timeRechargeWillFinish)
-                                 : ShareOfMost(float(shots), float(gun.weapon->shotsPerCharge));
+    weaponShotsFill->share =
+        gun.recharging ? ShareOf(Clock::Now(), gun.timeLastStartedRecharge, gun.timeRechargeWillFinish)
+                       : ShareOfMost(float(shots), float(gun.weapon->shotsPerCharge));
   }
 
   void ShowSlots(const Player& robot) {
@@ -87,7 +89,8 @@ class WeaponButton : public PointerListener {
       keys[slot]->SetActive(slot < count);
     }
     const GameGraphicsSettings& look = GameSettings::Graphics();
-    const float slid = ShareOfMost(Clock::Now() - robot.timeLastSwitchedWeapons, look.switchWeaponUIAnimationTime);
+    const float slid =
+        ShareOfMost(Clock::Now() - robot.timeLastSwitchedWeapons, look.switchWeaponUIAnimationTime);
     item->position.x = xSize * float(robot.switchWeaponDirection) * (1 - look.sCurve.At(slid));
   }
 };

@@ -1,6 +1,7 @@
 // What the owner's properties in the room say about a robot, and what is written there. The room's table of
 // rights has seen to who wrote a key; whether its value makes sense is asked here.
 #include "assembly/player_customization.h"
+#include "backend/play_statistics.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "catalogue/addon.h"
@@ -57,6 +58,8 @@ void TakeCounters(Player& player, const Properties& changed, const Properties& a
   take("kills", player.kills, 0);
   take("deaths", player.deaths, 0);
   take("killstreak", player.killstreak, 0);
+  if (player.isMine && changed.Has("killstreak") && player.killstreak > PlayStatistics::HighestStreak())
+    PlayStatistics::SetHighestStreak(player.killstreak);
   take("burnerPlayerID", player.burnerPlayerID, -1);
 
   // The owner counts ahead of what comes back, so only a reset may lower it.

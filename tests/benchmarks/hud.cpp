@@ -1,0 +1,106 @@
+// What the HUD costs in a full match. With PICTURES=folder, hud_pictures draws each of its screens.
+#include "hud/hud.h"
+
+#include <cstdio>
+#include <cstdlib>
+
+#include "base/text.h"
+#include "benchmarks/benchmark.h"
+#include "core/notices.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "picture/display.h"
+#include "player/player.h"
+#include "support/pictures.h"
+#include "support/test_hud.h"
+
+namespace {
+double MillisecondsPerFrame(EmptyGame& game) {
+  return LeastMilliseconds(8, [&] { game.Run(1); }) / 60;
+}
+
+class Shoot {
+ public:
+  Shoot(std::string prefix, Vector2 size, const DirectStart& start, DeviceKind device)
+      : prefix(std::move(prefix)), size(size), display(int(size.x), int(size.y)), match(start, device) {}
+
+  // Between pictures the window is tiny, which saves most of the time.
+  void Take(const char* name, float secondsLater = 0.5f) {
+    match.frameTime = 0.1f;
+    match.Run(secondsLater);
+    Display::Resize(int(size.x), int(size.y));
+    match.Run(0.2f);
+    Display::SavePicture(Text(prefix, name, ".png"));
+    Display::Resize(320, 180);
+  }
+
+  void TakeAll() {
+    Take("choose_team");
+    match.StayOnSide();
+    Take("spawn");
+    Player& robot = match.Deploy();
+    MakeUpStanding(robot);
+    Take("driving");
+    Strike(Key::Tab);
+    Take("scoreboard");
+    Strike(Key::Escape);
+    Take("pause");
+    Strike(Key::Escape);
+    match.Kill(robot, HUDMatch::Other(false));
+    Take("killed", 2);
+    Take("spawn_again", 4);
+    Click("Spawn/Frame/Spectate");
+    Take("spectating", 2);
+    match.End(robot.team);
+    Take("result", 1);
+    Take("match_end", 8);
+    Click("Continue");
+    Click("Maps/Second");
+    Take("map_vote");
+  }
+
+ private:
+  std::string prefix;
+  Vector2 size;
+  TestDisplay display;
+  HUDMatch match;
+
+  static void MakeUpStanding(Player& own) {
+    for (Player* robot : NetworkManager::Players()) {
+      robot->kills = robot->playerID * 7 % 10;
+      robot->deaths = robot->playerID * 3 % 7;
+      robot->score = robot->kills * 530;
+    }
+    own.killstreak = 4;
+    own.health *= 0.7f;
+    own.shield *= 0.4f;
+    MatchManager::Instance->AddPoints(HumanTeam, 18);
+    MatchManager::Instance->AddPoints(AlienTeam, 14);
+    Notices::chatLine.Raise("You must wait before switching teams again");
+  }
+};
+}  // namespace
+
+BENCHMARK(hud) {
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 19});
+  match.Deploy();
+  const double driving = MillisecondsPerFrame(match);
+  Strike(Key::Tab);
+  const double withScores = MillisecondsPerFrame(match);
+  HUD::Instance->Object().SetActive(false);
+  const double without = MillisecondsPerFrame(match);
+  std::printf(
+      "a frame of 20 robots takes %.3f ms; the HUD's sections and layout add %.3f, with the scores %.3f\n",
+      without, driving - without, withScores - without);
+}
+
+BENCHMARK(hud_pictures) {
+  const char* folder = std::getenv("PICTURES");
+  if (!folder) return;
+  const DirectStart conquest{.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 11};
+  const DirectStart teams{.map = "NEWMARS", .bots = 7};
+  const DirectStart everyone{.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13};
+  Shoot(Text(folder, "/desktop_"), {1280, 720}, conquest, DeviceKind::Desktop).TakeAll();
+  Shoot(Text(folder, "/phone_"), {800, 450}, teams, DeviceKind::Phone).TakeAll();
+  Shoot(Text(folder, "/wide_"), {3840, 1080}, everyone, DeviceKind::Desktop).TakeAll();
+}

@@ -1,0 +1,48 @@
+#include "support/test_hud.h"
+
+#include <stdexcept>
+
+#include "base/clock.h"
+#include "hud/hud.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "player/player.h"
+
+HUDMatch::HUDMatch(const DirectStart& start, DeviceKind device) {
+  Device::kind = device;
+  HUD::PlaceEvenUnseen();
+  StartMatch(*this, start);
+  Run(0.2f);
+}
+
+void HUDMatch::StayOnSide() {
+  if (IsOnScreen("ChooseTeam")) Click(Player::LocalPlayer->team == AlienTeam ? "Alien/Join" : "Human/Join");
+}
+
+Player& HUDMatch::Deploy() {
+  Player& robot = SpawnIn(*this);
+  Run(0.6f);
+  return robot;
+}
+
+Player& HUDMatch::Other(bool onOwnSide, int number) {
+  for (Player* robot : NetworkManager::Players())
+    if (!robot->isMine && robot->SameTeamAs(*Player::LocalPlayer) == onOwnSide && number-- == 0)
+      return *robot;
+  throw std::runtime_error("the match has no such robot");
+}
+
+void HUDMatch::Kill(Player& victim, Player& killer) {
+  victim.health = 0;
+  victim.PublishVitals();
+  victim.respawnDelayTime = 5;
+  victim.timeLastKilled = Clock::Now();
+  Player::died.Raise({victim, &killer, killer.activeWeaponType, {}, false});
+  Run(0.05f);
+}
+
+void HUDMatch::End(int winner) {
+  RoomState::Set(&RoomState::MatchInProgress, false);
+  MatchManager::Instance->RpcMatchFinished(winner, {"NEWMARS", "Rift", "NEWWINTER"});
+  Run(0.05f);
+}
