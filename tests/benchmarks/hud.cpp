@@ -39,6 +39,7 @@ class Shoot {
     match.StayOnSide();
     Take("spawn");
     Player& robot = match.Deploy();
+    match.Run(1);
     MakeUpStanding(robot);
     Take("driving");
     Strike(Key::Tab);

@@ -15,7 +15,6 @@
 #include "player/player.h"
 #include "tuning/gamemodes.h"
 #include "widgets/canvas.h"
-#include "widgets/focus.h"
 #include "widgets/panel_motion.h"
 
 namespace {
@@ -64,7 +63,6 @@ void HUD::Destroyed() {
   if (Instance && Instance != this) return;
   ScreenState& screens = ScreenState::Current();
   screens.spawnScreenVisible = screens.matchEndVisible = screens.paused = screens.wantsCursor = false;
-  KeyboardFocus::isTabIgnored = false;
   Theme::UseAccents("");
 }
 
@@ -90,7 +88,6 @@ void HUD::Respawned(Player& robot) {
 }
 
 void HUD::LateUpdate() {
-  ReadKeys();
   if (const HUDStage next = StageOf(Facts()); next != stage) Enter(next);
   FollowTeam();
   ShowScreens();

@@ -44,7 +44,6 @@ class HUD : public Component {
   FIELD(Ref<SceneObject>, scoreboard);
   FIELD(Ref<SceneObject>, matchEndScreen);
   FIELD(Ref<SceneObject>, pauseScreen);
-  FIELD(Ref<SceneObject>, keyHelp);
   FIELD(Ref<SceneObject>, fadeFromBlack);
 
   // hud.cpp
@@ -109,5 +108,4 @@ class HUD : public Component {
 
   // hud_controls.cpp
   void SetPaused(bool isPaused);
-  void ReadKeys();
 };

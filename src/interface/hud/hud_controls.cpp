@@ -1,15 +1,13 @@
-// What the HUD's buttons and keys do. The keys that drive and shoot are read by the Pilot.
+// What the HUD's buttons and keys do.
 #include "camera_input/car_smooth_follow.h"
 #include "camera_input/free_spectator.h"
 #include "core/screen_state.h"
 #include "core/session.h"
-#include "device/input.h"
 #include "device/partners.h"
 #include "hud/hud.h"
 #include "matchmaking/network_manager.h"
 #include "player/pilot.h"
 #include "player/player.h"
-#include "widgets/focus.h"
 
 void HUD::SetPaused(bool isPaused) {
   if (std::exchange(ScreenState::Current().paused, isPaused) == isPaused) return;
@@ -80,17 +78,4 @@ void HUD::SetHandBrake(bool isPulled) {
 
 void HUD::UseAbility() {
   if (Player::LocalPlayer) Player::LocalPlayer->UseAbility();
-}
-
-void HUD::ReadKeys() {
-  const ScreenState& screens = ScreenState::Current();
-  const bool hasKeys = !screens.typing && !KeyboardFocus::IsTyping();
-  KeyboardFocus::isTabIgnored = !screens.paused;
-  keyHelp->SetActive(hasKeys && !screens.paused && Input::IsDown(Key::L));
-  if (!hasKeys) return;
-  if (Input::WasPressed(Key::Escape) || Input::WasPressed(Key::P)) TogglePause();
-  if (screens.paused) return;
-  if (Input::WasPressed(Key::Tab)) ToggleScoreboardVisiblity();
-  if (Input::WasPressed(Key::Space) && !choosesTeam) RequestRespawn();
-  if (Input::WasPressed(Key::F)) UseAbility();
 }

@@ -80,8 +80,7 @@ std::string ClockText(float seconds) {
 
 std::string FormatAirTime(float seconds) {
   const int all = Milliseconds(seconds), minutes = all / 60000;
-  return Text(minutes > 0 ? Padded(minutes) + ":" : "", Padded(all / 1000 % 60), ".", Padded(all % 1000 / 10),
-              "\n", Translate("AIRTIME"));
+  return Translate("[x]\nAIRTIME", Text(minutes > 0 ? Padded(minutes) + ":" : "", Padded(all / 1000 % 60), ".", Padded(all % 1000 / 10)));
 }
 
 std::string CountdownText(float seconds) {

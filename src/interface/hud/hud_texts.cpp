@@ -85,8 +85,8 @@ class HUDTexts : public Component {
     if (!startFacts.Changes({waitsForPlayers, number})) return;
     const int needed = MatchManager::InRankedGame() ? 4 : 2;
     matchStartingText->text =
-        waitsForPlayers ? Text(Translate("WAITING FOR PLAYERS..."), "\n (", number, "/", needed, ")")
-                        : Text(Translate("MATCH STARTING IN"), "\n", number);
+        waitsForPlayers ? Translate("WAITING FOR PLAYERS...\n ([x])", Text(number, "/", needed))
+                        : Translate("MATCH STARTING IN\n[x]", Text(number));
   }
 };
 COMPONENT(HUDTexts);

@@ -61,7 +61,7 @@ class RankScreen : public Component {
     timeShown = Clock::Now();
     counted.Forget();
     currentRank = RankTables::GetRankForXP(Result().xpBeforeIncrease);
-    xpEarnedThisMatchText->text = Translate("XP Earned: [x]", Text(Result().xpEarned));
+    xpEarnedThisMatchText->text = Translate("XP Earned: <color=grey>[x]</color>", Text(Result().xpEarned));
   }
 
   void LateUpdate() override {
@@ -76,11 +76,11 @@ class RankScreen : public Component {
     const int rank = RankTables::GetRankForXP(xp);
     const std::int64_t next = RankTables::XPForRank(rank + 1);
     if (std::exchange(currentRank, rank) != rank) NoteRankUp(rank);
-    addedXPText->text = Text("+", added, " XP");
+    addedXPText->text = Translate("+[x] XP", Text(added));
     currentRankText->text = Translate("RANK [x]", RankTables::GetRankName(rank));
     nextRankText->text = Translate("RANK [x]", RankTables::GetRankName(rank + 1));
-    currentRankXP->text = Text(RankTables::XPForRank(rank), " XP");
-    nextRankXP->text = Text(next, " XP");
+    currentRankXP->text = Translate("[x] XP", Text(RankTables::XPForRank(rank)));
+    nextRankXP->text = Translate("[x] XP", Text(next));
     barBefore->share = ShareOfRank(Result().xpBeforeIncrease, rank);
     barNow->share = ShareOfRank(xp, rank);
     const bool isDone = added == Result().xpEarned;

@@ -39,7 +39,7 @@ class SpawnScreen : public Component {
     const GamemodeRules& rules = Gamemodes::CurrentGamemode();
     modeText->text = Translate(rules.name);
     if (rules.winType == WinType::PointsWon && room.PointsToWin > 0)
-      modeText->text += "  ·  " + Translate("first to [x]", Text(room.PointsToWin));
+      modeText->text += "  ·  " + Translate("first to [x] points", Text(room.PointsToWin));
     switchTeamButton->isOff = !Gamemodes::TwoTeams() || MatchManager::InRankedGame();
   }
 

@@ -70,7 +70,7 @@ class VoteScreen : public Component {
         std::max(int(std::ceil(MatchEnd::SecondsToNextMap - HUD::Instance->SecondsOnStage())), 0);
     if (secondsLeft.Changes(left))
       countdownText->text =
-          left > 0 ? Translate("Vote once. Seconds left: [x]", Text(left)) : Translate("Loading");
+          left > 0 ? Translate("Vote once. The match starts in [x] seconds.", Text(left)) : Translate("Loading");
   }
 };
 COMPONENT(VoteScreen);

@@ -77,7 +77,7 @@ class WeaponButton : public PointerListener {
     weaponShotsFill->Object().SetActive(!isEndless);
     weaponShotsFill->share =
         gun.recharging ? ShareOf(Clock::Now(), gun.timeLastStartedRecharge, gun.timeRechargeWillFinish)
-                       : ShareOfMost(float(shots), float(gun.weapon->shotsPerCharge));
+                       : ShareOfMost(float(shots), float(gun.ShotsPerCharge()));
   }
 
   void ShowSlots(const Player& robot) {

@@ -5,6 +5,7 @@
 #include "base/store.h"
 #include "core/screen_state.h"
 #include "core/session.h"
+#include "hud/hud.h"
 #include "device/device.h"
 #include "network/room_client.h"
 #include "support/full_menu.h"
@@ -55,6 +56,7 @@ struct Guest : FirstStart {
 
 TEST_CASE("Play leads a newcomer into a match against bots, and the pause menu back, also with no server") {
   TestGame game;
+  HUD::PlaceEvenUnseen();
   OpenMainMenu(game);
   Click("Ways/Play");
   REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("NEWMARS"); }, 5));

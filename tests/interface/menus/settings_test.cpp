@@ -78,7 +78,7 @@ TEST_CASE("all that the menus and settings say can be said in Arabic") {
   TestGame game;
   game.Load("GameScene");
   std::set<std::string> texts;
-  for (const char* name : {"menus/MainMenu", "menus/MatchMenu"})
+  for (const char* name : {"menus/MainMenu", "hud/Pause"})
     Assets::Find<Template>(name)->Place({}, [&](SceneObject& screen) {
       for (const Label* label : screen.AllBelow<Label>(Which::InactiveToo))
         if (label->translates) texts.insert(label->text);

@@ -1,0 +1,209 @@
+#include <doctest/doctest.h>
+
+#include "backend/play_statistics.h"
+#include "base/text.h"
+#include "core/notices.h"
+#include "core/screen_state.h"
+#include "core/ui_settings.h"
+#include "hud/hud.h"
+#include "locomotion/turbo.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
+#include "network/room_client.h"
+#include "picture/display.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "support/test_hud.h"
+#include "weapons/car_gun.h"
+#include "widgets/bar_gauge.h"
+
+using doctest::Approx;
+
+namespace {
+bool IsHeard(const char* source) {
+  return HUD::Instance->Object().At(Text("Sounds/", source))->Find<SoundSource>()->IsPlaying();
+}
+
+void Finger(InputEvent::Kind kind, const char* path, int finger = 0) {
+  FeedFrame({{.kind = kind, .place = PixelOf(path), .finger = finger}});
+}
+}  // namespace
+
+TEST_CASE("vitals follow the robot, and warn of a low health without shield") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  const struct {
+    float health, shield, mostShield;
+    std::string number;
+    bool warns;
+  } rows[] = {{200, 100, 100, "300", false}, {59.2f, 0, 100, "60", true}, {59, 1, 100, "60", false},
+              {60, 0, 100, "60", false},     {260, 0, 0, "200", false}};
+  for (const auto& row : rows) {
+    robot.maxHealthCached = 200;
+    robot.maxShieldCached = row.mostShield;
+    robot.health = row.health;
+    robot.shield = row.shield;
+    robot.timeUntilRegen = robot.timeUntilShieldRegen = 1000;
+    FeedFrame({});
+    CHECK(TextAt("Numbers/Health") == row.number);
+    CHECK(WidgetAt<BarGauge>("HealthBar").share == Approx(std::min(row.health / 200, 1.f)));
+    CHECK(IsOnScreen("ShieldBar") == (row.mostShield > 0));
+    CHECK(IsHeard("LowHealth") == row.warns);
+  }
+}
+
+TEST_CASE("a best killstreak is praised once and kept each time") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  robot.PublishKillstreak(3);
+  match.Run(0.1f);
+  CHECK(TextAt("Killstreak") == "3 KILLSTREAK");
+  CHECK(TextAt("OverView/Top") == "NEW KILLSTREAK HIGHSCORE!");
+  match.Run(3);
+  robot.PublishKillstreak(4);
+  match.Run(0.1f);
+  CHECK(TextAt("OverView/Top") == "");
+  CHECK(PlayStatistics::HighestStreak() == 4);
+}
+
+TEST_CASE("the top bar shows what counts in each mode, the own side first") {
+  const struct {
+    Gamemode mode;
+    std::string layout, own, other, caption;
+  } rows[] = {{Gamemode::TeamDeathmatch, "Points", "12.5", "3", "Zovoze Robots"},
+              {Gamemode::Conquest, "Conquest", "12.5", "3", "0%"},
+              {Gamemode::Elimination, "Points", "12.5", "3", "2 ALIVE"},
+              {Gamemode::FFA, "Points", "2", "6", "You"}};
+  for (const auto& row : rows) {
+    HUDMatch match({.gamemode = row.mode, .bots = 2});
+    Player& robot = match.Deploy();
+    for (Player* each : NetworkManager::Players()) {
+      each->team = each->playerID == 3 ? HumanTeam : AlienTeam;
+      each->kills = each->playerID * 2;
+    }
+    REQUIRE(robot.playerID == 1);
+    RoomState::Set(&RoomState::TeamOneKills, 12.5f);
+    RoomState::Set(&RoomState::TeamZeroKills, 3);
+    RoomState::Set(&RoomState::PointsToWin, row.mode == Gamemode::Conquest ? 0 : 100);
+    FeedFrame({});
+    CHECK(TextAt(row.layout + "/Own/Points") == row.own);
+    CHECK(TextAt(row.layout + "/Other/Points") == row.other);
+    CHECK(TextAt(row.layout + "/Own/Caption") == row.caption);
+  }
+}
+
+TEST_CASE("a new centre text has its whole time, whatever the one before had left") {
+  HUDMatch match({.bots = 1});
+  match.Deploy();
+  Notices::centreText.Raise("OVERTIME", 1);
+  match.Run(0.8f);
+  Notices::centreText.Raise("ROUND WON", 2);
+  match.Run(1.4f);
+  CHECK(TextAt("OverView/Centre") == "ROUND WON");
+  CHECK(PanelAt("OverView/Centre").Manner().tint.a == 1);
+  match.Run(0.7f);
+  CHECK(TextAt("OverView/Centre") == "");
+}
+
+TEST_CASE("the pause takes the view's place, and leaves nothing behind when the match is left") {
+  HUDMatch match({.bots = 1});
+  match.Deploy();
+  ScreenState::Current().typing = true;
+  Strike(Key::P);
+  CHECK(!IsOnScreen("Pause/Frame"));
+  ScreenState::Current().typing = false;
+  Strike(Key::Escape);
+  CHECK(!IsOnScreen("Vitals"));
+  CHECK(!IsOnScreen("World"));
+  Click("Resume");
+  CHECK(IsOnScreen("Vitals"));
+
+  Strike(Key::P);
+  Click("Pause/Frame/Leave");
+  REQUIRE(match.RunUntil([] { return !HUD::Instance; }, 10));
+  CHECK(!RoomClient::InRoom());
+  CHECK(!ScreenState::Current().paused);
+}
+
+TEST_CASE("touch buttons steer the robot, several at once, and let go when they are hidden") {
+  HUDMatch match({.bots = 1}, DeviceKind::Phone);
+  Player& robot = match.Deploy();
+  Pilot& pilot = Pilot::Current();
+  Click("Fighting/Turbo");
+  CHECK(Turbo::Current().IsUsingTurbo());
+  Click("Moving/Jump");
+  CHECK(robot.jumping);
+  Finger(InputEvent::FingerDown, "Fighting/Fire", 1);
+  Finger(InputEvent::FingerDown, "Fighting/HandBrake", 2);
+  CHECK(pilot.shootButtonDown);
+  CHECK(pilot.handbrakeButtonDown);
+
+  Click("Corner/Pause");
+  match.Run(0.1f);
+  CHECK(!pilot.shootButtonDown);
+  CHECK(!pilot.handbrakeButtonDown);
+}
+
+TEST_CASE("a swipe over the gun takes the next one once, and a tap reloads") {
+  HUDMatch match({.bots = 1}, DeviceKind::Phone);
+  Player& robot = match.Deploy();
+  REQUIRE(robot.carGuns[1]->enabledForUse);
+  const Vector2 middle = PixelOf("Vehicle/Weapon");
+  const float width = Display::Size().x;
+  Drag(middle, middle - Vector2{width * 0.03f, 0});
+  CHECK(robot.activeCarGunIndex == 0);
+  Drag(middle, middle - Vector2{width * 0.2f, 0});
+  CHECK(robot.activeCarGunIndex == 1);
+  Drag(middle, middle + Vector2{width * 0.2f, 0});
+  CHECK(robot.activeCarGunIndex == 0);
+
+  CarGun& gun = *robot.ActiveCarGun();
+  gun.shotsRemainingInCharge = 10001;
+  FeedFrame({});
+  CHECK(TextAt("Weapon/Shots") == "∞");
+  CHECK(!IsOnScreen("Weapon/Ammunition"));
+  gun.shotsRemainingInCharge = 2;
+  FeedFrame({});
+  CHECK(TextAt("Weapon/Shots") == "2");
+  Click("Vehicle/Weapon");
+  CHECK(IsOnScreen("Reloading"));
+}
+
+TEST_CASE("the ability is ready once the score has charged it, and then cools down") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  CHECK(!IsOnScreen("Ability/Ready"));
+  robot.PublishScore(50000);
+  match.Run(0.1f);
+  CHECK(IsOnScreen("Ability/Ready"));
+  Strike(Key::F);
+  match.Run(25.5f);
+  CHECK(!IsOnScreen("Ability/Ready"));
+  CHECK(TextAt("Ability/Cooldown") == "00:04");
+}
+
+TEST_CASE("in no window does one part of the HUD cover another or leave the screen") {
+  for (const DeviceKind device : {DeviceKind::Desktop, DeviceKind::Phone}) {
+    HUDMatch match({.gamemode = Gamemode::Conquest, .bots = 1}, device);
+    UISettings::Set("STATIC_JOYSTICK", true);
+    match.Deploy();
+    std::vector<std::string> parts{"Vitals/Bars", "Vehicle/Weapon", "Vehicle/Ability", "TopBar",
+                                   "Texts/Lower", "OverView/Centre", "FramesPerSecond"};
+    if (device == DeviceKind::Phone)
+      parts.insert(parts.end(), {"Moving/Stick", "Moving/Jump", "Fighting/Fire", "Fighting/Aim", "Fighting/Turbo",
+                                 "Fighting/HandBrake", "Corner/Pause", "Corner/Scores"});
+    for (const Vector2 size : {Vector2{800, 450}, Vector2{1024, 768}, Vector2{3840, 1080}}) {
+      Display::Resize(int(size.x), int(size.y));
+      FeedFrame({});
+      for (const std::string& part : parts) {
+        const Rectangle box = PanelAt(part).OnScreen(), screen{{}, size};
+        CHECK_MESSAGE((screen.Holds(box.low) && screen.Holds(box.high)), part);
+        for (const std::string& other : parts) {
+          const Vector2 common = box.Within(PanelAt(other).OnScreen()).Size();
+          CHECK_MESSAGE((part == other || common.x <= 0 || common.y <= 0), part, " and ", other);
+        }
+      }
+    }
+  }
+}

@@ -1,0 +1,116 @@
+#include <doctest/doctest.h>
+
+#include "backend/rank_tables.h"
+#include "base/text.h"
+#include "core/screen_state.h"
+#include "match/match_manager.h"
+#include "player/player.h"
+#include "support/test_hud.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/label.h"
+
+namespace {
+std::vector<std::string> NamesIn(const std::string& column) {
+  std::vector<std::string> names;
+  for (Label* label : PanelAt(column + "/List").Object().AllBelow<Label>())
+    if (label->Object().name == "Name") names.push_back(label->Shown());
+  return names;
+}
+}  // namespace
+
+TEST_CASE("the scores list each side by score, and follow the match while they are open") {
+  HUDMatch match({.bots = 3});
+  Player &robot = match.Deploy(), &mate = HUDMatch::Other(true), &enemy = HUDMatch::Other(false);
+  robot.profileName = "Me";
+  mate.profileName = "<size=300>Mate";
+  mate.score = 100;
+  Strike(Key::Tab);
+  CHECK(NamesIn("Board/Left") == std::vector<std::string>{"Mate", "Me"});
+  CHECK(NamesIn("Board/Right").size() == 2);
+
+  robot.score = 200;
+  NetworkManager::Unregister(enemy);
+  FeedFrame({});
+  CHECK(NamesIn("Board/Left") == std::vector<std::string>{"Me", "Mate"});
+  CHECK(NamesIn("Board/Right").size() == 1);
+  Strike(Key::Tab);
+  CHECK(!IsOnScreen("Board"));
+}
+
+TEST_CASE("without teams the scores go by kills, and on into the second column") {
+  HUDMatch match({.gamemode = Gamemode::FFA, .bots = 11});
+  Player& robot = *Player::LocalPlayer;
+  for (Player* other : NetworkManager::Players()) other->kills = other->playerID;
+  robot.score = 9000;
+  Strike(Key::Tab);
+  CHECK(NamesIn("Board/Left").size() == 10);
+  CHECK(NamesIn("Board/Right").back() == robot.profileName);
+}
+
+TEST_CASE("the title tells how it went for this player") {
+  enum Winner { Own, Other, Nobody, Gone };
+  const struct {
+    Gamemode mode;
+    Winner winner;
+    std::string title;
+  } rows[] = {{Gamemode::TeamDeathmatch, Own, "VICTORY"}, {Gamemode::TeamDeathmatch, Other, "DEFEAT"},
+              {Gamemode::TeamDeathmatch, Nobody, "TIE"},  {Gamemode::FFA, Other, "Vrex won!"},
+              {Gamemode::FFA, Nobody, "TIE"},             {Gamemode::FFA, Gone, "You lost!"}};
+  for (const auto& row : rows) {
+    HUDMatch match({.gamemode = row.mode, .bots = 1});
+    Player &robot = match.Deploy(), &other = HUDMatch::Other(false);
+    other.profileName = "<b>Vrex";
+    const Player& winner = row.winner == Own ? robot : other;
+    match.End(row.winner == Nobody        ? -1
+              : row.winner == Gone        ? 77
+              : row.mode == Gamemode::FFA ? winner.playerID
+                                          : winner.team);
+    CHECK(TextAt("OverView/Centre") == row.title);
+  }
+}
+
+TEST_CASE("after a match the experience is counted in, and then the player votes once") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  robot.PublishScore(1500);
+  match.End(robot.team);
+  match.Run(4);
+  CHECK(!IsOnScreen("Results"));
+  CHECK(!IsOnScreen("Vitals"));
+  match.Run(8);
+  CHECK(ScreenState::Current().matchEndVisible);
+  CHECK(TextAt("XP/Added") == "+3500 XP");
+  const int rank = RankTables::GetRankForXP(3500);
+  CHECK(TextAt("XP/Rank") == "RANK " + RankTables::GetRankName(rank));
+  CHECK(TextAt("XP/Until") == Text(RankTables::XPForRank(rank + 1) - 3500, " XP UNTIL NEXT RANK"));
+
+  match.Run(3.5f);
+  Strike(Key::Tab);
+  CHECK(!IsOnScreen("Board"));
+  Click("Maps/Second");
+  Click("Maps/First");
+  CHECK(IsOnScreen("Second/Voted"));
+  CHECK(TextAt("Second/Count") == "1 vote");
+  CHECK(TextAt("First/Count") == "0 votes");
+
+  SUBCASE("the next map begins with the choice of a side") {
+    REQUIRE(match.RunUntil([] { return IsOnScreen("ChooseTeam"); }, 30));
+    CHECK(MatchManager::Instance->ThisScene == "Rift");
+    CHECK(!ScreenState::Current().matchEndVisible);
+  }
+  SUBCASE("a match that starts anew takes the screens away") {
+    MatchManager::Instance->matchFinished = false;
+    match.Run(0.1f);
+    CHECK(!ScreenState::Current().CoversMatch());
+  }
+}
+
+TEST_CASE("at the highest rank the bar is full, and no next is promised") {
+  HUDMatch match({.bots = 1});
+  match.End(match.Deploy().team);
+  MatchManager::Instance->result.xpBeforeIncrease = std::int64_t(1) << 50;
+  match.Run(10);
+  CHECK(TextAt("XP/Rank") == "RANK MAX");
+  CHECK(WidgetAt<BarGauge>("XP/Now").share == 1);
+  CHECK(TextAt("XP/Until") == "");
+}

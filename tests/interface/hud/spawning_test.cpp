@@ -1,0 +1,149 @@
+#include <doctest/doctest.h>
+
+#include "camera_input/car_smooth_follow.h"
+#include "camera_input/free_spectator.h"
+#include "catalogue/body.h"
+#include "catalogue/weapon.h"
+#include "core/screen_state.h"
+#include "environment/map_scene.h"
+#include "hud/hud.h"
+#include "match/conquest_point.h"
+#include "match/match_manager.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "support/test_hud.h"
+
+namespace {
+bool ComesIn(HUDMatch& match) {
+  return match.RunUntil([] { return IsOnScreen("Vitals") && !IsOnScreen("Spawn"); }, 2);
+}
+
+Player* Watched() {
+  return CarSmoothFollow::Instance->spectatingPlayer;
+}
+}  // namespace
+
+TEST_CASE("a match that nobody sees has no HUD") {
+  OfflineMatch match;
+  CHECK(!HUD::Instance);
+}
+
+TEST_CASE("a player picks a side and another robot, and comes in with both") {
+  HUDMatch match;
+  Player& robot = *Player::LocalPlayer;
+  const int otherTeam = 1 - robot.team;
+  Strike(Key::Space);
+  match.Run(0.5f);
+  CHECK(!robot.IsAlive());
+
+  Click(otherTeam == AlienTeam ? "Alien/Join" : "Human/Join");
+  match.Run(0.5f);
+  CHECK(ScreenState::Current().spawnScreenVisible);
+  const std::string first = TextAt("Robot/Name");
+  Click("Robot/Next");
+  const std::string picked = TextAt("Robot/Name");
+  CHECK(picked != first);
+  Click("Spawn/Frame/Deploy");
+  REQUIRE(ComesIn(match));
+  CHECK(robot.team == otherTeam);
+  CHECK(robot.body->name == picked);
+  CHECK(!ScreenState::Current().CoversMatch());
+}
+
+TEST_CASE("the larger side can't be joined") {
+  HUDMatch match({.bots = 2});
+  const int own = Player::LocalPlayer->team;
+  for (Player* robot : NetworkManager::Players())
+    if (!robot->isMine) robot->PublishTeam(1 - own);
+  match.Run(0.1f);
+  CHECK(TextAt(own == AlienTeam ? "Human/Count" : "Alien/Count") == "2 PLAYERS");
+  Click(own == AlienTeam ? "Human/Join" : "Alien/Join");
+  CHECK(IsOnScreen("ChooseTeam/Refusal"));
+  CHECK(Player::LocalPlayer->team == own);
+}
+
+TEST_CASE("on the map only what the own side holds can be chosen, and only while it is held") {
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 1});
+  match.StayOnSide();
+  const int own = Player::LocalPlayer->team;
+  const auto& points = MatchManager::Instance->conquestPoints;
+  const auto give = [&](int point, int team) {
+    points[point]->Take({float(team), team});
+    match.Run(0.1f);
+  };
+  const auto click = [&](int point) {
+    ClickAt(PixelOf("Map/Picture", MapScene::Current()->InPicture(points[point]->Object().Position())));
+  };
+  give(1, own);
+  give(3, 1 - own);
+  click(1);
+  click(3);
+  CHECK(Pilot::Current().selectedPointID == 1);
+  give(1, 1 - own);
+  CHECK(Pilot::Current().selectedPointID == -1);
+
+  give(2, own);
+  click(2);
+  Strike(Key::Space);
+  REQUIRE(ComesIn(match));
+  CHECK(Distance(Player::LocalPlayer->Object().Position(), points[2]->Object().Position()) < 80);
+}
+
+TEST_CASE("a death shows the killer, and the spawn screen only after the delay") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  Player& killer = HUDMatch::Other(false);
+  killer.profileName = "<size=400>Vrex<color=red";
+  killer.maxShieldCached = 0;
+  match.Kill(robot, killer);
+  match.Run(1.5f);
+  CHECK(!IsOnScreen("Vitals"));
+  CHECK(TextAt("Who/Name").starts_with("Vrex"));
+  CHECK(TextAt("Who/Shield") == "0%");
+  CHECK(TextAt("With/Name") == killer.ActiveWeapon()->name);
+
+  Strike(Key::Space);
+  match.Run(robot.respawnDelayTime - 1.5f);
+  CHECK(!robot.IsAlive());
+  CHECK(IsOnScreen("Killed"));
+  match.Run(1);
+  CHECK(!IsOnScreen("Killed"));
+  Strike(Key::Space);
+  CHECK(ComesIn(match));
+}
+
+TEST_CASE("who is out of the round watches living teammates, never the enemy") {
+  HUDMatch match({.gamemode = Gamemode::Elimination, .bots = 5});
+  Player& robot = match.Deploy();
+  Player &killer = HUDMatch::Other(false), &first = HUDMatch::Other(true), &second = HUDMatch::Other(true, 1);
+  match.Kill(robot, killer);
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Spectating"); }, 10));
+  match.Run(0.1f);
+  CHECK(!IsOnScreen("Spectating/Play"));
+  CHECK(Watched() == &first);
+  Click("Plate/Next");
+  CHECK(Watched() == &second);
+  CHECK(TextAt("Spectating/Plate/Name") == second.profileName);
+  match.Kill(second, killer);
+  CHECK(Watched() == &second);
+  match.Run(1.2f);
+  CHECK(Watched() == &first);
+}
+
+TEST_CASE("spectating and the free camera both lead back into the match") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  match.Kill(robot, HUDMatch::Other(false));
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Spawn"); }, 10));
+  Click("Spawn/Frame/Spectate");
+  match.Run(0.5f);
+  CHECK(Watched() == &HUDMatch::Other(false));
+
+  Click("Spectating/FreeCamera");
+  CHECK(FreeSpectator::Spectating());
+  CHECK(Watched() == nullptr);
+  Strike(Key::Escape);
+  Click("Pause/Frame/FreeCamera");
+  Click("Spectating/Play");
+  CHECK(ComesIn(match));
+}
