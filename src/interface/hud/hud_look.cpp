@@ -80,7 +80,8 @@ std::string ClockText(float seconds) {
 
 std::string FormatAirTime(float seconds) {
   const int all = Milliseconds(seconds), minutes = all / 60000;
-  return Translate("[x]\nAIRTIME", Text(minutes > 0 ? Padded(minutes) + ":" : "", Padded(all / 1000 % 60), ".", Padded(all % 1000 / 10)));
+  return Translate("[x]\nAIRTIME", Text(minutes > 0 ? Padded(minutes) + ":" : "", Padded(all / 1000 % 60),
+                                        ".", Padded(all % 1000 / 10)));
 }
 
 std::string CountdownText(float seconds) {

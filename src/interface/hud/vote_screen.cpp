@@ -30,7 +30,7 @@ class VoteCard : public Component {
   void ShowVotes(int count, bool hasOwnVote) {
     if (!votes.Changes({count, hasOwnVote})) return;
     votedMark->SetActive(hasOwnVote);
-    countText->text = count == 1 ? Translate("1 vote") : Translate("[x] votes", Text(count));
+    countText->text = Translate(count == 1 ? "[x] vote" : "[x] votes", Text(count));
     while (std::ssize(squaresParent->Children()) < count) squareLayout->PlaceUnder(*squaresParent);
     for (int place = 0; const auto& square : squaresParent->Children()) {
       square->SetActive(place++ < count);
@@ -69,8 +69,8 @@ class VoteScreen : public Component {
     const int left =
         std::max(int(std::ceil(MatchEnd::SecondsToNextMap - HUD::Instance->SecondsOnStage())), 0);
     if (secondsLeft.Changes(left))
-      countdownText->text =
-          left > 0 ? Translate("Vote once. The match starts in [x] seconds.", Text(left)) : Translate("Loading");
+      countdownText->text = left > 0 ? Translate("Vote once. The match starts in [x] seconds.", Text(left))
+                                     : Translate("Loading");
   }
 };
 COMPONENT(VoteScreen);

@@ -76,8 +76,7 @@ class WeaponButton : public PointerListener {
     weaponShotsText->text = isEndless ? "∞" : Text(shots);
     weaponShotsFill->Object().SetActive(!isEndless);
     weaponShotsFill->share =
-        gun.recharging ? ShareOf(Clock::Now(), gun.timeLastStartedRecharge, gun.timeRechargeWillFinish)
-                       : ShareOfMost(float(shots), float(gun.ShotsPerCharge()));
+        gun.recharging ? gun.RechargeShare() : ShareOfMost(float(shots), float(gun.ShotsPerCharge()));
   }
 
   void ShowSlots(const Player& robot) {

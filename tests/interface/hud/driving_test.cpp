@@ -37,8 +37,11 @@ TEST_CASE("vitals follow the robot, and warn of a low health without shield") {
     float health, shield, mostShield;
     std::string number;
     bool warns;
-  } rows[] = {{200, 100, 100, "300", false}, {59.2f, 0, 100, "60", true}, {59, 1, 100, "60", false},
-              {60, 0, 100, "60", false},     {260, 0, 0, "200", false}};
+  } rows[] = {{200, 100, 100, "300", false},
+              {59.2f, 0, 100, "60", true},
+              {59, 1, 100, "60", false},
+              {60, 0, 100, "60", false},
+              {260, 0, 0, "200", false}};
   for (const auto& row : rows) {
     robot.maxHealthCached = 200;
     robot.maxShieldCached = row.mostShield;
@@ -147,6 +150,7 @@ TEST_CASE("touch buttons steer the robot, several at once, and let go when they 
 
 TEST_CASE("a swipe over the gun takes the next one once, and a tap reloads") {
   HUDMatch match({.bots = 1}, DeviceKind::Phone);
+  Click("Human/Join");  // alien guns overheat instead
   Player& robot = match.Deploy();
   REQUIRE(robot.carGuns[1]->enabledForUse);
   const Vector2 middle = PixelOf("Vehicle/Weapon");
@@ -188,11 +192,11 @@ TEST_CASE("in no window does one part of the HUD cover another or leave the scre
     HUDMatch match({.gamemode = Gamemode::Conquest, .bots = 1}, device);
     UISettings::Set("STATIC_JOYSTICK", true);
     match.Deploy();
-    std::vector<std::string> parts{"Vitals/Bars", "Vehicle/Weapon", "Vehicle/Ability", "TopBar",
+    std::vector<std::string> parts{"Vitals/Bars", "Vehicle/Weapon",  "Vehicle/Ability", "TopBar",
                                    "Texts/Lower", "OverView/Centre", "FramesPerSecond"};
     if (device == DeviceKind::Phone)
-      parts.insert(parts.end(), {"Moving/Stick", "Moving/Jump", "Fighting/Fire", "Fighting/Aim", "Fighting/Turbo",
-                                 "Fighting/HandBrake", "Corner/Pause", "Corner/Scores"});
+      parts.insert(parts.end(), {"Moving/Stick", "Moving/Jump", "Fighting/Fire", "Fighting/Aim",
+                                 "Fighting/Turbo", "Fighting/HandBrake", "Corner/Pause", "Corner/Scores"});
     for (const Vector2 size : {Vector2{800, 450}, Vector2{1024, 768}, Vector2{3840, 1080}}) {
       Display::Resize(int(size.x), int(size.y));
       FeedFrame({});

@@ -53,9 +53,12 @@ TEST_CASE("the title tells how it went for this player") {
     Gamemode mode;
     Winner winner;
     std::string title;
-  } rows[] = {{Gamemode::TeamDeathmatch, Own, "VICTORY"}, {Gamemode::TeamDeathmatch, Other, "DEFEAT"},
-              {Gamemode::TeamDeathmatch, Nobody, "TIE"},  {Gamemode::FFA, Other, "Vrex won!"},
-              {Gamemode::FFA, Nobody, "TIE"},             {Gamemode::FFA, Gone, "You lost!"}};
+  } rows[] = {{Gamemode::TeamDeathmatch, Own, "VICTORY"},
+              {Gamemode::TeamDeathmatch, Other, "DEFEAT"},
+              {Gamemode::TeamDeathmatch, Nobody, "TIE"},
+              {Gamemode::FFA, Other, "Vrex won!"},
+              {Gamemode::FFA, Nobody, "TIE"},
+              {Gamemode::FFA, Gone, "You lost!"}};
   for (const auto& row : rows) {
     HUDMatch match({.gamemode = row.mode, .bots = 1});
     Player &robot = match.Deploy(), &other = HUDMatch::Other(false);
@@ -110,7 +113,7 @@ TEST_CASE("at the highest rank the bar is full, and no next is promised") {
   match.End(match.Deploy().team);
   MatchManager::Instance->result.xpBeforeIncrease = std::int64_t(1) << 50;
   match.Run(10);
-  CHECK(TextAt("XP/Rank") == "RANK MAX");
+  CHECK(TextAt("XP/NextRank") == "RANK MAX");
   CHECK(WidgetAt<BarGauge>("XP/Now").share == 1);
   CHECK(TextAt("XP/Until") == "");
 }
