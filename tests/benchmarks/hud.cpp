@@ -9,6 +9,8 @@
 #include "core/notices.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
+#include "objects/scene.h"
+#include "picture/camera.h"
 #include "picture/display.h"
 #include "player/player.h"
 #include "support/pictures.h"
@@ -22,16 +24,17 @@ double MillisecondsPerFrame(EmptyGame& game) {
 class Shoot {
  public:
   Shoot(std::string prefix, Vector2 size, const DirectStart& start, DeviceKind device)
-      : prefix(std::move(prefix)), size(size), display(int(size.x), int(size.y)), match(start, device) {}
+      : prefix(std::move(prefix)), display(int(size.x), int(size.y)), match(start, device) {}
 
-  // Between pictures the window is tiny, which saves most of the time.
   void Take(const char* name, float secondsLater = 0.5f) {
     match.frameTime = 0.1f;
     match.Run(secondsLater);
-    Display::Resize(int(size.x), int(size.y));
+    for (Camera* camera : std::exchange(resting, {})) camera->SetEnabled(true);
     match.Run(0.2f);
     Display::SavePicture(Text(prefix, name, ".png"));
-    Display::Resize(320, 180);
+    for (Camera* camera : Scenes::AllOf<Camera>())
+      if (camera->IsEnabled()) resting.push_back(camera);
+    for (Camera* camera : resting) camera->SetEnabled(false);
   }
 
   void TakeAll() {
@@ -47,7 +50,9 @@ class Shoot {
     Strike(Key::Escape);
     Take("pause");
     Strike(Key::Escape);
-    match.Kill(robot, HUDMatch::Other(false));
+    Player& killer = HUDMatch::Other(false);
+    PutAt(killer, {robot.Object().Position() + robot.Object().Ahead() * 20 + Up, {}});
+    match.Kill(robot, killer);
     Take("killed", 2);
     Take("spawn_again", 4);
     Click("Spawn/Frame/Spectate");
@@ -62,7 +67,7 @@ class Shoot {
 
  private:
   std::string prefix;
-  Vector2 size;
+  std::vector<Camera*> resting;  // between pictures, which saves most of the time
   TestDisplay display;
   HUDMatch match;
 

@@ -6,6 +6,7 @@
 #include "objects/component_entry.h"
 #include "player/pilot.h"
 #include "player/player.h"
+#include "widgets/image.h"
 #include "widgets/label.h"
 
 class ChooseTeamOverlay : public Component {
@@ -13,6 +14,7 @@ class ChooseTeamOverlay : public Component {
   static constexpr int order = HUD::SectionOrder;
   FIELD(std::vector<Ref<Label>>, teamNames);
   FIELD(std::vector<Ref<Label>>, teamPlayerCounts);
+  FIELD(std::vector<Ref<Image>>, teamPictures);
   FIELD(Ref<SceneObject>, teamFullError);
 
   void ChooseTeam(int team) {
@@ -28,7 +30,15 @@ class ChooseTeamOverlay : public Component {
   Shown<long> counts[2];
 
   void Enabled() override {
-    for (const int team : {HumanTeam, AlienTeam}) teamNames[team]->Say(TeamName(team));
+    for (const int team : {HumanTeam, AlienTeam}) {
+      teamNames[team]->Say(TeamName(team));
+      ShowPicture(*teamPictures[team], TeamIcon(team));
+    }
+  }
+
+  void Disabled() override {
+    for (Image* picture : teamPictures)
+      if (picture) picture->texture = nullptr;
   }
 
   void LateUpdate() override {

@@ -8,9 +8,12 @@
 #include "catalogue/movement.h"
 #include "core/colors.h"
 #include "match/room_state.h"
+#include "menus/loading/map_picture.h"
+#include "picture/display.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
+#include "widgets/image.h"
 #include "widgets/text/letters.h"
 
 namespace {
@@ -66,6 +69,11 @@ int ProjectedClassLevel(const Player& ownRobot) {
   const size_t index = size_t(ownRobot.body->classType);
   const std::int64_t before = index < ownRobot.classXP.size() ? ownRobot.classXP[index] : 0;
   return RankTables::GetRankForXP(before + ownRobot.scoreForClasses[index], true);
+}
+
+void ShowPicture(Image& image, const std::string& name) {
+  image.texture = Display::IsOpen() ? PictureOfMap(name) : nullptr;
+  image.SetEnabled(image.texture != nullptr);
 }
 
 float ShareOfMost(float amount, float most) {

@@ -6,6 +6,7 @@
 
 #include "base/space.h"
 
+class Image;
 class Player;
 
 constexpr int LeastKillstreakShown = 3;
@@ -20,6 +21,9 @@ Color ColorOf(const Player& robot);          // friend or foe
 std::string ShownName(const Player& robot);  // no tag in it has any effect
 const char* MovementIcon(const Player& robot);
 int ProjectedClassLevel(const Player& ownRobot);  // with the score of this match
+
+// One of content/map_pictures/. Where there is none, or no display, the image shows nothing.
+void ShowPicture(Image& image, const std::string& name);
 
 float ShareOfMost(float amount, float most);  // from 0 to 1, and 0 where the most is nothing
 

@@ -10,7 +10,6 @@
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "matchmaking/network_manager.h"
-#include "menus/loading/map_picture.h"
 #include "objects/component_entry.h"
 #include "picture/display.h"
 #include "tuning/gamemodes.h"
@@ -33,8 +32,7 @@ class SpawnScreen : public Component {
     const RoomState& room = RoomState::Current();
     const MapDescription* map = Gamemodes::MapNamed(room.Map);
     mapText->Say(map ? map->visibleName : "");
-    if (!mapImage->texture && Display::IsOpen()) mapImage->texture = PictureOfMap(room.Map);
-    mapImage->SetEnabled(mapImage->texture != nullptr);
+    ShowPicture(*mapImage, room.Map);
 
     const GamemodeRules& rules = Gamemodes::CurrentGamemode();
     modeText->text = Translate(rules.name);

@@ -3,9 +3,7 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/match_manager.h"
-#include "menus/loading/map_picture.h"
 #include "objects/component_entry.h"
-#include "picture/display.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 #include "widgets/image.h"
@@ -23,8 +21,7 @@ class VoteCard : public Component {
   void Offer(const std::string& map) {
     const MapDescription* description = Gamemodes::MapNamed(map);
     name->Say(description ? description->visibleName : map);
-    picture->texture = Display::IsOpen() ? PictureOfMap(map) : nullptr;
-    picture->SetEnabled(picture->texture != nullptr);
+    ShowPicture(*picture, map);
   }
 
   void ShowVotes(int count, bool hasOwnVote) {

@@ -72,7 +72,7 @@ class WeaponButton : public PointerListener {
 
   void ShowAmmunition(const CarGun& gun) {
     const int shots = gun.shotsRemainingInCharge;
-    const bool isEndless = shots > MostCountedShots;
+    const bool isEndless = shots > MostCountedShots || !gun.weapon->usesReload() || gun.weapon->punch;
     weaponShotsText->text = isEndless ? "∞" : Text(shots);
     weaponShotsFill->Object().SetActive(!isEndless);
     weaponShotsFill->share =

@@ -13,6 +13,7 @@
 struct MapShot {
   MEMBERS(MapShot);
   FIELD(std::string, map);
+  FIELD(std::string, name);  // of the picture, where it isn't the map's
   FIELD(Asset<Template>, robot);
   FIELD(Vector3, place);  // of the robot, above the ground
   FIELD(float, yaw) = 0;  // of the view
@@ -54,7 +55,7 @@ class MapPhotographer : public Component {
     GradeAs(shot.map, camera.grading);
     const std::shared_ptr<Texture> picture = Texture::Blank(Width, Height);
     camera.DrawTo(*picture);
-    const std::string file = Text(folder, "/", shot.map, ".jpg");
+    const std::string file = Text(folder, "/", shot.name.empty() ? shot.map : shot.name, ".jpg");
     Snapshot::Of(*picture).Save(file) ? Log::Info("picture: ", file) : Log::Error("can't write ", file);
   }
 };
