@@ -7,6 +7,8 @@ struct Addon;
 
 class AddonOnVehicle : public CustomizedPart {
   MEMBERS(AddonOnVehicle, CustomizedPart);
+  float timeLastUsed = -1000;
+
   const Addon& Definition() const;
   void RecalculatePositions() override;
   Vector3 ScaledObjSize() const override { return Object().WorldScale(); }

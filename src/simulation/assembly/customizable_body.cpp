@@ -31,7 +31,6 @@ void CustomizableBody::Fitted() {
   player->bodyCenter = references.bodyCenter;
   player->turboTrailPos = references.turboTrailPos;
   player->engine = references.engine;
-  player->rotatableRenderers = {spawnedObject};
   player->RecalculateMass();
 
   SimpleCarController& controller = *player->carController;

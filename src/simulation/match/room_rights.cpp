@@ -67,6 +67,9 @@ static const RoomRight Calls[] = {
     {"RpcRespawn", Master},
     {"RpcShowSpawnScreen", Master},
     {"RpcGotPoints", Master},
+    {"PlayerKilled", Master},
+    {"DamagedPlayer", Master},
+    {"RpcGotKillAssist", Master},
 
     {"RpcRequestedRespawn", OwnerOrMaster},
     {"RpcUseAbility", Owner},

@@ -1,8 +1,7 @@
 // Who hurt this robot in this life, with what and when, and how it last died.
 #pragma once
-#include <array>
 #include <map>
-#include <vector>
+#include <utility>
 
 #include "base/space.h"
 #include "catalogue/part_types.h"
@@ -10,26 +9,7 @@
 
 class Player;
 
-// What one robot did to this one with one weapon.
-struct DamageReceived {
-  Ref<Player> damager;
-  WeaponType weaponType{};
-  std::map<int, float> shots;  // by the shot's id
-};
-
-// Shown a frame after the hit, when the robot stands where it is drawn.
-struct HitEffect {
-  bool inUse = false;
-  Vector3 localPosition, hitNormal;
-  Ref<Player> damagerPlayer;
-  WeaponType weaponType{};
-  std::int64_t frameHit = 0;
-  float damage = 0;
-  int shotID = 0;
-};
-
 struct DamageLog {
-  std::vector<DamageReceived> damagesReceived;
   std::map<int, float> assistedDamagers;  // by playerID
   Ref<Player> lastDamager, playerLastDamaged;
   Vector3 lastDamagerPosition, lastLocalHitPoint;
@@ -37,7 +17,9 @@ struct DamageLog {
   float timeLastDamaged = 0, timeLastDamagedByAnEnemy = 0, timeLastDamagedByLocalPlayer = 0;
   float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = -10, timeCPUDestroyed = 0;
   bool nextHitIsSplashDamage = false;
-  std::array<HitEffect, 3> hitEffectsNextFrame;
+  std::pair<int, int> lastShotShown{-1, -1};  // damager and shot: all its pellets share one effect
+  // By damager and weapon: until when the hits that its owner has reported would have kept it firing.
+  std::map<std::pair<int, WeaponType>, float> reportedFireUntil;
 
   // Damage earns whole points, now and then.
   float lastDamageRoundupFromLocalPlayer = 0, dmgPointsToAddAtNextTick = 0, timeLastDidPointsTick = 0;

@@ -21,9 +21,5 @@ struct Looks {
   float opacity = 1;
   bool playerInvisible = false;  // one sees through it
 
-  // The parts that flinch at a hit.
-  std::vector<Ref<SceneObject>> rotatableRenderers;
-  Rotation rotatableRendererRotation;
-
   Ref<SceneObject> destroyedBody;  // its wreck, while it is dead
 };

@@ -30,6 +30,7 @@ struct Motion {
   Rotation dampedRotation, previousRotation;
   float timeWithHighAccelerationTowardsZero = 0;
   float timeLastMovedFast = 0;
+  float recentTopSpeed = 0;  // outlasts a crash by a moment
   std::vector<Vector3> historicPositionPerSecond;
   float timeLastSavedHistoricPosition = 0;
 

@@ -15,6 +15,9 @@ namespace {
 void MeasureMotion(const DrivenRobot& robot) {
   Player& player = robot.player;
   const Vector3 velocity = player.Velocity();
+  constexpr float ForgottenASecond = 15;
+  player.recentTopSpeed =
+      std::max(Length(velocity), player.recentTopSpeed - ForgottenASecond * robot.seconds);
   if (player.hasGroundThisFrame)
     player.timeFallingInAir = 0;
   else if (velocity.y < 0)

@@ -46,14 +46,8 @@ void Pilot::RequestRespawnNoDelay() {
 }
 
 void Pilot::Respawn() {
-  constexpr float Deadly = 99999;
   Player* robot = Player::LocalPlayer;
-  if (!robot || Session::Current().inTutorial) return;
-  const HitReport hit{
-      .worldHitPoint = robot->Object().Position(), .explosiveOrHitDamage = Deadly, .damageAroundPart = true};
-  // The first may only take the shield.
-  robot->GotHit(*robot, hit);
-  robot->GotHit(*robot, hit);
+  if (robot && !Session::Current().inTutorial) robot->GiveUp(*robot);
 }
 
 bool Pilot::TrySwitchTeams() {

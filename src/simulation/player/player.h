@@ -41,13 +41,13 @@ class Player : public Component,
   MEMBERS(Player, Identity);
   static inline Ref<Player> LocalPlayer;  // none outside a match
 
-  static inline Event<const RobotHit&> gotHit;
+  static inline Event<const RobotHit&> gotHit;  // on every machine, like died
+  static inline Event<const DamageDealt&> damageDealt;
   static inline Event<const Death&> died;
   static inline Event<Player&> respawned;  // on every machine, once the robot stands there
   static inline Event<Player&> teamChanged, usedAbility;
   static inline Event<> spawnScreenWanted;  // by the master, for the robot of this machine
   static inline Event<const ChatMessage&> chatted;
-  static inline Event<int> damagePointsCounted;           // into the score of this machine's robot
   static inline Event<const PointsEarned&> pointsEarned;  // by the robot of this machine
 
   // start_up.cpp
@@ -186,11 +186,40 @@ class Player : public Component,
   bool DoVisualUpdateForThisFrame() const;
 
   // damage_intake.cpp, on every machine
-  bool GotHit(Player& damager, const HitReport& hit);
+  void GotHit(Player& damager, const HitReport& hit);  // reports it to all
+  void PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitIndex, int weaponType,
+                            Vector3 worldHitPoint, Vector3 localHitPoint, float explosiveOrHitDamage,
+                            bool damageAroundPart, int shotID, Vector3 bulletStartPosition,
+                            Vector3 worldHitNormal);
+  REMOTE(PlayerGotHitByPlayer)
   void SelfDestruct();
+  void GiveUp(Player& blamed);
 
-  // points.cpp
+  // damage_master.cpp
+  float ApplyDamage(Player& damager, WeaponType weaponType, const HitReport& hit,
+                    float damage);  // what landed
+  void AnnounceMissedDeath();
+
+  // death.cpp
+  void PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, bool criticalHit);
+  REMOTE(PlayerKilled)
+  void TakeOffMap();
+
+  // kill_credit.cpp
+  void CreditKill(const Death& death);
+  bool IsCamper() const;
+
+  // points.cpp, for the robot of this machine
   void AwardPoints(const std::string& reason, int points);
+  void AwardPoints(const PointsEarned& line);  // shows it, and adds it to the score
+  void TallyPoints(const std::string& category, int points);
+  void DamagedPlayer(int damagedPlayerID, float damageOnHealth, float damageOnShield, int weaponType,
+                     Vector3 worldHitPoint, bool criticalHit, int hitIndex);
+  REMOTE(DamagedPlayer)
+  void RpcGotKillAssist(int killedPlayerID, float damage);
+  REMOTE(RpcGotKillAssist)
+  void RpcGotPoints(int pointsTypeInt, int pointsAmount);
+  REMOTE(RpcGotPoints)
 
   // respawn.cpp
   void RequestRespawnToMasterClient(int pointID);

@@ -52,7 +52,6 @@ void BeginLife(Player& player) {
   player.timeHealthZero = 0;
   player.airKillsThisLife = player.tracksKillsThisLife = 0;
   player.scoreAtRespawnOrLastStreakUsed = player.scoreAtRespawnOrLastAbilityUsed = player.score;
-  player.damagesReceived.clear();
   player.assistedDamagers.clear();
   player.historicPositionPerSecond.clear();
   player.carController->SetCarEnabled(true);

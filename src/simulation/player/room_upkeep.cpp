@@ -24,7 +24,7 @@ void CountDamagePoints(Player& player) {
   const int points = static_cast<int>(Round(std::exchange(player.dmgPointsToAddAtNextTick, 0)));
   if (points == 0) return;
   player.PublishScore(player.score + points);
-  Player::damagePointsCounted.Raise(points);
+  player.TallyPoints("kills_extra", points);
 }
 
 bool HasFallenOffMap(const Player& player) {
@@ -51,12 +51,6 @@ void DoMapCheck() {
     return;
   RoomClient::Leave();
 }
-
-void TakeOffMap(Player& player) {
-  player.SetVisible(false);
-  player.carController->SetCarEnabled(false);
-  player.Cancel(&Player::SelfDestruct);
-}
 }  // namespace
 
 void Player::FollowRoom() {
@@ -64,7 +58,10 @@ void Player::FollowRoom() {
     if (member == playerID && NetworkManager::Find(member) == this) RefreshChangedProperties(changed);
   });
   // From now on the new master's copies count, which may have regenerated further than the properties say.
-  RoomClient::masterChanged.Tell(*this, [this](int) { PublishVitals(); });
+  RoomClient::masterChanged.Tell(*this, [this](int) {
+    PublishVitals();
+    AnnounceMissedDeath();
+  });
   NetworkManager::enteredMatch.Tell(*this, &Player::EnterNextMap);
   NetworkManager::gamePrepared.Tell(*this, [this](const MatchOpening& opening) {
     if (isMine && opening.dropsIn) After(DropInDelay, [] { Pilot::Current().RequestRespawnNoDelay(); });
@@ -76,9 +73,10 @@ void Player::EnterNextMap() {
   hasSpawned = hasSpawnedForFirstTime = hasMovedToSpawnPoint = false;
   abilitiesInUse.clear();
   scoreForClasses = {};
+  pointsForMatch.clear();
   lastRefreshedTeam = NoTeam;
   refreshTeam = true;
-  TakeOffMap(*this);
+  TakeOffMap();
   ReloadPlayerObjects();
   if (isMine) Pilot::Current().selectedPointID = -1;
   if (!NetworkManager::IsMasterClient()) return;
@@ -122,7 +120,7 @@ void Player::PutAwayWhenDead() {
   constexpr float HideDelay = 0.04f, ParkDelay = 1;
   constexpr Vector3 Parking{0, -100, 0};
   timeHealthZero = IsAlive() ? 0 : timeHealthZero + Clock::FrameTime();
-  if (visible && timeHealthZero >= HideDelay) TakeOffMap(*this);
+  if (visible && timeHealthZero >= HideDelay) TakeOffMap();
   if (timeHealthZero < ParkDelay || Object().Position() == Parking) return;
   hasMovedToSpawnPoint = false;
   rigidbody->Place({Parking});

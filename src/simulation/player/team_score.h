@@ -1,6 +1,8 @@
 // Which side the robot fights for, and what it has achieved in this match.
 #pragma once
 #include <array>
+#include <map>
+#include <string>
 #include <vector>
 
 #include "base/space.h"
@@ -18,6 +20,10 @@ struct AbilityInUse {
   bool InUse() const;
 };
 
+struct PointsForMatch {
+  int count = 0, pointsTotal = 0;
+};
+
 struct TeamScore {
   int team = NoTeam;
   bool SameTeamAsLocalPlayer = false;
@@ -29,6 +35,8 @@ struct TeamScore {
 
   int score = 0, kills = 0, deaths = 0, killstreak = 0;
   std::array<int, 3> scoreForClasses{};
+  // Of this machine's robot, for the roundup: "kills", "kills_extra", "assists", "objective", "win".
+  std::map<std::string, PointsForMatch> pointsForMatch;
   int killsInARow = 0, airKillsThisLife = 0, tracksKillsThisLife = 0;
   int killstreakBeforeDeathCached = 0, timesKilledByLocalPlayerInARow = 0;
   std::vector<Ref<Player>> playersWhoCanBeRevenged;

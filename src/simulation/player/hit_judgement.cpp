@@ -1,0 +1,114 @@
+#include "player/hit_judgement.h"
+
+#include "base/clock.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "match/match_manager.h"
+#include "player/damage_formula.h"
+#include "player/player.h"
+#include "weapons/car_gun.h"
+
+namespace {
+constexpr std::pair<WeaponType, AddonType> WeaponsOfAddons[] = {
+    {WeaponType::Spinner, AddonType::Spinner},
+    {WeaponType::Shredder, AddonType::Shredder},
+    {WeaponType::Melee, AddonType::Claw},
+    {WeaponType::Melee, AddonType::Jaw},
+    {WeaponType::Melee, AddonType::Shovel},
+    {WeaponType::Mine, AddonType::MineDeploy},
+    {WeaponType::SonicBoom, AddonType::SonicBoom},
+    {WeaponType::ExtraTurret, AddonType::ExtraTurret},
+    {WeaponType::CompactMortar, AddonType::CompactMortar},
+    {WeaponType::SelfDestruct, AddonType::SelfDestruct},
+    {WeaponType::RobotExplosion, AddonType::SelfDestruct},
+    {WeaponType::LaserBarrage, AddonType::LaserBarrage},
+    {WeaponType::QuickBombs, AddonType::QuickBombs},
+};
+
+bool Carries(const Player& robot, WeaponType type) {
+  return std::ranges::any_of(robot.carGuns, [&](const CarGun* gun) { return gun->weaponType == type; }) ||
+         std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
+           return row.first == type && robot.GetAddon(row.second);
+         });
+}
+
+// The sender saw the robot where it was a moment ago.
+bool IsWithinReach(const Player& robot, Vector3 point, float reach) {
+  constexpr float Slack = 15, LongestLag = 1;
+  return Distance(robot.Object().Position(), point) < reach + Slack + robot.recentTopSpeed * LongestLag;
+}
+
+// Reports come in bunches, and perks and twin addons fire faster than the catalogue says.
+bool KeepsRateOfFire(const Player& damager, Player& victim, const Weapon& weapon, float shareOfHit) {
+  constexpr float Leniency = 3, LongestBunch = 1.5f;
+  const float hitsASecond = weapon.RPM / 60 * weapon.projectilesPerShot * weapon.shotsPerBurst * Leniency;
+  float& until = victim.reportedFireUntil[{damager.playerID, weapon.weaponType()}];
+  until = std::max(until, Clock::Now());
+  if (until - Clock::Now() > LongestBunch) return false;
+  until += shareOfHit / hitsASecond;
+  return true;
+}
+
+const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& victim) {
+  constexpr float UnseenSpeed = 15;
+  const float fastest = damager.recentTopSpeed + victim.recentTopSpeed + UnseenSpeed;
+  if (!IsWithinReach(damager, hit.worldHitPoint, 0) || !IsWithinReach(victim, hit.worldHitPoint, 0))
+    return "a ram from afar";
+  if (hit.explosiveOrHitDamage > RamDamage(fastest, damager.flying || victim.flying))
+    return "a ram at a speed that nobody had";
+  return KeepsRateOfFire(damager, victim, PlayerCustomizables::Get(WeaponType::RAM), 1) ? nullptr
+                                                                                        : "too many rams";
+}
+
+const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& victim) {
+  constexpr float Leniency = 1.5f;  // punches come with their robot's factors
+  const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
+  const float fullHit =
+      std::max({weapon.directHitDamage, weapon.maxExplosiveDamage, weapon.damageCurve.At(0)});
+  const bool bringsAmount = hit.explosiveOrHitDamage > 0 && (weapon.explosive || weapon.closeRangeDamage);
+  const float share = bringsAmount ? hit.explosiveOrHitDamage / fullHit : 1;
+  if (!Carries(damager, hit.weaponType)) return "a hit with a weapon that the robot doesn't carry";
+  if (share > Leniency) return "a hit that is too strong for its weapon";
+  if (!IsWithinReach(victim, hit.worldHitPoint, weapon.explosionRadius)) return "a hit far from its victim";
+  return KeepsRateOfFire(damager, victim, weapon, share) ? nullptr : "more hits than its weapon fires";
+}
+
+bool IsProtected(const Player& robot) {
+  constexpr float SpawnGrace = 1;
+  return Clock::Now() - robot.timeLastRespawned < SpawnGrace || !robot.movedSinceSpawned ||
+         robot.forceFieldActive;
+}
+
+// Fire and what is already in the air outlast their robot, and an aircraft that crashes takes others along.
+bool HurtsAfterDeath(const Weapon& weapon, const Player& damager) {
+  constexpr float CrashLasts = 1;
+  const bool isCrashing = damager.HasWings() && Clock::Now() - damager.timeLastKilled < CrashLasts;
+  return weapon.explosive || weapon.weaponType() == WeaponType::VehicleFire ||
+         (weapon.weaponType() == WeaponType::RAM && isCrashing);
+}
+}  // namespace
+
+const char* WhyForged(const HitReport& hit, int sender, const Player& damager, Player& victim) {
+  using enum WeaponType;
+  const bool isFromVictim = sender == victim.playerID, isFromDamager = sender == damager.playerID;
+  if (hit.explosiveOrHitDamage < 0) return "a hit of less than nothing";
+  // Anybody may wreck their own robot, and blame whoever hurt it last.
+  if (isFromVictim && isFromDamager && (hit.weaponType == None || hit.weaponType == RAM)) return nullptr;
+  if (isFromVictim && hit.weaponType == None && victim.lastDamager == &damager) return nullptr;
+  if (hit.weaponType == RAM && (isFromVictim || isFromDamager)) return WhyForgedRam(hit, damager, victim);
+  if (!isFromDamager) return "a hit in another's name";
+  if (hit.weaponType == None) return "a hit without a weapon";
+  return WhyForgedShot(hit, damager, victim);
+}
+
+bool HitCounts(const HitReport& hit, float damage, const Player& damager, const Player& victim) {
+  using enum WeaponType;
+  const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
+  if (MatchManager::FreezeMovement() || !victim.IsAlive()) return false;
+  if (!damager.IsAlive() && !HurtsAfterDeath(weapon, damager)) return false;
+  if (&damager == &victim)
+    return weapon.explosive || hit.weaponType == None || hit.weaponType == RAM ||
+           hit.weaponType == SelfDestruct;
+  const bool isFriendly = victim.team != NoTeam && victim.SameTeamAs(damager);
+  return !IsProtected(victim) && (!isFriendly || damage < 0 || hit.weaponType == RobotExplosion);
+}

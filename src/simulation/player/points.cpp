@@ -1,0 +1,65 @@
+// Points that the robot of this machine earns, and what the master tells it of the damage that it does.
+#include "backend/play_statistics.h"
+#include "base/clock.h"
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "catalogue/points_type.h"
+#include "matchmaking/network_manager.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_text_settings.h"
+
+void Player::AwardPoints(const std::string& reason, int points) {
+  AwardPoints({reason, points});
+}
+
+void Player::AwardPoints(const PointsEarned& line) {
+  PublishScore(score + line.points);
+  pointsEarned.Raise(line);
+}
+
+void Player::TallyPoints(const std::string& category, int points) {
+  PointsForMatch& tally = pointsForMatch[category];
+  tally.count++;
+  tally.pointsTotal += points;
+}
+
+void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float damageOnShield, int weaponType,
+                           Vector3 worldHitPoint, bool, int) {
+  constexpr float LongestPause = 1.5f, MostDamage = 1e6f;
+  Player* victim = NetworkManager::Find(damagedPlayerID);
+  const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
+  const float total = damageOnHealth + damageOnShield;
+  if (!isMine || !victim || victim == this || !weapon) return;
+  if (damageOnHealth < 0 || damageOnShield < 0 || total > MostDamage) return;
+
+  const bool beginsTotal =
+      Clock::Now() - std::exchange(victim->timeLastDamagedByLocalPlayer, Clock::Now()) > LongestPause;
+  float& runningTotal = victim->lastDamageRoundupFromLocalPlayer;
+  runningTotal = total + (beginsTotal ? 0 : runningTotal);
+  const GameGeneralSettings& general = GameSettings::General();
+  if (general.showHitPoints) dmgPointsToAddAtNextTick += total * general.pointsPerKillPerHP;
+  if (!NetworkManager::IsOffline()) PlayStatistics::TrackWeaponDamage(*weapon, total);
+  damageDealt.Raise(
+      {*victim, *weapon, worldHitPoint, damageOnHealth, damageOnShield, runningTotal, beginsTotal});
+}
+
+void Player::RpcGotKillAssist(int killedPlayerID, float) {
+  if (!isMine || !NetworkManager::Find(killedPlayerID)) return;
+  const GameGeneralSettings& general = GameSettings::General();
+  const int points = std::max(1, general.pointsPerKillAssist);
+  AwardPoints(
+      {GameSettings::Texts().killAssistText, points, 1, PointsEarned::White, general.pointsFeedKillDelay});
+  TallyPoints("assists", points);
+}
+
+// Only the line: what it is worth is the sender's to add.
+void Player::RpcGotPoints(int pointsTypeInt, int pointsAmount) {
+  const std::optional<PointsType> type = EnumeratorOf<PointsType>(pointsTypeInt);
+  if (!isMine) return;
+  if (type == PointsType::TeammateRespawned) pointsEarned.Raise({"TEAMMATE RESPAWNED", pointsAmount});
+  if (type == PointsType::AbilityGiven)
+    pointsEarned.Raise({body->bodyClass->abilityName + " (TEAMMATE)", pointsAmount, 1});
+  if (type == PointsType::AbilitiesNulled) pointsEarned.Raise({"ENEMY ABILITIES REMOVED", pointsAmount, 1});
+}
