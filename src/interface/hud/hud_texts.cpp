@@ -53,6 +53,7 @@ class HUDTexts : public Component {
  private:
   static constexpr float LowerTextSeconds = 4;
   Shown<std::pair<bool, int>> startFacts;
+  float lowerTextHeight = 0;
   std::optional<int> bestStreakBefore;  // until it is beaten
 
   void Created() override {
@@ -63,8 +64,13 @@ class HUDTexts : public Component {
     Turbo::refused.Tell(*this, [this](float) { lowerText->Show(Turbo::NotEnoughText, LowerTextSeconds); });
   }
 
+  void FirstFrame() override { lowerTextHeight = Panel::Of(lowerText->Object()).position.y; }
+
   void LateUpdate() override {
-    overView->SetEnabled(!ScreenState::Current().CoversMatch() && !HUD::Instance->ShowsScores());
+    const bool isCovered = ScreenState::Current().CoversMatch() || HUD::Instance->ShowsScores();
+    overView->SetEnabled(!isCovered);
+    // Screens leave only their lowest strip free.
+    Panel::Of(lowerText->Object()).position.y = isCovered ? 0 : lowerTextHeight;
     if (Player::LocalPlayer) PraiseBestStreak(Player::LocalPlayer->killstreak);
     const bool isStarting = MatchManager::MatchStartingSoon();
     matchStartingText->Object().SetActive(isStarting);

@@ -70,13 +70,20 @@ class WeaponButton : public PointerListener {
     ShowSlots(*robot);
   }
 
+  // A gun that overheats has no magazine: its bar is what it can still fire before that.
   void ShowAmmunition(const CarGun& gun) {
+    static const std::string endless = "<size=80>∞";
     const int shots = gun.shotsRemainingInCharge;
-    const bool isEndless = shots > MostCountedShots || !gun.weapon->usesReload() || gun.weapon->punch;
-    weaponShotsText->text = isEndless ? "∞" : Text(shots);
-    weaponShotsFill->Object().SetActive(!isEndless);
-    weaponShotsFill->share =
-        gun.recharging ? gun.RechargeShare() : ShareOfMost(float(shots), float(gun.ShotsPerCharge()));
+    const bool overheats = !gun.weapon->usesReload();
+    const bool countsShots = !overheats && !gun.weapon->punch && shots <= MostCountedShots;
+    weaponShotsText->text = countsShots ? Text(shots) : endless;
+    weaponShotsFill->Object().SetActive(countsShots || overheats);
+    if (overheats)
+      weaponShotsFill->share = 1 - ShareOfMost(gun.currentOverheatValueSmooth, gun.ShotsBeforeOverheat());
+    else if (gun.recharging)
+      weaponShotsFill->share = gun.RechargeShare();
+    else
+      weaponShotsFill->share = ShareOfMost(float(shots), float(gun.ShotsPerCharge()));
   }
 
   void ShowSlots(const Player& robot) {
