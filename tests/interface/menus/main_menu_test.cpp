@@ -12,6 +12,7 @@
 #include "support/local_backend.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "widgets/controls/choice.h"
 #include "widgets/label.h"
 
 namespace {
@@ -260,4 +261,18 @@ TEST_CASE("whatever the backend answers, the menu stays usable and opens nothing
     Click("Ways/Rooms");
     CHECK(IsOnScreen("NewRoom/Create"));
   }
+}
+
+TEST_CASE("bot practice is played on the chosen map against the chosen number") {
+  TestGame game;
+  SealedStore().Write("FirstOfflineGamesPlayed", 1);
+  OpenMainMenu(game);
+  Click("Modes/Practice");
+  Choice& maps = WidgetAt<Choice>("Form/Map");
+  maps.Set(int(std::ranges::find(maps.options, "The Rift") - maps.options.begin()));
+  ClickAt(PixelOf("BOT_COUNT/Control/Track", {0.01f, 0.5f}));
+  Click("Frame/Start");
+  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("Rift"); }, 5));
+  game.Run(2);
+  CHECK(RoomClient::Members().size() == 2);
 }
