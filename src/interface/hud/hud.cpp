@@ -127,8 +127,9 @@ void HUD::Enter(HUDStage next) {
 void HUD::ShowLayers() {
   using enum HUDStage;
   const ScreenState& screens = ScreenState::Current();
-  const bool isWanted = !UISettings::Current().hudDisabled && !screens.garageVisible;
+  const bool isWanted = !UISettings::Current().hudDisabled;
   const bool isViewFree = !screens.CoversMatch() && stage != Waiting;
+  Object().Find<Canvas>()->SetEnabled(!screens.garageVisible);
   worldLayer->SetEnabled(isWanted && isViewFree && stage != MatchOver);
   vehicleLayer->SetEnabled(isViewFree && stage == Driving);
   screensLayer->SetEnabled(!screens.paused);

@@ -5,6 +5,7 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
+#include "core/screen_state.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/match_manager.h"
@@ -72,6 +73,7 @@ class RobotPicker : public Component {
 
   void Enabled() override { team.Forget(); }
   void LateUpdate() override {
+    if (ScreenState::Current().garageVisible) return team.Forget();
     if (team.Changes(OwnTeam())) Show();
   }
 

@@ -5,6 +5,7 @@
 #include "base/easing.h"
 #include "camera_input/camera_manager.h"
 #include "core/screen_state.h"
+#include "core/session.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
 #include "player/player.h"
@@ -39,6 +40,8 @@ class MenuStage : public Component {
 
   void Present(int team) {
     robot->team = team;
+    robot->paintOutsideRooms = Session::Current().paintColor;
+    robot->RefreshCamoEtc();
     robot->playerCustomization->ResetToSaved(team);
     Theme::UseAccents(team == AlienTeam ? "alien" : "human");
   }

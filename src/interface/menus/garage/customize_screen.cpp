@@ -1,0 +1,172 @@
+// Opening and closing the garage, and its frame.
+#include "menus/garage/customize_screen.h"
+
+#include "backend/account_manager.h"
+#include "backend/language_manager.h"
+#include "backend/offers.h"
+#include "backend/screen_time.h"
+#include "base/log.h"
+#include "catalogue/body.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
+#include "core/screen_state.h"
+#include "core/session.h"
+#include "device/input.h"
+#include "device/partners.h"
+#include "match/match_manager.h"
+#include "menus/garage/garage_stage.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "player/pilot.h"
+#include "player/player.h"
+#include "tuning/gamemodes.h"
+#include "widgets/focus.h"
+
+// All that the garage's scene holds until the player first goes in, so that it costs the start nothing.
+class GarageSite : public Component {
+  MEMBERS(GarageSite);
+  static inline Ref<GarageSite> Instance;
+  FIELD(std::string, layout);
+
+  void Build() { Assets::Find<Template>(layout)->PlaceUnder(Object()); }
+
+ private:
+  void Created() override {
+    Instance = *this;
+    Session::Current().paintColor = {};  // the side's own
+  }
+};
+COMPONENT(GarageSite);
+
+// For the buttons of other screens.
+class GarageDoor : public Component {
+  MEMBERS(GarageDoor);
+
+  void Open() { CustomizeScreen::SetVisible(true); }
+  OPERATION(Open)
+};
+COMPONENT(GarageDoor);
+
+COMPONENT(CustomizeScreen);
+
+static ScreenType ScreenTypeOf(const CustomizedPart& slot) {
+  switch (slot.customizationType) {
+    case CustomizationType::Body:
+      return CustomizeScreen::IsInMatch() ? ScreenType::HangarInGame : ScreenType::HangarInMainMenu;
+    case CustomizationType::Weapon:
+      return ScreenType::HangarPrimaryWeapon;
+    case CustomizationType::Addon:
+      return ScreenType::HangarAddons;
+    case CustomizationType::Turret:
+      return ScreenType::HangarTurrets;
+    case CustomizationType::Movement:
+      return ScreenType::HangarMovements;
+    default:
+      return ScreenType::HangarAesthetics;
+  }
+}
+
+CustomizeScreen& GarageSection::Garage() const {
+  return *Object().FindAbove<CustomizeScreen>();
+}
+
+void CustomizeScreen::SetVisible(bool isVisible) {
+  if (isVisible == ScreenState::Current().garageVisible) return;
+  if (!GarageSite::Instance) return Log::Warning("the garage's scene is not loaded");
+  if (!Instance) GarageSite::Instance->Build();
+  Instance->Object().SetActive(isVisible);
+  if (isVisible) Instance->Show();
+}
+
+bool CustomizeScreen::IsInMatch() {
+  return Player::LocalPlayer;
+}
+
+Player& CustomizeScreen::Robot() const {
+  return *stage->robot;
+}
+
+const Body& CustomizeScreen::SavedBody() const {
+  return PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(Robot().team));
+}
+
+bool CustomizeScreen::IsEditingPart() const {
+  return editingPartScreen->IsActive();
+}
+
+void CustomizeScreen::Created() {
+  Instance = *this;
+  Scenes::loaded.Tell(*this, &CustomizeScreen::SceneLoaded);
+  AccountManager::recordApplied.Tell(*this, &CustomizeScreen::AccountChanged);
+  Offers::pricesChanged.Tell(*this, [this] { isStale = true; });
+  LanguageManager::changed.Tell(*this, [this] { isStale = true; });
+  Player::respawned.Tell(*this, [](Player& robot) {
+    if (&robot == Player::LocalPlayer) SetVisible(false);
+  });
+}
+
+void CustomizeScreen::Show() {
+  ScreenState& screens = ScreenState::Current();
+  screens.garageVisible = true;
+  Portal::GameplayStop();
+  selectedCustomizationGroup = CustomizationGroup::Modules;
+  SelectTeam(IsInMatch() ? Player::LocalPlayer->team : screens.garageTeam);
+  RefreshSections();
+}
+
+void CustomizeScreen::Disabled() {
+  ScreenState::Current().garageVisible = false;
+  selectedCustomization = nullptr;
+  SavedLoadout::TryOn({}, nullptr);
+}
+
+void CustomizeScreen::SceneLoaded(Scene&) {
+  SetVisible(false);
+}
+
+void CustomizeScreen::LateUpdate() {
+  constexpr int ScreenPriority = 10;
+  if (IsInMatch()) FollowMatch();
+  if (IsRunning()) ReadKeys();
+  if (!IsRunning()) return;
+  AnalyticsManager::OnScreen(ScreenTypeOf(*activeCustomizedPart), ScreenPriority);
+  if (isStale) RefreshSections();
+}
+
+void CustomizeScreen::FollowMatch() {
+  if (MatchManager::Instance && MatchManager::Instance->matchFinished) return SetVisible(false);
+  const int team = Player::LocalPlayer->team;
+  if (team != NoTeam && std::min(team, int(AlienTeam)) != Robot().team) SelectTeam(team);
+  if (Session::Current().inTutorial) Respawn();
+}
+
+void CustomizeScreen::ReadKeys() {
+  if (KeyboardFocus::IsTyping()) return;
+  if (Input::WasPressed(Key::LeftBracket)) Randomize();
+  // A control that was reached with Tab takes these two keys itself.
+  const bool confirms = Input::WasPressed(Key::Return) || Input::WasPressed(Key::Space);
+  if (confirms && !KeyboardFocus::Holder())
+    Respawn();
+  else if (WasEscapePressed())
+    Back();
+}
+
+// A section may show or hide those within it, so each is asked only when its turn has come.
+void CustomizeScreen::RefreshSections() {
+  isStale = false;
+  std::vector<Ref<GarageSection>> sections;
+  for (GarageSection* section : Object().AllBelow<GarageSection>(Which::InactiveToo))
+    sections.push_back(section);
+  for (GarageSection* section : sections)
+    if (section && section->IsRunning()) section->Refresh();
+}
+
+void CustomizeScreen::Respawn() {
+  if (!IsInMatch() || SavedBody().DelayUntilNextRespawn() > 0) return;
+  // In conquest there is still a point to choose, on the screen below.
+  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest || Player::LocalPlayer->IsAlive())
+    SetVisible(false);
+  else
+    Pilot::Current().RequestRespawn();
+}

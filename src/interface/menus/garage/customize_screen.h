@@ -1,0 +1,86 @@
+// The garage: content/templates/garage/Garage.json. This class knows what is being edited and is the door for
+// all buttons; each section of the screen shows its share of that for itself.
+#pragma once
+#include <optional>
+
+#include "assembly/customized_part.h"
+#include "menus/garage/loadout_editor.h"
+#include "menus/garage/part_stats.h"
+
+struct Body;
+class CustomizeScreen;
+class GarageStage;
+class Scene;
+
+class GarageSection : public Component {
+ public:
+  // Whenever anything has changed while it shows; once a frame at most, and never from within a click.
+  virtual void Refresh() = 0;
+
+ protected:
+  CustomizeScreen& Garage() const;
+};
+
+class CustomizeScreen : public Component {
+  MEMBERS(CustomizeScreen);
+  static constexpr int order =
+      25;  // after the HUD, which would take the key that closes the garage for its own
+  static inline Ref<CustomizeScreen> Instance;  // none until it is first shown
+
+  FIELD(Ref<GarageStage>, stage);
+  FIELD(Ref<SceneObject>, editingBodyScreen);
+  FIELD(Ref<SceneObject>, editingPartScreen);
+
+  // What is being edited. The operations below change it.
+  CustomizationGroup selectedCustomizationGroup = CustomizationGroup::Modules;
+  Ref<CustomizedPart> activeCustomizedPart;
+  CategoryType SelectedCategory = CategoryType::All;
+  const Customization* selectedCustomization = nullptr;  // while sub-options are open
+  PartStats
+      statsToCompareWith;  // of the part that the slot had when it was chosen, or without the sub-option
+
+  // customize_screen.cpp
+  static void SetVisible(bool isVisible);
+  static bool IsInMatch();
+  Player& Robot() const;
+  LoadoutEditor Editor() const { return LoadoutEditor(Robot()); }
+  const PlayerCustomizable& ActivePart() const { return *activeCustomizedPart->playerCustomizable; }
+  const Body& SavedBody() const;
+  bool IsEditingPart() const;
+  void Respawn();
+  OPERATION(Respawn)
+
+  // garage_navigation.cpp
+  void SelectTeam(int team);
+  OPERATION(SelectTeam)
+  void SelectCustomizationGroup(int group);
+  OPERATION(SelectCustomizationGroup)
+  void SelectTopButton(CustomizedPart& slot);
+  void SelectCategory(CategoryType category);
+  void Back();  // by one page, and at last out of the garage
+  OPERATION(Back)
+  void SetCustomization(const PlayerCustomizable& part);  // of the active slot
+  void Randomize();
+  OPERATION(Randomize)
+  void ToggleOptions(int optionKind);
+  void SelectOption(const Customization& option);
+  void CloseOptions();
+  OPERATION(CloseOptions)
+
+ private:
+  bool isStale = true;
+
+  // customize_screen.cpp
+  void Created() override;
+  void LateUpdate() override;
+  void Disabled() override;
+  void Show();
+  void SceneLoaded(Scene& scene);
+  void FollowMatch();
+  void ReadKeys();
+  void RefreshSections();
+
+  // garage_navigation.cpp
+  void Edit(CustomizedPart& slot, bool isOnPartPage);
+  void AccountChanged();
+};

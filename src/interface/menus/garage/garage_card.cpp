@@ -1,0 +1,91 @@
+#include "menus/garage/garage_card.h"
+
+#include <set>
+
+#include "assembly/shape_icon.h"
+#include "base/clock.h"
+#include "catalogue/cosmetics.h"
+#include "catalogue/weapon.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "objects/per_game.h"
+#include "picture/display.h"
+
+COMPONENT(GarageCard);
+
+namespace {
+// Without a graphics card a picture takes as long as a frame, so each frame draws one at most.
+struct Pictures {
+  std::set<std::pair<const PlayerCustomizable*, int>> drawn;
+  std::int64_t frameOfLast = -1;
+};
+
+// Parts that are no more than a colour share one icon, and are told apart by its tint.
+Color TintOf(const PlayerCustomizable& part) {
+  const auto firstOf = [&](const std::vector<Color>& colors) {
+    return colors.empty() ? part.iconColor : colors[0];
+  };
+  if (part.isNone()) return part.iconColor;
+  switch (part.customizationType) {
+    case CustomizationType::Thruster:
+      return static_cast<const Thruster&>(part).thrusterColor.At(0.4f);
+    case CustomizationType::TracerColor:
+      return firstOf(static_cast<const TracerColor&>(part).tracerColors);
+    case CustomizationType::Dust:
+      return firstOf(static_cast<const DustColor&>(part).dustColor);
+    default:
+      return part.iconColor;
+  }
+}
+}  // namespace
+
+GarageCard& GarageCard::Add(const Template& layout, SceneObject& list, std::string name,
+                            std::function<void()> press) {
+  GarageCard& card = AddRow<GarageCard>(layout, list);
+  card.Object().name = std::move(name);
+  card.Object().Find<Button>()->pressed.Tell(card, std::move(press));
+  return card;
+}
+
+void GarageCard::ShowFlatIcon(const PlayerCustomizable& part) {
+  const bool isGun = part.customizationType == CustomizationType::Weapon;
+  const std::string& picture = isGun ? static_cast<const Weapon&>(part).sprite : part.icon;
+  icon->picture = picture.empty() ? "minus" : picture;
+  icon->color = TintOf(part);
+  icon->color.alpha = 1;
+}
+
+void GarageCard::ShowPicture(const PlayerCustomizable& part, int team) {
+  ShowFlatIcon(part);
+  if (!Display::IsOpen()) return;
+  awaited = &part;
+  awaitedTeam = team;
+  if (PerGame<Pictures>().drawn.contains({awaited, team})) TakePicture();
+}
+
+void GarageCard::Update() {
+  if (!awaited) return;
+  const Panel& panel = icon->OwnPanel();
+  if (!panel.IsShown() || !panel.Holds(panel.OnScreen().Middle())) return;
+  if (std::exchange(PerGame<Pictures>().frameOfLast, Clock::FrameNumber()) != Clock::FrameNumber())
+    TakePicture();
+}
+
+void GarageCard::TakePicture() {
+  PerGame<Pictures>().drawn.emplace(awaited, awaitedTeam);
+  icon->texture = PartIcon(*std::exchange(awaited, nullptr), awaitedTeam);
+  if (!icon->texture) return;
+  icon->color = Tint();
+  icon->OwnPanel().scale = {1, 1};  // layouts shrink the flat icon, which has no margin of its own
+}
+
+void GarageCard::Mark(bool isSaved, bool isLocked) {
+  savedIcon->SetActive(isSaved && !isLocked);
+  lockedIcon->SetActive(isLocked);
+  nameText->color = isLocked ? "second" : "text";
+  icon->Object().Find<PanelGroup>()->alpha = isLocked ? 0.55f : 1;
+}
+
+void GarageCard::SetChosen(bool isChosen) {
+  Object().Find<Button>()->isOn = isChosen;
+}

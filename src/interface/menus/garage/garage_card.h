@@ -1,0 +1,35 @@
+// What the garage's buttons for a part, a sub-option or a slot have in common. A layout leaves out what its
+// card doesn't show.
+#pragma once
+#include <functional>
+
+#include "objects/template.h"
+#include "widgets/controls/button.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+struct PlayerCustomizable;
+
+class GarageCard : public Component {
+  MEMBERS(GarageCard);
+  FIELD(Ref<Image>, icon);
+  FIELD(Ref<Label>, nameText);
+  FIELD(Ref<Label>, lowerText);
+  FIELD(Ref<SceneObject>, savedIcon);
+  FIELD(Ref<SceneObject>, lockedIcon);
+
+  static GarageCard& Add(const Template& layout, SceneObject& list, std::string name,
+                         std::function<void()> press);
+
+  void ShowFlatIcon(const PlayerCustomizable& part);
+  void ShowPicture(const PlayerCustomizable& part, int team);  // the flat icon stands in until it is drawn
+  void Mark(bool isSaved, bool isLocked);
+  void SetChosen(bool isChosen);
+
+ private:
+  const PlayerCustomizable* awaited = nullptr;
+  int awaitedTeam = 0;
+
+  void Update() override;
+  void TakePicture();
+};

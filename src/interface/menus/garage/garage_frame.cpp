@@ -1,0 +1,69 @@
+// What lies round the garage's pages: title, sides, groups, and the buttons along the bottom.
+#include "catalogue/body.h"
+#include "menus/garage/camera_pan.h"
+#include "menus/garage/garage_stage.h"
+#include "menus/garage/garage_texts.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "widgets/controls/button.h"
+#include "widgets/controls/slider.h"
+#include "widgets/label.h"
+
+class GarageFrame : public GarageSection {
+  MEMBERS(GarageFrame);
+  FIELD(Ref<Label>, topTitle);
+  FIELD(Ref<SceneObject>, teamButtons);
+  FIELD(Ref<SceneObject>, groupButtons);
+  FIELD(Ref<SceneObject>, classColumn);  // these two make way for the sub-options
+  FIELD(Ref<SceneObject>, partColumn);
+  FIELD(Ref<SceneObject>, randomizeButton);
+  FIELD(Ref<SceneObject>, testFireButton);
+  FIELD(Ref<Slider>, zoomSlider);
+  FIELD(Ref<Panel>, bodyStrip);
+  FIELD(Ref<Button>, respawnButton);
+  FIELD(Ref<Label>, delayUntilNextRespawnText);
+
+  void Refresh() override {
+    const CustomizeScreen& garage = Garage();
+    const bool isInMatch = CustomizeScreen::IsInMatch();
+    topTitle->Say(garage.IsEditingPart() ? garage.activeCustomizedPart->partName : "Garage");
+    Choose(*teamButtons, garage.Robot().team, isInMatch);
+    Choose(*groupButtons, int(garage.selectedCustomizationGroup), false);
+
+    classColumn->SetActive(!garage.selectedCustomization);
+    partColumn->SetActive(!garage.selectedCustomization);
+    randomizeButton->SetActive(garage.selectedCustomizationGroup == CustomizationGroup::Modules);
+    testFireButton->SetActive(garage.activeCustomizedPart->customizationType == CustomizationType::Weapon);
+    bodyStrip->Object().SetActive(!garage.selectedCustomization);
+    respawnButton->Object().SetActive(isInMatch);
+    bodyStrip->PlaceAs(isInMatch ? "BL 48,28 *-420x176" : "BL 48,28 *-96x176");
+  }
+
+  void TestFire(bool isDown) { Garage().stage->isTestFiring = isDown; }
+  OPERATION(TestFire)
+  void Zoom(float share) { Pan().Zoom(CameraPan::Farthest - share * ZoomRange); }
+  OPERATION(Zoom)
+
+ private:
+  static constexpr float ZoomRange = CameraPan::Farthest - CameraPan::Nearest;
+
+  CameraPan& Pan() const { return *Garage().stage->cameraPan; }
+
+  static void Choose(SceneObject& row, int chosen, bool hidesOthers) {
+    for (int i = 0; const auto& child : row.Children()) {
+      const bool isChosen = i++ == chosen;
+      child->Find<Button>()->isOn = isChosen;
+      child->SetActive(isChosen || !hidesOthers);
+    }
+  }
+
+  void Update() override {
+    zoomSlider->Show((CameraPan::Farthest - Pan().lookDistance) / ZoomRange);
+    if (!respawnButton->IsRunning()) return;
+    // The saved body is the one that would come in, whichever is tried on.
+    const float delay = Garage().SavedBody().DelayUntilNextRespawn();
+    respawnButton->isOff = delay > 0;
+    delayUntilNextRespawnText->text = RespawnCountdown(delay);
+  }
+};
+COMPONENT(GarageFrame);

@@ -1,0 +1,108 @@
+// From side to group, slot, part and sub-option, and back.
+#include "assembly/customizable_body.h"
+#include "base/random.h"
+#include "catalogue/customization.h"
+#include "catalogue/player_customizables.h"
+#include "core/screen_state.h"
+#include "core/session.h"
+#include "matchmaking/network_manager.h"
+#include "menus/garage/customize_screen.h"
+#include "menus/garage/garage_stage.h"
+#include "player/player.h"
+#include "widgets/theme.h"
+
+// Drawn as it is seen; squaring brings it near enough to linear light.
+static Color RandomColor() {
+  const auto channel = [] { return std::pow(Chance().Real(), 2.f); };
+  return {channel(), channel(), channel(), 1};
+}
+
+void CustomizeScreen::SelectTeam(int team) {
+  const bool isAlien = team >= AlienTeam;
+  Robot().team = ScreenState::Current().garageTeam = isAlien ? AlienTeam : HumanTeam;
+  Theme::UseAccents(isAlien ? "alien" : "human");
+  Edit(*Robot().customizableBody, false);
+}
+
+void CustomizeScreen::SelectCustomizationGroup(int group) {
+  selectedCustomizationGroup = CustomizationGroup(group);
+  Edit(*Robot().customizableBody, false);
+}
+
+void CustomizeScreen::SelectTopButton(CustomizedPart& slot) {
+  Edit(slot, true);
+}
+
+// Whatever was only tried on leaves the robot here.
+void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
+  CloseOptions();
+  Editor().ResetToSaved();
+  activeCustomizedPart = slot;
+  SelectedCategory = CategoryType::All;
+  statsToCompareWith = StatsOf(slot);
+  editingPartScreen->SetActive(isOnPartPage);
+  editingBodyScreen->SetActive(!isOnPartPage);
+  isStale = true;
+}
+
+void CustomizeScreen::SelectCategory(CategoryType category) {
+  SelectedCategory = category;
+  isStale = true;
+}
+
+void CustomizeScreen::Back() {
+  if (selectedCustomization)
+    CloseOptions();
+  else if (IsEditingPart())
+    Edit(*Robot().customizableBody, false);
+  else
+    SetVisible(false);
+}
+
+void CustomizeScreen::SetCustomization(const PlayerCustomizable& part) {
+  if (&part == &ActivePart() || !Editor().FittingOf(*activeCustomizedPart).HasRoomFor(part)) return;
+  NetworkManager::NotAFK();
+  CloseOptions();
+  if (part.customizationType == CustomizationType::Body) Session::Current().paintColor = RandomColor();
+  Editor().SetCustomization(*activeCustomizedPart, part);
+  isStale = true;
+}
+
+void CustomizeScreen::Randomize() {
+  NetworkManager::NotAFK();
+  Edit(*Robot().customizableBody, false);
+  Editor().Randomize();
+}
+
+void CustomizeScreen::ToggleOptions(int optionKind) {
+  if (selectedCustomization && selectedCustomization->customizationType == optionKind) return CloseOptions();
+  const CustomizedPart& slot = *activeCustomizedPart;
+  Editor().TryOption(slot, PlayerCustomizables::GetCustomization(slot.customizationType, optionKind, 0));
+  statsToCompareWith = StatsOf(slot);
+  SelectOption(SavedOption(ActivePart(), optionKind));
+}
+
+void CustomizeScreen::SelectOption(const Customization& option) {
+  NetworkManager::NotAFK();
+  selectedCustomization = &option;
+  Editor().ChooseOption(*activeCustomizedPart, option);
+  isStale = true;
+}
+
+void CustomizeScreen::CloseOptions() {
+  if (!std::exchange(selectedCustomization, nullptr)) return;
+  Editor().TryOption(*activeCustomizedPart, nullptr);
+  statsToCompareWith = StatsOf(*activeCustomizedPart);
+  isStale = true;
+}
+
+// What was tried on may have been bought, and is then saved.
+void CustomizeScreen::AccountChanged() {
+  if (!IsRunning()) return;
+  LoadoutEditor editor = Editor();
+  if (selectedCustomization)
+    editor.ChooseOption(*activeCustomizedPart, *selectedCustomization);
+  else if (editor.SavedIn(*activeCustomizedPart) != &ActivePart())
+    editor.SetCustomization(*activeCustomizedPart, ActivePart());
+  isStale = true;
+}

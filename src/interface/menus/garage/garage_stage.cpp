@@ -1,0 +1,80 @@
+#include "menus/garage/garage_stage.h"
+
+#include "assembly/player_customization.h"
+#include "assembly/thruster_part.h"
+#include "base/random.h"
+#include "catalogue/body.h"
+#include "catalogue/cosmetics.h"
+#include "catalogue/movement.h"
+#include "core/session.h"
+#include "effects/wheel_skid.h"
+#include "menus/garage/camera_pan.h"
+#include "objects/component_entry.h"
+#include "physics/rigid_body.h"
+#include "player/player.h"
+
+COMPONENT(GarageStage);
+
+using Kind = CustomizationType;
+
+static float LookDistanceFor(Kind kind, Vector3 robotSize) {
+  const float whole = 1.15f * Length(robotSize) + 3.2f;
+  return kind == Kind::Weapon || kind == Kind::Turret ? 0.8f * whole : whole;
+}
+
+void GarageStage::Refresh() {
+  const CustomizedPart& slot = *Garage().activeCustomizedPart;
+  const Kind kind = slot.customizationType;
+  humanHall->SetActive(robot->team == HumanTeam);
+  alienHall->SetActive(robot->team != HumanTeam);
+
+  if (standingBody != robot->body || standingMovement != robot->movement) {
+    standingBody = robot->body;
+    standingMovement = robot->movement;
+    robot->rigidbody->Place(stand->World());
+    robot->rigidbody->SetVelocity({});
+  }
+  robot->paintOutsideRooms = Session::Current().paintColor;
+  robot->RefreshCamoEtc();
+  robot->FinishAssembly();
+  robot->health = robot->maxHealthCached;  // or a sturdier body would smoke
+
+  robot->activeCarGunIndex = kind == Kind::Weapon ? slot.slotNumber : 0;
+  static_cast<ThrusterPart*>(robot->playerCustomization->Slot(Kind::Thruster))
+      ->SetBurning(kind == Kind::Thruster);
+  ShowDust(slot);
+  AimCamera(slot);
+}
+
+void GarageStage::AimCamera(const CustomizedPart& slot) {
+  const Kind kind = slot.customizationType;
+  const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon || kind == Kind::Turret;
+  cameraPan->LookAt(isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter,
+                    LookDistanceFor(kind, robot->dimensionsCached));
+}
+
+void GarageStage::ShowDust(const CustomizedPart& slot) {
+  std::optional<Color> color;
+  if (slot.customizationType == Kind::Dust) {
+    const auto& dust = static_cast<const DustColor&>(*slot.playerCustomizable);
+    const bool isPlain = dust.isNone() || dust.dustColor.empty();
+    color =
+        isPlain ? Color{0.5f, 0.5f, 0.5f, 1} : dust.dustColor[Chance().Whole(0, int(dust.dustColor.size()))];
+  }
+  for (WheelSkid* skid : robot->Object().AllBelow<WheelSkid>())
+    color ? skid->ShowSkid(*color) : skid->StopShowSkid();
+}
+
+void GarageStage::Update() {
+  robot->shooting = isTestFiring || Garage().activeCustomizedPart->customizationType == Kind::TracerColor;
+}
+
+// It may settle on its springs, but neither roll off nor be pushed away by its own guns.
+void GarageStage::PhysicsStep() {
+  RigidBody& body = *robot->rigidbody;
+  Pose held = stand->World();
+  held.position.y = body.Exact().position.y;
+  body.Place(held);
+  body.SetVelocity(Up * body.Velocity().y);
+  body.SetSpin({});
+}

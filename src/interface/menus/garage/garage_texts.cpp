@@ -1,0 +1,63 @@
+#include "menus/garage/garage_texts.h"
+
+#include <cctype>
+#include <cmath>
+
+#include "backend/account_manager.h"
+#include "backend/language_manager.h"
+#include "base/text.h"
+#include "catalogue/body_class.h"
+#include "catalogue/ownership.h"
+
+std::string CategoryName(CategoryType category) {
+  std::string words;
+  for (const char letter : std::string(Split(NameOf(category), "_").back())) {
+    if (!words.empty() && std::isupper(letter)) words += ' ';
+    words += letter;
+  }
+  return Translate(words);
+}
+
+std::string RespawnCountdown(float seconds) {
+  if (seconds <= 0) return "";
+  const auto twoDigits = [](int number) { return Text(number < 10 ? "0" : "", number); };
+  const int whole = int(seconds) + 1;
+  return twoDigits(whole / 60) + ":" + twoDigits(whole % 60);
+}
+
+std::string SaleCountdown(std::int64_t seconds) {
+  const std::int64_t minutes = seconds / 60, hours = minutes / 60, days = hours / 24;
+  return Translate("ENDS IN [x]", Text(days > 0 ? Text(days, "d ") : "", hours % 24, "h ", minutes % 60, "m ",
+                                       seconds % 60, "s"));
+}
+
+std::string StatNumber(float value) {
+  return Shortest(std::round(value * 10) / 10);
+}
+
+std::string AbilityStats(const BodyClass& bodyClass, int level) {
+  const ClassAbility& ability = bodyClass.GetAbilityAtLevel(level);
+  std::string text = Translate(bodyClass.statsDescription);
+  for (const auto& [mark, value] : {std::pair("<t>", ability.abilityTime),
+                                    {"<r>", ability.abilityTeamRadius},
+                                    {"<p>", ability.abilityPower},
+                                    {"<pp>", ability.abilityPower * 100}})
+    text = Replaced(text, mark, StatNumber(value));
+  return Replaced(text, "\\n", "\n");
+}
+
+std::string ClassesOf(const PlayerCustomizable& part) {
+  std::vector<std::string> names;
+  for (const ClassType classType : part.supportedClasses)
+    names.push_back(Translate(std::string(NameOf(classType))));
+  return Join(names, ", ");
+}
+
+std::string WhyNotForSale(const PlayerCustomizable& part) {
+  const std::string unmet = Ownership::UnlockRequirementsString(part, Translate);
+  if (!unmet.empty()) return std::string(Trimmed(unmet));
+  const int rank = AccountManager::Rank();
+  if (rank >= part.minLevel - 1) return "";
+  return Replaced(Translate("REQUIRES RANK [x]\nYOUR RANK: [y]", Text(part.minLevel)), "[y]",
+                  AccountManager::GetRankName(rank));
+}

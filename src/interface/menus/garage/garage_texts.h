@@ -1,0 +1,15 @@
+// What the garage writes about parts, classes and times. All of it is translated already.
+#pragma once
+#include <string>
+
+#include "catalogue/player_customizable.h"
+
+struct BodyClass;
+
+std::string CategoryName(CategoryType category);  // "Heat Seeking"
+std::string RespawnCountdown(float seconds);      // "01:02"; empty once it is over
+std::string SaleCountdown(std::int64_t seconds);  // "ENDS IN 2h 14m 9s"
+std::string StatNumber(float value);              // with one place at most
+std::string AbilityStats(const BodyClass& bodyClass, int level);
+std::string ClassesOf(const PlayerCustomizable& part);      // "Scout, Tank"
+std::string WhyNotForSale(const PlayerCustomizable& part);  // empty if only the price is in the way

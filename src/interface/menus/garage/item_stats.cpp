@@ -1,0 +1,74 @@
+// The plate with the name, the description and the figures of the part that the robot wears in the active
+// slot.
+#include "backend/language_manager.h"
+#include "base/easing.h"
+#include "catalogue/body.h"
+#include "menus/garage/customize_screen.h"
+#include "menus/garage/garage_texts.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+class StatRow : public Component {
+  MEMBERS(StatRow);
+  FIELD(Ref<Label>, title);
+  FIELD(Ref<Label>, valueText);  // these two for a number
+  FIELD(Ref<Label>, differenceText);
+  FIELD(Ref<Image>, valueBar);  // and these for a bar
+  FIELD(Ref<Image>, differenceBar);
+
+  void Show(const PartStat& stat) {
+    Object().name = stat.name;
+    title->Say(stat.name);
+    const Tint change = (stat.difference > 0) == (stat.form != PartStat::Weight) ? "gain" : "warning";
+    if (stat.form == PartStat::Bar) {
+      // The difference lies behind the bar, and shows where it reaches farther.
+      const float before = stat.value - stat.difference;
+      valueBar->share = Clamp01(std::min(stat.value, before));
+      differenceBar->share = Clamp01(std::max(stat.value, before));
+      differenceBar->color = change;
+      return;
+    }
+    const std::string amount = StatNumber(std::abs(stat.difference));
+    valueText->text = StatNumber(stat.value) + (stat.form == PartStat::Number ? "" : " t");
+    differenceText->text = amount == "0" ? "" : (stat.difference > 0 ? "+" : "-") + amount;
+    differenceText->color = change;
+  }
+};
+COMPONENT(StatRow);
+
+class ItemStats : public GarageSection {
+  MEMBERS(ItemStats);
+  FIELD(Ref<Label>, itemNameText);
+  FIELD(Ref<Label>, descriptionText);
+  FIELD(Ref<Label>, incompatibleClassText);
+  FIELD(Ref<SceneObject>, rows);
+  FIELD(Asset<Template>, barLayout);
+  FIELD(Asset<Template>, numberLayout);
+
+  void Refresh() override {
+    const CustomizeScreen& garage = Garage();
+    const PlayerCustomizable& part = garage.ActivePart();
+    const Body& body = *garage.Robot().body;
+    itemNameText->Say(part.name);
+    descriptionText->Say(part.description);
+    descriptionText->Object().SetActive(!part.description.empty());
+    incompatibleClassText->text = Translate("Available on class:") + " " + ClassesOf(part);
+    incompatibleClassText->Object().SetActive(!part.InWeightClass(body.TypeOfBody));
+
+    DiscardChildren(*rows);
+    for (const PartStat& stat :
+         ComparedWith(StatsOf(*garage.activeCustomizedPart), garage.statsToCompareWith)) {
+      StatRow& row = AddRow<StatRow>(stat.form == PartStat::Bar ? *barLayout : *numberLayout, *rows);
+      row.Show(stat);
+      if (stat.name == BotWeight)
+        row.valueText->color =
+            GameSettings::General().botWeightGradient.At(stat.value / body.optimalWeight - 1);
+    }
+  }
+};
+COMPONENT(ItemStats);

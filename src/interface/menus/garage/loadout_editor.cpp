@@ -1,0 +1,139 @@
+#include "menus/garage/loadout_editor.h"
+
+#include "assembly/customizable_body.h"
+#include "assembly/customizable_camo.h"
+#include "assembly/customizable_turret.h"
+#include "assembly/player_customization.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "catalogue/body.h"
+#include "catalogue/cosmetics.h"
+#include "catalogue/customization.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
+#include "match/match_manager.h"
+#include "player/player.h"
+#include "tuning/gamemodes.h"
+
+using Kind = CustomizationType;
+
+static void DropWithdrawnOptions(const PlayerCustomizable& part) {
+  for (int kind = 0; kind < std::ssize(OptionKindsOf(part)); kind++)
+    if (!SavedOption(part, kind).enabledForUse)
+      SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(part.customizationType, kind, 0),
+                                   part);
+}
+
+Fitting LoadoutEditor::FittingOf(const CustomizedPart& slot) const {
+  Fitting fitting{slot.customizationType, slot.extraID, robot.body->TypeOfBody, robot.team};
+  for (const CustomizedPart* other : robot.playerCustomization->Slots())
+    if (other != &slot && other->enabledForUse) fitting.inOtherSlots.push_back(other->playerCustomizable);
+  fitting.mustFly = MatchManager::Instance && Gamemodes::CurrentGamemode().gamemode == Gamemode::AirBattles;
+  return fitting;
+}
+
+const PlayerCustomizable* LoadoutEditor::SavedIn(const CustomizedPart& slot) const {
+  const Kind kind = slot.customizationType;
+  return PlayerCustomizables::Find(
+      kind, kind == Kind::Body ? int(SavedLoadout::GetSavedBodyTypeForTeam(robot.team))
+                               : SavedLoadout::GetSavedCustomizable(kind, slot.slotNumber, robot.team,
+                                                                    robot.body->TypeOfBody));
+}
+
+void LoadoutEditor::ResetToSaved() {
+  const PlayerCustomizable* body = SavedIn(*robot.customizableBody);
+  const Fitting fitting = FittingOf(*robot.customizableBody);
+  if (!body || !fitting.IsLegal(*body))
+    if (const PlayerCustomizable* other = fitting.Replacement())
+      SavedLoadout::SaveBodyTypeForTeam(robot.team, BodyType(other->customizationID));
+  robot.playerCustomization->ResetToSaved(robot.team);
+  ValidateCustomizations();
+  robot.FinishAssembly();
+}
+
+void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part) {
+  const Kind kind = slot.customizationType;
+  if (kind == Kind::Body)
+    robot.playerCustomization->ResetToSaved(robot.team, part.customizationID);
+  else
+    slot.SetCustomization(part);
+  Save(slot);
+  DropWithdrawnOptions(part);
+  if (kind == Kind::Camo) FitWhatComesWithCamo();
+  if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
+  robot.FinishAssembly();
+}
+
+void LoadoutEditor::Save(const CustomizedPart& slot) {
+  const PlayerCustomizable& part = *slot.playerCustomizable;
+  if (!FittingOf(slot).MayKeep(part)) return;
+  if (slot.customizationType == Kind::Body)
+    SavedLoadout::SaveBodyTypeForTeam(robot.team, robot.body->TypeOfBody);
+  else
+    SavedLoadout::SaveCustomizable(part, slot.slotNumber, robot.team, robot.body->TypeOfBody);
+}
+
+// A camo that is only tried on must not cost the player the effects that are saved.
+void LoadoutEditor::FitWhatComesWithCamo() {
+  const auto& camo = static_cast<const Camo&>(*robot.customizableCamo->playerCustomizable);
+  const bool isKept = SavedIn(*robot.customizableCamo) == &camo;
+  const PartList extras{&PlayerCustomizables::Get(camo.effectType), &PlayerCustomizables::Get(camo.trailType),
+                        &PlayerCustomizables::Get(camo.dustColorType)};
+  for (const PlayerCustomizable* extra : extras) {
+    CustomizedPart& slot = *robot.playerCustomization->Slot(extra->customizationType);
+    slot.SetCustomization(*extra);
+    if (isKept) Save(slot);
+  }
+}
+
+// One pass settles it, since the turret comes before the guns whose slots it decides about.
+void LoadoutEditor::ValidateCustomizations() {
+  CustomizedPart& turret = *robot.customizableTurret;
+  const PlayerCustomizable* savedTurret = SavedIn(turret);
+  const bool isTurretTried = savedTurret && savedTurret != turret.playerCustomizable;
+  for (CustomizedPart* slot : robot.playerCustomization->Slots()) {
+    const bool isSettled = slot->customizationType == Kind::Body || (slot == &turret && isTurretTried);
+    if (!isSettled) Validate(*slot, !isTurretTried);
+    DropWithdrawnOptions(*slot->playerCustomizable);
+  }
+  robot.CustomizationChanged(robot.body, robot.body);
+}
+
+void LoadoutEditor::Validate(CustomizedPart& slot, bool savesRepairs) {
+  const Fitting fitting = FittingOf(slot);
+  const PlayerCustomizable *saved = SavedIn(slot), *empty = PlayerCustomizables::Find(fitting.kind, 0);
+  const PlayerCustomizable* part = saved;
+  if (!slot.enabledForUse)
+    part = empty;
+  else if (!saved || !fitting.IsLegal(*saved))
+    part = fitting.Replacement();
+  // Nothing is legal: an empty mount will do, but a robot can't go without turret or wheels.
+  if (!part) part = empty->isNone() ? empty : slot.playerCustomizable;
+
+  slot.SetCustomization(*part);
+  if (part == saved || !savesRepairs) return;
+  if (slot.enabledForUse)
+    Log::Info("Replacing ", saved ? saved->name : "an unknown part", " with ", part->name);
+  SavedLoadout::SaveCustomizable(*part, slot.slotNumber, robot.team, fitting.body);
+}
+
+void LoadoutEditor::Randomize() {
+  for (CustomizedPart* slot : robot.playerCustomization->Slots()) {
+    const bool isModule =
+        slot->customizationType != Kind::Body && slot->customizationGroup != CustomizationGroup::Aesthetics;
+    if (!isModule || !slot->enabledForUse) continue;
+    const PartList parts = FittingOf(*slot).RandomCandidates();
+    if (!parts.empty()) SetCustomization(*slot, *parts[Chance().Whole(0, int(parts.size()))]);
+  }
+}
+
+void LoadoutEditor::TryOption(const CustomizedPart& slot, const Customization* option) {
+  SavedLoadout::TryOn(slot.customizationType, option);
+  robot.CustomizationChanged(slot.playerCustomizable, slot.playerCustomizable);
+}
+
+void LoadoutEditor::ChooseOption(const CustomizedPart& slot, const Customization& option) {
+  if (IsAvailable(option, *slot.playerCustomizable, robot.body->classType))
+    SavedLoadout::SaveAsSelected(option, *slot.playerCustomizable);
+  TryOption(slot, &option);
+}

@@ -1,0 +1,111 @@
+// The parts that the active slot can take: the strip of bodies, and the list beside the robot with its
+// categories.
+#include "backend/language_manager.h"
+#include "catalogue/body.h"
+#include "catalogue/ownership.h"
+#include "menus/garage/customize_screen.h"
+#include "menus/garage/garage_card.h"
+#include "menus/garage/garage_texts.h"
+#include "menus/garage/snapping_scroll_view.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+
+class PartListView : public GarageSection {
+  MEMBERS(PartListView);
+  FIELD(Asset<Template>, cardLayout);
+  FIELD(Ref<SceneObject>, content);
+
+  void Refresh() override {
+    const CustomizeScreen& garage = Garage();
+    const Fitting fitting = garage.Editor().FittingOf(*garage.activeCustomizedPart);
+    const PartList listed = fitting.Listed(garage.SelectedCategory);
+    const bool isNew = listed != parts || fitting.team != team;
+    if (isNew) Rebuild(listed, fitting.team);
+
+    const PlayerCustomizable* saved = garage.Editor().SavedIn(*garage.activeCustomizedPart);
+    for (size_t i = 0; i < parts.size(); i++) {
+      cards[i]->Mark(parts[i] == saved, !Ownership::Unlocked(*parts[i]));
+      cards[i]->SetChosen(parts[i] == &garage.ActivePart());
+      WriteNote(*cards[i]->lowerText, *parts[i], fitting);
+    }
+    const auto chosen = std::ranges::find(parts, &garage.ActivePart());
+    if (chosen != parts.end() || isNew)
+      Snapping().SelectItem(chosen == parts.end() ? 0 : chosen - parts.begin(), isNew);
+  }
+
+ private:
+  PartList parts;
+  std::vector<Ref<GarageCard>> cards;
+  int team = 0;
+
+  SnappingScrollView& Snapping() const { return *Object().Find<SnappingScrollView>(); }
+
+  void Created() override {
+    Snapping().onSelectionChanged.Tell(*this,
+                                       [this](int index) { Garage().SetCustomization(*parts[index]); });
+  }
+
+  void Disabled() override { parts.clear(); }
+
+  void Rebuild(const PartList& listed, int listedTeam) {
+    parts = listed;
+    team = listedTeam;
+    cards.clear();
+    DiscardChildren(*content);
+    for (const PlayerCustomizable* part : parts) {
+      GarageCard& card = GarageCard::Add(*cardLayout, *content, part->name,
+                                         [this, part] { Garage().SetCustomization(*part); });
+      card.nameText->Say(part->name);
+      card.ShowPicture(*part, team);
+      cards.push_back(card);
+    }
+  }
+
+  static void WriteNote(Label& note, const PlayerCustomizable& part, const Fitting& fitting) {
+    const bool hasRoom = fitting.HasRoomFor(part), isOfClass = part.InWeightClass(fitting.body);
+    note.color = hasRoom && isOfClass ? "second" : "warning";
+    if (!hasRoom)
+      note.text = Translate(part.limitPerVehicle == 1 ? "Only one per robot" : "No room for another");
+    else if (!isOfClass)
+      note.text = ClassesOf(part);
+    else if (part.customizationType == CustomizationType::Body)
+      note.text = BodyNote(static_cast<const Body&>(part));
+    else
+      note.text = part.weight > 0 ? StatNumber(part.weight) + " t" : "";
+    note.Object().SetActive(!note.text.empty());
+  }
+
+  static std::string BodyNote(const Body& body) {
+    const std::string name = Translate(std::string(NameOf(body.classType)));
+    const std::string wait =
+        CustomizeScreen::IsInMatch() ? RespawnCountdown(body.DelayUntilNextRespawn()) : "";
+    return wait.empty() ? name : name + "  " + wait;
+  }
+
+  void Update() override {
+    if (!CustomizeScreen::IsInMatch()) return;
+    for (size_t i = 0; i < parts.size(); i++)
+      if (parts[i]->customizationType == CustomizationType::Body)
+        cards[i]->lowerText->text = BodyNote(static_cast<const Body&>(*parts[i]));
+  }
+};
+COMPONENT(PartListView);
+
+class CategoryBar : public GarageSection {
+  MEMBERS(CategoryBar);
+  FIELD(Asset<Template>, tabLayout);
+  FIELD(Ref<SceneObject>, tabs);
+
+  void Refresh() override {
+    const auto categories = Garage().Editor().FittingOf(*Garage().activeCustomizedPart).Categories();
+    tabs->SetActive(categories.size() > 1);
+    DiscardChildren(*tabs);
+    for (const CategoryType category : categories) {
+      GarageCard& tab = GarageCard::Add(*tabLayout, *tabs, std::string(NameOf(category)),
+                                        [this, category] { Garage().SelectCategory(category); });
+      tab.nameText->text = CategoryName(category);
+      tab.SetChosen(category == Garage().SelectedCategory);
+    }
+  }
+};
+COMPONENT(CategoryBar);

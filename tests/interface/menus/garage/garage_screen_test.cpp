@@ -1,0 +1,222 @@
+#include <doctest/doctest.h>
+
+#include "catalogue/body.h"
+#include "catalogue/cosmetics.h"
+#include "catalogue/customization.h"
+#include "catalogue/saved_loadout.h"
+#include "catalogue/weapon.h"
+#include "core/screen_state.h"
+#include "device/device.h"
+#include "hud/hud.h"
+#include "menus/garage/camera_pan.h"
+#include "menus/widgets/screen_helpers.h"
+#include "picture/camera.h"
+#include "player/pilot.h"
+#include "support/full_menu.h"
+#include "support/local_backend.h"
+#include "support/test_clients.h"
+#include "support/test_garage.h"
+#include "widgets/controls/button.h"
+
+using doctest::Approx;
+using Kind = CustomizationType;
+
+namespace {
+struct InGarage : TestGame {
+  InGarage() { OpenGarage(*this); }
+
+  void Press(std::string_view path) {
+    Click(path);
+    Run(0.05f);
+  }
+};
+
+bool IsGarageOpen() {
+  return ScreenState::Current().garageVisible;
+}
+}  // namespace
+
+TEST_CASE("From the menu into the garage, where a chosen part is saved and a locked one only tried on") {
+  for (const DeviceKind device : {DeviceKind::Desktop, DeviceKind::Phone}) {
+    TestGame game;
+    Device::kind = device;
+    LoadGarage(game);
+    CHECK(Scenes::Named("CustomizeScene")->Roots()[0]->Children().empty());
+    OpenMainMenu(game);
+    Click("Safe/Garage");
+    CHECK_FALSE(IsOnScreen("Ways/Play"));
+    CHECK_FALSE(IsOnScreen("Deploy"));
+
+    Click("Slots/Weapon0");
+    ChoosePart(game, "Percussive Maintenance");
+    CHECK(IsOnScreen("Percussive Maintenance/Saved"));
+    ChoosePart(game, "Doorbell");
+    CHECK(Worn(Kind::Weapon) == "Doorbell");
+    CHECK(IsOnScreen("Percussive Maintenance/Saved"));
+    CHECK(TextAt("Purchase/Price/Cost") == InThousands(1200));
+    CHECK(TextAt("Purchase/Reason") == "REQUIRES RANK 5\nYOUR RANK: 1");
+    CHECK(WidgetAt<Button>("Purchase/Buy").isOff);
+
+    Click("Head/Back");
+    CHECK(TextAt("Slots/Weapon0") == "Percussive Maintenance");
+    Strike(Key::Escape);
+    game.Run(0.1f);
+    CHECK(IsOnScreen("Ways/Play"));
+    CHECK(NameIn(*Scenes::AllOf<Player>().at(0), Kind::Weapon) == "Percussive Maintenance");
+  }
+}
+
+TEST_CASE_FIXTURE(InGarage, "Each side keeps its body, and a locked body is not kept") {
+  ChoosePart(*this, "Errand");
+  Press("Sides/Alien");
+  CHECK(Worn(Kind::Body) == "Chorister");
+  CHECK_FALSE(IsOnScreen("Rows/Errand"));
+  ChoosePart(*this, "Undertow");
+  CHECK(TextAt("Class/Head/Name") == "Tank");
+  CHECK(SavedLoadout::GetSavedBodyTypeForTeam(1) == BodyType::Bot02);
+  Press("Sides/Human");
+  CHECK(Worn(Kind::Body) == "Errand");
+}
+
+TEST_CASE_FIXTURE(InGarage, "An addon that is in the other slot can't be fitted again") {
+  Press("Slots/Addon1");
+  ChoosePart(*this, "Second Wind");
+  ChoosePart(*this, "Extra Layer");
+  CHECK(TextAt("Extra Layer/Texts/Note") == "Only one per robot");
+  CHECK(Worn(Kind::Addon, 1) == "Second Wind");
+  Press("Categories/Addon_Attack");
+  CHECK_FALSE(IsOnScreen("Rows/Extra Layer"));
+}
+
+TEST_CASE_FIXTURE(InGarage, "Scrolling tries on the part that the list comes to rest on") {
+  Press("Slots/Weapon0");
+  FeedFrame({{.kind = InputEvent::MouseMove, .place = PixelOf("Column/Parts")}});
+  FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, -1}}});
+  Run(1);
+  CHECK(Worn(Kind::Weapon) == "Percussive Maintenance");
+  Drag(PixelOf("Column/Parts", {0.5f, 0.02f}), PixelOf("Column/Parts", {0.5f, 0.98f}));
+  Run(1);
+  CHECK(Worn(Kind::Weapon) == "Knocker");
+  CHECK(IsOnScreen("Percussive Maintenance/Saved"));
+}
+
+TEST_CASE_FIXTURE(InGarage, "Figures are compared with the part that was there, and with no perk") {
+  Weapon& doorbell = PlayerCustomizables::Get(WeaponType::HeavyMachineGun);
+  Weapon& workhorse = PlayerCustomizables::Get(WeaponType::MachineGun);
+  workhorse.RPM = 600;
+  doorbell.RPM = 587.5f;
+  Press("Slots/Weapon0");
+  ChoosePart(*this, "Doorbell");
+  CHECK(TextAt("RPM/Difference") == "-12.5");
+  CHECK_FALSE(IsOnScreen("Kinds/Perk 1"));
+
+  ChoosePart(*this, "Workhorse");
+  Press("Kinds/Perk 1");
+  Press("Cells/Short Fuse");
+  CHECK(TextAt("RPM/Value") == "660");
+  CHECK(TextAt("RPM/Difference") == "+60");
+  CHECK(TextAt("Purchase/Reason") == "REQUIRES ASSAULT LEVEL 4");
+  Press("Kinds/Perk 1");
+  CHECK(TextAt("RPM/Value") == "600");
+  CHECK(SavedOption(workhorse, 1).customizationID == 0);
+}
+
+TEST_CASE_FIXTURE(InGarage, "A body offers its class's perks, and one that is withdrawn leaves the save") {
+  Customization& perk = *PlayerCustomizables::GetCustomization(Kind::Body, 0, int(Perk1Type::Deathify));
+  perk.cost = perk.minBodyClassLevel = 0;
+  const std::string health = TextAt("Health/Value");
+  Press("Kinds/Perk 1");
+  CHECK_FALSE(IsOnScreen("Cells/Goose Grease"));
+  Press("Cells/Sharp Tongue");
+  Press("Head/Close");
+  CHECK(TextAt("Kinds/Perk 1/Texts/Note") == "Sharp Tongue");
+  CHECK(TextAt("Health/Value") != health);
+  perk.enabledForUse = false;
+  Press("Groups/Chassis");
+  CHECK(TextAt("Kinds/Perk 1/Texts/Note") == "No Change");
+  CHECK(TextAt("Health/Value") == health);
+}
+
+TEST_CASE_FIXTURE(InGarage, "Dragging turns the view; the robot keeps its place") {
+  CameraPan& pan = WidgetAt<CameraPan>("Pan");
+  const Vector3 stand = CustomizeScreen::Instance->Robot().Object().Position();
+  const float yaw = pan.lookAngles.y;
+  Drag({640, 400}, {960, 700});
+  CHECK(pan.lookAngles.y - yaw == Approx(192));
+  CHECK(pan.lookAngles.x == 0);
+  Drag({640, 400}, {640, 200});
+  CHECK(pan.lookAngles.x == 89);
+  Run(2);
+  CHECK(Camera::Main()->Object().Ahead().y < -0.99f);
+  CHECK(Distance(CustomizeScreen::Instance->Robot().Object().Position(), stand) < 0.3f);
+}
+
+TEST_CASE("A part that is bought is saved at once") {
+  TestGame game;
+  const LocalBackend backend;
+  LoadGarage(game);
+  OpenMainMenu(game);
+  Click("Privacy/Window/Accept");
+  game.AwaitAnswers();
+  game.Run(0.3f);
+  const int credits = AccountManager::Credits();
+  for (const char* path : {"Safe/Garage", "Groups/Aesthetics", "Slots/Camo0"}) Click(path);
+  ChoosePart(game, "Cabbage");
+  Click("Purchase/Buy");
+  game.AwaitAnswers();
+  game.Run(0.1f);
+  CHECK(AccountManager::Credits() == credits - 200);
+  CHECK(IsOnScreen("Cabbage/Saved"));
+  CHECK_FALSE(IsOnScreen("Purchase/Buy"));
+}
+
+TEST_CASE("Over a match, the garage deploys the saved robot once its body is free") {
+  for (const Gamemode mode : {Gamemode::TeamDeathmatch, Gamemode::Conquest}) {
+    TestGame game;
+    HUD::PlaceEvenUnseen();
+    StartMatch(game, {.map = "NEWMARS", .gamemode = mode});
+    LoadGarage(game);
+    HUD::Instance->choosesTeam = false;
+    REQUIRE(game.RunUntil([] { return IsOnScreen("Frame/Garage"); }, 5));
+    Player& robot = *Player::LocalPlayer;
+    Click("Frame/Garage");
+    CHECK_FALSE(IsOnScreen("Frame/Deploy"));
+    CHECK(IsOnScreen("Sides/Human") != IsOnScreen("Sides/Alien"));
+    Click("Slots/Addon0");
+    ChoosePart(game, "Birthday Candles");
+    ChoosePart(game, "Slow Cooker");
+
+    PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(robot.team)).hangarRespawnDelay = 2;
+    CustomizeScreen::Instance->SavedBody().Died();
+    Strike(Key::Return);
+    game.Run(2);
+    CHECK((IsGarageOpen() && !robot.IsAlive()));
+    Strike(Key::Space);
+    game.Run(1);
+    CHECK_FALSE(IsGarageOpen());
+    CHECK(robot.IsAlive() == (mode != Gamemode::Conquest));
+    if (mode == Gamemode::Conquest) Click("Frame/Deploy");
+    REQUIRE(game.RunUntil([&] { return robot.IsAlive(); }, 2));
+    CHECK(NameIn(robot, Kind::Addon) == "Birthday Candles");
+  }
+}
+
+TEST_CASE("The others see the robot as it was changed in the garage") {
+  TestClients().Run(2, [](TestClient& me) {
+    if (me.number == 1) {
+      OpenGarage(me);
+      for (const char* side : {"Sides/Human", "Sides/Alien"}) {
+        Click(side);
+        ChoosePart(me, "Understudy");
+        Click("Slots/Weapon0");
+        ChoosePart(me, "Percussive Maintenance");
+      }
+      CustomizeScreen::SetVisible(false);
+    }
+    EnterMatchAlive(me);
+    const Player& changed = *NetworkManager::Find(2);
+    me.Await([&] { return NameIn(changed, Kind::Weapon) == "Percussive Maintenance"; });
+    CHECK(NameIn(changed, Kind::Body) == "Understudy");
+    me.Meet();
+  });
+}
