@@ -5,7 +5,7 @@
 #include "bots/offline_player.h"
 #include "camera_input/camera_manager.h"
 #include "core/session.h"
-#include "environment/map_scene.h"
+#include "match/bot_spawn_point.h"
 #include "match/conquest_point.h"
 #include "match/map_border.h"
 #include "match/match_manager.h"
@@ -18,9 +18,8 @@
 
 namespace {
 std::optional<Vector3> GuardPost(const Player& robot) {
-  const bool guards = Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign && MapScene::Current() &&
-                      MapScene::Current()->Places().botsGuard;
-  return guards ? std::optional(robot.lastRespawnPosition) : std::nullopt;
+  const BotSpawnPoint* home = BotSpawnPoint::Of(robot.playerID);
+  return home && home->guardArea ? std::optional(home->target) : std::nullopt;
 }
 
 int MatesBoundFor(const Player& robot, Vector3 place) {

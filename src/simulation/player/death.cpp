@@ -7,6 +7,7 @@
 #include "catalogue/body.h"
 #include "effects/sound_player.h"
 #include "locomotion/simple_car_controller.h"
+#include "match/conquest.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "player/pilot.h"
@@ -56,7 +57,8 @@ void LoseOwnRobot(Player& robot, Player* killer) {
   constexpr float ShortestWait = 1;
   robot.body->Died();
   robot.respawnDelayTime =
-      std::max(ShortestWait, GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd);
+      std::max(ShortestWait, (GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd) *
+                                 GetStatsForPerk(ConquestPerkType::RespawnDelay, robot.team));
   Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle, true);
   RecordLife(robot);
   if (!killer || killer == &robot) return;

@@ -1,0 +1,103 @@
+#include "match/zones.h"
+
+#include "base/clock.h"
+#include "environment/map_scene.h"
+#include "match/bot_spawn_point.h"
+#include "match/map_border.h"
+#include "physics/rigid_body.h"
+#include "picture/ground.h"
+#include "refereed.h"
+
+using doctest::Approx;
+
+static void PutOnGround(Player& robot, float x, float z) {
+  PutAt(robot, {{x, Ground::At({x, 0, z})->height + 2, z}});
+  robot.movedSinceSpawned = true;
+}
+
+TEST_CASE("the other side's base must be left in time, and the own one need not") {
+  OfflineMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest});
+  Player& own = SpawnAsHuman(match);
+  const Zones& zones = *Zones::Instance;
+  match.Run(1);
+  CHECK(!zones.outOfBounds);
+
+  const Vector3 base = Match().teamSpawns[AlienTeam][0][0].position;
+  PutOnGround(own, base.x, base.z);
+  match.Run(4);
+  CHECK(zones.outOfBounds);
+  CHECK(zones.SecondsToReturn() == Approx(1).epsilon(0.05));
+  PutOnGround(own, -base.x, -base.z);
+  match.Run(2);
+  CHECK(!zones.outOfBounds);
+
+  PutOnGround(own, base.x, base.z);
+  match.Run(4.8f);
+  CHECK(own.IsAlive());
+  match.Run(0.5f);
+  CHECK(!own.IsAlive());
+  CHECK(!zones.outOfBounds);
+}
+
+TEST_CASE("a robot beyond the field is pushed back in") {
+  OfflineMatch match;
+  Player& own = SpawnAsHuman(match);
+  Zones::Instance->outOfBoundsList.push_back({{{150, -50, -200}, {200, 50, 200}}, NoTeam, true});
+  PutAt(own, {{170, 1.5f, 0}});
+  match.Run(6);
+  CHECK(own.IsAlive());
+  CHECK(own.Object().Position().x < 151);
+  CHECK(own.Object().Position().x > 130);
+}
+
+TEST_CASE("lava kills at once, for whoever hit the robot last") {
+  OfflineMatch match({.map = "Blackstair", .bots = 1});
+  Player &own = SpawnAsHuman(match), &enemy = *Team(AlienTeam)[0];
+  match.Run(1);
+  enemy.lastDamager = own;
+  PutOnGround(enemy, -198, -20);
+  CHECK(match.RunUntil([&] { return !enemy.IsAlive(); }, 1));
+  match.Run(0.1f);
+  CHECK(own.kills == 1);
+  CHECK(RoomState::Current().TeamZeroKills == 1);
+}
+
+TEST_CASE("the border of a battle royale closes in, and ends the match for who stays outside") {
+  OfflineMatch match({.map = "NEWMARS", .gamemode = Gamemode::BattleRoyale, .bots = 1});
+  MatchNews heard;
+  Player& own = SpawnAsHuman(match);
+  match.Run(3);  // the robot also drops in by itself
+  const MapBorder& border = *MapBorder::Instance;
+  const Vector3 base = Match().teamSpawns[AlienTeam][0][0].position;
+  PutOnGround(own, 0, 0);
+  PutOnGround(*NetworkManager::Find(2), 165, 62);
+  CHECK(std::ranges::none_of(Zones::Instance->outOfBoundsList,
+                             [&](const OutOfBounds& zone) { return zone.bounds.Holds(base); }));
+  RoomState::Set(&RoomState::MatchStartTime, RoomState::Current().MatchStartTime - 120);
+  CHECK(!heard.AwaitEnd(match, 5));
+  CHECK(border.currentSize == Approx(640 - 550 * MatchManager::TimeSinceMatchStart() / 280).epsilon(0.01));
+  RoomState::Set(&RoomState::MatchStartTime, RoomState::Current().MatchStartTime - 1000);
+  match.Run(0.05f);
+  CHECK(border.currentSize == 90);
+  REQUIRE(heard.AwaitEnd(match, 30));
+  CHECK(heard.results[0].won);
+  CHECK(own.health == own.maxHealthCached);
+}
+
+TEST_CASE("a campaign level drops the player in a box, and puts its bots at their homes") {
+  OfflineMatch match({.map = "FirstLight", .gamemode = Gamemode::Campaign});
+  Player& own = *Player::LocalPlayer;
+  REQUIRE(match.RunUntil([&] { return own.InSpawnBox(); }, 11));
+  const float dropped = Clock::Now();
+  REQUIRE(match.RunUntil([&] { return !own.InSpawnBox(); }, 3));
+  CHECK(Clock::Now() - dropped == Approx(1.73).epsilon(0.03));
+  match.Run(5);
+  CHECK(own.health == own.maxHealthCached);
+  CHECK(own.hasGroundThisFrame);
+  CHECK(RoomState::Current().CurrentRound == 0);
+  for (const Player* bot : Team(AlienTeam)) {
+    const BotSpawnPoint& home = *BotSpawnPoint::Of(bot->playerID);
+    CHECK(Distance(bot->lastRespawnPosition, home.Object().Position()) == Approx(3));
+    CHECK(Distance(home.target, home.Object().Position()) <= 5);
+  }
+}
