@@ -15,6 +15,7 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/car_gun.h"
+#include "wrecks/ragdoll.h"
 
 namespace {
 constexpr int PointsForBots = 150;
@@ -82,6 +83,7 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
   const Death death{*this, killer, *weapon, playerPosition, criticalHit};
 
   MarkDead(*this, *weapon);
+  if (hasMovedToSpawnPoint) Ragdoll(*this, killer);
   TakeOffMap();
   PlayOneOf(body->deathSound, *this);
   if (isMine) LoseOwnRobot(*this, killer);

@@ -3,18 +3,15 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
-#include "camera_input/car_smooth_follow.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
 #include "effects/decal_manager.h"
 #include "effects/distant_sound.h"
 #include "effects/particle_systems_manager.h"
+#include "effects/shock_wave.h"
 #include "physics/collider.h"
 #include "player/player.h"
-#include "tuning/camera_recoil.h"
-#include "tuning/camera_settings.h"
-#include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -47,12 +44,7 @@ void ShakeCamera(const Weapon& weapon, Vector3 point) {
   const float power = weapon.screenShakeOnHit >= 0
                           ? weapon.screenShakeOnHit
                           : std::min(weapon.explosionRadius, 8.f) * weapon.maxExplosiveDamage / 2;
-  if (power <= 0 || !CarSmoothFollow::Instance) return;
-  CarSmoothFollow::Instance->ExplosionAfterTime(
-      DistanceFromCamera(point) / std::max(1.f, GameSettings::Audio().shockwaveVelocity),
-      {.position = point,
-       .power = power,
-       .curves = CameraRecoil::Named(GameSettings::Camera().explosionScriptable)});
+  SendShockWave(point, power);
 }
 
 // Only for the size of the effect: the master works out what the hit really costs.

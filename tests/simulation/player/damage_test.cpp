@@ -1,8 +1,15 @@
 #include <doctest/doctest.h>
 
-#include "network/room_client.h"
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/player_customization.h"
+#include "base/clock.h"
+#include "core/notices.h"
+#include "physics/rigid_body.h"
 #include "player/pilot.h"
+#include "support/physics_yard.h"
 #include "support/test_fight.h"
+#include "support/test_robots.h"
+#include "weapons/bullet.h"
 
 TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 1});
@@ -33,4 +40,150 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   Pilot::Current().RequestRespawn();
   CHECK(me.visible);
   CHECK(me.health == me.maxHealthCached);
+}
+
+namespace {
+float Wounds(const Player& robot) {
+  return robot.maxHealthCached + robot.maxShieldCached - robot.health - robot.shield;
+}
+
+// Two against two, far apart.
+struct Fight : OfflineMatch, Mortal {
+  Player &me = SpawnForFight(*this), &mate = *me.teamList.at(me.teamList[0] == &me),
+         &foe = *me.enemyList.at(0), &other = *me.enemyList.at(1);
+  std::string feed;
+  std::vector<std::pair<Player*, WeaponType>> kills;
+
+  Fight() : OfflineMatch({.bots = 3}) {
+    for (Player* robot : NetworkManager::Players()) PutAt(*robot, {{-100, 0, 30.f * robot->playerID}});
+    Player::pointsEarned.Tell(*this, [this](const PointsEarned& line) { feed += line.reason + ";"; });
+    Notices::chatLine.Tell(*this, [this](const std::string& line) { feed += line + ";"; });
+    Player::died.Tell(*this,
+                      [this](const Death& death) { kills.emplace_back(death.killer, death.weaponType); });
+  }
+  bool Says(std::string_view text) const { return feed.find(text) != feed.npos; }
+  bool Hurts(Player& victim, Player& damager, WeaponType weapon, float amount = 0) {
+    const float before = Wounds(victim);
+    victim.GotHit(damager, HitOn(victim, weapon, amount));
+    return Wounds(victim) > before;
+  }
+  void Return(Player& robot) {
+    robot.RequestRespawnToMasterClient(-1);
+    EndProtection(*this);
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Fight, "friends, the dead and the newly arrived are spared, with exceptions") {
+  using enum WeaponType;
+  CHECK(!Hurts(me, me, MachineGun));
+  CHECK(Hurts(me, me, RPG, 10));
+  CHECK(!Hurts(mate, me, RPG, 10));
+  CHECK(Hurts(mate, me, RobotExplosion, 10));
+  const float wounds = Wounds(mate);
+  mate.GotHit(me, HitOn(mate, HealingBeam));
+  CHECK(Wounds(mate) < wounds);
+
+  Destroy(foe, me);
+  CHECK(!Hurts(me, foe, MachineGun));
+  CHECK(Hurts(me, foe, RPG, 10));
+  foe.RequestRespawnToMasterClient(-1);
+  foe.movedSinceSpawned = true;
+  CHECK(!Hurts(foe, me, MachineGun));
+}
+
+TEST_CASE_FIXTURE(Fight, "two kills in one blast count twice, and the tenth in a row is announced") {
+  PutAt(foe, {{100, 0, 0}});
+  PutAt(other, {{104, 0, 0}});
+  me.PublishKillstreak(8);
+  Run(0.1f);
+  foe.shield = other.shield = 0;
+  foe.health = other.health = 1;
+  Bullet::ExplosionDoPlayerDamage(me, {102, 1, 0}, WeaponType::RPG, nullptr, 1);
+  Run(0.1f);
+  CHECK(me.kills == 2);
+  CHECK(me.killstreak == 10);
+  CHECK(Says("DOUBLE KILL"));
+  CHECK(Says("is on a 10 killstreak"));
+  CHECK(me.pointsForMatch["kills"].count == 2);
+  CHECK(me.score == 200 + me.pointsForMatch["kills_extra"].pointsTotal);
+}
+
+TEST_CASE_FIXTURE(Fight, "help is paid from a real wound on, revenge once, and giving up not at all") {
+  Hurts(foe, me, WeaponType::MachineGun);
+  Destroy(foe, mate);
+  CHECK(me.score == 0);
+  Hurts(other, me, WeaponType::RPG, 40);
+  Destroy(other, mate);
+  CHECK(me.score == 50);
+
+  Return(foe);
+  Destroy(me, foe);
+  Return(me);
+  Destroy(foe, me);
+  CHECK(Says("REVENGE"));
+  feed.clear();
+  Return(foe);
+  Destroy(foe, me);
+  CHECK(!Says("REVENGE"));
+
+  const int score = me.score;
+  Pilot::Current().Respawn();
+  Run(0.1f);
+  CHECK(kills.back().first == &me);
+  CHECK((me.score == score && me.kills == 2 && me.deaths == 2 && me.killstreak == 0));
+}
+
+TEST_CASE_FIXTURE(Fight, "a crash is blamed on whoever has just hurt the robot, never on its healer") {
+  const auto crash = [](Player& robot) {
+    for (int i = 0; i < 2; i++) robot.GotHit(robot, HitOn(robot, WeaponType::RAM, 9999));
+  };
+  Hurts(foe, me, WeaponType::RPG, 5);
+  Hurts(other, me, WeaponType::RPG, 5);
+  Run(5);
+  foe.GotHit(other, HitOn(foe, WeaponType::HealingBeam));
+  crash(foe);
+  Run(6);
+  crash(other);
+  CHECK(kills == decltype(kills){{&me, WeaponType::RPG}, {&other, WeaponType::RAM}});
+}
+
+TEST_CASE_FIXTURE(Fight, "a lit burner sets on fire, which goes on hurting for a while") {
+  me.playerCustomization->Fit({.addons = {AddonType::BulletBurner}});
+  Hurts(foe, me, WeaponType::MachineGun);
+  CHECK(!foe.IsBurning());
+  me.GetAddon(AddonType::BulletBurner)->timeLastUsed = Clock::Now() - 9;
+  Hurts(foe, me, WeaponType::MachineGun);
+  const float wounds = Wounds(foe);
+  Run(1);
+  CHECK(Wounds(foe) > wounds);
+  Run(1.2f);
+  CHECK(!foe.IsBurning());
+}
+
+TEST_CASE_FIXTURE(Fight, "a ram hurts both once, a nudge and a friend nobody, and a wall its driver") {
+  std::map<const Player*, int> rams;
+  Player::gotHit.Tell(*this, [&](const RobotHit& hit) {
+    rams[&hit.victim] += hit.hit.weaponType == WeaponType::RAM && &hit.damager != &hit.victim;
+  });
+  const auto driveAt = [&](float x, float speed) {
+    PutAt(me, {{x, 0, -5.5f}});
+    Run(0.5f);
+    me.rigidbody->SetVelocity(Forward * speed);
+    Run(0.35f);
+  };
+  PutAt(foe, {{100, 0, 0}});
+  PutAt(mate, {{130, 0, 0}});
+  driveAt(100, 7);
+  driveAt(130, 16);
+  CHECK(Wounds(me) + Wounds(foe) + Wounds(mate) == 0);
+  driveAt(100, 25);
+  CHECK(rams[&me] == 1);
+  CHECK(rams[&foe] == 1);
+  CHECK(Wounds(foe) > 10);
+
+  PlaceBlock({{160, 5, 0}}, {20, 10, 2});
+  const float wounds = Wounds(me);
+  driveAt(160, 35);
+  CHECK(Wounds(me) > wounds + 3);
 }

@@ -1,0 +1,88 @@
+#include "wrecks/burnt_copy.h"
+
+#include <algorithm>
+
+#include "assembly/customizable_body.h"
+#include "assembly/customizable_turret.h"
+#include "assembly/vehicle_body_references.h"
+#include "catalogue/player_customizable.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "running_gear/movement_part.h"
+
+namespace {
+// Tracks lie still on a wreck, also where their treads were running one by one.
+bool IsCopied(const SceneObject& object) {
+  if (object.name.ends_with("_tread")) return false;
+  return object.IsActive() || object.name.ends_with("_rest");
+}
+
+bool HasShape(const SceneObject& object) {
+  const Visual* visual = object.Find<Visual>();
+  return IsCopied(object) &&
+         ((visual && visual->shape) ||
+          std::ranges::any_of(object.Children(), [](auto& child) { return HasShape(*child); }));
+}
+
+SceneObject& CopyTree(const SceneObject& source, SceneObject& parent) {
+  SceneObject& copy = parent.AddChild(source.name);
+  copy.local = source.local;
+  copy.localScale = source.localScale;
+  if (const Visual* visual = source.Find<Visual>())
+    copy.Add<Visual>([&](Visual& made) { made.shape = visual->shape; });
+  for (const auto& child : source.Children())
+    if (HasShape(*child)) CopyTree(*child, copy);
+  return copy;
+}
+
+SceneObject& StandIn(SceneObject& copy, const SceneObject& source) {
+  copy.MoveTo(source.World());
+  copy.localScale = source.WorldScale();
+  return copy;
+}
+
+SceneObject& PlaceWreckOf(const CustomizedPart& slot, SceneObject& parent) {
+  SceneObject& holder = parent.AddChild(slot.Object().name);
+  const std::string& shape = slot.playerCustomizable->destroyedObjectPrefab;
+  if (slot.spawnedObject && !shape.empty())
+    StandIn(Visual::Place(shape, holder).Object(), *slot.spawnedObject);
+  return holder;
+}
+
+void UnfoldAll(Visual& visual) {
+  if (!visual.shape || visual.shape->pieces.empty()) return;
+  for (Visual* piece : visual.Unfold()) UnfoldAll(*piece);
+}
+
+void Burn(Visual& visual) {
+  if (!visual.shape) return;
+  std::string name = visual.shape->name;
+  if (name.find("_tip") != std::string::npos)
+    return visual.SetEnabled(false);                                      // of a living wing: burnt away
+  if (name.ends_with("_fast")) name.replace(name.size() - 4, 4, "slow");  // a rotor's blur
+  if (Asset<Model> burnt = Assets::Find<Model>(name + "_wreck")) visual.shape = std::move(burnt);
+}
+}  // namespace
+
+SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent) {
+  return HasShape(part) && part.Parent()->IsActive() ? &StandIn(CopyTree(part, parent), part) : nullptr;
+}
+
+SceneObject& CopyBurntHull(const Player& robot, SceneObject& parent) {
+  SceneObject& hull = PlaceWreckOf(*robot.customizableBody, parent);
+  for (const SceneObject* leg : robot.vehicleBodyReferences->wheelLegs)
+    for (size_t i = 0; leg && i < leg->Children().size(); i++) CopyLooks(*leg->Children()[i], hull);
+  return hull;
+}
+
+SceneObject& CopyBurntTurret(const Player& robot, SceneObject& parent) {
+  return PlaceWreckOf(*robot.customizableTurret, parent);
+}
+
+SceneObject& CopyBurntGear(const Player& robot, SceneObject& parent) {
+  SceneObject& gear = parent.AddChild("Movement");
+  if (const SceneObject* living = robot.movementPart->spawnedObject) CopyLooks(*living, gear);
+  for (Visual* visual : gear.AllBelow<Visual>()) UnfoldAll(*visual);
+  for (Visual* visual : gear.AllBelow<Visual>()) Burn(*visual);
+  return gear;
+}

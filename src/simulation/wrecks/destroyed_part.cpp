@@ -1,0 +1,33 @@
+#include "wrecks/destroyed_part.h"
+
+#include "effects/particle_systems_manager.h"
+#include "effects/shock_wave.h"
+#include "objects/component_entry.h"
+#include "physics/rigid_body.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+
+COMPONENT(DestroyedPart);
+
+void DestroyedPart::ExplodeCompletely() {
+  constexpr float Power = 100, UsualScale = 3.25f;
+  const Vector3 place = Object().Find<RigidBody>()->WorldCentreOfMass();
+  ParticleSystemsManager::ShowParticleSystemAtPoint(
+      ParticleSystemType::Car_Explosion_Subtle, place, Along(Up, -Forward),
+      {.scale = UsualScale * GameSettings::Graphics().vehicleExplodeAgainScale, .variant = airVehicle});
+  ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Car_Shrapnel, place,
+                                                    Along(Up, -Forward));
+  SendShockWave(place, Power * GameSettings::Camera().vehicleExplosionScreenShakeMultiplier);
+  Object().Destroy();
+}
+
+void DestroyedPart::TouchBegan(const Contact& contact) {
+  constexpr float Power = 50;
+  constexpr int LeastQuality = 4;
+  if (contact.impulse <= explosionForce) return;
+  if (ParticleSystemsManager::ParticleQuality >= LeastQuality)
+    ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Big_Explosion, contact.point,
+                                                      Along(contact.normal), {.scale = 2});
+  SendShockWave(contact.point, Power);
+}

@@ -1,0 +1,16 @@
+// The hull of a wreck, which may go up once more: in a hard crash, or after a while.
+#pragma once
+#include "objects/component.h"
+#include "physics/contact.h"
+
+class DestroyedPart : public Component, public ContactListener {
+  MEMBERS(DestroyedPart);
+  FIELD(float, explosionForce) = 90000;  // the impulse of a crash
+  bool airVehicle = false;
+
+  void ExplodeAfterTime(float time) { After(time, &DestroyedPart::ExplodeCompletely); }
+
+ private:
+  void ExplodeCompletely();
+  void TouchBegan(const Contact& contact) override;
+};

@@ -1,0 +1,122 @@
+#include "wrecks/wreck_piece.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "effects/particle_systems_manager.h"
+#include "effects/sound_player.h"
+#include "objects/component_entry.h"
+#include "objects/layers.h"
+#include "objects/scene.h"
+#include "physics/collider.h"
+#include "physics/rigid_body.h"
+#include "picture/particles.h"
+#include "picture/quality.h"
+#include "picture/surroundings.h"
+#include "picture/visual.h"
+#include "sound/sound_source.h"
+
+COMPONENT(WreckPiece);
+
+namespace {
+constexpr float FadeTime = 0.5f, FireDiesWithin = 3;  // its last smoke has thinned by the end
+constexpr float HeavyFrom = 500;                      // a hull
+constexpr float Friction = 1.1f, Drag = 0.15f, AngularDrag = 0.6f;
+}  // namespace
+
+WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& coat, float lifetime) {
+  SceneObject& object = Scenes::Active().Add(std::move(name));
+  object.layer = Layers::Number("DestroyedPart");
+  object.MoveTo(pose);
+  WreckPiece& piece = object.Add<WreckPiece>();
+  piece.timeToGo = Clock::Now() + lifetime;
+  piece.figure = object.Add<Figure>([&](Figure& figure) {
+    figure.coat = {.paint = coat.paint, .color = coat.color, .camo = coat.camo, .camoSpeed = 0, .burn = 0.8f};
+  });
+  piece.body = object.Add<RigidBody>([](RigidBody& body) {
+    body.isInterpolated = true;
+    body.drag = Drag;
+    body.angularDrag = AngularDrag;
+  });
+  return piece;
+}
+
+Box WreckPiece::BoundsOf(SceneObject& part) const {
+  Box all;
+  for (const Visual* visual : part.AllBelow<Visual>()) {
+    if (!visual->shape || !visual->IsEnabled() || visual->shape->levels[0].indices.empty()) continue;
+    const auto [low, high] = visual->shape->bounds;
+    for (int corner = 0; corner < 8; corner++) {
+      const Vector3 place{corner & 1 ? low.x : high.x, corner & 2 ? low.y : high.y,
+                          corner & 4 ? low.z : high.z};
+      all.Grow(Object().ToLocal(visual->Object().ToWorld(place)));
+    }
+  }
+  return all;
+}
+
+void WreckPiece::MakeSolid(const Box& box) {
+  constexpr float Snugness = 0.85f, Thinnest = 0.15f;  // no shape fills its box's corners
+  if (box.IsEmpty()) return;
+  const Vector3 size = box.Size() * Snugness;
+  Object().Add<BoxCollider>([&](BoxCollider& collider) {
+    collider.middle = box.Middle();
+    collider.size = {std::max(size.x, Thinnest), std::max(size.y, Thinnest), std::max(size.z, Thinnest)};
+    collider.friction = Friction;
+    collider.frictionMix = SurfaceMix::Maximum;
+  });
+  figure->size = box.Size();
+  figure->foot = box.low.y;
+  figure->darkensGround = body->mass > HeavyFrom;
+}
+
+void WreckPiece::Ignite(float size, Vector3 localPlace) {
+  constexpr float FullScale = 1.15f, HeardFullyWithin = 5, LitWithin = 7;
+  if (!ParticleSystemsManager::HasAudience()) return;
+  SceneObject& fire = Object().AddChild("Fire");
+  fire.MoveTo({Object().ToWorld(localPlace), Along(Up, -Forward)});
+  burningFire = fire.Add<Particles>([&](Particles& flames) {
+    flames.effect = "WreckFire";
+    flames.scale = size * FullScale;
+    flames.isOnFloor = false;
+  });
+  if (Quality::current.level != QualityLevel::Low)
+    burningLight = fire.AddChild("Light").Add<Lamp>([&](Lamp& lamp) {
+      lamp.Object().local.position = Forward * (FullScale * size);
+      lamp.color = {1, 0.4f, 0.1f};
+      lamp.range = LitWithin * size;
+    });
+  crackle = fire.Add<SoundSource>([&](SoundSource& source) {
+    source.sound = Sound::Named("burning");
+    source.isLooped = source.playsAtOnce = true;
+    source.volume = size;
+    source.minDistance = HeardFullyWithin;
+  });
+}
+
+void WreckPiece::Update() {
+  const float left = timeToGo - Clock::Now();
+  figure->coat.opacity = Clamp01(left / FadeTime);
+  if (left <= 0) Object().Destroy();
+  if (!burningFire) return;
+  burningFire->Object().TurnTo(Along(Up, -Forward));
+  const float flicker = 0.7f + 0.2f * std::sin(17 * left) * std::sin(7 * left);
+  if (burningLight) burningLight->brightness = flicker * Clamp01(left - FireDiesWithin + 1);
+  if (left > FireDiesWithin) return;
+  burningFire->Stop();
+  crackle->volume = Toward(crackle->volume, 0, Clock::FrameTime());
+}
+
+void WreckPiece::TouchBegan(const Contact& contact) {
+  constexpr float QuietBelow = 3, LoudestAt = 15, Pause = 0.3f;
+  const float speed = Dot(contact.relativeVelocity, contact.normal);
+  if (speed < QuietBelow || Clock::Now() - timeLastClattered < Pause ||
+      !ParticleSystemsManager::HasAudience())
+    return;
+  timeLastClattered = Clock::Now();
+  const bool isHeavy = body->mass > HeavyFrom;
+  SoundPlayer::On(Object()).PlayAudioClip(isHeavy ? "collision" : "wreck_piece",
+                                          {.priority = 170, .volume = Clamp01(speed / LoudestAt)});
+  if (isHeavy)
+    ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, contact.point,
+                                                      Along(contact.normal));
+}
