@@ -17,8 +17,17 @@
 #include "support/test_hud.h"
 
 namespace {
-double MillisecondsPerFrame(EmptyGame& game) {
-  return LeastMilliseconds(8, [&] { game.Run(1); }) / 60;
+// In turns, so that both meet the same match on the same busy machine.
+double MillisecondsForHUD(EmptyGame& game) {
+  constexpr int Turns = 12, Frames = 15;
+  double least[2] = {1e9, 1e9};
+  for (int turn = 0; turn < Turns; turn++)
+    for (const bool isShown : {false, true}) {
+      HUD::Instance->Object().SetActive(isShown);
+      least[isShown] =
+          std::min(least[isShown], LeastMilliseconds(2, [&] { game.Run(Frames * game.frameTime); }));
+    }
+  return (least[true] - least[false]) / Frames;
 }
 
 class Shoot {
@@ -88,22 +97,18 @@ class Shoot {
 }  // namespace
 
 BENCHMARK(hud) {
-  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 19});
+  HUDMatch match({.bots = 19});
   match.Deploy();
-  const double driving = MillisecondsPerFrame(match);
+  match.Run(5);
+  std::printf("sections and layout in a match of 20, undrawn: %.3f ms a frame", MillisecondsForHUD(match));
   Strike(Key::Tab);
-  const double withScores = MillisecondsPerFrame(match);
-  HUD::Instance->Object().SetActive(false);
-  const double without = MillisecondsPerFrame(match);
-  std::printf(
-      "a frame of 20 robots takes %.3f ms; the HUD's sections and layout add %.3f, with the scores %.3f\n",
-      without, driving - without, withScores - without);
+  std::printf(", %.3f with the scores open\n", MillisecondsForHUD(match));
 }
 
 BENCHMARK(hud_pictures) {
   const char* folder = std::getenv("PICTURES");
   if (!folder) return;
-  const DirectStart conquest{.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 11};
+  const DirectStart conquest{.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9};
   const DirectStart teams{.map = "NEWMARS", .bots = 7};
   const DirectStart everyone{.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13};
   Shoot(Text(folder, "/desktop_"), {1280, 720}, conquest, DeviceKind::Desktop).TakeAll();

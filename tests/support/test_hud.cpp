@@ -2,11 +2,10 @@
 
 #include <stdexcept>
 
-#include "base/clock.h"
 #include "hud/hud.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
-#include "player/player.h"
+#include "support/test_fight.h"
 
 HUDMatch::HUDMatch(const DirectStart& start, DeviceKind device) {
   Device::kind = device;
@@ -33,11 +32,8 @@ Player& HUDMatch::Other(bool onOwnSide, int number) {
 }
 
 void HUDMatch::Kill(Player& victim, Player& killer) {
-  victim.health = 0;
-  victim.PublishVitals();
-  victim.respawnDelayTime = 5;
-  victim.timeLastKilled = Clock::Now();
-  Player::died.Raise({victim, &killer, killer.activeWeaponType, {}, false});
+  EndProtection(*this);
+  Destroy(victim, killer, killer.activeWeaponType);
   Run(0.05f);
 }
 

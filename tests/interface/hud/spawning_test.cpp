@@ -93,6 +93,7 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
   Player& killer = HUDMatch::Other(false);
+  match.Run(2);  // the master tops a new robot up once more
   killer.profileName = "<size=400>Vrex<color=red";
   killer.maxShieldCached = 0;
   match.Kill(robot, killer);
@@ -133,7 +134,11 @@ TEST_CASE("who is out of the round watches living teammates, never the enemy") {
 TEST_CASE("spectating and the free camera both lead back into the match") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
-  match.Kill(robot, HUDMatch::Other(false));
+  match.Run(4);
+  Strike(Key::Escape);
+  Click("Pause/Frame/SelfDestruct");
+  match.Run(0.1f);
+  CHECK(!robot.IsAlive());
   REQUIRE(match.RunUntil([] { return IsOnScreen("Spawn"); }, 10));
   Click("Spawn/Frame/Spectate");
   match.Run(0.5f);
