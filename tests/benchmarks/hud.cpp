@@ -97,9 +97,11 @@ class Shoot {
 }  // namespace
 
 BENCHMARK(hud) {
-  HUDMatch match({.bots = 19});
-  match.Deploy();
-  match.Run(5);
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 19});
+  // Deploy would wait for ever for robots that came down on top of others.
+  for (Player* robot : NetworkManager::Players()) robot->RequestRespawnToMasterClient(-1);
+  match.Run(20);
+  if (HUD::Instance->Stage() != HUDStage::Driving) std::printf("the own robot is not being driven\n");
   std::printf("sections and layout in a match of 20, undrawn: %.3f ms a frame", MillisecondsForHUD(match));
   Strike(Key::Tab);
   std::printf(", %.3f with the scores open\n", MillisecondsForHUD(match));
