@@ -8,6 +8,7 @@
 #include "base/clock.h"
 #include "base/content.h"
 #include "base/store.h"
+#include "base/random.h"
 #include "base/text.h"
 #include "device/device.h"
 #include "device/input.h"
@@ -29,6 +30,7 @@ EmptyGame::EmptyGame() {
   detail::ForgetClosedGame();  // what a test without a game has read from no content
   Clock::Reset();
   Input::Reset();
+  Chance().Seed(1);  // bots draw their parts by it; a test that fails must fail again
   OpenStores("");
   fixedBackendAddress = "nowhere";
   fixedRoomsAddress = "nowhere:none";  // fails without asking a name server
