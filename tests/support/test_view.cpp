@@ -72,7 +72,6 @@ float TestView::KickOf(const std::function<void()>& event, float seconds) {
 }
 
 float TestView::EnterSights() {
-  robot->ActiveCarGun()->gunReadyToAim = true;
   Pilot::Current().SetActiveControlType(ActiveControlType::Gun);
   return SecondsOfZoom();
 }

@@ -62,6 +62,7 @@ class CarGun : public CustomizedPart,
 
   // gun_trigger.cpp
   void TakeOwnersShotCount(std::uint8_t count);
+  bool IsFiringSteadily() const;  // no shot has been left out since the last
 
   // gun_shooting.cpp
   bool Shoot();                     // whatever the trigger says; false where it can't

@@ -141,7 +141,7 @@ void GunLook::TrailSmoke() {
 
 // Quick guns come forward sooner, or they would never be seen to move.
 void GunLook::RelaxKick() {
-  constexpr float TurnRate = 28, ReturnRate = 25, Settled = 2;
+  constexpr float TurnRate = 28, ReturnRate = 25, HeldFor = .1f, Settled = 2;
   if (Clock::Now() - timeOfShot > Settled) {
     kick = {};
     return;
@@ -150,7 +150,7 @@ void GunLook::RelaxKick() {
   kick.position.z = Damp(kick.position.z, -shotKick, 26 * Clamp(rpm / 700, .8f, 2), seconds);
   kick.rotation = Damp(kick.rotation, kickRotation, TurnRate, seconds);
   shotKick = Damp(shotKick, baseKick, 18 * Clamp(rpm / 600, .8f, 2), seconds);
-  if (gun->player->shooting && Clock::Now() - timeOfShot < .15f) return;
+  if (Clock::Now() - timeOfShot < HeldFor) return;
   baseKick = Damp(baseKick, 0.f, ReturnRate, seconds);
   kickRotation = Damp(kickRotation, Rotation{}, TurnRate, seconds);
 }

@@ -1,6 +1,5 @@
 #include "weapons/gun_sounds.h"
 
-#include "base/clock.h"
 #include "base/random.h"
 #include "catalogue/weapon.h"
 #include "effects/sound_player.h"
@@ -73,7 +72,6 @@ void GunSounds::PlayGunTail(const Weapon& weapon) {
 
 void GunSounds::KeepLooping(const Weapon& weapon) {
   constexpr float Carries = 10;
-  timeOfShot = Clock::Now();
   if (!loop) loop = Object().AddChild("GunLoop").Add<SoundSource>();
   if (loop->IsPlaying()) return;
   loop->sound = Sound::Named(weapon.shootSound);
@@ -83,11 +81,8 @@ void GunSounds::KeepLooping(const Weapon& weapon) {
   loop->Play();
 }
 
-// The shots of another machine's gun come unevenly, so its trigger bridges the gaps.
 void GunSounds::Update() {
   if (!loop || !loop->IsPlaying()) return;
-  const Player& robot = *gun->player;
-  const bool isBridged = !robot.IsSimulatedHere() && robot.shooting && gun->IsActiveGun();
-  loop->spatialBlend = robot.GetSpatialBlend();
-  if (!isBridged && Clock::Now() - timeOfShot > gun->ShotInterval() + 2 * Clock::FrameTime()) loop->Stop();
+  loop->spatialBlend = gun->player->GetSpatialBlend();
+  if (!gun->IsFiringSteadily()) loop->Stop();
 }

@@ -14,7 +14,6 @@ class GunSounds : public Component {
  private:
   Ref<CarGun> gun;
   Ref<SoundSource> loop, tail;
-  float timeOfShot = 0;
 
   void Created() override;
   void Update() override;

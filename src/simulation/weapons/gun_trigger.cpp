@@ -80,6 +80,12 @@ void CarGun::TakeOwnersShotCount(std::uint8_t count) {
   ownersShotCount = count;
 }
 
+// The shots of another machine's gun come unevenly, so its trigger bridges the gaps.
+bool CarGun::IsFiringSteadily() const {
+  return Since(timeLastShot) <= ShotInterval() + 2 * Clock::FrameTime() ||
+         (!player->IsSimulatedHere() && player->shooting && player->IsAlive() && IsActiveGun());
+}
+
 bool CarGun::IsHeldBack() const {
   const float switchTime = weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier;
   return recharging || overheated || player->forceFieldActive || player->InSpawnBox() ||

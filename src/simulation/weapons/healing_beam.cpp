@@ -30,20 +30,8 @@ void HealingBeam::Created() {
   signs = add(Object(), "HealTarget");
 }
 
-void HealingBeam::Pulse() {
-  timeLastPulse = Clock::Now();
-  isPulseDue = true;
-}
-
-// The pulses of another machine's gun come unevenly, so its trigger bridges the gaps.
-bool HealingBeam::IsOn() const {
-  const Player& robot = *gun->player;
-  return Clock::Now() - timeLastPulse <= gun->ShotInterval() + 2 * Clock::FrameTime() ||
-         (!robot.IsSimulatedHere() && robot.shooting && gun->IsActiveGun());
-}
-
 void HealingBeam::LateUpdate() {
-  if (!IsOn()) {
+  if (!gun->IsFiringSteadily()) {
     if (!ray || !ray->IsPlaying()) return;
     ray->Stop();
     ray->Clear();

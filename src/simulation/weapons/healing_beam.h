@@ -11,13 +11,12 @@ class HealingBeam : public Component {
   static constexpr int order = 3;  // after its gun
   Ref<Player> beamTarget;
 
-  void Pulse();  // with each shot
-  bool IsOn() const;
+  void Pulse() { isPulseDue = true; }  // with each shot
 
  private:
   Ref<CarGun> gun;
   Ref<Particles> ray, signs;
-  float timeLastPulse = -100, timeLastCheckedBeamTarget = -100;
+  float  timeLastCheckedBeamTarget = -100;
   bool isPulseDue = false;
 
   void Created() override;

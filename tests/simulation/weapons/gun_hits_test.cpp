@@ -1,0 +1,162 @@
+#include <doctest/doctest.h>
+
+#include "base/easing.h"
+#include "camera_input/car_smooth_follow.h"
+#include "catalogue/turret.h"
+#include "physics/rigid_body.h"
+#include "support/gun_range.h"
+
+namespace {
+enum class Stance { Standing, InSights, Turning };
+
+float RangeFor(const Weapon& weapon, Stance stance) {
+  if (weapon.punch) return 5;
+  const bool isShort = weapon.beam || weapon.weaponType() == WeaponType::BlazeB0;
+  return isShort && stance != Stance::Turning ? 14 : isShort ? 18 : 30;
+}
+
+float Vitality(const Player& robot) {
+  return robot.health + robot.shield;
+}
+
+// What two seconds of fire change about the robot under the crosshair.
+float EffectOf(const Weapon& weapon, Stance stance) {
+  GunRange range(weapon.weaponType(), 30);
+  const Vector3 place = About(Up, 35) * Forward * RangeFor(weapon, stance);
+  Player& target = PlaceRobot(Robots::Tank, {place, About(Up, 125)}, weapon.beam ? HumanTeam : AlienTeam);
+  range.Run(1);
+  range.SettleOn(target.centerPosition);
+  if (stance == Stance::InSights) range.EnterSights();
+  range.Run(.3f);
+  if (weapon.beam) target.health /= 2;
+  target.timeUntilRegen = target.timeUntilShieldRegen = 100;
+  const float before = Vitality(target);
+  range.Gun().lockedTarget = target;
+
+  Pilot::Current().SetShooting(true);
+  const auto turn = [&] {
+    if (stance != Stance::Turning) return false;
+    RigidBody& body = *range.robot->rigidbody;
+    body.Place({body.Exact().position, About(Up, 110 * range.frameTime) * body.Exact().rotation});
+    range.LookAt(target.centerPosition);
+    return false;
+  };
+  range.RunUntil([&] { return turn() || !range.reports.empty(); }, weapon.firesLikeMortar ? 6 : 2);
+  range.Run(.1f);
+  CHECK(std::ranges::count(range.reports, &target, &HitLog::Report::victim) > 0);
+  return Vitality(target) - before;
+}
+}  // namespace
+
+TEST_CASE("every gun hurts or heals what stands under the crosshair") {
+  std::vector<Weapon> guns;
+  {
+    const TestGame game;
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Weapon))
+      if (part->enabledForUse) guns.push_back(static_cast<const Weapon&>(*part));
+  }
+  REQUIRE(guns.size() > 30);
+  for (const Weapon& gun : guns)
+    for (const Stance stance : {Stance::Standing, Stance::InSights, Stance::Turning}) {
+      CAPTURE(NameOf(gun.weaponType()));
+      CAPTURE(int(stance));
+      CHECK(EffectOf(gun, stance) * (gun.beam ? 1 : -1) > 0);
+    }
+}
+
+TEST_CASE("a shot goes where the view has jumped to, while the turret is still on its way") {
+  for (const WeaponType type : {WeaponType::MarksmanM3, WeaponType::Sniper}) {
+    GunRange range(type);
+    const Vector3 mark{60, 4, 0};
+    PlaceBlock({mark + Right * .5f}, {1, 8, 40});
+    for (int frame = 0; frame < 4; frame++) {
+      range.LookAt(mark);
+      range.Run(range.frameTime);
+    }
+    REQUIRE(std::abs(range.Gun().currentTurretDeltaFromCorrect) > 45);
+    const Vector3 covered = range.robot->gunTarget;
+    range.HoldTrigger(range.frameTime);
+    range.Run(.3f);
+    REQUIRE(range.ends.size() == 1);
+    CHECK(Distance(range.ends[0], covered) < .3f);
+  }
+}
+
+TEST_CASE_FIXTURE(GunRange, "nobody fires through a wall that only the camera sees over") {
+  Player& target = PlaceRobot(Robots::Tank, {{0, 0, 60}});
+  SettleOn(target.Object().Position() + Up * 1.5f);
+  const Vector3 muzzle = Gun().MuzzlePosition();
+  SUBCASE("it stands before the muzzle") {
+    PlaceBlock({{0, 0, muzzle.z + 2}}, {10, 2 * muzzle.y + .3f, .3f});
+    HoldTrigger(.05f);
+    REQUIRE(Follow().playerAimingOn == &target);
+    REQUIRE(ends.size() == 1);
+    CHECK(ends[0].z < muzzle.z + 3);
+  }
+  SUBCASE("the muzzle pokes through it") {
+    PlaceBlock({muzzle - Forward * .3f}, {.6f, .6f, .05f});
+    HoldTrigger(frameTime);
+    CHECK(shots.empty());
+    CHECK(Gun().shotsRemainingInCharge == Gun().ShotsPerCharge());
+  }
+  CHECK(reports.empty());
+}
+
+TEST_CASE("a bot's gun turns to its target and hits it, also a mortar on a hill") {
+  for (const WeaponType type : {WeaponType::MarksmanM3, WeaponType::PlasmaRifle, WeaponType::AirMortar}) {
+    CAPTURE(NameOf(type));
+    Range range;
+    PlaceBlock({{-40, 7.5f, -20}}, {5, 15, 5});
+    Player& target = PlaceRobot(Robots::Tank, {{-40, 15, -20}}, HumanTeam);
+    Player& bot = PlaceRobot({.bodyType = BodyType::Standard, .weapons = {type}});
+    range.Run(1);
+    bot.gunTarget = target.centerPosition + Up * .5f;
+    range.Run(1.5f);
+    const CarGun& gun = *bot.ActiveCarGun();
+    CHECK(Angle(gun.spawnedObject->Ahead(), bot.gunTarget - gun.Object().Position()) < 2);
+    bot.shooting = true;
+    REQUIRE(range.RunUntil([&] { return !range.reports.empty(); }, 6));
+    CHECK(range.reports[0].victim == &target);
+  }
+}
+
+TEST_CASE("a turret takes the shorter way, and no more than its top speed") {
+  Range range;
+  Player& bot = PlaceRobot();
+  const auto yaw = [&] { return WrapAngle(EulerOf(bot.activeTurret->local.rotation).y); };
+  bot.gunTarget = About(Up, 100) * Forward * 500;
+  range.Run(2);
+  bot.gunTarget = About(Up, -100) * Forward * 500;
+  for (int frame = 0; frame < 120; frame++) {
+    const float before = yaw();
+    range.Run(range.frameTime);
+    REQUIRE(std::abs(yaw()) > 99);
+    REQUIRE(WrapAngle(yaw() - before) <= bot.turret->maxRotationSpeed * range.frameTime * 1.01f);
+  }
+  CHECK(yaw() == doctest::Approx(-100).epsilon(.01));
+}
+
+TEST_CASE("a beam clings to the teammate nearest to the aim that it can reach, and spares enemies") {
+  GunRange range(WeaponType::HealingBeam);
+  const float length = range.Gun().weapon->beamMaxLength;
+  const auto place = [&](float degrees, float away, int team) -> Player& {
+    return PlaceRobot(Robots::Scout, {About(Up, degrees) * Forward * away}, team);
+  };
+  place(0, 8, AlienTeam);
+  place(-12, length + 8, HumanTeam);
+  place(170, 8, HumanTeam);
+  PlaceBlock({place(-35, 16, HumanTeam).Object().Position() * .6f}, {3, 12, 3});
+  range.Run(.5f);
+  range.HoldTrigger(.5f);
+  CHECK(range.reports.empty());
+
+  place(80, 9, HumanTeam);
+  const Player& nearest = place(45, 14, HumanTeam);
+  range.Run(.5f);
+  range.shots.clear();
+  range.HoldTrigger(1);
+  CHECK(range.reports.size() == range.shots.size());
+  for (const HitLog::Report& report : range.reports) CHECK(report.victim == &nearest);
+  range.Run(.2f);
+  CHECK_FALSE(range.Gun().IsFiringSteadily());
+}

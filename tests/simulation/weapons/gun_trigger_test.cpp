@@ -1,0 +1,199 @@
+#include <doctest/doctest.h>
+
+#include "catalogue/turret.h"
+#include "core/screen_state.h"
+#include "device/input.h"
+#include "support/gun_range.h"
+
+using doctest::Approx;
+
+namespace {
+void Press(Key key) {
+  Input::Feed({{.kind = InputEvent::KeyDown, .key = key}});
+}
+
+void Click(GunRange& range, Key key, float seconds = 0) {
+  Press(key);
+  range.Run(std::max(seconds, range.frameTime));
+  Input::Feed({{.kind = InputEvent::KeyUp, .key = key}});
+  range.Run(range.frameTime);
+}
+}  // namespace
+
+TEST_CASE("each kind of gun keeps its rhythm at any frame rate, for a person and for a bot") {
+  struct Row {
+    WeaponType type;
+    int shot;
+    float seconds;  // from the first one
+  };
+  const Row rows[] = {{WeaponType::MachineGun, 30, 30 * 60 / 603.f},
+                      {WeaponType::Minigun, 45, 45 * 60 / 904.5f},
+                      {WeaponType::M104Burst, 2, 2 * 60 / 904.5f},
+                      {WeaponType::M104Burst, 16, 5 * 60 / 129.2f + 60 / 904.5f},
+                      {WeaponType::GrenadeLauncher, 4, 4 * 60 / 90.4f},
+                      {WeaponType::Hammer, 3, 3 * 60 / 75.4f},
+                      {WeaponType::CrackL2, 2, 2 * (60 / 50.2f + .6f)}};
+  for (const Row& row : rows)
+    for (const float frames : {30, 60, 120})
+      for (const bool isBot : {false, true}) {
+        if (isBot && row.type == WeaponType::CrackL2) continue;  // bots don't charge up
+        CAPTURE(NameOf(row.type));
+        CAPTURE(frames);
+        CAPTURE(isBot);
+        GunRange range(row.type, frames);
+        if (isBot)
+          PlaceRobot({.bodyType = BodyType::Standard, .weapons = {row.type}}, {Right * 50}).shooting = true;
+        else
+          Pilot::Current().SetShooting(true);
+        REQUIRE(range.RunUntil([&] { return std::ssize(range.shots) > row.shot; }, 6));
+        CHECK(std::abs(range.shots[row.shot].time - range.shots[0].time - row.seconds) <= 1.02f / frames);
+      }
+}
+
+TEST_CASE("one click fires what its kind of gun makes of it") {
+  struct Row {
+    WeaponType type;
+    float heldFor;
+    size_t shots;
+    float firstAfter;
+  };
+  for (const Row& row : {Row{WeaponType::MachineGun, .55f, 6, 0}, Row{WeaponType::P9, 1, 1, 0},
+                         Row{WeaponType::PK14, 0, 5, 0}, Row{WeaponType::CrackL2, 0, 1, .6f},
+                         Row{WeaponType::RPG11, 1, 0, 0}}) {  // it has no lock
+    CAPTURE(NameOf(row.type));
+    GunRange range(row.type);
+    const float start = Clock::Now();
+    Click(range, Key::Mouse0, row.heldFor);
+    range.Run(2);
+    REQUIRE(range.shots.size() == row.shots);
+    if (row.shots) CHECK(std::abs(range.shots[0].time - start - row.firstAfter) < .04f);
+    CHECK_FALSE(range.robot->shooting);
+  }
+}
+
+TEST_CASE("a click that is a moment early is kept, and one that is far too early is not") {
+  for (const auto& [early, shots] : {std::pair{.02f, 2u}, std::pair{.1f, 1u}}) {
+    GunRange range(WeaponType::MarksmanM3, 120);
+    Click(range, Key::Mouse0);
+    range.Run(range.Gun().ShotInterval() - early - 2 * range.frameTime);
+    Click(range, Key::Mouse0);
+    range.Run(1);
+    CHECK(range.shots.size() == shots);
+  }
+}
+
+TEST_CASE_FIXTURE(GunRange, "a click that can't fire is not made up for later") {
+  SUBCASE("in a menu") { ScreenState::Current().paused = true; }
+  SUBCASE("while typing") { ScreenState::Current().typing = true; }
+  SUBCASE("behind a force field") { robot->forceFieldActive = true; }
+  SUBCASE("right after a change of guns") { Pilot::Current().EquipWeapon(1, false, 0); }
+  SUBCASE("dead") { robot->health = 0; }
+  Click(*this, Key::Mouse0, .1f);
+  ScreenState::Current() = {};
+  robot->forceFieldActive = false;
+  robot->health = 50;
+  Run(1);
+  CHECK(shots.empty());
+}
+
+TEST_CASE("putting a gun away ends its burst and its charging") {
+  for (const auto& [type, shots] : {std::pair{WeaponType::PK14, 1u}, std::pair{WeaponType::CrackL2, 0u}}) {
+    GunRange range(type);
+    Click(range, Key::Mouse0);
+    Click(range, Key::Alpha2);
+    REQUIRE(range.robot->activeCarGunIndex == 1);
+    Click(range, Key::Alpha1);
+    range.Run(2);
+    CHECK(range.shots.size() == shots);
+  }
+}
+
+TEST_CASE_FIXTURE(GunRange, "the wheel goes round the guns that the turret has, but not in the sights") {
+  robot->carGuns[2]->enabledForUse = false;
+  const auto turnWheel = [&](float notches) {
+    Input::Feed({{.kind = InputEvent::MouseWheel, .moved = {0, notches}}});
+    Run(.1f);
+    return robot->activeCarGunIndex;
+  };
+  CHECK(turnWheel(-1) == 1);
+  CHECK(turnWheel(1) == 0);
+  EnterSights();
+  CHECK(turnWheel(1) == 0);
+}
+
+TEST_CASE_FIXTURE(GunRange, "an empty charge is reloaded by itself, and one that is begun on request") {
+  const int charge = Gun().ShotsPerCharge();
+  Click(*this, Key::R);
+  CHECK_FALSE(Gun().recharging);
+
+  Pilot::Current().SetShooting(true);
+  REQUIRE(RunUntil([&] { return std::ssize(shots) > charge; }, 15));
+  CHECK(shots[charge].time - shots[charge - 1].time == Approx(Gun().ReloadTime()).epsilon(.01));
+  Pilot::Current().SetShooting(false);
+
+  Click(*this, Key::R);
+  Run(Gun().ReloadTime() / 2);
+  CHECK(Gun().RechargeShare() == Approx(.5).epsilon(.03));
+  SUBCASE("it goes on while another gun is in hand") {
+    CarGun& first = Gun();
+    Click(*this, Key::Alpha2, first.ReloadTime() / 2);
+    CHECK(first.shotsRemainingInCharge == charge);
+  }
+  SUBCASE("broken off, it gives nothing") {
+    Gun().CancelRecharge();
+    Run(Gun().ReloadTime());
+    CHECK(Gun().shotsRemainingInCharge == charge - 1);
+  }
+  SUBCASE("another gun comes full") {
+    Gun().SetWeaponType(WeaponType::MG44);
+    CHECK_FALSE(Gun().recharging);
+    CHECK(Gun().shotsRemainingInCharge > charge);
+  }
+}
+
+TEST_CASE("an overheated gun is silent until it is cold, and never runs dry") {
+  GunRange range(WeaponType::PlasmaRifle);
+  CarGun& gun = range.Gun();
+  gun.shotsRemainingInCharge = 1;
+  Pilot::Current().SetShooting(true);
+  REQUIRE(range.RunUntil([&] { return gun.overheated; }, 10));
+  const size_t shots = range.shots.size();
+  CHECK(shots == size_t(std::ceil(gun.ShotsBeforeOverheat())));
+  REQUIRE(range.RunUntil([&] { return range.shots.size() > shots; }, 10));
+  CHECK(gun.currentOverheatValue == 1);
+}
+
+TEST_CASE_FIXTURE(GunRange, "parts and options change the charge, but for guided guns") {
+  Turret& turret = PlayerCustomizables::Get(robot->turret->TypeOfTurret);
+  turret.ammoMultiplier = 1;
+  PlayerCustomizables::Get(WeaponType::MachineGun).shotsPerCharge = 30;
+  REQUIRE(Gun().ShotsPerCharge() == 30);
+  turret.ammoMultiplier = 1.5f;
+  CHECK(Gun().ShotsPerCharge() == 45);
+  Gun().optionStats.ammoMultiplier = .5f;
+  CHECK(Gun().ShotsPerCharge() == 22);
+  Gun().optionStats.ammoMultiplier = .01f;
+  CHECK(Gun().ShotsPerCharge() == 1);
+  Gun().SetWeaponType(WeaponType::RPG11);
+  CHECK(Gun().ShotsPerCharge() == Gun().weapon->shotsPerCharge);
+}
+
+TEST_CASE_FIXTURE(GunRange, "firing lifts the view and widens the spread") {
+  const Vector3 calm = Eye().rotation * Forward;
+  const float narrow = Gun().currentSpread;
+  HoldTrigger(1.5f);
+  const float lifted = (Eye().rotation * Forward).y;
+  REQUIRE(lifted > calm.y + .01f);
+  CHECK(Gun().currentSpread > 2 * narrow);
+  SUBCASE("both come back") {
+    Run(3);
+    CHECK(Angle(Eye().rotation * Forward, calm) < .1f);
+    CHECK(Gun().currentSpread == Approx(narrow).epsilon(.05));
+  }
+  SUBCASE("a change of guns leaves the view where it is") {
+    const float climb = Gun().recoilAnglesVisual.x;
+    Pilot::Current().EquipWeapon(1, false, 0);
+    Run(1);
+    CHECK(LookAngles(Eye().rotation * Forward).x - LookAngles(calm).x == Approx(climb).epsilon(.1));
+  }
+}
