@@ -29,12 +29,14 @@ BENCHMARK(guns) {
     }
   };
   constexpr int Runs = 5;
-  const auto frame = [&] { return LeastMilliseconds(Runs, [&] { game.Run(Frames * game.frameTime); }) / Frames; };
+  const auto frame = [&] {
+    return LeastMilliseconds(Runs, [&] { game.Run(Frames * game.frameTime); }) / Frames;
+  };
   game.Run(1);
   const double aiming = frame();
   for (Player* robot : robots) robot->shooting = true;
   const double firing = frame();
   const float seconds = Runs * Frames * game.frameTime;
-  std::printf("  20 robots: %.3f ms a frame aiming, %.3f firing %.0f shots a second, with %.0f hits\n", aiming,
-              firing, shots / seconds, hits / seconds);
+  std::printf("  20 robots: %.3f ms a frame aiming, %.3f firing %.0f shots a second, with %.0f hits\n",
+              aiming, firing, shots / seconds, hits / seconds);
 }

@@ -1,6 +1,7 @@
 // The own robot with the game's camera behind it, on a flat field that notes every shot and every hit.
 #pragma once
 #include "base/clock.h"
+#include "base/random.h"
 #include "camera_input/look_angles.h"
 #include "player/pilot.h"
 #include "support/shooting_range.h"
@@ -26,6 +27,7 @@ struct GunRange : TestView, HitLog, ShotLog {
   explicit GunRange(WeaponType type = WeaponType::MachineGun, float framesASecond = 60,
                     RobotParts parts = Robots::Assault)
       : TestView(framesASecond) {
+    Chance().Seed(1);
     parts.weapons = {type, WeaponType::P9};
     StartOnFloor(parts);
     Run(1);

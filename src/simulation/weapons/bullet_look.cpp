@@ -95,9 +95,8 @@ const RibbonStyle& TrailStyleOf(const Weapon& weapon) {
 // A bought tracer colours all that doesn't explode.
 template <class Look>
 const Look* TracerLook(const Shot& shot, const Weapon& weapon, std::vector<Look> TracerColor::*looks) {
-  const CustomizedPart* slot = shot.owner.playerCustomization->Slot(CustomizationType::TracerColor);
-  const auto* tracer = slot ? static_cast<const TracerColor*>(slot->playerCustomizable) : nullptr;
-  if (!tracer || tracer->TypeOfTracer == TracerColorType::Default || weapon.explosive) return nullptr;
+  const TracerColor* tracer = BoughtTracer(shot.owner);
+  if (!tracer || weapon.explosive) return nullptr;
   const std::vector<Look>& all = tracer->*looks;
   return all.empty() ? nullptr : &all[shot.owner.tracerColorIndex % all.size()];
 }
@@ -117,6 +116,12 @@ Particles& AddStream(SceneObject& object) {
 
 }  // namespace
 
+const TracerColor* BoughtTracer(const Player& robot) {
+  const CustomizedPart* slot = robot.playerCustomization->Slot(CustomizationType::TracerColor);
+  const auto* tracer = slot ? static_cast<const TracerColor*>(slot->playerCustomizable) : nullptr;
+  return tracer && tracer->TypeOfTracer != TracerColorType::Default ? tracer : nullptr;
+}
+
 void BulletLook::Created() {
   SceneObject& head = Object().AddChild("Head");
   light = AddStream(head);
@@ -133,9 +138,9 @@ void BulletLook::Begin(const Shot& shot, const Weapon& weapon) {
   gunVelocity = shot.startingGunVelocity;
   isShown = false;
   // A light's tail must not stick out of the gun, nor its glare fill the sights.
-  showDistance = IsAiming(owner) && weapon.MuzzleVelocity() > 80 ? 10
-                 : weapon.explosive || IsFlame(weapon)           ? 0
-                                                                 : 2;
+  showDistance = IsAiming(owner)                       ? (weapon.MuzzleVelocity() > 80 ? 10 : 3)
+                 : weapon.explosive || IsFlame(weapon) ? 0
+                                                       : 2;
   jitter = !owner.isMine                          ? weapon.randomizePositionAmountNonLocal
            : IsAiming(owner) && !weapon.explosive ? 0
                                                   : weapon.randomizePositionAmount;
@@ -166,7 +171,11 @@ void BulletLook::ChooseTrail(const Shot& shot, const Weapon& weapon) {
   trail->width *=
       weapon.trailWidthMultiplier * (owner.isMine ? 1 : weapon.trailWidthNonLocalMult) * (tracer ? 1.5f : 1);
   trail->seconds = TrailSeconds(owner, weapon) * (tracer ? 2 : 1);
-  if (IsAiming(owner)) trail->tint.a *= weapon.aimDownSightTrailAlpha;
+  if (IsAiming(owner)) {
+    constexpr float NarrowerUnderTheEye = .4f;
+    trail->tint.a *= weapon.aimDownSightTrailAlpha;
+    trail->width *= NarrowerUnderTheEye;
+  }
   trail->SetEnabled(weapon.useTrailRenderer);
   RestartTrail();
   // Seen from a moving robot, a trail that stood still would come out of the gun's side.

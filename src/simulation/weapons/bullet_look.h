@@ -3,12 +3,15 @@
 #include "objects/component.h"
 
 struct Shot;
+struct TracerColor;
 struct Weapon;
 class Particles;
 class Player;
 class SoundSource;
 class TrailRibbon;
 class Visual;
+
+const TracerColor* BoughtTracer(const Player& robot);  // none where it has the usual one
 
 class BulletLook : public Component {
   MEMBERS(BulletLook);

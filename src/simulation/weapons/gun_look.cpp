@@ -1,6 +1,5 @@
 #include "weapons/gun_look.h"
 
-#include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
@@ -13,6 +12,7 @@
 #include "picture/quality.h"
 #include "picture/surroundings.h"
 #include "player/player.h"
+#include "weapons/bullet_look.h"
 #include "weapons/car_gun.h"
 #include "weapons/gun_shot.h"
 #include "weapons/weapon_object.h"
@@ -24,10 +24,8 @@ constexpr float LightRange = 3, LightBrightness = 2.5f, LightSeenWithin = 40;
 
 // A bought tracer colours the flash too.
 MuzzleFlashStyle FlashColors(const Player& robot, const Weapon& weapon) {
-  const CustomizedPart* slot = robot.playerCustomization->Slot(CustomizationType::TracerColor);
-  const auto* tracer = slot ? static_cast<const TracerColor*>(slot->playerCustomizable) : nullptr;
-  if (!tracer || tracer->TypeOfTracer == TracerColorType::Default || tracer->tracerColors.empty())
-    return {weapon.muzzleFlashColor, weapon.muzzleFlashExtraColor};
+  const TracerColor* tracer = BoughtTracer(robot);
+  if (!tracer || tracer->tracerColors.empty()) return {weapon.muzzleFlashColor, weapon.muzzleFlashExtraColor};
   const Color color = tracer->tracerColors[robot.tracerColorIndex % tracer->tracerColors.size()];
   return {color, Blend(color, Color{}, .2f)};
 }

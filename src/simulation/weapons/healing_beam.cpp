@@ -81,6 +81,11 @@ Player* HealingBeam::FindTarget(const Ray& aim) const {
 }
 
 void HealingBeam::Show(Vector3 end, const Player* healed) {
+  // The sights look straight along it, and would see no more than a dot.
+  constexpr Vector3 BelowSights{0, -.45f, 0};
+  const bool isInSights = gun->player->isMine && gun->player->aiming;
+  ray->Object().local.position = isInSights ? BelowSights : Vector3{};
+  ray->scale = isInSights ? .8f : 1.7f;
   ray->beamEnd = end;
   ray->Play();
   if (!healed) return signs->Stop();

@@ -16,7 +16,7 @@ class HealingBeam : public Component {
  private:
   Ref<CarGun> gun;
   Ref<Particles> ray, signs;
-  float  timeLastCheckedBeamTarget = -100;
+  float timeLastCheckedBeamTarget = -100;
   bool isPulseDue = false;
 
   void Created() override;

@@ -57,9 +57,9 @@ TEST_CASE("one click fires what its kind of gun makes of it") {
     size_t shots;
     float firstAfter;
   };
-  for (const Row& row : {Row{WeaponType::MachineGun, .55f, 6, 0}, Row{WeaponType::P9, 1, 1, 0},
-                         Row{WeaponType::PK14, 0, 5, 0}, Row{WeaponType::CrackL2, 0, 1, .6f},
-                         Row{WeaponType::RPG11, 1, 0, 0}}) {  // it has no lock
+  for (const Row& row :
+       {Row{WeaponType::MachineGun, .55f, 6, 0}, Row{WeaponType::P9, 1, 1, 0}, Row{WeaponType::PK14, 0, 5, 0},
+        Row{WeaponType::CrackL2, 0, 1, .6f}, Row{WeaponType::RPG11, 1, 0, 0}}) {  // it has no lock
     CAPTURE(NameOf(row.type));
     GunRange range(row.type);
     const float start = Clock::Now();
@@ -83,11 +83,21 @@ TEST_CASE("a click that is a moment early is kept, and one that is far too early
 }
 
 TEST_CASE_FIXTURE(GunRange, "a click that can't fire is not made up for later") {
-  SUBCASE("in a menu") { ScreenState::Current().paused = true; }
-  SUBCASE("while typing") { ScreenState::Current().typing = true; }
-  SUBCASE("behind a force field") { robot->forceFieldActive = true; }
-  SUBCASE("right after a change of guns") { Pilot::Current().EquipWeapon(1, false, 0); }
-  SUBCASE("dead") { robot->health = 0; }
+  SUBCASE("in a menu") {
+    ScreenState::Current().paused = true;
+  }
+  SUBCASE("while typing") {
+    ScreenState::Current().typing = true;
+  }
+  SUBCASE("behind a force field") {
+    robot->forceFieldActive = true;
+  }
+  SUBCASE("right after a change of guns") {
+    Pilot::Current().EquipWeapon(1, false, 0);
+  }
+  SUBCASE("dead") {
+    robot->health = 0;
+  }
   Click(*this, Key::Mouse0, .1f);
   ScreenState::Current() = {};
   robot->forceFieldActive = false;
