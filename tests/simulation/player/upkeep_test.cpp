@@ -103,6 +103,7 @@ TEST_CASE("an enemy is spotted by its shots and by who sees it, for a while") {
   game.enemy->teamCenter = game.farEnemy->teamCenter = {0, 0, 1000};
   game.Run(5);
   CHECK(!game.enemy->spotted);
+  game.enemy->selectedCustomizations.clear();  // a bot may have drawn the perk that silences it
   game.enemy->ActiveCarGun()->timeLastShot = Clock::Now();
   game.Run(0.1f);
   CHECK(game.enemy->spotted);

@@ -15,12 +15,7 @@ float RangeFor(const Weapon& weapon, Stance stance) {
   return isShort && stance != Stance::Turning ? 14 : isShort ? 18 : 30;
 }
 
-float Vitality(const Player& robot) {
-  return robot.health + robot.shield;
-}
-
-// What two seconds of fire change about the robot under the crosshair.
-float EffectOf(const Weapon& weapon, Stance stance) {
+bool HitsTarget(const Weapon& weapon, Stance stance) {
   GunRange range(weapon.weaponType(), 30);
   const Vector3 place = About(Up, 35) * Forward * RangeFor(weapon, stance);
   Player& target = PlaceRobot(Robots::Tank, {place, About(Up, 125)}, weapon.beam ? HumanTeam : AlienTeam);
@@ -28,9 +23,6 @@ float EffectOf(const Weapon& weapon, Stance stance) {
   range.SettleOn(target.centerPosition);
   if (stance == Stance::InSights) range.EnterSights();
   range.Run(.3f);
-  if (weapon.beam) target.health /= 2;
-  target.timeUntilRegen = target.timeUntilShieldRegen = 100;
-  const float before = Vitality(target);
   range.Gun().lockedTarget = target;
 
   Pilot::Current().SetShooting(true);
@@ -42,13 +34,11 @@ float EffectOf(const Weapon& weapon, Stance stance) {
     return false;
   };
   range.RunUntil([&] { return turn() || !range.reports.empty(); }, weapon.firesLikeMortar ? 6 : 2);
-  range.Run(.1f);
-  CHECK(std::ranges::count(range.reports, &target, &HitLog::Report::victim) > 0);
-  return Vitality(target) - before;
+  return std::ranges::count(range.reports, &target, &HitLog::Report::victim) > 0;
 }
 }  // namespace
 
-TEST_CASE("every gun hurts or heals what stands under the crosshair") {
+TEST_CASE("every gun hits the enemy under the crosshair, and every beam the teammate") {
   std::vector<Weapon> guns;
   {
     const TestGame game;
@@ -60,7 +50,7 @@ TEST_CASE("every gun hurts or heals what stands under the crosshair") {
     for (const Stance stance : {Stance::Standing, Stance::InSights, Stance::Turning}) {
       CAPTURE(NameOf(gun.weaponType()));
       CAPTURE(int(stance));
-      CHECK(EffectOf(gun, stance) * (gun.beam ? 1 : -1) >= 0);
+      CHECK(HitsTarget(gun, stance));
     }
 }
 

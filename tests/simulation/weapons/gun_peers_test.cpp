@@ -27,6 +27,7 @@ TEST_CASE("three machines see the same shots, and each hit is reported once") {
     own.movedSinceSpawned = true;
     if (me.number == Shooter) KeepLookingAt(me, victim);
     me.Run(1.5f);
+    const float whole = victim.health + victim.shield;
     HitLog hits;
     ShotLog log;
 
@@ -46,6 +47,7 @@ TEST_CASE("three machines see the same shots, and each hit is reported once") {
     }
     REQUIRE(log.shots.size() == 7);
     CHECK(hits.reports.size() == (me.number == Shooter ? 7 : 0));
+    CHECK(victim.health + victim.shield < whole);
     const GunShot& rocket = log.shots.back();
     const Vector3 direction = Spray(PlayerCustomizables::Get(WeaponType::RPG), rocket).Next()->direction;
     me.Report(Text(rocket.bulletID, " ", direction.x, " ", direction.y, " ", rocket.firePosition.z));
