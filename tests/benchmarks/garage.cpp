@@ -45,11 +45,13 @@ void PrintCosts(const char* how, EmptyGame& game) {
 // faster in software.
 void Draw(EmptyGame& game, const std::string& file, const std::vector<std::string>& clicks) {
   Display::Resize(320, 180);
+  Quality::current = Quality::Of(QualityLevel::Low);
   game.Run(game.frameTime);
   for (const std::string& step : clicks)
     step.find('/') == std::string::npos ? ChoosePart(game, step) : Click(step);
   game.Run(10 * game.frameTime);
   Display::Resize(Device::kind == DeviceKind::Phone ? 1560 : 1280, 720);
+  Quality::current = Quality::Of(QualityLevel::High);
   game.Run(2 * game.frameTime);
   Display::SavePicture(file + ".png");
 }

@@ -19,7 +19,8 @@
 int Player::GetSelectedCustomizationIDForCustomization(const CustomizedPart& part,
                                                        int customizationType) const {
   if (isMine || isCustomizationPlayer)
-    return SavedLoadout::GetSelectedCustomizationID(*part.playerCustomizable, customizationType);
+    return SavedLoadout::GetSelectedCustomizationID(*part.playerCustomizable, customizationType,
+                                                    !isCustomizationPlayer);
   const auto found =
       selectedCustomizations.find({part.customizationType, part.slotNumber, customizationType});
   return found == selectedCustomizations.end() ? 0 : found->second;

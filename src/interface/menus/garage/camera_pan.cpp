@@ -18,7 +18,7 @@ void CameraPan::Enabled() {
   CameraManager::SetGarageViewpoint(camera->Object());  // the ears are on the game's camera
   lookAngles = defaultAngles;
   givenDistance = 0;
-  isDragged = false;
+  isDragged = isBehind = false;
   isCut = true;
 }
 
@@ -26,6 +26,10 @@ void CameraPan::LookAt(SceneObject& target, float distance) {
   targetTransform = target;
   if (std::exchange(givenDistance, distance) != distance) Zoom(distance);
   if (isCut) Update();
+}
+
+void CameraPan::LookFromBehind(bool isWanted) {
+  if (std::exchange(isBehind, isWanted) != isWanted) lookAngles = isWanted ? rearAngles : defaultAngles;
 }
 
 void CameraPan::Zoom(float distance) {

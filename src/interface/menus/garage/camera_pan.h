@@ -10,6 +10,7 @@ class CameraPan : public PointerListener {
 
   FIELD(Ref<Camera>, camera);
   FIELD(Vector3, defaultAngles);
+  FIELD(Vector3, rearAngles);
 
   Vector3 lookAngles;
   float lookDistance = 10;
@@ -17,6 +18,7 @@ class CameraPan : public PointerListener {
 
   // What the player has zoomed to holds for as long as target and distance stay the same.
   void LookAt(SceneObject& target, float distance);
+  void LookFromBehind(bool isWanted);  // swings round only when that changes
   void Zoom(float distance);
 
   Dragging Drags() const override { return Dragging::AtOnce; }
@@ -27,7 +29,7 @@ class CameraPan : public PointerListener {
  private:
   Ref<SceneObject> targetTransform;
   float givenDistance = 0;
-  bool isCut = true;
+  bool isCut = true, isBehind = false;
   Rotation lookAnglesLerped;
   float lookDistanceLerped = 0, currentDistSpeed = 0;
   Vector3 lookAtWorldPosLerped, currentCamSpeed;

@@ -66,7 +66,8 @@ void GarageCard::ShowPicture(const PlayerCustomizable& part, int team) {
 void GarageCard::Update() {
   if (!awaited) return;
   const Panel& panel = icon->OwnPanel();
-  if (!panel.IsShown() || !panel.Holds(panel.OnScreen().Middle())) return;
+  const auto shows = [&](float share) { return panel.Holds(panel.OnScreen().At({share, share})); };
+  if (!panel.IsShown() || !(shows(0.05f) || shows(0.95f))) return;
   if (std::exchange(PerGame<Pictures>().frameOfLast, Clock::FrameNumber()) != Clock::FrameNumber())
     TakePicture();
 }

@@ -11,9 +11,9 @@
 #include "player/player.h"
 #include "widgets/theme.h"
 
-// Drawn as it is seen; squaring brings it near enough to linear light.
+// Drawn as it is seen; squaring brings it near enough to linear light. Full white would glare in the sun.
 static Color RandomColor() {
-  const auto channel = [] { return std::pow(Chance().Real(), 2.f); };
+  const auto channel = [] { return 0.6f * std::pow(Chance().Real(), 2.f); };
   return {channel(), channel(), channel(), 1};
 }
 

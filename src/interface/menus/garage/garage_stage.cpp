@@ -17,8 +17,8 @@ COMPONENT(GarageStage);
 
 using Kind = CustomizationType;
 
-static float LookDistanceFor(Kind kind, Vector3 robotSize) {
-  const float whole = 1.15f * Length(robotSize) + 3.2f;
+static float LookDistanceFor(Kind kind, const Player& robot) {
+  const float whole = 1.15f * Length(robot.dimensionsCached) + (robot.HasLegs() ? 5 : 3.2f);
   return kind == Kind::Weapon || kind == Kind::Turret ? 0.8f * whole : whole;
 }
 
@@ -49,8 +49,8 @@ void GarageStage::Refresh() {
 void GarageStage::AimCamera(const CustomizedPart& slot) {
   const Kind kind = slot.customizationType;
   const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon || kind == Kind::Turret;
-  cameraPan->LookAt(isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter,
-                    LookDistanceFor(kind, robot->dimensionsCached));
+  cameraPan->LookAt(isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter, LookDistanceFor(kind, *robot));
+  cameraPan->LookFromBehind(kind == Kind::Thruster || kind == Kind::Trail || kind == Kind::Dust);
 }
 
 void GarageStage::ShowDust(const CustomizedPart& slot) {

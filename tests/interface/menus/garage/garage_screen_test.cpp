@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include "backend/offers.h"
+#include "base/clock.h"
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
@@ -8,6 +10,8 @@
 #include "core/screen_state.h"
 #include "device/device.h"
 #include "hud/hud.h"
+#include "match/match_manager.h"
+#include "match/room_state.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/widgets/screen_helpers.h"
 #include "picture/camera.h"
@@ -149,6 +153,49 @@ TEST_CASE_FIXTURE(InGarage, "Dragging turns the view; the robot keeps its place"
   Run(2);
   CHECK(Camera::Main()->Object().Ahead().y < -0.99f);
   CHECK(Distance(CustomizeScreen::Instance->Robot().Object().Position(), stand) < 0.3f);
+}
+
+TEST_CASE_FIXTURE(InGarage, "A part on sale shows what is saved and for how long") {
+  Body& body = PlayerCustomizables::Get(BodyType::Angled);
+  body.cost = 630;
+  Offers::Current().sale = {&body, {900}, {630}, std::int64_t(Clock::Utc()) + 9000};
+  ChoosePart(*this, "Doorstop");
+  CHECK(TextAt("Price/Savings") == "instead of 900 (-30%)");
+  CHECK(TextAt("Price/End").starts_with("ENDS IN 2h "));
+  ChoosePart(*this, "Landlord");
+  CHECK_FALSE(IsOnScreen("Price/Savings"));
+}
+
+TEST_CASE_FIXTURE(InGarage, "Each body has its own name, and the keys that type it do nothing else") {
+  TypeInto("Class/BotName", "Ada");
+  Strike(Key::Escape);
+  CHECK(IsGarageOpen());
+  ChoosePart(*this, "Errand");
+  CHECK(TextAt("BotName/Frame/Text") == "Guest's bot");
+  ChoosePart(*this, "Foreman");
+  CHECK(TextAt("BotName/Frame/Text") == "Ada");
+}
+
+TEST_CASE("The garage follows a change of sides, and closes with the match") {
+  OfflineMatch match({.bots = 1});
+  SpawnIn(match).PublishTeam(0);
+  REQUIRE(match.RunUntil(MatchManager::MatchInProgress, 30));
+  OpenGarage(match);
+  Player::LocalPlayer->PublishTeam(1);
+  match.Run(0.1f);
+  CHECK(Worn(Kind::Body) == "Chorister");
+  RoomState::Set(&RoomState::TimeRemaining, 0.1f);
+  CHECK(match.RunUntil([] { return !IsGarageOpen(); }, 3));
+}
+
+TEST_CASE("A perk that is only tried on never reaches the robot in the match") {
+  OfflineMatch match;
+  Player& robot = SpawnIn(match);
+  OpenGarage(match);
+  Click("Kinds/Perk 1");
+  Click("Cells/Sharp Tongue");
+  CHECK(CustomizeScreen::Instance->Robot().BodyClassCustomizationEquipped(Perk1Type::Deathify));
+  CHECK_FALSE(robot.BodyClassCustomizationEquipped(Perk1Type::Deathify));
 }
 
 TEST_CASE("A part that is bought is saved at once") {
