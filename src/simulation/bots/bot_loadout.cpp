@@ -48,12 +48,6 @@ const Body* DrawBody(int side, MovementKinds kinds) {
   return AnyOf(lots);
 }
 
-// Bots aim straight and lock on to nothing.
-bool BotsCanHandle(const Weapon& gun) {
-  return !gun.isNone() && !gun.closeRangeDamage && !gun.punch && !gun.beam && !gun.firesLikeMortar &&
-         !gun.UsesGuidedBullets();
-}
-
 WeaponType DrawGun(BodyType body, int side, EquipType equipType) {
   const Weapon* gun = AnyOf(PartsThat<Weapon>(CustomizationType::Weapon, [&](const Weapon& one) {
     return one.equipType == equipType && one.Fits(body, side) && BotsCanHandle(one);
@@ -71,6 +65,12 @@ AddonType DrawAddon(BodyType body, int side, const std::vector<AddonType>& fitte
   return addon ? addon->TypeOfAddon : None;
 }
 }  // namespace
+
+// Bots aim straight and lock on to nothing.
+bool BotsCanHandle(const Weapon& gun) {
+  return !gun.isNone() && !gun.closeRangeDamage && !gun.punch && !gun.beam && !gun.firesLikeMortar &&
+         !gun.UsesGuidedBullets();
+}
 
 MovementKinds MovementKindsForBots(int team) {
   // On wings they hit too little to fill an air battle.

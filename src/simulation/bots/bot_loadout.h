@@ -2,11 +2,14 @@
 #pragma once
 #include "assembly/robot_parts.h"
 
+struct Weapon;
+
 // With none of them it gets wheels.
 struct MovementKinds {
   bool wheels = false;  // and all else that drives
   bool legs = false, rotors = false, wings = false;
 };
 
+bool BotsCanHandle(const Weapon& gun);
 MovementKinds MovementKindsForBots(int team);  // as the mode and the player's settings allow
 RobotParts DrawBotParts(int team, MovementKinds kinds);

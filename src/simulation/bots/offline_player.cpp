@@ -3,6 +3,7 @@
 #include "assembly/player_customization.h"
 #include "base/easing.h"
 #include "base/random.h"
+#include "base/text.h"
 #include "bots/bot_loadout.h"
 #include "camera_input/car_smooth_follow.h"
 #include "catalogue/weapon.h"
@@ -49,7 +50,7 @@ int DrawSpawnPoint(int team) {
 }
 
 bool IsFriendInTutorial(const Player& robot) {
-  return Session::Current().inTutorial && robot.SameTeamAsLocalPlayer;
+  return Session::Current().inTutorial && Player::LocalPlayer && robot.SameTeamAs(*Player::LocalPlayer);
 }
 
 float FightsWithin(const Weapon& weapon) {
@@ -93,6 +94,9 @@ void OfflinePlayer::Update() {
 }
 
 void OfflinePlayer::TeamUpdated() {
+  if (Session::Current().inTutorial)
+    player->username = player->profileName =
+        Text(IsFriendInTutorial(*player) ? "Friendly Bot " : "Enemy Bot ", player->playerID);
   player->playerCustomization->Fit(DrawBotParts(player->team, MovementKindsForBots(player->team)));
   player->FinishAssembly();
   player->PlayerCustomizationSync();
