@@ -38,20 +38,22 @@ void BotDriver::Update(const Player& robot, const DrivingOrder& order) {
 }
 
 void BotDriver::Drive(const Player& robot, const DrivingOrder& order) {
-  constexpr float SharpBend = 45, BendSpeed = 12;
+  constexpr float SharpBend = 45, BendSpeed = 12, StrollSpeed = 6;
   if (order.stays) return;
   const float bearing = BearingOf(robot, order.place);
-  const bool isTooFast = std::fabs(bearing) > SharpBend && robot.carController->ForwardVelocity() > BendSpeed;
+  const float speedLimit = order.strolls ? StrollSpeed : std::fabs(bearing) > SharpBend ? BendSpeed : NoLimit;
+  const bool isTooFast = robot.carController->ForwardVelocity() > speedLimit;
   input = {SteeringFor(bearing), isTooFast ? 0.f : 1.f};
   heading = Along(OnPlane(order.place - robot.centerPosition, Up));
 }
 
 void BotDriver::Walk(const Player& robot, const DrivingOrder& order) {
+  constexpr float StrollPace = 0.45f;
   const Vector3 faced = order.enemy ? order.enemy->centerPosition : order.place;
   if (order.enemy || !order.stays) heading = Along(OnPlane(faced - robot.centerPosition, Up));
   if (order.stays) return;
   const float bearing = BearingOf(robot, order.place) / DegreesPerRadian;
-  input = {std::sin(bearing), std::cos(bearing)};
+  input = Vector2{std::sin(bearing), std::cos(bearing)} * (order.strolls ? StrollPace : 1);
 }
 
 // A rotor either climbs or sinks, and goes where its nose dips.
@@ -77,18 +79,19 @@ void BotDriver::Hover(const Player& robot, const DrivingOrder& order) {
 void BotDriver::Soar(const Player& robot, const DrivingOrder& order) {
   constexpr float TakeOffSpeed = 3, BreaksOffAt = 35, BreakSeconds = 2.5f, Foresight = 1.5f, LeastHeight = 12;
   constexpr float SteepestClimb = -30, SteepestDive = 28, BreakPitch = -15;
+  constexpr float Swerve = 0.6f;  // all to the right, so that two that meet head on pass each other
   const Vector3 goal = order.enemy ? order.enemy->centerPosition : order.place + Up * order.height;
   const Vector3 angles = EulerOf(Along(goal - robot.centerPosition));
   if (order.enemy && Distance(goal, robot.centerPosition) < BreaksOffAt) breakingOff.Start(BreakSeconds);
 
   const bool isInDanger =
       robot.helicopterDistanceAboveGround < LeastHeight || IsBlocked(robot, robot.Velocity() * Foresight);
-  const bool goesStraight = breakingOff.IsRunning();
-  const float pitch = isInDanger     ? SteepestClimb
-                      : goesStraight ? BreakPitch
-                                     : Clamp(WrapAngle(angles.x), SteepestClimb, SteepestDive);
+  const bool breaksOff = breakingOff.IsRunning();
+  const float pitch = isInDanger  ? SteepestClimb
+                      : breaksOff ? BreakPitch
+                                  : Clamp(WrapAngle(angles.x), SteepestClimb, SteepestDive);
   heading = Euler({pitch, angles.y, 0});
-  input = {goesStraight ? 0 : SteeringFor(BearingOf(robot, goal)), 1};
+  input = {breaksOff ? Swerve : SteeringFor(BearingOf(robot, goal)), 1};
   wantsJump = robot.hasGroundThisFrame && robot.carController->ForwardVelocity() > TakeOffSpeed;
 }
 
@@ -99,7 +102,7 @@ void BotDriver::GetUnstuck(const Player& robot, const DrivingOrder& order) {
   const Vector3 place = robot.centerPosition;
   const bool crawls = Distance(place, std::exchange(lastPlace, place)) < Crawl * seconds;
   const bool wantsOn = !order.stays && robot.MayMove();
-  if (!wantsOn || Distance(place, placeOfHeadway) > Headway) {
+  if (!wantsOn || order.strolls || Distance(place, placeOfHeadway) > Headway) {
     placeOfHeadway = place;
     timeOfHeadway = Clock::Now();
   }

@@ -8,7 +8,8 @@ class Player;
 struct DrivingOrder {
   Vector3 place;  // on the ground
   bool stays = false;
-  float height = 0;               // above the place, for what flies
+  float height = 0;  // above the place, for what flies
+  bool strolls = false;
   const Player* enemy = nullptr;  // in sight: walkers face it, and wings attack it
 };
 

@@ -27,7 +27,7 @@ Vector3 OnPathsBelow(Vector3 place) {
 }
 
 float FightingDistance(const Weapon& weapon) {
-  return weapon.closeRangeDamage ? 0 : Clamp(weapon.offlinePlayerAttackDistance * 0.4f, 18, 50);
+  return weapon.closeRangeDamage ? 0 : Clamp(weapon.offlinePlayerAttackDistance * 0.4f, 24, 50);
 }
 }  // namespace
 
@@ -62,6 +62,14 @@ Vector3 BotRoute::NextCorner(const Player& robot) {
 bool BotRoute::HasArrived(const Player& robot) const {
   constexpr float Near = 5;
   return nextPathIndex + 1 == corners.size() && LevelDistance(corners.back(), robot.centerPosition) < Near;
+}
+
+std::optional<Vector3> BotRoute::Prowl(const Player& robot) const {
+  constexpr float Radius = 6, Within = 10, Ahead = 75, Search = 1.5f;
+  const Vector3 out = OnPlane(robot.centerPosition - corners.back(), Up);
+  if (nextPathIndex + 1 < corners.size() || Length(out) > Within || Flies(robot)) return std::nullopt;
+  const Rotation turn = About(Up, robot.playerID % 2 ? Ahead : -Ahead);
+  return Paths::Nearest(corners.back() + turn * Unit(out) * Radius, Search);
 }
 
 Vector3 BotRoute::Circle(const Player& robot, const Player& enemy) {

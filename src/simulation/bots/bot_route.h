@@ -14,6 +14,8 @@ class BotRoute {
   void UpdatePath(const Player& robot, Vector3 destination, bool takesDetours);
   Vector3 NextCorner(const Player& robot);  // the destination itself where no path leads there
   bool HasArrived(const Player& robot) const;
+  // Round the end of its way, since a robot that stands is easy prey. None where there is no room.
+  std::optional<Vector3> Prowl(const Player& robot) const;
   // Sideways round the enemy, at the distance that suits the gun in hand.
   Vector3 Circle(const Player& robot, const Player& enemy);
 

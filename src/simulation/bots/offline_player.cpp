@@ -54,7 +54,7 @@ bool IsFriendInTutorial(const Player& robot) {
 }
 
 float FightsWithin(const Weapon& weapon) {
-  return std::max(35.f, weapon.offlinePlayerAttackDistance * 0.6f);
+  return std::max(45.f, weapon.offlinePlayerAttackDistance * 0.6f);
 }
 
 float UnderCeiling(float height, Vector3 ground) {
@@ -144,10 +144,16 @@ DrivingOrder OfflinePlayer::NextOrder() {
   const bool circles =
       enemy && !pressesOn && !player->HasWings() &&
       Distance(enemy->centerPosition, player->centerPosition) < FightsWithin(*player->ActiveCarGun()->weapon);
-  const Vector3 place = circles ? route.Circle(*player, *enemy) : route.NextCorner(*player);
+  const bool holdsPlace = !circles && (errand.kind == Objective || errand.kind == Post);
+  const std::optional<Vector3> round = holdsPlace ? route.Prowl(*player) : std::nullopt;
+  const Vector3 place = circles ? route.Circle(*player, *enemy) : round.value_or(route.NextCorner(*player));
   const float height = errand.kind == Objective && toGo < LowWithin ? CaptureHeight : attributes.flyHeight;
-  wantsToMove = circles || !route.HasArrived(*player);
-  return {place, !wantsToMove, UnderCeiling(height, place), errand.kind == Escape ? nullptr : enemy};
+  wantsToMove = circles || round || !route.HasArrived(*player);
+  return {.place = place,
+          .stays = !wantsToMove,
+          .height = UnderCeiling(height, place),
+          .strolls = round.has_value(),
+          .enemy = errand.kind == Escape ? nullptr : enemy};
 }
 
 // In the air it would be a somersault, and end on the roof.

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "base/random.h"
+#include "base/value.h"
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"

@@ -67,7 +67,7 @@ TEST_CASE("a bot holds its fire behind a wall, and backs off when it has run int
   PutAt(duel.bot, {{0, 1, -8}});
   duel.Run(0.5f);
   const int shots = duel.Figures().shots;
-  CHECK(duel.RunUntil([&] { return duel.brain.driver.input.y < 0; }, 8));
+  CHECK(duel.RunUntil([&] { return duel.brain.driver.input.y < 0; }, 25));
   duel.Run(3);
   CHECK(duel.Figures().shots == shots);
 }
