@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
+#include "catalogue/weapon.h"
 #include "core/colors.h"
 #include "match/room_state.h"
 #include "menus/loading/map_picture.h"
@@ -13,6 +14,7 @@
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
+#include "weapons/car_gun.h"
 #include "widgets/image.h"
 #include "widgets/text/letters.h"
 
@@ -78,6 +80,15 @@ void ShowPicture(Image& image, const std::string& name) {
 
 float ShareOfMost(float amount, float most) {
   return most > 0 ? Clamp01(amount / most) : 0;
+}
+
+std::string Metres(float distance) {
+  return Text(int(Round(distance)), "m");
+}
+
+bool IsEndless(const CarGun& gun) {
+  constexpr int MostCountedShots = 10000;
+  return gun.shotsRemainingInCharge > MostCountedShots || !gun.weapon->usesReload() || gun.weapon->punch;
 }
 
 std::string ClockText(float seconds) {

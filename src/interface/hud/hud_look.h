@@ -7,6 +7,7 @@
 #include "base/space.h"
 
 class Image;
+class CarGun;
 class Player;
 
 constexpr int LeastKillstreakShown = 3;
@@ -27,6 +28,8 @@ void ShowPicture(Image& image, const std::string& name);
 
 float ShareOfMost(float amount, float most);  // from 0 to 1, and 0 where the most is nothing
 
+std::string Metres(float distance);  // "12m"
+bool IsEndless(const CarGun& gun);
 std::string ClockText(float seconds);  // "06:42"; "-" for more than an hour
 std::string FormatAirTime(float seconds);
 std::string CountdownText(float seconds);  // "0:04.250"

@@ -47,7 +47,6 @@ class WeaponButton : public PointerListener {
 
  private:
   static constexpr float SwipeShare = 0.035f, TapShare = 0.02f;  // of the screen's width
-  static constexpr int MostCountedShots = 10000;
   bool hasSwitched = false;
   Shown<const Weapon*> weapon;
 
@@ -75,7 +74,7 @@ class WeaponButton : public PointerListener {
     static const std::string endless = "<size=80>∞";
     const int shots = gun.shotsRemainingInCharge;
     const bool overheats = !gun.weapon->usesReload();
-    const bool countsShots = !overheats && !gun.weapon->punch && shots <= MostCountedShots;
+    const bool countsShots = !IsEndless(gun);
     weaponShotsText->text = countsShots ? Text(shots) : endless;
     weaponShotsFill->Object().SetActive(countsShots || overheats);
     if (overheats)

@@ -50,6 +50,7 @@ void Capturing::EarnTick(Player& robot) {
   capturingPointsForFeed = points + (since > LongestBreak ? 0 : capturingPointsForFeed);
   timeLastReceivedConquestPoints = Clock::Now();
   robot.PublishScore(robot.score + points);
+  robot.TallyPoints("objective", points);
   tickEarned.Raise(points, capturingPointsForFeed);
 }
 
@@ -57,5 +58,6 @@ void Capturing::EarnCapture(Player& robot) {
   const int points = GameSettings::General().pointsForCapturing;
   timeLastReceivedConquestPoints = Clock::Now();
   robot.PublishScore(robot.score + points);
+  robot.TallyPoints("objective", points);
   captureEarned.Raise(points);
 }

@@ -71,7 +71,10 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
   if (RoomClient::IsMaster()) OpenRoom();
 
   result = ResultFor(*robot, winningTeamOrPlayer);
-  if (result.won) robot->PublishScore(robot->score + MatchResult::WinBonus);
+  if (result.won) {
+    robot->PublishScore(robot->score + MatchResult::WinBonus);
+    robot->TallyPoints("win", MatchResult::WinBonus);
+  }
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
   NoteCompletion(*robot, result.won);
   GetMatchFinishedPoints(result.won);

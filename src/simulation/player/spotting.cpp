@@ -7,6 +7,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
 #include "objects/scene.h"
+#include "player/aim_spotting.h"
 #include "player/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
@@ -49,10 +50,26 @@ bool HasInSight(const Player& spotter, const Player& target) {
   return Dot(way, Euler(spotter.gunEulerAngles) * Forward) > 0 &&
          CameraManager::IsSightFree(spotter.centerPosition, target.centerPosition);
 }
+
+void SpotByAim(const Player& player) {
+  constexpr float LeastInterval = 2;
+  const Player* viewer = Player::LocalPlayer;
+  if (!IsHeldInAim(player) || player.spottedIn3D || Since(player.timeLastSpotted) <= LeastInterval) return;
+  if (player.IsInRoom() && player.IsAlive() && viewer->IsAlive() && !player.SameTeamAs(*viewer) &&
+      HasInSight(*viewer, player))
+    player.view->Call(To::All, "RpcBecameSpotted", viewer->playerID);
+}
 }  // namespace
+
+bool IsHeldInAim(const Player& robot) {
+  constexpr float WidestAngle = 3, Seconds = 1;
+  return Player::LocalPlayer && Player::LocalPlayer->playerAimAssistAimingAt == &robot &&
+         robot.angleFromCamera < WidestAngle && robot.timeAimAssistingAt > Seconds;
+}
 
 void Player::RefreshSpotting() {
   constexpr float MuzzleFlash = 0.05f, SuperTurboTrail = 2, MarkerRange = 130, OnMinimap = 2, Marked = 5;
+  SpotByAim(*this);
   spotted = spottedIn3D = false;
   if (isMine || !IsAlive() || MatchManager::HardcoreMode()) return;
 

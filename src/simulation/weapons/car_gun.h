@@ -61,6 +61,7 @@ class CarGun : public CustomizedPart,
   Vector3 GetFutureMuzzlePosition();  // once turret and gun have caught up with the aim
 
   // gun_trigger.cpp
+  bool IsBeingSwitchedTo() const;
   void TakeOwnersShotCount(std::uint8_t count);
   bool IsFiringSteadily() const;  // no shot has been left out since the last
 

@@ -86,10 +86,14 @@ bool CarGun::IsFiringSteadily() const {
          (!player->IsSimulatedHere() && player->shooting && player->IsAlive() && IsActiveGun());
 }
 
+bool CarGun::IsBeingSwitchedTo() const {
+  return Since(player->timeLastSwitchedWeapons) <=
+         weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier;
+}
+
 bool CarGun::IsHeldBack() const {
-  const float switchTime = weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier;
   return recharging || overheated || player->forceFieldActive || player->InSpawnBox() ||
-         MatchManager::ShootingDisabled() || Since(player->timeLastSwitchedWeapons) <= switchTime;
+         MatchManager::ShootingDisabled() || IsBeingSwitchedTo();
 }
 
 // Begins where it has not begun, and says whether the shot may leave.

@@ -101,6 +101,7 @@ TEST_CASE("a wounded robot smokes, and after its delay mends its shield and then
 TEST_CASE("an enemy is spotted by its shots and by who sees it, for a while") {
   Skirmish game;
   game.enemy->teamCenter = game.farEnemy->teamCenter = {0, 0, 1000};
+  PutAt(*game.enemy, {{4, 0, 20}});  // under the crosshair the aim would spot it
   game.Run(5);
   CHECK(!game.enemy->spotted);
   game.enemy->selectedCustomizations.clear();  // a bot may have drawn the perk that silences it

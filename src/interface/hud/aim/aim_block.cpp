@@ -1,0 +1,23 @@
+#include "hud/aim/aim_block.h"
+
+#include "camera_input/camera_manager.h"
+#include "physics/cast.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "weapons/car_gun.h"
+
+std::optional<AimBlock> FindAimBlock(const Player& robot, Vector3 camera) {
+  const GameGeneralSettings& tuning = GameSettings::General();
+  CarGun* gun = robot.ActiveCarGun();
+  if (!gun || !gun->weaponObject || robot.aiming) return std::nullopt;
+  const Vector3 muzzle = gun->GetFutureMuzzlePosition(), way = robot.gunTargetUnassisted - muzzle;
+  const float reach =
+      std::min(tuning.maxDistanceToShowAimBlock, Length(way) - tuning.aimBlockedMinDifferenceDistance);
+  if (reach <= 0) return std::nullopt;
+  const std::optional<Hit> hit = CastRay({muzzle, Unit(way)}, reach, {CameraManager::GeometryRaycastMask()});
+  if (!hit || Angle(robot.gunTargetUnassisted - camera, hit->point - camera) <=
+                  tuning.aimBlockedOnlyIfAngleGreaterThan)
+    return std::nullopt;
+  return AimBlock{muzzle, hit->point};
+}

@@ -1,0 +1,112 @@
+#include "hud/aim/aiming_overlay.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/random.h"
+#include "camera_input/car_smooth_follow.h"
+#include "catalogue/weapon.h"
+#include "hud/aim/sight_ring.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "weapons/car_gun.h"
+#include "widgets/canvas.h"
+#include "widgets/image.h"
+#include "widgets/panel_motion.h"
+
+COMPONENT(AimingOverlay);
+
+static Vector2 Damp(Vector2 value, Vector2 goal, float rate) {
+  return {Damp(value.x, goal.x, rate, Clock::FrameTime()), Damp(value.y, goal.y, rate, Clock::FrameTime())};
+}
+
+std::optional<SightType> SightInUse(const Player& robot) {
+  const CarSmoothFollow* camera = CarSmoothFollow::Instance;
+  const CarGun* gun = robot.ActiveCarGun();
+  if (!camera || !gun || !robot.aiming || !robot.IsAlive() || gun->weapon->scopeType == SightType::FromWeapon)
+    return std::nullopt;
+  if (GameSettings::Camera().cameraMustBeCloseEnoughToADS && !camera->cameraCloseEnoughToAim)
+    return std::nullopt;
+  const int saved =
+      robot.GetSelectedCustomizationIDForCustomization(*gun, int(WeaponCustomizationType::Sight));
+  const SightType chosen = EnumeratorOf<SightType>(saved).value_or(SightType::FromWeapon);
+  return chosen == SightType::FromWeapon ? gun->weapon->scopeType : chosen;
+}
+
+std::string RangeText(float metres) {
+  constexpr float Farthest = 3000;
+  return metres > Farthest ? "-" : Metres(metres);
+}
+
+void AimingOverlay::Place(const HudView& view) {
+  constexpr float SpreadAtRest = 100, UnitsPerDegree = 50;
+  const Player& robot = view.local;
+  const std::optional<SightType> sight = SightInUse(robot);
+  fade->Object().SetActive(sight.has_value());
+  if (std::exchange(activeScopeType, sight) != sight && sight) Open(*sight, robot);
+  if (!sight) return;
+
+  const float speed = GameSettings::Graphics().aimingOverlayAlphaSpeed;
+  fade->alpha = speed > 0 ? Damp(fade->alpha, 1.f, speed, Clock::FrameTime()) : 1;
+  centered->position = view.Aim();
+  ring->roll = EulerOf(robot.Object().WorldRotation()).z;
+  spreadMarks->size = Vector2{1, 1} * (SpreadAtRest + UnitsPerDegree * robot.ActiveCarGun()->currentSpread);
+  Kick(*robot.ActiveCarGun());
+  Sway(robot);
+}
+
+void AimingOverlay::Open(SightType sight, const Player& robot) {
+  fade->alpha = 0;
+  timeLastShot = robot.ActiveCarGun()->timeLastShot;
+  const ADSAnimationType animation = robot.ActiveWeapon()->adsAnimationType;
+  if (animation != ADSAnimationType::None)
+    ringMotion->Play(animation == ADSAnimationType::Shutter ? "Shutter" : "BigPop");
+  const auto picture = std::ranges::find(overlayArray, sight, &SightPicture::scopeType);
+  if (picture == overlayArray.end()) return;
+  ring->isShaded = picture->useBGImage;
+  lines->SetActive(picture->useBGImage);
+  mark->picture = picture->mark;
+  reticle->tint = picture->color;
+}
+
+void AimingOverlay::Kick(const CarGun& gun) {
+  constexpr float ShotScale = 1.6f, Jerk = 5, ScaleRate = 16, SniperScaleRate = 20, OffsetRate = 16,
+                  Following = 27;
+  if (std::exchange(timeLastShot, gun.timeLastShot) != gun.timeLastShot) {
+    aimOverlayScale = ShotScale;
+    aimOverlayOffset = Chance().InCircle() * (Jerk * gun.weapon->aimReticleJerk);
+  }
+  const float rate = activeScopeType == SightType::Sniper ? SniperScaleRate : ScaleRate;
+  aimOverlayScale = Damp(aimOverlayScale, 1.f, rate, Clock::FrameTime());
+  aimOverlayOffset = Damp(aimOverlayOffset, {}, OffsetRate);
+  Panel& panel = reticle->OwnPanel();
+  panel.position = Damp(panel.position, aimOverlayOffset, Following);
+  mark->OwnPanel().scale = Damp(mark->OwnPanel().scale, {aimOverlayScale, aimOverlayScale}, Following);
+}
+
+// The tube lags behind the look; the reticle does not, since the shots follow that.
+void AimingOverlay::Sway(const Player& robot) {
+  constexpr float UnitsPerSpeed = 0.15f, Widest = 40;
+  const Vector3 look =
+      CarSmoothFollow::Instance->lookDeltaSpeed * (UnitsPerSpeed * robot.ActiveWeapon()->adsWeaponSway);
+  Vector2& position = ring->OwnPanel().position;
+  position = Damp(position, {Clamp(look.y, -Widest, Widest), Clamp(-look.x, -Widest, Widest)},
+                  GameSettings::Camera().aimOverlaySwayLerpSpeed);
+}
+
+// Hides its canvas while the player looks through a sight.
+class NonADSItem : public Component {
+  MEMBERS(NonADSItem);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Canvas>, canvas);
+
+ private:
+  void LateUpdate() override {
+    canvas->SetEnabled(!Player::LocalPlayer || !SightInUse(*Player::LocalPlayer));
+  }
+};
+COMPONENT(NonADSItem);

@@ -1,0 +1,51 @@
+// The picture of a gun's sight, which takes the crosshair's place while the player looks through it.
+#pragma once
+#include <optional>
+
+#include "catalogue/option_types.h"
+#include "hud/markers/over_view.h"
+#include "widgets/theme.h"
+
+class CarGun;
+class Image;
+class Panel;
+class PanelGroup;
+class PanelMotion;
+class SightRing;
+
+// None unless the robot aims with a gun that has one, and the camera has come close enough.
+std::optional<SightType> SightInUse(const Player& robot);
+std::string RangeText(float metres);  // "-" for the sky
+
+struct SightPicture {
+  MEMBERS(SightPicture);
+  FIELD(SightType, scopeType){};
+  FIELD(bool, useBGImage) = false;  // a scope: dark around it, and with lines
+  FIELD(std::string, mark);
+  FIELD(Tint, color);
+};
+
+class AimingOverlay : public OverView {
+  MEMBERS(AimingOverlay);
+  FIELD(std::vector<SightPicture>, overlayArray);
+  FIELD(Ref<PanelGroup>, fade);
+  FIELD(Ref<Panel>, centered);
+  FIELD(Ref<SightRing>, ring);
+  FIELD(Ref<PanelMotion>, ringMotion);
+  FIELD(Ref<PanelGroup>, reticle);
+  FIELD(Ref<SceneObject>, lines);
+  FIELD(Ref<Image>, mark);
+  FIELD(Ref<Panel>, spreadMarks);
+
+ protected:
+  void Place(const HudView& view) override;
+
+ private:
+  std::optional<SightType> activeScopeType;
+  float aimOverlayScale = 1, timeLastShot = 0;
+  Vector2 aimOverlayOffset;
+
+  void Open(SightType sight, const Player& robot);
+  void Kick(const CarGun& gun);
+  void Sway(const Player& robot);
+};

@@ -1,0 +1,39 @@
+// An arc round the crosshair that points at what hurts or threatens the local robot.
+#pragma once
+#include "hud/markers/over_view.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+ENUMERATION(IndicatorType, Hurt, SelfHurt, LockonWarning, IncomingMissile);
+
+class HurtIndicator : public Component {
+  MEMBERS(HurtIndicator);
+  FIELD(Ref<PanelGroup>, fade);
+  FIELD(Ref<Image>, arc);
+  FIELD(Ref<SceneObject>, ring);  // instead, for damage of the robot's own making
+  FIELD(Ref<Panel>, upright);     // beside the arc
+  FIELD(Ref<Image>, heightArrow);
+  FIELD(Ref<Label>, missileDistanceText);
+  FIELD(float, timeToShow) = 1;
+  FIELD(float, fadeTime) = 0.7f;
+  FIELD(float, scaleToStartAt) = 1.15f;
+  FIELD(float, damagePercentageForOneHundredPercentScale) = 0.3f;
+  FIELD(float, minScale) = 0.7f;
+  FIELD(float, maxScale) = 1.3f;
+
+  Ref<Player> player;  // who did it
+  int shotID = 0;
+  float lastDamage = 0;
+
+  void ShowHurtIndicator(float damage, int shot, Player& damager, const Player& victim);
+  void ShowAsAlert(IndicatorType alert, Vector3 threat);  // in each frame for as long as that lasts
+  void Place(const HudView& view);
+
+ private:
+  IndicatorType type = IndicatorType::Hurt;
+  Vector3 damagerPosition;
+  float timeShowed = 0;
+
+  void Show(IndicatorType kind);
+  void ShowHeight(const Player& victim);
+};

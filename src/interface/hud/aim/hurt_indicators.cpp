@@ -1,0 +1,85 @@
+// How the player learns of being hit or hunted: an arc for each enemy, a thud for each shot, a red rim.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "effects/sound_player.h"
+#include "hud/aim/hurt_indicator.h"
+#include "hud/hud_look.h"
+#include "hud/markers/widget_pool.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_audio_settings.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+
+class HurtIndicators : public OverView {
+  MEMBERS(HurtIndicators);
+  FIELD(Asset<Template>, layout);
+  FIELD(Ref<PanelGroup>, lowHealthScreen);
+  FIELD(Ref<SoundPlayer>, soundPlayer);
+  FIELD(Asset<Sound>, gotHitSound);
+
+ protected:
+  void Created() override {
+    OverView::Created();
+    hurtIndicators.Use(layout, Object());
+    alerts.Use(layout, Object());
+    Player::gotHit.Tell(*this, &HurtIndicators::ShowHurtIndicator);
+    Player::respawned.Tell(*this, [this](Player& robot) {
+      if (robot.isMine) hurtIndicators.HideFrom(0);
+    });
+  }
+
+  void Place(const HudView& view) override {
+    for (HurtIndicator* indicator : hurtIndicators)
+      if (indicator->Object().IsActive()) indicator->Place(view);
+    ShowAlerts(view);
+    ShowRim(view.local);
+  }
+
+ private:
+  WidgetPool<HurtIndicator> hurtIndicators, alerts;
+  float timeShowedHurtIndicator = -100, rim = 0;
+
+  void ShowHurtIndicator(const RobotHit& hit) {
+    const GameGeneralSettings& tuning = GameSettings::General();
+    if (!hit.victim.isMine || hit.damage <= 0 || !tuning.showHurtIndicator) return;
+    timeShowedHurtIndicator = Clock::Now();
+    const auto own = std::ranges::find_if(
+        hurtIndicators, [&](const HurtIndicator* one) { return one->player == &hit.damager; });
+    const bool hasOwn = own != hurtIndicators.end();
+    HurtIndicator& indicator = hasOwn ? **own : hurtIndicators.ShowNextOf(tuning.hurtIndicatorCount);
+    const bool isSameShot = hasOwn && indicator.shotID == hit.hit.shotID;
+    indicator.ShowHurtIndicator(hit.damage + (isSameShot ? indicator.lastDamage : 0), hit.hit.shotID,
+                                hit.damager, hit.victim);
+    if (!isSameShot)
+      soundPlayer->PlayAudioClip(gotHitSound, {.volume = GameSettings::Audio().playerGotHitSoundVolume});
+  }
+
+  void ShowAlerts(const HudView& view) {
+    size_t count = 0;
+    for (const Player* robot : NetworkManager::Players()) {
+      if (robot->playerLockingOnto != &view.local || !robot->IsAlive() || robot->SameTeamAs(view.local))
+        continue;
+      HurtIndicator& alert = alerts[count++];
+      alert.ShowAsAlert(IndicatorType::LockonWarning, robot->centerPosition);
+      alert.Place(view);
+    }
+    alerts.HideFrom(count);
+  }
+
+  // A hit makes it flare; then it settles at what the robot lacks.
+  void ShowRim(const Player& robot) {
+    constexpr float FlareSeconds = 0.1f, SettleRate = 8, WellFrom = 1 / 1.5f, Faintest = 0.02f;
+    const float left =
+        ShareOfMost(robot.health + robot.shield, robot.maxHealthCached + robot.maxShieldCached);
+    const float lack = 1 - std::min(ShareOfMost(robot.health, robot.maxHealthCached), left / WellFrom);
+    rim = SecondsSince(timeShowedHurtIndicator) < FlareSeconds
+              ? 1
+              : Damp(rim, lack, SettleRate, Clock::FrameTime());
+    if (!robot.IsAlive()) rim = 0;
+    lowHealthScreen->alpha = rim;
+    lowHealthScreen->Object().SetActive(rim > Faintest);
+  }
+};
+COMPONENT(HurtIndicators);

@@ -1,0 +1,134 @@
+// What the player has just earned, beside the crosshair and with the newest line on top.
+#include "backend/language_manager.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "hud/markers/over_view.h"
+#include "hud/markers/widget_pool.h"
+#include "match/capturing.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+#include "widgets/panel_motion.h"
+#include "widgets/text/letters.h"
+
+namespace {
+// Lines that are kept up to date go by the id of the robot that is being hit, or by one of these.
+constexpr int NoSubject = INT32_MIN, CaptureSubject = INT32_MIN + 1;
+
+// "[Hornet MG] KILL" has its first words in bold white.
+std::string WithLeadInBold(const std::string& reason) {
+  const std::string text = WithTagsDefused(reason);
+  if (!text.starts_with('[') || text.find(']') == text.npos) return text;
+  const size_t end = text.find(']');
+  return Text("<color=white><b>", text.substr(1, end - 1), "</b></color> ", Trimmed(text.substr(end + 1)));
+}
+}  // namespace
+
+class PointsFeedItem : public Component {
+  MEMBERS(PointsFeedItem);
+  FIELD(Ref<PanelGroup>, fade);
+  FIELD(Ref<Image>, edge);
+  FIELD(Ref<Label>, pointsText);
+  FIELD(Ref<PanelMotion>, pointsMotion);
+  FIELD(Ref<Label>, text);
+  FIELD(float, textSize) = 26;
+  int subject = NoSubject;
+
+  void PopIn() {
+    Object().SetPlaceAmongSiblings(0);
+    fade->alpha = opacitySpeed = openness = 0;
+    pointsMotion->Play("Pop");
+  }
+
+  void Show(const PointsEarned& line, float seconds) {
+    timeOver = Clock::Now() + seconds;
+    text->text = WithLeadInBold(line.reason);
+    text->size = Round(textSize * line.scale);
+    edge->color = text->color = line.color;
+    pointsText->text = line.points > 0 ? Text("+", line.points) : "";
+  }
+
+  // Gives the height that it takes: the older lines slide down while it opens.
+  float MoveTo(float y) {
+    constexpr float Holds = 0.3f, FadeIn = 0.15f, FadeOut = 0.3f, Faintest = 0.01f, OpeningRate = 30;
+    const bool isOver = SecondsSince(timeOver) > Holds;
+    fade->alpha = Spring(fade->alpha, isOver ? 0 : GameSettings::UI().pointsFeedAlpha, opacitySpeed,
+                         isOver ? FadeOut : FadeIn, Clock::FrameTime());
+    openness = Damp(openness, 1.f, OpeningRate, Clock::FrameTime());
+    fade->OwnPanel().position.y = y;
+    if (isOver && fade->alpha <= Faintest) Object().SetActive(false);
+    return fade->OwnPanel().size.y * openness;
+  }
+
+ private:
+  float timeOver = 0, opacitySpeed = 0, openness = 0;
+};
+COMPONENT(PointsFeedItem);
+
+class PointsFeed : public OverView {
+  MEMBERS(PointsFeed);
+  FIELD(Asset<Template>, pointsFeedItemPrefab);
+  FIELD(Ref<SceneObject>, childParent);
+
+ protected:
+  void Created() override {
+    OverView::Created();
+    items.Use(pointsFeedItemPrefab, *childParent);
+    Player::pointsEarned.Tell(*this, &PointsFeed::ShowItem);
+    Player::damageDealt.Tell(*this, &PointsFeed::ShowDamage);
+    Capturing::tickEarned.Tell(*this, [this](int, int sum) {
+      ShowItemNow(CaptureSubject, {Translate("CAPTURING"), sum});
+    });
+    Capturing::captureEarned.Tell(*this, [this](int points) {
+      ShowItem({Translate("OBJECTIVE CAPTURED"), points, 1});
+    });
+  }
+
+  void Place(const HudView& view) override {
+    Panel::Of(Object()).position = view.Aim();
+    float y = 0;
+    for (const auto& line : childParent->Children())
+      if (line->IsActive()) y -= line->Find<PointsFeedItem>()->MoveTo(y);
+  }
+
+ private:
+  WidgetPool<PointsFeedItem> items;
+  float timeQueueEnds = 0;
+
+  PointsFeedItem& NewLine(int subject) {
+    constexpr size_t MostLines = 6;
+    PointsFeedItem& item = items.ShowNextOf(MostLines);
+    item.subject = subject;
+    item.PopIn();
+    return item;
+  }
+
+  void ShowItem(const PointsEarned& line) {
+    constexpr float Apart = 0.1f;
+    After(line.delay, [this, line] {
+      const float wait = std::max(timeQueueEnds - Clock::Now(), 0.f);
+      timeQueueEnds = Clock::Now() + wait + Apart;
+      After(wait, [this, line] { NewLine(NoSubject).Show(line, GameSettings::UI().pointsFeedItemDuration); });
+    });
+  }
+
+  void ShowItemNow(int subject, const PointsEarned& line) {
+    constexpr float Seconds = 1.5f;
+    const auto running = std::ranges::find_if(items, [&](const PointsFeedItem* item) {
+      return item->subject == subject && item->Object().IsActive();
+    });
+    (running != items.end() ? **running : NewLine(subject)).Show(line, Seconds);
+  }
+
+  void ShowDamage(const DamageDealt& damage) {
+    const GameGeneralSettings& tuning = GameSettings::General();
+    if (tuning.showHitPoints)
+      ShowItemNow(damage.victim.playerID,
+                  {Translate("DAMAGE"), int(Round(damage.runningTotal * tuning.pointsPerKillPerHP)), 1});
+  }
+};
+COMPONENT(PointsFeed);

@@ -1,0 +1,60 @@
+// Skulls that mark for a while where robots fell. There is one set over the view and one on the minimap.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "hud/hud_look.h"
+#include "hud/markers/widget_pool.h"
+#include "hud/markers/world_screen_item.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
+#include "widgets/image.h"
+
+class DeathMarker : public Component {
+  MEMBERS(DeathMarker);
+  FIELD(Ref<WorldScreenItem>, item);
+  FIELD(Ref<Image>, skull);
+
+  void Show(const Death& death) {
+    timeDied = Clock::Now();
+    item->targetPos = death.position + Up;  // or the ground would hide it
+    item->fullAlpha = 0;
+    skull->color = ColorOf(death.victim);
+  }
+
+ private:
+  float timeDied = 0;
+
+  void Update() override {
+    constexpr float FadeSeconds = 0.5f;
+    const float age = SecondsSince(timeDied), left = GameSettings::UI().timeToShowDeathMarker - age;
+    item->fullAlpha = Clamp01(std::min(age, left) / FadeSeconds);
+    Object().SetActive(left > 0);
+  }
+};
+COMPONENT(DeathMarker);
+
+class DeathMarkers : public Component {
+  MEMBERS(DeathMarkers);
+  FIELD(Asset<Template>, layout);
+  FIELD(bool, showsOwnKills) = false;
+
+ private:
+  WidgetPool<DeathMarker> markers;
+
+  void Created() override {
+    markers.Use(layout, Object());
+    Player::died.Tell(*this, &DeathMarkers::ShowDeathMarker);
+  }
+
+  void ShowDeathMarker(const Death& death) {
+    constexpr size_t MostMarkers = 5;
+    const Player* local = Player::LocalPlayer;
+    if (!local || (death.killer == local && !showsOwnKills)) return;
+    const GameUISettings& tuning = GameSettings::UI();
+    if (death.victim.SameTeamAs(*local) ? tuning.showDeathMarkerForTeammates
+                                        : tuning.showDeathMarkerForEnemies)
+      markers.ShowNextOf(MostMarkers).Show(death);
+  }
+};
+COMPONENT(DeathMarkers);

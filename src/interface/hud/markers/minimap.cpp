@@ -1,0 +1,84 @@
+// The map around the followed robot, turned with the view: teammates, spotted enemies and forbidden zones.
+#include "environment/map_scene.h"
+#include "hud/hud_look.h"
+#include "hud/markers/widget_pool.h"
+#include "hud/markers/world_screen_item.h"
+#include "locomotion/headings.h"
+#include "match/zones.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "widgets/image.h"
+
+class Minimap : public OverView {
+  MEMBERS(Minimap);
+  FIELD(Ref<Image>, mapImage);
+  FIELD(Ref<Panel>, localPlayerDot);
+  FIELD(Ref<Panel>, playerDotsParent);
+  FIELD(Asset<Template>, playerDotPrefab);
+  FIELD(Asset<Template>, outOfBoundsPrefab);
+
+ protected:
+  void Created() override {
+    OverView::Created();
+    playerDots.Use(playerDotPrefab, playerDotsParent->Object());
+    zones.Use(outOfBoundsPrefab, mapImage->Object());
+  }
+
+  void Place(const HudView& view) override {
+    MapScene* map = MapScene::Current();
+    mapImage->Object().SetActive(map != nullptr);
+    if (map) {
+      PlacePicture(view, *map);
+      PlaceZones(view.Followed(), *map);
+    }
+    localPlayerDot->rotation = TurnOf(view.Followed(), view);
+    PlaceDots(view);
+  }
+
+ private:
+  WidgetPool<Image> playerDots;
+  WidgetPool<Panel> zones;
+
+  static float TurnOf(const Player& robot, const HudView& view) {
+    return view.Heading() - HeadingOf(robot.Object().WorldRotation());
+  }
+
+  void PlacePicture(const HudView& view, MapScene& map) {
+    if (!mapImage->texture) mapImage->texture = map.PictureFromAbove();
+    Panel& picture = mapImage->OwnPanel();
+    picture.size = Vector2{1, 1} * (map.PictureCorners().Size().x * MinimapScale);
+    picture.pivot = map.InPicture(view.Followed().Object().Position());
+    picture.rotation = view.Heading();
+  }
+
+  void PlaceZones(const Player& robot, const MapScene& map) {
+    size_t count = 0;
+    if (Zones::Instance)
+      for (const OutOfBounds& zone : Zones::Instance->outOfBoundsList) {
+        const Rectangle area =
+            Rectangle{map.InPicture(zone.bounds.low), map.InPicture(zone.bounds.high)}.Within(
+                Rectangle{{0, 0}, {1, 1}}.Grown(1));
+        if (area.IsEmpty() || zone.allowedTeam == robot.team) continue;
+        Panel& panel = zones.Show(count++);
+        panel.anchorLow = area.low;
+        panel.anchorHigh = area.high;
+      }
+    zones.HideFrom(count);
+  }
+
+  void PlaceDots(const HudView& view) {
+    size_t count = 0;
+    for (const Player* robot : NetworkManager::Players()) {
+      const bool isKnown = robot->SameTeamAs(view.local) || robot->spotted;
+      if (robot == &view.Followed() || !robot->IsAlive() || !isKnown) continue;
+      Image& dot = playerDots.Show(count++);
+      dot.picture = MovementIcon(*robot);
+      dot.color = ColorOf(*robot);
+      dot.OwnPanel().position = OnMinimap(robot->Object().Position(), view, *playerDotsParent);
+      dot.OwnPanel().rotation = TurnOf(*robot, view);
+    }
+    playerDots.HideFrom(count);
+  }
+};
+COMPONENT(Minimap);

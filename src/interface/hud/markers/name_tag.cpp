@@ -1,0 +1,174 @@
+#include "hud/markers/name_tag.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "camera_input/camera_manager.h"
+#include "camera_input/car_smooth_follow.h"
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "catalogue/player_customizables.h"
+#include "hud/markers/name_tag_rules.h"
+#include "match/match_manager.h"
+#include "objects/component_entry.h"
+#include "player/aim_spotting.h"
+#include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
+#include "tuning/gamemodes.h"
+
+COMPONENT(NameTag);
+
+namespace {
+constexpr float FadeSeconds = 0.1f, PointsPerNotch = 100;
+
+bool MayBeNamed(const Player& robot) {
+  return robot.SameTeamAsLocalPlayer || Gamemodes::CurrentGamemode().showEnemyNameInNametag;
+}
+
+void Span(Panel& panel, float from, float to) {
+  panel.Object().SetActive(to > from);
+  panel.anchorLow.x = from;
+  panel.anchorHigh.x = to;
+}
+}  // namespace
+
+Vector3 NameTag::Anchor() const {
+  return player->nameTagTransform ? player->nameTagTransform->Position() : player->centerPosition;
+}
+
+void NameTag::Follow(const HudView& view) {
+  constexpr float DamageStays = 0.22f, DamageDrain = 3;
+  const float seconds = Clock::FrameTime();
+  if (SecondsSince(timeLastReceivedDamage) > DamageStays)
+    damageReceivedPercentage = Toward(damageReceivedPercentage, 0, DamageDrain * seconds);
+
+  HandleVisibility(view);
+  const Vector3 place =
+      Anchor() + Up * (player->distanceFromCamera * GameSettings::Graphics().nameTagUpPerCamDistance);
+  canvasAlpha = visible ? 1 : Toward(canvasAlpha, 0, seconds / FadeSeconds);
+  if (!player->IsAlive() || !view.IsAhead(place)) canvasAlpha = 0;
+  Object().SetActive(canvasAlpha > 0);
+  HandleFocus(view.local);
+  if (canvasAlpha > 0) fade->OwnPanel().position = view.Of(place);
+}
+
+void NameTag::HandleVisibility(const HudView& view) {
+  constexpr float Linger = 1;
+  const Player& robot = *player;
+  const bool isTeammate = robot.SameTeamAs(view.local);
+  const bool isInView = robot.IsAlive() && robot.inCameraView && (robot.renderersShown || isTeammate);
+  const TagVisibility visibility = NameTagVisibility({
+      .isTeammate = isTeammate,
+      .isInView = isInView,
+      .isBehindWall = isInView && !CameraManager::IsSightFree(view.eye.pose.position, Anchor()),
+      .distance = robot.distanceFromCamera,
+      .angle = robot.angleFromCamera,
+      .isSpotted = robot.spottedIn3D,
+      .isHeldInAim = IsHeldInAim(robot),
+      .isUnderCrosshair = robot.aimingDirectlyOnThisPlayer,
+      .wasJustSeen = SecondsSince(timeLastSeen) < Linger,
+      .isViewerAlive = view.local.IsAlive(),
+      .isViewersKiller = CarSmoothFollow::Instance->killerPlayer == player,
+      .modeShowsEnemies =
+          !MatchManager::HardcoreMode() &&
+          Gamemodes::CurrentGamemode().enemyNametagShowOption != NametagShowOption::DontShowAtAll,
+      .teammateRangeThroughWalls = GameSettings::UI().teammateDistanceToShowNametagThruWalls,
+  });
+  visible = visibility != TagVisibility::Hidden;
+  if (visibility == TagVisibility::Seen) timeLastSeen = Clock::Now();
+}
+
+void NameTag::HandleFocus(const Player& local) {
+  constexpr float StaysOpen = 0.4f, AnyAngle = 1000;
+  const float distance = player->distanceFromCamera;
+  const float fullAngle =
+      local.IsAlive() ? GameSettings::Graphics().nametagAngleFromCameraToShowFull.At(distance) : AnyAngle;
+  const Player* assisted = local.playerAimAssistAimingAt;
+  const bool isHovered =
+      visible && MayBeNamed(*player) &&
+      IsHovered({.isTeammate = player->SameTeamAsLocalPlayer,
+                 .distance = distance,
+                 .angle = player->angleFromCamera,
+                 .fullAngle = fullAngle,
+                 .isAssistElsewhere = assisted && assisted != player,
+                 .isAssistedRobotAside = assisted && assisted->angleFromCamera > fullAngle});
+  hoverTime = isHovered ? hoverTime + Clock::FrameTime() : 0;
+  if (isHovered && hoverTime >= GameSettings::UI().nametagHoverTimeVsDistance.At(distance))
+    timeLastShowedFull = Clock::Now();
+  fullness = SecondsSince(timeLastShowedFull) < StaysOpen
+                 ? 1
+                 : Toward(fullness, 0, Clock::FrameTime() / FadeSeconds);
+}
+
+Rectangle NameTag::Room() const {
+  const Panel& own = fade->OwnPanel();
+  const float half = std::max(title->SizeIn({}).x, fullness > 0 ? own.size.x : 0) / 2;
+  const Vector2 top = own.position + Vector2{0, own.size.y * (1 - own.pivot.y)};
+  return {top - Vector2{half, fullness > 0 ? own.size.y : title->size.y}, top + Vector2{half, 0}};
+}
+
+void NameTag::Draw(bool isCrowded) {
+  const GameGraphicsSettings& tuning = GameSettings::Graphics();
+  const Tint side = player->team == NoTeam ? Tint() : Tint(ColorOf(*player));
+  const bool isFull = fullness > 0 && !isCrowded;
+  const bool showsHealth =
+      isFull && (player->SameTeamAsLocalPlayer || Gamemodes::CurrentGamemode().showPlayerHealth);
+  const bool isInTheWay =
+      player->angleFromCamera < tuning.nametagAngleToLowerOpacity || player->aimingDirectlyOnThisPlayer;
+
+  fade->alpha = canvasAlpha * GameSettings::UI().nametagAlpha * LowerAlphaNotInFocus(player->angleFromCamera);
+  arrow->color = side;
+  arrow->Object().SetActive(!showsHealth);
+  title->Object().SetActive(!isCrowded && MayBeNamed(*player));
+  healthBG->Object().SetActive(showsHealth);
+  healthBG->alpha = fullness * (isInTheWay ? tuning.nametagOpacityWhenAimingOn : 1);
+  hpAmountText->Object().SetActive(showsHealth && isInTheWay);
+  DrawTitle(side, isFull);
+  if (!showsHealth) return;
+  DrawHealth(side);
+  DrawBadges(side);
+}
+
+void NameTag::DrawTitle(Tint side, bool isFull) {
+  if (nameShown != player->profileName) {
+    nameShown = player->profileName;
+    nameText->text = ShownName(*player);
+  }
+  nameText->color = side;
+  rankText->Object().SetActive(isFull);
+  rankText->text = NameOf(player->body->classType).front();
+}
+
+void NameTag::DrawHealth(Tint side) {
+  constexpr float MostOverfill = 1.5f;
+  const GameGraphicsSettings& tuning = GameSettings::Graphics();
+  const float most = player->maxHealthCached + player->maxShieldCached, all = player->health + player->shield;
+  healthFill->color = healthFillOver100->color = side;
+  healthFill->share = ShareOfMost(all, most);
+  healthFill->notchEvery = ShareOfMost(PointsPerNotch, most);
+  shieldFill->color = player->SameTeamAsLocalPlayer ? tuning.teamShieldColor : tuning.enemyShieldColor;
+  shieldFill->share = ShareOfMost(player->shield, most);
+  Span(healthFillOver100->OwnPanel(), 1, MostOverfill * ShareOfMost(all, most * MostOverfill));
+  Span(*damageReceivedFill, healthFill->share, std::min(healthFill->share + damageReceivedPercentage, 1.f));
+  hpAmountText->text = Text(int(std::ceil(all)), " HP");
+}
+
+void NameTag::DrawBadges(Tint side) {
+  killstreakBadge->Object().SetActive(player->killstreak >= GameSettings::UI().minKillstreakToShowOnNametag);
+  killstreakBadge->color = side;
+  killstreakText->text = Text(player->killstreak);
+
+  size_t shown = 0;
+  for (const AbilityInUse& ability : player->abilitiesInUse) {
+    const BodyClass* bodyClass = PlayerCustomizables::GetBodyClassFromType(ability.classType);
+    if (bodyClass && ability.InUse() && shown < abilityIcons.size())
+      abilityIcons[shown++]->picture = bodyClass->abilityIcon;
+  }
+  for (size_t i = 0; i < abilityIcons.size(); i++) abilityIcons[i]->Object().SetActive(i < shown);
+}
+
+void NameTag::ShowDamageReceived(float shareOfAll) {
+  damageReceivedPercentage += shareOfAll;
+  timeLastReceivedDamage = Clock::Now();
+}

@@ -1,0 +1,56 @@
+#include "hud/markers/name_tags.h"
+
+#include "hud/markers/name_tag.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+
+COMPONENT(NameTags);
+
+void NameTags::Created() {
+  OverView::Created();
+  Instance = this;
+  Player::damageDealt.Tell(*this, [this](const DamageDealt& damage) {
+    const float most = damage.victim.maxHealthCached + damage.victim.maxShieldCached;
+    if (NameTag* tag = Find(damage.victim))
+      tag->ShowDamageReceived(ShareOfMost(damage.onHealth + damage.onShield, most));
+  });
+}
+
+NameTag* NameTags::Find(const Player& robot) const {
+  const auto found = std::ranges::find_if(tags, [&](const NameTag* tag) { return tag->player == &robot; });
+  return found == tags.end() ? nullptr : found->Get();
+}
+
+void NameTags::MatchRobots() {
+  std::erase_if(tags, [](NameTag* tag) {
+    if (!tag->player) tag->Object().Discard();
+    return !tag->player;
+  });
+  for (Player* robot : NetworkManager::Players()) {
+    if (robot->isMine || Find(*robot)) continue;
+    tags.push_back(nameTagPrefab->PlaceUnder(Object()).Find<NameTag>());
+    tags.back()->player = robot;
+  }
+}
+
+void NameTags::Place(const HudView& view) {
+  MatchRobots();
+  shown.clear();
+  for (NameTag* tag : tags) {
+    tag->Follow(view);
+    if (tag->Object().IsActive()) shown.push_back(tag);
+  }
+  // Enemies have the first claim to room, and of one side those nearest to the crosshair.
+  std::ranges::sort(shown, {}, [](const NameTag* tag) {
+    return std::pair(tag->player->SameTeamAsLocalPlayer, tag->player->angleFromCamera);
+  });
+  taken.clear();
+  for (NameTag* tag : shown) {
+    const Rectangle room = tag->Room();
+    const bool isCrowded =
+        std::ranges::any_of(taken, [&](const Rectangle& other) { return !other.Within(room).IsEmpty(); });
+    if (!isCrowded) taken.push_back(room);
+    tag->Draw(isCrowded);
+  }
+}

@@ -1,0 +1,59 @@
+// What the player is told of the place where the robot stands: a point to take, or a zone to leave.
+#include "base/clock.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "match/capturing.h"
+#include "match/conquest_point.h"
+#include "match/zones.h"
+#include "objects/component_entry.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/label.h"
+#include "widgets/panel_motion.h"
+
+class CapturePrompt : public Component {
+  MEMBERS(CapturePrompt);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<SceneObject>, conquestCapturing);
+  FIELD(Ref<Label>, capturingText);
+  FIELD(Ref<PanelMotion>, textMotion);
+  FIELD(Ref<BarGauge>, conquestCapturingFill);
+
+ private:
+  Shown<CaptureStage> stage;
+
+  void Created() override {
+    Capturing::captureEarned.Tell(*this, [this](int) { textMotion->Play("BigPop"); });
+  }
+
+  void LateUpdate() override {
+    constexpr float FillRate = 10;
+    const Capturing* capturing = Capturing::Instance;
+    const ConquestPoint* point = capturing ? capturing->point.Get() : nullptr;
+    const bool wasShown = conquestCapturing->IsActive();
+    conquestCapturing->SetActive(point != nullptr);
+    if (!point) return;
+    float& share = conquestCapturingFill->share;
+    share = wasShown ? Damp(share, point->Progress(), FillRate, Clock::FrameTime()) : point->Progress();
+    conquestCapturingFill->color = point->UIColor();
+    if (stage.Changes(capturing->stage))
+      capturingText->Say(capturing->stage == CaptureStage::Captured    ? "CAPTURED"
+                         : capturing->stage == CaptureStage::Contested ? "CONTESTED"
+                                                                       : "CAPTURING");
+  }
+};
+COMPONENT(CapturePrompt);
+
+class ZoneWarning : public Component {
+  MEMBERS(ZoneWarning);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<SceneObject>, returnToBattlefieldOverlay);
+  FIELD(Ref<Label>, returnToBattlefieldCountdownText);
+
+ private:
+  void LateUpdate() override {
+    const bool isOutside = Zones::Instance && Zones::Instance->outOfBounds;
+    returnToBattlefieldOverlay->SetActive(isOutside);
+    if (isOutside) returnToBattlefieldCountdownText->text = ClockText(Zones::Instance->SecondsToReturn());
+  }
+};
+COMPONENT(ZoneWarning);

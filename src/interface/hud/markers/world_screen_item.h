@@ -1,0 +1,30 @@
+// Holds its panel over a place in the world, or at that place on the minimap. Its parent fills the screen or
+// is the minimap's round.
+#pragma once
+#include "hud/markers/over_view.h"
+#include "widgets/panel.h"
+
+constexpr float MinimapScale = 1.5f;  // units a metre
+Vector2 OnMinimap(Vector3 place, const HudView& view, const Panel& minimap);
+
+class WorldScreenItem : public OverView {
+  MEMBERS(WorldScreenItem);
+  FIELD(Ref<PanelGroup>, fade);
+  FIELD(bool, onMinimap) = false;
+  FIELD(bool, lowerAlphaWhenOccluded) = false;
+  FIELD(float, alphaOccluded) = 0.5f;
+  FIELD(bool, lowerAlphaNotInFocus) = false;
+  FIELD(Ref<Panel>, arrowPointer);  // with one it stays on the screen; unturned it points right
+  FIELD(float, clampToBordersEdgeSizePercentage) = 0.1f;
+
+  Vector3 targetPos;
+  float fullAlpha = 1;
+
+  bool IsAtEdge() const { return arrowPointer && arrowPointer->Object().IsActive(); }
+
+ protected:
+  void Place(const HudView& view) override;
+
+ private:
+  float AlphaOnScreen(const HudView& view) const;
+};

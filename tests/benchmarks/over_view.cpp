@@ -1,0 +1,148 @@
+// What all that is drawn over the view costs in a brawl of 20. With PICTURES=folder, over_view_pictures draws
+// moments of one.
+#include <cstdio>
+#include <cstdlib>
+
+#include "assembly/player_customization.h"
+#include "base/text.h"
+#include "benchmarks/benchmark.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "hud/hud.h"
+#include "match/conquest_point.h"
+#include "match/match_manager.h"
+#include "match/zones.h"
+#include "picture/display.h"
+#include "player/pilot.h"
+#include "support/pictures.h"
+#include "support/staging.h"
+#include "support/test_fight.h"
+#include "widgets/canvas.h"
+#include "widgets/draw/interface_painter.h"
+
+namespace {
+constexpr Vector2 Tiny{160, 90};  // between pictures, which saves most of the time
+
+class Brawl {
+ public:
+  Brawl(Vector2 size, DeviceKind device, int bots)
+      : size(size),
+        display(int(Tiny.x), int(Tiny.y)),
+        match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = bots}, device) {
+    match.frameTime = 0.05f;
+    Display::Resize(int(Tiny.y * size.x / size.y), int(Tiny.y));
+    match.Deploy();
+    EndProtection(match);
+    const auto& points = MatchManager::Instance->conquestPoints;
+    points[1]->Take({0, HumanTeam});
+    points[2]->Take({0, HumanTeam});
+    points[4]->Take({1, AlienTeam});
+    const Vector3 here = points[0]->offlinePlayerTarget;
+    PutOnGround(Me(), here, HeadingOf(Along(points[2]->Object().Position() - here)));
+    match.Run(0.1f);
+    int place = 0;
+    for (Player* robot : NetworkManager::Players())
+      if (!robot->isMine) {
+        PutAhead(*robot, float(place * 37 % 80 - 40), float(24 + place * 3), 130);
+        place++;
+      }
+    PutAhead(Enemy(), 3, 32, 150);
+    HUDMatch::Other(true).killstreak = 7;
+    match.Run(1);
+    AimAt(match, Enemy().centerPosition);
+  }
+
+  static Player& Me() { return *Player::LocalPlayer; }
+  static Player& Enemy(int number = 0) { return HUDMatch::Other(false, number); }
+
+  void Fight() {
+    Destroy(Enemy(1), HUDMatch::Other(true), WeaponType::Sniper);
+    Destroy(Enemy(2), Me());
+    match.Run(1.2f);
+    Me().GotHit(Enemy(3), HitOn(Me(), WeaponType::None, Me().maxShieldCached + Me().maxHealthCached / 4));
+    match.Run(0.2f);
+    Enemy().GotHit(Me(), HitOn(Enemy(), WeaponType::MachineGun));
+  }
+
+  void Take(const std::string& file) {
+    const Vector2 before = Display::Size();
+    Enlarge();
+    Display::SavePicture(file);
+    Display::Resize(int(before.x), int(before.y));
+  }
+
+  void Enlarge() {
+    Display::Resize(int(size.x), int(size.y));
+    match.Run(0.1f);
+  }
+
+  void TakeAll(const std::string& prefix) {
+    Take(prefix + "driving.png");
+    Fight();
+    Take(prefix + "fight.png");
+    Pilot::Current().SetShooting(true);
+    Zones::Instance->outOfBoundsList.push_back({Box::Around(Me().centerPosition, {30, 30, 30})});
+    Enemy(3).playerLockingOnto = Me();
+    AimAt(match, Enemy().centerPosition + Up * 4);
+    match.Run(0.8f);
+    Take(prefix + "alerts.png");
+    Pilot::Current().SetShooting(false);
+    Zones::Instance->outOfBoundsList.pop_back();
+    Enemy(3).playerLockingOnto = nullptr;
+    Me().SetMaxHealth();
+    Me().playerCustomization->SetCustomization(PlayerCustomizables::Get(WeaponType::Sniper), 0);
+    match.Run(1);
+    AimAt(match, Enemy().centerPosition);
+    Pilot::Current().ToggleAiming();
+    match.Run(2);
+    Take(prefix + "aiming.png");
+    match.End(Me().team);
+    match.Run(9);
+    Take(prefix + "roundup.png");
+  }
+
+ private:
+  Vector2 size;
+  TestDisplay display;
+  HUDMatch match;
+};
+
+double EachOf(int times, const std::function<void()>& work) {
+  return LeastMilliseconds(7,
+                           [&] {
+                             for (int i = 0; i < times; i++) work();
+                           }) /
+         times;
+}
+}  // namespace
+
+BENCHMARK(over_view) {
+  Brawl brawl({1280, 720}, DeviceKind::Desktop, 19);
+  brawl.Fight();
+  brawl.Enlarge();
+  InterfacePainter painter;
+  std::printf("  placing what lies over the view: %.3f ms\n",
+              EachOf(50, [] { CarSmoothFollow::viewPlaced.Raise(); }));
+  std::printf("  laying out the whole HUD: %.3f ms\n", EachOf(50, Canvas::LayOutAll));
+  const double painting = EachOf(50, [&] { painter.PaintAllShown(); });
+  std::printf("  painting it as %zu triangles in %zu draw calls: %.3f ms\n", painter.indices.size() / 3,
+              painter.batches.size(), painting);
+
+  const auto drawing = [] {
+    return EachOf(5, [] {
+      Display::drawingInterface.Raise();
+      Display::Read();
+    });
+  };
+  const double with = drawing();
+  HUD::Instance->Object().SetActive(false);
+  Canvas::LayOutAll();
+  std::printf("  drawing it at 1280 x 720, with all that the driver does: %.2f ms\n", with - drawing());
+}
+
+BENCHMARK(over_view_pictures) {
+  const char* folder = std::getenv("PICTURES");
+  if (!folder) return;
+  Brawl({1280, 720}, DeviceKind::Desktop, 9).TakeAll(Text(folder, "/desktop_"));
+  Brawl({800, 450}, DeviceKind::Phone, 19).TakeAll(Text(folder, "/phone_"));
+}

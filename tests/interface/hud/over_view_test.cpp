@@ -1,0 +1,248 @@
+#include <doctest/doctest.h>
+
+#include "assembly/player_customization.h"
+#include "base/text.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "core/ui_settings.h"
+#include "hud/aim/hurt_indicator.h"
+#include "hud/hud.h"
+#include "hud/markers/name_tag.h"
+#include "hud/markers/name_tags.h"
+#include "match/conquest_point.h"
+#include "match/match_manager.h"
+#include "match/zones.h"
+#include "picture/display.h"
+#include "player/pilot.h"
+#include "support/staging.h"
+#include "support/test_fight.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/canvas.h"
+
+using doctest::Approx;
+
+namespace {
+// The local robot in the middle of the yard, with all others far behind it.
+struct Fight : HUDMatch {
+  Player& me = Deploy();
+  Player &enemy = Other(false), &mate = Other(true);
+
+  Fight() : HUDMatch({.bots = 3}) {
+    EndProtection(*this);
+    PutOnGround(me, {});
+    for (Player* robot : NetworkManager::Players())
+      if (robot != &me) PutAhead(*robot, 180 + 5 * float(robot->playerID), 150);
+    AimAt(*this, Forward * 100);
+  }
+};
+
+NameTag& TagOf(const Player& robot) {
+  return *NameTags::Instance->Find(robot);
+}
+
+std::vector<SceneObject*> ShownIn(std::string_view path) {
+  std::vector<SceneObject*> shown;
+  for (const auto& child : PanelAt(path).Object().Children())
+    if (child->IsActive()) shown.push_back(child.get());
+  return shown;
+}
+
+std::vector<Image*> ShownHitmarkers() {
+  return PanelAt("Hitmarkers").Object().AllBelow<Image>();
+}
+
+std::vector<std::string> LinesOf(std::string_view path) {
+  std::vector<std::string> lines;
+  for (SceneObject* line : ShownIn(path)) {
+    std::vector<std::string> texts;
+    for (Label* label : line->AllBelow<Label>()) texts.push_back(label->Shown());
+    if (!texts.empty()) lines.push_back(Join(texts, "|"));
+  }
+  return lines;
+}
+}  // namespace
+
+TEST_CASE("the crosshair rests on the aim in any window, opens with the spread and follows the settings") {
+  Fight fight;
+  for (const Vector2 size : {Vector2{800, 450}, {3840, 1080}, {1280, 720}}) {
+    Display::Resize(int(size.x), int(size.y));
+    FeedFrame({});
+    CHECK(Length(PixelOf("Shape/Dot") - CrosshairRestPosition()) < 0.5f);
+  }
+  const float calm = PixelOf("Shape/Right").x;
+  Pilot::Current().SetShooting(true);
+  CHECK(fight.RunUntil([&] { return PixelOf("Shape/Right").x > calm + 2; }, 2));
+  UISettings::Set("CROSSHAIR_DOT_ONLY", true);
+  FeedFrame({});
+  CHECK_FALSE(IsOnScreen("Shape/Right"));
+  CHECK(IsOnScreen("Shape/Dot"));
+}
+
+TEST_CASE("a sight takes the place of crosshair and minimap, and names its target") {
+  Fight fight;
+  fight.me.playerCustomization->SetCustomization(PlayerCustomizables::Get(WeaponType::Sniper), 0);
+  PutAhead(fight.enemy, 0, 60);
+  fight.Run(1);
+  AimAt(fight, fight.enemy.centerPosition);
+  Pilot::Current().ToggleAiming();
+  fight.Run(2);
+  CHECK(PanelAt("Center/Fade").Manner().tint.a == 0);
+  CHECK_FALSE(IsOnScreen("Minimap"));
+  CHECK(TextAt("Details/Name") == fight.enemy.profileName);
+  CHECK(TextAt("Details/Points") == Text("HP: ", int(Round(fight.enemy.health + fight.enemy.shield))));
+  Pilot::Current().ToggleAiming();
+  fight.Run(1);
+  CHECK_FALSE(IsOnScreen("Sight/Overlay"));
+  CHECK(IsOnScreen("Minimap"));
+  CHECK(PanelAt("Center/Fade").Manner().tint.a > 0.9f);
+}
+
+TEST_CASE("a far enemy has neither tag nor dot until the aim has spotted it") {
+  Fight fight;
+  PutAhead(fight.enemy, 80, 190);
+  fight.Run(3);
+  AimAt(fight, fight.enemy.centerPosition + Forward * 40);
+  CHECK_FALSE(TagOf(fight.enemy).visible);
+  CHECK(ShownIn("Minimap/Robots").size() == 1);
+
+  AimAt(fight, fight.enemy.centerPosition + Up * 6);
+  REQUIRE(fight.RunUntil([&] { return fight.enemy.spottedByMe; }, 2));
+  fight.Run(0.1f);
+  CHECK(TagOf(fight.enemy).visible);
+  CHECK(ShownIn("Minimap/Robots").size() == 2);
+  CHECK(IsOnScreen("Aim/EnemyBox"));
+
+  Destroy(fight.enemy, fight.me);
+  fight.Run(0.1f);
+  CHECK_FALSE(TagOf(fight.enemy).Object().IsActive());
+  CHECK(ShownIn("Minimap/Robots").size() == 1);
+  CHECK(ShownIn("Minimap/Deaths").size() == 1);
+  CHECK(ShownIn("Markers/Deaths").empty());
+  CHECK_FALSE(IsOnScreen("Aim/EnemyBox"));
+}
+
+TEST_CASE("a tag shows a name without its tags, and never covers another") {
+  Fight fight;
+  fight.enemy.profileName = "<size=300>Big</size>";
+  fight.enemy.maxShieldCached = fight.enemy.shield = 0;
+  PutAhead(fight.enemy, 0, 25);
+  PutAhead(fight.mate, 0, 33);
+  fight.Run(1);
+  CHECK(TagOf(fight.enemy).nameText->text == "Big");
+  CHECK(TagOf(fight.enemy).healthFill->share == Approx(1));
+  CHECK(TagOf(fight.enemy).title->IsShown());
+  CHECK(TagOf(fight.mate).arrow->OwnPanel().IsShown());
+  CHECK_FALSE(TagOf(fight.mate).title->IsShown());
+  PutAhead(fight.mate, 25, 33);
+  fight.Run(0.5f);
+  CHECK(TagOf(fight.mate).title->IsShown());
+}
+
+TEST_CASE("an arc points at each enemy that hits, and the pellets of one shot add up") {
+  Fight fight;
+  PutAhead(fight.enemy, 90, 150);
+  fight.Run(0.2f);
+  const auto hit = [&](int shotID) {
+    HitReport report = HitOn(fight.me, WeaponType::None, 5);
+    report.shotID = shotID;
+    fight.me.GotHit(fight.enemy, report);
+    FeedFrame({});
+    return WidgetAt<HurtIndicator>("Aim/Hurt").lastDamage;
+  };
+  const float one = hit(1);
+  CHECK(hit(1) == Approx(2 * one));
+  CHECK(hit(2) == Approx(one));
+  CHECK(PanelAt("Aim/Hurt").Object().AllBelow<HurtIndicator>().size() == 1);
+  const Vector2 way = PixelOf("Arc") - CrosshairRestPosition();
+  CHECK(way.x > 5 * std::abs(way.y));
+  CHECK(ShownHitmarkers().empty());
+  fight.Run(2);
+  CHECK_FALSE(IsOnScreen("Arc"));
+}
+
+TEST_CASE("only the player's own hits and kills flash a marker") {
+  Fight fight;
+  fight.enemy.GotHit(fight.mate, HitOn(fight.enemy, WeaponType::MachineGun));
+  CHECK(ShownHitmarkers().empty());
+  fight.enemy.GotHit(fight.me, HitOn(fight.enemy, WeaponType::MachineGun));
+  CHECK(WidgetAt<Image>("Strokes").picture == "mark_hit");
+  Destroy(fight.enemy, fight.me);
+  CHECK(ShownHitmarkers().size() == 1);
+  CHECK(WidgetAt<Image>("Strokes").picture == "mark_kill");
+  fight.Run(1);
+  CHECK(ShownHitmarkers().empty());
+}
+
+TEST_CASE("the kill feed holds the last six kills, oldest first, and empties") {
+  Fight fight;
+  fight.mate.profileName = "<b>Mate";
+  for (int i = 0; i <= 7; i++) {
+    fight.enemy.profileName = Text("Victim", i);
+    Player::died.Raise({fight.enemy, &fight.mate, i < 7 ? WeaponType::Sniper : WeaponType::None, {}, false});
+  }
+  Player::died.Raise({fight.enemy, nullptr, WeaponType::Sniper, {}, false});
+  fight.Run(2);
+  const std::vector<std::string> lines = LinesOf("Killfeed");
+  REQUIRE(lines.size() == 6);
+  CHECK(lines.front() == "Mate|Victim1");
+  CHECK(lines.back() == "Mate|Victim6");
+  CHECK(Panel::Of(*ShownIn("Killfeed").back()).position.y == Approx(-5 * 46));
+  fight.Run(11);
+  CHECK(LinesOf("Killfeed").empty());
+}
+
+TEST_CASE("the points feed lets lines in one by one, and keeps one line for the damage to a robot") {
+  Fight fight;
+  Player::pointsEarned.Raise({"[Hornet]KILL", 100});
+  Player::pointsEarned.Raise({"Vrex", 0});
+  fight.Run(0.07f);
+  CHECK(LinesOf("PointsFeed/Lines").size() == 1);
+  fight.Run(0.2f);
+  CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == "|Vrex +100|Hornet KILL");
+  fight.Run(5);
+
+  GameSettings::General().showHitPoints = true;
+  GameSettings::General().pointsPerKillPerHP = 2;
+  for (const float total : {10.f, 25.f})
+    Player::damageDealt.Raise({fight.enemy, WeaponType::Sniper, {}, 1, 0, total, false});
+  CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == "+50|DAMAGE");
+}
+
+TEST_CASE("the roundup counts every kind of points up to the experience earned") {
+  Fight fight;
+  MatchManager::Instance->myXPFactorThisRound = 2;
+  fight.me.TallyPoints("kills", 100);
+  fight.me.TallyPoints("kills", 150);
+  fight.me.PublishScore(250);
+  fight.End(fight.me.team);
+  REQUIRE(fight.RunUntil([] { return IsOnScreen("Roundup/Total"); }, 12));
+  fight.Run(0.5f);
+  CHECK(Join(LinesOf("Roundup"), "\n") ==
+        "2 KILLS|+500 EXP(2x)\nBONUSES|+0 EXP(2x)\n0 ASSISTS|+0 EXP(2x)\nOBJECTIVES|+0 EXP(2x)\n"
+        "VICTORY|+4000 EXP(2x)\nTOTAL|+4500 EXP");
+}
+
+TEST_CASE("conquest marks its points, tells of a capture and warns of forbidden ground") {
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 1});
+  Player& me = match.Deploy();
+  for (const char* set : {"Markers/Points", "Minimap/Points", "Below/Points"})
+    CHECK(ShownIn(set).size() == 5);
+  CHECK_FALSE(IsOnScreen("Capture/Prompt"));
+
+  const ConquestPoint& point = *MatchManager::Instance->conquestPoints[0];
+  PutOnGround(me, point.offlinePlayerTarget);
+  REQUIRE(match.RunUntil([&] { return me.score > GameSettings::General().pointsPerCaptureTick; }, 10));
+  CHECK(TextAt("Capture/Prompt") == "CAPTURING");
+  CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == Text("+", me.score, "|CAPTURING"));
+  REQUIRE(match.RunUntil([&] { return point.OwnerTeam == me.team; }, 60));
+  match.Run(0.3f);
+  CHECK(TextAt("Capture/Prompt") == "CAPTURED");
+  CHECK(LinesOf("PointsFeed/Lines").front().ends_with("OBJECTIVE CAPTURED"));
+  CHECK(IsOnScreen("OwnGain"));
+  CHECK(me.pointsForMatch["objective"].pointsTotal == me.score);
+
+  Zones::Instance->outOfBoundsList.push_back({Box::Around(me.centerPosition, {50, 50, 50})});
+  match.Run(1.5f);
+  CHECK(TextAt("ZoneWarning/Plate/Countdown") == "00:03");
+}
