@@ -7,10 +7,20 @@ static Vector3 Unscale(Vector3 a, Vector3 scale) {
   return {Share(a.x, scale.x), Share(a.y, scale.y), Share(a.z, scale.z)};
 }
 
+// Most links of a tree only hold things, and the sums of a turn can be spared.
+static bool Turns(const Pose& local) {
+  return local.rotation != Rotation{};
+}
+
 Pose Transform::World() const {
   Pose pose = local;
-  for (const Transform* above = outer; above; above = above->outer)
-    pose = above->local * Pose{Scale(above->localScale, pose.position), pose.rotation};
+  for (const Transform* above = outer; above; above = above->outer) {
+    pose.position = Scale(above->localScale, pose.position);
+    if (Turns(above->local))
+      pose = above->local * pose;
+    else
+      pose.position += above->local.position;
+  }
   return pose;
 }
 
@@ -23,7 +33,8 @@ Vector3 Transform::WorldScale() const {
 }
 
 Vector3 Transform::ToWorld(Vector3 localPoint) const {
-  const Vector3 inOuter = local * Scale(localScale, localPoint);
+  const Vector3 scaled = Scale(localScale, localPoint);
+  const Vector3 inOuter = Turns(local) ? local * scaled : local.position + scaled;
   return outer ? outer->ToWorld(inOuter) : inOuter;
 }
 

@@ -1,7 +1,6 @@
 // Finds among many boxes that never move those which a ray or another box meets.
 #pragma once
 #include <algorithm>
-#include <optional>
 #include <span>
 #include <vector>
 
@@ -15,8 +14,9 @@ class ThickRay {
   ThickRay(const Ray& ray, Vector3 thickness);
   struct Stretch {
     float enters, leaves;
+    bool IsEmpty() const { return !(enters <= leaves); }
   };
-  std::optional<Stretch> Through(const Box& box, float length) const;
+  Stretch Through(const Box& box, float length) const;
   Box Around(Stretch stretch) const;
 
  private:
@@ -39,7 +39,8 @@ class BoxTree {
   template <class Visit>
   void Along(const ThickRay& ray, const float& length, Visit&& visit) const {
     if (nodes.empty()) return;
-    if (const auto stretch = ray.Through(nodes[0].box, length)) Along(0, *stretch, ray, length, visit);
+    const ThickRay::Stretch stretch = ray.Through(nodes[0].box, length);
+    if (!stretch.IsEmpty()) Along(0, stretch, ray, length, visit);
   }
 
  private:
@@ -64,24 +65,33 @@ class BoxTree {
   template <class Visit>
   void Along(int at, ThickRay::Stretch stretch, const ThickRay& ray, const float& length,
              Visit& visit) const {
-    if (!nodes[at].second) return visit(nodes[at].item, stretch);
-    int near = at + 1, far = nodes[at].second;
-    auto inNear = ray.Through(nodes[near].box, length), inFar = ray.Through(nodes[far].box, length);
-    if (inNear && inFar && inFar->enters < inNear->enters) {
-      std::swap(near, far);
-      std::swap(inNear, inFar);
+    while (nodes[at].second) {
+      int near = at + 1, far = nodes[at].second;
+      auto inNear = ray.Through(nodes[near].box, length), inFar = ray.Through(nodes[far].box, length);
+      if (inNear.IsEmpty() || (!inFar.IsEmpty() && inFar.enters < inNear.enters)) {
+        std::swap(near, far);
+        std::swap(inNear, inFar);
+      }
+      if (inNear.IsEmpty()) return;
+      if (!inFar.IsEmpty()) {
+        Along(near, inNear, ray, length, visit);
+        if (inFar.enters > length) return;
+        near = far;
+        inNear = inFar;
+      }
+      at = near;
+      stretch = inNear;
     }
-    if (inNear) Along(near, *inNear, ray, length, visit);
-    if (inFar && inFar->enters <= length) Along(far, *inFar, ray, length, visit);
+    visit(nodes[at].item, stretch);
   }
 };
 
-inline std::optional<ThickRay::Stretch> ThickRay::Through(const Box& box, float length) const {
+[[gnu::always_inline]] inline ThickRay::Stretch ThickRay::Through(const Box& box, float length) const {
   const Vector3 a = Scale(box.low - thickness - ray.start, perDirection);
   const Vector3 b = Scale(box.high + thickness - ray.start, perDirection);
   const float enters =
       std::max(std::max(std::min(a.x, b.x), std::min(a.y, b.y)), std::max(std::min(a.z, b.z), 0.f));
   const float leaves =
       std::min(std::min(std::max(a.x, b.x), std::max(a.y, b.y)), std::min(std::max(a.z, b.z), length));
-  return enters <= leaves ? std::optional(Stretch{enters, leaves}) : std::nullopt;
+  return {enters, leaves};
 }

@@ -54,9 +54,10 @@ PlacedForm Placed(const Pose& root, const PlacedForm& within) {
 // is for members that moved within it since the last step.
 bool MayReach(const ColliderGroup& group, const Ray& ray, float thickness, float length) {
   constexpr float Slack = 2;
-  const float reach = Length(Absolute(group.bounds.Middle()) + group.bounds.Size() / 2) + Slack + thickness;
+  const float reach = group.radius + Slack + thickness;
   const Vector3 toRoot = group.root.Position() - ray.start;
-  return Length(toRoot - ray.direction * Clamp(Dot(toRoot, ray.direction), 0, length)) <= reach;
+  const Vector3 gap = toRoot - ray.direction * Clamp(Dot(toRoot, ray.direction), 0, length);
+  return Dot(gap, gap) <= reach * reach;
 }
 
 void VisitMembers(const ColliderGroup& group, const ColliderGroups::Wanted& wanted,
@@ -111,6 +112,7 @@ void ColliderGroup::Measure() {
     if (!body) continue;
     if (const Core inner = CoreOf(member); inner.radius > core.radius) core = inner;
   }
+  radius = Length(Absolute(bounds.Middle()) + bounds.Size() / 2);
   centre = volume > 0 ? moment / volume : Vector3{};
   inertiaPerMass = volume > 0 ? inertiaAtOrigin / volume - InertiaOf({}, centre) : Vector3{1, 1, 1};
 }

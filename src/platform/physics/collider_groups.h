@@ -26,8 +26,9 @@ struct ColliderGroup {
   std::vector<GroupedCollider> members;
   std::unique_ptr<SolverBody> inSolver;
 
-  Pose pose;   // of the root; a body knows better
-  Box bounds;  // within the root, as all that follows
+  Pose pose;         // of the root; a body knows better
+  Box bounds;        // within the root, as all that follows
+  float radius = 0;  // of a ball round the root that holds the bounds
   Vector3 centre, inertiaPerMass;
   // A ball that lies well inside the largest solid member.
   struct Core {
