@@ -3,12 +3,13 @@
 #include "base/easing.h"
 #include "camera_input/camera_manager.h"
 #include "physics/cast.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 namespace {
 constexpr float PushLasts = 0.5f;  // seconds, in which it dies away to a third
 constexpr float StrongestPush = 35, Blow = 60;
 constexpr float FullSpeedInSilence = 0.7f, GlideInSilence = 0.4f;
-constexpr float Gravity = 20;
 constexpr float LongestSpin = 0.4f;
 constexpr float HighestRest = 0.3f, DeepestSink = 0.25f;  // of the origin, which lies between the wheels
 constexpr float LongestSlide = 15;                        // beyond it the robot leaps
@@ -105,8 +106,9 @@ void FallOrFollowGround(PredictedMotion& motion, const MotionPacket& packet, flo
   const std::optional<Footing> then = FootingAt(start, ahead, Headroom),
                                now = FootingAt(place, ahead, Headroom + rise);
 
-  place.y = start.y + packet.velocity.y * time - Gravity / 2 * time * time;
-  motion.velocity.y = packet.velocity.y - Gravity * time;
+  const float gravity = Length(GameSettings::General().gravity);
+  place.y = start.y + packet.velocity.y * time - gravity / 2 * time * time;
+  motion.velocity.y = packet.velocity.y - gravity * time;
   if (!then || !now) return;
   const float clearance = start.y - then->height;
   motion.restHeight = now->height + (clearance < HighestRest ? clearance : 0);

@@ -54,7 +54,6 @@ static const RoomRight Templates[] = {
     {"*", Nobody},
 };
 
-// A call that has no row is open to every member.
 static const RoomRight Calls[] = {
     {"RpcMatchFinished", Master},
     {"RpcOvertime", Master},
@@ -78,6 +77,13 @@ static const RoomRight Calls[] = {
     {"RpcFireExplosive", Owner},
     {"LatencySend", Owner},
     {"BecomeNewMasterClient", Owner},
+
+    // Made on another's robot. Their receivers judge the sender.
+    {"PlayerGotHitByPlayer", Anyone},
+    {"RpcBecameSpotted", Anyone},
+    {"RpcRefreshPunishment", Anyone},
+    {"LatencyReceive", Anyone},
+    {"*", Nobody},  // so a new REMOTE operation needs a row
 };
 
 RoomRights MatchRights() {

@@ -21,8 +21,12 @@ namespace {
 constexpr int PointsForBots = 150;
 
 void MarkDead(Player& robot, WeaponType weaponType) {
+  constexpr float ShortestWait = 1;
   robot.health = robot.shield = 0;
   robot.timeLastKilled = Clock::Now();
+  robot.respawnDelayTime =
+      std::max(ShortestWait, (GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd) *
+                                 GetStatsForPerk(ConquestPerkType::RespawnDelay, robot.team));
   robot.killedPosition = robot.centerPosition;
   robot.killedWeapon = weaponType;
   robot.visibleOnDeath = robot.renderersShown && robot.inCameraView;
@@ -55,11 +59,7 @@ void RecordLife(const Player& robot) {
 }
 
 void LoseOwnRobot(Player& robot, Player* killer) {
-  constexpr float ShortestWait = 1;
   robot.body->Died();
-  robot.respawnDelayTime =
-      std::max(ShortestWait, (GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd) *
-                                 GetStatsForPerk(ConquestPerkType::RespawnDelay, robot.team));
   Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle, true);
   RecordLife(robot);
   if (!killer || killer == &robot) return;

@@ -5,48 +5,19 @@
 #include "catalogue/weapon.h"
 #include "match/match_manager.h"
 #include "player/damage_formula.h"
+#include "player/fire_limits.h"
 #include "player/player.h"
-#include "weapons/car_gun.h"
 
 namespace {
-constexpr std::pair<WeaponType, AddonType> WeaponsOfAddons[] = {
-    {WeaponType::Spinner, AddonType::Spinner},
-    {WeaponType::Shredder, AddonType::Shredder},
-    {WeaponType::Melee, AddonType::Claw},
-    {WeaponType::Melee, AddonType::Jaw},
-    {WeaponType::Melee, AddonType::Shovel},
-    {WeaponType::Mine, AddonType::MineDeploy},
-    {WeaponType::SonicBoom, AddonType::SonicBoom},
-    {WeaponType::ExtraTurret, AddonType::ExtraTurret},
-    {WeaponType::CompactMortar, AddonType::CompactMortar},
-    {WeaponType::SelfDestruct, AddonType::SelfDestruct},
-    {WeaponType::RobotExplosion, AddonType::SelfDestruct},
-    {WeaponType::LaserBarrage, AddonType::LaserBarrage},
-    {WeaponType::QuickBombs, AddonType::QuickBombs},
-};
-
-bool Carries(const Player& robot, WeaponType type) {
-  return std::ranges::any_of(robot.carGuns, [&](const CarGun* gun) { return gun->weaponType == type; }) ||
-         std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
-           return row.first == type && robot.GetAddon(row.second);
-         });
-}
-
 // The sender saw the robot where it was a moment ago.
 bool IsWithinReach(const Player& robot, Vector3 point, float reach) {
   constexpr float Slack = 15, LongestLag = 1;
   return Distance(robot.Object().Position(), point) < reach + Slack + robot.recentTopSpeed * LongestLag;
 }
 
-// Reports come in bunches, and perks and twin addons fire faster than the catalogue says.
-bool KeepsRateOfFire(const Player& damager, Player& victim, const Weapon& weapon, float shareOfHit) {
-  constexpr float Leniency = 3, LongestBunch = 1.5f;
-  const float hitsASecond = weapon.RPM / 60 * weapon.projectilesPerShot * weapon.shotsPerBurst * Leniency;
-  float& until = victim.reportedFireUntil[{damager.playerID, weapon.weaponType()}];
-  until = std::max(until, Clock::Now());
-  if (until - Clock::Now() > LongestBunch) return false;
-  until += shareOfHit / hitsASecond;
-  return true;
+bool KeepsRateOfHits(const Player& damager, Player& victim, const Weapon& weapon, float shareOfHit) {
+  return KeepsRateOfFire(victim.reportedFireUntil[{damager.playerID, weapon.weaponType()}], weapon,
+                         shareOfHit / weapon.projectilesPerShot);
 }
 
 const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& victim) {
@@ -56,12 +27,13 @@ const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& vi
     return "a ram from afar";
   if (hit.explosiveOrHitDamage > RamDamage(fastest, damager.flying || victim.flying))
     return "a ram at a speed that nobody had";
-  return KeepsRateOfFire(damager, victim, PlayerCustomizables::Get(WeaponType::RAM), 1) ? nullptr
+  return KeepsRateOfHits(damager, victim, PlayerCustomizables::Get(WeaponType::RAM), 1) ? nullptr
                                                                                         : "too many rams";
 }
 
 const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& victim) {
   constexpr float Leniency = 1.5f;  // punches come with their robot's factors
+  constexpr float CheapestBlast = 0.5f, CheapestBlow = 0.1f;
   const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
   const float fullHit =
       std::max({weapon.directHitDamage, weapon.maxExplosiveDamage, weapon.damageCurve.At(0)});
@@ -70,7 +42,9 @@ const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& v
   if (!Carries(damager, hit.weaponType)) return "a hit with a weapon that the robot doesn't carry";
   if (share > Leniency) return "a hit that is too strong for its weapon";
   if (!IsWithinReach(victim, hit.worldHitPoint, weapon.explosionRadius)) return "a hit far from its victim";
-  return KeepsRateOfFire(damager, victim, weapon, share) ? nullptr : "more hits than its weapon fires";
+  // The faintest hit pushes as hard as a full one, so none comes free.
+  const float cost = std::max(share, weapon.explosive ? CheapestBlast : CheapestBlow);
+  return KeepsRateOfHits(damager, victim, weapon, cost) ? nullptr : "more hits than its weapon fires";
 }
 
 bool IsProtected(const Player& robot) {

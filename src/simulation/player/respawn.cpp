@@ -11,6 +11,7 @@
 #include "match/spawn_box.h"
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
+#include "objects/per_game.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
 #include "player/pilot.h"
@@ -43,6 +44,32 @@ void EndWarmupIfEnoughPlayers(MatchManager& match) {
                            : isBattleRoyale            ? ForBattleRoyale
                                                        : Usual,
                            false);
+}
+
+bool IsOutForRound(const Player& player) {
+  const bool roundIsOn = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon();
+  return roundIsOn && !Gamemodes::CurrentGamemode().canRespawn && !player.IsAlive();
+}
+
+float WaitLeft(const Player& player) {
+  constexpr float Slack = 1;  // the owner's clock and perks are not quite the master's
+  if (!player.hasSpawned) return 0;
+  return player.timeLastKilled + player.respawnDelayTime - Slack - Clock::Now();
+}
+
+struct EarlyRequests {
+  std::map<int, float> timeOfDeath;  // by playerID: one request is kept for each death
+};
+
+// Kept instead of refused, since an honest owner asks early too, when it stops spectating.
+void RespawnWhenDue(Player& player) {
+  const float death = player.timeLastKilled;
+  if (std::exchange(PerGame<EarlyRequests>().timeOfDeath[player.playerID], death) == death) return;
+  player.After(WaitLeft(player), [&player, death] {
+    const bool stillWaits = player.hasSpawned && !player.IsAlive() && player.timeLastKilled == death;
+    if (stillWaits && !IsOutForRound(player))
+      player.RespawnThisPlayer(false, player.lastSpawnConquestPointID);
+  });
 }
 
 void BeginLife(Player& player) {
@@ -118,14 +145,14 @@ void Player::RequestRespawnToMasterClient(int pointID) {
 void Player::RpcRequestedRespawn(int pointID) {
   if (!NetworkManager::IsMasterClient()) return;
   const bool isFromPeer = !NetworkView::Caller().wasMaster;
-  const bool roundIsOn = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon();
-  if (isFromPeer && roundIsOn && !Gamemodes::CurrentGamemode().canRespawn && !IsAlive()) return;
+  if (isFromPeer && IsOutForRound(*this)) return;
   // The owner has missed its respawn, or says so to be healed: it gets what it has, and no more.
   if (isFromPeer && IsAlive()) {
     PublishVitals();
     return view->Call(To::All, "RpcRespawn", lastRespawnPosition);
   }
   lastSpawnConquestPointID = pointID;
+  if (isFromPeer && WaitLeft(*this) > 0) return RespawnWhenDue(*this);
   RespawnThisPlayer(false, pointID);
 }
 

@@ -54,9 +54,6 @@ void DoMapCheck() {
 }  // namespace
 
 void Player::FollowRoom() {
-  RoomClient::memberPropertiesChanged.Tell(*this, [this](int member, const Properties& changed) {
-    if (member == playerID && NetworkManager::Find(member) == this) RefreshChangedProperties(changed);
-  });
   // From now on the new master's copies count, which may have regenerated further than the properties say.
   RoomClient::masterChanged.Tell(*this, [this](int) {
     PublishVitals();

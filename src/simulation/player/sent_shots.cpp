@@ -1,9 +1,30 @@
 // Shots that every machine must see alike: the robot sends each of them to all, itself included.
+#include "base/clock.h"
 #include "base/log.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
 #include "network/network_view.h"
+#include "objects/per_game.h"
+#include "player/fire_limits.h"
 #include "player/player.h"
 #include "weapons/car_gun.h"
 #include "weapons/gun_shot.h"
+
+namespace {
+struct PeersShots {
+  std::map<std::pair<int, WeaponType>, float> firingUntil;  // by playerID and weapon
+};
+
+// The master reports the hits of guided shots itself, so this is the only check that they get.
+const char* WhyNotFired(const Player& shooter, WeaponType type) {
+  constexpr float LongestLag = 1;  // the owner fires until it hears of its death
+  if (!shooter.IsAlive() && Clock::Now() - shooter.timeLastKilled > LongestLag) return "a shot from the dead";
+  if (!Carries(shooter, type)) return "a shot with a weapon that the robot doesn't carry";
+  float& until = PerGame<PeersShots>().firingUntil[{shooter.playerID, type}];
+  return KeepsRateOfFire(until, PlayerCustomizables::Get(type), 1) ? nullptr
+                                                                   : "more shots than its weapon fires";
+}
+}  // namespace
 
 void Player::FireExplosive(int gunIndex, const GunShot& shot) {
   if (!IsInRoom()) return carGuns[gunIndex]->Shoot(shot);
@@ -20,5 +41,8 @@ void Player::RpcFireExplosive(int carGunIndex, Vector3 firePosition, Vector3 muz
   if (carGunIndex < 0 || carGunIndex >= std::ssize(carGuns) || shot.weaponType == WeaponType::None ||
       !shot.IsPossible())
     return Log::WarnOnce("dropped from member ", playerID, ": a shot that no gun can fire");
+  const bool isTrusted = IsSimulatedHere() || NetworkView::Caller().wasMaster;
+  if (const char* why = isTrusted ? nullptr : WhyNotFired(*this, shot.weaponType))
+    return Log::WarnOnce("dropped from member ", playerID, ": ", why);
   carGuns[carGunIndex]->Shoot(shot);
 }

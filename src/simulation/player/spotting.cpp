@@ -107,7 +107,8 @@ void Player::RpcBecameSpotted(int spotterID) {
   constexpr float LeastInterval = 1;
   const Player* spotter = NetworkManager::Find(spotterID);
   if (!spotter || !spotter->IsAlive() || SameTeamAs(*spotter)) return;
-  if (!spotter->IsSimulatedHere() && NetworkView::Caller().sender != spotterID) return;
+  const int sender = NetworkView::Caller().sender;  // 0 for a bot, which calls directly
+  if (sender == 0 ? !spotter->IsSimulatedHere() : sender != spotterID) return;
   if (Since(timeLastSpotted) <= LeastInterval || !HasInSight(*spotter, *this)) return;
   if (!spotter->isMine && distanceFromCamera >= GameSettings::UI().maxEnemyDistanceToSpotFromOthers) return;
   for (Player* robot : NetworkManager::Players()) robot->spottedByMe = robot == this;

@@ -5,6 +5,8 @@
 #include "base/random.h"
 #include "support/physics_yard.h"
 #include "support/test_game.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 namespace {
 constexpr float Step = 0.018f, FrameTime = 1 / 60.f, WallAt = 100, HalfLength = 1.7f;
@@ -132,4 +134,6 @@ TEST_CASE("a prediction follows the ground, falls onto it, and glides to a halt 
   const PredictedMotion silent = Predict(Rolling({0, 5, -40}, {0, 0, 20}, 0), 60);
   CHECK(Distance(silent.pose.position, {0, 0, -18}) < 0.1f);
   CHECK(Length(silent.velocity) < 0.01f);
+  GameSettings::General().gravity = Up * -8;
+  CHECK(Predict(Rolling({0, 5, -20}, {}, 0), 0.5).pose.position.y == doctest::Approx(4));
 }

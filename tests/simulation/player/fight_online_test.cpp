@@ -1,7 +1,9 @@
 #include <doctest/doctest.h>
 
+#include "base/clock.h"
 #include "network/network_view.h"
 #include "network/room_client.h"
+#include "player/hit_judgement.h"
 #include "player/pilot.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
@@ -80,4 +82,29 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
     me.Await([&] { return deaths == 2 && victim.deaths == 2; }, 5);
     CHECK(!victim.visible);
   });
+}
+
+TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    EndProtection(me);
+    Player &master = *NetworkManager::Find(1), &peer = *NetworkManager::Find(2);
+    me.Meet();
+    if (master.isMine) Destroy(peer, master);
+    me.Await([&] { return peer.deaths == 1 && !peer.visible; }, 5);
+    if (peer.isMine) Pilot::Current().RequestRespawnNoDelay();
+    me.Await([&] { return peer.IsAlive(); }, 10);
+    if (master.isMine) CHECK(Clock::Now() - peer.timeLastKilled > 2);
+    me.Meet();
+  });
+}
+
+TEST_CASE("faint blasts, which push like full ones, are not believed without end") {
+  OfflineMatch match({.bots = 1});
+  Player &shooter = SpawnForFight(match), &victim = *shooter.enemyList.at(0);
+  shooter.carGuns[0]->SetWeaponType(WeaponType::RPG);
+  int believed = 0;
+  for (int i = 0; i < 100; i++)
+    believed += !WhyForged(HitOn(victim, WeaponType::RPG, 0.001f), shooter.playerID, shooter, victim);
+  CHECK((believed >= 2 && believed < 15));
 }

@@ -1,10 +1,12 @@
 #include <doctest/doctest.h>
 
+#include "base/clock.h"
 #include "base/log.h"
 #include "camera_input/car_smooth_follow.h"
 #include "core/frame_context.h"
 #include "network/network_view.h"
 #include "support/gun_range.h"
+#include "support/logged_warnings.h"
 #include "support/test_match.h"
 
 namespace {
@@ -59,6 +61,7 @@ TEST_CASE("three machines see the same shots, and each hit is reported once") {
 TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fires another's guns") {
   TestClients().Run(2, [](TestClient& me) {
     EnterMatchAlive(me);
+    NetworkManager::Find(ShooterID)->carGuns[0]->SetWeaponType(WeaponType::RPG);
     ShotLog log;
     int warnings = 0;
     Log::written.Tell(
@@ -78,6 +81,7 @@ TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fir
         send(ShooterID, 0, Rocket, Up, Up, number);
       }
       send(ShooterID, 0, Rocket, Up, {}, 0);
+      send(ShooterID, 0, int(WeaponType::SOKMFGS), Up, Up, 0);
       send(1, 0, Rocket, Up, Up, 0);
       send(ShooterID, 0, Rocket, Up * 99, Up, 0);
       return;
@@ -86,5 +90,30 @@ TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fir
     REQUIRE(log.shots.size() == 1);
     CHECK(log.shots[0].firePosition == Up * 99);
     CHECK(warnings == 1);
+  });
+}
+
+TEST_CASE("a peer fires no faster than its gun, and not long after its death") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    Player& shooter = *NetworkManager::Find(ShooterID);
+    shooter.carGuns[0]->SetWeaponType(WeaponType::RPG);
+    ShotLog log;
+    const LoggedWarnings warnings;
+    const auto fireUntilRefused = [&](int rockets, const char* refusal) {
+      me.Meet();
+      if (!shooter.isMine) me.Await([&] { return warnings.Name(refusal); }, 5);
+      for (int i = 0; shooter.isMine && i < rockets; i++)
+        shooter.FireExplosive(0,
+                              {.firePosition = Up * 99, .muzzleForward = Up, .weaponType = WeaponType::RPG});
+      me.Meet();
+    };
+    fireUntilRefused(20, "more shots than");
+    if (!shooter.isMine) {
+      CHECK((log.shots.size() >= 2 && log.shots.size() < 10));
+      shooter.health = 0;
+      shooter.timeLastKilled = Clock::Now() - 2;
+    }
+    fireUntilRefused(1, "from the dead");
   });
 }

@@ -1,0 +1,39 @@
+#include "player/fire_limits.h"
+
+#include "base/clock.h"
+#include "catalogue/weapon.h"
+#include "player/player.h"
+#include "weapons/car_gun.h"
+
+static constexpr std::pair<WeaponType, AddonType> WeaponsOfAddons[] = {
+    {WeaponType::Spinner, AddonType::Spinner},
+    {WeaponType::Shredder, AddonType::Shredder},
+    {WeaponType::Melee, AddonType::Claw},
+    {WeaponType::Melee, AddonType::Jaw},
+    {WeaponType::Melee, AddonType::Shovel},
+    {WeaponType::Mine, AddonType::MineDeploy},
+    {WeaponType::SonicBoom, AddonType::SonicBoom},
+    {WeaponType::ExtraTurret, AddonType::ExtraTurret},
+    {WeaponType::CompactMortar, AddonType::CompactMortar},
+    {WeaponType::SelfDestruct, AddonType::SelfDestruct},
+    {WeaponType::RobotExplosion, AddonType::SelfDestruct},
+    {WeaponType::LaserBarrage, AddonType::LaserBarrage},
+    {WeaponType::QuickBombs, AddonType::QuickBombs},
+};
+
+bool Carries(const Player& robot, WeaponType type) {
+  return std::ranges::any_of(robot.carGuns, [&](const CarGun* gun) { return gun->weaponType == type; }) ||
+         std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
+           return row.first == type && robot.GetAddon(row.second);
+         });
+}
+
+// Reports come in bunches, and perks and twin addons fire faster than the catalogue says.
+bool KeepsRateOfFire(float& firingUntil, const Weapon& weapon, float shots) {
+  constexpr float Leniency = 3, LongestBunch = 1.5f;
+  const float shotsASecond = weapon.RPM / 60 * weapon.shotsPerBurst * Leniency;
+  firingUntil = std::max(firingUntil, Clock::Now());
+  if (firingUntil - Clock::Now() > LongestBunch) return false;
+  firingUntil += shots / shotsASecond;
+  return true;
+}

@@ -1,0 +1,11 @@
+// What a robot on another machine can have fired, for judging its shots and its hits alike.
+#pragma once
+#include "catalogue/part_types.h"
+
+class Player;
+struct Weapon;
+
+bool Carries(const Player& robot, WeaponType type);  // as a gun or in an addon
+
+// Books the shots by moving `firingUntil` on, unless that is too far ahead already.
+bool KeepsRateOfFire(float& firingUntil, const Weapon& weapon, float shots);
