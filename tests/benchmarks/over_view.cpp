@@ -26,12 +26,10 @@ constexpr Vector2 Tiny{160, 90};  // between pictures, which saves most of the t
 class Brawl {
  public:
   Brawl(Vector2 size, DeviceKind device, int bots)
-      : size(size),
-        display(int(Tiny.x), int(Tiny.y)),
-        match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = bots}, device) {
-    match.frameTime = 0.05f;
+      : size(size), match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = bots}, device) {
     Display::Resize(int(Tiny.y * size.x / size.y), int(Tiny.y));
     match.Deploy();
+    match.frameTime = 0.05f;
     EndProtection(match);
     const auto& points = MatchManager::Instance->conquestPoints;
     points[1]->Take({0, HumanTeam});
@@ -103,9 +101,13 @@ class Brawl {
 
  private:
   Vector2 size;
-  TestDisplay display;
   HUDMatch match;
 };
+
+void TakePictures(Vector2 size, DeviceKind device, const std::string& prefix) {
+  const TestDisplay display(int(Tiny.x), int(Tiny.y));
+  Brawl(size, device, 9).TakeAll(prefix);
+}
 
 double EachOf(int times, const std::function<void()>& work) {
   return LeastMilliseconds(7,
@@ -119,6 +121,7 @@ double EachOf(int times, const std::function<void()>& work) {
 BENCHMARK(over_view) {
   Brawl brawl({1280, 720}, DeviceKind::Desktop, 19);
   brawl.Fight();
+  const TestDisplay display(1280, 720);  // only now, which spares drawing all that went before
   brawl.Enlarge();
   InterfacePainter painter;
   std::printf("  placing what lies over the view: %.3f ms\n",
@@ -143,6 +146,6 @@ BENCHMARK(over_view) {
 BENCHMARK(over_view_pictures) {
   const char* folder = std::getenv("PICTURES");
   if (!folder) return;
-  Brawl({1280, 720}, DeviceKind::Desktop, 9).TakeAll(Text(folder, "/desktop_"));
-  Brawl({800, 450}, DeviceKind::Phone, 19).TakeAll(Text(folder, "/phone_"));
+  TakePictures({1280, 720}, DeviceKind::Desktop, Text(folder, "/desktop_"));
+  TakePictures({800, 450}, DeviceKind::Phone, Text(folder, "/phone_"));
 }
