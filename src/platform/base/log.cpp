@@ -17,7 +17,3 @@ void Log::WriteOnce(std::string line) {
   static std::set<std::string> said;
   if (said.size() < MostKept && said.insert(line).second) Write(LogLevel::Warning, line);
 }
-
-void Log::NotThereYet(const char* what) {
-  WarnOnce(what, " is not there yet");
-}

@@ -24,8 +24,6 @@ class Log {
   static void WarnOnce(const Parts&... parts) {
     WriteOnce(Text(parts...));
   }
-  // Said once, however often it is asked for.
-  static void NotThereYet(const char* what);
 
   static inline Event<LogLevel, const std::string&> written;
   static inline int errors = 0;

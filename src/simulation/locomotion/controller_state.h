@@ -11,7 +11,6 @@
 #include "objects/ref.h"
 
 class SprungWheel;
-class Wheel;
 
 constexpr int MostWheels = 6;
 constexpr float LongAgo = -100;  // for the time of what has not happened yet
@@ -48,7 +47,6 @@ struct SteeringState {
 
   float steerValue = 0;            // degrees at the front wheels
   float steerValueNormalized = 0;  // the same from -1 to 1
-  float smoothedSteering = 0;      // for what is seen
 };
 
 struct DriveTrain {
@@ -125,9 +123,7 @@ struct WheelSet {
   FIELD(Vector3, centerOfMass);
   // Two for each axle, left and right: front, rear, then the middle one. None with legs.
   std::vector<Ref<SprungWheel>> wheels;
-  std::vector<Ref<Wheel>> wheelScripts;  // what is seen of them
   std::array<bool, MostWheels> wheelWorking{true, true, true, true, true, true};
-  std::array<float, MostWheels> wheelSpeeds{};  // degrees a second
   float wheelSkidParticlesPerTime = 0;
   Vector3 vehicleDimensions, localCenterOfMass;
 };

@@ -42,5 +42,4 @@ struct Aim {
 
   int playerIDLockingOnto = 0;
   Ref<Player> playerLockingOnto;
-  float timeLastUsedAntiGuidedMissile = 0;
 };

@@ -28,5 +28,5 @@ struct DamageLog {
   float timeLastKilled = 0;
   Vector3 killedPosition;
   WeaponType killedWeapon{};
-  bool visibleOnDeath = false, doExplosionEffect = false, willBlowUp = false;
+  bool visibleOnDeath = false, willBlowUp = false;
 };

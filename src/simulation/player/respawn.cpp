@@ -107,7 +107,7 @@ void SetDown(Player& player, const Pose& pose) {
 
   SimpleCarController& car = *player.carController;
   car.timeLastHitGroundAfterJump = Clock::Now();
-  car.smoothedSteering = car.steerValue = car.rotationSpeed = 0;
+  car.steerValue = car.rotationSpeed = 0;
   car.rotationLastFixedUpdate = car.actualRotationLastFixedUpdate = pose.rotation;
   car.poseHistory.clear();
   ForgetOldPlace(player);

@@ -4,7 +4,6 @@
 struct TurboJump {
   bool turboInUse = false;
   float timeLastUsedTurbo = -10, timeLastUsedTurboWhenNotUsingBefore = -10, timeLastUsedSuperTurbo = -10;
-  float timeLastDidLightSpeed = -10;
 
   bool jumping = false, jumpingLastFrame = false;
   bool hadAllGroundSinceJump = true, hadFlatGroundSinceJump = true;

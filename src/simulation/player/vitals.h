@@ -24,5 +24,4 @@ struct Vitals {
   int burnerPlayerID = -1;  // who set it on fire
   bool IsBurning() const { return burnerPlayerID != -1; }
   float timeLastBurned = -100, timeToBurn = 0, timeLastDidBurnDamage = 0;
-  float closestFireDistance = 1000;
 };

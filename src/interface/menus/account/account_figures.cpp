@@ -47,9 +47,9 @@ class PlayerCard : public AccountDisplay {
     publicNameText->text =
         name.empty() || HasBadWord(name, BadWords()) ? Translate("Guest") : WithTagsDefused(name);
     const int rank = AccountManager::Rank();
-    rankNumber->text = Text(rank);
+    rankNumber->text = RankTables::GetRankName(rank, false);
     rankText->text =
-        (clan.empty() ? "" : Text("[", WithTagsDefused(clan), "]  ")) + Translate("Rank [x]", Text(rank));
+        (clan.empty() ? "" : Text("[", WithTagsDefused(clan), "]  ")) + Translate("Rank [x]", rankNumber->text);
     const std::int64_t from = RankTables::XPForRank(rank), span = RankTables::XPForRank(rank + 1) - from;
     rankProgress->share = span > 0 ? Clamp01(float(AccountManager::XP() - from) / float(span)) : 1;
   }
