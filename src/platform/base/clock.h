@@ -6,6 +6,7 @@
 class Clock {
  public:
   static float Now() { return static_cast<float>(now); }
+  static float Since(float time) { return Now() - time; }
   static float FrameTime() { return frameTime; }  // 0 while time stands still
   static float StepTime() { return stepTime; }
   static std::int64_t FrameNumber() { return frameNumber; }

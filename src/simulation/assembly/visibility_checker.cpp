@@ -11,11 +11,6 @@ COMPONENT(VisibilityChecker);
 namespace {
 constexpr float RestAfterSighting = 0.2f, StaysVisibleFor = 0.3f;
 constexpr float LongestLead = 4;  // metres; a respawn is no speed
-
-bool IsClear(Vector3 from, Vector3 to) {
-  static const LayerMask geometry = Layers::Mask({"Default"});
-  return !CastRay({from, to - from}, Distance(from, to), {.layers = geometry});
-}
 }  // namespace
 
 void VisibilityChecker::Enabled() {
@@ -42,11 +37,11 @@ void VisibilityChecker::Update() {
 
 bool VisibilityChecker::IsInSight(const SceneObject& camera, Vector3 lead) const {
   const Vector3 eye = camera.Position(), here = Object().ToWorld(middle), ahead = here + lead;
-  if (Dot(ahead - eye, camera.Ahead()) < 0 || IsClear(eye, ahead) || IsClear(ahead, eye)) return true;
+  if (Dot(ahead - eye, camera.Ahead()) < 0 || IsWayClear(eye, ahead) || IsWayClear(ahead, eye)) return true;
 
   // What shows first over a ridge or beside a wall is a top corner, as the camera sees it.
   const Vector3 across = Unit(Cross(Up, here - eye)) * (std::max(size.x, size.z) / 2),
                 top = here + Up * (size.y / 2);
   const Vector3 anywhere = Object().ToWorld(middle + Scale(size / 2, Chance().InSphere()));
-  return IsClear(eye, top + across) || IsClear(eye, top - across) || IsClear(eye, anywhere);
+  return IsWayClear(eye, top + across) || IsWayClear(eye, top - across) || IsWayClear(eye, anywhere);
 }

@@ -17,11 +17,6 @@ namespace {
 using SpawnGroup = MatchPlaces::SpawnGroup;
 constexpr Vector3 AbovePoint{0, 4, 0};
 
-bool IsClear(Vector3 from, Vector3 to) {
-  static const LayerMask geometry = Layers::Mask({"Default"});
-  return !CastRay({from, to - from}, Distance(from, to), {.layers = geometry});
-}
-
 Vector3 Level(Vector2 way) {
   return {way.x, 0, way.y};
 }
@@ -85,7 +80,7 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
         enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
     const bool isAloft =
         (enemy->HasRotor() || enemy->HasWings()) && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
-    danger.first += !isAloft && IsClear(gun + Up * EyeHeight, place + AbovePoint);
+    danger.first += !isAloft && IsWayClear(gun + Up * EyeHeight, place + AbovePoint);
     danger.second += DistanceWeight(Distance(gun, place));
   }
   return danger;
@@ -108,7 +103,7 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   if (!isTaken(place, Room)) return place;
   for (int i = 0; i < Tries; i++) {
     const Vector3 beside = place + Unit(Level(Chance().InCircle())) * Room;
-    if (!isTaken(beside + AbovePoint / 2, Room / 2) && IsClear(place + AbovePoint, beside + AbovePoint))
+    if (!isTaken(beside + AbovePoint / 2, Room / 2) && IsWayClear(place + AbovePoint, beside + AbovePoint))
       return beside;
   }
   return place;

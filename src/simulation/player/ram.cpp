@@ -22,10 +22,6 @@
 namespace {
 constexpr float TimeBetweenKnocks = 0.4f, NoticedWithin = 30, ShakeDistance = 8;
 
-float Since(float time) {
-  return Clock::Now() - time;
-}
-
 void Shake(const Jolt& jolt) {
   if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->Explosion(jolt);
 }
@@ -60,7 +56,8 @@ class RobotContacts : public Component, public ContactListener {
     }
     Remember(contact);
     ShowImpact(contact);
-    if (!player->IsSimulatedHere() || Since(player->timeLastReceivedCollisionDamage) <= TimeBetweenKnocks)
+    if (!player->IsSimulatedHere() ||
+        Clock::Since(player->timeLastReceivedCollisionDamage) <= TimeBetweenKnocks)
       return;
     if (player->HasWings() || player->HasRotor())
       Crash(contact);
@@ -82,7 +79,8 @@ class RobotContacts : public Component, public ContactListener {
 
   void Ram(Player& other, Vector3 point) {
     if (!other.IsAlive() || player->SameTeamAs(other) || !ReportsRamWith(other)) return;
-    if (lastRammed == &other && Since(timeLastRammed) < TimeBetweenKnocks) return;  // bumpers, and then hulls
+    if (lastRammed == &other && Clock::Since(timeLastRammed) < TimeBetweenKnocks)
+      return;  // bumpers, and then hulls
     // By their speeds before the step, which has already evened them out.
     const float damage =
         RamDamage(Distance(player->lastVelocity, other.lastVelocity), player->flying || other.flying);
@@ -126,7 +124,7 @@ class RobotContacts : public Component, public ContactListener {
   void Remember(const Contact& contact) const {
     constexpr float ForgottenAfter = 0.8f;
     if (contact.impulse <= Length(player->lastCollisionImpulse) &&
-        Since(player->timeLastCollided) <= ForgottenAfter)
+        Clock::Since(player->timeLastCollided) <= ForgottenAfter)
       return;
     player->timeLastCollided = Clock::Now();
     player->lastCollisionImpulse = contact.normal * contact.impulse;
@@ -142,10 +140,11 @@ class RobotContacts : public Component, public ContactListener {
   void ShowImpact(const Contact& contact) {
     constexpr float HeardFrom = 8, LoudestAt = 40, Settling = 2, SidewaysFrom = 45, Pause = 0.1f;
     const float speed = Length(contact.relativeVelocity);
-    if (speed < HeardFrom || player->distanceFromCamera >= NoticedWithin || Since(timeLastShown) < Pause)
+    if (speed < HeardFrom || player->distanceFromCamera >= NoticedWithin ||
+        Clock::Since(timeLastShown) < Pause)
       return;
     timeLastShown = Clock::Now();
-    if (Since(player->timeLastRespawned) > Settling && AngleToRoof(contact) > SidewaysFrom)
+    if (Clock::Since(player->timeLastRespawned) > Settling && AngleToRoof(contact) > SidewaysFrom)
       SoundPlayer::On(Object()).PlayAudioClip("collision", {.volume = Clamp01(speed / LoudestAt)});
     if (IsHard(contact) && player->renderersShown)
       ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, contact.point,

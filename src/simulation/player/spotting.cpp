@@ -16,14 +16,11 @@
 #include "weapons/car_gun.h"
 
 namespace {
-float Since(float time) {
-  return Clock::Now() - time;
-}
-
 bool IsHeardShooting(const Player& player) {
   constexpr float Earshot = 70, Echo = 3;
-  if (player.distanceFromCamera >= Earshot ||
-      std::ranges::none_of(player.carGuns, [](const CarGun* gun) { return Since(gun->timeLastShot) < Echo; }))
+  if (player.distanceFromCamera >= Earshot || std::ranges::none_of(player.carGuns, [](const CarGun* gun) {
+        return Clock::Since(gun->timeLastShot) < Echo;
+      }))
     return false;
   return player.GetSelectedCustomizationIDForCustomization(
              *player.ActiveCarGun(), int(WeaponCustomizationType::Perk2)) != int(Accessory2Type::StealthMode);
@@ -37,7 +34,7 @@ bool IsOnRadar(const Player& player, const Player* viewer) {
 
 bool IsShownToNewcomer(const Player& player, const Player* viewer) {
   constexpr float Seconds = 3, Range = 100;
-  return viewer && Since(viewer->timeLastRespawned) < Seconds && player.distanceFromCamera < Range;
+  return viewer && Clock::Since(viewer->timeLastRespawned) < Seconds && player.distanceFromCamera < Range;
 }
 
 bool IsAwayFromBase(const Player& player) {
@@ -54,7 +51,8 @@ bool HasInSight(const Player& spotter, const Player& target) {
 void SpotByAim(const Player& player) {
   constexpr float LeastInterval = 2;
   const Player* viewer = Player::LocalPlayer;
-  if (!IsHeldInAim(player) || player.spottedIn3D || Since(player.timeLastSpotted) <= LeastInterval) return;
+  if (!IsHeldInAim(player) || player.spottedIn3D || Clock::Since(player.timeLastSpotted) <= LeastInterval)
+    return;
   if (player.IsInRoom() && player.IsAlive() && viewer->IsAlive() && !player.SameTeamAs(*viewer) &&
       HasInSight(*viewer, player))
     player.view->Call(To::All, "RpcBecameSpotted", viewer->playerID);
@@ -73,8 +71,9 @@ void Player::RefreshSpotting() {
   spotted = spottedIn3D = false;
   if (isMine || !IsAlive() || MatchManager::HardcoreMode()) return;
 
-  const bool isTracked = Since(timeLastUsedSuperTurbo) < SuperTurboTrail || IsOnRadar(*this, LocalPlayer);
-  if (isTracked || Since(ActiveCarGun()->timeLastShot) < MuzzleFlash)
+  const bool isTracked =
+      Clock::Since(timeLastUsedSuperTurbo) < SuperTurboTrail || IsOnRadar(*this, LocalPlayer);
+  if (isTracked || Clock::Since(ActiveCarGun()->timeLastShot) < MuzzleFlash)
     lastSpottedPosition = Object().Position();
   spotted = isTracked || IsHeardShooting(*this) || Session::Current().inTutorial;
 
@@ -82,15 +81,16 @@ void Player::RefreshSpotting() {
       spotted && distanceFromCamera < MarkerRange &&
       Gamemodes::CurrentGamemode().enemyNametagShowOption != NametagShowOption::ShowWhenLookingAt;
   const bool isRevealed = IsShownToNewcomer(*this, LocalPlayer);
-  if (!(isMarkedNearby || isRevealed || Since(timeLastSpotted) < Marked) || !IsAwayFromBase(*this)) return;
+  if (!(isMarkedNearby || isRevealed || Clock::Since(timeLastSpotted) < Marked) || !IsAwayFromBase(*this))
+    return;
   spottedIn3D = true;
-  spotted = spotted || isRevealed || Since(timeLastSpotted) < OnMinimap;
+  spotted = spotted || isRevealed || Clock::Since(timeLastSpotted) < OnMinimap;
 }
 
 // Tells who camps.
 void Player::RememberPosition() {
   constexpr size_t SecondsKept = 10;
-  if (Since(timeLastSavedHistoricPosition) < 1) return;
+  if (Clock::Since(timeLastSavedHistoricPosition) < 1) return;
   timeLastSavedHistoricPosition = Clock::Now();
   if (historicPositionPerSecond.size() == SecondsKept)
     historicPositionPerSecond.erase(historicPositionPerSecond.begin());
@@ -109,7 +109,7 @@ void Player::RpcBecameSpotted(int spotterID) {
   if (!spotter || !spotter->IsAlive() || SameTeamAs(*spotter)) return;
   const int sender = NetworkView::Caller().sender;  // 0 for a bot, which calls directly
   if (sender == 0 ? !spotter->IsSimulatedHere() : sender != spotterID) return;
-  if (Since(timeLastSpotted) <= LeastInterval || !HasInSight(*spotter, *this)) return;
+  if (Clock::Since(timeLastSpotted) <= LeastInterval || !HasInSight(*spotter, *this)) return;
   if (!spotter->isMine && distanceFromCamera >= GameSettings::UI().maxEnemyDistanceToSpotFromOthers) return;
   for (Player* robot : NetworkManager::Players()) robot->spottedByMe = robot == this;
   LocalSpot();

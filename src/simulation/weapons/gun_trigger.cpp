@@ -9,13 +9,9 @@
 #include "weapons/gun_sounds.h"
 
 namespace {
-float Since(float time) {
-  return Clock::Now() - time;
-}
-
 // Shots leave in whole frames. Counting on from when one was due keeps the rate the same at any frame rate.
 float CountedFrom(float due) {
-  return Since(due) <= Clock::FrameTime() ? due : Clock::Now();
+  return Clock::Since(due) <= Clock::FrameTime() ? due : Clock::Now();
 }
 
 float BurstInterval(const Weapon& weapon) {
@@ -34,14 +30,14 @@ void CarGun::ControlFire() {
 
 void CarGun::FollowPilot() {
   constexpr float EarlyEnough = .03f, CalmAfterRespawn = .5f;
-  const float untilNext = ShotInterval() - Since(timeLastShotFullBurst);
+  const float untilNext = ShotInterval() - Clock::Since(timeLastShotFullBurst);
   const int shotsBefore = shotCount;
   if (IsHeldBack()) {
     LetGo();
   } else if (!ContinueBurst() &&
              (shootAtNextChance || isChargingUp || Pilot::Current().PullsTrigger(weapon->semiAuto))) {
     // A pull that comes a little early is not lost.
-    const bool mayFire = untilNext <= 0 && Since(player->timeLastRespawned) > CalmAfterRespawn;
+    const bool mayFire = untilNext <= 0 && Clock::Since(player->timeLastRespawned) > CalmAfterRespawn;
     shootAtNextChance = !mayFire && untilNext <= EarlyEnough;
     if (mayFire && FinishCharging()) StartShot();
   }
@@ -60,7 +56,7 @@ void CarGun::FollowShootingFlag() {
       (recharging || overheated || player->forceFieldActive || MatchManager::ShootingDisabled());
   if (isStopped)
     LetGo();
-  else if (!ContinueBurst() && player->shooting && Since(timeLastShotFullBurst) >= ShotInterval())
+  else if (!ContinueBurst() && player->shooting && Clock::Since(timeLastShotFullBurst) >= ShotInterval())
     StartShot();
 }
 
@@ -68,7 +64,7 @@ void CarGun::FollowShootingFlag() {
 void CarGun::FollowOwner() {
   constexpr float Haste = .9f;
   const float spacing = Haste * std::min(ShotInterval(), BurstInterval(*weapon));
-  if (shotsOwed == 0 || Since(timeLastShotFullBurst) < spacing) return;
+  if (shotsOwed == 0 || Clock::Since(timeLastShotFullBurst) < spacing) return;
   shotsOwed--;
   timeLastShotFullBurst = CountedFrom(timeLastShotFullBurst + spacing);
   Shoot();
@@ -82,12 +78,12 @@ void CarGun::TakeOwnersShotCount(std::uint8_t count) {
 
 // The shots of another machine's gun come unevenly, so its trigger bridges the gaps.
 bool CarGun::IsFiringSteadily() const {
-  return Since(timeLastShot) <= ShotInterval() + 2 * Clock::FrameTime() ||
+  return Clock::Since(timeLastShot) <= ShotInterval() + 2 * Clock::FrameTime() ||
          (!player->IsSimulatedHere() && player->shooting && player->IsAlive() && IsActiveGun());
 }
 
 bool CarGun::IsBeingSwitchedTo() const {
-  return Since(player->timeLastSwitchedWeapons) <=
+  return Clock::Since(player->timeLastSwitchedWeapons) <=
          weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier;
 }
 

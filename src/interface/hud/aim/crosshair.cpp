@@ -40,7 +40,7 @@ void Crosshair::ShowAimBlock(const HudView& view) {
   const std::optional<AimBlock> block = FindAimBlock(view.local, view.eye.pose.position);
   if (!block) timeAimWasFree = Clock::Now();
   const bool isShown = block &&
-                       SecondsSince(timeAimWasFree) >= GameSettings::General().timeAimBlockedBeforeShow &&
+                       Clock::Since(timeAimWasFree) >= GameSettings::General().timeAimBlockedBeforeShow &&
                        view.IsAhead(block->muzzle) && view.IsAhead(block->wall);
   aimBlockedImage->alpha = Damp(aimBlockedImage->alpha, isShown ? 1.f : 0.f, FadeRate, Clock::FrameTime());
   aimBlockedImage->OwnPanel().position = center->position;

@@ -58,7 +58,7 @@ class Hitmarker : public Component {
   void Update() override {
     constexpr float Faintest = 0.01f;
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
-    const float age = SecondsSince(timeShown), seconds = Clock::FrameTime();
+    const float age = Clock::Since(timeShown), seconds = Clock::FrameTime();
     Panel& panel = image->OwnPanel();
     if (age > tuning.hitmarkerTimeToShowBeforeBeginScaleDown)
       look.size = tuning.hitmarkerScaleLerp

@@ -39,7 +39,7 @@ void HurtIndicator::ShowAsAlert(IndicatorType alert, Vector3 threat) {
 
 void HurtIndicator::Place(const HudView& view) {
   constexpr float ScaleSpeed = 10;
-  fade->alpha = 1 - ShareOfMost(SecondsSince(timeShowed) - timeToShow, fadeTime);
+  fade->alpha = 1 - ShareOfMost(Clock::Since(timeShowed) - timeToShow, fadeTime);
   Object().SetActive(fade->alpha > 0);
   if (player) damagerPosition = player->IsAlive() ? player->centerPosition : player->killedPosition;
 

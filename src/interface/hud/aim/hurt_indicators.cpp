@@ -74,7 +74,7 @@ class HurtIndicators : public OverView {
     const float left =
         ShareOfMost(robot.health + robot.shield, robot.maxHealthCached + robot.maxShieldCached);
     const float lack = 1 - std::min(ShareOfMost(robot.health, robot.maxHealthCached), left / WellFrom);
-    rim = SecondsSince(timeShowedHurtIndicator) < FlareSeconds
+    rim = Clock::Since(timeShowedHurtIndicator) < FlareSeconds
               ? 1
               : Damp(rim, lack, SettleRate, Clock::FrameTime());
     if (!robot.IsAlive()) rim = 0;

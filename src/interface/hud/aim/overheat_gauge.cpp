@@ -41,7 +41,7 @@ class OverheatGauge : public OverView {
     overheatFill->color = gun->overheated ? hot : plain;
     overheatFill->share =
         overheatBG->share * ShareOfMost(gun->currentOverheatValueSmooth, gun->ShotsBeforeOverheat());
-    Flash(SecondsSince(gun->timeLastShot));
+    Flash(Clock::Since(gun->timeLastShot));
   }
 
  private:

@@ -50,7 +50,7 @@ class KillFeedItem : public Component {
   void MoveTo(float slot) {
     constexpr float Stays = 8, FadeIn = 0.13f, FadeOut = 0.5f, Faintest = 0.006f, GlideRate = 15;
     const float seconds = Clock::FrameTime();
-    const bool isOld = SecondsSince(timeShown) > Stays;
+    const bool isOld = Clock::Since(timeShown) > Stays;
     fade->alpha = Spring(fade->alpha, isOld ? 0 : GameSettings::UI().killfeedAlpha, alphaSpeed,
                          isOld ? FadeOut : FadeIn, seconds);
     float& y = fade->OwnPanel().position.y;

@@ -63,7 +63,7 @@ class PointsCounter : public Component {
   void LateUpdate() override {
     constexpr float RowSeconds = 0.5f, CountSeconds = 0.4f, Volume = 0.7f;
     if (!MatchManager::Instance) return;
-    float seconds = SecondsSince(timeShown);
+    float seconds = Clock::Since(timeShown);
     for (PointsRow* row : pointsUI) {
       if (seconds < 0 || !row->IsListed()) continue;
       if (!row->Object().IsActive())

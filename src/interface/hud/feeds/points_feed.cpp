@@ -55,7 +55,7 @@ class PointsFeedItem : public Component {
   // Gives the height that it takes: the older lines slide down while it opens.
   float MoveTo(float y) {
     constexpr float Holds = 0.3f, FadeIn = 0.15f, FadeOut = 0.3f, Faintest = 0.01f, OpeningRate = 30;
-    const bool isOver = SecondsSince(timeOver) > Holds;
+    const bool isOver = Clock::Since(timeOver) > Holds;
     fade->alpha = Spring(fade->alpha, isOver ? 0 : GameSettings::UI().pointsFeedAlpha, opacitySpeed,
                          isOver ? FadeOut : FadeIn, Clock::FrameTime());
     openness = Damp(openness, 1.f, OpeningRate, Clock::FrameTime());

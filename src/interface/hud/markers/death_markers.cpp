@@ -27,7 +27,7 @@ class DeathMarker : public Component {
 
   void Update() override {
     constexpr float FadeSeconds = 0.5f;
-    const float age = SecondsSince(timeDied), left = GameSettings::UI().timeToShowDeathMarker - age;
+    const float age = Clock::Since(timeDied), left = GameSettings::UI().timeToShowDeathMarker - age;
     item->fullAlpha = Clamp01(std::min(age, left) / FadeSeconds);
     Object().SetActive(left > 0);
   }

@@ -40,7 +40,7 @@ Vector3 NameTag::Anchor() const {
 void NameTag::Follow(const HudView& view) {
   constexpr float DamageStays = 0.22f, DamageDrain = 3;
   const float seconds = Clock::FrameTime();
-  if (SecondsSince(timeLastReceivedDamage) > DamageStays)
+  if (Clock::Since(timeLastReceivedDamage) > DamageStays)
     damageReceivedPercentage = Toward(damageReceivedPercentage, 0, DamageDrain * seconds);
 
   HandleVisibility(view);
@@ -67,7 +67,7 @@ void NameTag::HandleVisibility(const HudView& view) {
       .isSpotted = robot.spottedIn3D,
       .isHeldInAim = IsHeldInAim(robot),
       .isUnderCrosshair = robot.aimingDirectlyOnThisPlayer,
-      .wasJustSeen = SecondsSince(timeLastSeen) < Linger,
+      .wasJustSeen = Clock::Since(timeLastSeen) < Linger,
       .isViewerAlive = view.local.IsAlive(),
       .isViewersKiller = CarSmoothFollow::Instance->killerPlayer == player,
       .modeShowsEnemies =
@@ -96,7 +96,7 @@ void NameTag::HandleFocus(const Player& local) {
   hoverTime = isHovered ? hoverTime + Clock::FrameTime() : 0;
   if (isHovered && hoverTime >= GameSettings::UI().nametagHoverTimeVsDistance.At(distance))
     timeLastShowedFull = Clock::Now();
-  fullness = SecondsSince(timeLastShowedFull) < StaysOpen
+  fullness = Clock::Since(timeLastShowedFull) < StaysOpen
                  ? 1
                  : Toward(fullness, 0, Clock::FrameTime() / FadeSeconds);
 }

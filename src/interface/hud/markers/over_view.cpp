@@ -57,10 +57,6 @@ void OverView::ViewPlaced() {
     Place({*Player::LocalPlayer, camera->View(), canvas->PixelsPerUnit()});
 }
 
-float SecondsSince(float time) {
-  return Clock::Now() - time;
-}
-
 float LowerAlphaNotInFocus(float angleFromCamera) {
   const GameGraphicsSettings& tuning = GameSettings::Graphics();
   return angleFromCamera > tuning.angleFromCameraToLowerOpacity ? tuning.angleFromCameraLowOpacity : 1;

@@ -34,5 +34,4 @@ class OverView : public Component {
   void ViewPlaced();
 };
 
-float SecondsSince(float time);
 float LowerAlphaNotInFocus(float angleFromCamera);

@@ -76,7 +76,7 @@ class EnemyLockon : public OverView {
     if (std::exchange(targetPlayer, target) != target) timeBegan = Clock::Now();
     scaleDown->Object().SetActive(target && view.IsAhead(target->centerPosition));
     if (!scaleDown->Object().IsActive()) return;
-    const float progress = ShareOfMost(SecondsSince(timeBegan), lockSeconds);
+    const float progress = ShareOfMost(Clock::Since(timeBegan), lockSeconds);
     scaleDown->color = ColorOf(*target);
     scaleDown->OwnPanel().position = view.Of(target->centerPosition);
     scaleDown->OwnPanel().size = SizeOnScreen(*target, view) * Blend(scaleDownSizeWhenNotReady, 1, progress);
