@@ -1,5 +1,7 @@
 #include "physics/box_tree.h"
 
+#include <tuple>
+
 Box Grown(const Box& box, Vector3 margin) {
   return {box.low - margin, box.high + margin};
 }
@@ -31,23 +33,61 @@ BoxTree::BoxTree(std::span<const Box> boxes) {
   if (!leaves.empty()) Split(leaves);
 }
 
-void BoxTree::Split(std::span<Node> leaves) {
-  if (leaves.size() == 1) return nodes.push_back(leaves[0]);
+// A ray meets a box about as often as its surface is large.
+static float Surface(const Box& box) {
+  const Vector3 size = box.Size();
+  return size.x * size.y + size.y * size.z + size.z * size.x;
+}
+
+// Sorts the leaves into two sides that rays will enter as seldom as can be; gives the size of the first.
+size_t BoxTree::Divide(std::span<Node> leaves) {
+  constexpr int Slices = 8;
   Box middles;
   for (const Node& leaf : leaves) middles.Grow(leaf.box.Middle());
   const Vector3 size = middles.Size();
   const auto axis = size.x >= size.y && size.x >= size.z ? &Vector3::x
                     : size.y >= size.z                   ? &Vector3::y
                                                          : &Vector3::z;
-  const size_t half = leaves.size() / 2;
-  std::ranges::nth_element(leaves, leaves.begin() + half, {},
-                           [axis](const Node& leaf) { return leaf.box.low.*axis + leaf.box.high.*axis; });
+  if (!(size.*axis > 0) || leaves.size() == 2) return leaves.size() / 2;
+  const auto sliceOf = [&](const Node& leaf) {
+    const float share = (leaf.box.Middle().*axis - middles.low.*axis) / size.*axis;
+    return std::clamp(static_cast<int>(share * Slices), 0, Slices - 1);
+  };
 
+  struct Side {
+    Box box;
+    size_t count = 0;
+    void Add(const Side& more) {
+      if (more.count) box.Grow(more.box);
+      count += more.count;
+    }
+  };
+  Side slices[Slices], from[Slices + 1];
+  for (const Node& leaf : leaves) slices[sliceOf(leaf)].Add({leaf.box, 1});
+  for (int slice = Slices - 1; slice >= 0; slice--) {
+    from[slice] = from[slice + 1];
+    from[slice].Add(slices[slice]);
+  }
+  Side before;
+  int best = 1;
+  float least = INFINITY;
+  for (int cut = 1; cut < Slices; cut++) {
+    before.Add(slices[cut - 1]);
+    const float cost = Surface(before.box) * before.count + Surface(from[cut].box) * from[cut].count;
+    if (cost < least) std::tie(least, best) = std::pair(cost, cut);
+  }
+  const auto second = std::ranges::partition(leaves, [&](const Node& leaf) { return sliceOf(leaf) < best; });
+  return std::clamp<size_t>(leaves.size() - second.size(), 1, leaves.size() - 1);
+}
+
+void BoxTree::Split(std::span<Node> leaves) {
+  if (leaves.size() == 1) return nodes.push_back(leaves[0]);
+  const size_t count = Divide(leaves);
   const size_t at = nodes.size();
   nodes.emplace_back();
-  Split(leaves.first(half));
+  Split(leaves.first(count));
   nodes[at].second = static_cast<int>(nodes.size());
-  Split(leaves.subspan(half));
+  Split(leaves.subspan(count));
   nodes[at].box = nodes[at + 1].box;
   nodes[at].box.Grow(nodes[nodes[at].second].box);
 }

@@ -51,6 +51,7 @@ class BoxTree {
   };
   std::vector<Node> nodes;
 
+  static size_t Divide(std::span<Node> leaves);
   void Split(std::span<Node> leaves);
 
   template <class Visit>

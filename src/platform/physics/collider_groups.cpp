@@ -60,8 +60,14 @@ bool MayReach(const ColliderGroup& group, const Ray& ray, float thickness, float
   return Dot(gap, gap) <= reach * reach;
 }
 
-void VisitMembers(const ColliderGroup& group, const ColliderGroups::Wanted& wanted,
-                  const ColliderGroups::Visit& visit) {
+bool Passes(const Collider& collider, const CastFilter& filter) {
+  return HasLayer(filter.layers, collider.Object().layer) && !collider.isTrigger &&
+         std::ranges::find(filter.skipped, &collider) == filter.skipped.end() &&
+         (!filter.accepts || filter.accepts(collider));
+}
+
+template <class Wanted>
+void VisitMembers(const ColliderGroup& group, const Wanted& wanted, const ColliderGroups::Visit& visit) {
   for (const GroupedCollider& member : group.members)
     if (wanted(*member.collider))
       visit(*member.collider, group.isFixed
@@ -185,15 +191,17 @@ bool ColliderGroups::TakeNewsOfFixed() {
   return std::exchange(groups.hasNewsOfFixed, false);
 }
 
-void ColliderGroups::Along(const Ray& ray, float thickness, const float& length, const Wanted& wanted,
+void ColliderGroups::Along(const Ray& ray, float thickness, const float& length, const CastFilter& filter,
                            const Visit& visit) {
   Settle();
+  const auto wanted = [&](const Collider& collider) { return Passes(collider, filter); };
   groups.fixedTree.Along(
       ThickRay(ray, {thickness, thickness, thickness}), length,
       [&](int number, ThickRay::Stretch) { VisitMembers(*groups.fixed[number], wanted, visit); });
-  for (const auto& group : groups.moving)
-    if (group->members.size() <= 1 || MayReach(*group, ray, thickness, length))
-      VisitMembers(*group, wanted, visit);
+  for (const auto& group : groups.moving) {
+    if (filter.skippedBody && group->body == filter.skippedBody) continue;
+    if (!group->body || MayReach(*group, ray, thickness, length)) VisitMembers(*group, wanted, visit);
+  }
 }
 
 void ColliderGroups::In(const Box& region, const Wanted& wanted, const Visit& visit) {

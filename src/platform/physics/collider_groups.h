@@ -1,6 +1,7 @@
 // Inside of physics: the running colliders, gathered into what moves as one, and the search among them.
 #pragma once
 #include "objects/layers.h"
+#include "physics/cast.h"
 #include "physics/collider.h"
 #include "physics/collider_form.h"
 
@@ -61,11 +62,11 @@ class ColliderGroups {
 
   // Visits the wanted colliders that may come within `thickness` of the ray, as they stand right now. A visit
   // may shorten the length. Hand in std::ref of large lambdas: then nothing is allocated.
-  using Wanted = std::function<bool(const Collider&)>;
   using Visit = std::function<void(Collider&, const PlacedForm&)>;
-  static void Along(const Ray& ray, float thickness, const float& length, const Wanted& wanted,
+  static void Along(const Ray& ray, float thickness, const float& length, const CastFilter& filter,
                     const Visit& visit);
   // The same for a box, at the end of a step: it relies on what the step has read.
+  using Wanted = std::function<bool(const Collider&)>;
   static void In(const Box& region, const Wanted& wanted, const Visit& visit);
 };
 

@@ -89,6 +89,16 @@ class GroundHeights : public CollisionShape {
     return Corner(column + 1, row + 1).y * (u + v - 1) + right * (1 - v) + ahead * (1 - u);
   }
 
+  // Wheels and hulls ask about a few cells, and those are found without the tree.
+  void TrianglesIn(const Box& region, const TriangleVisit& visit) const override {
+    if (!IsSmall(region)) return CollisionShape::TrianglesIn(region, visit);
+    if (region.Meets(Bounds())) TrianglesOfCells({0, cellsX - 1}, {0, cellsZ - 1}, region, visit);
+  }
+  void TrianglesAlong(const ThickRay& ray, const float& length, const TriangleVisit& visit) const override {
+    const Box region = ray.Around({0, length});
+    IsSmall(region) ? TrianglesIn(region, visit) : CollisionShape::TrianglesAlong(ray, length, visit);
+  }
+
  private:
   static constexpr int Patch = 4;  // cells along each side of a leaf
   std::vector<float> heights;
@@ -104,15 +114,28 @@ class GroundHeights : public CollisionShape {
     return box;
   }
 
-  std::pair<int, int> CellsBetween(float low, float high, int first, int cells) const {
-    const float last = static_cast<float>(std::min(first + Patch, cells) - 1);
+  bool IsSmall(const Box& region) const {
+    return region.Size().x < Patch * cellSize && region.Size().z < Patch * cellSize;
+  }
+
+  struct Cells {
+    int first, last;
+  };
+  Cells CellsBetween(float low, float high, Cells among) const {
+    const float first = static_cast<float>(among.first), last = static_cast<float>(among.last);
     return {static_cast<int>(Clamp(low / cellSize, first, last)),
             static_cast<int>(Clamp(high / cellSize, first, last))};
   }
 
   void TrianglesOf(int leaf, const Box& region, const TriangleVisit& visit) const override {
-    const auto [firstX, lastX] = CellsBetween(region.low.x, region.high.x, leaf % patchesX * Patch, cellsX);
-    const auto [firstZ, lastZ] = CellsBetween(region.low.z, region.high.z, leaf / patchesX * Patch, cellsZ);
+    const int x = leaf % patchesX * Patch, z = leaf / patchesX * Patch;
+    TrianglesOfCells({x, std::min(x + Patch, cellsX) - 1}, {z, std::min(z + Patch, cellsZ) - 1}, region,
+                     visit);
+  }
+
+  void TrianglesOfCells(Cells columns, Cells rows, const Box& region, const TriangleVisit& visit) const {
+    const auto [firstX, lastX] = CellsBetween(region.low.x, region.high.x, columns);
+    const auto [firstZ, lastZ] = CellsBetween(region.low.z, region.high.z, rows);
     for (int z = firstZ; z <= lastZ; z++)
       for (int x = firstX; x <= lastX; x++) {
         const Vector3 a = Corner(x, z), b = Corner(x, z + 1), c = Corner(x + 1, z), d = Corner(x + 1, z + 1);

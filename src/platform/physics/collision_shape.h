@@ -36,8 +36,8 @@ class CollisionShape : public std::enable_shared_from_this<CollisionShape> {
   virtual std::optional<float> HeightAt(float /*x*/, float /*z*/) const { return std::nullopt; }  // of ground
 
   // Both may visit some more than they were asked for. A visit may shorten the length.
-  void TrianglesIn(const Box& region, const TriangleVisit& visit) const;
-  void TrianglesAlong(const ThickRay& ray, const float& length, const TriangleVisit& visit) const;
+  virtual void TrianglesIn(const Box& region, const TriangleVisit& visit) const;
+  virtual void TrianglesAlong(const ThickRay& ray, const float& length, const TriangleVisit& visit) const;
 
  protected:
   BoxTree tree;

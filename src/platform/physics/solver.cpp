@@ -10,6 +10,7 @@
 #include "physics/rigid_body.h"
 #include "physics/solver_body.h"
 #include "physics/solver_joints.h"
+#include "physics/solver_shapes.h"
 #include "physics/solver_space.h"
 #include "physics/touches.h"
 
@@ -94,12 +95,14 @@ class BareDynamics : Parts, public btDiscreteDynamicsWorld {
   BareDynamics() : btDiscreteDynamicsWorld(&dispatcher, &broadphase, &solver, &configuration) {
     setGravity({0, 0, 0});
     setForceUpdateAllAabbs(false);
+    gDeactivationTime = 0.5f;  // seconds of rest before sleep; what lies on the ground is costly while awake
     getPairCache()->setOverlapFilterCallback(&filter);
     getSolverInfo().m_restitutionVelocityThreshold = 1;  // or one step's gravity keeps a resting ball hopping
     getSolverInfo().m_splitImpulsePenetrationThreshold = 0;  // getting out of an overlap adds no speed
     // Bodies are compounds, most of them huge scenery: a threshold by size would keep stale contacts for
     // metres.
     dispatcher.setDispatcherFlags(0);
+    TeachSolverShapes(dispatcher);
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = MayChildrenMeet;
     gContactAddedCallback = ContactAdded;
   }

@@ -32,6 +32,10 @@ SolverBody* SolverBody::Of(const RigidBody& body) {
   return body.group ? body.group->inSolver.get() : nullptr;
 }
 
+void SolverBody::Wake() {
+  if (group.body && rigid->isInWorld()) group.body->Wake();
+}
+
 // What slept on it would hang in the air.
 void SolverBody::WakeNeighbours() {
   struct Waker : btBroadphaseAabbCallback {
@@ -97,19 +101,17 @@ void SolverBody::BeforeStep() {
       std::exchange(group.isReshaped, false) || willBeDynamic != isDynamic || willDetect != isDetecting;
   const bool isRearranged = std::exchange(group.isRearranged, false) || newCentre != centre;
   const bool isMoved = newPose != pose || newCentre != centre;
-  if (body && willBeDynamic != isDynamic && rigid->isInWorld()) body->Wake();
+  if (isReshaped || isRearranged) Wake();
   pose = newPose;
   centre = newCentre;
   isDynamic = willBeDynamic;
   isDetecting = willDetect;
 
   if (isMoved) rigid->setCenterOfMassTransform(ToSolver(pose * Pose{centre, {}}));
-  if (isReshaped) {
-    if (body && rigid->isInWorld()) body->Wake();
+  if (isReshaped)
     Rebuild();
-  } else if (isRearranged) {
+  else if (isRearranged)
     Rearrange();
-  }
   if (group.isFixed) {
     if (isMoved || isRearranged) Solver::Dynamics().updateSingleAabb(rigid.get());
     return;

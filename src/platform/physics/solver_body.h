@@ -14,6 +14,7 @@ class SolverBody {
   static SolverBody& Of(const btCollisionObject& object);
   static SolverBody* Of(const RigidBody& body);  // none while it is switched off
 
+  void Wake();
   void BeforeStep();
   void AfterStep();
 

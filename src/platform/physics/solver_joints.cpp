@@ -39,6 +39,8 @@ Terms TermsOf(const Joint& joint) {
 void Loosen(Tie& tie) {
   if (tie.constraint) Solver::Dynamics().removeConstraint(tie.constraint.get());
   tie.constraint.reset();
+  for (SolverBody* freed : {tie.terms.own, tie.terms.other})
+    if (freed) freed->Wake();
   tie.terms = {};
 }
 
@@ -78,7 +80,6 @@ void SolverJoints::Enter(Joint& joint) {
 
 void SolverJoints::Leave(Joint& joint) {
   const auto tie = std::ranges::find(ties, &joint, &Tie::joint);
-  if (RigidBody* body = joint.Object().Find<RigidBody>()) body->Wake();
   Loosen(*tie);
   ties.erase(tie);
 }

@@ -1,5 +1,8 @@
 #include "physics/solver_shapes.h"
 
+#include <BulletCollision/CollisionDispatch/btCollisionDispatcher.h>
+#include <BulletCollision/CollisionDispatch/btCollisionObjectWrapper.h>
+#include <BulletCollision/CollisionDispatch/btConvexConcaveCollisionAlgorithm.h>
 #include <BulletCollision/CollisionShapes/btBoxShape.h>
 #include <BulletCollision/CollisionShapes/btCapsuleShape.h>
 #include <BulletCollision/CollisionShapes/btConcaveShape.h>
@@ -15,9 +18,16 @@ namespace {
 // Lends a shared shape's triangles to the solver, so that they are kept only once.
 class LentTriangles : public btConcaveShape {
  public:
-  explicit LentTriangles(const ColliderForm& form) : form(form), bounds(form.Bounds()) {
-    m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE;  // the number for custom shapes is taken by distance fields
-  }
+  static constexpr int Kind =
+      FAST_CONCAVE_MESH_PROXYTYPE;  // that of custom shapes is taken by distance fields
+  explicit LentTriangles(const ColliderForm& form) : form(form), bounds(form.Bounds()) { m_shapeType = Kind; }
+
+  // While this is set, triangles that it stays clear of are held back.
+  struct Visitor {
+    const btConvexShape& shape;
+    btTransform pose;  // as the triangles see it
+  };
+  mutable const Visitor* visitor = nullptr;
 
  private:
   ColliderForm form;
@@ -26,10 +36,20 @@ class LentTriangles : public btConcaveShape {
 
   void processAllTriangles(btTriangleCallback* callback, const btVector3& low,
                            const btVector3& high) const override {
-    form.TrianglesIn({FromSolver(low), FromSolver(high)}, [callback](const CollisionTriangle& triangle) {
-      btVector3 corners[] = {ToSolver(triangle.a), ToSolver(triangle.b), ToSolver(triangle.c)};
-      callback->processTriangle(corners, 0, 0);
-    });
+    form.TrianglesIn(
+        {FromSolver(low), FromSolver(high)}, [this, callback](const CollisionTriangle& triangle) {
+          if (visitor && IsClearOf(triangle)) return;
+          btVector3 corners[] = {ToSolver(triangle.a), ToSolver(triangle.b), ToSolver(triangle.c)};
+          callback->processTriangle(corners, 0, 0);
+        });
+  }
+  bool IsClearOf(const CollisionTriangle& triangle) const {
+    constexpr float Clear =
+        0.06f;  // more than the solver's margins and the distance at which it keeps contacts
+    const btVector3 front = ToSolver(triangle.Normal());
+    const btVector3 lowest =
+        visitor->pose * visitor->shape.localGetSupportingVertex(-front * visitor->pose.getBasis());
+    return front.dot(lowest - ToSolver(triangle.a)) > Clear;
   }
   void getAabb(const btTransform& transform, btVector3& low, btVector3& high) const override {
     constexpr float Margin = 0.04f;
@@ -39,6 +59,35 @@ class LentTriangles : public btConcaveShape {
   const btVector3& getLocalScaling() const override { return noScaling; }
   void calculateLocalInertia(btScalar, btVector3& inertia) const override { inertia.setZero(); }
   const char* getName() const override { return "LentTriangles"; }
+};
+
+// A hull that drives on a slope has many triangles in its bounds and touches none. Bullet would search each
+// for its nearest point; one look at the triangle's plane tells as much.
+class AgainstTriangles : public btConvexConcaveCollisionAlgorithm {
+ public:
+  using btConvexConcaveCollisionAlgorithm::btConvexConcaveCollisionAlgorithm;
+
+  struct Maker : btCollisionAlgorithmCreateFunc {
+    btCollisionAlgorithm* CreateCollisionAlgorithm(btCollisionAlgorithmConstructionInfo& info,
+                                                   const btCollisionObjectWrapper* a,
+                                                   const btCollisionObjectWrapper* b) override {
+      void* room = info.m_dispatcher1->allocateCollisionAlgorithm(sizeof(AgainstTriangles));
+      return new (room) AgainstTriangles(info, a, b, b->getCollisionShape()->isConvex());
+    }
+  };
+
+ private:
+  void processCollision(const btCollisionObjectWrapper* a, const btCollisionObjectWrapper* b,
+                        const btDispatcherInfo& info, btManifoldResult* result) override {
+    const auto [convex, concave] = a->getCollisionShape()->isConvex() ? std::pair(a, b) : std::pair(b, a);
+    const auto& triangles = *static_cast<const LentTriangles*>(concave->getCollisionShape());
+    const LentTriangles::Visitor visitor{
+        *static_cast<const btConvexShape*>(convex->getCollisionShape()),
+        concave->getWorldTransform().inverseTimes(convex->getWorldTransform())};
+    triangles.visitor = &visitor;
+    btConvexConcaveCollisionAlgorithm::processCollision(a, b, info, result);
+    triangles.visitor = nullptr;
+  }
 };
 
 // Enough of a shape to tell whether it overlaps another, and made without allocating.
@@ -90,6 +139,14 @@ std::unique_ptr<btCollisionShape> MakeSolverShape(const ColliderForm& form) {
   if (form.kind == ColliderForm::Block) return std::make_unique<btBoxShape>(ToSolver(form.half));
   if (form.kind == ColliderForm::Round) return MakeRound(form.half, form.radius);
   return form.IsConvex() ? MakeHull(form) : std::make_unique<LentTriangles>(form);
+}
+
+void TeachSolverShapes(btCollisionDispatcher& dispatcher) {
+  static AgainstTriangles::Maker maker;
+  for (int convex = 0; btBroadphaseProxy::isConvex(convex); convex++) {
+    dispatcher.registerCollisionCreateFunc(convex, LentTriangles::Kind, &maker);
+    dispatcher.registerCollisionCreateFunc(LentTriangles::Kind, convex, &maker);
+  }
 }
 
 bool FormsOverlap(const PlacedForm& a, const PlacedForm& b) {
