@@ -5,6 +5,7 @@
 #include "camera_input/camera_manager.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
+#include "matchmaking/network_manager.h"
 
 namespace {
 // In degrees to the right of the robot's nose.
@@ -20,6 +21,19 @@ float SteeringFor(float bearing) {
 
 bool IsBlocked(const Player& robot, Vector3 way) {
   return !CameraManager::IsSightFree(robot.centerPosition, robot.centerPosition + way);
+}
+
+// In degrees to the right: past a mate that is in its way.
+float Swerve(const Player& robot) {
+  constexpr float Width = 4.5f, Foresight = 0.5f, LeastAhead = 7, Hardest = 35;
+  const float reach = LeastAhead + Foresight * std::fabs(robot.carController->ForwardVelocity());
+  for (const Player* mate : NetworkManager::Players()) {
+    if (mate == &robot || Distance(mate->centerPosition, robot.centerPosition) > reach) continue;
+    if (!mate->IsAlive() || !robot.SameTeamAs(*mate)) continue;
+    const Vector3 there = robot.Object().ToLocal(mate->centerPosition);
+    if (there.z > 0 && std::fabs(there.x) < Width) return -SignOf(there.x) * Hardest * (1 - there.z / reach);
+  }
+  return 0;
 }
 }  // namespace
 
@@ -37,14 +51,24 @@ void BotDriver::Update(const Player& robot, const DrivingOrder& order) {
   GetUnstuck(robot, order);
 }
 
+// It brakes for what lies aside, since the circle that it turns grows with its speed, and backs round where
+// its goal lies behind.
 void BotDriver::Drive(const Player& robot, const DrivingOrder& order) {
-  constexpr float SharpBend = 45, BendSpeed = 12, StrollSpeed = 6;
+  constexpr float GentleBend = 15, SharpBend = 70, Fast = 40, BendSpeed = 9, StrollSpeed = 8, BrakesFrom = 3;
+  constexpr float Behind = 110, Ahead = 60, SlowEnoughToBack = 5;
   if (order.stays) return;
-  const float bearing = BearingOf(robot, order.place);
-  const float speedLimit = order.strolls ? StrollSpeed : std::fabs(bearing) > SharpBend ? BendSpeed : NoLimit;
-  const bool isTooFast = robot.carController->ForwardVelocity() > speedLimit;
-  input = {SteeringFor(bearing), isTooFast ? 0.f : 1.f};
+  const float bearing = BearingOf(robot, order.place), aside = std::fabs(bearing);
+  const float speed = robot.carController->ForwardVelocity();
   heading = Along(OnPlane(order.place - robot.centerPosition, Up));
+  turnsInReverse = turnsInReverse ? aside > Ahead : aside > Behind && speed < SlowEnoughToBack;
+  if (turnsInReverse) {
+    input = {-SignOf(bearing), -1};
+    return;
+  }
+  const float limit = std::min(order.strolls ? StrollSpeed : order.speed,
+                               Blend(Fast, BendSpeed, ShareOf(aside, GentleBend, SharpBend)));
+  const bool brakes = speed > limit + BrakesFrom && robot.hasGroundThisFrame;
+  input = {SteeringFor(bearing + Swerve(robot)), brakes ? -1.f : speed > limit ? 0.f : 1.f};
 }
 
 void BotDriver::Walk(const Player& robot, const DrivingOrder& order) {
@@ -109,7 +133,7 @@ void BotDriver::GetUnstuck(const Player& robot, const DrivingOrder& order) {
   if (robot.flying) return;
 
   if (backing.IsRunning()) {
-    input = {backingSide, robot.HasLegs() ? -0.3f : -1};
+    input = backingInput;
     return;
   }
   stillSeconds = wantsOn && crawls ? stillSeconds + seconds : std::max(stillSeconds - 2 * seconds, 0.f);
@@ -117,6 +141,9 @@ void BotDriver::GetUnstuck(const Player& robot, const DrivingOrder& order) {
   stillSeconds = 0;
   backing.Start(Chance().Real(0.7f, 1.5f));
   // Mostly so that the nose swings towards the goal; now and then the other way, in case that is the trouble.
-  backingSide = -SignOf(BearingOf(robot, order.place)) * (Chance().Real() < 0.25f ? -1 : 1);
+  const float side = -SignOf(BearingOf(robot, order.place)) * (Chance().Real() < 0.25f ? -1 : 1);
+  backingInput = robot.HasLegs()                        ? Vector2{side, -0.3f}
+                 : std::exchange(turnsInReverse, false) ? Vector2{-side, 1}
+                                                        : Vector2{side, -1};
   wantsJump = SecondsWithoutHeadway() > 4 * Patience;
 }

@@ -1,5 +1,6 @@
 // A bot's hand on the stick: brings wheels, legs, a rotor or wings to a place, and out of a jam.
 #pragma once
+#include "base/easing.h"
 #include "base/space.h"
 #include "bots/bot_timer.h"
 
@@ -8,7 +9,8 @@ class Player;
 struct DrivingOrder {
   Vector3 place;  // on the ground
   bool stays = false;
-  float height = 0;  // above the place, for what flies
+  float height = 0;       // above the place, for what flies
+  float speed = NoLimit;  // that it should not exceed
   bool strolls = false;
   const Player* enemy = nullptr;  // in sight: walkers face it, and wings attack it
 };
@@ -27,7 +29,8 @@ class BotDriver {
  private:
   Vector3 lastPlace, placeOfHeadway;
   float stillSeconds = 0, timeOfHeadway = Clock::Now();
-  float backingSide = 1;
+  Vector2 backingInput;
+  bool turnsInReverse = false;
   BotTimer backing, breakingOff;
 
   void Drive(const Player& robot, const DrivingOrder& order);

@@ -22,30 +22,72 @@ std::optional<Vector3> GuardPost(const Player& robot) {
   return home && home->guardArea ? std::optional(home->target) : std::nullopt;
 }
 
-int MatesBoundFor(const Player& robot, Vector3 place) {
+int MatesAheadFor(const Player& robot, Vector3 place) {
   return static_cast<int>(std::ranges::count_if(NetworkManager::Players(), [&](const Player* mate) {
     if (mate == &robot || !mate->IsAlive() || !robot.SameTeamAs(*mate)) return false;
     const OfflinePlayer* brain = mate->Object().Find<OfflinePlayer>();
-    return brain && brain->errand.target == place;
+    return brain && brain->errand.target == place &&
+           Distance(mate->centerPosition, place) < Distance(robot.centerPosition, place);
   }));
 }
 
-// The nearest, but each bot has its lasting whims and shuns a crowd, so that a side spreads over the map.
-std::optional<Vector3> PointToTake(const Player& robot) {
-  constexpr float MetresPerMate = 60;
-  std::optional<Vector3> best;
-  float least = INFINITY;
+// Of those that it may go after. Its distance is without limit where there is none.
+struct NearestEnemy {
+  Player* robot = nullptr;
+  float distance = NoLimit;
+};
+
+NearestEnemy EnemyNearest(const Player& robot, Vector3 place) {
+  NearestEnemy nearest;
+  for (Player* other : NetworkManager::Players()) {
+    const float distance = Distance(place, other->centerPosition);
+    if (distance < nearest.distance && IsLivingEnemy(robot, *other) &&
+        !IsForbiddenTo(robot, other->centerPosition))
+      nearest = {other, distance};
+  }
+  return nearest;
+}
+
+bool IsToLastRobot() {
+  return Gamemodes::CurrentGamemode().winType == WinType::PlayersEliminated;
+}
+
+// In an elimination a point is good for nothing but bringing back the fallen.
+bool IsLastOfItsSide(const Player& robot) {
+  const auto robots = NetworkManager::Players();
+  const auto isMate = [&](const Player* other) { return other != &robot && robot.SameTeamAs(*other); };
+  return std::ranges::any_of(robots, isMate) &&
+         std::ranges::none_of(robots, [&](const Player* other) { return isMate(other) && other->IsAlive(); });
+}
+
+// The nearest that is to be taken or to be saved. Each bot has its lasting whims, so that a side spreads over
+// the map: one is enough for a point that nobody defends, and a fight is worth company.
+const ConquestPoint* PointToTake(const Player& robot) {
+  constexpr float Threatened = 45, Contested = 110, MetresPerIdleMate = 220, MetresPerFightingMate = 25;
+  const ConquestPoint* best = nullptr;
+  float least = NoLimit;
   for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) {
-    if (point->OwnerTeam == robot.team || point->IsSettled()) continue;
     const Vector3 place = point->offlinePlayerTarget;
-    const float whim = 0.7f + 0.6f * std::fmod(robot.playerID * 0.618f + point->pointID * 0.37f, 1.f);
-    const float cost =
-        Distance(robot.centerPosition, place) * whim + MetresPerMate * MatesBoundFor(robot, place);
+    const float toEnemy = EnemyNearest(robot, place).distance, way = Distance(robot.centerPosition, place);
+    if (point->IsSettled() || (point->OwnerTeam == robot.team && toEnemy > Threatened)) continue;
+    const float whim = 0.8f + 0.4f * std::fmod(robot.playerID * 0.618f + point->pointID * 0.37f, 1.f);
+    const float perMate = toEnemy < Contested ? MetresPerFightingMate : MetresPerIdleMate;
+    const float cost = way * whim + perMate * MatesAheadFor(robot, place);
     if (cost >= least) continue;
     least = cost;
-    best = place;
+    best = point;
   }
   return best;
+}
+
+const ConquestPoint* ObjectiveOf(const Player& robot, const PlayerAttributes& attributes, bool hasEnemy) {
+  constexpr float WorthRescue = 70, OnItsWay = 0.6f;
+  const ConquestPoint* point = PointToTake(robot);
+  if (!point) return nullptr;
+  const float way = Distance(robot.centerPosition, point->offlinePlayerTarget);
+  if (IsToLastRobot()) return IsLastOfItsSide(robot) && way < WorthRescue ? point : nullptr;
+  if (attributes.goesToObjective) return point;
+  return !hasEnemy && way < OnItsWay * EnemyNearest(robot, robot.centerPosition).distance ? point : nullptr;
 }
 
 bool HasView(Vector3 spot) {
@@ -83,20 +125,6 @@ std::optional<Vector3> GetNewCampingSpot(const Player& robot) {
   }
   return std::nullopt;
 }
-
-// Mostly a near one, though not always the same for all.
-const Player* DrawPrey(const Player& robot) {
-  const Player* prey = nullptr;
-  float least = INFINITY;
-  for (const Player* other : NetworkManager::Players()) {
-    if (!IsLivingEnemy(robot, *other) || IsForbiddenTo(robot, other->centerPosition)) continue;
-    const float cost = Distance(robot.centerPosition, other->centerPosition) * Chance().Real(1, 2);
-    if (cost >= least) continue;
-    least = cost;
-    prey = other;
-  }
-  return prey;
-}
 }  // namespace
 
 bool IsForbiddenTo(const Player& robot, Vector3 place) {
@@ -106,24 +134,42 @@ bool IsForbiddenTo(const Player& robot, Vector3 place) {
          });
 }
 
-void BotErrand::Set(Kind newKind, Vector3 place) {
+int SpawnPointFor(const Player& robot) {
+  constexpr float Overrun = 35, LongestWay = 1000, MostWhim = 1.5f;
+  int best = -1;
+  float least = NoLimit;
+  for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) {
+    const float toEnemy = EnemyNearest(robot, point->offlinePlayerTarget).distance;
+    if (point->OwnerTeam != robot.team || toEnemy < Overrun) continue;
+    const float cost = std::min(toEnemy, LongestWay) * Chance().Real(1, MostWhim);
+    if (cost >= least) continue;
+    least = cost;
+    best = point->pointID;
+  }
+  return best;
+}
+
+void BotErrand::Set(Kind newKind, Vector3 place, float newRadius) {
   kind = newKind;
   target = place;
+  radius = newRadius;
 }
 
 void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, const Player* enemy) {
+  constexpr float PostRadius = 16, ShareOfPoint = 0.65f;
   if (const auto place = WayOut(robot)) return Set(Kind::Escape, *place);
   const Player* learner = Session::Current().inTutorial ? Player::LocalPlayer.Get() : nullptr;
   if (learner && IsLivingEnemy(robot, *learner)) return Set(Kind::Chase, learner->centerPosition);
 
-  const std::optional<Vector3> post = GuardPost(robot);
-  if (const auto spot = attributes.camper && !post ? CampingSpot(robot) : std::nullopt)
-    return Set(Kind::Post, *spot);
+  // Who hides in a round without respawns keeps all the dead waiting.
+  if (const auto spot = attributes.camper && !IsToLastRobot() ? CampingSpot(robot, enemy) : std::nullopt)
+    return Set(Kind::Post, *spot, PostRadius);
   const bool canChase = enemy && !IsForbiddenTo(robot, enemy->centerPosition);
-  if (const auto point = !canChase || attributes.goesToObjective ? PointToTake(robot) : std::nullopt)
-    return Set(Kind::Objective, *point);
+  if (const ConquestPoint* point = ObjectiveOf(robot, attributes, canChase))
+    return Set(Kind::Objective, point->offlinePlayerTarget, point->captureRadius * ShareOfPoint);
   if (canChase) return Set(Kind::Chase, enemy->centerPosition);
-  post ? Set(Kind::Post, *post) : Set(Kind::Hunt, HuntingGround(robot));
+  if (const std::optional<Vector3> post = GuardPost(robot)) return Set(Kind::Post, *post, PostRadius);
+  Hunt(robot);
 }
 
 // It keeps going for a while, or it would turn round right on the line.
@@ -136,23 +182,33 @@ std::optional<Vector3> BotErrand::WayOut(const Player& robot) {
   return border ? border->Object().Position() : robot.lastRespawnPosition;
 }
 
-std::optional<Vector3> BotErrand::CampingSpot(const Player& robot) {
-  constexpr float Stay = 60, Retry = 35;
-  if (camping.IsRunning()) return campingSpot;
-  campingSpot = GetNewCampingSpot(robot);
-  camping.Start(campingSpot ? Stay : Retry);
+// A spot where nobody comes by is given up.
+std::optional<Vector3> BotErrand::CampingSpot(const Player& robot, bool hasEnemy) {
+  constexpr float Stay = 60, Retry = 35, Boredom = 6, There = 25;
+  if (!camping.IsRunning()) {
+    campingSpot = GetNewCampingSpot(robot);
+    camping.Start(campingSpot ? Stay : Retry);
+    patience.Start(Boredom);
+  }
+  if (!campingSpot) return std::nullopt;
+  if (hasEnemy || LevelDistance(*campingSpot, robot.centerPosition) > There) patience.Start(Boredom);
+  if (!patience.IsRunning()) campingSpot.reset();
   return campingSpot;
 }
 
-// Where an enemy was. A place that changed with every thought would have the bot turn back and forth.
-Vector3 BotErrand::HuntingGround(const Player& robot) {
-  constexpr float Patience = 8, Arrived = 15;
-  if (kind == Kind::Hunt && hunt.IsRunning() &&
-      Length(OnPlane(huntingGround - robot.centerPosition, Up)) > Arrived)
-    return huntingGround;
-  hunt.Start(Patience);
-  if (const Player* prey = DrawPrey(robot)) return huntingGround = prey->centerPosition;
+// It keeps to its prey until another is much nearer, or it would turn back and forth between the two.
+void BotErrand::Hunt(const Player& robot) {
+  constexpr float MuchNearer = 0.7f, Arrived = 15, LongestRoam = 20;
+  const NearestEnemy nearest = EnemyNearest(robot, robot.centerPosition);
+  if (!prey || !IsLivingEnemy(robot, *prey) || IsForbiddenTo(robot, prey->centerPosition) ||
+      nearest.distance < MuchNearer * Distance(robot.centerPosition, prey->centerPosition))
+    prey = nearest.robot;
+  if (prey) return Set(Kind::Hunt, prey->centerPosition);
+
   const MatchPlaces::SpawnGroup& places = MatchManager::Instance->ffaSpawns;
-  return huntingGround = places.empty() ? robot.lastRespawnPosition
-                                        : places[Chance().Whole(0, static_cast<int>(places.size()))].position;
+  if (!roaming.Every(LongestRoam) && kind == Kind::Hunt &&
+      LevelDistance(target, robot.centerPosition) > Arrived)
+    return;
+  Set(Kind::Hunt, places.empty() ? robot.lastRespawnPosition
+                                 : places[Chance().Whole(0, static_cast<int>(places.size()))].position);
 }

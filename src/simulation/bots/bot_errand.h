@@ -4,27 +4,30 @@
 
 #include "base/space.h"
 #include "bots/bot_timer.h"
+#include "objects/ref.h"
 
 class Player;
 struct PlayerAttributes;
 
 bool IsForbiddenTo(const Player& robot, Vector3 place);
+int SpawnPointFor(const Player& robot);  // a point that its side holds near the front, or -1 for the base
 
 class BotErrand {
  public:
   enum class Kind { Hunt, Chase, Post, Objective, Escape };
   Kind kind = Kind::Hunt;
   Vector3 target;
+  float radius = 0;  // round an objective or a post, within which it is there
 
   void Choose(const Player& robot, const PlayerAttributes& attributes, const Player* enemy);
 
  private:
   std::optional<Vector3> campingSpot;
-  Vector3 huntingGround;
-  BotTimer camping, hunt, escape;
+  Ref<Player> prey;
+  BotTimer camping, patience, roaming, escape;
 
-  void Set(Kind newKind, Vector3 place);
+  void Set(Kind newKind, Vector3 place, float newRadius = 0);
   std::optional<Vector3> WayOut(const Player& robot);
-  std::optional<Vector3> CampingSpot(const Player& robot);
-  Vector3 HuntingGround(const Player& robot);
+  std::optional<Vector3> CampingSpot(const Player& robot, bool hasEnemy);
+  void Hunt(const Player& robot);
 };

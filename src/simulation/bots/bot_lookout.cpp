@@ -64,9 +64,19 @@ void BotLookout::CheckAim(const Player& robot, Vector3 gaze, const BotSkill& ski
   Player* seen = NearestInSight(robot, gaze, skill.fieldOfView);
   timesAimingAtSameEnemy = seen == enemyLastAimingAt ? timesAimingAtSameEnemy + 1 : 1;
   enemyLastAimingAt = seen;
-  if (seen && timesAimingAtSameEnemy >= LooksToMakeOut(Between(robot, *seen))) targetPlayer = seen;
   aimingAtPlayer = targetPlayer && (targetPlayer == seen || CanSee(robot, *targetPlayer));
+  if (seen && timesAimingAtSameEnemy >= LooksToMakeOut(Between(robot, *seen)) &&
+      IsWorthChanging(robot, *seen)) {
+    targetPlayer = seen;
+    aimingAtPlayer = true;
+  }
   if (aimingAtPlayer) memory.Start(RememberedSeconds);
+}
+
+// A wounded enemy that is let go heals.
+bool BotLookout::IsWorthChanging(const Player& robot, const Player& other) const {
+  constexpr float MuchNearer = 0.6f;
+  return !aimingAtPlayer || Between(robot, other) < MuchNearer * Between(robot, *targetPlayer);
 }
 
 void BotLookout::Retaliate(const Player& robot) {
@@ -74,6 +84,7 @@ void BotLookout::Retaliate(const Player& robot) {
   Player* damager = robot.lastDamager;
   if (!damager || Clock::Now() - robot.timeLastDamaged >= Grudge || !IsLivingEnemy(robot, *damager)) return;
   if (targetPlayer && Between(robot, *targetPlayer) <= Between(robot, *damager)) return;
+  if (!IsWorthChanging(robot, *damager)) return;
   targetPlayer = damager;
   aimingAtPlayer = Clock::Now() - robot.timeLastDamaged > Reaction && CanSee(robot, *damager);
   memory.Start(RememberedSeconds);

@@ -24,5 +24,6 @@ class BotLookout {
   BotTimer look, memory, spotting;
 
   void CheckAim(const Player& robot, Vector3 gaze, const BotSkill& skill);
+  bool IsWorthChanging(const Player& robot, const Player& other) const;
   void Retaliate(const Player& robot);
 };

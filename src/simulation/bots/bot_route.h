@@ -3,28 +3,35 @@
 #include <optional>
 #include <vector>
 
+#include "base/random.h"
 #include "base/space.h"
 #include "bots/bot_timer.h"
 
 class Player;
 
+float LevelDistance(Vector3 one, Vector3 other);
+float FightingDistance(const Player& robot);  // that suits its main gun; 0 where it has to touch its enemy
+
 class BotRoute {
  public:
   // With detours it now and then leaves a long way for a while, so that bots don't all come in one file.
   void UpdatePath(const Player& robot, Vector3 destination, bool takesDetours);
-  Vector3 NextCorner(const Player& robot);  // the destination itself where no path leads there
+  Vector3 NextCorner(const Player& robot);         // the destination itself where no path leads there
+  float SpeedForBends(const Player& robot) const;  // the most from which it still gets round those ahead
+  float StraightAhead(const Player& robot) const;  // metres until its way bends
   bool HasArrived(const Player& robot) const;
-  // Round the end of its way, since a robot that stands is easy prey. None where there is no room.
-  std::optional<Vector3> Prowl(const Player& robot) const;
-  // Sideways round the enemy, at the distance that suits the gun in hand.
+  // Up and down round the end of its way, since a robot that stands is easy prey. None before it is there.
+  std::optional<Vector3> Prowl(const Player& robot, float radius);
+  // Sideways round the enemy, at its fighting distance.
   Vector3 Circle(const Player& robot, const Player& enemy);
 
  private:
+  static constexpr float DetourInterval = 70;
   std::vector<Vector3> corners{Vector3{}};
   size_t nextPathIndex = 0;
   Vector3 detourTarget, circlePoint;
-  float circleSide = 1;
-  BotTimer detour, nextDetour, circling, sameSide;
+  std::optional<Vector3> prowlPoint;
+  BotTimer detour, nextDetour{Chance().Real(0, DetourInterval)}, circling, prowling;
 
   Vector3 WithDetour(Vector3 from, Vector3 destination);
 };

@@ -4,6 +4,9 @@
 
 class BotTimer {
  public:
+  BotTimer() = default;
+  explicit BotTimer(float seconds) { Start(seconds); }
+
   bool IsRunning() const { return Clock::Now() < end; }
   void Start(float seconds) { end = Clock::Now() + seconds; }
   void Stop() { end = 0; }

@@ -12,7 +12,6 @@
 #include "environment/map_scene.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
-#include "match/conquest_point.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/room_client.h"
@@ -40,21 +39,16 @@ bool MaySpawn(const Player& robot) {
   return robot.timeHealthZero > GameSettings::General().deathScreenTime;
 }
 
-// The base, or any point that its side holds.
-int DrawSpawnPoint(int team) {
-  std::vector<int> choices{-1};
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest)
-    for (const ConquestPoint* point : MatchManager::Instance->conquestPoints)
-      if (point->OwnerTeam == team) choices.push_back(point->pointID);
-  return choices[Chance().Whole(0, static_cast<int>(choices.size()))];
-}
-
 bool IsFriendInTutorial(const Player& robot) {
   return Session::Current().inTutorial && Player::LocalPlayer && robot.SameTeamAs(*Player::LocalPlayer);
 }
 
-float FightsWithin(const Weapon& weapon) {
-  return std::max(45.f, weapon.offlinePlayerAttackDistance * 0.6f);
+// Early enough for two that rush at each other to turn aside.
+bool IsNearEnoughToCircle(const Player& robot, const Player& enemy) {
+  constexpr float Margin = 12, Foresight = 1;
+  const Vector3 way = enemy.centerPosition - robot.centerPosition;
+  const float closing = std::max(Dot(robot.Velocity() - enemy.Velocity(), Unit(way)), 0.f);
+  return Length(way) < FightingDistance(robot) + Margin + closing * Foresight;
 }
 
 float UnderCeiling(float height, Vector3 ground) {
@@ -105,7 +99,7 @@ void OfflinePlayer::TeamUpdated() {
 void OfflinePlayer::AskToSpawn() {
   constexpr float Retry = 1;
   if (!MatchManager::Instance->matchFinished && MaySpawn(*player) && spawnRequest.Every(Retry))
-    player->RequestRespawnToMasterClient(DrawSpawnPoint(player->team));
+    player->RequestRespawnToMasterClient(SpawnPointFor(*player));
 }
 
 void OfflinePlayer::Fight() {
@@ -126,34 +120,43 @@ void OfflinePlayer::Fight() {
 }
 
 void OfflinePlayer::Plan() {
-  constexpr float Interval = 1, TurboRest = 5, TurboChance = 0.3f, TurboRun = 30;
+  constexpr float Interval = 1, TurboRest = 5, TurboChance = 0.5f, TurboRun = 50;
   if (!planning.Every(Interval)) return;
   errand.Choose(*player, attributes, lookout.targetPlayer);
   route.UpdatePath(*player, errand.target, errand.kind != BotErrand::Kind::Escape && !lookout.targetPlayer);
-  if (driver.HasClearRun() && Distance(route.NextCorner(*player), player->centerPosition) > TurboRun &&
+  if (driver.HasClearRun() && !lookout.aimingAtPlayer && route.StraightAhead(*player) > TurboRun &&
       Clock::Now() - player->timeLastUsedTurbo > TurboRest && Chance().Real() < TurboChance)
     player->isMine ? Pilot::Current().UseTurbo() : player->TryUseTurbo();
 }
 
 DrivingOrder OfflinePlayer::NextOrder() {
   using enum BotErrand::Kind;
-  constexpr float AtObjective = 12, LowWithin = 40, CaptureHeight = 8;
-  const Player* enemy = lookout.aimingAtPlayer ? lookout.targetPlayer.Get() : nullptr;
-  const float toGo = Length(OnPlane(errand.target - player->centerPosition, Up));
-  const bool pressesOn = errand.kind == Escape || (errand.kind == Objective && toGo > AtObjective);
+  constexpr float LowWithin = 40, CaptureHeight = 8, FightingSpeed = 14, TooClose = 0.8f;
+  const Player* enemy =
+      lookout.aimingAtPlayer && errand.kind != Escape ? lookout.targetPlayer.Get() : nullptr;
+  const float toGo = LevelDistance(errand.target, player->centerPosition);
+  const bool isTaking = errand.kind == Objective && toGo < LowWithin;
+  // A point is not left for an enemy that keeps its distance.
   const bool circles =
-      enemy && !pressesOn && !player->HasWings() &&
-      Distance(enemy->centerPosition, player->centerPosition) < FightsWithin(*player->ActiveCarGun()->weapon);
-  const bool holdsPlace = !circles && (errand.kind == Objective || errand.kind == Post);
-  const std::optional<Vector3> round = holdsPlace ? route.Prowl(*player) : std::nullopt;
-  const Vector3 place = circles ? route.Circle(*player, *enemy) : round.value_or(route.NextCorner(*player));
-  const float height = errand.kind == Objective && toGo < LowWithin ? CaptureHeight : attributes.flyHeight;
-  wantsToMove = circles || round || !route.HasArrived(*player);
-  return {.place = place,
-          .stays = !wantsToMove,
-          .height = UnderCeiling(height, place),
-          .strolls = round.has_value(),
-          .enemy = errand.kind == Escape ? nullptr : enemy};
+      enemy && !player->HasWings() &&
+      (isTaking && toGo < errand.radius
+           ? Distance(enemy->centerPosition, player->centerPosition) < TooClose * FightingDistance(*player)
+           : IsNearEnoughToCircle(*player, *enemy));
+
+  DrivingOrder order{.place = route.NextCorner(*player), .enemy = enemy};
+  if (circles) {
+    order.place = route.Circle(*player, *enemy);
+    if (FightingDistance(*player) > 0) order.speed = FightingSpeed;
+  } else if (const auto round = errand.radius > 0 ? route.Prowl(*player, errand.radius) : std::nullopt) {
+    order.place = *round;
+    order.strolls = true;
+  } else {
+    order.stays = route.HasArrived(*player);
+    order.speed = route.SpeedForBends(*player);
+  }
+  order.height = UnderCeiling(isTaking ? CaptureHeight : attributes.flyHeight, order.place);
+  wantsToMove = !order.stays;
+  return order;
 }
 
 // In the air it would be a somersault, and end on the roof.
