@@ -17,6 +17,7 @@
 #include "support/pictures.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
+#include "weapons/car_gun.h"
 #include "widgets/canvas.h"
 #include "widgets/draw/interface_painter.h"
 
@@ -80,6 +81,7 @@ class Brawl {
     Take(prefix + "fight.png");
     Pilot::Current().SetShooting(true);
     Zones::Instance->outOfBoundsList.push_back({Box::Around(Me().centerPosition, {30, 30, 30})});
+    Enemy(3).ActiveCarGun()->SetWeaponType(WeaponType::RPG11);
     Enemy(3).playerLockingOnto = Me();
     AimAt(match, Enemy().centerPosition + Up * 4);
     match.Run(0.8f);

@@ -14,11 +14,6 @@
 #include "tuning/gamemodes.h"
 
 namespace {
-void PlayWhile(SoundSource& source, bool isWanted) {
-  if (isWanted && !source.IsPlaying()) source.Play();
-  if (!isWanted && source.IsPlaying()) source.Stop();
-}
-
 template <class T>
 T ForOwnTeam(const std::vector<T>& byTeam, T otherwise = {}) {
   return OwnTeam() < std::ssize(byTeam) ? byTeam[OwnTeam()] : otherwise;
@@ -64,8 +59,8 @@ class HUDSounds : public Component {
   void WarnOfLowHealth(const Player& robot) {
     constexpr float LowPercentage = 30;
     lowHealthAudio->sound = ForOwnTeam(lowHealthAudioForTeams);
-    PlayWhile(*lowHealthAudio, HUD::Instance->Stage() == HUDStage::Driving && robot.shield <= 0 &&
-                                   robot.HealthPercentage() < LowPercentage);
+    lowHealthAudio->PlayWhile(HUD::Instance->Stage() == HUDStage::Driving && robot.shield <= 0 &&
+                              robot.HealthPercentage() < LowPercentage);
   }
 
   void FollowZoom(const Player& robot) {
@@ -82,7 +77,7 @@ class HUDSounds : public Component {
     const bool isHeard = isInSights && fovZoomAudio->volume > Audible;
     if (isHeard && !fovZoomAudio->IsPlaying())
       fovZoomAudio->sound = Assets::Find<Sound>(ForOwnTeam(audio.adsZoomSoundsForTeam));
-    PlayWhile(*fovZoomAudio, isHeard);
+    fovZoomAudio->PlayWhile(isHeard);
   }
 
   void FollowClock() {
@@ -90,8 +85,8 @@ class HUDSounds : public Component {
     const float left = RoomState::Current().TimeRemaining;
     const bool isRunning = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon() && left >= 0;
     if (clockSecond.Changes(int(left)) && isRunning && int(left) <= TicksFrom) countdownTimerTick->Play();
-    PlayWhile(*matchEndingAudio, isRunning && left < MusicFrom &&
-                                     Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination);
+    matchEndingAudio->PlayWhile(isRunning && left < MusicFrom &&
+                                Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination);
   }
 
   void FadeHangarMusic() {
@@ -101,7 +96,7 @@ class HUDSounds : public Component {
     hangarMusic->volume =
         Toward(hangarMusic->volume, isWanted ? Full : 0, FadePerSecond * Clock::FrameTime());
     hangarMusic->sound = ForOwnTeam(hangarMusicForTeams);
-    PlayWhile(*hangarMusic, hangarMusic->volume > 0);
+    hangarMusic->PlayWhile(hangarMusic->volume > 0);
   }
 };
 COMPONENT(HUDSounds);

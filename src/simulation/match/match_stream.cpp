@@ -2,13 +2,16 @@
 #include "base/log.h"
 #include "match/conquest_point.h"
 #include "match/match_manager.h"
+#include "network/room_client.h"
 #include "network/state_stream.h"
 #include "objects/component_entry.h"
 #include "player/team_score.h"
+#include "weapons/guided_shots.h"
 
 struct MatchStreamState {
   MEMBERS(MatchStreamState);
   FIELD(std::vector<CaptureState>, points);
+  FIELD(std::vector<GuidedShotState>, guidedBullets);
 };
 
 class MatchStream : public NetworkComponent, public Streamed<MatchStreamState> {
@@ -24,7 +27,9 @@ COMPONENT(MatchStream);
 std::optional<MatchStreamState> MatchStream::WriteState() {
   MatchStreamState state;
   for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) state.points.push_back(*point);
-  return state.points.empty() ? std::nullopt : std::optional(std::move(state));
+  if (state.points.empty() && !GuidedShots::Current().HasNews()) return {};
+  state.guidedBullets = GuidedShots::Current().States();
+  return state;
 }
 
 static bool IsSound(const CaptureState& point) {
@@ -32,9 +37,14 @@ static bool IsSound(const CaptureState& point) {
          point.OwnerTeam <= AlienTeam;
 }
 
-void MatchStream::ReadState(const MatchStreamState& state, double) {
+void MatchStream::ReadState(const MatchStreamState& state, double sentAt) {
+  constexpr double LongestLag = .5;
   const auto& points = MatchManager::Instance->conquestPoints;
   if (state.points.size() != points.size() || !std::ranges::all_of(state.points, IsSound))
     return Log::WarnOnce("ignored: conquest points that don't fit this map");
+  if (!std::ranges::all_of(state.guidedBullets, &GuidedShotState::IsPossible))
+    return Log::WarnOnce("ignored: a missile outside the world");
   for (size_t i = 0; i < points.size(); i++) points[i]->Take(state.points[i]);
+  GuidedShots::Current().FollowMaster(state.guidedBullets,
+                                      float(std::clamp(RoomClient::Time() - sentAt, 0., LongestLag)));
 }

@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "matchmaking/network_manager.h"
 #include "network/network_view.h"
 #include "objects/per_game.h"
 #include "player/fire_limits.h"
@@ -15,14 +16,32 @@ struct PeersShots {
   std::map<std::pair<int, WeaponType>, float> firingUntil;  // by playerID and weapon
 };
 
+// The shooter measured from its camera, and saw the target where it was a moment ago.
+bool CanHaveLocked(const Player& shooter, const Weapon& weapon, const Player& target) {
+  constexpr float Slack = 60;
+  return &target != &shooter && !target.SameTeamAs(shooter) &&
+         Distance(shooter.centerPosition, target.centerPosition) < weapon.guidedBulletMaxDistance + Slack;
+}
+
+const char* WhyNotGuided(const Player& shooter, const Weapon& weapon, const GunShot& shot) {
+  constexpr float Slack = 15, LongestLag = 1;
+  if (Distance(shooter.centerPosition, shot.firePosition) > Slack + shooter.recentTopSpeed * LongestLag)
+    return "a missile that starts far from its robot";
+  const Player* target = NetworkManager::Find(shot.targetPlayerID);  // it may just have left
+  return !target || CanHaveLocked(shooter, weapon, *target) ? nullptr
+                                                            : "a missile at one that it can't lock on";
+}
+
 // The master reports the hits of guided shots itself, so this is the only check that they get.
-const char* WhyNotFired(const Player& shooter, WeaponType type) {
+const char* WhyNotFired(const Player& shooter, const GunShot& shot) {
+  const WeaponType type = shot.weaponType;
+  const Weapon& weapon = PlayerCustomizables::Get(type);
   constexpr float LongestLag = 1;  // the owner fires until it hears of its death
   if (!shooter.IsAlive() && Clock::Now() - shooter.timeLastKilled > LongestLag) return "a shot from the dead";
   if (!Carries(shooter, type)) return "a shot with a weapon that the robot doesn't carry";
   float& until = PerGame<PeersShots>().firingUntil[{shooter.playerID, type}];
-  return KeepsRateOfFire(until, PlayerCustomizables::Get(type), 1) ? nullptr
-                                                                   : "more shots than its weapon fires";
+  if (!KeepsRateOfFire(until, weapon, 1)) return "more shots than its weapon fires";
+  return weapon.UsesGuidedBullets() ? WhyNotGuided(shooter, weapon, shot) : nullptr;
 }
 }  // namespace
 
@@ -42,7 +61,7 @@ void Player::RpcFireExplosive(int carGunIndex, Vector3 firePosition, Vector3 muz
       !shot.IsPossible())
     return Log::WarnOnce("dropped from member ", playerID, ": a shot that no gun can fire");
   const bool isTrusted = IsSimulatedHere() || NetworkView::Caller().wasMaster;
-  if (const char* why = isTrusted ? nullptr : WhyNotFired(*this, shot.weaponType))
+  if (const char* why = isTrusted ? nullptr : WhyNotFired(*this, shot))
     return Log::WarnOnce("dropped from member ", playerID, ": ", why);
   carGuns[carGunIndex]->Shoot(shot);
 }

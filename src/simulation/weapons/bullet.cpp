@@ -15,6 +15,7 @@
 #include "tuning/game_settings.h"
 #include "tuning/gun_settings.h"
 #include "weapons/bullet_look.h"
+#include "weapons/guided_shots.h"
 #include "weapons/hit_reports.h"
 
 COMPONENT(Bullet);
@@ -66,7 +67,8 @@ void Bullet::Begin(const Shot& shot) {
   startPoint = shot.startPoint;
   flight = Ballistics::Launch(startPoint, shot.velocity, shot.startingGunVelocity);
   lifetime = LifetimeOfShot(*weapon, owner->isMine);
-  visualOffset = {};
+  visualOffset = correction = {};
+  GuidedShots::Current().Enter(*this);
   canPlayWhizSound = !owner->IsOnDisplay();
   if (!look && Display::IsOpen()) look = Object().Add<BulletLook>();
   Place();
@@ -100,6 +102,7 @@ void Bullet::KillBullet() {
 
 void Bullet::Update() {
   if (Clock::FrameNumber() == frameFired) return;
+  if (live && owner && targetPlayer) Steer();
   if (live) return Fly();
   if (Clock::Now() < timeToRecycle) return;
   if (look) look->Hide();
@@ -122,7 +125,7 @@ void Bullet::Fly() {
   }
   if (hit) {
     flight.position = hit->point;
-    visualOffset = {};
+    visualOffset = correction = {};
   }
   WhizPast(from, flight.position);
   Place();
@@ -174,11 +177,13 @@ std::optional<Hit> Bullet::FindFuse(Vector3 from, Vector3 to) const {
 
 void Bullet::End() {
   live = false;
+  GuidedShots::Current().Leave(*this);
   if (look) timeToRecycle = Clock::Now() + look->End();
 }
 
 void Bullet::Place() {
   if (!look) return;
   const float aside = std::max(0.f, 1 - Distance(startPoint, flight.position) / JoinsItsWayAfter);
-  Object().local = {flight.position + visualOffset * aside, Along(flight.velocity - look->GunVelocity())};
+  Object().local = {flight.position + visualOffset * aside + correction,
+                    Along(flight.velocity - look->GunVelocity())};
 }

@@ -58,13 +58,16 @@ class Bullet : public Component {
                                      WeaponType weaponType, Vector3 worldHitPoint, Vector3 worldNormal,
                                      float damage, bool follow);
 
+  // bullet_guidance.cpp: it is there at once, and is drawn gliding there
+  void Correct(Vector3 position, Vector3 velocity);
+
   // blast.cpp: reports a hit on every robot in reach, so only the machine that ReportsHits calls it
   static void ExplosionDoPlayerDamage(Player& owner, Vector3 position, WeaponType weaponType,
                                       const PlayerPartCollider* playerPartHit, int shotID);
 
  private:
   Ref<BulletLook> look;  // none where nothing is drawn
-  Vector3 visualOffset;
+  Vector3 visualOffset, correction;
   float lifetime = 0, timeToRecycle = 0;
   std::int64_t frameFired = 0;
   bool canPlayWhizSound = false;
@@ -85,6 +88,9 @@ class Bullet : public Component {
   void ShowBlast(const Hit& hit) const;
   void ShowHitOnRobot(const Hit& hit, const PlayerPartCollider& part) const;
   void ShowMiss(const Hit& hit) const;
+
+  // bullet_guidance.cpp
+  void Steer();
 
   // bullet_whiz.cpp
   void WhizPast(Vector3 from, Vector3 to);

@@ -13,6 +13,7 @@
 #include "weapons/gun_look.h"
 #include "weapons/gun_sounds.h"
 #include "weapons/healing_beam.h"
+#include "weapons/lock_on_system.h"
 #include "weapons/weapon_object.h"
 
 COMPONENT(CarGun);
@@ -63,6 +64,7 @@ void CarGun::Fitted() {
 void CarGun::LateUpdate() {
   if (!player) return;
   KeepAmmoAndHeat();
+  if (IsActiveGun() && IsControlledByPilot()) LockOnSystem::Instance().Track(*this);
   if (!enabledForUse || !weaponObject) return;
   gunReadyToAim = IsActiveGun() || !player->body->switchesWeapons;
   const bool isInHand = IsActiveGun() && (player->IsAlive() || player->isCustomizationPlayer);

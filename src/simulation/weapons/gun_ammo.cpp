@@ -32,6 +32,8 @@ void CarGun::Recharge() {
   timeRechargeWillFinish = Clock::Now() + ReloadTime();
   adsAfterRecharge = player->isMine && player->activeControl == ActiveControlType::Gun;
   if (sounds) sounds->Play(weapon->reloadSound);
+  // Its owner's word that the reload is over may come before this machine's watch says so.
+  if (!player->IsSimulatedHere()) shotsRemainingInCharge = ShotsPerCharge();
 }
 
 void CarGun::RechargeNow() {

@@ -7,6 +7,7 @@
 #include "objects/component_entry.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
+#include "player/player.h"
 #include "weapons/car_gun.h"
 
 COMPONENT(GunPieces);
@@ -17,7 +18,10 @@ void GunPieces::Created() {
       {"drum", &GunPieces::TurnDrum},
       {"rocket", &GunPieces::ShowWhileLoaded},
       {"larva", &GunPieces::ShowWhileLoaded},
-      {"lid", &GunPieces::Blink},
+      {"round_1", &GunPieces::ShowRound<1>},
+      {"round_2", &GunPieces::ShowRound<2>},
+      {"seeker", &GunPieces::Seek},
+      {"lid", &GunPieces::OpenEye},
       {"bead", &GunPieces::RunToMuzzle},
       {"sparks", &GunPieces::Crackle},
       {"flame", &GunPieces::Flicker},
@@ -67,9 +71,27 @@ void GunPieces::ShowWhileLoaded(const Piece& piece) {
   piece.object->SetActive(IsLoaded());
 }
 
-void GunPieces::Blink(const Piece& piece) {
-  constexpr float WideOpen = -46;
-  piece.object->local.rotation = piece.rest.rotation * About(Right, WideOpen * std::exp(-3 * sinceShot));
+template <int Number>
+void GunPieces::ShowRound(const Piece& piece) {
+  piece.object->SetActive(!gun->recharging && gun->shotsRemainingInCharge >= Number);
+}
+
+const Player* GunPieces::Prey() const {
+  return gun->IsActiveGun() && gun->player->IsAlive() ? gun->player->playerLockingOnto.Get() : nullptr;
+}
+
+void GunPieces::Seek(const Piece& piece) {
+  constexpr float Sweep = 40, SweepRate = 1.7f, TurnRate = 14;
+  SceneObject& eye = *piece.object;
+  const Rotation goal = Prey() ? Along(eye.Parent()->ToLocal(Prey()->centerPosition))
+                               : piece.rest.rotation * About(Up, Sweep * std::sin(SweepRate * Clock::Now()));
+  eye.local.rotation = Damp(eye.local.rotation, goal, TurnRate, Clock::FrameTime());
+}
+
+void GunPieces::OpenEye(const Piece& piece) {
+  constexpr float WideOpen = -46, WakeRate = 5;
+  const Rotation goal = piece.rest.rotation * About(Right, Prey() ? WideOpen : 0);
+  piece.object->local.rotation = Damp(piece.object->local.rotation, goal, WakeRate, Clock::FrameTime());
 }
 
 void GunPieces::RunToMuzzle(const Piece& piece) {

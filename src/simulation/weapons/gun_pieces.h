@@ -5,6 +5,7 @@
 
 class CarGun;
 class LineRibbon;
+class Player;
 
 class GunPieces : public Component {
   MEMBERS(GunPieces);
@@ -29,11 +30,15 @@ class GunPieces : public Component {
   void Created() override;
   void Update() override;
   bool IsLoaded() const;
+  const Player* Prey() const;
 
   void Spin(const Piece& piece);
   void TurnDrum(const Piece& piece);
   void ShowWhileLoaded(const Piece& piece);
-  void Blink(const Piece& piece);
+  template <int Number>
+  void ShowRound(const Piece& piece);
+  void Seek(const Piece& piece);
+  void OpenEye(const Piece& piece);
   void RunToMuzzle(const Piece& piece);
   void Crackle(const Piece& piece);
   void Flicker(const Piece& piece);

@@ -21,6 +21,7 @@
 #include "weapons/gun_shot.h"
 #include "weapons/gun_sounds.h"
 #include "weapons/healing_beam.h"
+#include "weapons/lock_on_system.h"
 #include "weapons/weapon_object.h"
 
 namespace {
@@ -90,6 +91,7 @@ bool CarGun::Shoot() {
 std::optional<GunShot> CarGun::PlanShot() {
   constexpr int Seeds = 500000, SpareIDs = 100;
   constexpr float FarAhead = 100;
+  const Player* lockedTarget = IsControlledByPilot() ? LockOnSystem::Instance().LockedTarget() : nullptr;
   if (weapon->UsesGuidedBullets() && !lockedTarget && !player->isCustomizationPlayer) return {};
   if (IsControlledByPilot() && !CameraManager::IsSightFree(player->centerPosition, MuzzlePosition()))
     return {};
@@ -116,7 +118,7 @@ std::optional<GunShot> CarGun::PlanShot() {
       .randomSeed = Chance().Whole(-Seeds, Seeds),
       .spread = currentSpread,
       .bulletID = weapon->networkSendPerShot ? Chance().Whole(INT_MIN + SpareIDs, INT_MAX - SpareIDs) : -1,
-      .targetPlayerID = weapon->UsesGuidedBullets() && lockedTarget ? lockedTarget->playerID : -1};
+      .targetPlayerID = lockedTarget ? lockedTarget->playerID : -1};
 }
 
 Ray CarGun::LineOfFire(Vector3 target) {
@@ -167,7 +169,7 @@ void CarGun::FireRounds(const Weapon& shotWeapon, const GunShot& shot) {
     Bullet& bullet = Bullet::Fire({*player, shot.weaponType, shot.firePosition,
                                    shot.gunVelocity + round->direction * speed, shot.gunVelocity, shotID});
     bullet.guidedBulletID = round->bulletID;
-    bullet.targetPlayer = NetworkManager::Find(shot.targetPlayerID);
+    if (shotWeapon.UsesGuidedBullets()) bullet.targetPlayer = NetworkManager::Find(shot.targetPlayerID);
     if (camera && shotWeapon.hitscanInstantRaycast) {
       // The hit is decided by now; what flies is for the eye, and comes from the gun.
       const Vector3 from =

@@ -5,9 +5,6 @@
 
 #include "base/space.h"
 #include "catalogue/stats_change.h"
-#include "objects/ref.h"
-
-class Player;
 
 struct GunOptions {
   WeaponStats optionStats;  // of its sight and perks together
@@ -29,7 +26,6 @@ struct GunAim {
   float pitch = 0;  // of the model on its turret
   float currentTurretRotationSpeed = 0, currentTurretDeltaFromCorrect = 0;
   bool gunReadyToAim = false;
-  Ref<Player> lockedTarget;                     // a guided gun fires only while it has one
   std::optional<Vector3> turretPlayerPosition;  // within the robot, while the sights hold the turret still
 };
 

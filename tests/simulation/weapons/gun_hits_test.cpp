@@ -22,8 +22,7 @@ bool HitsTarget(const Weapon& weapon, Stance stance) {
   range.Run(1);
   range.SettleOn(target.centerPosition);
   if (stance == Stance::InSights) range.EnterSights();
-  range.Run(.3f);
-  range.Gun().lockedTarget = target;
+  range.Run(weapon.UsesGuidedBullets() ? 1.5f : .3f);
 
   Pilot::Current().SetShooting(true);
   const auto turn = [&] {

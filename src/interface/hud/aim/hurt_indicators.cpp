@@ -11,6 +11,9 @@
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "weapons/bullet.h"
+#include "weapons/guided_shots.h"
+#include "weapons/lock_on_system.h"
 
 class HurtIndicators : public OverView {
   MEMBERS(HurtIndicators);
@@ -58,13 +61,20 @@ class HurtIndicators : public OverView {
 
   void ShowAlerts(const HudView& view) {
     size_t count = 0;
-    for (const Player* robot : NetworkManager::Players()) {
-      if (robot->playerLockingOnto != &view.local || !robot->IsAlive() || robot->SameTeamAs(view.local))
-        continue;
+    const auto show = [&](IndicatorType type, Vector3 threat) {
       HurtIndicator& alert = alerts[count++];
-      alert.ShowAsAlert(IndicatorType::LockonWarning, robot->centerPosition);
+      alert.ShowAsAlert(type, threat);
       alert.Place(view);
-    }
+    };
+    for (const Player* robot : NetworkManager::Players())
+      if (LockOnSystem::IsLockingOnto(*robot, view.local))
+        show(IndicatorType::LockonWarning, robot->centerPosition);
+    // Those of one salvo would write their distances over each other.
+    std::optional<int> lastShot;
+    for (const Bullet* missile : GuidedShots::Current().guidedBullets)
+      if (GuidedShots::IsAimedAt(missile, view.local) &&
+          std::exchange(lastShot, missile->shotID) != missile->shotID)
+        show(IndicatorType::IncomingMissile, missile->flight.position);
     alerts.HideFrom(count);
   }
 

@@ -1,4 +1,4 @@
-// Corner marks round a robot: the enemy that the player has spotted and aims at, and the one being locked on.
+// Corner marks round the enemy that the player has spotted and aims at.
 #include "base/clock.h"
 #include "base/easing.h"
 #include "effects/sound_player.h"
@@ -62,29 +62,3 @@ class EnemyBox : public OverView {
   }
 };
 COMPONENT(EnemyBox);
-
-class EnemyLockon : public OverView {
-  MEMBERS(EnemyLockon);
-  FIELD(Ref<Image>, scaleDown);
-  FIELD(Ref<SceneObject>, readyToFire);
-  FIELD(float, scaleDownSizeWhenNotReady) = 2;
-  FIELD(float, lockSeconds) = 1.4f;
-
- protected:
-  void Place(const HudView& view) override {
-    Player* target = view.local.playerLockingOnto;
-    if (std::exchange(targetPlayer, target) != target) timeBegan = Clock::Now();
-    scaleDown->Object().SetActive(target && view.IsAhead(target->centerPosition));
-    if (!scaleDown->Object().IsActive()) return;
-    const float progress = ShareOfMost(Clock::Since(timeBegan), lockSeconds);
-    scaleDown->color = ColorOf(*target);
-    scaleDown->OwnPanel().position = view.Of(target->centerPosition);
-    scaleDown->OwnPanel().size = SizeOnScreen(*target, view) * Blend(scaleDownSizeWhenNotReady, 1, progress);
-    readyToFire->SetActive(progress == 1);
-  }
-
- private:
-  Ref<Player> targetPlayer;
-  float timeBegan = 0;
-};
-COMPONENT(EnemyLockon);

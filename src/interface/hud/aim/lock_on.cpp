@@ -1,0 +1,75 @@
+// What the player sees and hears of locking on, and hears of being locked on.
+#include "base/easing.h"
+#include "hud/hud_look.h"
+#include "hud/markers/over_view.h"
+#include "hud/markers/widget_pool.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "weapons/bullet.h"
+#include "weapons/guided_shots.h"
+#include "weapons/lock_on_system.h"
+#include "widgets/image.h"
+
+class EnemyLockon : public Component {
+  MEMBERS(EnemyLockon);
+  FIELD(Ref<Image>, mark);
+  FIELD(Ref<Image>, scaleDown);
+  FIELD(Ref<SceneObject>, readyToFire);
+  FIELD(float, lockedSize) = 84;
+  FIELD(float, scaleDownSizeWhenNotReady) = 2;
+
+  void Place(const LockOnSystem::Marker& marker, const HudView& view) {
+    static const Tint locked = "gold";
+    const Player& target = *marker.targetPlayer;
+    const float size = lockedSize * Blend(scaleDownSizeWhenNotReady, 1, marker.progress);
+    Object().Find<Panel>()->position = view.Of(target.centerPosition);
+    mark->color = ColorOf(target);
+    mark->Object().SetActive(!marker.ReadyToFire());
+    scaleDown->color = marker.ReadyToFire() ? locked : mark->color;
+    scaleDown->OwnPanel().size = {size, size};
+    scaleDown->Object().SetActive(marker.lockingOn);
+    readyToFire->SetActive(marker.ReadyToFire());
+  }
+};
+COMPONENT(EnemyLockon);
+
+class LockOnDisplay : public OverView {
+  MEMBERS(LockOnDisplay);
+  FIELD(Asset<Template>, layout);
+  FIELD(Ref<SoundSource>, lockingOnSound);
+  FIELD(Ref<SoundSource>, lockedOnSound);
+  FIELD(Ref<SoundSource>, enemyLockingOnAudio);
+  FIELD(Ref<SoundSource>, missileInboundAudio);
+
+ protected:
+  void Created() override {
+    OverView::Created();
+    enemyLockons.Use(layout, Object());
+  }
+
+  void Place(const HudView& view) override {
+    const LockOnSystem& system = LockOnSystem::Instance();
+    size_t count = 0;
+    for (const LockOnSystem::Marker& marker : system.Markers())
+      if (marker.targetPlayer) enemyLockons.Show(count++).Place(marker, view);
+    enemyLockons.HideFrom(count);
+
+    lockedOnSound->PlayWhile(system.LockedTarget());
+    lockingOnSound->PlayWhile(system.CurrentTarget() && !system.LockedTarget());
+    Warn(view.local);
+  }
+
+ private:
+  WidgetPool<EnemyLockon> enemyLockons;
+
+  void Warn(const Player& local) {
+    const auto isIncoming = [&](const Bullet* missile) { return GuidedShots::IsAimedAt(missile, local); };
+    const auto isHunting = [&](const Player* robot) { return LockOnSystem::IsLockingOnto(*robot, local); };
+    const bool isFiredAt = std::ranges::any_of(GuidedShots::Current().guidedBullets, isIncoming);
+    missileInboundAudio->PlayWhile(isFiredAt);
+    enemyLockingOnAudio->PlayWhile(!isFiredAt && std::ranges::any_of(NetworkManager::Players(), isHunting));
+  }
+};
+COMPONENT(LockOnDisplay);
