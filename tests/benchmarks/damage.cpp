@@ -1,8 +1,8 @@
 // How long equals need to destroy each other, and what a wreck costs beside the robot that it was.
 #include <cstdio>
 
-#include "assembly/player_customization.h"
 #include "benchmarks/benchmark.h"
+#include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "picture/camera.h"
 #include "picture/visual.h"
@@ -12,23 +12,19 @@
 #include "support/test_robots.h"
 #include "wrecks/wreck.h"
 
-// With the gun that the body comes with: every shot square on the hull from 30 m, and no reloading.
 BENCHMARK(time_to_kill) {
   OfflineMatch match({.bots = 1});
   Player &me = SpawnForFight(match), &foe = *me.enemyList.at(0);
   for (const BodyType body : Enumerators<BodyType>()) {
-    for (Player* robot : {&me, &foe}) {
-      robot->playerCustomization->Fit({.bodyType = body});
-      robot->FinishAssembly();
-      PutAt(*robot, {Forward * (robot->isMine ? 0 : 30.f)});
-    }
-    foe.health = 1;
-    foe.SetMaxHealth();
-    const Weapon& gun = *me.ActiveWeapon();
-    int hits = 0;
-    for (; foe.IsAlive() && hits < 999; hits++) foe.GotHit(me, HitOn(foe, gun.weaponType()));
-    std::printf("  %s with %s: %.1f s\n", std::string(NameOf(body)).c_str(), gun.name.c_str(),
-                hits * 60 / (gun.RPM * gun.projectilesPerShot * gun.shotsPerBurst));
+    const float seconds = SecondsToKill(foe, me, body);
+    std::printf("  %s with %s: %.2f s\n", std::string(NameOf(body)).c_str(), me.ActiveWeapon()->name.c_str(),
+                seconds);
+  }
+  for (const WeaponType type : Enumerators<WeaponType>()) {
+    const Weapon& gun = PlayerCustomizables::Get(type);
+    if (!gun.enabledForUse || gun.damageCurve.At(0) <= 0) continue;
+    std::printf("  Standard with %s: %.1f s\n", std::string(NameOf(type)).c_str(),
+                SecondsToKill(foe, me, BodyType::Standard, type));
   }
 }
 

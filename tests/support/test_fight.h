@@ -14,3 +14,5 @@ Player& SpawnForFight(EmptyGame& game);
 HitReport HitOn(const Player& victim, WeaponType weaponType, float amount = 0);
 // On the master, which alone is believed.
 void Destroy(Player& victim, Player& killer, WeaponType weaponType = WeaponType::MachineGun);
+// Both get that body. Every shot lands square on the hull from 30 m, and nobody reloads: no fight is shorter.
+float SecondsToKill(Player& victim, Player& killer, BodyType body, std::optional<WeaponType> otherGun = {});

@@ -42,6 +42,16 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   CHECK(me.health == me.maxHealthCached);
 }
 
+TEST_CASE("equals with the guns that they come with need 3 to 6 seconds of hits") {
+  OfflineMatch match({.bots = 1});
+  Player &me = SpawnForFight(match), &foe = *me.enemyList.at(0);
+  for (const BodyType body : Enumerators<BodyType>()) {
+    const float seconds = SecondsToKill(foe, me, body);
+    INFO(NameOf(body), ": ", seconds);
+    CHECK((seconds >= 3 && seconds <= 6));
+  }
+}
+
 namespace {
 float Wounds(const Player& robot) {
   return robot.maxHealthCached + robot.maxShieldCached - robot.health - robot.shield;
