@@ -41,7 +41,9 @@ class HUDSounds : public Component {
 
   void Created() override {
     MatchManager::roundStarted.Tell(*this, [this] { fanfare->PlayOneShot(roundStartedMusic); });
-    MatchManager::roundEnded.Tell(*this, [this](int team) { PlayResult(team == OwnTeam()); });
+    MatchManager::roundEnded.Tell(*this, [this](int team) {
+      if (team != NoTeam) PlayResult(team == OwnTeam());
+    });
     MatchManager::matchEnded.Tell(*this, [this](const MatchResult& result) { PlayResult(result.won); });
   }
 

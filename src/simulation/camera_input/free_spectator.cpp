@@ -22,7 +22,7 @@ const bool isEntered =
 constexpr float HighestPitch = -85, LowestPitch = 80;
 constexpr float ClimbShare = 0.5f, LeastActivity = 0.1f;
 constexpr float VelocityRate = 12, TurnRate = 15;
-constexpr float StartHeight = 10, StartPitch = 8;
+constexpr float StartHeight = 10, StartPitch = 8, LeastHeight = 1;
 
 Vector2 LevelWish() {
   if (Joystick::Current().joystickUsed) return Joystick::Current().axis;
@@ -76,6 +76,8 @@ Pose FreeSpectator::Fly(Vector3 lookDelta, float seconds) {
   velocity = Damp(velocity, pose.rotation * wish * GameSettings::General().freeSpectatorSpeed, VelocityRate,
                   seconds);
   pose.position += velocity * seconds;
+  if (const std::optional<GroundPoint> ground = Ground::At(pose.position))
+    pose.position.y = std::max(pose.position.y, ground->height + LeastHeight);
 
   viewAngle = {Clamp(viewAngle.x + lookDelta.x, HighestPitch, LowestPitch),
                WrapAngle(viewAngle.y + lookDelta.y), 0};

@@ -70,6 +70,7 @@ void LineUpForElimination(Player& robot, float secondsToStart) {
 void ClearCounters(Player& robot) {
   robot.kills = robot.deaths = 0;
   robot.SetScore(0);
+  robot.PublishKillstreak(0);
   robot.Publish({{"kills", 0}, {"deaths", 0}, {"score", 0}});
 }
 
@@ -159,8 +160,6 @@ void MatchManager::FollowClock() {
   if (isStartingSoon && matchFinished) ForgetFinishedMatch();
   if (!isStartingSoon) timeRemaining -= Clock::FrameTime();
   if (!std::exchange(wasStartingSoon, isStartingSoon) || isStartingSoon) return;
-  // There is no second chance to come in.
-  if (IsMode(Gamemode::Elimination) || IsMode(Gamemode::Campaign)) RespawnEveryone();
   roundStarted.Raise();
 }
 
@@ -186,12 +185,26 @@ void MatchManager::RunClock() {
   else if (MatchInProgress())
     QueueNextRound();
   else if (timeRemaining <= NoNextMapCame)
-    BeginMatch(false);
+    GoOnAfterMatch();
   if (Clock::Now() - timeLastUpdatedTimeRemaining >= ReportInterval) SetTimeRemaining(timeRemaining);
+}
+
+// A master that has only just taken over may not have counted the votes yet.
+void MatchManager::GoOnAfterMatch() {
+  SelectNextMap();
+  if (!goingToLoadNextMap) BeginMatch(false);
+}
+
+// Goes by the room's clock, which stands full until a master has done this: the last one may have hung.
+void MatchManager::OpenRound() {
+  // There is no second chance to come in.
+  if (IsMode(Gamemode::Elimination) || IsMode(Gamemode::Campaign)) RespawnEveryone();
+  SetTimeRemaining(timeRemaining);
 }
 
 void MatchManager::RunRound() {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  if (timeRemainingInRoom == RoundLength()) OpenRound();
   AddConquestPoints();
   ExtendCloseMatch();
   const Standing& standing = StandingNow(timeRemaining);

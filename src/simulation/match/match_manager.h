@@ -94,6 +94,8 @@ class MatchManager : public NetworkComponent,
   void FollowClock();
   void FollowLead();
   void RunClock();
+  void GoOnAfterMatch();
+  void OpenRound();
   void RunRound();
   void EndRound(const Standing& standing);
   void QueueNextRound();

@@ -8,6 +8,7 @@
 #include "match/place_looks.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "objects/scene.h"
 #include "physics/rigid_body.h"
 #include "player/pilot.h"
 #include "player/player.h"
@@ -75,7 +76,7 @@ void Zones::LayOut() {
     if (map && map->Places().border)
       MapBorder::Place(*map->Places().border, Object());
     else
-      Log::WarnOnce("this map has no border to close in");
+      Log::WarnOnce("the map ", Object().InScene()->name, " has no border to close in");
   }
   if (!map) return;
   AddBeyond(map->Limits(), outOfBoundsList);

@@ -72,9 +72,12 @@ static DirectStart StartWanted(const StartOptions& options) {
 static struct FirstSceneWatcher : Mortal {
   FirstSceneWatcher() {
     Scenes::loaded.Tell(*this, [](Scene& scene) {
-      if (NetworkManager::Instance || !MatchManager::Instance || scene.name != Game::Options().scene) return;
-      NetworkManager::Open().StartDirectly(StartWanted(Game::Options()));
-      Scenes::Load(GarageScene, Beside);
+      if (scene.name != Game::Options().scene) return;
+      const bool isMatch = MatchManager::Instance && !NetworkManager::Instance;
+      if (isMatch) NetworkManager::Open().StartDirectly(StartWanted(Game::Options()));
+      // The loading scene, which would bring the garage, was skipped.
+      if ((isMatch || scene.name == MainScene) && !Scenes::Named(GarageScene))
+        Scenes::Load(GarageScene, Beside);
     });
   }
 } firstSceneWatcher;

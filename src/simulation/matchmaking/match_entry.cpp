@@ -102,17 +102,24 @@ Routine NetworkManager::EnterMatch() {
   RoomClient::Resume();
 }
 
+// Any will do: the master picks the real one when the robot comes in.
+static const MatchPlaces::SpawnGroup* PlacesToWaitAt(const MatchPlaces& map) {
+  for (const auto& bases : map.teamSpawns)
+    if (!bases.empty()) return &bases.front();
+  return map.ffaSpawns.empty() ? nullptr : &map.ffaSpawns;
+}
+
 bool NetworkManager::InstantiateLocalPlayer() {
   const MatchManager* match = MatchManager::Instance;
   if (match && match->matchFinished) return false;
-  if (!match || match->teamSpawns[HumanTeam].empty()) {
+  const MatchPlaces::SpawnGroup* places = match ? PlacesToWaitAt(*match) : nullptr;
+  if (!places) {
     Log::Warning("the map ", Scenes::Active().name, " has no match, or no place for a robot");
     return false;
   }
   TimesLocalPlayerInstantiated++;
   timePlayerInstantiated = Clock::Now();
-  const MatchPlaces::SpawnGroup& places = match->teamSpawns[HumanTeam].front();
-  const Pose& place = places[Chance().Whole(0, static_cast<int>(places.size()))];
+  const Pose& place = (*places)[Chance().Whole(0, static_cast<int>(places->size()))];
   return NetworkView::Place("Player", {place.position + AboveSpawnPoint}) != nullptr;
 }
 

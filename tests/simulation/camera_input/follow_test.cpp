@@ -12,6 +12,7 @@
 #include "physics/rigid_body.h"
 #include "picture/camera.h"
 #include "picture/display.h"
+#include "picture/ground.h"
 #include "player/pilot.h"
 #include "support/physics_yard.h"
 #include "support/test_view.h"
@@ -186,4 +187,6 @@ TEST_CASE("on a map without a robot the camera flies") {
   view.MoveMouse({0, -9000}, 0.2f);
   view.Run(1);
   CHECK(SignedEulerOf(view.Eye().rotation).x == Approx(80).epsilon(0.01));
+  view.Run(2);
+  CHECK(view.Eye().position.y > Ground::At(view.Eye().position)->height);
 }

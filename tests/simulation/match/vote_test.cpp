@@ -8,6 +8,8 @@ static void ForgeTheEnd() {
   Match().CallOthers("RpcLoadNextMap", "Rift");
   Match().CallOthers("RpcAnnouncement", int(AnnouncementType::TeamWin), AlienTeam);
   Match().CallOthers("RpcOvertime");
+  RoomClient::SetRoomProperty("TeamOneKills", 1000.f);
+  RoomClient::SetRoomProperty("TimeRemaining", 0.f);
 }
 
 TEST_CASE("only the master ends a match, and when it goes during the vote the next one counts") {
@@ -26,6 +28,10 @@ TEST_CASE("only the master ends a match, and when it goes during the vote the ne
     me.Await([] { return Match().matchFinished; });
     const std::string chosen = Match().mapsToVoteFor.at(2);
     if (me.number == 1) RoomClient::SetMemberProperty(RoomClient::OwnId(), "votedmap", 99);
+    // Not even the master votes for another.
+    if (me.number < 2) RoomClient::SetMemberProperty(3, "votedmap", 0);
+    me.Run(0.3f);
+    CHECK(MatchManager::VotesFor(0) == 0);
     if (me.number == 2) Match().VoteForMap(2);
     me.Await([] { return MatchManager::VotesFor(2) == 1; });
     me.Meet();

@@ -1,0 +1,105 @@
+// Whole matches of twelve who fight at the pace of people, so that only rules and tuning decide their length.
+#include "base/clock.h"
+#include "base/random.h"
+#include "refereed.h"
+#include "support/test_fight.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+constexpr float SecondsPerKill = 22;  // of each player
+constexpr float SecondsDead = 6, SecondsToMeet = 8;
+constexpr float SecondsToFirstPoints = 30, SecondsBetweenCaptures = 75;
+
+class ScriptedPlayers {
+ public:
+  void Play() {
+    for (Player* robot : NetworkManager::Players()) ComeIn(*robot);
+    if (!MatchManager::MatchInProgress() || MatchManager::TimeSinceMatchStart() < SecondsToMeet) return;
+    if (Match().timeRemaining > 0) Fight();
+    if (CanRespawn() && !Match().conquestPoints.empty()) TakePoints();
+  }
+
+ private:
+  Random luck{5};
+  float killsDue = 0;
+  std::map<int, float> secondsDead;
+
+  static bool CanRespawn() { return Gamemodes::CurrentGamemode().canRespawn; }
+
+  void ComeIn(Player& robot) {
+    robot.movedSinceSpawned = true;
+    const bool waits = !robot.IsAlive() && (CanRespawn() || MatchManager::Warmup());
+    float& seconds = secondsDead[robot.playerID];
+    seconds = waits ? seconds + Clock::FrameTime() : 0;
+    if (seconds > SecondsDead) robot.RequestRespawnToMasterClient(-1);
+  }
+
+  Player* AnyLiving(const std::function<bool(const Player&)>& fits) {
+    std::vector<Player*> robots;
+    for (Player* robot : NetworkManager::Players())
+      if (robot->IsAlive() && fits(*robot)) robots.push_back(robot);
+    return robots.empty() ? nullptr : robots[luck.Whole(0, static_cast<int>(robots.size()))];
+  }
+
+  // The sides are equally good, however many of them are left.
+  void Fight() {
+    const auto robots = NetworkManager::Players();
+    const auto fighters = CanRespawn() ? std::ssize(robots) : std::ranges::count_if(robots, &Player::IsAlive);
+    killsDue += static_cast<float>(fighters) * Clock::FrameTime() / SecondsPerKill;
+    if (killsDue < 1) return;
+    const int side = luck.Whole(0, 2);
+    Player* killer = AnyLiving([&](const Player& robot) { return robot.team == side; });
+    Player* victim = AnyLiving([&](const Player& robot) {
+      return robot.team != side && !robot.forceFieldActive && Clock::Now() - robot.timeLastRespawned > 2;
+    });
+    if (!killer || !victim) return;
+    victim->historicPositionPerSecond.clear();  // or each kill would pay for a camper
+    Destroy(*victim, *killer);
+    killsDue--;
+  }
+
+  // Each side takes the two points near it, and the middle one changes hands.
+  static void TakePoints() {
+    const float seconds = MatchManager::TimeSinceMatchStart() - SecondsToFirstPoints;
+    if (seconds < 0) return;
+    const int inMiddle = static_cast<int>(seconds / SecondsBetweenCaptures) % 2;
+    const int takers[] = {HumanTeam, HumanTeam, inMiddle, AlienTeam, AlienTeam};
+    for (size_t next[2] = {}; const ConquestPoint* point : Match().conquestPoints) {
+      const int team = takers[point->pointID];
+      Player& taker = *Team(team)[next[team]++];
+      if (taker.IsAlive() && point->OwnerTeam != team && !point->IsSettled())
+        PutInPoint(taker, point->pointID);
+      else if (point->PlayerInRadius(taker))
+        PutInPoint(taker, point->pointID, 30);
+    }
+  }
+};
+}  // namespace
+
+TEST_CASE("at the pace of people each mode lasts as long as it is meant to") {
+  using enum Gamemode;
+  struct Row {
+    Gamemode mode;
+    float leastMinutes, mostMinutes;
+  };
+  for (const Row& row : {Row{TeamDeathmatch, 7.6f, 8.4f},
+                         {Conquest, 6.7f, 8.2f},
+                         {Elimination, 5.8f, 6.9f},
+                         {AttackDefend, 6.8f, 8.4f},
+                         {FFA, 7.99f, 8.01f}}) {
+    INFO(std::string(NameOf(row.mode)));
+    OfflineMatch match({.gamemode = row.mode, .bots = 11});
+    MatchNews heard;
+    SpawnIn(match);
+    match.frameTime = 0.1f;
+    Clock::SetStepTime(3600);  // nobody drives, and physics would take most of the time
+    ScriptedPlayers players;
+    const float start = Clock::Now();
+    match.beforeFrame = [&] { players.Play(); };
+    REQUIRE(heard.AwaitEnd(match, 700));
+    const float minutes = (Clock::Now() - start) / 60;
+    CHECK(minutes >= row.leastMinutes);
+    CHECK(minutes <= row.mostMinutes);
+    CHECK(heard.results[0].winner != -1);
+  }
+}
