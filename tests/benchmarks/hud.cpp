@@ -1,20 +1,22 @@
-// What the HUD costs in a full match. With PICTURES=folder, hud_pictures draws each of its screens.
+// What the HUD costs in a full match. With PICTURES=folder, the others draw each of its screens.
 #include "hud/hud.h"
 
 #include <cstdio>
 #include <cstdlib>
 
+#include "backend/language_manager.h"
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
-#include "core/notices.h"
-#include "match/match_manager.h"
-#include "match/room_state.h"
-#include "objects/scene.h"
-#include "picture/camera.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
+#include "catalogue/weapon.h"
+#include "core/ui_settings.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "player/pilot.h"
+#include "support/hud_tour.h"
 #include "support/pictures.h"
-#include "support/test_hud.h"
+#include "support/staging.h"
+#include "weapons/car_gun.h"
 
 namespace {
 // In turns, so that both meet the same match on the same busy machine.
@@ -30,68 +32,72 @@ double MillisecondsForHUD(EmptyGame& game) {
   return (least[true] - least[false]) / Frames;
 }
 
+// Tiny between pictures, which saves most of the time.
 class Shoot {
  public:
-  Shoot(std::string prefix, Vector2 size, const DirectStart& start, DeviceKind device)
-      : prefix(std::move(prefix)), display(int(size.x), int(size.y)), match(start, device) {}
-
-  void Take(const char* name, float secondsLater = 0.5f) {
+  Shoot(std::string name, Vector2 size, const DirectStart& start, DeviceKind device = DeviceKind::Desktop)
+      : name(std::move(name)), size(size), display(int(Tiny().x), int(Tiny().y)), match(start, device) {
     match.frameTime = 0.1f;
-    match.Run(secondsLater);
-    for (Camera* camera : std::exchange(resting, {})) camera->SetEnabled(true);
-    match.Run(0.2f);
-    Display::SavePicture(Text(prefix, name, ".png"));
-    for (Camera* camera : Scenes::AllOf<Camera>())
-      if (camera->IsEnabled()) resting.push_back(camera);
-    for (Camera* camera : resting) camera->SetEnabled(false);
   }
 
-  void TakeAll() {
-    Take("choose_team");
-    match.StayOnSide();
-    Take("spawn");
-    Player& robot = match.Deploy();
+  void Tour(const std::string& language) {
+    LanguageManager::Choose(language);
+    TourHUD(match, [this](const std::string& screen) { Take(screen); });
+  }
+
+  void Crosshairs() {
+    Player& me = match.Deploy();
+    Player& enemy = HUDMatch::Other(false);
+    PutAhead(enemy, 0, 45, 130);
+    TakeGun(match, WeaponType::MachineGun);
+    AimAt(match, enemy.centerPosition);
+    me.ActiveCarGun()->shotsRemainingInCharge = 1;
+    me.RechargeWeapon();
+    match.Run(0.6f);
+    Take("reload");
+    Pilot::Current().EquipWeapon(1, false, 1);
+    Take("switch");
+    Pilot::Current().EquipWeapon(0, false, 1);
+    UISettings::Set("FPS_MODE", true);
     match.Run(1);
-    MakeUpStanding(robot);
-    Take("driving");
-    Strike(Key::Tab);
-    Take("scoreboard");
-    Strike(Key::Escape);
-    Take("pause");
-    Strike(Key::Escape);
-    Player& killer = HUDMatch::Other(false);
-    PutAt(killer, {robot.Object().Position() + robot.Object().Ahead() * 20 + Up, {}});
-    match.Kill(robot, killer);
-    Take("killed", 2);
-    Take("spawn_again", 4);
-    Click("Spawn/Frame/Spectate");
-    Take("spectating", 2);
-    match.End(robot.team);
-    Take("result", 1);
-    Take("match_end", 8);
-    Click("Continue");
-    Click("Maps/Second");
-    Take("map_vote");
+    Take("first_person");
+    UISettings::Set("FPS_MODE", false);
+    match.Run(1);
+    AimAt(match, enemy.centerPosition + Up * 2);
+    SceneObject& wall = PutWallBefore(me);
+    match.Run(0.5f);
+    Take("blocked");
+    wall.Discard();
+    Sights(enemy);
   }
 
  private:
-  std::string prefix;
-  std::vector<Camera*> resting;  // between pictures, which saves most of the time
+  std::string name;
+  Vector2 size;
   TestDisplay display;
   HUDMatch match;
 
-  static void MakeUpStanding(Player& own) {
-    for (Player* robot : NetworkManager::Players()) {
-      robot->kills = robot->playerID * 7 % 10;
-      robot->deaths = robot->playerID * 3 % 7;
-      robot->score = robot->kills * 530;
+  Vector2 Tiny() const { return size * (90 / size.y); }
+
+  void Take(const std::string& screen) {
+    Display::Resize(int(size.x), int(size.y));
+    match.Run(0.3f);
+    Display::SavePicture(Text(std::getenv("PICTURES"), "/", name, "_", screen, ".png"));
+    Display::Resize(int(Tiny().x), int(Tiny().y));
+    FeedFrame({});
+  }
+
+  void Sights(const Player& target) {
+    TakeGun(match, WeaponType::Sniper);
+    AimAt(match, target.centerPosition);
+    Pilot::Current().ToggleAiming();
+    for (int sight = int(SightType::Sniper); sight <= int(SightType::Sniper16X); sight++) {
+      SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(CustomizationType::Weapon,
+                                                                          int(WeaponCustomizationType::Sight), sight),
+                                   PlayerCustomizables::Get(WeaponType::Sniper));
+      match.Run(1);
+      Take(Text("sight_", NameOf(SightType(sight))));
     }
-    own.killstreak = 4;
-    own.health *= 0.7f;
-    own.shield *= 0.4f;
-    MatchManager::Instance->AddPoints(HumanTeam, 18);
-    MatchManager::Instance->AddPoints(AlienTeam, 14);
-    Notices::chatLine.Raise("You must wait before switching teams again");
   }
 };
 }  // namespace
@@ -108,12 +114,21 @@ BENCHMARK(hud) {
 }
 
 BENCHMARK(hud_pictures) {
-  const char* folder = std::getenv("PICTURES");
-  if (!folder) return;
-  const DirectStart conquest{.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9};
-  const DirectStart teams{.map = "NEWMARS", .bots = 7};
-  const DirectStart everyone{.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13};
-  Shoot(Text(folder, "/desktop_"), {1280, 720}, conquest, DeviceKind::Desktop).TakeAll();
-  Shoot(Text(folder, "/phone_"), {800, 450}, teams, DeviceKind::Phone).TakeAll();
-  Shoot(Text(folder, "/wide_"), {3840, 1080}, everyone, DeviceKind::Desktop).TakeAll();
+  if (!std::getenv("PICTURES")) return;
+  Shoot("desktop", {1280, 720}, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9}).Tour("english");
+}
+
+BENCHMARK(phone_hud_pictures) {
+  if (!std::getenv("PICTURES")) return;
+  Shoot("phone", {800, 450}, {.map = "NEWMARS", .gamemode = Gamemode::Elimination, .bots = 7}, DeviceKind::Phone)
+      .Tour("german");
+}
+
+BENCHMARK(wide_hud_pictures) {
+  if (!std::getenv("PICTURES")) return;
+  Shoot("wide", {3840, 1080}, {.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13}).Tour("russian");
+}
+
+BENCHMARK(crosshair_pictures) {
+  if (std::getenv("PICTURES")) Shoot("aim", {1280, 720}, {.map = "NEWMARS", .bots = 1}).Crosshairs();
 }

@@ -1,4 +1,6 @@
 // The ability of the own robot's class: charging with the score, ready, in use, cooling down.
+#include "backend/language_manager.h"
+#include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "hud/hud.h"
@@ -23,22 +25,25 @@ class AbilityButton : public Component {
   FIELD(Ref<SoundSource>, readySound);
 
  private:
-  Shown<const BodyClass*> bodyClass;
+  Shown<std::pair<const BodyClass*, std::string>> named;
+
+  void ShowName(const Player& robot) {
+    icon->picture = robot.body->bodyClass->abilityIcon;
+    levelText->text = robot.AbilityLevelName();
+    abilityName->text = Replaced(Translate("[x] (LVL [y])", Translate(robot.body->bodyClass->abilityName)), "[y]",
+                                 levelText->text);
+  }
 
   void LateUpdate() override {
     static const Tint lit("text"), dim("text 0.35"), faint("text 0.12"), onAccent("ink");
     const Player* robot = Player::LocalPlayer;
     if (!robot || !robot->IsAlive()) return;
-    if (bodyClass.Changes(robot->body->bodyClass)) {
-      icon->picture = robot->body->bodyClass->abilityIcon;
-      abilityName->Say(robot->body->bodyClass->abilityName);
-    }
+    if (named.Changes({robot->body->bodyClass, robot->AbilityLevelName()})) ShowName(*robot);
     const AbilityInUse* use = robot->GetAbilityInUse(robot->body->classType);
     const bool isInUse = use && use->InUse();
     const bool coolsDown = robot->AbilityCooldownLeft() > 0 && !isInUse;
     const bool isReady = robot->AbilityCharge() >= 1 && robot->AbilityCooldownLeft() == 0;
     if (isReady && !abilityReady->IsActive()) readySound->Play();
-    levelText->text = robot->AbilityLevelName();
     abilityProgress->share = Clamp01(robot->AbilityCharge());
     abilityReady->SetActive(isReady);
     abilityInUse->SetActive(isInUse);

@@ -53,6 +53,8 @@ void HUD::ToggleFreeSpectate() {
   FreeSpectator::SetSpectating(!FreeSpectator::Spectating());
   if (FreeSpectator::Spectating() && Player::LocalPlayer && Player::LocalPlayer->IsAlive())
     Pilot::Current().Respawn();
+  else if (StageOf(Facts()) == HUDStage::ChoosingSpawn && !choosesTeam)
+    Pilot::Current().RequestRespawnNoDelay();
 }
 
 void HUD::SetShooting(bool isShooting) {

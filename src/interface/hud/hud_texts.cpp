@@ -51,7 +51,7 @@ class HUDTexts : public Component {
   FIELD(Ref<Label>, matchStartingText);
 
  private:
-  static constexpr float LowerTextSeconds = 4;
+  static constexpr float LowerTextSeconds = 4, TopTextSeconds = 3;
   Shown<std::pair<bool, int>> startFacts;
   float lowerTextHeight = 0;
   std::optional<int> bestStreakBefore;  // until it is beaten
@@ -61,6 +61,9 @@ class HUDTexts : public Component {
     Notices::centreText.Tell(*centerText, &PassingText::Show);
     Notices::chatLine.Tell(*this,
                            [this](const std::string& line) { lowerText->Show(line, LowerTextSeconds); });
+    Player::pointsEarned.Tell(*this, [this](const PointsEarned& earned) {
+      if (!earned.headline.empty()) topText->Show(earned.headline, TopTextSeconds);
+    });
     Turbo::refused.Tell(*this, [this](float) { lowerText->Show(Turbo::NotEnoughText, LowerTextSeconds); });
   }
 
@@ -78,10 +81,9 @@ class HUDTexts : public Component {
   }
 
   void PraiseBestStreak(int streak) {
-    constexpr float Seconds = 3;
     if (!bestStreakBefore || streak < LeastKillstreakShown || streak <= *bestStreakBefore) return;
     bestStreakBefore.reset();
-    topText->Show("NEW KILLSTREAK HIGHSCORE!", Seconds);
+    topText->Show("NEW KILLSTREAK HIGHSCORE!", TopTextSeconds);
   }
 
   void ShowStart(bool waitsForPlayers) {

@@ -1,5 +1,6 @@
 // Every robot of the room, the best on top: the own side left and the other right.
 #include "backend/rank_tables.h"
+#include "catalogue/body.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/match_manager.h"
@@ -8,11 +9,40 @@
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
+#include "widgets/controls/button.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
 
+// Tells more of the robot whose row was pressed.
+class ChosenPlayer : public Component {
+  MEMBERS(ChosenPlayer);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<SceneObject>, plate);
+  FIELD(Ref<Image>, edge);
+  FIELD(Ref<Label>, name);
+  FIELD(Ref<Image>, bodyIcon);
+  FIELD(Ref<Label>, bodyName);
+
+  Ref<Player> robot;
+
+  void Choose(Player& chosen) {
+    robot = chosen.isMine ? nullptr : &chosen;
+    name->text = ShownName(chosen);
+    name->color = edge->color = ColorOf(chosen);
+    bodyIcon->picture = MovementIcon(chosen);
+    bodyName->Say(chosen.body->name);
+  }
+
+ private:
+  void Enabled() override { robot = nullptr; }
+  void LateUpdate() override { plate->SetActive(robot != nullptr); }
+};
+COMPONENT(ChosenPlayer);
+
 class ScoreboardRow : public Component {
   MEMBERS(ScoreboardRow);
+  FIELD(Ref<Button>, button);
+  FIELD(Ref<SceneObject>, chosenMark);
   FIELD(Ref<Image>, background);
   FIELD(Ref<PanelGroup>, figures);
   FIELD(Ref<Image>, dot);
@@ -23,11 +53,20 @@ class ScoreboardRow : public Component {
   FIELD(Ref<Label>, score);
   FIELD(Ref<Label>, ping);
 
-  void Show(const Player& robot) {
+  void SelectPlayerOnScoreboard() {
+    if (shownRobot) choice->Choose(*shownRobot);
+  }
+  OPERATION(SelectPlayerOnScoreboard)
+
+  void Show(Player& robot) {
     constexpr float Living = 0.9f, Dead = 0.44f;
-    static const Tint onOwnRow("ink"), onOtherRow("text"), otherRow("text 0.06");
+    static const Tint onOwnRow("ink"), onOtherRow("text"), otherRow("text 0.06"), chosenRow("ink3");
+    const bool isChosen = choice && choice->robot == &robot;
+    shownRobot = robot;
+    button->isOff = !choice;
+    chosenMark->SetActive(isChosen);
     figures->alpha = robot.isMine ? 1 : robot.IsAlive() ? Living : Dead;
-    background->color = robot.isMine ? Tint(ColorOf(robot)) : otherRow;
+    background->color = robot.isMine ? Tint(ColorOf(robot)) : isChosen ? chosenRow : otherRow;
     dot->color = robot.isMine ? onOwnRow : Tint(ColorOf(robot));
     dot->picture = MovementIcon(robot);
     for (Label* label : {level, name, kills, deaths, score, ping})
@@ -44,6 +83,10 @@ class ScoreboardRow : public Component {
  private:
   Shown<std::int64_t> shownXP;
   std::string shownName;
+  Ref<Player> shownRobot;
+  Ref<ChosenPlayer> choice;  // none after the match, when the experience has its room
+
+  void Created() override { choice = Object().FindAbove<ChosenPlayer>(); }
 
   void ShowName(const Player& robot) {
     shownName = robot.profileName;
@@ -64,7 +107,7 @@ class ScoreboardColumn : public Component {
   FIELD(Ref<SceneObject>, rowsParent);
   FIELD(Asset<Template>, rowLayout);
 
-  void Show(int team, std::span<const Player* const> robots) {
+  void Show(int team, std::span<Player* const> robots) {
     if (shownTeam.Changes(team))
       title->Say(team == NoTeam ? Gamemodes::CurrentGamemode().name : TeamName(team));
     icon->picture = team == NoTeam ? "mode_everyone" : TeamIcon(team);
@@ -91,7 +134,7 @@ class Scoreboard : public Component {
 
  private:
   static constexpr long RowsInColumn = 10;
-  std::vector<const Player*> robots;
+  std::vector<Player*> robots;
 
   void LateUpdate() override {
     const bool hasTeams = Gamemodes::TwoTeams();

@@ -1,4 +1,4 @@
-// The map on the spawn screen: the own side's robots, and in conquest the bases and points to choose from.
+// The map on the spawn screen: teammates and spotted enemies, and in conquest the bases and points to choose from.
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -102,13 +102,13 @@ class SpawnMap : public Component {
     }
     chosenMark->Object().SetActive(chosen != nullptr);
     if (chosen) chosenMark->anchorLow = chosenMark->anchorHigh = chosen->anchorLow;
-    ShowTeammates(*Player::LocalPlayer);
+    ShowRobots(*Player::LocalPlayer);
   }
 
-  void ShowTeammates(const Player& own) {
+  void ShowRobots(const Player& own) {
     size_t used = 0;
     for (const Player* robot : NetworkManager::Players()) {
-      if (robot->isMine || !robot->IsAlive() || !robot->SameTeamAs(own)) continue;
+      if (robot->isMine || !robot->IsAlive() || !(robot->SameTeamAs(own) || robot->spotted)) continue;
       if (used == robotDots.size()) robotDots.push_back(robotLayout->PlaceUnder(*robotsParent).Find<Image>());
       Image& dot = *robotDots[used++];
       const Vector3 ahead = robot->Object().Ahead();

@@ -6,13 +6,16 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "core/screen_state.h"
+#include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "picture/commands.h"
 #include "picture/display.h"
+#include "picture/texture.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 #include "widgets/controls/button.h"
@@ -22,6 +25,8 @@
 class SpawnScreen : public Component {
   MEMBERS(SpawnScreen);
   static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Image>, backdrop);
+  FIELD(Tint, backdropTint);
   FIELD(Ref<Image>, mapImage);
   FIELD(Ref<Label>, mapText);
   FIELD(Ref<Label>, modeText);
@@ -40,6 +45,16 @@ class SpawnScreen : public Component {
     if (rules.winType == WinType::PointsWon && room.PointsToWin > 0)
       modeText->text += "  ·  " + Translate("first to [x] points", Text(room.PointsToWin));
     switchTeamButton->isOff = !Gamemodes::TwoTeams() || MatchManager::InRankedGame();
+  }
+
+  void FirstFrame() override {
+    constexpr int Pixels = 256;
+    constexpr float Radius = 10;
+    if (!MapScene::Current() || !Display::IsOpen()) return;
+    const std::shared_ptr<Texture> blurred = Texture::Blank(Pixels, Pixels);
+    Commands::Blur(*MapScene::Current()->PictureFromAbove(), *blurred, Radius);
+    backdrop->texture = blurred;
+    backdrop->color = backdropTint;
   }
 
   void LateUpdate() override { spectateButton->isOff = NetworkManager::Players().size() < 2; }

@@ -74,6 +74,8 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
   if (result.won) {
     robot->PublishScore(robot->score + MatchResult::WinBonus);
     robot->TallyPoints("win", MatchResult::WinBonus);
+  } else if (result.winner >= 0) {
+    robot->TallyPoints("loss", 0);
   }
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
   NoteCompletion(*robot, result.won);

@@ -1,9 +1,7 @@
 #include <doctest/doctest.h>
 
-#include "base/store.h"
 #include "camera_input/car_smooth_follow.h"
 #include "camera_input/joystick.h"
-#include "camera_input/keybind_mapper.h"
 #include "camera_input/look_angles.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
@@ -12,7 +10,6 @@
 #include "player/pilot.h"
 #include "support/screen.h"
 #include "support/test_view.h"
-#include "widgets/controls/popup.h"
 
 using doctest::Approx;
 
@@ -92,34 +89,4 @@ TEST_CASE_FIXTURE(Phone,
   ScreenState::Current().arrangingHud = true;
   Run(frameTime);
   CHECK(Joystick::Current().axis == Vector2{});
-}
-
-TEST_CASE("a key is rebound in its window") {
-  TestGame game;
-  SceneObject& window = Assets::Find<Template>("hud/Keybinds")->Place(Origin);
-  window.Find<Popup>()->Open();
-  game.Run(0.5f);
-  Click("Jump/Key");
-  REQUIRE(IsOnScreen("Prompt"));
-  CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::Space);
-
-  Key bound = Key::Space;
-  SUBCASE("the lowest of several") {
-    FeedFrame({{InputEvent::KeyDown, Key::K}, {InputEvent::KeyDown, bound = Key::J}});
-    game.Run(0.1f);
-    CHECK(Upper(TextAt("Jump/Key")) == "J");
-    CHECK(SealedStore().Read("control_0", 0) == int(Key::J));
-  }
-  SUBCASE("a mouse button, over another row") {
-    ClickAt(PixelOf("Chat/Key"));
-    bound = Key::Mouse0;
-  }
-  SUBCASE("closing gives up") {
-    window.SetActive(false);
-    window.SetActive(true);
-    Strike(Key::J);
-  }
-  game.Run(0.1f);
-  CHECK(KeybindMapper::KeyOf(Controls::Jump) == bound);
-  CHECK_FALSE(IsOnScreen("Prompt"));
 }

@@ -199,13 +199,16 @@ TEST_CASE("the points feed lets lines in one by one, and keeps one line for the 
   fight.Run(0.07f);
   CHECK(LinesOf("PointsFeed/Lines").size() == 1);
   fight.Run(0.2f);
-  CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == "|Vrex +100|Hornet KILL");
+  CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == "Vrex +100");
+  fight.Run(0.6f);
+  CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == "Vrex +100|Hornet KILL");
   fight.Run(5);
 
   GameSettings::General().showHitPoints = true;
   GameSettings::General().pointsPerKillPerHP = 2;
   for (const float total : {10.f, 25.f})
     Player::damageDealt.Raise({fight.enemy, WeaponType::Sniper, {}, 1, 0, total, false});
+  fight.Run(0.8f);
   CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == "+50|DAMAGE");
 }
 
@@ -236,7 +239,7 @@ TEST_CASE("conquest marks its points, tells of a capture and warns of forbidden 
   CHECK(TextAt("Capture/Prompt") == "CAPTURING");
   CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == Text("+", me.score, "|CAPTURING"));
   REQUIRE(match.RunUntil([&] { return point.OwnerTeam == me.team; }, 60));
-  match.Run(0.3f);
+  match.Run(1);
   CHECK(TextAt("Capture/Prompt") == "CAPTURED");
   CHECK(LinesOf("PointsFeed/Lines").front().ends_with("OBJECTIVE CAPTURED"));
   CHECK(IsOnScreen("OwnGain"));

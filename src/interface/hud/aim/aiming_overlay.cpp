@@ -69,6 +69,7 @@ void AimingOverlay::Open(SightType sight, const Player& robot) {
   if (picture == overlayArray.end()) return;
   ring->isShaded = picture->useBGImage;
   lines->SetActive(picture->useBGImage);
+  grunge->SetActive(picture->useBGImage);
   mark->picture = picture->mark;
   reticle->tint = picture->color;
 }

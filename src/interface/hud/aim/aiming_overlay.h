@@ -34,6 +34,7 @@ class AimingOverlay : public OverView {
   FIELD(Ref<PanelMotion>, ringMotion);
   FIELD(Ref<PanelGroup>, reticle);
   FIELD(Ref<SceneObject>, lines);
+  FIELD(Ref<SceneObject>, grunge);
   FIELD(Ref<Image>, mark);
   FIELD(Ref<Panel>, spreadMarks);
 

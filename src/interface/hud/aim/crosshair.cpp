@@ -29,6 +29,7 @@ void Crosshair::Place(const HudView& view) {
   shape->isReloading = gun->recharging;
   shape->isShooting = view.local.shooting;
   Fade(view.local);
+  ShowSwitch(*gun);
   ShowReload(*gun);
   ShowDirection(view);
   ShowRange();
@@ -54,7 +55,7 @@ void Crosshair::ShowAimBlock(const HudView& view) {
 }
 
 void Crosshair::Fade(const Player& robot) {
-  constexpr float FadeRate = 35, SwitchRate = 25, Faintest = 0.01f;
+  constexpr float FadeRate = 35;
   const Weapon& weapon = *robot.ActiveWeapon();
   const float seconds = Clock::FrameTime();
   const bool isSwitching = robot.ActiveCarGun()->IsBeingSwitchedTo();
@@ -62,7 +63,13 @@ void Crosshair::Fade(const Player& robot) {
                            (weapon.weaponType() != WeaponType::None && weapon.canRotate);
   fade->alpha =
       SightInUse(robot) ? 0 : Damp(fade->alpha, pointsThere && !isSwitching ? 1.f : 0.f, FadeRate, seconds);
-  switchingWeapons->alpha = Damp(switchingWeapons->alpha, isSwitching ? 1.f : 0.f, SwitchRate, seconds);
+}
+
+void Crosshair::ShowSwitch(const CarGun& gun) {
+  constexpr float FadeRate = 25, Faintest = 0.01f, ScrollSpeed = 70, ArrowWidth = 24;
+  switchingWeaponsScroll->position.x = std::fmod(Clock::Now() * ScrollSpeed, ArrowWidth);
+  switchingWeapons->alpha =
+      Damp(switchingWeapons->alpha, gun.IsBeingSwitchedTo() ? 1.f : 0.f, FadeRate, Clock::FrameTime());
   switchingWeapons->Object().SetActive(switchingWeapons->alpha > Faintest);
 }
 

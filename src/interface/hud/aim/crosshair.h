@@ -17,6 +17,7 @@ class Crosshair : public OverView {
   FIELD(Ref<CrosshairShape>, shape);
   FIELD(Ref<Image>, reloadingIcon);
   FIELD(Ref<PanelGroup>, switchingWeapons);
+  FIELD(Ref<Panel>, switchingWeaponsScroll);
   FIELD(Ref<Panel>, arrow);
   FIELD(Ref<Label>, rangeBox);
   FIELD(Ref<PanelGroup>, aimBlockedImage);
@@ -30,6 +31,7 @@ class Crosshair : public OverView {
 
   void ShowAimBlock(const HudView& view);
   void Fade(const Player& robot);
+  void ShowSwitch(const CarGun& gun);
   void ShowReload(const CarGun& gun);
   void ShowDirection(const HudView& view);
   void ShowRange();

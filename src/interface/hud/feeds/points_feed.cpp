@@ -2,6 +2,7 @@
 #include "backend/language_manager.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "hud/hud_look.h"
 #include "hud/markers/over_view.h"
 #include "hud/markers/widget_pool.h"
 #include "match/capturing.h"
@@ -19,12 +20,18 @@ namespace {
 // Lines that are kept up to date go by the id of the robot that is being hit, or by one of these.
 constexpr int NoSubject = INT32_MIN, CaptureSubject = INT32_MIN + 1;
 
-// "[Hornet MG] KILL" has its first words in bold white.
-std::string WithLeadInBold(const std::string& reason) {
-  const std::string text = WithTagsDefused(reason);
-  if (!text.starts_with('[') || text.find(']') == text.npos) return text;
+// "[Hornet MG] KILL" has its first words in bold white, also while it still lacks its beginning.
+std::string WithLeadInBold(std::string_view reason) {
+  std::string text = WithTagsDefused(std::string(reason));
+  std::erase(text, '[');
   const size_t end = text.find(']');
-  return Text("<color=white><b>", text.substr(1, end - 1), "</b></color> ", Trimmed(text.substr(end + 1)));
+  if (end == text.npos) return text;
+  return Text("<color=white><b>", text.substr(0, end), "</b></color> ", Trimmed(text.substr(end + 1)));
+}
+
+std::string_view FromLetter(std::string_view text, size_t byte) {
+  while (byte < text.size() && (text[byte] & 0xC0) == 0x80) byte++;
+  return text.substr(std::min(byte, text.size()));
 }
 }  // namespace
 
@@ -40,32 +47,52 @@ class PointsFeedItem : public Component {
 
   void PopIn() {
     Object().SetPlaceAmongSiblings(0);
-    fade->alpha = opacitySpeed = openness = 0;
+    fade->alpha = opacitySpeed = openness = revealSpeed = 0;
+    hidden = 1;
+    timePoppedIn = Clock::Now();
     pointsMotion->Play("Pop");
   }
 
   void Show(const PointsEarned& line, float seconds) {
     timeOver = Clock::Now() + seconds;
-    text->text = WithLeadInBold(line.reason);
+    reason = line.reason;
+    firstShown.Forget();
     text->size = Round(textSize * line.scale);
     edge->color = text->color = line.color;
     pointsText->text = line.points > 0 ? Text("+", line.points) : "";
+    pointsText->Object().SetActive(line.points > 0);
+    if (line.points <= 0) hidden = 0;  // or there would be an empty plate
+    Reveal();
   }
 
   // Gives the height that it takes: the older lines slide down while it opens.
   float MoveTo(float y) {
-    constexpr float Holds = 0.3f, FadeIn = 0.15f, FadeOut = 0.3f, Faintest = 0.01f, OpeningRate = 30;
+    constexpr float Holds = 0.3f, FadeIn = 0.15f, FadeOut = 0.3f, Faintest = 0.01f, OpeningRate = 30, Gap = 2;
     const bool isOver = Clock::Since(timeOver) > Holds;
     fade->alpha = Spring(fade->alpha, isOver ? 0 : GameSettings::UI().pointsFeedAlpha, opacitySpeed,
                          isOver ? FadeOut : FadeIn, Clock::FrameTime());
     openness = Damp(openness, 1.f, OpeningRate, Clock::FrameTime());
     fade->OwnPanel().position.y = y;
     if (isOver && fade->alpha <= Faintest) Object().SetActive(false);
-    return fade->OwnPanel().size.y * openness;
+    Reveal();
+    return (fade->OwnPanel().size.y + Gap) * openness;
   }
 
  private:
   float timeOver = 0, opacitySpeed = 0, openness = 0;
+  std::string reason;
+  float timePoppedIn = 0, hidden = 0, revealSpeed = 0;  // a share of the reason, from its beginning
+  Shown<size_t> firstShown;
+
+  // The points come first; then the reason slides out from behind them.
+  void Reveal() {
+    constexpr float Delay = 0.35f, Seconds = 0.08f;
+    if (Clock::Since(timePoppedIn) > Delay) hidden = Spring(hidden, 0, revealSpeed, Seconds, Clock::FrameTime());
+    const auto first = size_t(std::max(hidden, 0.f) * float(reason.size()));
+    if (!firstShown.Changes(first)) return;
+    text->text = WithLeadInBold(FromLetter(reason, first));
+    text->Object().SetActive(first < reason.size());
+  }
 };
 COMPONENT(PointsFeedItem);
 

@@ -19,8 +19,8 @@ class ConquestPointUI : public Component {
   FIELD(Ref<Image>, mainImage);
   FIELD(Ref<Image>, takeoverImage);
   FIELD(Ref<Label>, letterText);
-  FIELD(Ref<WorldScreenItem>, item);  // none below the clock
   // Only over the view.
+  FIELD(Ref<WorldScreenItem>, item);
   FIELD(Ref<Image>, arrow);
   FIELD(Ref<Label>, distanceText);
   FIELD(Ref<BarGauge>, barFill);
@@ -39,20 +39,18 @@ class ConquestPointUI : public Component {
     mainImage->color = owner;
     takeoverImage->share = isChangingHands ? point.Progress() : 0;
     takeoverImage->color = Multiplied(point.UIColor(), {1, 1, 1, 0.45f});
-    if (item) {
-      item->targetPos = point.TagPosition();
-      item->fullAlpha = GameSettings::UI().conquestPointAlpha;
-    }
-    if (distanceText) ShowDetails(point, local, isLookedAt, isChangingHands);
+    if (item) ShowDetails(point, local, isLookedAt, isChangingHands);
   }
 
  private:
   void ShowDetails(const ConquestPoint& point, const Player& local, bool isLookedAt, bool isChangingHands) {
+    item->targetPos = point.TagPosition();
+    item->fullAlpha = GameSettings::UI().conquestPointAlpha;
     const bool isOursToLose = point.OwnerTeam == NoTeam || point.OwnerTeam == local.team;
     enemyInBounds->SetActive(isOursToLose && point.EnemiesInRadius() > 0);
-    distanceText->Object().SetActive(isLookedAt);
-    if (isLookedAt)
-      distanceText->text = Metres(Distance(local.Object().Position(), point.Object().Position()));
+    distanceText->Object().SetActive(!item->IsAtEdge());
+    distanceText->text =
+        Text(int(Round(Distance(local.Object().Position(), point.Object().Position()))), " m");
     barFill->Object().SetActive(isLookedAt && isChangingHands);
     barFill->share = point.Progress();
     barFill->color = point.UIColor();
@@ -63,6 +61,7 @@ COMPONENT(ConquestPointUI);
 class ConquestMarks : public OverView {
   MEMBERS(ConquestMarks);
   FIELD(Asset<Template>, layout);
+  FIELD(bool, onMinimap) = false;
 
  protected:
   void Created() override {
@@ -76,12 +75,25 @@ class ConquestMarks : public OverView {
       const ConquestPoint* lookedAt = ClosestLookingConquestPoint(view);
       for (const ConquestPoint* point : MatchManager::Instance->conquestPoints)
         marks.Show(count++).Show(*point, view.local, point == lookedAt);
+      if (onMinimap) PlaceOnMinimap(view);
     }
     marks.HideFrom(count);
   }
 
  private:
   WidgetPool<ConquestPointUI> marks;
+  std::vector<Vector2> places;
+
+  // From a base, all of them lie on the rim in much the same direction.
+  void PlaceOnMinimap(const HudView& view) {
+    constexpr float Gap = 32;
+    const Panel& minimap = Panel::Of(Object());
+    places.clear();
+    for (const ConquestPoint* point : MatchManager::Instance->conquestPoints)
+      places.push_back(OnMinimap(point->TagPosition(), view, minimap));
+    SpreadOnMinimap(places, Gap, minimap.Extent().x / 2);
+    for (size_t i = 0; i < places.size(); i++) Panel::Of(marks[i].Object()).position = places[i];
+  }
 
   static const ConquestPoint* ClosestLookingConquestPoint(const HudView& view) {
     const ConquestPoint* closest = nullptr;

@@ -47,7 +47,9 @@ void NameTag::Follow(const HudView& view) {
   const Vector3 place =
       Anchor() + Up * (player->distanceFromCamera * GameSettings::Graphics().nameTagUpPerCamDistance);
   canvasAlpha = visible ? 1 : Toward(canvasAlpha, 0, seconds / FadeSeconds);
-  if (!player->IsAlive() || !view.IsAhead(place)) canvasAlpha = 0;
+  const bool isOnScreen = view.IsAhead(place) && std::abs(view.Of(place).x) < view.Size().x / 2 &&
+                          view.Of(place).y > -view.Size().y / 2;
+  if (!player->IsAlive() || !isOnScreen) canvasAlpha = 0;
   Object().SetActive(canvasAlpha > 0);
   HandleFocus(view.local);
   if (canvasAlpha > 0) fade->OwnPanel().position = view.Of(place);
@@ -101,11 +103,44 @@ void NameTag::HandleFocus(const Player& local) {
                  : Toward(fullness, 0, Clock::FrameTime() / FadeSeconds);
 }
 
+void NameTag::Settle(bool isFirst) {
+  constexpr float ArrowReach = 9;
+  FreeRoom& room = ViewRoom::Instance->room;
+  Vector2& place = fade->OwnPanel().position;
+  Draw(false);
+  const Rectangle box = Room();
+  Vector2 shift = room.ShiftOntoScreen(box);
+  if (isFirst && fullness > 0) {
+    shift = sidestep.ShiftFor(box);
+  } else if (room.IsFree(Shifted(box, shift))) {
+    room.Take(Shifted(box, shift));
+  } else {
+    shift = {};
+    Draw(true);
+    const Vector2 tip = place - Vector2{0, ArrowReach + 4};
+    const Rectangle round = Rectangle{tip, tip}.Grown(ArrowReach);
+    if (room.IsFree(round))
+      room.Take(round);
+    else
+      fade->alpha = 0;
+  }
+  place = place + shift;
+  arrow->OwnPanel().position.x = -shift.x;
+}
+
+// As it was last drawn.
 Rectangle NameTag::Room() const {
+  constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28;
   const Panel& own = fade->OwnPanel();
-  const float half = std::max(title->SizeIn({}).x, fullness > 0 ? own.size.x : 0) / 2;
-  const Vector2 top = own.position + Vector2{0, own.size.y * (1 - own.pivot.y)};
-  return {top - Vector2{half, fullness > 0 ? own.size.y : title->size.y}, top + Vector2{half, 0}};
+  const float name = title->Object().IsActive() ? title->SizeIn({}).x : arrow->OwnPanel().size.x;
+  Rectangle box{Vector2{name, own.size.y} * -0.5f, Vector2{name, own.size.y} * 0.5f};
+  if (healthBG->Object().IsActive()) {
+    const auto icons = std::ranges::count_if(abilityIcons, [](Image* icon) { return icon->Object().IsActive(); });
+    box.Include({-own.size.x / 2 - IconWidth * float(icons), 0});
+    box.Include({own.size.x / 2 + (killstreakBadge->Object().IsActive() ? BadgeWidth : 0), 0});
+  }
+  if (figures->IsActive()) box.high.y += FiguresHeight;
+  return Shifted(box, own.position);
 }
 
 void NameTag::Draw(bool isCrowded) {
@@ -123,10 +158,11 @@ void NameTag::Draw(bool isCrowded) {
   title->Object().SetActive(!isCrowded && MayBeNamed(*player));
   healthBG->Object().SetActive(showsHealth);
   healthBG->alpha = fullness * (isInTheWay ? tuning.nametagOpacityWhenAimingOn : 1);
-  hpAmountText->Object().SetActive(showsHealth && isInTheWay);
+  figures->SetActive(showsHealth && isInTheWay);
   DrawTitle(side, isFull);
   if (!showsHealth) return;
   DrawHealth(side);
+  DrawFigures();
   DrawBadges(side);
 }
 
@@ -151,7 +187,14 @@ void NameTag::DrawHealth(Tint side) {
   shieldFill->share = ShareOfMost(player->shield, most);
   Span(healthFillOver100->OwnPanel(), 1, MostOverfill * ShareOfMost(all, most * MostOverfill));
   Span(*damageReceivedFill, healthFill->share, std::min(healthFill->share + damageReceivedPercentage, 1.f));
-  hpAmountText->text = Text(int(std::ceil(all)), " HP");
+}
+
+void NameTag::DrawFigures() {
+  const int shield = int(std::ceil(100 * ShareOfMost(player->shield, player->maxShieldCached)));
+  hpAmountText->text = Text(int(std::ceil(player->health + player->shield)), " HP");
+  shieldAmountText->text = Text(shield, "%");
+  shieldAmountText->Object().SetActive(shield > 0);
+  shieldIcon->Object().SetActive(shield > 0);
 }
 
 void NameTag::DrawBadges(Tint side) {

@@ -1,7 +1,7 @@
 // The tag over one robot: an arrow and its name, or in focus its class, health, killstreak and abilities.
 #pragma once
 #include "hud/hud_look.h"
-#include "hud/markers/over_view.h"
+#include "hud/markers/view_room.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
@@ -13,7 +13,10 @@ class NameTag : public Component {
   FIELD(Ref<Panel>, title);
   FIELD(Ref<Label>, nameText);
   FIELD(Ref<Label>, rankText);
+  FIELD(Ref<SceneObject>, figures);
   FIELD(Ref<Label>, hpAmountText);
+  FIELD(Ref<Label>, shieldAmountText);
+  FIELD(Ref<Image>, shieldIcon);
   FIELD(Ref<PanelGroup>, healthBG);
   FIELD(Ref<BarGauge>, healthFill);
   FIELD(Ref<BarGauge>, shieldFill);
@@ -27,9 +30,8 @@ class NameTag : public Component {
   bool visible = false;
 
   void Follow(const HudView& view);
-  // What its name and bar would cover; a crowded tag shows only its arrow.
-  Rectangle Room() const;
-  void Draw(bool isCrowded);
+  // Where its room is taken it shows only its arrow, or nothing. The first one in focus steps aside instead.
+  void Settle(bool isFirst);
   void ShowDamageReceived(float shareOfAll);
 
  private:
@@ -37,11 +39,15 @@ class NameTag : public Component {
   float timeLastSeen = -100, hoverTime = 0, timeLastShowedFull = -100;
   float canvasAlpha = 0, fullness = 0;
   float damageReceivedPercentage = 0, timeLastReceivedDamage = 0;
+  Sidestep sidestep;
 
   Vector3 Anchor() const;
   void HandleVisibility(const HudView& view);
   void HandleFocus(const Player& local);
+  Rectangle Room() const;
+  void Draw(bool isCrowded);
   void DrawTitle(Tint side, bool isFull);
   void DrawHealth(Tint side);
+  void DrawFigures();
   void DrawBadges(Tint side);
 };

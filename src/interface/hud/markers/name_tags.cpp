@@ -45,12 +45,9 @@ void NameTags::Place(const HudView& view) {
   std::ranges::sort(shown, {}, [](const NameTag* tag) {
     return std::pair(tag->player->SameTeamAsLocalPlayer, tag->player->angleFromCamera);
   });
-  taken.clear();
-  for (NameTag* tag : shown) {
-    const Rectangle room = tag->Room();
-    const bool isCrowded =
-        std::ranges::any_of(taken, [&](const Rectangle& other) { return !other.Within(room).IsEmpty(); });
-    if (!isCrowded) taken.push_back(room);
-    tag->Draw(isCrowded);
-  }
+  for (NameTag* tag : shown) tag->Settle(tag == shown.front());
+
+  // The marks of places come next. Unlike the tag of whoever is aimed at, they keep off the crosshair.
+  constexpr float CrosshairReach = 64;
+  ViewRoom::Instance->room.Take(Rectangle{view.Aim(), view.Aim()}.Grown(CrosshairReach));
 }

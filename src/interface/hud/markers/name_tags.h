@@ -1,8 +1,7 @@
-// Keeps a tag for every other robot, and keeps their names from covering each other.
+// Keeps a tag for every other robot, and keeps their names from covering anything.
 #pragma once
 #include "hud/markers/over_view.h"
 #include "objects/template.h"
-#include "widgets/geometry.h"
 
 class NameTag;
 
@@ -20,7 +19,6 @@ class NameTags : public OverView {
  private:
   std::vector<Ref<NameTag>> tags;
   std::vector<NameTag*> shown;
-  std::vector<Rectangle> taken;
 
   void MatchRobots();
 };

@@ -2,6 +2,12 @@
 
 #include "base/easing.h"
 
+static Vector2 WithinRing(Vector2 place, float radius) {
+  constexpr float RingShare = 0.906f;
+  const float ring = radius * RingShare;
+  return Length(place) > ring ? place * (ring / Length(place)) : place;
+}
+
 EdgePlace GetScreenPos(Vector3 projected, Vector2 screen, float margin) {
   // On a very wide screen a margin that goes by the width alone would leave no height.
   constexpr float UsualAspect = 16 / 9.f;
@@ -21,9 +27,63 @@ EdgePlace GetScreenPos(Vector3 projected, Vector2 screen, float margin) {
 
 Vector2 GetClampedAnchoredPosition(Vector3 position, Vector3 playerPosition, float minimapRotation,
                                    float minimapScale, float radius) {
-  constexpr float RingShare = 0.906f;
   const Vector3 turned = About(Up, -minimapRotation) * (position - playerPosition) * minimapScale;
-  const Vector2 place{turned.x, turned.z};
-  const float ring = radius * RingShare;
-  return Length(place) > ring ? place * (ring / Length(place)) : place;
+  return WithinRing({turned.x, turned.z}, radius);
+}
+
+void SpreadOnMinimap(std::span<Vector2> dots, float gap, float radius) {
+  constexpr int Rounds = 24;
+  constexpr Vector2 Aslant{0.8f, 0.6f};  // parts two dots in the very same place
+  for (int round = 0; round < Rounds; round++)
+    for (size_t i = 0; i < dots.size(); i++)
+      for (size_t k = 0; k < i; k++) {
+        const float apart = Length(dots[i] - dots[k]);
+        if (apart >= gap) continue;
+        const Vector2 push = (apart > 0 ? (dots[i] - dots[k]) * (1 / apart) : Aslant) * ((gap - apart) / 2);
+        dots[i] = WithinRing(dots[i] + push, radius);
+        dots[k] = WithinRing(dots[k] - push, radius);
+      }
+}
+
+void FreeRoom::Clear(const Rectangle& wholeScreen) {
+  screen = wholeScreen;
+  taken.clear();
+}
+
+const Rectangle* FreeRoom::InTheWayOf(const Rectangle& box) const {
+  const auto found =
+      std::ranges::find_if(taken, [&](const Rectangle& other) { return !other.Within(box).IsEmpty(); });
+  return found == taken.end() ? nullptr : &*found;
+}
+
+Vector2 FreeRoom::ShiftOntoScreen(const Rectangle& box) const {
+  const Vector2 least = screen.low - box.low, most = screen.high - box.high;
+  return {std::min(std::max(0.f, least.x), most.x), std::min(std::max(0.f, least.y), most.y)};
+}
+
+std::optional<Vector2> FreeRoom::Slide(const Rectangle& box, Vector2 way) const {
+  constexpr float Gap = 2;
+  Rectangle moved = box;
+  while (const Rectangle* other = InTheWayOf(moved)) {
+    const Vector2 past = way.x + way.y > 0 ? other->high - moved.low : moved.high - other->low;
+    moved = Shifted(moved, Scale(way, past + Vector2{Gap, Gap}));
+  }
+  if (Length(ShiftOntoScreen(moved)) > Gap) return std::nullopt;
+  return moved.low - box.low;
+}
+
+Vector2 FreeRoom::ShiftToFreePlace(const Rectangle& box, Vector2 before) const {
+  constexpr float Habit = 0.4f;
+  const Vector2 onto = ShiftOntoScreen(box);
+  Vector2 best = onto;
+  float least = INFINITY;
+  for (const Vector2 way : {Vector2{0, 1}, {-1, 0}, {1, 0}, {0, -1}}) {
+    const std::optional<Vector2> slid = Slide(Shifted(box, onto), way);
+    if (!slid) continue;
+    const float cost = Length(*slid) + Habit * Length(onto + *slid - before);
+    if (cost >= least) continue;
+    least = cost;
+    best = onto + *slid;
+  }
+  return best;
 }

@@ -1,7 +1,6 @@
 #include "hud/markers/world_screen_item.h"
 
 #include "camera_input/camera_manager.h"
-#include "hud/markers/placement.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 
@@ -13,19 +12,37 @@ Vector2 OnMinimap(Vector3 place, const HudView& view, const Panel& minimap) {
 }
 
 void WorldScreenItem::Place(const HudView& view) {
-  Panel& panel = fade->OwnPanel();
   fade->alpha = onMinimap ? fullAlpha : AlphaOnScreen(view);
-  if (onMinimap) {
-    panel.position = OnMinimap(targetPos, view, Panel::Of(*Object().Parent()));
-  } else if (arrowPointer) {
-    const EdgePlace place =
-        GetScreenPos(view.eye.ToScreen(targetPos), view.eye.size, clampToBordersEdgeSizePercentage);
-    panel.position = view.OfPixel(place.pixel);
-    arrowPointer->Object().SetActive(place.arrow.has_value());
-    arrowPointer->rotation = place.arrow.value_or(0);
-  } else if (view.IsAhead(targetPos)) {
-    panel.position = view.Of(targetPos);
-  }
+  if (onMinimap)
+    fade->OwnPanel().position = OnMinimap(targetPos, view, Panel::Of(*Object().Parent()));
+  else if (arrowPointer)
+    PlaceWithinEdges(view);
+  else if (fade->alpha > 0)
+    PlaceOnScreen(view);
+}
+
+Rectangle WorldScreenItem::RoomAt(Vector2 place) const {
+  const Vector2 half = fade->OwnPanel().size * 0.5f;
+  return {place - half - Vector2{overhang.left, overhang.bottom},
+          place + half + Vector2{overhang.right, overhang.top}};
+}
+
+void WorldScreenItem::PlaceOnScreen(const HudView& view) {
+  FreeRoom& room = ViewRoom::Instance->room;
+  const Rectangle box = RoomAt(fade->OwnPanel().position = view.Of(targetPos));
+  if (room.IsFree(box))
+    room.Take(box);
+  else
+    fade->alpha = 0;
+}
+
+void WorldScreenItem::PlaceWithinEdges(const HudView& view) {
+  const EdgePlace edge =
+      GetScreenPos(view.eye.ToScreen(targetPos), view.eye.size, clampToBordersEdgeSizePercentage);
+  const Vector2 place = view.OfPixel(edge.pixel);
+  fade->OwnPanel().position = place + sidestep.ShiftFor(RoomAt(place));
+  arrowPointer->Object().SetActive(edge.arrow.has_value());
+  arrowPointer->rotation = edge.arrow.value_or(0);
 }
 
 float WorldScreenItem::AlphaOnScreen(const HudView& view) const {

@@ -1,7 +1,7 @@
 // Holds its panel over a place in the world, or at that place on the minimap. Its parent fills the screen or
 // is the minimap's round.
 #pragma once
-#include "hud/markers/over_view.h"
+#include "hud/markers/view_room.h"
 #include "widgets/panel.h"
 
 constexpr float MinimapScale = 1.5f;  // units a metre
@@ -16,6 +16,9 @@ class WorldScreenItem : public OverView {
   FIELD(bool, lowerAlphaNotInFocus) = false;
   FIELD(Ref<Panel>, arrowPointer);  // with one it stays on the screen; unturned it points right
   FIELD(float, clampToBordersEdgeSizePercentage) = 0.1f;
+  // What it covers with all that hangs on it. One that stays on the screen steps aside from a place that is
+  // taken; any other hides there.
+  FIELD(Margins, overhang);
 
   Vector3 targetPos;
   float fullAlpha = 1;
@@ -26,5 +29,10 @@ class WorldScreenItem : public OverView {
   void Place(const HudView& view) override;
 
  private:
+  Sidestep sidestep;
+
+  Rectangle RoomAt(Vector2 place) const;
+  void PlaceOnScreen(const HudView& view);
+  void PlaceWithinEdges(const HudView& view);
   float AlphaOnScreen(const HudView& view) const;
 };

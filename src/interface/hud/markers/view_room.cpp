@@ -1,0 +1,67 @@
+#include "hud/markers/view_room.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "objects/component_entry.h"
+#include "objects/per_game.h"
+#include "widgets/label.h"
+#include "widgets/text/text_block.h"
+
+COMPONENT(KeepClear);
+COMPONENT(ViewRoom);
+
+namespace {
+struct KeptClear {
+  std::vector<Ref<KeepClear>> parts;
+};
+}  // namespace
+
+Rectangle PixelsOfText(Label& label) {
+  const Panel& panel = label.OwnPanel();
+  const Rectangle whole = panel.OnScreen();
+  if (label.text.empty() || whole.IsEmpty()) return {};
+  const Vector2 size = label.Block().extent * (whole.Size().x / panel.Extent().x);
+  const Vector2 low = whole.low + Scale(whole.Size() - size, SharesOf(label.align));
+  return {low, low + size};
+}
+
+std::span<const Ref<KeepClear>> KeepClear::All() {
+  std::vector<Ref<KeepClear>>& parts = PerGame<KeptClear>().parts;
+  std::erase_if(parts, [](const Ref<KeepClear>& part) { return !part; });
+  return parts;
+}
+
+void KeepClear::Created() {
+  PerGame<KeptClear>().parts.push_back(*this);
+}
+
+std::optional<Rectangle> KeepClear::Pixels() const {
+  constexpr float Faintest = 0.05f;
+  const Panel& panel = Panel::Of(Object());
+  if (!panel.IsShown() || panel.Manner().tint.a < Faintest) return std::nullopt;
+  Label* label = Object().Find<Label>();
+  const Rectangle pixels = label ? PixelsOfText(*label) : panel.OnScreen();
+  return pixels.IsEmpty() ? std::nullopt : std::optional(pixels);
+}
+
+void ViewRoom::Created() {
+  OverView::Created();
+  Instance = this;
+}
+
+void ViewRoom::Place(const HudView& view) {
+  constexpr float Margin = 8;
+  room.Clear(Rectangle{view.Size() * -0.5f, view.Size() * 0.5f}.Grown(-Margin));
+  for (const KeepClear* part : KeepClear::All())
+    if (const std::optional<Rectangle> pixels = part->Pixels())
+      room.Take({view.OfPixel(pixels->low), view.OfPixel(pixels->high)});
+}
+
+Vector2 Sidestep::ShiftFor(const Rectangle& box) {
+  constexpr float GlideRate = 30;
+  FreeRoom& room = ViewRoom::Instance->room;
+  wanted = room.ShiftToFreePlace(box, wanted);
+  room.Take(Shifted(box, wanted));
+  shift = shift + (wanted - shift) * Damp(0.f, 1.f, GlideRate, Clock::FrameTime());
+  return shift;
+}
