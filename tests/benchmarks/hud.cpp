@@ -11,6 +11,7 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/ui_settings.h"
+#include "environment/map_scene.h"
 #include "picture/display.h"
 #include "player/pilot.h"
 #include "support/hud_tour.h"
@@ -48,6 +49,8 @@ class Shoot {
   void Crosshairs() {
     Player& me = match.Deploy();
     Player& enemy = HUDMatch::Other(false);
+    PutOnGround(me, MapScene::Current()->Places().points[0].place + Forward * 10, 60);
+    match.Run(0.1f);
     PutAhead(enemy, 0, 45, 130);
     TakeGun(match, WeaponType::MachineGun);
     AimAt(match, enemy.centerPosition);
@@ -56,7 +59,7 @@ class Shoot {
     match.Run(0.6f);
     Take("reload");
     Pilot::Current().EquipWeapon(1, false, 1);
-    Take("switch");
+    Take("switch", 0.2f);
     Pilot::Current().EquipWeapon(0, false, 1);
     UISettings::Set("FPS_MODE", true);
     match.Run(1);
@@ -79,9 +82,9 @@ class Shoot {
 
   Vector2 Tiny() const { return size * (90 / size.y); }
 
-  void Take(const std::string& screen) {
+  void Take(const std::string& screen, float seconds = 0.3f) {
     Display::Resize(int(size.x), int(size.y));
-    match.Run(0.3f);
+    match.Run(seconds);
     Display::SavePicture(Text(std::getenv("PICTURES"), "/", name, "_", screen, ".png"));
     Display::Resize(int(Tiny().x), int(Tiny().y));
     FeedFrame({});

@@ -30,7 +30,7 @@ Player& Enemy(int number = 0) {
 
 void MakeUpStanding() {
   for (Player* robot : NetworkManager::Players()) {
-    robot->profileName = robot->playerID % 2 ? Text("[WWWW] Wummenwerfer_", robot->playerID) : "Ixt";
+    robot->profileName = robot->playerID % 3 ? Text("[WWWW] Wummenwerfer_", robot->playerID) : "Ixt";
     robot->kills = robot->playerID * 7 % 10 * 13;
     robot->deaths = robot->playerID * 3 % 7;
     robot->score = robot->kills * 530;
@@ -39,6 +39,11 @@ void MakeUpStanding() {
   Me().PublishScore(123450);
   MatchManager::Instance->AddPoints(HumanTeam, 18);
   MatchManager::Instance->AddPoints(AlienTeam, 14);
+}
+
+// A room can't become ranked, and an offline one never is.
+void PretendRanked(bool isRanked) {
+  const_cast<RoomState&>(RoomState::Current()).RankPoints = isRanked ? 10 : -1;
 }
 
 // On the first point, looking at the others, which the own side holds.
@@ -71,7 +76,7 @@ void FillFeeds(HUDMatch& match) {
 void RaiseAlerts(HUDMatch& match) {
   Notices::centreText.Raise("<size=80>OVERTIME</size>", 2);
   Notices::chatLine.Raise("You must wait before switching teams again");
-  Player::pointsEarned.Raise({.reason = "", .points = 100, .headline = "NEW KILLSTREAK HIGHSCORE!"});
+  Player::pointsEarned.Raise({.reason = Translate("REVENGE"), .points = 100, .headline = "NEW KILLSTREAK HIGHSCORE!"});
   Zones::Instance->outOfBoundsList.push_back({Box::Around(Me().centerPosition, {30, 30, 30})});
   CarSmoothFollow::dirtThrown.Raise(3, 1);
   match.Run(0.5f);
@@ -145,13 +150,13 @@ void TourHUD(HUDMatch& match, const std::function<void(const std::string&)>& loo
   match.Run(3);
   TourFight(match, look);
 
-  RoomState::Set(&RoomState::RankPoints, 10.f);
+  PretendRanked(true);
   HUD::Instance->ToggleScoreboardVisiblity();
   match.Run(0.3f);
   ClickAt(PixelOf("Board/Left/List", {0.5f, 0.86f}));
   match.Run(0.3f);
   look("scores");
-  RoomState::Set(&RoomState::RankPoints, -1.f);
+  PretendRanked(false);
   HUD::Instance->TogglePause();
   match.Run(0.3f);
   look("pause");

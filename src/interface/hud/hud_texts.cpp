@@ -73,7 +73,8 @@ class HUDTexts : public Component {
     const bool isCovered = ScreenState::Current().CoversMatch() || HUD::Instance->ShowsScores();
     overView->SetEnabled(!isCovered);
     // Screens leave only their lowest strip free.
-    Panel::Of(lowerText->Object()).position.y = isCovered ? 0 : lowerTextHeight;
+    const bool drives = !isCovered && HUD::Instance->Stage() == HUDStage::Driving;
+    Panel::Of(lowerText->Object()).position.y = drives ? lowerTextHeight : 0;
     if (Player::LocalPlayer) PraiseBestStreak(Player::LocalPlayer->killstreak);
     const bool isStarting = MatchManager::MatchStartingSoon();
     matchStartingText->Object().SetActive(isStarting);

@@ -96,13 +96,13 @@ class MatchTopBar : public Component {
 
  private:
   Shown<int> pointsToWin;
-  Shown<HUDType> hudType;
+  Shown<Gamemode> mode;
 
   void LateUpdate() override {
     const RoomState& room = RoomState::Current();
     const GamemodeRules& rules = Gamemodes::CurrentGamemode();
     fade->alpha = GameSettings::UI().topBarAlpha;
-    if (hudType.Changes(rules.hudType)) Arrange(rules.hudType);
+    if (mode.Changes(rules.gamemode)) Arrange(rules);
     timeText->text = Session::Current().inTutorial ? "-" : ClockText(room.TimeRemaining);
     timeText->color = ClockColor(rules);
     if (pointsToWin.Changes(room.PointsToWin))
@@ -111,14 +111,14 @@ class MatchTopBar : public Component {
     if (Player::LocalPlayer) totalScoreText->text = Text(Player::LocalPlayer->score);
   }
 
-  // In conquest the marks of the points take the place below the clock.
-  void Arrange(HUDType type) {
-    const bool isConquest = type == HUDType::PointsOnly;
-    pointsLayout->SetActive(!isConquest && type != HUDType::TimeOnly);
+  // The marks of points to take have the place below the clock.
+  void Arrange(const GamemodeRules& rules) {
+    const bool isConquest = rules.hudType == HUDType::PointsOnly;
+    pointsLayout->SetActive(!isConquest && rules.hudType != HUDType::TimeOnly);
     conquestLayout->SetActive(isConquest);
     firstToText->Object().SetActive(isConquest);
-    timeText->OwnPanel().PlaceAs(isConquest ? "T 0,0 *x42" : "fill");
-    scoreLine->PlaceAs(isConquest ? "T 292,66 200x28" : "T 0,66 200x28");
+    timeText->OwnPanel().PlaceAs(isConquest ? "T 0,0 *x40" : "fill");
+    scoreLine->PlaceAs(rules.canCapturePoints ? "T 240,72 200x28" : "T 0,66 200x28");
   }
 
   static Tint ClockColor(const GamemodeRules& rules) {

@@ -2,6 +2,7 @@
 #include "backend/account_manager.h"
 #include "backend/account_requests.h"
 #include "backend/tavik_analytics.h"
+#include "backend/language_manager.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/random.h"
@@ -143,7 +144,7 @@ Routine NetworkManager::ShowPlayerJoined(int member) {
   if (!newcomer || !Player::LocalPlayer) co_return;
   const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
   Notices::chatLine.Raise(
-      Text("<color=#", color, ">", StripTags(newcomer->name), " has joined the game.</color>"));
+      Text("<color=#", color, ">", Translate("[x] has joined the game.", StripTags(newcomer->name)), "</color>"));
 }
 
 void NetworkManager::KickIfIdle() {

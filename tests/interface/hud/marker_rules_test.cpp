@@ -108,3 +108,36 @@ TEST_CASE("a sight knows its target after resting on it, and says when it has lo
     CHECK(tracker.Advance(step.sighting, step.seconds) == step.stage);
   }
 }
+
+TEST_CASE("a mark takes the shortest way to a free place on the screen") {
+  const Rectangle mark{{-10, -10}, {10, 10}};
+  const struct {
+    std::string name;
+    std::vector<Rectangle> taken;
+    Vector2 place, before, shift;
+  } rows[] = {
+      {"free", {{{50, 50}, {60, 60}}}, {}, {30, 0}, {}},
+      {"over the edge", {}, {105, 0}, {}, {-15, 0}},
+      {"to the nearer side", {{{-5, -50}, {30, 50}}}, {}, {}, {-17, 0}},
+      {"past two in a row", {{{-5, -90}, {80, 90}}, {{-30, -90}, {-10, 90}}}, {}, {}, {-42, 0}},
+      {"not off the screen", {{{70, 20}, {100, 100}}}, {90, 90}, {}, {-32, 0}},
+      {"staying on its side", {{{-9, -50}, {10, 50}}}, {}, {22, 0}, {22, 0}},
+      {"with nowhere to go", {{{-100, -100}, {100, 100}}}, {}, {}, {}}};
+  for (const auto& row : rows) {
+    CAPTURE(row.name);
+    FreeRoom room;
+    room.Clear({{-100, -100}, {100, 100}});
+    for (const Rectangle& box : row.taken) room.Take(box);
+    CHECK(room.ShiftToFreePlace(Shifted(mark, row.place), row.before) == row.shift);
+  }
+}
+
+TEST_CASE("points in one direction spread along the minimap's rim") {
+  std::vector<Vector2> dots{{0, 90}, {0, 90}, {2, 90}, {-3, 90}, {6, 89}, {0, -40}};
+  SpreadOnMinimap(dots, 30, 100);
+  CHECK(dots.back() == Vector2{0, -40});
+  for (size_t i = 0; i < dots.size(); i++) {
+    CHECK(Length(dots[i]) < 91);
+    for (size_t k = 0; k < i; k++) CHECK(Length(dots[i] - dots[k]) > 28);
+  }
+}

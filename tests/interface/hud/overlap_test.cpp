@@ -5,9 +5,11 @@
 #include "backend/language_manager.h"
 #include "base/text.h"
 #include "hud/markers/view_room.h"
+#include "hud/markers/world_screen_item.h"
 #include "picture/display.h"
 #include "support/hud_tour.h"
 #include "widgets/canvas.h"
+#include "widgets/image.h"
 #include "widgets/label.h"
 #include "widgets/text/text_block.h"
 
@@ -27,21 +29,32 @@ Rectangle AfterClipping(Rectangle pixels, const Panel& panel) {
   return pixels;
 }
 
+// Less what lies above and below the letters.
+Rectangle PixelsOfLetters(Label& label) {
+  constexpr float Leading = 0.17f;
+  const Rectangle lines = PixelsOfText(label);
+  const Vector2 spare{1, lines.Size().y / float(std::max<size_t>(label.Block().lines.size(), 1)) * Leading};
+  return {lines.low + spare, lines.high - spare};
+}
+
+bool IsPlate(Panel& panel) {
+  const SceneObject& object = panel.Object();
+  const WorldScreenItem* mark = object.Find<WorldScreenItem>();
+  bool catchesPointer = false;
+  panel.ForEachWidget([&](Widget& widget) { catchesPointer |= widget.CatchesPointer(); });
+  return object.Find<KeepClear>() || (mark && !mark->onMinimap) || (catchesPointer && object.Find<Image>()) ||
+         object.name == "Title" || object.name == "KeyHelp";
+}
+
 // Texts, plates, buttons and marks, but none that lie behind a page.
 std::vector<SeenPart> SeenParts() {
-  constexpr float Leading = 3;  // units of a line that are above and below its letters
-  const float unit = std::min(Display::Size().x / 1920, Display::Size().y / 1080);
   std::vector<SeenPart> parts;
   for (const Canvas::Shown& shown : Canvas::AllShown()) {
     Panel& panel = *shown.panel;
-    if (panel.Manner().tint.a < 0.1f) continue;
-    bool isPlate = panel.Object().Find<KeepClear>() || panel.Object().name == "Takeover";
-    panel.ForEachWidget([&](Widget& widget) { isPlate |= widget.CatchesPointer(); });
     Label* label = panel.Object().Find<Label>();
-    if (!label && !isPlate) continue;
-    if (label && !label->IsEnabled()) continue;
-    const Rectangle pixels = label ? PixelsOfText(*label).Grown(-Leading * unit) : panel.OnScreen().Grown(-unit);
-    if (pixels.Size().x > Display::Size().x - 3 * unit)
+    if (panel.Manner().tint.a < 0.1f || !(label ? label->IsEnabled() : IsPlate(panel))) continue;
+    const Rectangle pixels = label ? PixelsOfLetters(*label) : panel.OnScreen().Grown(-1);
+    if (pixels.Size().x > Display::Size().x - 3)
       parts.clear();
     else if (const Rectangle seen = AfterClipping(pixels, panel); !seen.IsEmpty())
       parts.push_back({&panel, seen});
@@ -50,10 +63,7 @@ std::vector<SeenPart> SeenParts() {
 }
 
 bool BelongTogether(const Panel& a, const Panel& b) {
-  // Diamonds and their letters are judged by their distance; the squares around them may overlap.
-  const auto isOnMinimap = [](const Panel& panel) { return PathOf(panel.Object()).starts_with("Minimap/Points"); };
-  return a.IsWithin(b) || b.IsWithin(a) || (isOnMinimap(a) && isOnMinimap(b)) ||
-         (a.Outer() == b.Outer() && a.Object().name == "Takeover");
+  return a.IsWithin(b) || b.IsWithin(a);
 }
 
 void FindFaults(std::set<std::string>& faults) {

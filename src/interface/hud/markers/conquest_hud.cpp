@@ -1,4 +1,5 @@
-// What conquest adds to the top bar: which side gains faster, and the perks of the own one.
+// What conquest adds: which side gains faster, and the perks of the own one.
+#include "base/text.h"
 #include "core/screen_state.h"
 #include "hud/aim/aiming_overlay.h"
 #include "hud/hud.h"
@@ -8,6 +9,7 @@
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
 #include "widgets/canvas.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
@@ -17,29 +19,48 @@ class ConquestHUD : public Component {
   static constexpr int order = HUD::SectionOrder;
   FIELD(Ref<Image>, teamPointsPerSecond);
   FIELD(Ref<Image>, enemyPointsPerSecond);
-  FIELD(Ref<Label>, perksText);
   FIELD(Ref<Canvas>, below);  // the bar; screens and sights need that room
+
+ private:
+  void LateUpdate() override {
+    const MatchManager* match = MatchManager::Instance;
+    if (!match || !Player::LocalPlayer) return;
+    below->SetEnabled(!ScreenState::Current().CoversMatch() && !SightInUse(*Player::LocalPlayer));
+    const bool gainsByPoints = Gamemodes::CurrentGamemode().hudType == HUDType::PointsOnly;
+    const int own = OwnTeam();
+    const int lead = gainsByPoints ? match->PointsHeldBy(own) - match->PointsHeldBy(1 - own) : 0;
+    teamPointsPerSecond->Object().SetActive(lead > 0);
+    teamPointsPerSecond->color = TeamColor(own);
+    enemyPointsPerSecond->Object().SetActive(lead < 0);
+    enemyPointsPerSecond->color = TeamColor(1 - own);
+  }
+};
+COMPONENT(ConquestHUD);
+
+class ConquestPerks : public Component {
+  MEMBERS(ConquestPerks);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Label>, perksText);
 
  private:
   Shown<int> level;
 
   void LateUpdate() override {
-    const MatchManager* match = MatchManager::Instance;
-    if (!match || !Player::LocalPlayer) return;
-    below->SetEnabled(!ScreenState::Current().CoversMatch() && !SightInUse(*Player::LocalPlayer));
-    const int own = OwnTeam(), lead = match->PointsHeldBy(own) - match->PointsHeldBy(1 - own);
-    teamPointsPerSecond->Object().SetActive(lead > 0);
-    teamPointsPerSecond->color = TeamColor(own);
-    enemyPointsPerSecond->Object().SetActive(lead < 0);
-    enemyPointsPerSecond->color = TeamColor(1 - own);
-    if (const int now = ConquestLevelOf(own); level.Changes(now)) ShowPerks(now);
+    if (!MatchManager::Instance) return;
+    if (const int now = ConquestLevelOf(OwnTeam()); level.Changes(now)) ShowPerks(now);
   }
 
+  // A perk that several levels give has one line, with all that it comes to.
   void ShowPerks(int reached) {
+    const ConquestStats& stats = GameSettings::Conquest();
     std::vector<std::string> lines;
-    for (const ConquestPerk& perk : GameSettings::Conquest().GetConquestPerksForLevel(reached))
-      if (perk.showInHUD) lines.push_back(GetPerkString(perk));
+    for (ConquestPerk perk : stats.GetConquestPerksForLevel(reached)) {
+      perk.percentage = stats.FactorAtLevel(perk.perkType, reached);
+      const std::string line = Replaced(GetPerkString(perk), "  ", " ");
+      if (perk.showInHUD && !std::ranges::count(lines, line)) lines.push_back(line);
+    }
     perksText->text = Join(lines, "\n");
+    perksText->Object().Parent()->SetActive(!lines.empty());
   }
 };
-COMPONENT(ConquestHUD);
+COMPONENT(ConquestPerks);

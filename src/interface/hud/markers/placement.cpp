@@ -72,15 +72,16 @@ std::optional<Vector2> FreeRoom::Slide(const Rectangle& box, Vector2 way) const 
   return moved.low - box.low;
 }
 
-Vector2 FreeRoom::ShiftToFreePlace(const Rectangle& box, Vector2 before) const {
-  constexpr float Habit = 0.4f;
+Vector2 FreeRoom::ShiftToFreePlace(const Rectangle& box, Vector2 before, float sidewaysCost) const {
+  constexpr float Habit = 0.4f, DownCost = 2;  // below the horizon are the robots
   const Vector2 onto = ShiftOntoScreen(box);
   Vector2 best = onto;
   float least = INFINITY;
   for (const Vector2 way : {Vector2{0, 1}, {-1, 0}, {1, 0}, {0, -1}}) {
     const std::optional<Vector2> slid = Slide(Shifted(box, onto), way);
     if (!slid) continue;
-    const float cost = Length(*slid) + Habit * Length(onto + *slid - before);
+    const float perUnit = way.x != 0 ? sidewaysCost : way.y < 0 ? DownCost : 1;
+    const float cost = perUnit * Length(*slid) + Habit * Length(onto + *slid - before);
     if (cost >= least) continue;
     least = cost;
     best = onto + *slid;

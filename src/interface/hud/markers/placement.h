@@ -32,7 +32,7 @@ class FreeRoom {
   Vector2 ShiftOntoScreen(const Rectangle& box) const;
   // The shortest straight way to a free place on the screen. Of two that are much alike it takes the one
   // that is like the way before, so that a mark doesn't hop from side to side.
-  Vector2 ShiftToFreePlace(const Rectangle& box, Vector2 before = {}) const;
+  Vector2 ShiftToFreePlace(const Rectangle& box, Vector2 before = {}, float sidewaysCost = 1) const;
 
  private:
   Rectangle screen;

@@ -57,11 +57,14 @@ void ViewRoom::Place(const HudView& view) {
       room.Take({view.OfPixel(pixels->low), view.OfPixel(pixels->high)});
 }
 
-Vector2 Sidestep::ShiftFor(const Rectangle& box) {
-  constexpr float GlideRate = 30;
+Vector2 Sidestep::ShiftFor(const Rectangle& box, float sidewaysCost) {
+  constexpr float GlideRate = 15;
   FreeRoom& room = ViewRoom::Instance->room;
-  wanted = room.ShiftToFreePlace(box, wanted);
-  room.Take(Shifted(box, wanted));
+  wanted = room.ShiftToFreePlace(box, wanted, sidewaysCost);
   shift = shift + (wanted - shift) * Damp(0.f, 1.f, GlideRate, Clock::FrameTime());
+  // It glides only where that covers nothing.
+  const Rectangle glided = Shifted(box, shift);
+  if (!room.IsFree(glided) || room.ShiftOntoScreen(glided) != Vector2{}) shift = wanted;
+  room.Take(Shifted(box, shift));
   return shift;
 }

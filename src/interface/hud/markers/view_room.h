@@ -18,7 +18,7 @@ class KeepClear : public Component {
   void Created() override;
 };
 
-// Stands above all that asks it for room, and so is placed before that.
+// Stands before all that asks it for room, and so is placed before that.
 class ViewRoom : public OverView {
   MEMBERS(ViewRoom);
   static inline Ref<ViewRoom> Instance;
@@ -33,7 +33,7 @@ class ViewRoom : public OverView {
 // Moves a mark out of the way of what came before it, and takes its room.
 class Sidestep {
  public:
-  Vector2 ShiftFor(const Rectangle& box);
+  Vector2 ShiftFor(const Rectangle& box, float sidewaysCost = 1);
 
  private:
   Vector2 wanted, shift;
