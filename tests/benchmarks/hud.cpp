@@ -95,8 +95,8 @@ class Shoot {
     AimAt(match, target.centerPosition);
     Pilot::Current().ToggleAiming();
     for (int sight = int(SightType::Sniper); sight <= int(SightType::Sniper16X); sight++) {
-      SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(CustomizationType::Weapon,
-                                                                          int(WeaponCustomizationType::Sight), sight),
+      SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(
+                                       CustomizationType::Weapon, int(WeaponCustomizationType::Sight), sight),
                                    PlayerCustomizables::Get(WeaponType::Sniper));
       match.Run(1);
       Take(Text("sight_", NameOf(SightType(sight))));
@@ -118,12 +118,14 @@ BENCHMARK(hud) {
 
 BENCHMARK(hud_pictures) {
   if (!std::getenv("PICTURES")) return;
-  Shoot("desktop", {1280, 720}, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9}).Tour("english");
+  Shoot("desktop", {1280, 720}, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9})
+      .Tour("english");
 }
 
 BENCHMARK(phone_hud_pictures) {
   if (!std::getenv("PICTURES")) return;
-  Shoot("phone", {800, 450}, {.map = "NEWMARS", .gamemode = Gamemode::Elimination, .bots = 7}, DeviceKind::Phone)
+  Shoot("phone", {800, 450}, {.map = "NEWMARS", .gamemode = Gamemode::Elimination, .bots = 7},
+        DeviceKind::Phone)
       .Tour("german");
 }
 

@@ -66,7 +66,8 @@ void GatherRobots(HUDMatch& match) {
 
 void FillFeeds(HUDMatch& match) {
   for (int line = 0; line < 6; line++) {
-    Player::died.Raise({Enemy(line % 2), &Enemy(1 + line / 4), WeaponType::Sniper, Enemy(line % 2).centerPosition, line == 2});
+    Player::died.Raise({Enemy(line % 2), &Enemy(1 + line / 4), WeaponType::Sniper,
+                        Enemy(line % 2).centerPosition, line == 2});
     Player::pointsEarned.Raise({Translate(line % 2 ? "OBJECTIVE CAPTURED" : "REVENGE"), 1250 / (line + 1), 1,
                                 line % 3 ? PointsEarned::Pale : Color{1, 0.3f, 0.03f, 1}});
   }
@@ -76,7 +77,8 @@ void FillFeeds(HUDMatch& match) {
 void RaiseAlerts(HUDMatch& match) {
   Notices::centreText.Raise("<size=80>OVERTIME</size>", 2);
   Notices::chatLine.Raise("You must wait before switching teams again");
-  Player::pointsEarned.Raise({.reason = Translate("REVENGE"), .points = 100, .headline = "NEW KILLSTREAK HIGHSCORE!"});
+  Player::pointsEarned.Raise(
+      {.reason = Translate("REVENGE"), .points = 100, .headline = "NEW KILLSTREAK HIGHSCORE!"});
   Zones::Instance->outOfBoundsList.push_back({Box::Around(Me().centerPosition, {30, 30, 30})});
   CarSmoothFollow::dirtThrown.Raise(3, 1);
   match.Run(0.5f);
@@ -129,7 +131,8 @@ void TakeGun(HUDMatch& match, WeaponType weaponType) {
 SceneObject& PutWallBefore(const Player& robot) {
   const Vector3 muzzle = robot.ActiveCarGun()->GetFutureMuzzlePosition();
   SceneObject& wall = HUD::Instance->Object().InScene()->Add("Wall");
-  wall.MoveTo({muzzle + Unit(robot.gunTargetUnassisted - muzzle) * 3 - Up * 0.6f, robot.Object().WorldRotation()});
+  wall.MoveTo(
+      {muzzle + Unit(robot.gunTargetUnassisted - muzzle) * 3 - Up * 0.6f, robot.Object().WorldRotation()});
   wall.Add<BoxCollider>().size = {6, 2, 0.5f};
   return wall;
 }

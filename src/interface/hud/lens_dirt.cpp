@@ -19,7 +19,8 @@ constexpr int Pixels = 128;
 void AddSpeck(Texture& splash, Vector2 middle, float radius, float opacity) {
   for (int y = int(middle.y - radius); y <= int(middle.y + radius); y++)
     for (int x = int(middle.x - radius); x <= int(middle.x + radius); x++) {
-      const float cover = opacity * ShareOf(Length(Vector2{float(x), float(y)} - middle), radius, radius * 0.35f);
+      const float cover =
+          opacity * ShareOf(Length(Vector2{float(x), float(y)} - middle), radius, radius * 0.35f);
       std::uint8_t& alpha = splash.pixels[size_t(y * Pixels + x) * 4 + 3];
       alpha = std::uint8_t(Blend(float(alpha), 255.f, cover));
     }
@@ -71,7 +72,8 @@ class DirtScreen : public Component {
 
   void ShowDirtScreen(float seconds, float alpha) {
     if (alpha < Alpha()) return;
-    if (Alpha() == 0) fade->OwnPanel().ForEachInner([](Panel& splash) { splash.rotation = Chance().Real(0, 360); });
+    if (Alpha() == 0)
+      fade->OwnPanel().ForEachInner([](Panel& splash) { splash.rotation = Chance().Real(0, 360); });
     timeClean = Clock::Now() + seconds;
     length = seconds;
     startAlpha = alpha;

@@ -1,8 +1,8 @@
 // Becoming part of a room's match, and leaving it.
 #include "backend/account_manager.h"
 #include "backend/account_requests.h"
-#include "backend/tavik_analytics.h"
 #include "backend/language_manager.h"
+#include "backend/tavik_analytics.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/random.h"
@@ -143,8 +143,8 @@ Routine NetworkManager::ShowPlayerJoined(int member) {
   const RoomMember* newcomer = RoomClient::FindMember(member);
   if (!newcomer || !Player::LocalPlayer) co_return;
   const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
-  Notices::chatLine.Raise(
-      Text("<color=#", color, ">", Translate("[x] has joined the game.", StripTags(newcomer->name)), "</color>"));
+  Notices::chatLine.Raise(Text("<color=#", color, ">",
+                               Translate("[x] has joined the game.", StripTags(newcomer->name)), "</color>"));
 }
 
 void NetworkManager::KickIfIdle() {

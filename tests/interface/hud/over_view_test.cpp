@@ -14,6 +14,7 @@
 #include "match/zones.h"
 #include "picture/display.h"
 #include "player/pilot.h"
+#include "support/hud_tour.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
 #include "tuning/game_general_settings.h"
@@ -79,6 +80,19 @@ TEST_CASE("the crosshair rests on the aim in any window, opens with the spread a
   CHECK(IsOnScreen("Shape/Dot"));
 }
 
+TEST_CASE("a wall before the gun draws the crosshair to where the shots would stop") {
+  Fight fight;
+  SceneObject& wall = PutWallBefore(fight.me);
+  fight.Run(0.3f);
+  CHECK(IsOnScreen("BlockedLine"));
+  CHECK(PixelOf("Shape/Dot").y < CrosshairRestPosition().y - 10);
+  CHECK(Length(PixelOf("Crosshair/Blocked") - CrosshairRestPosition()) < 1);
+  wall.Discard();
+  fight.Run(0.1f);
+  CHECK_FALSE(IsOnScreen("BlockedLine"));
+  CHECK(Length(PixelOf("Shape/Dot") - CrosshairRestPosition()) < 1);
+}
+
 TEST_CASE("a sight takes the place of crosshair and minimap, and names its target") {
   Fight fight;
   fight.me.playerCustomization->SetCustomization(PlayerCustomizables::Get(WeaponType::Sniper), 0);
@@ -137,6 +151,33 @@ TEST_CASE("a tag shows a name without its tags, and never covers another") {
   PutAhead(fight.mate, 25, 33);
   fight.Run(0.5f);
   CHECK(TagOf(fight.mate).title->IsShown());
+}
+
+TEST_CASE("a tag at the edge of the screen is whole, and its arrow stays over the robot") {
+  Fight fight;
+  fight.mate.profileName = "A name that is really very long";
+  int timesAtEdge = 0;
+  for (float degrees = 40; degrees < 75; degrees += 1.5f) {
+    PutAhead(fight.mate, degrees, 60);
+    fight.Run(0.2f);
+    const NameTag& tag = TagOf(fight.mate);
+    if (!tag.title->IsShown()) continue;
+    const Rectangle title = tag.title->OnScreen();
+    CHECK(title.high.x <= Display::Size().x);
+    timesAtEdge += tag.arrow->OwnPanel().OnScreen().low.x > title.Middle().x + 10;
+  }
+  CHECK(timesAtEdge > 0);
+}
+
+TEST_CASE("dirt on the lens fades, and a weaker blast doesn't wipe it") {
+  Fight fight;
+  CHECK_FALSE(IsOnScreen("Dirt/Splashes"));
+  CarSmoothFollow::dirtThrown.Raise(2, 0.8f);
+  CarSmoothFollow::dirtThrown.Raise(0.5f, 0.1f);
+  fight.Run(1);
+  CHECK(PanelAt("Dirt/Splashes").Manner().tint.a == Approx(0.4).epsilon(0.05));
+  fight.Run(1.1f);
+  CHECK_FALSE(IsOnScreen("Dirt/Splashes"));
 }
 
 TEST_CASE("an arc points at each enemy that hits, and the pellets of one shot add up") {

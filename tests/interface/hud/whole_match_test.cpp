@@ -68,11 +68,13 @@ void DriveAndFight(HUDMatch& match, Hands& hands, Player& me) {
 }
 
 void ReadScores(Hands& hands) {
+  constexpr Vector2 FirstRow{0.5f, 0.95f};
   hands.Use(Key::Tab, "Corner/Scores");
+  FeedFrame({});
   CHECK_FALSE(IsOnScreen("Frame/Chosen"));
-  Click("Board/Right/List/Rows/ScoreboardRow");
+  ClickAt(PixelOf("Board/Right/List", FirstRow));
   CHECK(TextAt("Frame/Chosen/Name") == HUDMatch::Other(false).profileName);
-  Click("Board/Left/List/Rows/ScoreboardRow");
+  ClickAt(PixelOf("Board/Left/List", FirstRow));  // the own
   CHECK_FALSE(IsOnScreen("Frame/Chosen"));
   hands.Use(Key::Tab, "Scores/Frame/Close");
   CHECK_FALSE(IsOnScreen("Board"));
@@ -82,7 +84,7 @@ void ReadScores(Hands& hands) {
 TEST_CASE("a match is played from the choice of a side to the vote, by mouse and keys or by touch alone") {
   for (const DeviceKind device : {DeviceKind::Desktop, DeviceKind::Phone}) {
     CAPTURE(int(device));
-    HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 1}, device);
+    HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 3}, device);
     Hands hands(device);
     Player& me = *Player::LocalPlayer;
     Click("Human/Join");

@@ -40,6 +40,7 @@ class KillFeedItem : public Component {
     isNew = true;
     killerText->text = kill.killer;
     killedPlayerText->text = kill.victim;
+    ShareWidth();
     edge->color = killerText->color = kill.killerColor;
     killedPlayerText->color = kill.victimColor;
     weaponImage->picture = sprite.empty() ? "skull" : sprite;
@@ -61,6 +62,17 @@ class KillFeedItem : public Component {
  private:
   float timeShown = 0, alphaSpeed = 0;
   bool isNew = false;
+
+  // A longer line would reach the top bar. A short name leaves its room to the other.
+  void ShareWidth() {
+    constexpr float ForBothNames = 340;
+    const float killer = killerText->Wanted(INFINITY).x, victim = killedPlayerText->Wanted(INFINITY).x;
+    const auto cut = [](float own, float other) {
+      return std::min(std::max(ForBothNames / 2, ForBothNames - other) - own, 0.f);
+    };
+    killerText->OwnPanel().size.x = cut(killer, victim);
+    killedPlayerText->OwnPanel().size.x = cut(victim, killer);
+  }
 };
 COMPONENT(KillFeedItem);
 

@@ -87,7 +87,8 @@ class PointsFeedItem : public Component {
   // The points come first; then the reason slides out from behind them.
   void Reveal() {
     constexpr float Delay = 0.35f, Seconds = 0.08f;
-    if (Clock::Since(timePoppedIn) > Delay) hidden = Spring(hidden, 0, revealSpeed, Seconds, Clock::FrameTime());
+    if (Clock::Since(timePoppedIn) > Delay)
+      hidden = Spring(hidden, 0, revealSpeed, Seconds, Clock::FrameTime());
     const auto first = size_t(std::max(hidden, 0.f) * float(reason.size()));
     if (!firstShown.Changes(first)) return;
     text->text = WithLeadInBold(FromLetter(reason, first));

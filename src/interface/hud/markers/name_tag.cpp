@@ -135,7 +135,8 @@ Rectangle NameTag::Room() const {
   const float name = title->Object().IsActive() ? title->SizeIn({}).x : arrow->OwnPanel().size.x;
   Rectangle box{Vector2{name, own.size.y} * -0.5f, Vector2{name, own.size.y} * 0.5f};
   if (healthBG->Object().IsActive()) {
-    const auto icons = std::ranges::count_if(abilityIcons, [](Image* icon) { return icon->Object().IsActive(); });
+    const auto icons =
+        std::ranges::count_if(abilityIcons, [](Image* icon) { return icon->Object().IsActive(); });
     box.Include({-own.size.x / 2 - IconWidth * float(icons), 0});
     box.Include({own.size.x / 2 + (killstreakBadge->Object().IsActive() ? BadgeWidth : 0), 0});
   }
