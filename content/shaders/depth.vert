@@ -1,4 +1,5 @@
 // For shadows and masks.
+#include "poses.glsl"
 layout(location = 0) in vec3 vertexPlace;
 layout(location = 0) uniform mat4 toTarget;
-void main() { gl_Position = toTarget * vec4(vertexPlace, 1); }
+void main() { gl_Position = toTarget * vec4(vec4(vertexPlace, 1) * Pose(), 1); }

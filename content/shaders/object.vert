@@ -1,5 +1,6 @@
 // Houses, stones and robots: one mesh, its materials by number.
 #include "shared.glsl"
+#include "poses.glsl"
 layout(location = 0) in vec3 vertexPlace;
 layout(location = 1) in vec3 vertexNormal;
 layout(location = 2) in vec2 vertexUv;
@@ -14,8 +15,7 @@ struct Material {
 };
 layout(std140, binding = 1) uniform Materials { Material materials[128]; };
 
-layout(location = 0) uniform mat4 pose;
-layout(location = 1) uniform vec4 paint[4];  // the second's alpha: flare
+layout(location = 1) uniform vec4 paint[4];  // the second's alpha: flare; the third's: 1 where its origin is its foot
 layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, saturation, bright rim
 
 invariant gl_Position;  // what is seen through is drawn twice, and must meet its own depth
@@ -36,13 +36,14 @@ int paintNumber;
 
 void main() {
   Material material = materials[vertexMarks.x];
-  vec4 world = pose * vec4(vertexPlace, 1);
+  mat3x4 pose = Pose();
+  vec4 world = vec4(vec4(vertexPlace, 1) * pose, 1);
   place = world.xyz;
-  normal = mat3(pose) * vertexNormal;
+  normal = vertexNormal * mat3(pose);
 #ifndef LOW
-  tangent = vec4(mat3(pose) * vertexTangent.xyz, vertexTangent.w);
+  tangent = vec4(vertexTangent.xyz * mat3(pose), vertexTangent.w);
 #endif
-  light = vec3(vec2(vertexMarks.yz) / 255., world.y - manner.x);
+  light = vec3(vec2(vertexMarks.yz) / 255., world.y - mix(manner.x, pose[1].w, paint[2].a));
   traits = material.traits;
   traits.y += material.more.z * paint[1].a;
   color = material.color;

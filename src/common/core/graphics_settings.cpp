@@ -10,8 +10,8 @@
 #include "picture/quality.h"
 
 namespace {
-constexpr std::string_view Concerned[] = {"GRAPHICS", "SCREEN_RESOLUTION_PERCENTAGE", "TARGET_FPS_DROPDOWN",
-                                          "30_FPS"};
+constexpr std::string_view Concerned[] = {"GRAPHICS", "TEXTURE_QUALITY", "SCREEN_RESOLUTION_PERCENTAGE",
+                                          "TARGET_FPS_DROPDOWN", "30_FPS"};
 constexpr int FramesForEachOption = 30;
 
 // The platform outlives a game, and the next one must find it as it was.
@@ -57,6 +57,7 @@ void GraphicsSettings::ApplyGraphicsSetting() {
   PerGame<PlatformBefore>();
   const UISettings& chosen = UISettings::Current();
   Quality::current = Quality::Of(static_cast<QualityLevel>(CurrentGraphicsSetting()));
+  Quality::current.textureHalvings = chosen.textureQuality;
   if (chosen.screenResolutionPercentage > 0)
     Quality::current.renderScale = std::min(Quality::current.renderScale, chosen.screenResolutionPercentage);
 

@@ -11,6 +11,7 @@ struct Quality {
   float shadowDistance = 60;                // up to which moving things cast shadows; 0 for none
   int shadowPixels = 2048;                  // along a side of those shadows' picture
   int lampsAtOnce = 4;                      // that shine on one thing, 4 at most
+  int textureHalvings = 0;                  // how often the pictures of surfaces, camos and ground are halved
 
   static Quality Of(QualityLevel level);
   static Quality current;

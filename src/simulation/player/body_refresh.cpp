@@ -10,6 +10,7 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
+#include "core/ui_settings.h"
 #include "locomotion/simple_car_controller.h"
 #include "network/room_client.h"
 #include "objects/layers.h"
@@ -76,6 +77,8 @@ void Player::RefreshBodyStuff() {
   vehicleBodyReferences->SuitMovement(*movement, !body->human);
   playerCustomization->Slot(CustomizationType::Thruster)->RecalculatePositions();
   if (isMine || isCustomizationPlayer) PresentAsOwn(*this);
+  figure->combinesPieces =
+      !isMine && GameSettings::Graphics().combinePlayerMeshes && !UISettings::Current().textureArrayOff;
 
   totalWeight = playerCustomization->CalculatedTotalWeight();
   weightAccelMult =

@@ -75,6 +75,8 @@ TEST_CASE_FIXTURE(TestGame, "only real changes are told, and they reach picture 
   CHECK(Game::targetFrameRate == 90);
   UISettings::Set("SCREEN_RESOLUTION_PERCENTAGE", 0.5f);
   CHECK(Quality::current.renderScale == 0.5f);
+  UISettings::Set("TEXTURE_QUALITY", 2);
+  CHECK(Quality::current.textureHalvings == 2);
 }
 
 TEST_CASE("percentages go to the even neighbour") {

@@ -7,25 +7,57 @@
 #include "base/store.h"
 #include "base/text.h"
 #include "core/ui_settings.h"
+#include "picture/snapshot.h"
 #include "support/temporary_folder.h"
 #include "support/test_game.h"
 
-TEST_CASE("--set keeps a setting or says what is wrong, and --catalogue prints and ends") {
+namespace {
+struct Terminal {
   const TemporaryFolder folder;
   const std::string data = folder.path, output = data + "/output";
-  const auto play = [&](const std::string& options) {
-    return std::system(Text("'", BuiltPath("game"), "' --content '", BuiltPath("content.pack"), "' --data '",
-                            data, "' --catalogue ", options, " >'", output, "' 2>&1")
-                           .c_str());
-  };
-  const auto printed = [&](const std::string& text) {
-    return ReadFile(output)->find(text) != std::string::npos;
-  };
 
-  CHECK(play("--set graphics=low --set FOV=75") == 0);
-  CHECK(printed("Workhorse                  both            free            owned"));
-  CHECK(play("--set GRAPHICS=ultra") != 0);
-  CHECK(printed("High; Medium; Low"));
+  int Play(const std::string& options, const std::string& before = "") const {
+    return std::system(Text(before, " '", BuiltPath("game"), "' --content '", BuiltPath("content.pack"),
+                            "' --data '", data, "' ", options, " >'", output, "' 2>&1")
+                           .c_str());
+  }
+  size_t TimesPrinted(std::string_view text) const { return Split(*ReadFile(output), text).size() - 1; }
+
+  int Photograph(const std::string& name, const std::string& before) const {
+    return Play(Text("--scene proving-ground --quality Low --size 320x180 --seconds 0.2 --picture '", data,
+                     "/", name, ".png@0.1'"),
+                "env -u DISPLAY -u WAYLAND_DISPLAY LP_NUM_THREADS=0 " + before);
+  }
+  std::optional<Snapshot> Picture(const std::string& name) const {
+    return Snapshot::Load(Text(data, "/", name, ".png"));
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Terminal,
+                  "without a display the game says so once, and draws offscreen what a window shows") {
+  REQUIRE(Photograph("window", "xvfb-run --auto-servernum") == 0);
+  CHECK(TimesPrinted("offscreen") == 0);
+  REQUIRE(Photograph("offscreen", "") == 0);
+  CHECK(TimesPrinted("no display here") == 1);
+  REQUIRE(Picture("window"));
+  REQUIRE(Picture("offscreen"));
+  CHECK(Picture("window")->At(160, 170) != Picture("window")->At(160, 10));
+  CHECK((Picture("window")->pixels == Picture("offscreen")->pixels));
+}
+
+TEST_CASE_FIXTURE(Terminal, "where OpenGL is too old the game says so once, and plays on without pictures") {
+  Photograph("none", "MESA_GL_VERSION_OVERRIDE=3.3 xvfb-run --auto-servernum");
+  CHECK(TimesPrinted("no OpenGL 4.5 here") == 1);
+  CHECK(TimesPrinted("0.2 s of game time") == 1);
+  CHECK_FALSE(Picture("none"));
+}
+
+TEST_CASE_FIXTURE(Terminal, "--set keeps a setting or says what is wrong, and --catalogue prints and ends") {
+  CHECK(Play("--catalogue --set graphics=low --set FOV=75") == 0);
+  CHECK(TimesPrinted("Workhorse                  both            free            owned") > 0);
+  CHECK(Play("--catalogue --set GRAPHICS=ultra") != 0);
+  CHECK(TimesPrinted("High; Medium; Low") > 0);
 
   TestGame game;
   OpenStores(data);

@@ -7,6 +7,7 @@
 #include "picture/commands.h"
 #include "picture/display.h"
 #include "picture/quality.h"
+#include "picture/render/renderer.h"
 #include "picture/visual.h"
 #include "support/pictures.h"
 #include "support/test_game.h"
@@ -111,6 +112,91 @@ TEST_CASE_FIXTURE(Studio, "commands are drawn for one frame") {
   CHECK(ShareThatDiffers(Shoot(), empty) == 0);
 }
 
+TEST_CASE_FIXTURE(Studio, "copies of a shape share calls, and each looks as it does alone") {
+  Quality::current.shadowDistance = 0;
+  const Asset<Model> crate = Assets::Find<Model>("crate");
+  std::vector<Placement> places;
+  for (int i = 0; i < 100; i++)
+    places.push_back({{{float(i % 10) * 3 - 14, float(i / 10) * 3 - 14, 30}}, {i % 10 ? 1.f : -1.f, 1, 1}});
+  Commands::DrawShapes(crate, places);
+  Display::Draw();
+  const Snapshot together = Display::Read();
+  CHECK(Renderer::calls == 3);  // 64, 26, and the mirrored ones
+
+  Run(frameTime);
+  for (float nuance = 0; const Placement& place : places)
+    Commands::DrawShapes(crate, std::span(&place, 1), {.rim = nuance += 1e-6f});
+  Display::Draw();
+  CHECK(Renderer::calls == 100);
+  CHECK(ShareThatDiffers(Display::Read(), together) == 0);
+}
+
+TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same, whatever its pieces do") {
+  Display::Resize(240, 160);
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  robot.MoveTo({{0, -1.5f, 7}, About(Up, 140)});
+  Figure& figure = robot.Add<Figure>();
+  std::vector<SceneObject*> parts;
+  for (const char* shape :
+       {"body_standard", "weapon_minigun", "weapon_minigun", "movement_helicopter_human"}) {
+    Visual& visual = Visual::Place(shape, robot);
+    REQUIRE(visual.shape);
+    visual.Unfold();
+    visual.Object().local.position = {1.5f - float(parts.size()), float(parts.size()) / 2, 0};
+    parts.push_back(&visual.Object());
+  }
+  const std::pair<std::string, std::function<void()>> changes[] = {
+      {"shown", [] {}},
+      {"turned",
+       [&] {
+         parts[1]->local.rotation = Euler({40, 70, 0});
+       }},
+      {"mirrored", [&] { parts[0]->localScale.x = -1; }},
+      {"lost", [&] { parts[3]->SetActive(false); }},
+      {"see-through", [&] { figure.coat.opacity = 0.5f; }}};
+  for (Snapshot before = Snapshot(); const auto& [name, change] : changes) {
+    INFO(name);
+    change();
+    const Snapshot combined = Shoot();
+    const int fewCalls = Renderer::calls;
+    CHECK(combined.pixels != std::exchange(before, combined).pixels);
+    figure.combinesPieces = false;
+    CHECK(ShareThatDiffers(Shoot(), combined) < 0.0005f);
+    CHECK(fewCalls <= 3);
+    CHECK(Renderer::calls > 4);
+    figure.combinesPieces = true;
+    Shoot();
+  }
+}
+
+TEST_CASE_FIXTURE(Studio, "a skinned mesh follows its bones by their weights, also out of its own bounds") {
+  MeshVisual& pane = AddPane({0, 0, 5}, {1, 1, 1}, Red);
+  const auto mesh = std::make_shared<Mesh>(*pane.mesh);
+  mesh->restPoses = {{}, {Up}};
+  for (Mesh::Corner& corner : mesh->corners) corner.weights = {51, 204}, corner.bones = {0, 1};
+  pane.mesh = mesh;
+  CHECK(SeenAt({0, 0, 5}).r > 150);  // without bones, at rest
+
+  SceneObject& bone = Scenes::Active().Add("Bone");
+  pane.bones = {pane.Object(), bone};
+  pane.Object().MoveTo(Vector3{-20, 0, 5});
+  bone.MoveTo(Vector3{7.5f, 1, 5});
+  CHECK(SeenAt({2, 0, 5}).r > 150);
+  CHECK(SeenAt({0, 0, 5}).r == 0);
+}
+
+TEST_CASE_FIXTURE(Studio, "the texture quality softens surfaces, and they come back") {
+  Display::Resize(240, 160);
+  Visual::Place("body_standard", Scenes::Active().Add("Robot")).Object().MoveTo(Vector3{0, -1, 2.6f});
+  const Snapshot full = Shoot();
+  Quality::current.textureHalvings = 2;
+  const float changed = ShareThatDiffers(Shoot(), full);
+  CHECK(changed > 0.002f);
+  CHECK(changed < 0.2f);
+  Quality::current.textureHalvings = 0;
+  CHECK(Shoot().pixels == full.pixels);
+}
+
 TEST_CASE_FIXTURE(Studio, "an outline shows through a wall, and an opacity of 0 hides a figure") {
   SceneObject& robot = Scenes::Active().Add("Robot");
   robot.MoveTo(Vector3{0, -1, 7});
@@ -173,6 +259,9 @@ TEST_CASE_FIXTURE(Studio, "each part of the grading does its work") {
   (camera.grading = plain).adaptation = 1;
   Run(0.5f);
   CHECK(SeenAt(within).r > red + 20);
+  camera.grading.adaptationLimits = {0.5f, 1};
+  camera.grading.adaptationSpeed = 1000;
+  CHECK(SeenAt(within).r == red);
 
   camera.grading = plain;
   pane.values["color"] = Color{9, 9, 9};

@@ -4,7 +4,7 @@
 #include "base/content.h"
 #include "base/log.h"
 
-static const bool isEntered = Baker::EnterVerbatim({".vert", ".frag", ".glsl"});
+static const bool isEntered = Baker::EnterVerbatim({".vert", ".frag", ".comp", ".glsl"});
 
 namespace {
 // Numbers the files as it meets them, since that is all that a compiler's message can name.
@@ -80,6 +80,12 @@ const Program& Program::Named(const std::string& vertex, const std::string& frag
       Attach(made, GL_FRAGMENT_SHADER, fragment + ".frag", defines) && Link(made, entry->first))
     entry->second = std::move(made);
   return entry->second;
+}
+
+Program Program::Computing(const std::string& name) {
+  Program made(glCreateProgram());
+  return Attach(made, GL_COMPUTE_SHADER, name + ".comp", "") && Link(made, name) ? std::move(made)
+                                                                                 : Program();
 }
 
 void Program::WarmUp(GLuint vertexArray) const {

@@ -11,6 +11,7 @@ class Program : public GlObject<GlKind::Program> {
   // good, so keep the reference. One that doesn't compile is logged as an error, and draws nothing.
   static const Program& Named(const std::string& vertex, const std::string& fragment,
                               const std::string& defines = "");
+  static Program Computing(const std::string& name);  // of NAME.comp
   // Drivers finish a program at its first draw, for the state that is set then. This one leaves no trace.
   void WarmUp(GLuint vertexArray) const;
   GLint At(const char* uniform) const { return *this ? glGetUniformLocation(*this, uniform) : -1; }

@@ -46,28 +46,31 @@ GlTexture MakeBlankTexture(int width, int height, GLenum format) {
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling) {
   GlTexture texture = NewTexture(GL_TEXTURE_2D, sampling);
   const int copies = sampling.hasSmallerCopies ? CopiesOf(width, height) : 1;
-  glTextureStorage2D(texture, copies, GL_RGBA8, width, height);
+  const int first = std::clamp(sampling.halvings, 0, copies - 1);
+  glTextureStorage2D(texture, copies - first, GL_RGBA8, width >> first, height >> first);
   Pixels smaller;
   for (int copy = 0; copy < copies; copy++) {
     if (copy > 0) {
       smaller = Halved(pixels, width >> (copy - 1), height >> (copy - 1));
       pixels = smaller.data();
     }
-    glTextureSubImage2D(texture, copy, 0, 0, width >> copy, height >> copy, GL_RGBA, GL_UNSIGNED_BYTE,
-                        pixels);
+    if (copy >= first)
+      glTextureSubImage2D(texture, copy - first, 0, 0, width >> copy, height >> copy, GL_RGBA,
+                          GL_UNSIGNED_BYTE, pixels);
   }
   return texture;
 }
 
-GlTexture MakeLayers(std::span<const TilePicture> layers) {
+GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings) {
   GlTexture texture = NewTexture(GL_TEXTURE_2D_ARRAY, {.tiles = true, .hasSmallerCopies = true});
   if (layers.empty()) return texture;
-  const int size = layers[0].size;
-  glTextureStorage3D(texture, CopiesOf(size, size), GL_RGBA8, size, size, GLsizei(layers.size()));
+  const int first = std::clamp(halvings, 0, int(layers[0].copies.size()) - 1);
+  const int size = layers[0].size >> first, copies = CopiesOf(size, size);
+  glTextureStorage3D(texture, copies, GL_RGBA8, size, size, GLsizei(layers.size()));
   for (int layer = 0; layer < int(layers.size()); layer++)
-    for (int copy = 0; copy < int(layers[layer].copies.size()); copy++)
+    for (int copy = 0; copy < copies; copy++)
       glTextureSubImage3D(texture, copy, 0, 0, layer, size >> copy, size >> copy, 1, GL_RGBA,
-                          GL_UNSIGNED_BYTE, layers[layer].copies[copy].data());
+                          GL_UNSIGNED_BYTE, layers[layer].copies[first + copy].data());
   return texture;
 }
 

@@ -13,13 +13,14 @@ GLuint OnCard(const Texture& texture);
 struct Sampling {
   bool tiles = false;
   bool hasSmallerCopies = false;
+  int halvings = 0;  // so many of the largest copies stay off the card
 };
 
 GlTexture MakeBlankTexture(int width, int height, GLenum format = GL_RGBA8);
 // Pixels are red, green, blue and alpha.
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
 // Squares that tile, with smaller copies.
-GlTexture MakeLayers(std::span<const TilePicture> layers);
+GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings = 0);
 GlTexture MakeShadowMap(int size);
 GlTexture MakeColorTable(int steps, const float* colors);  // a cube of red, green and blue
 GlTexture MakeSampledTexture(int width, int height, GLenum format,

@@ -22,7 +22,12 @@ Film::Film(const Format& format)
   sampledFrame = MakeFrame(sampledColor, sampledDepth);
 }
 
-void Film::Begin(vec3 background) const {
+GLuint Film::AdaptedExposure(float unadapted, const Grading& grading) {
+  return holdsPicture && grading.adaptation > 0 ? exposure.AdaptedTo(color, unadapted, grading) : 0;
+}
+
+void Film::Begin(vec3 background) {
+  holdsPicture = true;
   DrawInto(sampledFrame ? sampledFrame : frame, format.size.x, format.size.y);
   glClearColor(background.r, background.g, background.b, 0);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);

@@ -1,5 +1,6 @@
 // What a camera draws the world on, and how that becomes its picture.
 #pragma once
+#include "picture/render/exposure.h"
 #include "picture/render/last_pass.h"
 #include "picture/render/outlines.h"
 
@@ -17,10 +18,14 @@ class Film {
   LastPass lastPass;
   Outlines outlines;
 
-  void Begin(vec3 background) const;
+  // By the picture that it still holds, so ask before Begin. See Exposure; none where it stays as it is.
+  GLuint AdaptedExposure(float unadapted, const Grading& grading);
+  void Begin(vec3 background);
   WorldPicture Develop(float backgroundAlpha) const;
 
  private:
   GlTexture color, depth, sampledColor, sampledDepth;
   GlFrame frame, sampledFrame;
+  Exposure exposure;
+  bool holdsPicture = false;
 };

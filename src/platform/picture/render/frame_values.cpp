@@ -47,3 +47,7 @@ void FrameValues::Publish(const View& view, const ShadowMap& standingShadows) co
   glBindTextureUnit(StandingShadowUnit, standingShadows.Picture());
   glBindTextureUnit(NearShadowUnit, view.nearShadows.Picture());
 }
+
+void FrameValues::TakeExposureFrom(GLuint source) const {
+  glCopyNamedBufferSubData(source, buffer, 0, offsetof(Block, exposure), sizeof(float));
+}

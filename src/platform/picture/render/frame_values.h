@@ -5,6 +5,7 @@
 class FrameValues {
  public:
   void Publish(const View& view, const ShadowMap& standingShadows) const;
+  void TakeExposureFrom(GLuint source) const;  // a buffer; instead of what was published
 
  private:
   GlBuffer buffer = MakeBuffer();

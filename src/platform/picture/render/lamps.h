@@ -9,6 +9,7 @@ struct LampChoice {
   static constexpr int Most = 4;  // as in lamps.glsl
   int count = 0;
   std::array<std::uint16_t, Most> numbers{};
+  bool operator==(const LampChoice&) const = default;
 };
 
 class Lamps {

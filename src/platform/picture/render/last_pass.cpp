@@ -1,7 +1,6 @@
 #include "picture/render/last_pass.h"
 
 #include "base/clock.h"
-#include "base/easing.h"
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
 #include "picture/render/units.h"
@@ -63,43 +62,6 @@ GLuint Blurrer::Blurred(GLuint source, float radius, What what) {
   return targets[0].picture;
 }
 
-std::optional<float> LightMeter::Measure(GLuint picture) {
-  std::uint8_t pixels[Side * Side][4];
-  std::optional<float> brightness;
-  if (readBack) {
-    glGetNamedBufferSubData(readBack, 0, sizeof pixels, pixels);
-    vec2 sum(0);
-    for (int i = 0; i < Side * Side; i++) {
-      const float weight =
-          Side - length(vec2(i % Side, i / Side) - (Side - 1) / 2.f);  // the middle counts most
-      sum += vec2(dot(vec3(pixels[i][0], pixels[i][1], pixels[i][2]), vec3(.3f, .6f, .1f)) / 255, 1) * weight;
-    }
-    brightness = sum.x / sum.y;
-  } else {
-    readBack = MakeBuffer();
-    Refill(readBack, nullptr, sizeof pixels);
-  }
-  Gather(picture, samples, Blurrer::Everything);
-  glBindBuffer(GL_PIXEL_PACK_BUFFER, readBack);
-  glReadPixels(0, 0, Side, Side, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-  glBindBuffer(GL_PIXEL_PACK_BUFFER, 0);
-  return brightness;
-}
-
-void LastPass::Adapt(GLuint picture, const Grading& grading) {
-  constexpr float Pleasant = .55f, Darkest = .05f;
-  if (grading.adaptation <= 0) {
-    adaptation = 1;
-    return;
-  }
-  if (!meter) meter.emplace();
-  const std::optional<float> brightness = meter->Measure(picture);
-  if (!brightness) return;
-  const float goal = std::pow(Pleasant / std::max(*brightness, Darkest), 2 * grading.adaptation);
-  adaptation = Damp(adaptation, Clamp(goal, grading.adaptationLimits.x, grading.adaptationLimits.y),
-                    grading.adaptationSpeed, Clock::UnscaledFrameTime());
-}
-
 // In shares of the picture, and radians of roll, for a 60th of a second.
 vec3 LastPass::MotionSinceLastFrame(const Viewpoint& viewpoint) {
   constexpr float Shutter = 1 / 60.f, Longest = .03f, Cut = 45;  // a jump by more degrees is no motion
@@ -142,7 +104,6 @@ unsigned LastPass::PrepareEffects(const WorldPicture& world, const Grading& grad
 void LastPass::Run(const WorldPicture& world, const Grading& grading, const Viewpoint& viewpoint,
                    GLuint frame, ivec2 frameSize) {
   static ProgramFamily programs("screen", "finish", {"EDGES", "BLOOM", "BLUR", "MOTION", "CUBE", "CUTOUT"});
-  Adapt(world.color, grading);
   const unsigned variant = PrepareEffects(world, grading);
   const vec3 motion = MotionSinceLastFrame(viewpoint) * grading.motionBlur;
   const bool isScaled = frameSize != size;

@@ -25,17 +25,6 @@ class Blurrer {
   ColorTarget targets[2];
 };
 
-// Measures how bright pictures are, without waiting for the card: each answer is about the picture before.
-class LightMeter {
- public:
-  std::optional<float> Measure(GLuint picture);
-
- private:
-  static constexpr int Side = 16;
-  ColorTarget samples{ivec2(Side)};
-  GlBuffer readBack;
-};
-
 struct WorldPicture {
   GLuint color, depth;
   bool hasSmoothEdges;
@@ -48,19 +37,15 @@ class LastPass {
   explicit LastPass(ivec2 worldSize) : size(worldSize) {}
   void Run(const WorldPicture& world, const Grading& grading, const Viewpoint& viewpoint, GLuint frame,
            ivec2 frameSize);
-  float Adaptation() const { return adaptation; }  // a factor for the next frame's exposure
 
  private:
   ivec2 size;
   std::optional<Blurrer> glow, blur;
   std::optional<ColorTarget> finished;
-  std::optional<LightMeter> meter;
-  float adaptation = 1;
   std::optional<Rotation> lastTurn;
   Asset<ColorCube> cube;
   GlTexture cubePicture;
 
   unsigned PrepareEffects(const WorldPicture& world, const Grading& grading);
   vec3 MotionSinceLastFrame(const Viewpoint& viewpoint);
-  void Adapt(GLuint picture, const Grading& grading);
 };

@@ -47,20 +47,22 @@ GroundChunk::Range RangeFor(const GroundChunk& chunk, float detail) {
 MapPass::MapPass(Asset<Landscape> map, Stock& stock)
     : map(std::move(map)), layers(stock.LayerOf("sand"), stock.LayerOf("cliff"), stock.LayerOf("concrete")) {
   PlaceThings(stock);
-  LoadGround();
+  LoadGround(stock.textureHalvings);
 }
 
 void MapPass::PlaceThings(Stock& stock) {
   for (const MapThing& thing : map->things)
     if (const Asset<Model> model = Assets::Find<Model>(thing.shape))
-      things.emplace_back(stock.ShapeOf(model), MatrixOf(thing.place),
-                          stock.DressOf({.paint = thing.paint}, *model, thing.place.pose.position.y, 1));
+      things.push_back(
+          {{stock, model, MatrixOf(thing.place)}, stock.DressOf({.paint = thing.paint}, *model)});
 }
 
-void MapPass::LoadGround() {
+void MapPass::LoadGround(int textureHalvings) {
+  // Once less than the rest: these pictures also hold the form of the hills.
+  const Sampling sampling{.hasSmallerCopies = true, .halvings = textureHalvings - 1};
   const GroundPicture picture = map->Picture();
   const auto upload = [&](const std::vector<std::uint8_t>& pixels) {
-    return MakeTexture(picture.size, picture.size, pixels.data(), {.hasSmallerCopies = true});
+    return MakeTexture(picture.size, picture.size, pixels.data(), sampling);
   };
   const GroundMesh mesh = MakeGroundMesh(*map);
   vertices = MakeBufferOf(mesh.vertices);
@@ -95,11 +97,15 @@ const ShadowMap& MapPass::ShadowsFor(vec3 towardsSun) {
   if (std::exchange(sunOfShadows, towardsSun) == towardsSun) return shadows;
   shadows.Aim(towardsSun, {vec3(0), map->grid.size * Radius}, map->grid.size * Depth, StandingShadowPixels);
   shadows.Begin();
-  shadows.Place(mat4(1));
+  HandPose(mat4(1));
   glBindVertexArray(array);
   for (const Chunk& chunk : chunks) DrawTriangles(chunk.ground.levels[1].first, chunk.ground.levels[1].count);
+  ShapeCalls casters;
   for (const PlacedShape& thing : things)
-    thing.DrawDepth(shadows, thing.ball.radius < LeastFineThing ? FarDetail : MiddleDetail);
+    casters.AddCopy({thing.shape->Triangles(thing.ball.radius < LeastFineThing ? FarDetail : MiddleDetail)},
+                    thing.pose, 0);
+  casters.Finish();
+  casters.DrawSolids();
   shadows.End();
   return shadows;
 }

@@ -8,7 +8,7 @@ class MapPass {
   MapPass(Asset<Landscape> map, Stock& stock);
   const Asset<Landscape> map;
 
-  std::span<const PlacedShape> Things() const { return things; }
+  std::span<const DressedShape> Things() const { return things; }
   const ShadowMap& ShadowsFor(vec3 towardsSun);  // drawn anew only when the sun has moved
   void WarmUp(const View& view) const;
   void DrawGround(const View& view);
@@ -29,7 +29,7 @@ class MapPass {
     std::array<Box, FarLand::Sectors> sectors;
   };
 
-  std::vector<PlacedShape> things;
+  std::vector<DressedShape> things;
   std::vector<Chunk> chunks;
   std::vector<const Chunk*> seen;
   GlBuffer vertices, indices;
@@ -41,6 +41,6 @@ class MapPass {
   vec3 sunOfShadows{0};
 
   void PlaceThings(Stock& stock);
-  void LoadGround();
+  void LoadGround(int textureHalvings);
   void BindGround(const View& view) const;
 };

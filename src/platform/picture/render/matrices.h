@@ -19,5 +19,6 @@ mat4 ToScreenOf(const Viewpoint& viewpoint);
 struct Ball {
   vec3 middle;
   float radius;
+  void Grow(const Ball& other) { radius = std::max(radius, distance(middle, other.middle) + other.radius); }
 };
 Ball BallAround(const Box& box, const mat4& pose = mat4(1));

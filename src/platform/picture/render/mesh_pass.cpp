@@ -15,13 +15,14 @@ struct CardMesh {
                               {{3, GL_FLOAT, offsetof(Mesh::Corner, position)},
                                {3, GL_FLOAT, offsetof(Mesh::Corner, normal)},
                                {2, GL_FLOAT, offsetof(Mesh::Corner, texture)},
-                               {4, GL_FLOAT, offsetof(Mesh::Corner, color)}},
+                               {4, GL_FLOAT, offsetof(Mesh::Corner, color)},
+                               {4, GL_UNSIGNED_BYTE, offsetof(Mesh::Corner, weights), Attribute::AsShare},
+                               {4, GL_UNSIGNED_BYTE, offsetof(Mesh::Corner, bones)}},
                               triangles)) {}
 
-  static void Draw(const Mesh& mesh) {
+  static GLuint ArrayOf(const Mesh& mesh) {
     if (!mesh.onCard) mesh.onCard = std::make_shared<CardMesh>(mesh);
-    glBindVertexArray(mesh.onCard->array);
-    DrawTriangles(0, mesh.triangles.size());
+    return mesh.onCard->array;
   }
 
   GlBuffer corners, triangles;
@@ -29,7 +30,11 @@ struct CardMesh {
 };
 
 namespace {
-enum MeshVariant : unsigned { CoverVariant = FirstOwnVariant, AddVariant = FirstOwnVariant * 2 };
+enum MeshVariant : unsigned {
+  CoverVariant = FirstOwnVariant,
+  AddVariant = FirstOwnVariant * 2,
+  SkinnedVariant = FirstOwnVariant * 4
+};
 
 // A value that a material's shader asks for.
 struct Wanted {
@@ -41,7 +46,6 @@ struct Wanted {
 struct MaterialProgram {
   const Program& program;
   std::vector<Wanted> wanted;
-  GLint pose;
   bool takesLamps;
 };
 
@@ -61,18 +65,18 @@ std::vector<Wanted> WantedBy(const Program& program) {
   return wanted;
 }
 
-const MaterialProgram& ProgramOf(const Material& material, unsigned variant) {
+const MaterialProgram& ProgramOf(const Material& material, bool isSkinned, unsigned variant) {
   static std::map<std::string, ProgramFamily> families;
   static std::map<const Program*, MaterialProgram> programs;
   if (!families.contains(material.shader))
-    families.emplace(material.shader,
-                     ProgramFamily("mesh", material.shader, {"LOW", "NEAR", "LAMPS", "COVER", "ADD"}));
+    families.emplace(material.shader, ProgramFamily("mesh", material.shader,
+                                                    {"LOW", "NEAR", "LAMPS", "COVER", "ADD", "SKINNED"}));
   if (material.blending != Blending::Solid)
     variant |= material.blending == Blending::Add ? AddVariant : CoverVariant;
+  if (isSkinned) variant |= SkinnedVariant;
   const Program& program = families.at(material.shader)[variant | NearVariant];
   if (!programs.contains(&program))
-    programs.emplace(&program, MaterialProgram{program, WantedBy(program), program.At("pose"),
-                                               program.At("lampCount") >= 0});
+    programs.emplace(&program, MaterialProgram{program, WantedBy(program), program.At("lampCount") >= 0});
   return programs.at(&program);
 }
 
@@ -111,43 +115,66 @@ void Hand(const std::vector<Wanted>& wanted, std::span<const ShaderValues* const
 }
 }  // namespace
 
+void MeshPass::Add(const Mesh& mesh, const Material& material, const ShaderValues& values, const mat4& pose,
+                   std::span<const Ref<SceneObject>> bones) {
+  const Box& box = mesh.Bounds();
+  if (box.IsEmpty()) return;
+  Draw& draw =
+      draws.emplace_back(&mesh, &material, &values, poses.size(),
+                         std::clamp(mesh.restPoses.size(), size_t(1), MostPoses), BallAround(box, pose));
+  for (size_t i = 0; i < draw.poseCount; i++) {
+    const bool hasBone = draw.IsSkinned() && i < bones.size() && bones[i];
+    const mat4 moved = hasBone ? MatrixOf(*bones[i]) * MatrixOf(Placement{Inverse(mesh.restPoses[i])}) : pose;
+    poses.emplace_back(moved);
+    draw.ball.Grow(BallAround(box, moved));
+  }
+}
+
 void MeshPass::Gather(const View& view) {
   draws.clear();
-  const auto add = [&](const Mesh& mesh, const Material& material, const ShaderValues& values,
-                       const mat4& pose) {
-    const Box& box = mesh.Bounds();
-    if (!box.IsEmpty()) draws.push_back({&mesh, &material, &values, pose, BallAround(box, pose)});
-  };
+  poses.clear();
   for (const MeshVisual* visual : Running<MeshVisual>::All())
     if (visual->mesh && visual->material && view.Shows(visual->Object()))
-      add(*visual->mesh, *visual->material, visual->values, MatrixOf(visual->Object()));
+      Add(*visual->mesh, *visual->material, visual->values, MatrixOf(visual->Object()), visual->bones);
   for (const Orders::OneMesh& order : Orders::OfThisFrame().meshes)
     if (view.layers >> order.layer & 1)
-      add(*order.mesh, *order.material, order.values, MatrixOf(order.place));
+      Add(*order.mesh, *order.material, order.values, MatrixOf(order.place));
   std::ranges::sort(draws, std::greater(),
                     [&](const Draw& draw) { return distance(draw.ball.middle, view.eye); });
+}
+
+void MeshPass::WarmUp(const View& view) const {
+  for (const Draw& draw : draws)
+    if (draw.material->blending == Blending::Solid)
+      ProgramOf(*draw.material, draw.IsSkinned(), view.VariantFor({}))
+          .program.WarmUp(CardMesh::ArrayOf(*draw.mesh));
+}
+
+void MeshPass::DrawPosed(const Draw& draw) const {
+  HandPoses(std::span(poses).subspan(draw.firstPose, draw.poseCount));
+  glBindVertexArray(CardMesh::ArrayOf(*draw.mesh));
+  DrawTriangles(0, draw.mesh->triangles.size());
 }
 
 void MeshPass::DrawShadows(const ShadowMap& map) const {
   for (const Draw& draw : draws) {
     if (draw.material->blending != Blending::Solid || !map.Covers(draw.ball)) continue;
-    map.Place(draw.pose);
-    CardMesh::Draw(*draw.mesh);
+    map.UseProgram(draw.IsSkinned());
+    DrawPosed(draw);
   }
 }
 
-void MeshPass::DrawOne(const View& view, const Draw& draw) {
+void MeshPass::DrawOne(const View& view, const Draw& draw) const {
   if (!view.Sees(draw.ball)) return;
   const Material& material = *draw.material;
   const LampChoice lamps = view.lamps.ShiningOn(draw.ball);
-  const MaterialProgram& made = ProgramOf(material, view.VariantFor(lamps));
+  const MaterialProgram& made = ProgramOf(material, draw.IsSkinned(), view.VariantFor(lamps));
   glUseProgram(made.program);
-  glUniformMatrix4fv(made.pose, 1, false, &draw.pose[0][0]);
   Hand(made.wanted, std::array{draw.values, &material.values, &SharedValues::All()});
   if (made.takesLamps) view.lamps.Hand(lamps);
   if (material.isTwoSided) glDisable(GL_CULL_FACE);
   if (material.showsThroughWalls) glDisable(GL_DEPTH_TEST);
-  CardMesh::Draw(*draw.mesh);
+  DrawPosed(draw);
   glEnable(GL_CULL_FACE);
   glEnable(GL_DEPTH_TEST);
 }

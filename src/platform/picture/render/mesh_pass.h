@@ -2,11 +2,13 @@
 #pragma once
 #include "picture/material.h"
 #include "picture/mesh.h"
+#include "picture/render/poses.h"
 #include "picture/render/view.h"
 
 class MeshPass {
  public:
   void Gather(const View& view);
+  void WarmUp(const View& view) const;
   void DrawShadows(const ShadowMap& map) const;
   void DrawSolid(const View& view) const;
   void DrawBlended(const View& view) const;
@@ -16,10 +18,15 @@ class MeshPass {
     const Mesh* mesh;
     const Material* material;
     const ShaderValues* values;
-    mat4 pose;
+    size_t firstPose, poseCount;
     Ball ball;
+    bool IsSkinned() const { return !mesh->restPoses.empty(); }
   };
   std::vector<Draw> draws;  // the farthest first
+  std::vector<CardPose> poses;
 
-  static void DrawOne(const View& view, const Draw& draw);
+  void Add(const Mesh& mesh, const Material& material, const ShaderValues& values, const mat4& pose,
+           std::span<const Ref<SceneObject>> bones = {});
+  void DrawPosed(const Draw& draw) const;
+  void DrawOne(const View& view, const Draw& draw) const;
 };

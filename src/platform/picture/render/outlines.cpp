@@ -23,13 +23,13 @@ static void DrawMask(const View& view, std::span<const ShapePass::Outlined> shap
   const float clear[4] = {};
   glClearBufferfv(GL_COLOR, 0, clear);
   glUseProgram(program);
+  glUniformMatrix4fv(0, 1, false, &view.toScreen[0][0]);
   for (const ShapePass::Outlined& shape : shapes) {
-    const mat4 whole = view.toScreen * shape.pose;
     const vec3 seen = AsSeen(shape.color);
-    glUniformMatrix4fv(0, 1, false, &whole[0][0]);
+    HandPose(shape.pose);
     glUniform4f(1, seen.r, seen.g, seen.b, 1);
-    glBindVertexArray(shape.level->array);
-    DrawTriangles(0, shape.level->solid);
+    glBindVertexArray(shape.triangles.array);
+    DrawTriangles(0, shape.triangles.solid.count);
   }
 }
 

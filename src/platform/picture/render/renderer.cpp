@@ -37,7 +37,7 @@ WorldPass PassOf(const Camera& camera, const Film& film, Quality quality, bool i
   viewpoint.size = Own(vec2(film.format.size));
   Lighting lighting = camera.Light();
   lighting.towardsSun = Length(lighting.towardsSun) > 0 ? Unit(lighting.towardsSun) : Up;
-  lighting.exposure *= camera.grading.exposure * film.lastPass.Adaptation();
+  lighting.exposure *= camera.grading.exposure;
   if (quality.shadowDistance > 0)
     quality.shadowDistance = camera.shadowDistance.value_or(quality.shadowDistance);
   return {viewpoint, Frustum(viewpoint), camera.SeenLayers(), lighting, quality, isOnScreen};
@@ -47,9 +47,10 @@ WorldPass PassOf(const Camera& camera, const Film& film, Quality quality, bool i
 class Studio {
  public:
   void Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame);
+  bool SuitsQuality() const { return stock.textureHalvings == Quality::current.textureHalvings; }
 
  private:
-  Stock stock;
+  Stock stock{Quality::current.textureHalvings};
   FrameValues frameValues;
   Lamps lamps;
   ShadowMap nearShadows, noShadows;
@@ -89,7 +90,7 @@ void Studio::AimNearShadows(const WorldPass& pass) {
 const ShadowMap& Studio::DrawShadows(const View& view, MapPass* map) {
   nearShadows.Begin();
   if (view.quality.shadowDistance > 0) {
-    shapes.DrawShadows(nearShadows);
+    shapes.DrawShadows();
     meshes.DrawShadows(nearShadows);
   }
   nearShadows.End();
@@ -105,6 +106,7 @@ const ShadowMap& Studio::DrawShadows(const View& view, MapPass* map) {
 void Studio::DrawSolids(const View& view, MapPass* map) {
   if (view.isOnScreen && std::exchange(Renderer::warmsUp, false)) {
     shapes.WarmUp(view);
+    meshes.WarmUp(view);
     if (map) map->WarmUp(view);
   }
   shapes.DrawSolid(view);
@@ -155,12 +157,14 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
   lamps.Gather(pass);
   AimNearShadows(pass);
   const View view(pass, lamps, nearShadows);
-  shapes.Gather(view, stock, map ? map->Things() : std::span<const PlacedShape>());
+  shapes.Gather(view, stock, map ? map->Things() : std::span<const DressedShape>());
   meshes.Gather(view);
   Renderer::passDone.Raise("gathering");
 
+  const GLuint exposure = film.AdaptedExposure(view.lighting.exposure, camera.grading);
   BeginSolidDrawing();
   frameValues.Publish(view, DrawShadows(view, map));
+  if (exposure) frameValues.TakeExposureFrom(exposure);
   Renderer::passDone.Raise("shadows");
   stock.Bind(view.IsLow());
   film.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
@@ -179,7 +183,7 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
 std::optional<Studio> studio;
 
 void Draw(const Camera& camera, Film& film, const Quality& quality, GLuint frame, bool isOnScreen) {
-  if (!studio) studio.emplace();
+  if (!studio || !studio->SuitsQuality()) studio.emplace();
   studio->Draw(camera, film, PassOf(camera, film, quality, isOnScreen), frame);
 }
 

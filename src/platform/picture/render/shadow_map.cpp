@@ -24,18 +24,18 @@ void ShadowMap::Aim(vec3 towardsSun, const Ball& covered, float depth, int pixel
 }
 
 void ShadowMap::Begin() const {
-  static const Program& program = Program::Named("depth", "depth");
   DrawInto(frame, size, size);
   glClear(GL_DEPTH_BUFFER_BIT);
-  glUseProgram(program);
+  UseProgram(false);
   glDisable(GL_CULL_FACE);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2, 4);
 }
 
-void ShadowMap::Place(const mat4& pose) const {
-  const mat4 whole = toSun * pose;
-  glUniformMatrix4fv(0, 1, false, &whole[0][0]);
+void ShadowMap::UseProgram(bool isSkinned) const {
+  static ProgramFamily programs("depth", "depth", {"SKINNED"});
+  glUseProgram(programs[isSkinned]);
+  glUniformMatrix4fv(0, 1, false, &toSun[0][0]);
 }
 
 void ShadowMap::End() const {

@@ -7,8 +7,8 @@ class ShadowMap {
  public:
   // `depth` is how far casters may be from the ball's middle.
   void Aim(vec3 towardsSun, const Ball& covered, float depth, int pixels);
-  void Begin() const;                  // clears the map and makes it the target
-  void Place(const mat4& pose) const;  // of the triangles that are drawn next
+  void Begin() const;  // clears the map and makes it the target, for triangles without a skin
+  void UseProgram(bool isSkinned) const;
   void End() const;
 
   bool Covers(const Ball& ball) const;

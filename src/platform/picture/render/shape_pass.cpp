@@ -1,5 +1,7 @@
 #include "picture/render/shape_pass.h"
 
+#include <ranges>
+
 #include "picture/gl/program.h"
 #include "picture/render/orders.h"
 #include "picture/render/running.h"
@@ -7,7 +9,7 @@
 
 namespace {
 constexpr unsigned CoatVariant = FirstOwnVariant;
-enum Location { PoseAt = 0, PaintAt = 1, MannerAt = 5, CoatAt = 6 };
+enum Location { PaintAt = 1, MannerAt = 5, CoatAt = 6 };
 
 // Radii in the measure of View::DetailOf.
 constexpr float NearAbove = 105, MiddleAbove = 32, CastsAbove = 5, DrawnAbove = 2;
@@ -20,8 +22,31 @@ Detail DetailFor(const View& view, const Ball& ball) {
   return radius > NearAbove ? NearDetail : radius > MiddleAbove ? MiddleDetail : FarDetail;
 }
 
-void FaceAs(const PlacedShape& placed) {
-  glFrontFace(placed.isMirrored ? GL_CCW : GL_CW);
+Detail DetailFor(const View& view, const Figure& figure) {
+  return DetailFor(view, BallAround(Box::Around({}, figure.size), MatrixOf(figure.Object())));
+}
+
+Detail ShadowDetail(const View& view, Detail detail) {
+  return view.IsLow() ? FarDetail : std::max(detail, MiddleDetail);
+}
+
+bool IsDrawn(const View& view, const Ball& ball) {
+  return view.Sees(ball) && (ball.radius > AlwaysDrawn || view.DetailOf(ball) >= DrawnAbove);
+}
+
+bool CastsShadow(const View& view, const Ball& ball) {
+  return view.nearShadows.Covers(ball) && view.DetailOf(ball) > CastsAbove;
+}
+
+Dress DressIn(const Figure& figure, const Coat& coat, const Model& model, Stock& stock) {
+  return stock.DressOf(coat, model, figure.Object().Position().y + figure.foot, HazeOnFigures);
+}
+
+ShapeCalls::Look LookOf(const View& view, const CardTriangles& triangles, bool isMirrored, const Ball& ball,
+                        const Dress& dress) {
+  const LampChoice lamps = view.lamps.ShiningOn(ball);
+  const unsigned variant = view.VariantFor(lamps) | NearVariant | (dress.HasLayers() ? CoatVariant : 0);
+  return {triangles, isMirrored, variant, lamps, dress};
 }
 
 ProgramFamily& Programs() {
@@ -33,131 +58,164 @@ ProgramFamily& Programs() {
 void BlendByAlpha() {
   glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
 }
+
+void DrawDressed(const View& view, const ShapeCalls& calls, CardTriangles::Stretch CardTriangles::*part) {
+  for (const ShapeCalls::Call& call : calls.All()) {
+    if ((call.triangles.*part).count == 0) continue;
+    glUseProgram(Programs()[call.variant]);
+    glUniform4fv(PaintAt, 4, &call.dress.paint[0].x);
+    glUniform4fv(MannerAt, 1, &call.dress.manner.x);
+    if (call.variant & CoatVariant) glUniform4fv(CoatAt, 4, &call.dress.layers[0].x);
+    view.lamps.Hand(call.lamps);
+    calls.Draw(call, call.triangles.*part);
+  }
+}
 }  // namespace
 
-PlacedShape::PlacedShape(CardShape& shape, const mat4& pose, const Dress& dress)
-    : shape(&shape),
+PlacedShape::PlacedShape(Stock& stock, const Asset<Model>& model, const mat4& pose)
+    : model(model.get()),
+      shape(&stock.ShapeOf(model)),
       pose(pose),
-      ball(BallAround(shape.model->bounds, pose)),
-      dress(dress),
+      ball(BallAround(model->bounds, pose)),
       isMirrored(determinant(mat3(pose)) < 0) {}
 
-void PlacedShape::DrawDepth(const ShadowMap& map, Detail detail) const {
-  const CardLevel& level = shape->Level(detail);
-  map.Place(pose);
-  glBindVertexArray(level.array);
-  DrawTriangles(0, level.solid);
-}
-
-void ShapePass::Add(const View& view, const PlacedShape& placed, Detail detail, bool castsShadow) {
-  const float least = placed.ball.radius > AlwaysDrawn ? 0 : DrawnAbove;
-  if (placed.dress.Opacity() <= 0 || view.DetailOf(placed.ball) < least) return;
-  if (castsShadow && view.DetailOf(placed.ball) > CastsAbove && view.nearShadows.Covers(placed.ball))
-    casters.push_back({placed, view.IsLow() ? FarDetail : std::max(detail, MiddleDetail)});
-  if (!view.Sees(placed.ball)) return;
-  const LampChoice lamps = view.lamps.ShiningOn(placed.ball);
-  const unsigned variant =
-      view.VariantFor(lamps) | NearVariant | (placed.dress.HasLayers() ? CoatVariant : 0);
-  (placed.dress.Opacity() < 1 ? seeThrough : opaque)
-      .push_back(
-          {placed, &placed.shape->Level(detail), lamps, variant, distance(placed.ball.middle, view.eye)});
+void ShapePass::Add(const View& view, const PlacedShape& placed, const Dress& dress, Detail detail,
+                    bool castsShadow) {
+  if (dress.Opacity() <= 0) return;
+  if (castsShadow && CastsShadow(view, placed.ball))
+    casters.AddCopy({placed.shape->Triangles(ShadowDetail(view, detail))}, placed.pose, 0);
+  if (IsDrawn(view, placed.ball))
+    CallsFor(dress).AddCopy(
+        LookOf(view, placed.shape->Triangles(detail), placed.isMirrored, placed.ball, dress), placed.pose,
+        distance(placed.ball.middle, view.eye));
 }
 
 void ShapePass::AddVisual(const View& view, Stock& stock, const Visual& visual) {
   static const Coat plain;
   const Figure* figure = visual.InFigure();
-  const Coat& coat = visual.coat ? *visual.coat : figure ? figure->coat : plain;
-  const mat4 pose = MatrixOf(visual.Object()), body = figure ? MatrixOf(figure->Object()) : pose;
-  const float foot = body[3].y + (figure ? figure->foot : 0);
-  const PlacedShape placed(stock.ShapeOf(visual.shape), pose,
-                           stock.DressOf(coat, *visual.shape, foot, figure ? HazeOnFigures : 1));
-  const Detail detail =
-      DetailFor(view, figure ? BallAround(Box::Around({}, figure->size), body) : placed.ball);
-  Add(view, placed, detail, visual.castsShadow);
+  const PlacedShape placed(stock, visual.shape, MatrixOf(visual.Object()));
+  const auto detail = [&] { return figure ? DetailFor(view, *figure) : DetailFor(view, placed.ball); };
 
   const std::optional<Color>& outline = visual.outline || !figure ? visual.outline : figure->outline;
   if (outline && view.Sees(placed.ball))
-    outlined.push_back({&placed.shape->Level(detail), pose, placed.ball, *outline});
+    outlined.push_back({placed.shape->Triangles(detail()), placed.pose, placed.ball, *outline});
+
+  // Other cameras see other layers, and would have the figure combined anew each time.
+  const bool isLikeItsFigure = !visual.coat && visual.castsShadow && !visual.shape->isWreck;
+  if (figure && figure->combinesPieces && isLikeItsFigure && view.isOnScreen)
+    return pieces.push_back({placed, figure, pieces.size()});
+
+  const Coat& coat = visual.coat ? *visual.coat : figure ? figure->coat : plain;
+  Add(view, placed,
+      figure ? DressIn(*figure, coat, *placed.model, stock) : stock.DressOf(coat, *placed.model), detail(),
+      visual.castsShadow);
+}
+
+CardShape& ShapePass::CombinationOf(const Stock& stock, std::span<const FigurePiece> own) {
+  const auto wanted = std::views::transform(own, [](const FigurePiece& piece) {
+    return CardShape::Piece{piece.model, piece.isMirrored};
+  });
+  auto known = combined.find(own[0].figure);
+  if (known == combined.end() || !std::ranges::equal(known->second.shape.Pieces(), wanted))
+    known = combined.insert_or_assign(own[0].figure, Combined{stock.Combined({wanted.begin(), wanted.end()})})
+                .first;
+  known->second.isInUse = true;
+  return known->second.shape;
+}
+
+// The largest pieces come first, so from afar the call just ends early.
+void ShapePass::AddFigure(const View& view, Stock& stock, std::span<const FigurePiece> own) {
+  const Figure& figure = *own[0].figure;
+  const Dress dress = DressIn(figure, figure.coat, *own[0].model, stock);
+  const Detail detail = DetailFor(view, figure);
+  if (own.size() > MostPoses) {
+    for (const FigurePiece& piece : own.subspan(MostPoses)) Add(view, piece, dress, detail, true);
+    own = own.first(MostPoses);
+  }
+  CardShape& shape = CombinationOf(stock, own);
+  if (dress.Opacity() <= 0) return;
+
+  Ball whole = own[0].ball;
+  size_t drawn = 0, casting = 0;
+  bones.clear();
+  for (const FigurePiece& piece : own) {
+    bones.emplace_back(piece.pose);
+    whole.Grow(piece.ball);
+    if (IsDrawn(view, piece.ball)) drawn = bones.size();
+    if (CastsShadow(view, piece.ball)) casting = bones.size();
+  }
+  if (casting) casters.AddBones({shape.Triangles(ShadowDetail(view, detail), casting)}, bones, 0);
+  if (drawn)
+    CallsFor(dress).AddBones(LookOf(view, shape.Triangles(detail, drawn), false, whole, dress), bones,
+                             distance(whole.middle, view.eye));
+}
+
+void ShapePass::AddFigures(const View& view, Stock& stock) {
+  // By nothing that changes as they move, or a figure would be combined anew in every frame.
+  std::ranges::sort(pieces, {}, [](const FigurePiece& piece) {
+    const Vector3 size = piece.model->bounds.high - piece.model->bounds.low;
+    return std::tuple(piece.figure, -Dot(size, size), piece.number);
+  });
+  for (auto first = pieces.begin(); first != pieces.end();) {
+    const auto end = std::ranges::upper_bound(first, pieces.end(), first->figure, {}, &FigurePiece::figure);
+    AddFigure(view, stock, {first, end});
+    first = end;
+  }
+  for (auto one = combined.begin(); one != combined.end();)
+    one = std::exchange(one->second.isInUse, false) ? std::next(one) : combined.erase(one);
 }
 
 void ShapePass::AddOrders(const View& view, Stock& stock) {
   const Orders& orders = Orders::OfThisFrame();
   for (const Orders::Shapes& order : orders.shapes) {
     if (!(view.layers >> order.layer & 1)) continue;
-    CardShape& shape = stock.ShapeOf(order.shape);
-    Dress dress = stock.DressOf(order.coat, *order.shape, 0, 1);
+    const Dress dress = stock.DressOf(order.coat, *order.shape);
     for (const Placement& place : std::span(orders.places).subspan(order.first, order.count)) {
-      dress.manner.x = place.pose.position.y;
-      const PlacedShape placed(shape, MatrixOf(place), dress);
-      Add(view, placed, DetailFor(view, placed.ball), false);
+      const PlacedShape placed(stock, order.shape, MatrixOf(place));
+      Add(view, placed, dress, DetailFor(view, placed.ball), false);
     }
   }
 }
 
-void ShapePass::Gather(const View& view, Stock& stock, std::span<const PlacedShape> things) {
-  opaque.clear();
-  seeThrough.clear();
-  casters.clear();
+void ShapePass::Gather(const View& view, Stock& stock, std::span<const DressedShape> things) {
+  for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Clear();
   outlined.clear();
+  pieces.clear();
   for (const Visual* visual : Running<Visual>::All())
     if (visual->shape && view.Shows(visual->Object())) AddVisual(view, stock, *visual);
-  for (const PlacedShape& thing : things)
-    Add(view, thing, DetailFor(view, thing.ball), !view.IsLow() && thing.ball.radius > LeastCaster);
+  if (view.isOnScreen) AddFigures(view, stock);
+  for (const DressedShape& thing : things)
+    Add(view, thing, thing.dress, DetailFor(view, thing.ball),
+        !view.IsLow() && thing.ball.radius > LeastCaster);
   AddOrders(view, stock);
-  // Few changes of program, and then front to back: what lies behind something is not worked out.
-  std::ranges::sort(opaque, {}, [](const Draw& draw) { return std::pair(~draw.variant, draw.away); });
+  for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Finish();
 }
 
 void ShapePass::WarmUp(const View& view) const {
-  if (opaque.empty()) return;
+  if (opaque.All().empty()) return;
   for (const unsigned extra : {0u, CoatVariant, unsigned(LampsVariant), CoatVariant | LampsVariant})
-    Programs()[view.VariantFor({}) | NearVariant | extra].WarmUp(opaque[0].level->array);
-}
-
-void ShapePass::DrawShadows(const ShadowMap& map) const {
-  for (const Caster& caster : casters) caster.placed.DrawDepth(map, caster.detail);
-}
-
-void ShapePass::DrawRange(const View& view, const Draw& draw, size_t first, size_t count) {
-  if (count == 0) return;
-  const Dress& dress = draw.placed.dress;
-  glUseProgram(Programs()[draw.variant]);
-  glUniformMatrix4fv(PoseAt, 1, false, &draw.placed.pose[0][0]);
-  glUniform4fv(PaintAt, 4, &dress.paint[0].x);
-  glUniform4fv(MannerAt, 1, &dress.manner.x);
-  if (draw.variant & CoatVariant) glUniform4fv(CoatAt, 4, &dress.layers[0].x);
-  view.lamps.Hand(draw.lamps);
-  FaceAs(draw.placed);
-  glBindVertexArray(draw.level->array);
-  DrawTriangles(first, count);
-  glFrontFace(GL_CW);
+    Programs()[view.VariantFor({}) | NearVariant | extra].WarmUp(opaque.All()[0].triangles.array);
 }
 
 void ShapePass::DrawSolid(const View& view) const {
-  for (const Draw& draw : opaque) DrawRange(view, draw, 0, draw.level->solid);
+  DrawDressed(view, opaque, &CardTriangles::solid);
 }
 
 void ShapePass::DrawFilms(const View& view) const {
   BlendByAlpha();
-  for (const auto* draws : {&opaque, &seeThrough})
-    for (const Draw& draw : *draws) DrawRange(view, draw, draw.level->solid, draw.level->filmy);
+  for (const ShapeCalls* calls : {&opaque, &seeThrough}) DrawDressed(view, *calls, &CardTriangles::filmy);
 }
 
 // Depth first, so that only the nearest surface shows and the insides stay hidden.
 void ShapePass::DrawSeeThrough(const View& view) const {
-  if (seeThrough.empty()) return;
+  if (seeThrough.All().empty()) return;
   static const Program& depthOnly = Program::Named("object", "depth");
   glUseProgram(depthOnly);
   glColorMask(false, false, false, false);
   glDepthMask(true);
-  for (const Draw& draw : seeThrough) {
-    glUniformMatrix4fv(PoseAt, 1, false, &draw.placed.pose[0][0]);
-    FaceAs(draw.placed);
-    glBindVertexArray(draw.level->array);
-    DrawTriangles(0, draw.level->solid);
-  }
+  seeThrough.DrawSolids();
   glColorMask(true, true, true, true);
   glDepthMask(false);
   BlendByAlpha();
-  for (const Draw& draw : seeThrough) DrawRange(view, draw, 0, draw.level->solid);
+  DrawDressed(view, seeThrough, &CardTriangles::solid);
 }

@@ -1,56 +1,62 @@
 // Draws shapes: those of visuals and commands, and the things of a map.
 #pragma once
-#include "picture/render/stock.h"
+#include "picture/render/shape_calls.h"
 #include "picture/render/view.h"
 
 struct PlacedShape {
-  PlacedShape(CardShape& shape, const mat4& pose, const Dress& dress);
-  void DrawDepth(const ShadowMap& map, Detail detail) const;
+  PlacedShape(Stock& stock, const Asset<Model>& model, const mat4& pose);
 
+  const Model* model;
   CardShape* shape;
   mat4 pose;
   Ball ball;
-  Dress dress;
   bool isMirrored;
 };
 
+struct DressedShape : PlacedShape {
+  Dress dress;
+};
+
+class Figure;
 class Visual;
 
 class ShapePass {
  public:
   struct Outlined {
-    const CardLevel* level;
+    CardTriangles triangles;
     mat4 pose;
     Ball ball;
     Color color;
   };
 
-  void Gather(const View& view, Stock& stock, std::span<const PlacedShape> things);
+  void Gather(const View& view, Stock& stock, std::span<const DressedShape> things);
   void WarmUp(const View& view) const;
-  void DrawShadows(const ShadowMap& map) const;
+  void DrawShadows() const { casters.DrawSolids(); }
   void DrawSolid(const View& view) const;
   void DrawFilms(const View& view) const;       // glass, and the blur of rotors
   void DrawSeeThrough(const View& view) const;  // whole shapes whose coat is not opaque
   std::span<const Outlined> AllOutlined() const { return outlined; }
 
  private:
-  struct Draw {
-    PlacedShape placed;
-    const CardLevel* level;
-    LampChoice lamps;
-    unsigned variant;
-    float away;
+  struct FigurePiece : PlacedShape {
+    const Figure* figure;
+    size_t number;  // in the order of their coming
   };
-  struct Caster {
-    PlacedShape placed;
-    Detail detail;
+  struct Combined {
+    CardShape shape;
+    bool isInUse = true;
   };
-  std::vector<Draw> opaque, seeThrough;
-  std::vector<Caster> casters;
+  ShapeCalls opaque, seeThrough, casters;
   std::vector<Outlined> outlined;
+  std::vector<FigurePiece> pieces;  // of the figures that are combined
+  std::vector<CardPose> bones;
+  std::unordered_map<const Figure*, Combined> combined;
 
   void AddVisual(const View& view, Stock& stock, const Visual& visual);
+  void AddFigures(const View& view, Stock& stock);
+  void AddFigure(const View& view, Stock& stock, std::span<const FigurePiece> own);
+  CardShape& CombinationOf(const Stock& stock, std::span<const FigurePiece> own);
   void AddOrders(const View& view, Stock& stock);
-  void Add(const View& view, const PlacedShape& placed, Detail detail, bool castsShadow);
-  static void DrawRange(const View& view, const Draw& draw, size_t first, size_t count);
+  void Add(const View& view, const PlacedShape& placed, const Dress& dress, Detail detail, bool castsShadow);
+  ShapeCalls& CallsFor(const Dress& dress) { return dress.Opacity() < 1 ? seeThrough : opaque; }
 };

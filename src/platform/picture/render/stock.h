@@ -3,27 +3,8 @@
 #include <unordered_map>
 
 #include "picture/coat.h"
-#include "picture/finishes.h"
-#include "picture/gl/objects.h"
-#include "picture/model.h"
+#include "picture/render/card_shape.h"
 #include "picture/render/matrices.h"
-
-struct CardLevel {
-  GlBuffer vertices, indices;
-  GlVertexArray array;
-  size_t solid = 0, filmy = 0;  // indices; those of materials that one sees through come last
-};
-
-class CardShape {
- public:
-  CardShape(Asset<Model> model, const Finishes& finishes) : model(std::move(model)), finishes(finishes) {}
-  const CardLevel& Level(Detail detail);
-  const Asset<Model> model;
-
- private:
-  const Finishes& finishes;
-  CardLevel levels[DetailCount];
-};
 
 // A coat as the shaders take it: see object.vert and coat.glsl.
 struct Dress {
@@ -31,13 +12,19 @@ struct Dress {
   vec4 manner;
   bool HasLayers() const { return layers[0].x >= 0 || layers[3].z > 0; }
   float Opacity() const { return manner.y; }
+  bool operator==(const Dress&) const = default;
 };
 
 class Stock {
  public:
-  Stock();
+  explicit Stock(int textureHalvings);
+  const int textureHalvings;  // see Quality
+
   CardShape& ShapeOf(const Asset<Model>& model);
-  Dress DressOf(const Coat& coat, const Model& model, float footHeight, float hazeShare);
+  CardShape Combined(std::vector<CardShape::Piece> pieces) const { return {std::move(pieces), *finishes}; }
+  // Without a height of its foot, a shape is dusty from its own origin up.
+  Dress DressOf(const Coat& coat, const Model& model, std::optional<float> footHeight = {},
+                float hazeShare = 1);
   float LayerOf(std::string_view surface) const {
     return float(Finishes::IndexIn(finishes->surfaces, surface));
   }
@@ -48,7 +35,7 @@ class Stock {
   GlTexture surfaces, camos;
   GlBuffer materials;
   float sootLayer;
-  std::unordered_map<const Model*, CardShape> shapes;
+  std::unordered_map<Asset<Model>, CardShape> shapes;
 
   const CamoCoat* CamoNamed(const std::string& name);
 };

@@ -12,10 +12,10 @@ View::View(const WorldPass& pass, const Lamps& lamps, const ShadowMap& nearShado
       toScreen(ToScreenOf(viewpoint)),
       detail(quality.detailBias * UsualHeight / 2 / viewpoint.HalfHeightAt(1)) {}
 
-void DrawTriangles(size_t firstIndex, size_t indexCount) {
+void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies) {
   if (indexCount == 0) return;
-  glDrawElements(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT,
-                 reinterpret_cast<const void*>(firstIndex * sizeof(std::uint32_t)));
+  glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT,
+                          reinterpret_cast<const void*>(firstIndex * sizeof(std::uint32_t)), GLsizei(copies));
   Renderer::calls++;
-  Renderer::triangles += int(indexCount / 3);
+  Renderer::triangles += int(indexCount / 3 * copies);
 }

@@ -29,4 +29,4 @@ struct View : WorldPass {
   float detail;
 };
 
-void DrawTriangles(size_t firstIndex, size_t indexCount);
+void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies = 1);

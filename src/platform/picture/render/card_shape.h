@@ -1,0 +1,45 @@
+// Shapes on the graphics card, alone or several in one mesh.
+#pragma once
+#include <optional>
+
+#include "picture/finishes.h"
+#include "picture/gl/objects.h"
+#include "picture/model.h"
+
+// What one call can draw.
+struct CardTriangles {
+  struct Stretch {  // of indices
+    size_t first = 0, count = 0;
+    bool operator==(const Stretch&) const = default;
+  };
+  GLuint array = 0;
+  Stretch solid, filmy;  // the second is of materials that one sees through
+  bool operator==(const CardTriangles&) const = default;
+};
+
+// Each piece follows a bone of its own, numbered as the pieces are. A level is made when it is first drawn.
+class CardShape {
+ public:
+  struct Piece {
+    const Model* model;
+    bool isMirrored = false;  // by its bone, which would turn it inside out
+    bool operator==(const Piece&) const = default;
+  };
+
+  CardShape(std::vector<Piece> pieces, const Finishes& finishes)
+      : pieces(std::move(pieces)), finishes(&finishes) {}
+  const std::vector<Piece>& Pieces() const { return pieces; }
+  CardTriangles Triangles(Detail detail, size_t firstPieces = 1);
+
+ private:
+  struct Level {
+    GlBuffer vertices, indices;
+    GlVertexArray array;
+    std::vector<size_t> solidEnds, filmyEnds;  // indices up to and with each piece
+  };
+  std::vector<Piece> pieces;
+  const Finishes* finishes;
+  std::optional<Level> levels[DetailCount];
+
+  Level MakeLevel(Detail detail) const;
+};

@@ -1,0 +1,15 @@
+// Gets used to dark and bright views, as an eye does. It all happens on the card, so that nobody waits for
+// it.
+#pragma once
+#include "picture/gl/objects.h"
+#include "picture/grading.h"
+
+class Exposure {
+ public:
+  // Gives a buffer that begins with the exposure for the next picture.
+  GLuint AdaptedTo(GLuint lastPicture, float unadapted, const Grading& grading);
+
+ private:
+  static constexpr float AtFirst[] = {1, 1};  // as Eye in exposure.comp
+  GlBuffer eye = MakeBuffer(AtFirst, sizeof AtFirst);
+};
