@@ -35,8 +35,14 @@ BENCHMARK(baking) {
   };
   change("shapes/bodies", "def body_mammoth ", "def body_mammoth small ");
   TimeBake("a body, and so its wreck", folder.path);
-  change("maps/NEWMARS", "seed=7", "seed=8");
-  TimeBake("the ground of NEWMARS", folder.path);
+  change("surfaces/surfaces", "surface plates depth=.8", "surface plates depth=.9");
+  TimeBake("a surface", folder.path);
+  change("effects/effects", "effect Explosion kind=1 pool=10", "effect Explosion kind=1 pool=11");
+  TimeBake("an effect", folder.path);
+  for (const std::string map : {"NEWMARS", "Rift", "Leviathan"}) {
+    change("maps/" + map, "base seed=", "base seed=1");
+    TimeBake(("the ground of " + map).c_str(), folder.path);
+  }
 }
 
 BENCHMARK(map_loading) {

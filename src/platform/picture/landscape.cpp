@@ -2,6 +2,7 @@
 
 #include "base/content.h"
 #include "picture/maps/footprints.h"
+#include "picture/maps/light_pools.h"
 #include "picture/recipes/exchange.h"
 #include "picture/recipes/records.h"
 
@@ -106,6 +107,7 @@ GroundPicture Landscape::Picture() const {
     picture.extra[i * 2 + 1] = pairs[i + 1];
   }
   DarkenAroundThings(picture, grid.size, things);
+  PaintLightPools(picture, *this);
   return picture;
 }
 

@@ -25,7 +25,7 @@ class Landscape {
   Color ColorAt(Vector3 place) const;
 
   // For drawing, made when asked for; the mesh comes from MakeGroundMesh.
-  GroundPicture Picture() const;  // darkened round the things
+  GroundPicture Picture() const;  // darkened round the things, and lit by their glow
   FarLand Surrounding(bool fine) const;
 
   std::string name;

@@ -91,3 +91,18 @@ TEST_CASE("Every map for matches has all that any mode needs") {
     CHECK(map->places.border);
   }
 }
+
+TEST_CASE("A lamp paints a pool of light on the ground at night, and hardly any by day") {
+  const TestGame game;
+  const auto gainBelowLamp = [](const std::string& name, Vector3 aside) {
+    const Asset<Landscape> map = Assets::Find<Landscape>(name);
+    const Vector3 place = std::ranges::find(map->things, "lamp", &MapThing::shape)->place * aside;
+    const GroundPicture picture = map->Picture();
+    const auto pixel = [&](float way) { return size_t((way / map->grid.size + .5f) * float(picture.size)); };
+    const float root = picture.color[(pixel(place.z) * picture.size + pixel(place.x)) * 4] / 255.f;
+    return root * root - map->ColorAt(place).r;
+  };
+  CHECK(gainBelowLamp("NightShift", {1.6f, 0, 0}) > 0.06f);
+  CHECK(gainBelowLamp("NightShift", {1.6f, 0, -25}) < 0.01f);
+  CHECK(gainBelowLamp("NEWMARS", {1.6f, 0, 0}) < 0.03f);
+}

@@ -4,6 +4,20 @@
 #include "picture/maps/ground_picture.h"
 #include "picture/recipes/own_types.h"
 
+// A crest that only one corner happens to meet would stand as a spike. The middle one of the neighbours'
+// heights cuts it down to a mesa, and keeps the cliffs.
+static void CutSpikes(std::span<FarLand::Vertex> ring, int reach) {
+  const int around = int(ring.size()) - 1;
+  std::vector<float> heights, near;
+  for (const FarLand::Vertex& vertex : ring) heights.push_back(vertex.place.y);
+  for (int i = 0; i <= around; i++) {
+    near.clear();
+    for (int step = -reach; step <= reach; step++) near.push_back(heights[Wrapped(i + step, around)]);
+    std::ranges::nth_element(near, near.begin() + reach);
+    ring[i].place.y = near[reach];
+  }
+}
+
 FarLand MakeFarLand(const Terrain& terrain, bool fine) {
   const int around = fine ? 512 : 160, rings = fine ? 64 : 20;
   FarLand land;
@@ -25,6 +39,7 @@ FarLand MakeFarLand(const Terrain& terrain, bool fine) {
       land.vertices[size_t(ring) * (around + 1) + i] = {
           {place.x, here, place.y}, Own(normal), {color.r, color.g, color.b, color.a}};
     }
+    if (ring > 0) CutSpikes(std::span(land.vertices).subspan(ring * (around + 1), around + 1), fine ? 3 : 1);
   });
   for (int sector = 0; sector < FarLand::Sectors; sector++)
     for (int ring = 0; ring < rings; ring++)

@@ -17,8 +17,10 @@ static vec4 ColorAt(const GroundColors& colors, vec2 place, float height, float 
   color *= 1 + clamp(hollow * .08f, -.25f, .25f) * 1.8f;
   const float layer = std::sin(height * 1.7f + wide * 9) * .5f + .5f;  // bands in cliffs
   color = mix(color, mix(colors.rock[0], colors.rock[1], layer * .8f + .2f * patch), rock);
-  const float rut = LayeredNoise(place * .4f, 3, 0, 21);
-  color = mix(color, mix(colors.road[0], colors.road[1], rut), road * .85f);
+  if (road > 0) {
+    const float rut = LayeredNoise(place * .4f, 3, 0, 21);
+    color = mix(color, mix(colors.road[0], colors.road[1], rut), road * .85f);
+  }
   const float sandOnPad = smoothstep(.46f, .66f, patch * .6f + fine * .4f) * .65f;
   color = mix(color, mix(colors.pad * (.78f + .5f * patch), colors.sand[1], sandOnPad), pad);
   return vec4(color * (.9f + .2f * fine), rock);

@@ -212,16 +212,23 @@ void Terrain::Road(const RecipeLine& statement) {
   }
   const float half = statement.Number("width") / 2, shoulder = statement.Number("shoulder");
   const float reach = half * 2 + shoulder + 30;
+  const float untouchedFrom = half + std::max(shoulder, 2.5f) + 3;  // with the most that noise shifts an edge
+  float longestStep = .01f;
+  for (size_t k = 1; k < line.size(); k++)
+    longestStep = std::max(longestStep, distance(line[k], line[k - 1]));
   const TerrainField before = height;
   ForCells(statement, path.low - reach, path.high + reach, [&](int i, vec2 place) {
-    float nearest = 1e9f, level = 0;
+    float nearest = untouchedFrom, level = 0;
     for (size_t k = 0; k + 1 < line.size(); k++) {
       float share;
       const float away = DistanceToSegment(place, line[k], line[k + 1], &share);
-      if (away >= nearest) continue;
-      nearest = away;
-      level = mix(heights[k], heights[k + 1], share);
+      if (away < nearest) {
+        nearest = away;
+        level = mix(heights[k], heights[k + 1], share);
+      }
+      k += size_t((away - nearest) / longestStep * .99f);  // so few steps can't bring the line nearer
     }
+    if (nearest == untouchedFrom) return;
     const float uneven = (LayeredNoise(place * .07f, 2, 0, 3) - .5f) * (isRamp ? 1.5f : 5);
     const float share = 1 - smoothstep(half, half + shoulder, nearest + uneven);
     if (share > 0) height[i] = mix(before[i], level - .25f * smoothstep(half, half * .6f, nearest), share);
