@@ -4,16 +4,8 @@
 #include "assembly/player_customization.h"
 #include "benchmarks/benchmark.h"
 #include "objects/scene.h"
-#include "picture/visual.h"
-#include "support/test_game.h"
+#include "support/robot_studio.h"
 #include "support/test_robots.h"
-
-static size_t Triangles(Player& robot, int detail) {
-  size_t triangles = 0;
-  for (const Visual* visual : robot.Object().AllBelow<Visual>())
-    if (visual->shape) triangles += visual->shape->levels[detail].indices.size() / 3;
-  return triangles;
-}
 
 BENCHMARK(assembly) {
   TestGame game;
@@ -30,8 +22,8 @@ BENCHMARK(assembly) {
   for (int detail = 0; detail < DetailCount; detail++) {
     size_t most = 0, sum = 0;
     for (Player* one : robots) {
-      most = std::max(most, Triangles(*one, detail));
-      sum += Triangles(*one, detail);
+      most = std::max(most, TrianglesOf(*one, Detail(detail)));
+      sum += TrianglesOf(*one, Detail(detail));
     }
     std::printf("  triangles at detail %d: mean %zu, most %zu\n", detail, sum / robots.size(), most);
   }

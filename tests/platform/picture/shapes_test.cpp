@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <algorithm>
+
 #include "picture/finishes.h"
 #include "picture/model.h"
 #include "support/test_game.h"
@@ -24,12 +26,53 @@ Measures Measure(const ModelMesh& mesh) {
   return result;
 }
 
+// Lean shapes have lost their hidden faces, so they only need to look closed. Seen along a direction: the
+// share of the shape in which one looks at a face from within.
+float ShareSeenFromWithin(const Model& model, Detail detail, Rotation view) {
+  constexpr int Side = 40;
+  const float perMetre = Side / Length(model.bounds.Size());
+  const ModelSkin skin = model.Skin(detail);
+  struct Seen {
+    float depth = 1e9f;
+    bool isWithin = false;
+  };
+  std::vector<Seen> picture(Side * Side);
+  for (size_t i = 0; i < skin.indices.size(); i += 3) {
+    Vector3 at[3];
+    Box box;
+    for (int k = 0; k < 3; k++) {
+      at[k] = view * (skin.corners[skin.indices[i + k]] - model.bounds.Middle()) * perMetre +
+              Vector3{Side, Side, 0} * .5f;
+      box.Grow(at[k]);
+    }
+    const float area = Cross(at[1] - at[0], at[2] - at[0]).z;
+    for (int y = std::max(0, int(box.low.y) + 1); y < Side && y <= box.high.y; y++)
+      for (int x = std::max(0, int(box.low.x) + 1); x < Side && x <= box.high.x; x++) {
+        const Vector3 point{float(x), float(y), 0};
+        const float u = Cross(at[1] - point, at[2] - point).z / area,
+                    v = Cross(at[2] - point, at[0] - point).z / area;
+        const float depth = u * at[0].z + v * at[1].z + (1 - u - v) * at[2].z;
+        Seen& seen = picture[y * Side + x];
+        if (u >= 0 && v >= 0 && u + v <= 1 && depth < seen.depth) seen = {depth, area > 0};
+      }
+  }
+  const auto covered = std::ranges::count_if(picture, [](const Seen& seen) { return seen.depth < 1e9f; });
+  return float(std::ranges::count_if(picture, &Seen::isWithin)) / std::max(1.f, float(covered));
+}
+
+bool IsRobotPart(const std::string& name) {
+  const auto starts = {"body_", "turret_", "weapon_",     "addon_",   "accessory_", "movement_",
+                       "mv_",   "tank_",   "helicopter_", "vehicle_", "thruster_"};
+  return !name.ends_with("_wreck") &&
+         std::ranges::any_of(starts, [&](const char* start) { return name.starts_with(start); });
+}
+
 size_t TrianglesOf(const std::string& name, Detail detail) {
   return Assets::Find<Model>(name)->levels[detail].indices.size() / 3;
 }
 }  // namespace
 
-TEST_CASE("Every shape is closed, faces outwards and wears known materials") {
+TEST_CASE("Every shape wears known materials, and all but the lean ones are closed and face outwards") {
   TestGame game;
   REQUIRE(!Model::Names().empty());
   for (const std::string& name : Model::Names()) {
@@ -42,10 +85,29 @@ TEST_CASE("Every shape is closed, faces outwards and wears known materials") {
     for (const ModelMesh& mesh : model->levels) {
       const Measures measures = Measure(mesh);
       if (measures.area == 0) continue;
-      CHECK(Length(measures.gap) < measures.area * 1e-3);
-      CHECK(measures.volume > 0);
+      if (!IsRobotPart(name)) {
+        CHECK(Length(measures.gap) < measures.area * 1e-3);
+        CHECK(measures.volume > 0);
+      }
       CHECK(std::ranges::all_of(
           mesh.vertices, [](const MeshVertex& one) { return std::fabs(Length(one.normal) - 1) < .01f; }));
+    }
+  }
+}
+
+TEST_CASE("No hole is seen where a part of a robot has lost its hidden faces") {
+  // From afar, plates on a hull go without their rims.
+  constexpr float MostOpen[DetailCount] = {.01f, .1f, .1f};
+  TestGame game;
+  for (const std::string& name : Model::Names()) {
+    if (!IsRobotPart(name)) continue;
+    const Asset<Model> model = Assets::Find<Model>(name);
+    for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
+      float open = 0;
+      for (const Vector3 angles : {Vector3{31, 37, 0}, {-33, 52, 0}, {29, 214, 0}, {-38, 229, 0}})
+        open += ShareSeenFromWithin(*model, detail, Euler(angles)) / 4;
+      INFO(name, " at level ", detail);
+      CHECK(open < MostOpen[detail]);
     }
   }
 }
@@ -54,17 +116,20 @@ TEST_CASE("Parts of robots keep to their triangle budget") {
   struct Budget {
     std::string start;
     size_t most[DetailCount];
+    size_t middleOfWreck;
   };
-  const Budget budgets[] = {{"body_", {2500, 1500, 500}},     {"turret_", {1200, 800, 240}},
-                            {"movement_", {1800, 1800, 480}}, {"weapon_", {900, 600, 140}},
-                            {"addon_", {900, 600, 160}},      {"accessory_", {900, 600, 160}}};
+  const Budget budgets[] = {{"body_", {2200, 650, 440}, 1500},     {"turret_", {1100, 400, 160}, 800},
+                            {"movement_", {1800, 900, 360}, 1800}, {"weapon_", {900, 260, 130}, 600},
+                            {"addon_", {900, 260, 130}, 600},      {"accessory_", {900, 600, 160}, 600}};
   TestGame game;
   for (const std::string& name : Model::Names())
     for (const Budget& budget : budgets)
       for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
         CAPTURE(name);
         CAPTURE(detail);
-        if (name.starts_with(budget.start)) CHECK(TrianglesOf(name, detail) <= budget.most[detail]);
+        const size_t most =
+            detail == MiddleDetail && name.ends_with("_wreck") ? budget.middleOfWreck : budget.most[detail];
+        if (name.starts_with(budget.start)) CHECK(TrianglesOf(name, detail) <= most);
       }
 }
 

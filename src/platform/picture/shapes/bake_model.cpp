@@ -97,11 +97,23 @@ static Model Described(const RecipeLine& recipe, const BuiltShape& shape) {
   return model;
 }
 
+// About a pixel where a level comes into use. It grows until the shape keeps to its budget.
+static BuiltShape BuildLevel(const RecipeBook& book, const RecipeLine& recipe, Detail level) {
+  constexpr float Grains[DetailCount] = {.0025f, .02f, .031f}, Growth = 1.1f, MostGrowth = 4;
+  if (!recipe.Is("lean")) return BuildShape(book, recipe, level, 0);
+  const size_t budget = level == MiddleDetail ? recipe.Whole("budget") : 0;
+  for (float grain = Grains[level]; grain < Grains[level] * MostGrowth; grain *= Growth) {
+    BuiltShape shape = BuildShape(book, recipe, level, grain);
+    if (!budget || shape.triangles.size() <= budget) return shape;
+  }
+  recipe.Fail("nothing is left of its looks within this budget");
+}
+
 void BakeModel(const RecipeBook& book, const RecipeLine& recipe, Pack& result) {
   Levels levels;
   for (const Detail level : {NearDetail, MiddleDetail, FarDetail}) {
     const bool isNear = level == NearDetail;
-    levels[level] = BuildShape(book, recipe, level, level == MiddleDetail ? recipe.Whole("budget") : 0);
+    levels[level] = BuildLevel(book, recipe, level);
     AddShade(levels[level].triangles, {recipe.Number("ao"), !recipe.Is("noground"), isNear ? 48 : 24,
                                        isNear ? recipe.Number("edge") : 0});
   }
@@ -116,19 +128,25 @@ void BakeModel(const RecipeBook& book, const RecipeLine& recipe, Pack& result) {
   result.Add(ModelFolder + model.fixedPart, Packed(levels, model));
 }
 
-static void AddDarkenedZones(const RecipeBook& book, const RecipeLine& line, std::string& text) {
+// Of its materials, only these traits change a shape.
+static void AddZoneTraits(const RecipeBook& book, const RecipeLine& line, std::string& text) {
   const std::string zone = line.operation == "zone" ? line.Name()
                            : line.Gives("zone")     ? line.Text("zone")
                                                     : "";
-  if (!zone.empty() && GoesOutInWreck(book.Find(line, "material", zone))) text += zone + " ";
-  for (const RecipeLine& inner : line.body) AddDarkenedZones(book, inner, text);
+  if (!zone.empty()) {
+    const RecipeLine& material = book.Find(line, "material", zone);
+    const MaterialTraits traits = TraitsOf(material);
+    for (const bool trait : {traits.isSeeThrough, traits.glows, GoesOutInWreck(material)})
+      text += trait ? '1' : '0';
+  }
+  for (const RecipeLine& inner : line.body) AddZoneTraits(book, inner, text);
 }
 
 std::string ModelIngredients(const RecipeBook& book, const RecipeLine& recipe) {
-  std::string text, darkened;
+  std::string text, traits;
   for (const RecipeLine* shape : book.WithAllItUses(recipe)) {
     text += shape->Ingredients();
-    AddDarkenedZones(book, *shape, darkened);
+    AddZoneTraits(book, *shape, traits);
   }
-  return text.find("\nwreck ") == std::string::npos ? text : text + darkened;
+  return recipe.Is("lean") || text.find("\nwreck ") != std::string::npos ? text + traits : text;
 }

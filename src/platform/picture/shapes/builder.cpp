@@ -1,17 +1,21 @@
 #include "picture/shapes/builder.h"
 
-#include <numeric>
 #include <set>
 #include <unordered_map>
 
 #include "base/text.h"
+#include "picture/shapes/coarsen.h"
 #include "picture/shapes/wreck.h"
 
 namespace {
 
+constexpr float LeastBevel = 4.2f;  // in grains
+constexpr float SmallLid = .12f;    // metres of radius
+
 class Builder {
  public:
-  Builder(const RecipeBook& recipes, Detail detail) : book(recipes), level(detail) {
+  Builder(const RecipeBook& recipes, Detail detail, float finest)
+      : book(recipes), level(detail), grain(finest) {
     shape.materials = {"paint"};  // until a zone says otherwise
   }
 
@@ -19,10 +23,11 @@ class Builder {
     mat4 pose{1};
     int material = 0;
     float smooth = 50;
-    int piece = -1;  // the outermost joint that it hangs in
+    float grain = 0;  // in the measure of the pose
+    int piece = -1;   // the outermost joint that it hangs in
   };
   void Run(const std::vector<RecipeLine>& body, State state);
-  void KeepWithin(int budget);
+  void Trim(const RecipeLine& recipe);
 
   BuiltShape shape;
 
@@ -53,20 +58,23 @@ class Builder {
   int MaterialOf(const std::string& name);
   int Segments(const RecipeLine& statement) const;
   int Steps(int finest) const { return std::max(1, finest >> level); }
-  float Bevel(const RecipeLine& statement) const {
-    return level == NearDetail ? statement.Number("bevel") : 0;
+  int Sides(const RecipeLine& statement, const State& state, float radius) const {
+    return grain > 0 ? std::min(Segments(statement), SidesFor(radius, state.grain)) : Segments(statement);
   }
+  float Widening(const RecipeLine& statement, int sides) const {
+    return grain > 0 ? WideningFor(sides, statement.Whole("seg")) : 1;
+  }
+  float Bevel(float wanted) const { return level == NearDetail && wanted >= LeastBevel * grain ? wanted : 0; }
+  float Bevel(const RecipeLine& statement) const { return Bevel(statement.Number("bevel")); }
+  void AddTurned(const RecipeLine& statement, const State& state, std::vector<OutlinePoint> profile,
+                 float star = 1);
   void Add(const State& state, const mat4& pose, bool open = false);
-  void CountSolid(size_t from);
 
   const RecipeBook& book;
   const Detail level;
+  const float grain;
   ShapeTriangles solid;  // the one in work
-  struct Solid {
-    size_t from, to;
-    float size;
-  };
-  std::vector<Solid> solids;
+  std::vector<SolidRange> solids;
   std::set<std::string> hidden;  // anchors on which nothing is hung
 };
 
@@ -113,6 +121,7 @@ void Builder::Run(const std::vector<RecipeLine>& body, State state) {
     if (statement.Gives("zone")) own.material = MaterialOf(statement.Text("zone"));
     own.smooth = statement.Number("smooth", state.smooth);
     own.pose = state.pose * OwnPose(statement);
+    own.grain = grain / std::cbrt(std::fabs(determinant(mat3(own.pose))));
     (this->*steps.at(statement.operation))(statement, own);
   }
 }
@@ -136,37 +145,24 @@ void Builder::Add(const State& state, const mat4& pose, bool open) {
   const size_t from = shape.triangles.size();
   FinishSolid(solid, pose, state.material, state.smooth, open, shape.triangles);
   for (size_t i = from; i < shape.triangles.size(); i++) shape.triangles[i].moves = state.piece >= 0;
-  CountSolid(from);
+  solids.push_back({from, shape.triangles.size(), state.piece});
 }
 
-void Builder::CountSolid(size_t from) {
-  vec3 low(1e9f), high(-1e9f);
-  for (size_t i = from; i < shape.triangles.size(); i++)
-    for (auto& corner : shape.triangles[i].corner) {
-      low = min(low, corner);
-      high = max(high, corner);
-    }
-  solids.push_back({from, shape.triangles.size(), length(high - low)});
+void Builder::Trim(const RecipeLine& recipe) {
+  std::vector<MaterialTraits> traits;
+  for (const std::string& name : shape.materials)
+    traits.push_back(TraitsOf(book.Find(recipe, "material", name)));
+  shape.triangles = Trimmed(shape.triangles, solids, traits, grain);
 }
 
-void Builder::KeepWithin(int budget) {
-  std::vector<int> order(solids.size());
-  std::iota(order.begin(), order.end(), 0);
-  std::stable_sort(order.begin(), order.end(), [&](int a, int b) { return solids[a].size > solids[b].size; });
-  std::vector<bool> stays(solids.size());
-  size_t count = 0;
-  for (int i : order) {
-    const size_t triangles = solids[i].to - solids[i].from;
-    if (count + triangles > size_t(budget)) continue;
-    count += triangles;
-    stays[i] = true;
-  }
-  ShapeTriangles kept;
-  for (size_t i = 0; i < solids.size(); i++)
-    if (stays[i])
-      kept.insert(kept.end(), shape.triangles.begin() + solids[i].from,
-                  shape.triangles.begin() + solids[i].to);
-  shape.triangles = std::move(kept);
+void Builder::AddTurned(const RecipeLine& statement, const State& state, std::vector<OutlinePoint> profile,
+                        float star) {
+  CoarsenProfile(profile, state.grain);
+  const float radius = std::ranges::max(profile, {}, &OutlinePoint::radius).radius;
+  const int sides = star < 1 ? Segments(statement) : Sides(statement, state, radius);
+  for (OutlinePoint& point : profile) point.radius *= Widening(statement, sides);
+  AddLathe(solid, profile, sides, star, grain > 0 && (level != NearDetail || radius < SmallLid));
+  Add(state, state.pose * AlongAxis(statement));
 }
 
 void Builder::Box(const RecipeLine& statement, const State& state) {
@@ -175,8 +171,9 @@ void Builder::Box(const RecipeLine& statement, const State& state) {
 }
 
 void Builder::Extrude(const RecipeLine& statement, const State& state) {
-  const auto outline = statement.Points("pts");
+  auto outline = statement.Points("pts");
   if (outline.size() < 3) statement.Fail("pts needs 3 points");
+  CoarsenOutline(outline, state.grain);
   AddExtrusion(solid, outline, statement.Number("depth"), Bevel(statement), statement.Number("taper"),
                AxisNumber(statement));
   Add(state, state.pose);
@@ -190,8 +187,7 @@ void Builder::Cylinder(const RecipeLine& statement, const State& state) {
     outline = {{hole, -half},      {r - bevel, -half},       {r, -half + bevel, true},
                {r2, half - bevel}, {r2 - bevel, half, true}, {hole, half}};
   if (hole > 0) outline.push_back(outline.front());
-  AddLathe(solid, outline, Segments(statement));
-  Add(state, state.pose * AlongAxis(statement));
+  AddTurned(statement, state, outline);
 }
 
 void Builder::Lathe(const RecipeLine& statement, const State& state) {
@@ -204,13 +200,12 @@ void Builder::Lathe(const RecipeLine& statement, const State& state) {
     if (outline.front().radius > 0) outline.insert(outline.begin(), {0, outline.front().height});
     if (outline.back().radius > 0) outline.push_back({0, outline.back().height});
   }
-  AddLathe(solid, outline, Segments(statement), level == NearDetail ? statement.Number("star") : 1);
-  Add(state, state.pose * AlongAxis(statement));
+  AddTurned(statement, state, outline, level == NearDetail ? statement.Number("star") : 1);
 }
 
 void Builder::Ball(const RecipeLine& statement, const State& state) {
-  const int segments = Segments(statement), rows = std::max(3, segments / 2);
   const float r = statement.Number("r"), lowest = std::asin(clamp(statement.Number("cut"), -1.f, 1.f));
+  const int sides = Sides(statement, state, r), rows = sides < 5 ? 2 : std::max(3, sides / 2);
   std::vector<OutlinePoint> outline;
   for (int i = 0; i <= rows; i++) {
     const float angle = mix(lowest, FullTurn / 4, float(i) / rows);
@@ -220,8 +215,7 @@ void Builder::Ball(const RecipeLine& statement, const State& state) {
     outline[0].radius = 0;
   else
     outline.insert(outline.begin(), {0, outline[0].height});
-  AddLathe(solid, outline, segments);
-  Add(state, state.pose * AlongAxis(statement));
+  AddTurned(statement, state, outline);
 }
 
 void Builder::Loft(const RecipeLine& statement, const State& state) {
@@ -231,8 +225,10 @@ void Builder::Loft(const RecipeLine& statement, const State& state) {
   std::vector<LoftSection> sections;
   for (size_t i = 0; i < numbers.size(); i += 5)
     sections.push_back({numbers[i], numbers[i + 1], numbers[i + 2], numbers[i + 3], numbers[i + 4]});
-  AddLoft(solid, sections, statement.Is("keep") ? statement.Whole("seg") : Segments(statement),
-          Steps(statement.Whole("sub")));
+  float radius = 0;
+  for (const LoftSection& one : sections) radius = std::max({radius, one.width / 2, one.height / 2});
+  const int sides = statement.Is("keep") ? statement.Whole("seg") : Sides(statement, state, radius);
+  AddLoft(solid, sections, sides, Steps(statement.Whole("sub")), state.grain);
   Add(state, state.pose);
 }
 
@@ -242,10 +238,12 @@ void Builder::Tube(const RecipeLine& statement, const State& state) {
   for (size_t i = 0; i + 2 < numbers.size(); i += 3)
     points.push_back({numbers[i], numbers[i + 1], numbers[i + 2]});
   if (points.size() < 2) statement.Fail("pts needs 2 points: x,y,z;x,y,z;...");
-  const float r = statement.Number("r");
-  AddTube(solid, points, r, statement.Number("r2", r),
-          level == NearDetail ? Segments(statement) : std::min(4, Segments(statement)),
-          Steps(int(statement.Number("sub", points.size() > 2 ? 4 : 1))), statement.Number("flat"));
+  const float r = statement.Number("r"), r2 = statement.Number("r2", r);
+  const int fine = Sides(statement, state, (r + r2) / 2);
+  const int sides = level == NearDetail || (grain > 0 && level == MiddleDetail) ? fine : std::min(4, fine);
+  AddTube(solid, points, r * Widening(statement, sides), r2 * Widening(statement, sides), sides,
+          Steps(int(statement.Number("sub", points.size() > 2 ? 4 : 1))), statement.Number("flat"),
+          state.grain);
   Add(state, state.pose);
 }
 
@@ -264,7 +262,7 @@ void Builder::Vent(const RecipeLine& statement, const State& state) {
   Add(plate, state.pose);
   if (level == FarDetail) return;
   for (int i = 0; i < count; i++) {
-    AddBox(solid, vec3(size.x, size.y / count * .45f, size.z), level == NearDetail ? .006f : 0);
+    AddBox(solid, vec3(size.x, size.y / count * .45f, size.z), Bevel(.006f));
     const vec3 place(0, (i + .5f - count * .5f) * size.y / count, size.z * .3f);
     Add(state, state.pose * Turned(glm::translate(mat4(1), place), vec3(28, 0, 0)));
   }
@@ -275,7 +273,10 @@ void Builder::Bolts(const RecipeLine& statement, const State& state) {
   const int count = statement.Whole("n");
   const float r = statement.Number("r");
   for (int i = 0; i < count; i++) {
-    AddLathe(solid, {{0, 0}, {r, 0}, {r * .8f, r * .6f}, {0, r * .6f}}, 6);
+    if (grain > 0)
+      AddLathe(solid, {{0, 0}, {r * 1.1f, 0}, {0, r * .7f}}, 6, 1, true);
+    else
+      AddLathe(solid, {{0, 0}, {r, 0}, {r * .8f, r * .6f}, {0, r * .6f}}, 6);
     Add(state, state.pose * glm::translate(mat4(1), statement.Triple("step") * (i - (count - 1) * .5f)));
   }
 }
@@ -325,7 +326,7 @@ void Builder::Use(const RecipeLine& statement, const State& state) {
 
 // Made of the living shape without bevels: at most as fine as its middle level.
 void Builder::Wreck(const RecipeLine& statement, const State& state) {
-  Builder living(book, std::max(level, MiddleDetail));
+  Builder living(book, std::max(level, MiddleDetail), 0);
   living.shape.isWreck = shape.isWreck = true;
   living.hidden = hidden;
   living.Run(book.Find(statement, "def", statement.Name()).body, {});
@@ -353,7 +354,7 @@ void Builder::Wreck(const RecipeLine& statement, const State& state) {
       for (auto& normal : triangle.normal) normal = normalize(turned * normal);
       shape.triangles.push_back(triangle);
     }
-    CountSolid(from);
+    solids.push_back({from, shape.triangles.size(), state.piece});
   }
 }
 
@@ -390,11 +391,15 @@ void Builder::Ring(const RecipeLine& statement, const State& state) {
 
 }  // namespace
 
-BuiltShape BuildShape(const RecipeBook& book, const RecipeLine& recipe, Detail level, int budget) {
-  Builder builder(book, level);
+BuiltShape BuildShape(const RecipeBook& book, const RecipeLine& recipe, Detail level, float grain) {
+  Builder builder(book, level, grain);
   builder.Run(recipe.body, {});
-  if (budget) builder.KeepWithin(budget);
+  if (grain > 0) builder.Trim(recipe);
   return std::move(builder.shape);
+}
+
+MaterialTraits TraitsOf(const RecipeLine& material) {
+  return {.isSeeThrough = material.Number("cover") < 1, .glows = material.Number("glow") > 0};
 }
 
 // Lamps and glass are black there.

@@ -5,7 +5,7 @@
 
 #include "picture/recipes/recipe_book.h"
 #include "picture/shapes/mesh_vertex.h"
-#include "picture/shapes/primitive.h"
+#include "picture/shapes/trim.h"
 
 struct BuiltShape {
   struct Anchor {
@@ -25,6 +25,7 @@ struct BuiltShape {
   bool isWreck = false;
 };
 
-// With a budget, the smallest solids are left out until no more triangles remain.
-BuiltShape BuildShape(const RecipeBook& book, const RecipeLine& recipe, Detail level, int budget = 0);
+// With a grain, in metres, all is left out that is hidden or finer than that.
+BuiltShape BuildShape(const RecipeBook& book, const RecipeLine& recipe, Detail level, float grain);
+MaterialTraits TraitsOf(const RecipeLine& material);
 bool GoesOutInWreck(const RecipeLine& material);

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "picture/recipes/noise.h"
+#include "picture/shapes/coarsen.h"
 
 void AddTriangle(ShapeTriangles& solid, vec3 a, vec3 b, vec3 c, bool edge) {
   ShapeTriangle triangle;
@@ -64,7 +65,8 @@ void AddBox(ShapeTriangles& solid, vec3 size, float bevel, vec2 taper, vec2 shif
     }
 }
 
-void AddLathe(ShapeTriangles& solid, const std::vector<OutlinePoint>& outline, int segments, float star) {
+void AddLathe(ShapeTriangles& solid, const std::vector<OutlinePoint>& outline, int segments, float star,
+              bool plainLids) {
   float widest = 0, along = 0;
   for (auto& point : outline) widest = std::max(widest, point.radius);
   const float tiles = 2.f * std::max(1.f, std::round(widest * FullTurn / 2));  // whole ones, or a seam shows
@@ -77,7 +79,15 @@ void AddLathe(ShapeTriangles& solid, const std::vector<OutlinePoint>& outline, i
     const OutlinePoint &from = outline[k], &to = outline[k + 1];
     const float length = std::hypot(to.radius - from.radius, to.height - from.height);
     const bool isCap = std::fabs(to.height - from.height) < .3f * std::fabs(to.radius - from.radius);
-    for (int i = 0; i < segments; i++) {
+    // Without a point in its middle a flat lid takes two triangles less, and a coarser shade.
+    const bool isLid = plainLids && from.height == to.height && std::min(from.radius, to.radius) == 0;
+    for (int i = 1; isLid && i + 1 < segments; i++) {
+      const OutlinePoint& rim = from.radius > 0 ? from : to;
+      vec3 a = place(rim, 0), b = place(rim, i), c = place(rim, i + 1);
+      if (from.radius == 0) std::swap(b, c);
+      AddPlaced(solid, {a, b, c}, {{a.x, a.z}, {b.x, b.z}, {c.x, c.z}});
+    }
+    for (int i = 0; !isLid && i < segments; i++) {
       const vec3 a = place(from, i), b = place(from, i + 1), c = place(to, i + 1), d = place(to, i);
       const float left = i * tiles / segments, right = (i + 1) * tiles / segments;
       vec2 ua(left, along), ub(right, along), uc(right, along + length), ud(left, along + length);
@@ -175,8 +185,21 @@ static vec3 MiddleOf(const std::vector<vec3>& ring) {
   return sum / float(ring.size());
 }
 
+// An end that is finer than the grain needs no lid, and half as many triangles lead to it.
+static void DrawToPoint(std::vector<vec3>& end, const std::vector<vec3>& next, float grain) {
+  const auto radius = [](const std::vector<vec3>& ring) {
+    float most = 0;
+    for (const vec3 point : ring) most = std::max(most, distance(point, MiddleOf(ring)));
+    return most;
+  };
+  if (radius(end) < std::min(grain * 1.5f, radius(next) * .45f)) std::ranges::fill(end, MiddleOf(end));
+}
+
 // Joins rings of equally many points to a skin and closes both ends.
-static void AddSkin(ShapeTriangles& solid, const std::vector<std::vector<vec3>>& rings) {
+static void AddSkin(ShapeTriangles& solid, Rings rings, float grain) {
+  CoarsenRings(rings, grain);
+  DrawToPoint(rings.front(), rings[1], grain);
+  DrawToPoint(rings.back(), rings[rings.size() - 2], grain);
   const int count = int(rings[0].size());
   float girth = 0, along = 0;
   for (auto& ring : rings) {
@@ -196,19 +219,18 @@ static void AddSkin(ShapeTriangles& solid, const std::vector<std::vector<vec3>>&
     }
     along = end;
   }
-  const vec3 first = MiddleOf(rings.front()), last = MiddleOf(rings.back());
-  for (int i = 0; i < count; i++) {
-    const int j = (i + 1) % count;
-    AddTriangle(solid, first, rings.front()[j], rings.front()[i]);
-    AddTriangle(solid, last, rings.back()[i], rings.back()[j]);
+  for (int i = 1; i + 1 < count; i++) {
+    AddTriangle(solid, rings.front()[0], rings.front()[i + 1], rings.front()[i]);
+    AddTriangle(solid, rings.back()[0], rings.back()[i], rings.back()[i + 1]);
   }
 }
 
-void AddLoft(ShapeTriangles& solid, const std::vector<LoftSection>& sections, int segments, int steps) {
+void AddLoft(ShapeTriangles& solid, const std::vector<LoftSection>& sections, int segments, int steps,
+             float grain) {
   const int count = int(sections.size());
   auto value = [&](int i, int k) { return (&sections[clamp(i, 0, count - 1)].z)[k]; };
   auto bent = [](float x, float power) { return std::copysign(std::pow(std::fabs(x), 2 / power), x); };
-  std::vector<std::vector<vec3>> rings;
+  Rings rings;
   for (int i = 0; i < count; i++)
     for (int step = 0; step < (i < count - 1 ? steps : 1); step++) {
       float at[5];
@@ -224,11 +246,11 @@ void AddLoft(ShapeTriangles& solid, const std::vector<LoftSection>& sections, in
       }
       rings.push_back(ring);
     }
-  AddSkin(solid, rings);
+  AddSkin(solid, std::move(rings), grain);
 }
 
 void AddTube(ShapeTriangles& solid, const std::vector<vec3>& points, float from, float to, int segments,
-             int steps, float flat) {
+             int steps, float flat, float grain) {
   const int count = int(points.size());
   std::vector<vec3> line;
   for (int i = 0; i < count - 1; i++)
@@ -236,7 +258,7 @@ void AddTube(ShapeTriangles& solid, const std::vector<vec3>& points, float from,
       line.push_back(OnCurve(points[std::max(0, i - 1)], points[i], points[i + 1],
                              points[std::min(count - 1, i + 2)], float(step) / steps));
   line.push_back(points.back());
-  std::vector<std::vector<vec3>> rings;
+  Rings rings;
   vec3 up = std::fabs(normalize(line[1] - line[0]).y) > .9f ? vec3(0, 0, 1) : vec3(0, 1, 0);
   for (size_t i = 0; i < line.size(); i++) {
     const vec3 along = normalize(line[std::min(line.size() - 1, i + 1)] - line[i ? i - 1 : 0]);
@@ -250,7 +272,7 @@ void AddTube(ShapeTriangles& solid, const std::vector<vec3>& points, float from,
     }
     rings.push_back(ring);
   }
-  AddSkin(solid, rings);
+  AddSkin(solid, std::move(rings), grain);
 }
 
 static void AddBall(std::vector<vec3>& points, std::vector<ivec3>& faces, int fineness) {

@@ -31,13 +31,15 @@ struct LoftSection {  // of a loft: a super-ellipse across z
 void AddTriangle(ShapeTriangles& solid, vec3 a, vec3 b, vec3 c, bool edge = false);
 void AddBox(ShapeTriangles& solid, vec3 size, float bevel, vec2 taper = vec2(1), vec2 shift = vec2(0));
 // Turned about y. `star` draws every second corner of the widest points in.
-void AddLathe(ShapeTriangles& solid, const std::vector<OutlinePoint>& outline, int segments, float star = 1);
+void AddLathe(ShapeTriangles& solid, const std::vector<OutlinePoint>& outline, int segments, float star = 1,
+              bool plainLids = false);
 // An outline pushed along an axis; it may be concave.
 void AddExtrusion(ShapeTriangles& solid, std::vector<vec2> outline, float depth, float bevel, float taper,
                   int axis);
-void AddLoft(ShapeTriangles& solid, const std::vector<LoftSection>& sections, int segments, int steps);
+void AddLoft(ShapeTriangles& solid, const std::vector<LoftSection>& sections, int segments, int steps,
+             float grain);
 void AddTube(ShapeTriangles& solid, const std::vector<vec3>& points, float from, float to, int segments,
-             int steps, float flat);
+             int steps, float flat, float grain);
 void AddRock(ShapeTriangles& solid, float radius, int seed, float roughness, vec3 squash, int fineness);
 void AddMark(ShapeTriangles& solid, vec2 size, int cell, bool dark);  // a flat picture that faces +z
 

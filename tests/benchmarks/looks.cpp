@@ -1,0 +1,40 @@
+// For whoever changes a part's shape. Both leave sheets in the build's folder, under pictures/.
+#include <cstdio>
+
+#include "base/text.h"
+#include "benchmarks/benchmark.h"
+#include "catalogue/body.h"
+#include "catalogue/player_customizables.h"
+#include "player/team_score.h"
+#include "support/part_looks.h"
+
+// The parts of each kind that look most alike at 40 m.
+BENCHMARK(looks) {
+  constexpr size_t PairsShown = 8;
+  PartLooks studio;
+  for (int number = 0; const std::optional<LookKind> kind = EnumeratorOf<LookKind>(number); number++) {
+    const std::vector<PartLook> looks = studio.Of(*kind, HumanTeam);
+    const std::vector<LookPair> pairs = MostAlikeFirst(looks);
+    const std::string name(NameOf(*kind));
+    std::printf("  %zu %s: the median pair differs in %d pixels\n", looks.size(), name.c_str(),
+                pairs[pairs.size() / 2].pixels);
+    for (const LookPair& pair : std::span(pairs).first(PairsShown))
+      std::printf("    %3d %s, %s\n", pair.pixels, pair.one.c_str(), pair.other.c_str());
+    std::vector<Snapshot> views;
+    for (const PartLook& look : looks) views.insert(views.end(), look.views.begin(), look.views.end());
+    ContactSheet(views, 9, 2).Save(BuiltPath(Text("pictures/looks_", name, ".png")));
+  }
+}
+
+// Every body with what it comes with: from the front, and from behind at each level of detail.
+BENCHMARK(portraits) {
+  RobotStudio studio(480, 360);
+  std::vector<Snapshot> pictures;
+  for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body)) {
+    studio.Stand({.bodyType = BodyType(body->customizationID)}, body->human ? HumanTeam : AlienTeam);
+    pictures.push_back(studio.Portrait(-38, 14));
+    for (const Detail detail : {NearDetail, MiddleDetail, FarDetail})
+      pictures.push_back(studio.Portrait(160, 18, detail));
+  }
+  ContactSheet(pictures, 8).Save(BuiltPath("pictures/portraits.png"));
+}

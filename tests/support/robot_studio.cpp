@@ -1,0 +1,90 @@
+#include "support/robot_studio.h"
+
+#include "assembly/player_customization.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/quality.h"
+#include "picture/visual.h"
+#include "support/physics_yard.h"
+#include "support/test_robots.h"
+
+constexpr Color Sand{0.42f, 0.25f, 0.16f};
+constexpr float SecondsToSettle = 1;
+
+RobotStudio::RobotStudio(int width, int height) : display(width, height) {
+  PlaceFloor();
+  camera = Scenes::Active().Add("Camera").Add<Camera>([](Camera& made) {
+    made.background = Sand;
+    made.lighting.emplace().towardsSun = Unit(Vector3{0.7f, 0.65f, 0.25f});
+    made.shadowDistance = 0;
+  });
+  camera->SetEnabled(false);  // or every frame would be drawn
+}
+
+Player& RobotStudio::Stand(const RobotParts& parts, int team) {
+  if (robot) robot->Object().Discard();
+  robot = PlaceRobot(parts, {}, team);
+  game.Run(SecondsToSettle);
+  return *robot;
+}
+
+void RobotStudio::Wear(int accessoryID) {
+  PlayerCustomization& parts = *robot->playerCustomization;
+  parts.accessoryInfos[0] = {.accessoryID = accessoryID,
+                             .position = robot->activeTurretDefaultPosition + Forward * 1.4f,
+                             .scale = 1,
+                             .parentCustomizationType = CustomizationType::Body};
+  parts.RefreshAccessories(true);
+  game.Run(game.frameTime);
+}
+
+Snapshot RobotStudio::Portrait(float yaw, float pitch, Detail detail) {
+  constexpr float Metres = 9, FieldOfView = 25, RadiusThatFits = 2.55f;
+  constexpr float BiasFor[DetailCount] = {1, 0.1f, 0.03f};
+  const Box box = robot->figure->Bounds();
+  const float widening = Length(box.Size()) / 2 / RadiusThatFits;
+  return Shoot(box.Middle(), Euler({pitch, 180 + yaw, 0}), Metres, FieldOfView * widening, BiasFor[detail]);
+}
+
+Snapshot RobotStudio::SeenFrom(float metres, float yaw) {
+  constexpr float GameHeight = 720, GameFieldOfView = 60, Pitch = 6, SightHeight = 1.6f;
+  const float share = Display::Size().y / GameHeight, perDegree = std::acos(-1.f) / 180;
+  const float fieldOfView = 2 * std::atan(std::tan(GameFieldOfView / 2 * perDegree) * share) / perDegree;
+  // A narrower view counts as a zoom, and would bring out finer shapes.
+  return Shoot(Up * SightHeight, Euler({Pitch, 180 + yaw, 0}), metres, fieldOfView, share);
+}
+
+Snapshot RobotStudio::Shoot(Vector3 sight, Rotation view, float metres, float fieldOfView, float detailBias) {
+  const Quality before = std::exchange(Quality::current, {.detailBias = detailBias});
+  camera->Object().MoveTo({sight - view * Forward * metres, view});
+  camera->fieldOfView = fieldOfView;
+  camera->SetEnabled(true);
+  Display::Draw();
+  camera->SetEnabled(false);
+  Quality::current = before;
+  return Display::Read();
+}
+
+Snapshot ContactSheet(std::span<const Snapshot> pictures, int columns, int zoom) {
+  const int width = pictures[0].width * zoom, height = pictures[0].height * zoom;
+  const int rows = (int(pictures.size()) + columns - 1) / columns;
+  Snapshot sheet{width * columns, height * rows, {}};
+  sheet.pixels.assign(size_t(sheet.width) * sheet.height, {0, 0, 0, 255});
+  for (int i = 0; i < std::ssize(pictures); i++) {
+    const int left = i % columns * width, bottom = (rows - 1 - i / columns) * height;
+    for (int y = 0; y < height; y++)
+      for (int x = 0; x < width; x++) {
+        Snapshot::Pixel pixel = pictures[i].At(x / zoom, y / zoom);
+        pixel.a = 255;
+        sheet.pixels[size_t(bottom + y) * sheet.width + left + x] = pixel;
+      }
+  }
+  return sheet;
+}
+
+size_t TrianglesOf(Player& robot, Detail detail) {
+  size_t triangles = 0;
+  for (const Visual* visual : robot.Object().AllBelow<Visual>())
+    if (visual->shape) triangles += visual->shape->levels[detail].indices.size() / 3;
+  return triangles;
+}
