@@ -27,16 +27,16 @@ TEST_CASE("weight, size, health, shield and speed of twelve robots") {
   // clang-format off
   const Row rows[] = {
       {"Standard", "StandardWheels", "Mini", "MachineGun P9 P9", "Armor01 SmokeGrenade", 145, 17.15, 138, 50, 23.02},
-      {"Buggy", "LiftedWheels", "Mini", "MG44 Shotgun", "Radar None", 142, 16.71, 98, 48, 24.56},
-      {"Buggy", "HugeWheels", "Standard", "Sniper RPG11", "Armor01 Shield", 186, 19.30, 111.9, 57, 18.75},
+      {"Buggy", "LiftedWheels", "Mini", "MG44 Shotgun", "Radar None", 142, 16.71, 118, 48, 24.56},
+      {"Buggy", "HugeWheels", "Standard", "Sniper RPG11", "Armor01 Shield", 186, 19.30, 132.7, 57, 18.75},
       {"Mammoth", "Legs", "Heavy", "HeavyMachineGun RPG11 MP14", "Shield Armor01", 256, 18.32, 159.8, 69, 15.90},
       {"BTR", "TripleWheel", "Square", "MinigunHuman RPG", "Flares None", 233, 17.15, 149.1, 54, 18.48},
-      {"StandardV3", "HelicopterHuman", "Mini", "MarksmanM3 RPG11", "None None", 150, 16.88, 88.92, 50, 24.60},
-      {"StandardV2Small", "Wings", "Standard", "MG44 P9", "Regen None", 140, 16.88, 84, 48, 24.84},
+      {"StandardV3", "HelicopterHuman", "Mini", "MarksmanM3 RPG11", "None None", 150, 16.88, 93.6, 50, 24.60},
+      {"StandardV2Small", "Wings", "Standard", "MG44 P9", "Regen None", 140, 16.88, 90, 48, 24.84},
       {"Bot02", "AlienFactoryWheel", "Bulbous", "PlasmaRifle P17", "Jaw Forcefield", 158, 17.15, 122, 56, 23.02},
-      {"ZovozeMini", "SpiderLegs", "ZovozeMini", "Doom Spre4d", "Shield None", 160, 16.88, 82.56, 77, 21.97},
+      {"ZovozeMini", "SpiderLegs", "ZovozeMini", "Doom Spre4d", "Shield None", 160, 16.88, 96, 77, 21.97},
       {"ZovozeHeavy", "TracksAlien", "ZovozeHeavy", "Minigun HG224 P17", "Absorption Armor01", 260, 18.59, 152.8, 78, 15.52},
-      {"MiniBot", "NoFrictionWheels", "Skeleton", "PK14 None", "None None", 93, 16.71, 86.48, 52, 29.25},
+      {"MiniBot", "NoFrictionWheels", "Skeleton", "PK14 None", "None None", 93, 16.71, 105.8, 52, 29.25},
       {"ProtoM2Mini", "Helicopter", "Mini", "J9Hero S43TriRocket", "None Shield", 142, 16.88, 83.46, 65, 24.10},
   };
   // clang-format on
