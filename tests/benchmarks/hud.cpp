@@ -4,7 +4,6 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "backend/language_manager.h"
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
 #include "catalogue/player_customizables.h"
@@ -36,13 +35,12 @@ double MillisecondsForHUD(EmptyGame& game) {
 // Tiny between pictures, which saves most of the time.
 class Shoot {
  public:
-  Shoot(std::string name, Vector2 size, const DirectStart& start, DeviceKind device = DeviceKind::Desktop)
-      : name(std::move(name)), size(size), display(int(Tiny().x), int(Tiny().y)), match(start, device) {
+  Shoot(std::string name, Vector2 size, const DirectStart& start, DeviceKind device = DeviceKind::Desktop, const std::string& language = "")
+      : name(std::move(name)), size(size), display(int(Tiny().x), int(Tiny().y)), match(start, device, language) {
     match.frameTime = 0.1f;
   }
 
-  void Tour(const std::string& language) {
-    LanguageManager::Choose(language);
+  void Tour() {
     TourHUD(match, [this](const std::string& screen) { Take(screen); });
   }
 
@@ -59,7 +57,7 @@ class Shoot {
     match.Run(0.6f);
     Take("reload");
     Pilot::Current().EquipWeapon(1, false, 1);
-    Take("switch", 0.2f);
+    Take("switch", 0.1f);
     Pilot::Current().EquipWeapon(0, false, 1);
     UISettings::Set("FPS_MODE", true);
     match.Run(1);
@@ -118,20 +116,18 @@ BENCHMARK(hud) {
 
 BENCHMARK(hud_pictures) {
   if (!std::getenv("PICTURES")) return;
-  Shoot("desktop", {1280, 720}, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9})
-      .Tour("english");
+  Shoot("desktop", {1280, 720}, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9}).Tour();
 }
 
 BENCHMARK(phone_hud_pictures) {
   if (!std::getenv("PICTURES")) return;
   Shoot("phone", {800, 450}, {.map = "NEWMARS", .gamemode = Gamemode::Elimination, .bots = 7},
-        DeviceKind::Phone)
-      .Tour("german");
+        DeviceKind::Phone, "german").Tour();
 }
 
 BENCHMARK(wide_hud_pictures) {
   if (!std::getenv("PICTURES")) return;
-  Shoot("wide", {3840, 1080}, {.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13}).Tour("russian");
+  Shoot("wide", {3840, 1080}, {.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13}, DeviceKind::Desktop, "russian").Tour();
 }
 
 BENCHMARK(crosshair_pictures) {

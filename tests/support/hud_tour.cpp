@@ -75,6 +75,7 @@ void FillFeeds(HUDMatch& match) {
 }
 
 void RaiseAlerts(HUDMatch& match) {
+  Player::died.Raise({Enemy(1), &Me(), WeaponType::Sniper, {}, false});
   Notices::centreText.Raise("<size=80>OVERTIME</size>", 2);
   Notices::chatLine.Raise("You must wait before switching teams again");
   Player::pointsEarned.Raise(

@@ -2,12 +2,14 @@
 
 #include <stdexcept>
 
+#include "backend/language_manager.h"
 #include "hud/hud.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "support/test_fight.h"
 
-HUDMatch::HUDMatch(const DirectStart& start, DeviceKind device) {
+HUDMatch::HUDMatch(const DirectStart& start, DeviceKind device, const std::string& language) {
+  if (!language.empty()) LanguageManager::Choose(language);
   Device::kind = device;
   HUD::PlaceEvenUnseen();
   StartMatch(*this, start);

@@ -8,7 +8,8 @@ class Player;
 
 class HUDMatch : public TestGame {
  public:
-  explicit HUDMatch(const DirectStart& start = {}, DeviceKind device = DeviceKind::Desktop);
+  explicit HUDMatch(const DirectStart& start = {}, DeviceKind device = DeviceKind::Desktop,
+                    const std::string& language = "");
 
   void StayOnSide();  // answers the choice of a side, where there is one
   Player& Deploy();   // with all bots, and past the countdown

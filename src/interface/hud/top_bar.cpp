@@ -93,10 +93,22 @@ class MatchTopBar : public Component {
   FIELD(Ref<Label>, firstToText);
   FIELD(Ref<Panel>, scoreLine);
   FIELD(Ref<Label>, totalScoreText);
+  FIELD(Ref<PanelMotion>, plusOneAnimation);
 
  private:
   Shown<int> pointsToWin;
   Shown<Gamemode> mode;
+
+  void Created() override { Player::died.Tell(*this, &MatchTopBar::ShowPlusOne); }
+
+  void ShowPlusOne(const Death& death) {
+    const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+    const bool countsForSide =
+        rules.killAddsToScore && Gamemodes::TwoTeams() && rules.hudType != HUDType::PlayersRemaining;
+    if (!countsForSide || !death.killer || !death.killer->isMine || death.victim.isMine) return;
+    plusOneAnimation->Object().SetActive(true);
+    plusOneAnimation->Play("PlusOne");
+  }
 
   void LateUpdate() override {
     const RoomState& room = RoomState::Current();
@@ -118,7 +130,7 @@ class MatchTopBar : public Component {
     conquestLayout->SetActive(isConquest);
     firstToText->Object().SetActive(isConquest);
     timeText->OwnPanel().PlaceAs(isConquest ? "T 0,0 *x40" : "fill");
-    scoreLine->PlaceAs(rules.canCapturePoints ? "T 240,72 200x28" : "T 0,66 200x28");
+    scoreLine->PlaceAs(rules.canCapturePoints ? "T 260,72" : "T 0,66");
   }
 
   static Tint ClockColor(const GamemodeRules& rules) {

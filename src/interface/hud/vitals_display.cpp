@@ -67,7 +67,7 @@ class VitalsDisplay : public Component {
   }
 
   void ShowProtection(const Player& robot) {
-    protection->SetActive(robot.forceFieldActive && !robot.movedSinceSpawned);
+    protection->SetActive(!robot.movedSinceSpawned);
     protectionLeft->share =
         1 - ShareOfMost(Clock::Now() - robot.timeLastRespawned, robot.RespawnMoveInvincibilityTime());
   }

@@ -56,6 +56,20 @@ TEST_CASE("vitals follow the robot, and warn of a low health without shield") {
   }
 }
 
+TEST_CASE("spawn protection shows while it lasts, and an own kill is a plus one for the side") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  CHECK(IsOnScreen("Vitals/Protection"));
+  match.Run(robot.RespawnMoveInvincibilityTime());
+  CHECK_FALSE(IsOnScreen("Vitals/Protection"));
+  match.Kill(HUDMatch::Other(false), robot);
+  CHECK(IsOnScreen("TopBar/PlusOne"));
+  match.Run(1.5f);
+  Pilot::Current().Respawn();
+  REQUIRE(match.RunUntil([&] { return !robot.IsAlive(); }, 1));
+  CHECK_FALSE(IsOnScreen("TopBar/PlusOne"));
+}
+
 TEST_CASE("a best killstreak is praised once and kept each time") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();

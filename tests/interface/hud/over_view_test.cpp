@@ -80,6 +80,17 @@ TEST_CASE("the crosshair rests on the aim in any window, opens with the spread a
   CHECK(IsOnScreen("Shape/Dot"));
 }
 
+TEST_CASE("while the gun changes, a strip takes the crosshair's place") {
+  Fight fight;
+  Pilot::Current().EquipWeapon(1, false, 1);
+  fight.Run(0.1f);
+  CHECK(IsOnScreen("Switching/Strip"));
+  CHECK(PanelAt("Center/Fade").Manner().tint.a < 0.1f);
+  fight.Run(2);
+  CHECK_FALSE(IsOnScreen("Switching/Strip"));
+  CHECK(PanelAt("Center/Fade").Manner().tint.a > 0.9f);
+}
+
 TEST_CASE("a wall before the gun draws the crosshair to where the shots would stop") {
   Fight fight;
   SceneObject& wall = PutWallBefore(fight.me);

@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "backend/language_manager.h"
 #include "base/text.h"
 #include "hud/markers/view_room.h"
 #include "hud/markers/world_screen_item.h"
@@ -91,11 +90,12 @@ TEST_CASE("on no screen does anything cover anything else, leave the window or l
               {Gamemode::Conquest, DeviceKind::Phone, "russian"},
               {Gamemode::TeamDeathmatch, DeviceKind::Phone, "german"},
               {Gamemode::Elimination, DeviceKind::Desktop, "russian"},
-              {Gamemode::FFA, DeviceKind::Desktop, "spanish"}};
+              {Gamemode::FFA, DeviceKind::Desktop, "spanish"},
+{Gamemode::FFA, DeviceKind::Phone, "russian"},
+{Gamemode::Conquest, DeviceKind::Desktop, "arabic"}};
   for (const auto& row : rows) {
-    HUDMatch match({.map = "NEWMARS", .gamemode = row.mode, .bots = 5}, row.device);
+    HUDMatch match({.map = "NEWMARS", .gamemode = row.mode, .bots = 5}, row.device, row.language);
     match.frameTime = 0.05f;
-    LanguageManager::Choose(row.language);
     TourHUD(match, [&](const std::string& screen) {
       std::set<std::string> faults;
       for (const Vector2 size : {Vector2{3840, 1080}, {1024, 768}, {800, 450}}) {

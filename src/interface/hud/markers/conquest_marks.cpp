@@ -26,7 +26,7 @@ class ConquestPointUI : public Component {
   FIELD(Ref<BarGauge>, barFill);
   FIELD(Ref<SceneObject>, enemyInBounds);
 
-  void Show(const ConquestPoint& point, const Player& local, bool isLookedAt) {
+  void Show(const ConquestPoint& point, const HudView& view, bool isLookedAt) {
     constexpr float BlinkRate = 7, Faintest = 0.1f;
     static const Tint nobodys("text");
     const bool isChangingHands = point.Progress() > 0 && point.Progress() < 1;
@@ -39,18 +39,18 @@ class ConquestPointUI : public Component {
     mainImage->color = owner;
     takeoverImage->share = isChangingHands ? point.Progress() : 0;
     takeoverImage->color = Multiplied(point.UIColor(), {1, 1, 1, 0.45f});
-    if (item) ShowDetails(point, local, isLookedAt, isChangingHands);
+    if (item) ShowDetails(point, view, isLookedAt, isChangingHands);
   }
 
  private:
-  void ShowDetails(const ConquestPoint& point, const Player& local, bool isLookedAt, bool isChangingHands) {
+  void ShowDetails(const ConquestPoint& point, const HudView& view, bool isLookedAt, bool isChangingHands) {
     item->targetPos = point.TagPosition();
     item->fullAlpha = GameSettings::UI().conquestPointAlpha;
-    const bool isOursToLose = point.OwnerTeam == NoTeam || point.OwnerTeam == local.team;
+    const bool isOursToLose = point.OwnerTeam == NoTeam || point.OwnerTeam == view.local.team;
     enemyInBounds->SetActive(isOursToLose && point.EnemiesInRadius() > 0);
     distanceText->Object().SetActive(!item->IsAtEdge());
     distanceText->text =
-        Text(int(Round(Distance(local.Object().Position(), point.Object().Position()))), " m");
+        Text(int(Round(Distance(view.Followed().Object().Position(), point.Object().Position()))), " m");
     barFill->Object().SetActive(isLookedAt && isChangingHands);
     barFill->share = point.Progress();
     barFill->color = point.UIColor();
@@ -74,7 +74,7 @@ class ConquestMarks : public OverView {
     if (MatchManager::Instance && Gamemodes::CurrentGamemode().canCapturePoints) {
       const ConquestPoint* lookedAt = ClosestLookingConquestPoint(view);
       for (const ConquestPoint* point : MatchManager::Instance->conquestPoints)
-        marks.Show(count++).Show(*point, view.local, point == lookedAt);
+        marks.Show(count++).Show(*point, view, point == lookedAt);
       if (onMinimap) PlaceOnMinimap(view);
     }
     marks.HideFrom(count);

@@ -130,14 +130,14 @@ void NameTag::Settle(bool isFirst) {
 
 // As it was last drawn.
 Rectangle NameTag::Room() const {
-  constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28;
+  constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28, BadgeDrop = 10;
   const Panel& own = fade->OwnPanel();
   const float name = title->Object().IsActive() ? title->SizeIn({}).x : arrow->OwnPanel().size.x;
   Rectangle box{Vector2{name, own.size.y} * -0.5f, Vector2{name, own.size.y} * 0.5f};
   if (healthBG->Object().IsActive()) {
     const auto icons =
         std::ranges::count_if(abilityIcons, [](Image* icon) { return icon->Object().IsActive(); });
-    box.Include({-own.size.x / 2 - IconWidth * float(icons), 0});
+    box.Include({-own.size.x / 2 - IconWidth * float(icons), box.low.y - BadgeDrop});
     box.Include({own.size.x / 2 + (killstreakBadge->Object().IsActive() ? BadgeWidth : 0), 0});
   }
   if (figures->IsActive()) box.high.y += FiguresHeight;
