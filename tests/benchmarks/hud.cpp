@@ -35,8 +35,12 @@ double MillisecondsForHUD(EmptyGame& game) {
 // Tiny between pictures, which saves most of the time.
 class Shoot {
  public:
-  Shoot(std::string name, Vector2 size, const DirectStart& start, DeviceKind device = DeviceKind::Desktop, const std::string& language = "")
-      : name(std::move(name)), size(size), display(int(Tiny().x), int(Tiny().y)), match(start, device, language) {
+  Shoot(std::string name, Vector2 size, const DirectStart& start, DeviceKind device = DeviceKind::Desktop,
+        const std::string& language = "")
+      : name(std::move(name)),
+        size(size),
+        display(int(Tiny().x), int(Tiny().y)),
+        match(start, device, language) {
     match.frameTime = 0.1f;
   }
 
@@ -122,12 +126,15 @@ BENCHMARK(hud_pictures) {
 BENCHMARK(phone_hud_pictures) {
   if (!std::getenv("PICTURES")) return;
   Shoot("phone", {800, 450}, {.map = "NEWMARS", .gamemode = Gamemode::Elimination, .bots = 7},
-        DeviceKind::Phone, "german").Tour();
+        DeviceKind::Phone, "german")
+      .Tour();
 }
 
 BENCHMARK(wide_hud_pictures) {
   if (!std::getenv("PICTURES")) return;
-  Shoot("wide", {3840, 1080}, {.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13}, DeviceKind::Desktop, "russian").Tour();
+  Shoot("wide", {3840, 1080}, {.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13}, DeviceKind::Desktop,
+        "russian")
+      .Tour();
 }
 
 BENCHMARK(crosshair_pictures) {

@@ -2,6 +2,7 @@
 
 #include "assembly/player_customization.h"
 #include "backend/language_manager.h"
+#include "base/clock.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "core/notices.h"
@@ -81,6 +82,8 @@ void RaiseAlerts(HUDMatch& match) {
   Player::pointsEarned.Raise(
       {.reason = Translate("REVENGE"), .points = 100, .headline = "NEW KILLSTREAK HIGHSCORE!"});
   Zones::Instance->outOfBoundsList.push_back({Box::Around(Me().centerPosition, {30, 30, 30})});
+  Me().timeLastRespawned = Clock::Now() - 1;
+  Me().movedSinceSpawned = false;
   CarSmoothFollow::dirtThrown.Raise(3, 1);
   match.Run(0.5f);
 }

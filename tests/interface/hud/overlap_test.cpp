@@ -91,8 +91,8 @@ TEST_CASE("on no screen does anything cover anything else, leave the window or l
               {Gamemode::TeamDeathmatch, DeviceKind::Phone, "german"},
               {Gamemode::Elimination, DeviceKind::Desktop, "russian"},
               {Gamemode::FFA, DeviceKind::Desktop, "spanish"},
-{Gamemode::FFA, DeviceKind::Phone, "russian"},
-{Gamemode::Conquest, DeviceKind::Desktop, "arabic"}};
+              {Gamemode::FFA, DeviceKind::Phone, "russian"},
+              {Gamemode::Conquest, DeviceKind::Desktop, "arabic"}};
   for (const auto& row : rows) {
     HUDMatch match({.map = "NEWMARS", .gamemode = row.mode, .bots = 5}, row.device, row.language);
     match.frameTime = 0.05f;
