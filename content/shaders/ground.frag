@@ -69,6 +69,14 @@ void main() {
   float closeness = clamp(1.15 - away * .05, 0., 1.);
   detail.rgb += grit.rgb * closeness * mix(vec3(.7, .7, .55), vec3(.6, .6, 1.1), pad);
 #endif
+#ifdef EXTRA
+  vec4 extra = texture(extraPicture, at);
+  float gloss = smoothstep(.3, .75, extra.y + (detail.a - .5) * .2);
+  float flow = texture(surfaces, vec3(place.xz * .011 + .1, layers.x)).a;
+  // What shines is smooth, and has pale veins instead of the ripples of sand.
+  detail.rgb = mix(detail.rgb, vec3(.5), gloss * .85);
+  base += gloss * nearness * .3 * max(1. - abs(flow - .5) * 70., 0.);
+#endif
   base *= mix(1., detail.b * 2., .35 + .65 * max(nearness, rock * .8));
   base *= mix(.82 + .36 * patches, 1., pad * .6);
   base *= mix(vec3(1), vec3(.74, .68, .72), rock * .6);
@@ -94,8 +102,6 @@ void main() {
 
   float heat = 0.;
 #ifdef EXTRA
-  vec4 extra = texture(extraPicture, at);
-  float gloss = smoothstep(.3, .75, extra.y + (detail.a - .5) * .2);
   if (gloss > 0.) {  // ice, water
     vec3 flatter = normalize(mix(n, vec3(0, 1, 0), .7) + vec3(bump.x, 0, bump.y) * .05);
     vec3 mirrored = reflect(-towardsEye, flatter);
@@ -104,7 +110,6 @@ void main() {
     vec3 sky = Sky(vec3(mirrored.x, abs(mirrored.y) + .02, mirrored.z)) * (.06 + .94 * slant2 * slant2 * slant);
     result = mix(result, result * .75 + sky + sunLight.rgb * sunshine * gleam, gloss);
   }
-  float flow = texture(surfaces, vec3(place.xz * .011 + .1, layers.x)).a;
   heat = extra.x * .62 + (flow - .5) * .9 + (patches - .5) * .7 - (detail.b - .5) * .7;
   heat = smoothstep(.30, .72, heat) * smoothstep(.03, .25, extra.x);  // lava under a torn crust
   result = mix(result * (1. - extra.x * .5), lavaColor.rgb * (.35 + heat * 1.2), heat);

@@ -51,7 +51,7 @@ class Banners : public Component {
     const auto mesh = std::make_shared<Mesh>();
     for (int column = 0; column < Columns; column++)
       for (int row = 0; row < Rows; row++) {
-        const bool isMark = column == 0 || column == 7 || column == 9;
+        const bool isMark = column == 7 || column == 9;
         const auto corner = [&](int x, int y) {
           return CornerAt(float(column + x) / Columns, float(row + y) / Rows, isMark ? markColor : color);
         };

@@ -69,7 +69,7 @@ static void PaintPixel(const Terrain& terrain, const TerrainField& mean, GroundP
     const vec3 uneven = vec3(stain) * (.82f + .36f * LayeredNoise(place * .06f, 4, 0, 41));
     color = mix(color, uneven, std::min(1.f, stain.w * 1.1f) * (1 - .55f * ground.w) * (1 - .75f * road));
   }
-  const float light = clamp(1 - (around - here) * .11f, .35f, 1.1f) * .9f;
+  const float light = clamp(1 - (around - here) * .11f, .5f, 1.1f) * .9f;
   const vec3 root = sqrt(max(color, vec3(0)));
   const uint8_t shape[4] = {ToByte(normal.x * .5f + .5f), ToByte(normal.z * .5f + .5f), ToByte(light),
                             ToByte(ground.w)};
