@@ -12,7 +12,7 @@ struct RoomStay {
   int ownId = 0, lastBotId = 0, viewsPlaced = 0;
   // Own writes that the room has not answered yet, by holder and key. They came after all that arrives
   // meanwhile.
-  std::map<std::pair<int, std::string>, int> unanswered;
+  RecycledMap<std::pair<int, std::string>, int> unanswered;
   std::map<int, RoomMessage::State> heldStates;  // during a pause, by view
   double nextStatesAt = 0;
 };
@@ -21,7 +21,7 @@ struct RoomStay {
 struct ClientSession {
   std::unique_ptr<RoomLink> link;
   RoomLink::Arrivals arrivals;
-  std::deque<RoomMessage::Any> inbox;
+  std::deque<RoomMessage::Any, Recycling<RoomMessage::Any>> inbox;
   size_t heldBytes = 0;
   bool isOffline = false, isGreeted = false, isJoining = false, isLeaving = false, isPaused = false;
 
@@ -37,6 +37,6 @@ struct ClientSession {
   RoomStay* ActiveStay() { return stay && !isLeaving ? &*stay : nullptr; }
   // False, with a line in the log, where the server would not take it.
   bool Send(const RoomMessage::Any& message, std::string_view what = "a message");
-  static std::optional<std::string> Encode(const RoomMessage::Any& message, std::string_view what);
+  static bool CanBeSent(const RoomMessage::Any& message, std::string_view what);  // the same, without sending
   void TakeInRoom(RoomMessage::Any& message);
 };

@@ -8,7 +8,10 @@ constexpr double LongestWay = 10;  // seconds; a client that takes longer has be
 
 void GuestOutlet::Tell(std::span<const GuestId> guests, const RoomMessage::Any& message) {
   if (guests.empty()) return;
-  if (const std::optional<std::string> bytes = RoomMessage::Encode(message)) Send(guests, *bytes);
+  std::optional<std::string> bytes = RoomMessage::Encode(message);
+  if (!bytes) return;
+  Send(guests, *bytes);
+  Spares<std::string>::Give(std::move(*bytes));
 }
 
 HostedRoom::HostedRoom(GuestOutlet& outlet, std::string name, RoomOptions options, bool takesBots)

@@ -14,7 +14,10 @@ class OfflineLink : public RoomLink, private GuestOutlet {
   std::vector<std::string> waiting;
   double time = FirstRoomTime;
 
-  void Send(std::string bytes) override { host.Take(OnlyGuest, bytes); }
+  void Send(std::string bytes) override {
+    host.Take(OnlyGuest, bytes);
+    Spares<std::string>::Give(std::move(bytes));
+  }
 
   // Time follows the frames, which tests run faster than the watch. As online, the time scale doesn't touch
   // it.
@@ -23,7 +26,9 @@ class OfflineLink : public RoomLink, private GuestOutlet {
     arrivals.messages.swap(waiting);
   }
 
-  void Send(std::span<const GuestId>, std::string_view bytes) override { waiting.emplace_back(bytes); }
+  void Send(std::span<const GuestId>, std::string_view bytes) override {
+    waiting.emplace_back(Spares<std::string>::Take()) = bytes;
+  }
   void Dismiss(GuestId, Disconnection) override {}
 };
 

@@ -44,7 +44,10 @@ class OnlineLink : public RoomLink {
     if (unsent.empty()) return;
     const std::lock_guard lock(mutex);
     if (!isConnected) return;
-    for (const std::string& bytes : unsent) station.Send({&server, 1}, bytes, RoomMessage::MayBeLost(bytes));
+    for (std::string& bytes : unsent) {
+      station.Send({&server, 1}, bytes, RoomMessage::MayBeLost(bytes));
+      Spares<std::string>::Give(std::move(bytes));
+    }
     unsent.clear();
     station.Flush();
   }

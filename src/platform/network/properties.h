@@ -1,10 +1,15 @@
 // Named values of a room or a member, and changes to them. In a change, nothing removes its key.
 #pragma once
+#include "base/recycling.h"
 #include "base/value.h"
 
-class Properties : public Values {
+// Each hit sends some on their way through the room.
+template <class Key, class T>
+using RecycledMap = std::map<Key, T, std::less<>, Recycling<std::pair<const Key, T>>>;
+
+class Properties : public RecycledMap<std::string, Value> {
  public:
-  using Values::Values;
+  using map::map;
 
   bool Has(std::string_view key) const { return contains(key); }
   // None where the key is missing or a peer has put another kind there.

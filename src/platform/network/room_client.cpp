@@ -20,11 +20,17 @@ ClientSession& ClientSession::Current() {
   return session;
 }
 
-std::optional<std::string> ClientSession::Encode(const RoomMessage::Any& message, std::string_view what) {
+static std::optional<std::string> Encode(const RoomMessage::Any& message, std::string_view what) {
   std::optional<std::string> bytes = RoomMessage::Encode(message);
   if (bytes && bytes->size() <= LargestClientMessage) return bytes;
   Log::WarnOnce("not sent: ", what, bytes ? " is too large" : " holds a number that isn't finite");
   return std::nullopt;
+}
+
+bool ClientSession::CanBeSent(const RoomMessage::Any& message, std::string_view what) {
+  std::optional<std::string> bytes = Encode(message, what);
+  if (bytes) Spares<std::string>::Give(std::move(*bytes));
+  return bytes.has_value();
 }
 
 bool ClientSession::Send(const RoomMessage::Any& message, std::string_view what) {
@@ -207,7 +213,7 @@ static void Take(RoomMessage::Any& message) {
 
 static void Fetch() {
   session.link->Receive(session.arrivals);
-  for (const std::string& bytes : session.arrivals.messages) {
+  for (std::string& bytes : session.arrivals.messages) {
     session.traffic.messagesIn++;
     std::optional<RoomMessage::Any> message = RoomMessage::Decode(bytes);
     if (!message) {
@@ -220,6 +226,7 @@ static void Fetch() {
       session.heldBytes += sizeof *message + bytes.size();
       session.inbox.push_back(std::move(*message));
     }
+    Spares<std::string>::Give(std::move(bytes));
   }
   session.arrivals.messages.clear();
 }

@@ -73,8 +73,7 @@ void RoomClient::Write(int holder, const Properties& changes) {
   const Properties allowed = stay->room.Permitted(stay->ownId, holder, changes);
   for (const auto& [key, value] : changes)
     if (!allowed.Has(key)) Log::WarnOnce("not sent: the room doesn't allow this write of ", Quoted(key));
-  if (allowed.empty() ||
-      !Session().Send(RoomMessage::Written{holder, allowed}, "the write of " + allowed.begin()->first))
+  if (allowed.empty() || !Session().Send(RoomMessage::Written{holder, allowed}, allowed.begin()->first))
     return;
   for (const auto& [key, value] : allowed) {
     properties->Change(key, value);
@@ -88,7 +87,7 @@ static void Take(RoomStay& stay, const RoomMessage::Written& written) {
   Properties* properties = stay.room.PropertiesOf(written.holder);
   if (!properties) return;
   for (const auto& [key, value] : written.changes) {
-    if (const auto own = stay.unanswered.find({written.holder, key}); own != stay.unanswered.end()) {
+    if (const auto own = stay.unanswered.find(std::pair{written.holder, key}); own != stay.unanswered.end()) {
       if (written.writer != stay.ownId || --own->second > 0) continue;
       stay.unanswered.erase(own);
     }

@@ -6,6 +6,7 @@
 
 std::optional<std::string> RoomMessage::Encode(const Any& message) {
   WireWriter writer;
+  writer.bytes = Spares<std::string>::Take();
   writer.Put(message.index());
   std::visit([&](const auto& one) { writer.Put(one); }, message);
   return writer.IsSound() ? std::optional(std::move(writer.bytes)) : std::nullopt;

@@ -63,7 +63,7 @@ void WireWriter::Put(const Value& value) {
   depth--;
 }
 
-void WireWriter::Put(const Values& values) {
+void WireWriter::Put(const Properties& values) {
   Put(values.size());
   for (const auto& [key, value] : values) PutAll(key, value);
 }
@@ -131,6 +131,6 @@ void WireReader::Take(Value& value) {
   depth--;
 }
 
-void WireReader::Take(Values& values) {
+void WireReader::Take(Properties& values) {
   for (size_t count = NextCount(); count > 0 && isSound; count--) Take(values[Next<std::string>()]);
 }

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/members.h"
-#include "base/value.h"
+#include "network/properties.h"
 
 // Travels in 16 bits for each part, which is held between -Most and Most.
 template <int Most>
@@ -31,7 +31,7 @@ class WireWriter {
   void Put(Rotation rotation);  // to some thousandths of a degree
   void Put(const Pose& pose) { PutAll(pose.position, pose.rotation); }
   void Put(const Value& value);
-  void Put(const Values& values);
+  void Put(const Properties& values);
   template <int Most>
   void Put(CoarseVector<Most> vector) {
     for (const float part : {vector.x, vector.y, vector.z}) PutShare(part / Most);
@@ -87,7 +87,7 @@ class WireReader {
   void Take(Rotation& rotation);
   void Take(Pose& pose) { pose = {Next<Vector3>(), Next<Rotation>()}; }
   void Take(Value& value);
-  void Take(Values& values);
+  void Take(Properties& values);
   template <int Most>
   void Take(CoarseVector<Most>& vector) {
     vector = Vector3{NextShare(), NextShare(), NextShare()} * Most;

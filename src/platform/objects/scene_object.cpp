@@ -1,6 +1,7 @@
 #include "objects/scene_object.h"
 
 #include "base/log.h"
+#include "base/recycling.h"
 #include "objects/destruction.h"
 #include "objects/scene.h"
 
@@ -93,12 +94,14 @@ void SceneObject::SetActive(bool active) {
 }
 
 void SceneObject::RefreshActive() {
-  std::vector<Ref<Component>> affected;
+  using Affected = std::vector<Ref<Component>>;
+  Affected affected = Spares<Affected>::Take();
   SpreadActive(parent ? parent->isActiveInScene : scene != nullptr, affected);
   for (const Ref<Component>& component : affected)
     if (component) component->CreateOnce();
   for (const Ref<Component>& component : affected)
     if (component) component->Settle();
+  Spares<Affected>::Give(std::move(affected));
 }
 
 void SceneObject::SpreadActive(bool isActiveAbove, std::vector<Ref<Component>>& affected) {

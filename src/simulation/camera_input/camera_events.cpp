@@ -1,12 +1,14 @@
 // What happens to the local robot, and what the camera makes of it.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "base/recycling.h"
 #include "camera_input/camera_manager.h"
 #include "camera_input/car_smooth_follow.h"
 #include "camera_input/look_angles.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
+#include "objects/per_game.h"
 #include "picture/camera.h"
 #include "player/player.h"
 #include "tuning/camera_recoil.h"
@@ -15,6 +17,11 @@
 #include "tuning/game_settings.h"
 
 namespace {
+// Too large to travel in a delayed call without an allocation.
+struct JoltsOnTheirWay {
+  std::multimap<float, Jolt, std::less<>, Recycling<std::pair<const float, Jolt>>> byArrival;
+};
+
 constexpr float DirtReach = 20, DeathStaticTime = 1.4f, CrosshairFadeTime = 0.1f;
 constexpr float FlinchPerDamage = 8 / 25.f, BoomFlinchPerDamage = 12 / 25.f;  // degrees
 constexpr float TurboBuzz = 0.64f, HoverBuzzPerAcceleration = 0.0046f, HoverBuzzFadeSpeed = 4;
@@ -48,7 +55,12 @@ void CarSmoothFollow::Explosion(const Jolt& jolt) {
 }
 
 void CarSmoothFollow::ExplosionAfterTime(float delay, const Jolt& jolt) {
-  After(delay, [this, jolt] { Explosion(jolt); });
+  PerGame<JoltsOnTheirWay>().byArrival.emplace(Clock::Now() + delay, jolt);
+  After(delay, [this] {
+    auto& jolts = PerGame<JoltsOnTheirWay>().byArrival;
+    while (!jolts.empty() && jolts.begin()->first <= Clock::Now())
+      Explosion(jolts.extract(jolts.begin()).mapped());
+  });
 }
 
 void CarSmoothFollow::Shot(const Weapon& weapon) {

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/random.h"
 #include "catalogue/body.h"
+#include "effects/decal_manager.h"
 #include "effects/sound_player.h"
 #include "locomotion/simple_car_controller.h"
 #include "match/conquest.h"
@@ -32,6 +33,7 @@ void MarkDead(Player& robot, WeaponType weaponType) {
   robot.visibleOnDeath = robot.renderersShown && robot.inCameraView;
   if (robot.nameTagTransform) robot.nameTagDeathPosition = robot.nameTagTransform->Position();
   robot.spottedIn3D = false;
+  DecalManager::ClearHits(robot);
 
   robot.assistedDamagers.clear();
   robot.lastDamager = nullptr;

@@ -25,12 +25,6 @@ constexpr float AudioInterval = 0.5f;
 Particles& AddParticles(SceneObject& robot, const std::string& name) {
   return robot.AddChild(name).Add<Particles>([](Particles& particles) { particles.playsAtOnce = false; });
 }
-
-void HearThrough(const std::string& preset) {
-  Listener* ears = Listener::Current();
-  for (const Reverb reverb : Enumerators<Reverb>())
-    if (ears && NameOf(reverb) == preset) ears->reverb = reverb;
-}
 }  // namespace
 
 void RobotEffects::Created() {
@@ -104,7 +98,8 @@ void RobotEffects::RefreshForceField() {
     ParticleSystemsManager::Show("ForceField_Down", forceField->Object().World(), *forceField);
   }
   const GameAudioSettings& audio = GameSettings::Audio();
-  if (player->isMine) HearThrough(isWanted ? audio.forcefieldReverbPreset : audio.normalReverbPreset);
+  if (player->isMine)
+    Listener::HearThrough(isWanted ? audio.forcefieldReverbPreset : audio.normalReverbPreset);
 }
 
 void RobotEffects::ShowArrival() {

@@ -24,14 +24,15 @@ namespace {
 constexpr float HitscanReach = 4000, FarthestFlight = 2500;
 constexpr float JoinsItsWayAfter = 40;  // metres
 
+// By weapon, so that a bullet's trail and effects have the room that they need already.
 struct IdleBullets {
-  std::vector<Ref<Bullet>> bullets;
+  std::map<WeaponType, std::vector<Ref<Bullet>>> bullets;
 };
 }  // namespace
 
 // There are as many as were once in the air together: taking one that still flies would lose its hit.
-Bullet& Bullet::Take() {
-  std::vector<Ref<Bullet>>& idle = PerGame<IdleBullets>().bullets;
+Bullet& Bullet::Take(WeaponType type) {
+  std::vector<Ref<Bullet>>& idle = PerGame<IdleBullets>().bullets[type];
   while (!idle.empty()) {
     Bullet* bullet = idle.back();
     idle.pop_back();
@@ -41,7 +42,7 @@ Bullet& Bullet::Take() {
 }
 
 Bullet& Bullet::Fire(const Shot& shot) {
-  Bullet& bullet = Take();
+  Bullet& bullet = Take(shot.weaponType);
   bullet.Begin(shot);
   return bullet;
 }
@@ -107,7 +108,7 @@ void Bullet::Update() {
   if (Clock::Now() < timeToRecycle) return;
   if (look) look->Hide();
   SetEnabled(false);
-  PerGame<IdleBullets>().bullets.push_back(this);
+  PerGame<IdleBullets>().bullets[weapon->weaponType()].push_back(this);
 }
 
 void Bullet::Fly() {

@@ -73,7 +73,7 @@ class Bullet : public Component {
   bool canPlayWhizSound = false;
 
   // bullet.cpp
-  static Bullet& Take();
+  static Bullet& Take(WeaponType type);
   void Begin(const Shot& shot);
   void Update() override;
   void Fly();

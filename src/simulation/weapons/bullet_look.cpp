@@ -2,6 +2,7 @@
 
 #include "assembly/player_customization.h"
 #include "base/clock.h"
+#include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/weapon.h"
@@ -74,8 +75,10 @@ const Hardware& HardwareOf(const Weapon& weapon) {
 }
 
 const RibbonStyle& TrailStyleOf(const Weapon& weapon) {
-  static const RibbonStyle tracer{.width = .06f, .widths = Curve({{0, 1}, {1, .3f}})};
-  static const RibbonStyle laser{.width = .1f, .widths = Curve({{0, 1}, {1, .2f}}), .core = .3f};
+  static const RibbonStyle tracer{
+      .width = .11f, .widths = Curve({{0, 1}, {1, .3f}}), .cover = .8f, .core = .15f};
+  static const RibbonStyle laser{
+      .width = .15f, .widths = Curve({{0, 1}, {1, .2f}}), .cover = .8f, .core = .1f};
   static const RibbonStyle flame{.sprite = "trailsmoke",
                                  .width = .06f,
                                  .widths = Curve({{0, 1}, {1, .1f}}),
@@ -155,7 +158,8 @@ void BulletLook::ChooseLight(const Shot& shot, const Weapon& weapon) {
   const bool isOwn = shot.owner.isMine;
   const Color* tracer = TracerLook(shot, weapon, &TracerColor::tracerColors);
   light->effect = !isOwn && weapon.renderTypeLocalViewOnly ? "" : LightOf(weapon);
-  light->mainTint = light->extraTint = tracer ? *tracer : weapon.bulletColor;
+  const Color stray{Chance().Real(), Chance().Real(), Chance().Real()};  // so that no two look alike
+  light->mainTint = light->extraTint = Blend(tracer ? *tracer : weapon.bulletColor, stray, .1f);
   light->opacity = IsAiming(shot.owner) ? weapon.opacityWhenAiming : 1;
   // The scale lengthens and widens it; the size takes the widening back.
   const float length = std::max(.1f, weapon.capsuleLengthScale);
@@ -176,6 +180,10 @@ void BulletLook::ChooseTrail(const Shot& shot, const Weapon& weapon) {
     trail->tint.a *= weapon.aimDownSightTrailAlpha;
     trail->width *= NarrowerUnderTheEye;
   }
+  if (owner.isMine && !trail->isLight) {
+    constexpr float SeenThrough = .5f;  // the own smoke must not hide where the shot goes
+    trail->tint.a *= SeenThrough / weapon.projectilesPerShot;
+  }
   trail->SetEnabled(weapon.useTrailRenderer);
   RestartTrail();
   // Seen from a moving robot, a trail that stood still would come out of the gun's side.
@@ -189,7 +197,7 @@ void BulletLook::ChooseExhaust(const Player& owner, const Weapon& weapon) {
   smoke->effect = smokes ? "Projectile_Smoke" : "";
   smoke->mainTint = weapon.smokeColor;
   smoke->perMetre = PuffsAMetre / weapon.projectilesPerShot;
-  smoke->opacity = IsAiming(owner) ? .3f : owner.isMine ? .55f : 1;  // the shooter looks along all of it
+  smoke->opacity = IsAiming(owner) ? .06f : owner.isMine ? .2f : 1;  // the shooter looks along all of it
   fire->effect = weapon.bulletRenderType == BulletRenderType::Rocket ? "BulletBurner" : "";
 }
 

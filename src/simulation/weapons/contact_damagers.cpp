@@ -1,6 +1,7 @@
 #include "weapons/contact_damagers.h"
 
 #include "base/clock.h"
+#include "base/easing.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "matchmaking/network_manager.h"
@@ -9,6 +10,7 @@
 #include "picture/display.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "sound/sound_source.h"
 #include "weapons/melee.h"
 
 COMPONENT(InCollisionDamager);
@@ -28,6 +30,7 @@ void ContactDamager::FirstFrame() {
 }
 
 void ContactDamager::Update() {
+  Grind();
   if (!player || !player->IsAlive()) return;
   MovePieces();
   if (!player->movedSinceSpawned || player->IsOnDisplay()) return;
@@ -47,6 +50,17 @@ void ContactDamager::MovePieces() {
     const float inward = object->local.position.x > 0 ? -shut : shut;
     object->local.rotation = Euler(spin * timeTurned + Up * inward) * rest;
   }
+}
+
+void ContactDamager::Grind() {
+  const float volume = 1 - Clock::Since(timeLastDidDamage) / soundFadesFor;
+  if (!audioSource && volume > 0) {
+    audioSource = Object().Add<SoundSource>();
+    audioSource->sound = Sound::Named("saw_grinding");
+  }
+  if (!audioSource) return;
+  audioSource->volume = Clamp01(volume);
+  audioSource->PlayWhile(volume > 0);
 }
 
 void ContactDamager::Hurt(const MeleeHit& hit, float damagePerSecond, float recoil) {
@@ -82,7 +96,8 @@ void RadiusDamage::Check() {
     if (robot == player || !robot->IsAlive() || Length(way) > reach + Length(robot->dimensionsCached))
       continue;
     isAnybodyNear = true;
-    if (!robot->SameTeamAs(*player)) Sweep({pose.position, OnPlane(way, pose.rotation * Up)}, reach);
+    const Vector3 level = Unit(OnPlane(way, pose.rotation * Up));
+    if (!robot->SameTeamAs(*player)) Sweep({pose.position - level * runUp, level}, runUp + reach);
   }
   for (int i = 0; isAnybodyNear && i < checksInCircle; i++)
     Sweep({pose.position, pose.rotation * (About(Up, 360.f * i / checksInCircle) * Forward)}, reach);

@@ -5,6 +5,7 @@
 
 struct MeleeHit;
 class Player;
+class SoundSource;
 
 class ContactDamager : public Component {
   MEMBERS(ContactDamager);
@@ -12,6 +13,7 @@ class ContactDamager : public Component {
   FIELD(float, timeBetweenDamageChecks) = 0.1f;
   FIELD(Vector3, spin);    // of the shape's moving pieces, in degrees a second
   FIELD(float, bite) = 0;  // degrees by which they snap shut while it hurts
+  FIELD(float, soundFadesFor) = 1;
 
  protected:
   Ref<Player> player;
@@ -27,10 +29,12 @@ class ContactDamager : public Component {
     Rotation rest;
   };
   std::vector<Piece> pieces;
+  Ref<SoundSource> audioSource;
   float timeUntilCheck = 0, timeLastDidDamage = -100, timeTurned = 0;
 
   virtual void Check() = 0;
   void MovePieces();
+  void Grind();
 };
 
 // Claws and jaws: whatever robot comes within the box that the shape's anchor of this name spans.
@@ -46,6 +50,7 @@ class InCollisionDamager : public ContactDamager {
 class RadiusDamage : public ContactDamager {
   MEMBERS(RadiusDamage, ContactDamager);
   FIELD(float, radius) = 1;
+  FIELD(float, runUp) = 0;  // for a hub on an arm, which may stick inside what it cuts
   FIELD(int, checksInCircle) = 6;
 
  private:

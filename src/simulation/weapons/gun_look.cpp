@@ -6,6 +6,7 @@
 #include "camera_input/car_smooth_follow.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/weapon.h"
+#include "core/frame_context.h"
 #include "effects/muzzle_flash.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
@@ -62,27 +63,40 @@ void GunLook::ShowShot(const GunShot& shot) {
 }
 
 void GunLook::Flash(const GunShot& shot) {
-  constexpr float LargerFromAfar = 1.5f;
+  constexpr float LargerFromAfar = 1.5f, InSights = .65f;
   const Player& robot = *gun->player;
   const Weapon& weapon = *gun->weapon;
   MuzzleFlashStyle style = FlashColors(robot, weapon);
   Light(style.color);
-  if (IsInSights()) return;  // it would stand right on the target
 
   style.playerIsMine = IsOwn();
   style.scale = weapon.muzzleFlashScale * Chance().Real(.8f, 1.2f) * (IsOwn() ? 1 : LargerFromAfar);
   style.speed = weapon.muzzleFlashSpeed;
-  MuzzleFlash& flash = MuzzleFlash::At(*gun->weaponObject->muzzle);
+  if (IsInSights()) style.scale *= InSights;
+  MuzzleFlash& flash = MuzzleFlash::At(IsInSights() ? MuzzleInSights() : *gun->weaponObject->muzzle);
   const bool flashes = robot.isCustomizationPlayer || Chance().Real(0, 100) < weapon.muzzleFlashChance;
   if (flashes) flash.ShowMuzzleFlashOfType(weapon.muzzleFlashType, style);
   if (!IsOwn() && robot.team == AlienTeam) flash.ShowMuzzleFlashOfType(MuzzleFlashType::AlienSparkles, style);
-  if (!robot.isMine) return;
+  if (!robot.isMine || IsInSights()) return;
   if ((flashes || robot.HasLegs()) && !robot.playerInvisible)
     flash.ShowMuzzleFlashOfType(MuzzleFlashType::Halo, style);
   if (weapon.explosive)
     ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::RPGSmoke, gun->MuzzlePosition(),
                                                       Along(shot.muzzleForward),
                                                       {.mainTint = style.color, .drift = robot.Velocity()});
+}
+
+// The true one would flash right on the target. This one stands at the picture's lower edge, and looks the
+// same at any zoom.
+SceneObject& GunLook::MuzzleInSights() {
+  constexpr float Ahead = 2, Below = 1.12f;
+  if (!sightMuzzle) sightMuzzle = Object().AddChild("SightMuzzle");
+  const FrameContext& view = FrameContext::Current();
+  const float halfHeight = Ahead * std::tan(view.fieldOfView / 2 / DegreesPerRadian);
+  sightMuzzle->MoveTo(view.cameraPose *
+                      Pose{{0, -Below * halfHeight, Ahead}, About(Right, -view.fieldOfView / 2)});
+  sightMuzzle->localScale = Vector3{1, 1, 1} * halfHeight;
+  return *sightMuzzle;
 }
 
 void GunLook::Light(Color color) {
@@ -108,6 +122,7 @@ void GunLook::Smoke() {
 void GunLook::LateUpdate() {
   const bool hides = IsInSights() && CarSmoothFollow::Instance && CarSmoothFollow::Instance->hideGun;
   if (std::exchange(isHidden, hides) != hides) gun->weaponObject->SetRenderersEnabled(!hides);
+  if (sightMuzzle && IsInSights()) MuzzleInSights();
   if (light && light->IsEnabled()) FadeLight();
   if (gun->player->isMine) TrailSmoke();
   RelaxKick();

@@ -16,6 +16,7 @@ class GunLook : public Component {
 
  private:
   Ref<CarGun> gun;
+  Ref<SceneObject> sightMuzzle;
   Ref<Lamp> light;
   Ref<Particles> smokeTrail;
   float timeOfShot = -100, timeOfLight = -100;
@@ -31,6 +32,7 @@ class GunLook : public Component {
   bool IsOwn() const;
   bool IsInSights() const;
   void Flash(const GunShot& shot);
+  SceneObject& MuzzleInSights();
   void Light(Color color);
   void Smoke();
   void FadeLight();

@@ -116,17 +116,32 @@ void GunPieces::Flicker(const Piece& piece) {
 void GunPieces::Swing(const Piece& piece) {
   static const Curve degrees({{0, 0}, {.07f, -22}, {TimeToStrike, 50}, {.26f, 46}, {.6f, 0}});
   piece.object->local.rotation = piece.rest.rotation * About(Right, degrees.At(sinceShot));
+  Lunge(piece);
 }
 
 // At rest it lies level already, so its stroke is mostly the way back from above.
 void GunPieces::Slash(const Piece& piece) {
   static const Curve degrees({{0, 0}, {.09f, -60}, {TimeToStrike, 14}, {.26f, 12}, {.5f, 0}});
   piece.object->local.rotation = piece.rest.rotation * About(Right, degrees.At(sinceShot));
+  Lunge(piece);
 }
 
 void GunPieces::Punch(const Piece& piece) {
-  const float out = fistReach * std::exp(-10 * sinceShot) / Object().WorldScale().z;
-  piece.object->local.position = piece.rest * (Forward * out);
+  ThrustOut(piece, reach * std::exp(-10 * sinceShot));
+}
+
+// A blade is shorter than its robot's nose, so it swells and goes out to what it strikes.
+void GunPieces::Lunge(const Piece& piece) {
+  constexpr float Swelling = .8f;
+  static const Curve stroke({{.06f, 0}, {TimeToStrike, 1}, {.26f, 1}, {.5f, 0}});
+  const float share = stroke.At(sinceShot);
+  piece.object->localScale = piece.size * (1 + Swelling * share);
+  ThrustOut(piece, std::max(0.f, reach - Swelling) * share);
+}
+
+void GunPieces::ThrustOut(const Piece& piece, float metres) {
+  const float out = metres / Object().WorldScale().z;
+  piece.object->local.position = piece.rest.position + Forward * out;
   if (!chain)
     chain = Object().Add<LineRibbon>([](LineRibbon& made) {
       made.isInWorld = made.isLight = false;

@@ -11,7 +11,7 @@ class GunPieces : public Component {
   MEMBERS(GunPieces);
   static constexpr float TimeToStrike = .16f;  // from the shot to the end of a blade's swing
 
-  float fistReach = 0;  // metres that the last punch went
+  float reach = 0;  // metres that the last blow went
   void Shot();
 
  private:
@@ -45,4 +45,6 @@ class GunPieces : public Component {
   void Swing(const Piece& piece);
   void Slash(const Piece& piece);
   void Punch(const Piece& piece);
+  void Lunge(const Piece& piece);
+  void ThrustOut(const Piece& piece, float metres);
 };

@@ -2,12 +2,12 @@
 
 #include "base/random.h"
 #include "catalogue/weapon.h"
+#include "effects/reverb_calculator.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
 #include "tuning/game_audio_settings.h"
-#include "tuning/game_settings.h"
 #include "weapons/car_gun.h"
 
 COMPONENT(GunSounds);
@@ -61,7 +61,7 @@ void GunSounds::PlayShot(const Weapon& weapon) {
 void GunSounds::PlayGunTail(const Weapon& weapon) {
   constexpr float Ahead = 20, Carries = 40;
   if (!tail) tail = Object().AddChild("GunTail").Add<SoundSource>();
-  const ReverbRow& land = GameSettings::Audio().reverbPresets.back();
+  const ReverbRow& land = ReverbCalculator::CurrentReverbPreset();
   tail->Object().MoveTo(gun->MuzzlePosition() + Object().Ahead() * Ahead);
   tail->sound = Sound::Named(weapon.explosive ? "tail_explosive" : "tail_gun");
   tail->minDistance = Carries;

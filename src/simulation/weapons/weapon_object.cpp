@@ -31,7 +31,7 @@ void WeaponObject::Bind(Player& carrier, WeaponType type) {
 void WeaponObject::Shot() {
   if (pieces) pieces->Shot();
   if (damagePoint)
-    After(GunPieces::TimeToStrike, &WeaponObject::DoDamageOnPoint);
+    Swing();
   else if (punchDistance > 0)
     Punch();
 }
@@ -47,6 +47,14 @@ float WeaponObject::BaseDamage() const {
   return PlayerCustomizables::Get(weaponType).damageCurve.At(0);
 }
 
+void WeaponObject::Swing() {
+  After(GunPieces::TimeToStrike, &WeaponObject::DoDamageOnPoint);
+  if (!pieces) return;
+  const std::optional<MeleeHit> hit =
+      ReachFor(*player, {damagePoint->Position(), damagePoint->Ahead()}, damagePointMaxDistance);
+  pieces->reach = hit ? hit->distance : damagePointMaxDistance;
+}
+
 void WeaponObject::DoDamageOnPoint() {
   if (!player->IsAlive()) return;
   const Pose edge = damagePoint->World();
@@ -60,6 +68,6 @@ void WeaponObject::DoDamageOnPoint() {
 void WeaponObject::Punch() {
   const std::optional<MeleeHit> hit = ReachFor(*player, {muzzle->Position(), muzzle->Ahead()}, punchDistance);
   const bool lands = hit && !hit->victim->SameTeamAs(*player);
-  if (pieces) pieces->fistReach = lands ? hit->distance : punchDistance;
+  if (pieces) pieces->reach = lands ? hit->distance : punchDistance;
   if (lands) DealBlow(*player, weaponType, *hit, BaseDamage());
 }

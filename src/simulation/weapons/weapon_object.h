@@ -26,6 +26,7 @@ class WeaponObject : public Component {
   Ref<GunPieces> pieces;  // none where nothing moves or nothing is drawn
 
   float BaseDamage() const;
+  void Swing();
   void DoDamageOnPoint();
   void Punch();
 };

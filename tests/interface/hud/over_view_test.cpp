@@ -80,6 +80,16 @@ TEST_CASE("the crosshair rests on the aim in any window, opens with the spread a
   CHECK(IsOnScreen("Shape/Dot"));
 }
 
+TEST_CASE("a cross warns of a teammate in the line of fire") {
+  Fight fight;
+  for (Player* robot : {&fight.mate, &fight.enemy}) {
+    PutAhead(*robot, robot == &fight.mate ? 20 : -20, 30);
+    fight.Run(.5f);
+    AimAt(fight, robot->centerPosition);
+    CHECK(IsOnScreen("Center/Teammate") == (robot == &fight.mate));
+  }
+}
+
 TEST_CASE("while the gun changes, a strip takes the crosshair's place") {
   Fight fight;
   Pilot::Current().EquipWeapon(1, false, 1);

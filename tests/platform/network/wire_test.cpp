@@ -11,7 +11,7 @@ struct Cargo {
   FIELD(std::int16_t, ping) = 0;
   FIELD(Rotation, rotation);
   FIELD(CoarseVector<100>, velocity);
-  FIELD(Values, values);
+  FIELD(Properties, values);
 };
 
 template <class T>

@@ -2,12 +2,19 @@
 
 #include "core/screen_state.h"
 #include "effects/particle_systems_manager.h"
+#include "effects/reverb_calculator.h"
 #include "effects/sound_components.h"
 #include "effects/sound_player.h"
 #include "objects/scene.h"
+#include "sound/listener.h"
+#include "sound/mixer.h"
 #include "sound/playback.h"
+#include "support/physics_yard.h"
 #include "support/recorder.h"
+#include "support/test_fight.h"
 #include "support/test_game.h"
+#include "tuning/game_audio_settings.h"
+#include "tuning/game_settings.h"
 
 static int Sounding() {
   return std::ranges::count_if(Playback::All(), &Playback::IsSounding);
@@ -91,4 +98,20 @@ TEST_CASE("the map's ambience pauses in the garage, and goes on where it was") {
   ScreenState::Current().garageVisible = false;
   game.Run(.5f);
   CHECK(source.PlayTime() == doctest::Approx(1.5).epsilon(.05));
+}
+
+TEST_CASE("shots echo in open land, and ring short between walls") {
+  OfflineMatch match;
+  const Recorder recorder(match);
+  const Player& robot = SpawnForFight(match);
+  const std::vector<ReverbRow>& rows = GameSettings::Audio().reverbPresets;
+  CHECK(&ReverbCalculator::CurrentReverbPreset() == &rows.back());
+  CHECK(Mixer::loudEcho.wetMix == rows.back().wetMix);
+
+  for (const float heading : {0, 90, 180, 270})
+    PlaceBlock({robot.centerPosition + About(Up, heading) * Forward * 9, About(Up, heading)}, {20, 30, 1});
+  match.Run(.3f);
+  CHECK(&ReverbCalculator::CurrentReverbPreset() == &rows.front());
+  CHECK(Mixer::loudEcho.wetMix == 0);
+  CHECK(NameOf(Listener::Current()->reverb) == rows.front().preset);
 }

@@ -54,7 +54,7 @@ TEST_CASE("a shot that meets nothing ends with its lifetime, harmless, and is us
       CHECK(bullet.flight.position.y == Approx(row.height).epsilon(.001));
       CHECK(range.ends.empty());
       range.Run(.1f);
-      CHECK(&FireAlong(shooter, MachineGun, Up * 9, Up) == &bullet);
+      CHECK(&FireAlong(shooter, row.type, Up * 9, Up) == &bullet);
     }
 }
 

@@ -3,6 +3,7 @@
 #include "assembly/addon_on_vehicle.h"
 #include "catalogue/addon.h"
 #include "physics/rigid_body.h"
+#include "sound/sound_source.h"
 #include "support/shooting_range.h"
 #include "weapons/car_gun.h"
 #include "weapons/weapon_object.h"
@@ -28,7 +29,9 @@ TEST_CASE("saws and claws do their damage a second to what they touch, at any fr
   };
   for (const Row& row : {Row{AddonType::Spinner, {3.3f, 0, .7f}, 46},
                          {AddonType::Spinner, {6, 0, 0}, 0},
-                         {AddonType::Shredder, {0, 0, 7}, 38},
+                         {AddonType::Shredder, {0, 0, 4.4f}, 38},
+                         {AddonType::Shredder, {0, 0, 6}, 38},
+                         {AddonType::Shredder, {0, 0, 8}, 0},
                          {AddonType::Claw, {0, 0, 4.4f}, 90},
                          {AddonType::Jaw, {0, 0, 4.4f}, 90},
                          {AddonType::Claw, {0, 0, 7}, 0},
@@ -58,6 +61,21 @@ TEST_CASE("a saw rests until its robot has moved from where it came in") {
   CHECK(range.reports.empty());
 }
 
+TEST_CASE("a saw is heard while it cuts, and fades afterwards") {
+  Range range;
+  Player& dealer = PlaceOwnRobot();
+  Player& target = PlaceTarget(range, dealer, {3.3f, 0, 0});
+  dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Spinner));
+  range.Run(.5f);
+  const SoundSource* saw = dealer.GetAddonOnSlot(0)->Object().FindBelow<SoundSource>();
+  REQUIRE((saw && saw->IsPlaying()));
+  target.Object().Destroy();
+  range.Run(.8f);
+  CHECK(saw->volume == Approx(.45f).epsilon(.1));
+  range.Run(.8f);
+  CHECK_FALSE(saw->IsPlaying());
+}
+
 TEST_CASE("fists and blades strike what is in reach") {
   struct Row {
     WeaponType type;
@@ -69,7 +87,7 @@ TEST_CASE("fists and blades strike what is in reach") {
                          {WeaponType::Puncher, 12, AlienTeam, false},
                          {WeaponType::Puncher, 8, HumanTeam, false},
                          {WeaponType::Hammer, 5, AlienTeam, true},
-                         {WeaponType::Hammer, 10, AlienTeam, false},
+                         {WeaponType::Hammer, 7.5f, AlienTeam, false},
                          {WeaponType::T2Sword, 5, AlienTeam, true}}) {
     CAPTURE(NameOf(row.type));
     CAPTURE(row.distance);

@@ -30,6 +30,7 @@ void Crosshair::Place(const HudView& view) {
   shape->isShooting = view.local.shooting;
   Fade(view.local);
   ShowSwitch(*gun);
+  aimingAtTeammateOverlay->SetActive(CarSmoothFollow::Instance->aimsAtTeammate);
   ShowReload(*gun);
   ShowDirection(view);
   ShowRange();

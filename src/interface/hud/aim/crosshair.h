@@ -22,6 +22,7 @@ class Crosshair : public OverView {
   FIELD(Ref<Label>, rangeBox);
   FIELD(Ref<PanelGroup>, aimBlockedImage);
   FIELD(Ref<Panel>, aimBlockedLine);
+  FIELD(Ref<SceneObject>, aimingAtTeammateOverlay);
 
  protected:
   void Place(const HudView& view) override;

@@ -1,0 +1,5 @@
+// Counts what this thread takes from the heap with new.
+#pragma once
+#include <cstddef>
+
+std::size_t AllocationsSoFar();
