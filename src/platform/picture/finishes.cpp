@@ -1,5 +1,7 @@
 #include "picture/finishes.h"
 
+#include <algorithm>
+
 #include "base/content.h"
 #include "picture/recipes/own_types.h"
 #include "picture/recipes/records.h"
@@ -44,6 +46,8 @@ void ReadFinishes(const std::vector<RecipeLine>& recipe, Finishes& finishes) {
     if (line.operation == "camo" && !line.Is("paint"))
       finishes.camoPictures.push_back({line.Name(), CamoSize});
   }
+  // Shaders look for marks in the first layer, whichever file comes first.
+  std::ranges::stable_partition(finishes.surfaces, [](const TilePicture& one) { return one.name == "digits"; });
   for (const RecipeLine& line : recipe) {
     if (line.operation == "material") finishes.materials.push_back(MaterialOf(line, finishes));
     if (line.operation == "camo") finishes.camos.push_back(CamoOf(line, finishes));

@@ -95,6 +95,11 @@ TEST_CASE("Every shape wears known materials, and all but the lean ones are clos
   }
 }
 
+TEST_CASE("Numerals and stripes lie in the layer in which shaders look for them") {
+  TestGame game;
+  CHECK(Finishes::All()->surfaces.front().name == "digits");
+}
+
 TEST_CASE("No hole is seen where a part of a robot has lost its hidden faces") {
   // From afar, plates on a hull go without their rims.
   constexpr float MostOpen[DetailCount] = {.01f, .1f, .1f};
