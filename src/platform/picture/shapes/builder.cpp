@@ -283,8 +283,15 @@ void Builder::Bolts(const RecipeLine& statement, const State& state) {
 
 void Builder::Decal(const RecipeLine& statement, const State& state) {
   if (level == FarDetail) return;
-  AddMark(solid, statement.Pair("size"), statement.Whole("cell"), statement.Is("dark"));
-  Add(state, state.pose, true);
+  constexpr int Stripes = 10;  // they repeat along a band, which would otherwise stretch them flat
+  const vec2 size = statement.Pair("size");
+  const int cell = statement.Whole("cell");
+  const int count = cell == Stripes ? std::max(1, int(size.x / size.y / 2)) : 1;
+  for (int i = 0; i < count; i++) {
+    AddMark(solid, vec2(size.x / count, size.y), cell, statement.Is("dark"));
+    const float place = size.x * ((i + .5f) / count - .5f);
+    Add(state, state.pose * glm::translate(mat4(1), vec3(place, 0, 0)), true);
+  }
 }
 
 void Builder::Number(const RecipeLine& statement, const State& state) {
