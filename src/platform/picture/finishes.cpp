@@ -47,7 +47,8 @@ void ReadFinishes(const std::vector<RecipeLine>& recipe, Finishes& finishes) {
       finishes.camoPictures.push_back({line.Name(), CamoSize});
   }
   // Shaders look for marks in the first layer, whichever file comes first.
-  std::ranges::stable_partition(finishes.surfaces, [](const TilePicture& one) { return one.name == "digits"; });
+  std::ranges::stable_partition(finishes.surfaces,
+                                [](const TilePicture& one) { return one.name == "digits"; });
   for (const RecipeLine& line : recipe) {
     if (line.operation == "material") finishes.materials.push_back(MaterialOf(line, finishes));
     if (line.operation == "camo") finishes.camos.push_back(CamoOf(line, finishes));

@@ -74,7 +74,8 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
   const char* wanted = !HangsOnArms(movement)           ? ""
                        : isAlienBody || !movement.human ? "body_arm_alien"
                                                         : "body_arm_human";
-  ShowGuards(HangsOnArms(movement) && !movement.tracks && movement.TypeOfMovement != MovementType::HugeWheels);
+  ShowGuards(HangsOnArms(movement) && !movement.tracks &&
+             movement.TypeOfMovement != MovementType::HugeWheels);
   if (arms == wanted) return;
   for (SceneObject* leg : wheelLegs) {
     if (!leg) continue;
