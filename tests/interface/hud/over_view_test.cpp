@@ -174,6 +174,24 @@ TEST_CASE("a tag shows a name without its tags, and never covers another") {
   CHECK(TagOf(fight.mate).title->IsShown());
 }
 
+TEST_CASE("neither a tag nor the marks of points on one bearing stand on the crosshair") {
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 1});
+  Player &me = match.Deploy(), &enemy = HUDMatch::Other(false);
+  const auto& points = MatchManager::Instance->conquestPoints;
+  const Vector3 here = points[0]->offlinePlayerTarget;
+  PutOnGround(me, here, HeadingOf(Along(points[2]->Object().Position() - here)));
+  match.Run(0.1f);
+  PutAhead(enemy, 0, 25);
+  match.Run(1);
+  for (const Vector3 aim : {points[2]->TagPosition(), enemy.nameTagTransform->Position() + Up * 1.8f}) {
+    AimAt(match, aim);
+    const Rectangle dot = PanelAt("Shape/Dot").OnScreen().Grown(5);
+    REQUIRE(TagOf(enemy).title->IsShown());
+    CHECK(TagOf(enemy).title->OnScreen().Within(dot).IsEmpty());
+    for (SceneObject* mark : ShownIn("Markers/Points")) CHECK(Panel::Of(*mark).OnScreen().Within(dot).IsEmpty());
+  }
+}
+
 TEST_CASE("a tag at the edge of the screen is whole, and its arrow stays over the robot") {
   Fight fight;
   fight.mate.profileName = "A name that is really very long";

@@ -45,9 +45,12 @@ void NameTags::Place(const HudView& view) {
   std::ranges::sort(shown, {}, [](const NameTag* tag) {
     return std::pair(tag->player->SameTeamAsLocalPlayer, tag->player->angleFromCamera);
   });
-  for (NameTag* tag : shown) tag->Settle(tag == shown.front());
 
-  // The marks of places come next. Unlike the tag of whoever is aimed at, they keep off the crosshair.
-  constexpr float CrosshairReach = 64;
-  ViewRoom::Instance->room.Take(Rectangle{view.Aim(), view.Aim()}.Grown(CrosshairReach));
+  // A tag may stand right above the crosshair, as that of a far target does. The marks of places, which come
+  // next, keep further off.
+  constexpr Rectangle Hairs{{-44, -44}, {44, 14}}, Nearby{{-64, -64}, {64, 64}};
+  FreeRoom& room = ViewRoom::Instance->room;
+  if (view.local.IsAlive()) room.Take(Shifted(Hairs, view.Aim()));
+  for (NameTag* tag : shown) tag->Settle(tag == shown.front());
+  if (view.local.IsAlive()) room.Take(Shifted(Nearby, view.Aim()));
 }

@@ -73,7 +73,7 @@ std::optional<Vector2> FreeRoom::Slide(const Rectangle& box, Vector2 way) const 
 }
 
 Vector2 FreeRoom::ShiftToFreePlace(const Rectangle& box, Vector2 before, float sidewaysCost) const {
-  constexpr float Habit = 0.4f, DownCost = 2;  // below the horizon are the robots
+  constexpr float Habit = 0.4f, DownCost = 5;  // below the horizon are the robots
   const Vector2 onto = ShiftOntoScreen(box);
   Vector2 best = onto;
   float least = INFINITY;

@@ -41,7 +41,7 @@ void WorldScreenItem::PlaceWithinEdges(const HudView& view) {
       GetScreenPos(view.eye.ToScreen(targetPos), view.eye.size, clampToBordersEdgeSizePercentage);
   const Vector2 place = view.OfPixel(edge.pixel);
   // Those at a side form a column along it.
-  constexpr float SidewaysCostAtSide = 8;
+  constexpr float SidewaysCostAtSide = 20;
   const bool isAtSide = edge.arrow && std::abs(std::cos(*edge.arrow / DegreesPerRadian)) > 0.7f;
   fade->OwnPanel().position = place + sidestep.ShiftFor(RoomAt(place), isAtSide ? SidewaysCostAtSide : 1);
   arrowPointer->Object().SetActive(edge.arrow.has_value());
