@@ -120,6 +120,7 @@ TEST_CASE("a mark takes the shortest way to a free place on the screen") {
               {"to the nearer side", {{{-5, -50}, {30, 50}}}, {}, {}, {-17, 0}},
               {"past two in a row", {{{-5, -90}, {80, 90}}, {{-30, -90}, {-10, 90}}}, {}, {}, {-42, 0}},
               {"not off the screen", {{{70, 20}, {100, 100}}}, {90, 90}, {}, {-32, 0}},
+              {"round a corner", {{{-100, -100}, {100, 5}}, {{-20, 10}, {90, 100}}}, {}, {}, {-32, 17}},
               {"staying on its side", {{{-9, -50}, {10, 50}}}, {}, {22, 0}, {22, 0}},
               {"with nowhere to go", {{{-100, -100}, {100, 100}}}, {}, {}, {}}};
   for (const auto& row : rows) {

@@ -188,7 +188,8 @@ TEST_CASE("neither a tag nor the marks of points on one bearing stand on the cro
     const Rectangle dot = PanelAt("Shape/Dot").OnScreen().Grown(5);
     REQUIRE(TagOf(enemy).title->IsShown());
     CHECK(TagOf(enemy).title->OnScreen().Within(dot).IsEmpty());
-    for (SceneObject* mark : ShownIn("Markers/Points")) CHECK(Panel::Of(*mark).OnScreen().Within(dot).IsEmpty());
+    for (SceneObject* mark : ShownIn("Markers/Points"))
+      CHECK(Panel::Of(*mark).OnScreen().Within(dot).IsEmpty());
   }
 }
 

@@ -61,30 +61,42 @@ Vector2 FreeRoom::ShiftOntoScreen(const Rectangle& box) const {
   return {std::min(std::max(0.f, least.x), most.x), std::min(std::max(0.f, least.y), most.y)};
 }
 
-std::optional<Vector2> FreeRoom::Slide(const Rectangle& box, Vector2 way) const {
-  constexpr float Gap = 2;
-  Rectangle moved = box;
-  while (const Rectangle* other = InTheWayOf(moved)) {
-    const Vector2 past = way.x + way.y > 0 ? other->high - moved.low : moved.high - other->low;
-    moved = Shifted(moved, Scale(way, past + Vector2{Gap, Gap}));
+struct FreeRoom::Search {
+  const FreeRoom& room;
+  Rectangle box;
+  Vector2 before;
+  float sidewaysCost;
+  Vector2 best{};
+  float least = INFINITY;
+
+  float CostOf(Vector2 shift) const {
+    constexpr float DownCost = 4;  // below the horizon are the robots
+    return sidewaysCost * std::abs(shift.x) + (shift.y < 0 ? -DownCost * shift.y : shift.y);
   }
-  if (Length(ShiftOntoScreen(moved)) > Gap) return std::nullopt;
-  return moved.low - box.low;
-}
+
+  // Past each thing in the way on every side, but never back.
+  void From(Vector2 shift, int pushesLeft) {
+    constexpr float Gap = 2, Habit = 0.4f;
+    const Rectangle moved = Shifted(box, shift);
+    if (CostOf(shift) >= least || Length(room.ShiftOntoScreen(moved)) > Gap) return;
+    const Rectangle* other = room.InTheWayOf(moved);
+    if (!other) {
+      const float cost = CostOf(shift) + Habit * Length(shift - before);
+      if (cost < least) std::tie(least, best) = std::pair(cost, shift);
+      return;
+    }
+    if (pushesLeft == 0) return;
+    const Vector2 up = other->high - moved.low + Vector2{Gap, Gap},
+                  down = other->low - moved.high - Vector2{Gap, Gap};
+    for (const Vector2 push : {Vector2{0, up.y}, {down.x, 0}, {up.x, 0}, {0, down.y}})
+      if (push.x * shift.x + push.y * shift.y >= 0) From(shift + push, pushesLeft - 1);
+  }
+};
 
 Vector2 FreeRoom::ShiftToFreePlace(const Rectangle& box, Vector2 before, float sidewaysCost) const {
-  constexpr float Habit = 0.4f, DownCost = 5;  // below the horizon are the robots
+  constexpr int MostPushes = 7;
   const Vector2 onto = ShiftOntoScreen(box);
-  Vector2 best = onto;
-  float least = INFINITY;
-  for (const Vector2 way : {Vector2{0, 1}, {-1, 0}, {1, 0}, {0, -1}}) {
-    const std::optional<Vector2> slid = Slide(Shifted(box, onto), way);
-    if (!slid) continue;
-    const float perUnit = way.x != 0 ? sidewaysCost : way.y < 0 ? DownCost : 1;
-    const float cost = perUnit * Length(*slid) + Habit * Length(onto + *slid - before);
-    if (cost >= least) continue;
-    least = cost;
-    best = onto + *slid;
-  }
-  return best;
+  Search search{*this, Shifted(box, onto), before - onto, sidewaysCost};
+  search.From({}, MostPushes);
+  return onto + search.best;
 }

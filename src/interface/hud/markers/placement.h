@@ -30,16 +30,16 @@ class FreeRoom {
   void Take(const Rectangle& box) { taken.push_back(box); }
   bool IsFree(const Rectangle& box) const { return !InTheWayOf(box); }
   Vector2 ShiftOntoScreen(const Rectangle& box) const;
-  // The shortest straight way to a free place on the screen. Of two that are much alike it takes the one
+  // The shortest way to a free place on the screen. Of two that are much alike it takes the one
   // that is like the way before, so that a mark doesn't hop from side to side.
   Vector2 ShiftToFreePlace(const Rectangle& box, Vector2 before = {}, float sidewaysCost = 1) const;
 
  private:
+  struct Search;
   Rectangle screen;
   std::vector<Rectangle> taken;
 
   const Rectangle* InTheWayOf(const Rectangle& box) const;
-  std::optional<Vector2> Slide(const Rectangle& box, Vector2 way) const;
 };
 
 inline Rectangle Shifted(const Rectangle& box, Vector2 by) {

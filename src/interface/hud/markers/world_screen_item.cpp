@@ -40,10 +40,11 @@ void WorldScreenItem::PlaceWithinEdges(const HudView& view) {
   const EdgePlace edge =
       GetScreenPos(view.eye.ToScreen(targetPos), view.eye.size, clampToBordersEdgeSizePercentage);
   const Vector2 place = view.OfPixel(edge.pixel);
-  // Those at a side form a column along it.
-  constexpr float SidewaysCostAtSide = 20;
+  // A step sideways belies its bearing. Those at a side form a column along it.
+  constexpr float SidewaysCost = 2.5f, SidewaysCostAtSide = 20;
   const bool isAtSide = edge.arrow && std::abs(std::cos(*edge.arrow / DegreesPerRadian)) > 0.7f;
-  fade->OwnPanel().position = place + sidestep.ShiftFor(RoomAt(place), isAtSide ? SidewaysCostAtSide : 1);
+  fade->OwnPanel().position =
+      place + sidestep.ShiftFor(RoomAt(place), isAtSide ? SidewaysCostAtSide : SidewaysCost);
   arrowPointer->Object().SetActive(edge.arrow.has_value());
   arrowPointer->rotation = edge.arrow.value_or(0);
 }
