@@ -92,6 +92,21 @@ BENCHMARK(picture) {
   }
 }
 
+BENCHMARK(combining) {
+  TestGame game;
+  game.Load("showroom");
+  game.Run(game.frameTime);
+  LineUpAsInAMatch();
+  const TestDisplay display(1280, 720);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  for (const bool combines : {false, true}) {
+    for (Figure* robot : Scenes::AllOf<Figure>()) robot->combinesPieces = combines;
+    const double frame = LeastMilliseconds(15, DrawAndWait);
+    std::printf("  %s: %.1f ms a frame, %d calls\n", combines ? "combined" : "piece by piece", frame,
+                Renderer::calls);
+  }
+}
+
 // Of the drivers' views from the free spawns, the one that shows the most triangles.
 static Pose MostOpenView(Camera& camera) {
   Pose fullest;
