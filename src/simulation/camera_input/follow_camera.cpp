@@ -11,10 +11,12 @@
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
+#include "picture/display.h"
 #include "picture/ground.h"
 #include "picture/particles.h"
 #include "player/pilot.h"
 #include "player/player.h"
+#include "tuning/camera_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -72,6 +74,8 @@ void CarSmoothFollow::LateUpdate() {
 
   BlowWind(activePlayerLookingAt);
   CameraManager::UpdateCachedPosRot();
+  Effects::crosshairPlace =
+      GameSettings::Camera().CrosshairRestPositionReal(Display::Size().x / Display::Size().y);
   for (Player* robot : NetworkManager::Players()) robot->UpdateAngleFromCameraEtc();
   viewPlaced.Raise();
 }

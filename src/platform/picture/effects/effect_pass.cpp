@@ -101,7 +101,8 @@ class EffectPass : public Mortal {
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC1_ALPHA);
     glUniform3fv(effectProgram->At("right"), 1, &quads.right.x);
     glUniform3fv(effectProgram->At("up"), 1, &quads.up.x);
-    glUniform4f(effectProgram->At("crosshair"), size.x / 2, size.y / 2, size.y * ClearRadius,
+    glUniform4f(effectProgram->At("crosshair"), size.x * Effects::crosshairPlace.x,
+                size.y * Effects::crosshairPlace.y, size.y * ClearRadius,
                 pass.isOnScreen ? Effects::sightClearing : 0);
     Draw();
   }
