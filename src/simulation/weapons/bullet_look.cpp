@@ -181,7 +181,7 @@ void BulletLook::ChooseTrail(const Shot& shot, const Weapon& weapon) {
     trail->width *= NarrowerUnderTheEye;
   }
   if (owner.isMine && !trail->isLight) {
-    constexpr float SeenThrough = .5f;  // the own smoke must not hide where the shot goes
+    constexpr float SeenThrough = .3f;  // the own smoke must not hide where the shot goes
     trail->tint.a *= SeenThrough / weapon.projectilesPerShot;
   }
   trail->SetEnabled(weapon.useTrailRenderer);
@@ -191,12 +191,12 @@ void BulletLook::ChooseTrail(const Shot& shot, const Weapon& weapon) {
 }
 
 void BulletLook::ChooseExhaust(const Player& owner, const Weapon& weapon) {
-  constexpr float TooFastForPuffs = 200, PuffsAMetre = 1.3f;
+  constexpr float TooFastForPuffs = 200, PuffsAMetre = 1.3f, OwnPuffsAMetre = .25f;
   const bool smokes = weapon.useSmokeTrail && Quality::current.level != QualityLevel::Low &&
                       weapon.MuzzleVelocity() < TooFastForPuffs;
   smoke->effect = smokes ? "Projectile_Smoke" : "";
   smoke->mainTint = weapon.smokeColor;
-  smoke->perMetre = PuffsAMetre / weapon.projectilesPerShot;
+  smoke->perMetre = (owner.isMine ? OwnPuffsAMetre : PuffsAMetre) / weapon.projectilesPerShot;
   smoke->opacity = IsAiming(owner) ? .06f : owner.isMine ? .2f : 1;  // the shooter looks along all of it
   fire->effect = weapon.bulletRenderType == BulletRenderType::Rocket ? "BulletBurner" : "";
 }
