@@ -15,6 +15,7 @@ struct Account {
   FIELD(std::int64_t, mutedUntil) = 0;
   FIELD(std::string, resetDigest);
   FIELD(std::int64_t, resetAskedAt) = 0;
+  FIELD(std::string, lastResultID);
 
   // When each thing that is rationed last happened.
   FIELD(std::int64_t, lastMatch) = 0;

@@ -30,6 +30,15 @@ struct Economy : BackendVisit {
 };
 }  // namespace
 
+TEST_CASE_FIXTURE(Economy, "a result that is sent again later is paid once") {
+  Finish({{"resultID", "a1"}});
+  Restart(1000);
+  Finish({{"resultID", "a1"}});
+  CHECK(Info().xp == 3000);
+  Finish({{"resultID", "b2"}});
+  CHECK(Info().xp == 6000);
+}
+
 TEST_CASE_FIXTURE(Economy, "a purchase costs the backend's price, once") {
   const PlayerCustomizable& gun = *PlayerCustomizables::Find(CustomizationType::Weapon, 1);
   const Customization& sight = *PlayerCustomizables::GetCustomization(CustomizationType::Weapon, 0, 2);

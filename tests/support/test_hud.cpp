@@ -41,6 +41,7 @@ void HUDMatch::Kill(Player& victim, Player& killer) {
 
 void HUDMatch::End(int winner) {
   RoomState::Set(&RoomState::MatchInProgress, false);
+  if (Player::LocalPlayer->team == winner) Player::LocalPlayer->AddScore(MatchResult::WinBonus);
   MatchManager::Instance->RpcMatchFinished(winner, {"NEWMARS", "Rift", "NEWWINTER"});
   Run(0.05f);
 }

@@ -39,7 +39,11 @@ static float RankedChange(const Form& form, float points, const RankedRules& rul
 }
 
 static std::string MatchFinished(Request& request) {
+  constexpr size_t LongestResultID = 32;
   const Form& form = request.form;
+  // A game that missed the answer sends its result again.
+  const std::string id = form.Text("resultID").substr(0, LongestResultID);
+  if (!id.empty() && std::exchange(request.account->lastResultID, id) == id) return Success;
   AccountInfo& info = request.account->info;
   const auto rules = request.shelf.Read<ExperienceRules>("backend/Experience");
   const double sinceLast =

@@ -1,6 +1,7 @@
 #include "backend/account_login.h"
 
 #include "backend/account_manager.h"
+#include "backend/account_requests.h"
 #include "backend/backend_client.h"
 #include "backend/backend_protocol.h"
 #include "backend/play_statistics.h"
@@ -60,6 +61,7 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   }
   if (reply) Adopt(*reply, attempt.password);
   if (success) AccountManager::ApplyAccountInfoToGame();
+  if (success) AccountRequests::SendUnsentResult();
   AccountLogin::finished.Raise({success, text, attempt.isRegister});
   return success;
 }

@@ -7,6 +7,7 @@
 #include "backend/play_facts.h"
 #include "backend/play_statistics.h"
 #include "base/json.h"
+#include "base/store.h"
 #include "base/text.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizable.h"
@@ -54,13 +55,36 @@ static WebForm FieldsOf(const MatchReport& report) {
   return form;
 }
 
-void AccountRequests::MatchFinished(const MatchReport& report) {
-  const SentStatistics sent = PlayStatistics::TakePartUse();
-  WebForm form = FieldsOf(report);
+static std::string KeyOfUnsentResult() {
+  return Text("unsentMatchResult_", AccountManager::Info().id);
+}
+
+// It is kept until a server has answered. By its id the backend knows one whose answer was lost.
+static void SendResult(const WebForm& result, const SentStatistics& sent) {
+  WebForm form = result;
   form.insert(form.end(), sent.fields.begin(), sent.fields.end());
-  Change("match_finished.php", form, [sent](const WebAnswer& answer) {
+  Change("match_finished.php", form, [result, sent, key = KeyOfUnsentResult()](const WebAnswer& answer) {
     if (!BackendClient::IsGranted(answer)) sent.PutBack();
+    if (!answer.Failed()) return;
+    std::vector<std::string> words;
+    for (const auto& [name, value] : result) words.insert(words.end(), {name, value});
+    SealedStore().Write(key, Join(words, "\n"));
   });
+}
+
+void AccountRequests::MatchFinished(const MatchReport& report) {
+  WebForm result = FieldsOf(report);
+  result.push_back({"resultID", NewId()});
+  SendResult(result, PlayStatistics::TakePartUse());
+}
+
+void AccountRequests::SendUnsentResult() {
+  const std::vector<std::string> words = Split(SealedStore().Read(KeyOfUnsentResult(), ""), "\n");
+  WebForm result;
+  for (size_t i = 0; i + 1 < words.size(); i += 2) result.emplace_back(words[i], words[i + 1]);
+  if (result.empty()) return;
+  SealedStore().Remove(KeyOfUnsentResult());
+  SendResult(result, {});
 }
 
 // Silence, or some proxy's page, holds no "not" and would pass for a receipt.

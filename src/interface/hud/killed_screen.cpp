@@ -48,6 +48,7 @@ class KillerPanel : public Component {
   FIELD(Ref<Image>, killerBodyIcon);
   FIELD(Ref<Label>, killerBodyName);
   FIELD(Ref<Label>, killerClassText);
+  FIELD(Ref<SceneObject>, killerDamagesReceivedParent);  // its children are the rows
 
   void Show(const Player& killer, WeaponType weaponType) {
     killerText->text = ShownName(killer);
@@ -60,7 +61,26 @@ class KillerPanel : public Component {
     killerClassText->Say(std::string(NameOf(killer.body->classType)));
   }
 
+  void ShowDamages(std::vector<DamageReceived> damages) {
+    std::erase_if(damages, [](const DamageReceived& one) { return !one.damager || one.damage < 1; });
+    std::ranges::stable_sort(damages, std::greater(), &DamageReceived::damage);
+    for (size_t i = 0; const auto& row : killerDamagesReceivedParent->Children()) {
+      row->SetActive(i < damages.size());
+      if (i < damages.size()) ShowDamage(*row, damages[i++]);
+    }
+  }
+
  private:
+  static void ShowDamage(SceneObject& row, const DamageReceived& received) {
+    const Weapon& weapon = PlayerCustomizables::Get(received.weaponType);
+    Label& name = *row.At("Name")->Find<Label>();
+    name.text = ShownName(*received.damager);
+    name.color = ColorOf(*received.damager);
+    ShowIcon(*row.At("Picture")->Find<Image>(), weapon.sprite);
+    row.At("Weapon")->Find<Label>()->Say(weapon.name);
+    row.At("Damage")->Find<Label>()->text = Text(int(Round(received.damage)));
+  }
+
   void ShowVitals(const Vitals& killer) {
     killerHealthText->text = Text(int(std::ceil(std::max(killer.health + killer.shield, 0.f))));
     killerTotalHealthText->text = Text("/ ", int(std::ceil(killer.maxHealthCached + killer.maxShieldCached)));
@@ -107,6 +127,7 @@ class KilledScreen : public Component {
     const GamemodeRules& rules = Gamemodes::CurrentGamemode();
     killerPanel->Object().SetActive(death.killer != nullptr);
     if (death.killer) killerPanel->Show(*death.killer, death.weaponType);
+    killerPanel->ShowDamages(robot.damagesReceived);
     blackFade->SetActive(!rules.showKillerOnDeath);
     countdown->SetActive(rules.canRespawn || MatchManager::Warmup());
 

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "match/conquest_point.h"
 #include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
@@ -29,35 +30,42 @@ void Capturing::Created() {
 }
 
 void Capturing::Update() {
-  Player* robot = Player::ActivePlayer();
-  const Ref<ConquestPoint> wasBeingTaken = std::exchange(beingTaken, nullptr);
-  point = robot ? PointAround(*robot) : nullptr;
-  if (point) stage = StageFor(*point, robot->team);
-  if (!robot || !robot->isMine || !robot->IsAlive()) return;
-
-  // Asked of the point itself: a crowd may settle it from one check to the next.
-  if (wasBeingTaken && StageFor(*wasBeingTaken, robot->team) == CaptureStage::Captured) EarnCapture(*robot);
-  if (!point || stage != CaptureStage::Capturing) return;
-  if (point->OwnerTeam != robot->team) beingTaken = point;
-  EarnTick(*robot);
+  const Player* watched = Player::ActivePlayer();
+  point = watched ? PointAround(*watched) : nullptr;
+  if (point) stage = StageFor(*point, watched->team);
+  // Also where nothing is paid or shown, so that a new master finds every capture half way.
+  for (Player* robot : NetworkManager::Players())
+    if (!robot->IsBot()) Reward(*robot, efforts[robot->playerID]);
 }
 
-void Capturing::EarnTick(Player& robot) {
+void Capturing::Reward(Player& robot, Effort& effort) {
+  const Ref<ConquestPoint> wasBeingTaken = std::exchange(effort.beingTaken, nullptr);
+  if (!robot.IsAlive()) return;
+  // Asked of the point itself: a crowd may settle it from one check to the next.
+  if (wasBeingTaken && StageFor(*wasBeingTaken, robot.team) == CaptureStage::Captured)
+    EarnCapture(robot, effort);
+  ConquestPoint* around = PointAround(robot);
+  if (!around || StageFor(*around, robot.team) != CaptureStage::Capturing) return;
+  if (around->OwnerTeam != robot.team) effort.beingTaken = around;
+  EarnTick(robot, effort);
+}
+
+void Capturing::EarnTick(Player& robot, Effort& effort) {
   constexpr float Interval = 0.7f, LongestBreak = 1.5f;
-  const float since = Clock::Now() - timeLastReceivedConquestPoints;
+  const float since = Clock::Since(effort.timeLastReceivedConquestPoints);
   if (since < Interval) return;
   const int points = GameSettings::General().pointsPerCaptureTick;
-  capturingPointsForFeed = points + (since > LongestBreak ? 0 : capturingPointsForFeed);
-  timeLastReceivedConquestPoints = Clock::Now();
-  robot.PublishScore(robot.score + points);
+  effort.capturingPointsForFeed = points + (since > LongestBreak ? 0 : effort.capturingPointsForFeed);
+  effort.timeLastReceivedConquestPoints = Clock::Now();
+  robot.AddScore(points);
   robot.TallyPoints("objective", points);
-  tickEarned.Raise(points, capturingPointsForFeed);
+  if (robot.isMine) tickEarned.Raise(points, effort.capturingPointsForFeed);
 }
 
-void Capturing::EarnCapture(Player& robot) {
+void Capturing::EarnCapture(Player& robot, Effort& effort) {
   const int points = GameSettings::General().pointsForCapturing;
-  timeLastReceivedConquestPoints = Clock::Now();
-  robot.PublishScore(robot.score + points);
+  effort.timeLastReceivedConquestPoints = Clock::Now();
+  robot.AddScore(points);
   robot.TallyPoints("objective", points);
-  captureEarned.Raise(points);
+  if (robot.isMine) captureEarned.Raise(points);
 }

@@ -1,5 +1,8 @@
-// How the robot in view stands in a conquest point, and what the player at this machine earns there.
+// How the robot in view stands in a conquest point, and what people earn there: the master pays it, and each
+// machine shows its own.
 #pragma once
+#include <map>
+
 #include "base/event.h"
 #include "objects/component.h"
 
@@ -11,7 +14,7 @@ enum class CaptureStage { Capturing, Contested, Captured };
 class Capturing : public Component {
   MEMBERS(Capturing);
   static inline Ref<Capturing> Instance;
-  // Both are in the score by then.
+  // Of the robot of this machine.
   static inline Event<int, int> tickEarned;  // its points, and their sum since the last break
   static inline Event<int> captureEarned;
 
@@ -19,12 +22,16 @@ class Capturing : public Component {
   CaptureStage stage{};
 
  private:
-  Ref<ConquestPoint> beingTaken;  // by the local robot, in the last frame
-  float timeLastReceivedConquestPoints = 0;
-  int capturingPointsForFeed = 0;
+  struct Effort {
+    Ref<ConquestPoint> beingTaken;  // in the last frame
+    float timeLastReceivedConquestPoints = 0;
+    int capturingPointsForFeed = 0;
+  };
+  std::map<int, Effort> efforts;  // by playerID
 
   void Created() override;
   void Update() override;
-  void EarnTick(Player& robot);
-  void EarnCapture(Player& robot);
+  static void Reward(Player& robot, Effort& effort);
+  static void EarnTick(Player& robot, Effort& effort);
+  static void EarnCapture(Player& robot, Effort& effort);
 };

@@ -110,7 +110,7 @@ void ConquestPoint::BringBackTeammates() {
     robot->RequestRespawnToMasterClient(pointID);
     for (Player* capturer : capturers) {
       capturer->view->Call(To::Owner, "RpcGotPoints", int(PointsType::TeammateRespawned), PointsForEach);
-      capturer->PublishScore(capturer->score + PointsForEach);
+      capturer->AddScore(PointsForEach);
     }
   }
 }

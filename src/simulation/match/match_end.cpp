@@ -29,11 +29,15 @@ bool IsSoundOffer(const std::vector<std::string>& maps) {
   return maps.size() <= MapsOnOffer && std::ranges::all_of(maps, NetworkManager::IsPlayableMap);
 }
 
+bool HasWon(const Player& robot, int winner) {
+  return winner != NoWinner && winner == (Gamemodes::TwoTeams() ? robot.team : robot.playerID);
+}
+
 MatchResult ResultFor(const Player& robot, int winner) {
   const bool hasTeams = Gamemodes::TwoTeams();
   return {.winner = winner,
           .winnerPlayer = hasTeams ? nullptr : NetworkManager::Find(winner),
-          .won = winner != NoWinner && winner == (hasTeams ? robot.team : robot.playerID),
+          .won = HasWon(robot, winner),
           .isTie = hasTeams && winner == NoWinner,
           .xpBeforeIncrease = AccountManager::XP()};
 }
@@ -55,6 +59,9 @@ void NoteCompletion(const Player& robot, bool won) {
 
 void MatchManager::FinishMatch(int winner) {
   RoomState::Set(&RoomState::MatchInProgress, false);
+  // Before the call, so that everybody has the final score for the report.
+  for (Player* robot : NetworkManager::Players())
+    if (HasWon(*robot, winner)) robot->AddScore(MatchResult::WinBonus);
   CallAll("RpcMatchFinished", winner, MapsToOffer());
 }
 
@@ -71,12 +78,10 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
   if (RoomClient::IsMaster()) OpenRoom();
 
   result = ResultFor(*robot, winningTeamOrPlayer);
-  if (result.won) {
-    robot->PublishScore(robot->score + MatchResult::WinBonus);
+  if (result.won)
     robot->TallyPoints("win", MatchResult::WinBonus);
-  } else if (result.winner >= 0) {
+  else if (result.winner >= 0)
     robot->TallyPoints("loss", 0);
-  }
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
   NoteCompletion(*robot, result.won);
   GetMatchFinishedPoints(result.won);

@@ -23,10 +23,10 @@ static const RoomRight RoomProperties[] = {
 static const RoomRight MemberProperties[] = {
     // The master keeps these, and the owner resets them with each map.
     {"team", OwnerOrMaster, Kind::Int},
-    {"score", OwnerOrMaster, Kind::Int},
     {"health_*", OwnerOrMaster, Kind::Float},
 
     {"health", Master, Kind::Float},
+    {"score", Master, Kind::Int},
     {"kills", Master, Kind::Int},
     {"deaths", Master, Kind::Int},
     {"killstreak", Master, Kind::Int},
@@ -74,6 +74,7 @@ static const RoomRight Calls[] = {
     {"RpcUseAbility", Owner},
     {"RpcSentChatMessage", Owner},
     {"RpcFlip", Owner},
+    {"RpcDidStunt", Owner},
     {"RpcFireExplosive", Owner},
     {"LatencySend", Owner},
     {"BecomeNewMasterClient", Owner},

@@ -54,12 +54,11 @@ void NetworkManager::JoinedRoom() {
   }
 }
 
-// Health, kills and the like are the master's to write; until it does, they read as 0.
+// Health, score and the like are the master's to write; until it does, they read as 0.
 static Properties FirstProperties(const std::string& testVersion) {
   const AccountInfo& account = AccountManager::Info();
   return {{"team", NoTeam},
           {"respawnID", 0},
-          {"score", 0},
           {"xp", AccountManager::XP()},
           {"class_xp", ToValue(account.classXP)},
           {"matchWins", account.matchesWon},

@@ -13,6 +13,7 @@
 namespace {
 constexpr float Cooldown = 30;
 constexpr float CooldownLeniency = 2;  // a late call and the next, prompt one seem nearer than they were
+constexpr float LeastCharge = 0.75f;   // points that were on their way count towards it only at the owner
 constexpr float MostOverheal = 1.3f, StripReach = 2;
 constexpr int Reward = 100;
 constexpr size_t ClassCount = 3;
@@ -24,6 +25,7 @@ int ClassLevel(const Player& player) {
 
 void Pay(Player& user, PointsType reason) {
   user.view->Call(To::Owner, "RpcGotPoints", int(reason), Reward);
+  user.AddScore(Reward);
 }
 
 void Boost(Player& user, Player& friendly) {
@@ -88,7 +90,6 @@ float Player::AbilityCooldownLeft() const {
 
 bool Player::UseAbility() {
   if (!isMine || !IsAlive() || AbilityCharge() < 1 || AbilityCooldownLeft() > 0) return false;
-  PublishScore(score);  // the master goes by it
   view->Call(To::All, "RpcUseAbility");
   return true;
 }
@@ -96,7 +97,7 @@ bool Player::UseAbility() {
 void Player::RpcUseAbility() {
   if (!IsAlive()) return;
   const bool isMaster = NetworkManager::IsMasterClient();
-  if (AbilityCooldownLeft() > CooldownLeniency || (isMaster && AbilityCharge() < 1))
+  if (AbilityCooldownLeft() > CooldownLeniency || (isMaster && AbilityCharge() < LeastCharge))
     return Log::WarnOnce("dropped from member ", playerID, ": an ability that isn't ready");
   timeLastUsedAbility = Clock::Now();
   scoreAtRespawnOrLastAbilityUsed = score;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/easing.h"
+#include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -51,6 +52,11 @@ HitDamage DamageOf(const HitReport& hit, const Weapon& weapon, const Attacker& a
   damage *= isBlast ? attacker.explosiveMultiplier : attacker.nonExplosiveMultiplier;
   damage *= target.isAircraft ? weapon.antiAirDamageMultiplier : weapon.antiGroundDamageMultiplier;
   return {damage * target.partMultiplier, angleFactor};
+}
+
+bool GoesThroughShield(WeaponType weaponType) {
+  return PlayerCustomizables::Get(weaponType).damageThroughShield ||
+         GameSettings::General().anythingCanDamageThroughShield;
 }
 
 LandedDamage Inflict(Vitals& vitals, float damage, bool goesThroughShield) {

@@ -77,6 +77,19 @@ void DelayRegeneration(Player& victim, float damage) {
   victim.timeUntilShieldRegen = Clamp(victim.timeUntilRegen + added, 0, victim.movement->shieldRegenDelay);
 }
 
+void AddToDamagesReceived(const RobotHit& blow) {
+  const WeaponType weaponType = blow.hit.weaponType;
+  if (weaponType == WeaponType::None) return;  // it has given up, and only names whom it blames
+  std::vector<DamageReceived>& all = blow.victim.damagesReceived;
+  auto entry = std::ranges::find_if(all, [&](const DamageReceived& one) {
+    return one.damager == &blow.damager && one.weaponType == weaponType;
+  });
+  if (entry == all.end()) entry = all.insert(entry, {blow.damager, weaponType});
+  Vitals tried = blow.victim;
+  const auto [onHealth, onShield] = Inflict(tried, blow.damage, GoesThroughShield(weaponType));
+  entry->damage += std::min(onHealth, blow.victim.health) + onShield;
+}
+
 void RememberWound(const RobotHit& blow, Vector3 localHitPoint) {
   constexpr float ChanceToBlowUp = 0.02f;
   Player &victim = blow.victim, &damager = blow.damager;
@@ -89,6 +102,7 @@ void RememberWound(const RobotHit& blow, Vector3 localHitPoint) {
       part && part->partType == PartType::Wheel)
     victim.timeLastWheelsGotHit = Clock::Now();
   if (&damager == &victim) return;
+  AddToDamagesReceived(blow);
   victim.lastDamager = damager;
   victim.enemyWeaponLastDamagedFrom = blow.hit.weaponType;
   victim.timeLastDamagedByAnEnemy = damager.timeLastDamagedAnEnemy = Clock::Now();
@@ -121,9 +135,9 @@ void RewardShooter(const RobotHit& blow) {
   constexpr int ForHealing = 4, ForStoppedRegen = 10;
   constexpr float NearlyWhole = 99;
   if (blow.damage < 0 && blow.victim.HealthPercentage() < NearlyWhole)
-    blow.damager.AwardPoints("HEALING", ForHealing);
+    blow.damager.AwardPoints({"HEALING", ForHealing});
   if (blow.damage > 0 && std::exchange(blow.victim.didRegenAtLastChance, false))
-    blow.damager.AwardPoints("REGEN STOPPED", ForStoppedRegen);
+    blow.damager.AwardPoints({"REGEN STOPPED", ForStoppedRegen});
 }
 
 struct Blame {
@@ -144,15 +158,15 @@ Blame BlameFor(const RobotHit& blow) {
 
 void Take(const RobotHit& blow, Vector3 localHitPoint) {
   Player &victim = blow.victim, &damager = blow.damager;
-  if (blow.hit.weaponType != WeaponType::Mine && damager.IsSimulatedHere()) damager.movedSinceSpawned = true;
+  if (blow.hit.weaponType != WeaponType::Mine) damager.movedSinceSpawned = true;
   Push(blow);
   // A healer is not to blame for the crash that follows.
   if (blow.damage >= 0) {
     RememberWound(blow, localHitPoint);
     ShowImpact(blow, localHitPoint);
   }
-  if (damager.isMine && !victim.isMine) {
-    ShowToShooter(blow);
+  if (&damager != &victim) {
+    if (damager.isMine) ShowToShooter(blow);
     RewardShooter(blow);
   }
   Player::gotHit.Raise(blow);

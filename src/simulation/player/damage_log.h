@@ -2,6 +2,7 @@
 #pragma once
 #include <map>
 #include <utility>
+#include <vector>
 
 #include "base/space.h"
 #include "catalogue/part_types.h"
@@ -9,8 +10,15 @@
 
 class Player;
 
+struct DamageReceived {
+  Ref<Player> damager;
+  WeaponType weaponType{};
+  float damage = 0;
+};
+
 struct DamageLog {
-  std::map<int, float> assistedDamagers;  // by playerID
+  std::vector<DamageReceived> damagesReceived;  // from others who have not died since; outlasts the death
+  std::map<int, float> assistedDamagers;        // by playerID
   Ref<Player> lastDamager, playerLastDamaged;
   Vector3 lastDamagerPosition, lastLocalHitPoint;
   WeaponType enemyWeaponLastDamagedFrom{};
@@ -18,7 +26,8 @@ struct DamageLog {
   float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = -10, timeCPUDestroyed = 0;
   bool nextHitIsSplashDamage = false;
   std::pair<int, int> lastShotShown{-1, -1};  // damager and shot: all its pellets share one effect
-  // By damager and weapon: until when the hits that its owner has reported would have kept it firing.
+  // By damager and weapon (None for all its guns): until when the hits that its owner has reported would
+  // have kept it firing.
   std::map<std::pair<int, WeaponType>, float> reportedFireUntil;
 
   // Damage earns whole points, now and then.

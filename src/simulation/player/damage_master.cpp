@@ -9,9 +9,8 @@
 #include "network/network_view.h"
 #include "network/room_client.h"
 #include "player/damage_formula.h"
+#include "player/kill_bonuses.h"
 #include "player/player.h"
-#include "tuning/game_general_settings.h"
-#include "tuning/game_settings.h"
 #include "weapons/bullet.h"
 
 namespace {
@@ -32,9 +31,10 @@ void SetOnFire(Player& victim, const Player& burner) {
 
 void PayAssists(const Player& victim, const Player& killer) {
   for (const auto& [id, damage] : victim.assistedDamagers) {
-    const Player* helper = NetworkManager::Find(id);
-    if (helper && helper != &killer && helper != &victim && damage > AssistAbove)
-      helper->view->Call(To::Owner, "RpcGotKillAssist", victim.playerID, damage);
+    Player* helper = NetworkManager::Find(id);
+    if (!helper || helper == &killer || helper == &victim || damage <= AssistAbove) continue;
+    helper->view->Call(To::Owner, "RpcGotKillAssist", victim.playerID, damage);
+    helper->AddScore(PointsForAssist());
   }
 }
 
@@ -73,9 +73,7 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
     SetOnFire(*this, damager);
     damage *= BurnerFactor;
   }
-  const bool goesThroughShield = PlayerCustomizables::Get(weaponType).damageThroughShield ||
-                                 GameSettings::General().anythingCanDamageThroughShield;
-  const auto [onHealth, onShield] = Inflict(*this, damage, goesThroughShield);
+  const auto [onHealth, onShield] = Inflict(*this, damage, GoesThroughShield(weaponType));
   Properties changes;
   if (onShield != 0) changes["shield"] = shield;
   if (onHealth != 0) changes["health"] = health;
@@ -83,6 +81,7 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
   Publish(changes);
   damager.view->Call(To::Owner, "DamagedPlayer", playerID, onHealth, onShield, int(weaponType),
                      hit.worldHitPoint, false, hit.hitIndex);
+  if (!damager.isMine && &damager != this && damage > 0) damager.SaveUpDamagePoints(onHealth + onShield);
 
   if (!IsAlive()) Kill(*this, damager, weaponType);
   if (!IsAlive() && weaponType == WeaponType::RAM && HasWings())

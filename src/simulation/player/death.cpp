@@ -64,17 +64,18 @@ void LoseOwnRobot(Player& robot, Player* killer) {
   robot.body->Died();
   Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle, true);
   RecordLife(robot);
-  if (!killer || killer == &robot) return;
-  robot.playersWhoCanBeRevenged.push_back(killer);
-  killer->timesKilledByLocalPlayerInARow = 0;
-  killer->SetOutlineEffect(true);
+  if (killer && killer != &robot) killer->SetOutlineEffect(true);
+}
+
+void ForgetWoundsFrom(const Player& dead) {
+  for (Player* robot : NetworkManager::Players())
+    std::erase_if(robot->damagesReceived, [&](const DamageReceived& one) { return one.damager == &dead; });
 }
 
 void PayKiller(Player& killer, const Death& death) {
-  if (killer.isMine)
-    killer.CreditKill(death);
-  else if (NetworkManager::IsOffline())
-    killer.SetScore(killer.score + PointsForBots);
+  if (!death.victim.IsBot()) death.victim.playersWhoCanBeRevenged.push_back(killer);
+  death.victim.unansweredKills.erase(killer.playerID);
+  killer.IsBot() ? killer.SetScore(killer.score + PointsForBots) : killer.CreditKill(death);
 }
 }  // namespace
 
@@ -85,6 +86,7 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
   const Death death{*this, killer, *weapon, playerPosition, criticalHit};
 
   MarkDead(*this, *weapon);
+  ForgetWoundsFrom(*this);
   if (hasMovedToSpawnPoint) Ragdoll(*this, killer);
   TakeOffMap();
   PlayOneOf(body->deathSound, *this);

@@ -21,17 +21,20 @@ static constexpr std::pair<WeaponType, AddonType> WeaponsOfAddons[] = {
     {WeaponType::QuickBombs, AddonType::QuickBombs},
 };
 
+bool HasAsGun(const Player& robot, WeaponType type) {
+  return std::ranges::any_of(robot.carGuns, [&](const CarGun* gun) { return gun->weaponType == type; });
+}
+
 bool Carries(const Player& robot, WeaponType type) {
-  return std::ranges::any_of(robot.carGuns, [&](const CarGun* gun) { return gun->weaponType == type; }) ||
-         std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
+  return HasAsGun(robot, type) || std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
            return row.first == type && robot.GetAddon(row.second);
          });
 }
 
 // Reports come in bunches, and perks and twin addons fire faster than the catalogue says.
-bool KeepsRateOfFire(float& firingUntil, const Weapon& weapon, float shots) {
-  constexpr float Leniency = 3, LongestBunch = 1.5f;
-  const float shotsASecond = weapon.RPM / 60 * weapon.shotsPerBurst * Leniency;
+bool KeepsRateOfFire(float& firingUntil, const Weapon& weapon, float shots, float leniency) {
+  constexpr float LongestBunch = 1.5f;
+  const float shotsASecond = weapon.RPM / 60 * weapon.shotsPerBurst * leniency;
   firingUntil = std::max(firingUntil, Clock::Now());
   if (firingUntil - Clock::Now() > LongestBunch) return false;
   firingUntil += shots / shotsASecond;

@@ -9,26 +9,53 @@
 #include "player/player.h"
 
 namespace {
+constexpr float LongestLag = 1;
+
 // The sender saw the robot where it was a moment ago.
 bool IsWithinReach(const Player& robot, Vector3 point, float reach) {
-  constexpr float Slack = 15, LongestLag = 1;
+  constexpr float Slack = 15;
   return Distance(robot.Object().Position(), point) < reach + Slack + robot.recentTopSpeed * LongestLag;
 }
 
+// One gun is in hand at a time, so all share one clock. A blast or a blow may be reported more than once.
 bool KeepsRateOfHits(const Player& damager, Player& victim, const Weapon& weapon, float shareOfHit) {
-  return KeepsRateOfFire(victim.reportedFireUntil[{damager.playerID, weapon.weaponType()}], weapon,
-                         shareOfHit / weapon.projectilesPerShot);
+  constexpr float ForBullets = 1.3f, ForOthers = 3;
+  const WeaponType clock = HasAsGun(damager, weapon.weaponType()) ? WeaponType::None : weapon.weaponType();
+  return KeepsRateOfFire(victim.reportedFireUntil[{damager.playerID, clock}], weapon,
+                         shareOfHit / weapon.projectilesPerShot,
+                         weapon.explosive || weapon.closeRangeDamage ? ForOthers : ForBullets);
+}
+
+bool AreNear(const Player& one, const Player& other, float gap) {
+  const float halves = (Length(one.dimensionsCached) + Length(other.dimensionsCached)) / 2;
+  return Distance(one.centerPosition, other.centerPosition) <
+         halves + gap + (one.recentTopSpeed + other.recentTopSpeed) * LongestLag;
 }
 
 const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& victim) {
-  constexpr float UnseenSpeed = 15;
-  const float fastest = damager.recentTopSpeed + victim.recentTopSpeed + UnseenSpeed;
-  if (!IsWithinReach(damager, hit.worldHitPoint, 0) || !IsWithinReach(victim, hit.worldHitPoint, 0))
+  constexpr float UnseenSpeed = 8, UnseenShare = 1.2f, Gap = 2;
+  const float fastest = (damager.recentTopSpeed + victim.recentTopSpeed) * UnseenShare + UnseenSpeed;
+  if (!AreNear(damager, victim, Gap) || !IsWithinReach(victim, hit.worldHitPoint, 0))
     return "a ram from afar";
-  if (hit.explosiveOrHitDamage > RamDamage(fastest, damager.flying || victim.flying))
+  // Without an amount, the weapon's curve would give one.
+  if (hit.explosiveOrHitDamage == 0 ||
+      hit.explosiveOrHitDamage > RamDamage(fastest, damager.flying || victim.flying))
     return "a ram at a speed that nobody had";
   return KeepsRateOfHits(damager, victim, PlayerCustomizables::Get(WeaponType::RAM), 1) ? nullptr
                                                                                         : "too many rams";
+}
+
+const char* WhyOutOfReach(const Weapon& weapon, const Player& damager, const Player& victim) {
+  constexpr float LongestArm = 10, LongestFlight = 15;
+  if (damager.IsAlive() && !damager.visible) return "a hit from a robot that hasn't arrived";
+  if (!damager.IsAlive() && Clock::Since(damager.timeLastKilled) > LongestFlight &&
+      weapon.weaponType() != WeaponType::Mine)
+    return "a hit from a robot that is long dead";
+  if (weapon.damageCurve.At(0) < 0 && !damager.SameTeamAs(victim)) return "a cure for an enemy";
+  const float reach = LongestArm + weapon.beamMaxLength + weapon.explosionRadius;
+  return (weapon.beam || weapon.closeRangeDamage) && !AreNear(damager, victim, reach)
+             ? "a blow or a beam from afar"
+             : nullptr;
 }
 
 const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& victim) {
@@ -42,6 +69,7 @@ const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& v
   if (!Carries(damager, hit.weaponType)) return "a hit with a weapon that the robot doesn't carry";
   if (share > Leniency) return "a hit that is too strong for its weapon";
   if (!IsWithinReach(victim, hit.worldHitPoint, weapon.explosionRadius)) return "a hit far from its victim";
+  if (const char* why = WhyOutOfReach(weapon, damager, victim)) return why;
   // The faintest hit pushes as hard as a full one, so none comes free.
   const float cost = std::max(share, weapon.explosive ? CheapestBlast : CheapestBlow);
   return KeepsRateOfHits(damager, victim, weapon, cost) ? nullptr : "more hits than its weapon fires";

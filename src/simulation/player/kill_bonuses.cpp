@@ -3,6 +3,8 @@
 #include "backend/language_manager.h"
 #include "base/easing.h"
 #include "base/text.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 namespace {
 constexpr int Usual = 50, ForDominating = 100, ForUpsideDown = 150;
@@ -42,4 +44,8 @@ std::vector<PointsEarned> BonusesFor(const KillFacts& kill) {
   add(kill.isOfTopPlayer, {Translate("TOP PLAYER KILLED"), Usual});
   add(kill.isInMidAir, {Translate("MID-AIR KILL"), Usual});
   return lines;
+}
+
+int PointsForAssist() {
+  return std::max(1, GameSettings::General().pointsPerKillAssist);
 }

@@ -17,3 +17,4 @@ struct KillFacts {
 };
 
 std::vector<PointsEarned> BonusesFor(const KillFacts& kill);  // in the order of the feed
+int PointsForAssist();

@@ -1,4 +1,4 @@
-// What the robot of this machine gets for a kill. Score is its owner's to count.
+// What a person gets for a kill. The master pays it, and the killer's machine shows the lines.
 #include "assembly/addon_on_vehicle.h"
 #include "backend/language_manager.h"
 #include "backend/play_statistics.h"
@@ -65,7 +65,7 @@ KillFacts CountKill(Player& killer, const Death& death) {
   return {.victimName = victim.profileName,
           .distance = Distance(killer.Object().Position(), death.position),
           .killsInARow = CountKillInARow(killer),
-          .killsOfThisVictim = ++victim.timesKilledByLocalPlayerInARow,
+          .killsOfThisVictim = ++killer.unansweredKills[victim.playerID],
           .airKills = victim.flying ? ++killer.airKillsThisLife : 0,
           .tracksKills = victim.movement->tracks ? ++killer.tracksKillsThisLife : 0,
           .victimStreak = victim.killstreakBeforeDeathCached,
@@ -104,7 +104,7 @@ void Player::CreditKill(const Death& death) {
   const GameTextSettings& texts = GameSettings::Texts();
   const auto show = [&](PointsEarned line) {
     line.delay = general.pointsFeedKillDelay;
-    pointsEarned.Raise(line);
+    if (isMine) pointsEarned.Raise(line);
     return line.points;
   };
   int extra = 0;
@@ -114,7 +114,8 @@ void Player::CreditKill(const Death& death) {
                           general.pointsPerKillConstant, 1, Colors::Current().enemyColor});
   TallyPoints("kills", plain);
   TallyPoints("kills_extra", extra);
-  PublishScore(score + plain + extra);
+  AddScore(plain + extra);
+  if (!isMine) return;
   RefreshGear(*this);
   RecordKill();
 }

@@ -57,6 +57,7 @@ class Player : public Component,
   // derived_values.cpp
   bool IsInRoom() const;
   bool IsSimulatedHere() const;  // the local robot, bots, and any that is in no room
+  bool IsBot() const { return !isMine && IsSimulatedHere(); }
   bool IsOnDisplay() const { return isCustomizationPlayer || isItemPlayer; }
   const RoomMember* OwnerMember() const;
   Color PaintColor() const;
@@ -128,7 +129,7 @@ class Player : public Component,
   void Publish(const Properties& changes) const;  // nothing happens outside a room
   void PublishVitals();                           // by the master
   void SetScore(int newScore);                    // on this machine alone
-  void PublishScore(int newScore);
+  void PublishScore(int newScore);                // by the master
   void PublishKillstreak(int streak);
   void PublishBurner(int burnerID);
 
@@ -161,6 +162,8 @@ class Player : public Component,
 
   // air_tricks.cpp
   void UngroundedNow();
+  void RpcDidStunt(int spinCount);  // 0 for a second of a long flight
+  REMOTE(RpcDidStunt)
 
   // movement_actions.cpp
   bool MayMove() const;
@@ -206,13 +209,15 @@ class Player : public Component,
   void TakeOffMap();
 
   // kill_credit.cpp
-  void CreditKill(const Death& death);
+  void CreditKill(const Death& death);  // on every machine
   bool IsCamper() const;
 
-  // points.cpp, for the robot of this machine
-  void AwardPoints(const std::string& reason, int points);
-  void AwardPoints(const PointsEarned& line);  // shows it, and adds it to the score
+  // points.cpp. The owner and the master each see a deed for themselves: one shows it, the other pays.
+  void AwardPoints(const PointsEarned& line);
+  void AddScore(int points);  // does nothing but on the master
   void TallyPoints(const std::string& category, int points);
+  void SaveUpDamagePoints(float damage);
+  void CountDamagePoints();
   void DamagedPlayer(int damagedPlayerID, float damageOnHealth, float damageOnShield, int weaponType,
                      Vector3 worldHitPoint, bool criticalHit, int hitIndex);
   REMOTE(DamagedPlayer)
@@ -297,4 +302,6 @@ class Player : public Component,
   // air_tricks.cpp
   void RewardAirTricks();
   void CountSpins();
+  void ClaimStunt(std::string reason, int spinCount);
+  void WatchForStunts();
 };

@@ -1,28 +1,47 @@
-// Points that the robot of this machine earns, and what the master tells it of the damage that it does.
+// Points: the lines that their owner reads at once, and the score, which only the master writes.
 #include "backend/play_statistics.h"
 #include "base/clock.h"
+#include "base/easing.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/points_type.h"
 #include "matchmaking/network_manager.h"
+#include "player/kill_bonuses.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_text_settings.h"
 
-void Player::AwardPoints(const std::string& reason, int points) {
-  AwardPoints({reason, points});
+void Player::AwardPoints(const PointsEarned& line) {
+  AddScore(line.points);
+  if (isMine) pointsEarned.Raise(line);
 }
 
-void Player::AwardPoints(const PointsEarned& line) {
-  PublishScore(score + line.points);
-  pointsEarned.Raise(line);
+// Bots get a flat sum for each kill instead.
+void Player::AddScore(int points) {
+  if (!IsBot() && (NetworkManager::IsMasterClient() || !IsInRoom())) PublishScore(score + points);
 }
 
 void Player::TallyPoints(const std::string& category, int points) {
+  if (!isMine) return;
   PointsForMatch& tally = pointsForMatch[category];
   tally.count++;
   tally.pointsTotal += points;
+}
+
+void Player::SaveUpDamagePoints(float damage) {
+  const GameGeneralSettings& general = GameSettings::General();
+  if (general.showHitPoints) dmgPointsToAddAtNextTick += damage * general.pointsPerKillPerHP;
+}
+
+void Player::CountDamagePoints() {
+  constexpr float Interval = 1.5f;
+  if (Clock::Since(timeLastDidPointsTick) < Interval) return;
+  timeLastDidPointsTick = Clock::Now();
+  const int points = static_cast<int>(Round(std::exchange(dmgPointsToAddAtNextTick, 0)));
+  if (points == 0) return;
+  AddScore(points);
+  TallyPoints("kills_extra", points);
 }
 
 void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float damageOnShield, int weaponType,
@@ -38,8 +57,7 @@ void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float dama
       Clock::Now() - std::exchange(victim->timeLastDamagedByLocalPlayer, Clock::Now()) > LongestPause;
   float& runningTotal = victim->lastDamageRoundupFromLocalPlayer;
   runningTotal = total + (beginsTotal ? 0 : runningTotal);
-  const GameGeneralSettings& general = GameSettings::General();
-  if (general.showHitPoints) dmgPointsToAddAtNextTick += total * general.pointsPerKillPerHP;
+  SaveUpDamagePoints(total);
   if (!NetworkManager::IsOffline()) PlayStatistics::TrackWeaponDamage(*weapon, total);
   damageDealt.Raise(
       {*victim, *weapon, worldHitPoint, damageOnHealth, damageOnShield, runningTotal, beginsTotal});
@@ -47,10 +65,9 @@ void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float dama
 
 void Player::RpcGotKillAssist(int killedPlayerID, float) {
   if (!isMine || !NetworkManager::Find(killedPlayerID)) return;
-  const GameGeneralSettings& general = GameSettings::General();
-  const int points = std::max(1, general.pointsPerKillAssist);
-  AwardPoints(
-      {GameSettings::Texts().killAssistText, points, 1, PointsEarned::White, general.pointsFeedKillDelay});
+  const int points = PointsForAssist();
+  pointsEarned.Raise({GameSettings::Texts().killAssistText, points, 1, PointsEarned::White,
+                      GameSettings::General().pointsFeedKillDelay});
   TallyPoints("assists", points);
 }
 

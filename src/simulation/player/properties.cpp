@@ -62,10 +62,9 @@ void TakeCounters(Player& player, const Properties& changed, const Properties& a
     PlayStatistics::SetHighestStreak(player.killstreak);
   take("burnerPlayerID", player.burnerPlayerID, -1);
 
-  // The owner counts ahead of what comes back, so only a reset may lower it.
   int score = player.score;
   take("score", score, 0);
-  if (score > player.score || changed.Read("score", -1) == 0) player.SetScore(score);
+  player.SetScore(score);
 }
 
 // What the master writes, it has taken already: a difference there is the owner's wish.
@@ -171,7 +170,7 @@ void Player::SetScore(int newScore) {
   if (newScore <= 0) return;
   scoreForClasses[int(body->bodyClass->classType)] += gain;
   if (gain > 0 && team != NoTeam && NetworkManager::IsMasterClient() && MatchManager::Instance &&
-      Gamemodes::CurrentGamemode().winsWithXP)
+      MatchManager::MatchInProgress() && Gamemodes::CurrentGamemode().winsWithXP)
     MatchManager::Instance->AddPoints(team, static_cast<float>(gain));
 }
 

@@ -80,6 +80,7 @@ void BeginLife(Player& player) {
   player.airKillsThisLife = player.tracksKillsThisLife = 0;
   player.scoreAtRespawnOrLastStreakUsed = player.scoreAtRespawnOrLastAbilityUsed = player.score;
   player.assistedDamagers.clear();
+  player.damagesReceived.clear();
   player.historicPositionPerSecond.clear();
   player.carController->SetCarEnabled(true);
   for (SprungWheel* wheel : player.carController->wheels)

@@ -46,6 +46,7 @@ void RobotEffects::Created() {
 void RobotEffects::LateUpdate() {
   if (player->IsOnDisplay()) return;
   RefreshHealthEffects();
+  ShowFailingArmour();
   RefreshForceField();
 }
 
@@ -77,6 +78,21 @@ void RobotEffects::RefreshHealthEffects() {
   smoke->effect = player->LooksAlien() ? band->alienEffect : band->effect;
   smoke->isOwn = player->isMine;
   smoke->Play();
+}
+
+// The shield bursts, and plates fly each time that the robot sinks into a worse band.
+void RobotEffects::ShowFailingArmour() {
+  const float percent = player->HealthAndShieldPercentage(), before = std::exchange(shownPercent, percent);
+  const bool losesShield = std::exchange(shownShield, player->shield) > 0 && player->shield <= 0;
+  const bool losesPlates = std::ranges::any_of(healthEffects, [&](const HealthEffect& band) {
+    return before > band.maxHealth && percent <= band.maxHealth;
+  });
+  if (!player->IsAlive() || !player->inCameraView || (player->isMine && player->aiming)) return;
+  const Pose place{player->centerPosition, Along(Up, -Forward)};
+  EffectStyle style{.isOwn = player->isMine, .isOnFloor = false, .drift = player->Velocity()};
+  if (losesShield) ParticleSystemsManager::Show("ShieldBreak", place, style);
+  style.mainTint = player->PaintColor();
+  if (losesPlates) ParticleSystemsManager::Show("ArmourBreak", place, style);
 }
 
 void RobotEffects::RefreshForceField() {

@@ -24,10 +24,12 @@ class RobotEffects : public Component {
  private:
   Ref<Player> player;
   Ref<Particles> smoke, forceField;
+  float shownShield = 0, shownPercent = 0;
 
   void Created() override;
   void LateUpdate() override;
   void RefreshHealthEffects();
+  void ShowFailingArmour();
   void RefreshForceField();
   void ShowArrival();
   void ShowAbility();

@@ -17,16 +17,6 @@
 namespace {
 constexpr float PlaceCheckInterval = 4, DropInDelay = 1;
 
-void CountDamagePoints(Player& player) {
-  constexpr float Interval = 1.5f;
-  if (Clock::Now() - player.timeLastDidPointsTick < Interval) return;
-  player.timeLastDidPointsTick = Clock::Now();
-  const int points = static_cast<int>(Round(std::exchange(player.dmgPointsToAddAtNextTick, 0)));
-  if (points == 0) return;
-  player.PublishScore(player.score + points);
-  player.TallyPoints("kills_extra", points);
-}
-
 bool HasFallenOffMap(const Player& player) {
   constexpr float Abyss = -1000, Settling = 0.5f;
   return player.Object().Position().y < Abyss && Clock::Now() - player.timeLastRespawned > Settling;
@@ -79,6 +69,7 @@ void Player::EnterNextMap() {
   if (!NetworkManager::IsMasterClient()) return;
   PublishVitals();
   Publish({{"kills", 0}, {"deaths", 0}, {"killstreak", 0}});
+  PublishScore(0);
   UploadAbilitiesInUse();
 }
 
@@ -86,18 +77,19 @@ void Player::KeepUpInRoom() {
   if (playerID < 0 || !RoomClient::InRoom()) return;
   if (NetworkManager::IsMasterClient()) KeepUpAsMaster();
   if (isMine) KeepUpAsOwner();
+  CountDamagePoints();
 }
 
 void Player::KeepUpAsMaster() {
   if (team == NoTeam && OwnerMember() && MatchManager::Instance)
     PublishTeam(MatchManager::GetBestTeamNumberForPlayer(*this));
   Burn();
+  WatchForStunts();
 }
 
 void Player::KeepUpAsOwner() {
   using enum ScreenType;
   ping = RoomClient::RoundTrip();
-  CountDamagePoints(*this);
   if (MatchManager::Instance && MatchManager::Instance->matchFinished) hasSpawnedForFirstTime = false;
   AnalyticsManager::OnScreen(!IsAlive()                    ? DeathScreen
                              : NetworkManager::IsOffline() ? PlayingGameOffline

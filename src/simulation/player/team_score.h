@@ -24,6 +24,13 @@ struct PointsForMatch {
   int count = 0, pointsTotal = 0;
 };
 
+// What the master has seen of the last leap of another machine's robot.
+struct SeenFlight {
+  float timeTookOff = 0, timeLastAloft = -100;
+  float yaw = 0, degreesTurned = 0;  // since the last spin that was paid
+  int spinsPaid = 0;
+};
+
 struct TeamScore {
   int team = NoTeam;
   bool SameTeamAsLocalPlayer = false;
@@ -33,14 +40,17 @@ struct TeamScore {
   Vector3 teamCenter;
   std::vector<Ref<Player>> teamList, enemyList;
 
-  int score = 0, kills = 0, deaths = 0, killstreak = 0;
+  int score = 0, kills = 0, deaths = 0, killstreak = 0;  // as the master counts them
   std::array<int, 3> scoreForClasses{};
   // Of this machine's robot, for the roundup: "kills", "kills_extra", "assists", "objective", "win".
   std::map<std::string, PointsForMatch> pointsForMatch;
+  // What bonuses go by is kept on every machine, since any may be the master by the next kill.
   int killsInARow = 0, airKillsThisLife = 0, tracksKillsThisLife = 0;
-  int killstreakBeforeDeathCached = 0, timesKilledByLocalPlayerInARow = 0;
+  int killstreakBeforeDeathCached = 0;
+  std::map<int, int> unansweredKills;  // by the victim's playerID
   std::vector<Ref<Player>> playersWhoCanBeRevenged;
   float timeLastKilledAPlayer = 0;
+  SeenFlight seenFlight;
 
   // An ability charges with the score that was earned since.
   int scoreAtRespawnOrLastStreakUsed = 0, scoreAtRespawnOrLastAbilityUsed = 0;

@@ -1,7 +1,10 @@
 #include "wrecks/ragdoll.h"
 
+#include "assembly/customized_part.h"
+#include "assembly/player_customization.h"
 #include "base/random.h"
 #include "catalogue/body.h"
+#include "catalogue/cosmetics.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
@@ -43,6 +46,14 @@ float SizeOfExplosion(const Player& robot) {
   return std::max({x, y, z, Smallest}) * ScalePerMetre * crash * (robot.isMine ? 0.5f : 1);
 }
 
+void ShowBoughtDust(const Player& robot, const Pose& place) {
+  const auto& dust = static_cast<const DustColor&>(
+      *robot.playerCustomization->Slot(CustomizationType::Dust)->playerCustomizable);
+  if (robot.team != AlienTeam || dust.TypeOfDustColor == DustColorType::Default || dust.dustColor.empty())
+    return;
+  Effects::Play("Explosion_Dust", place, {.scale = SizeOfExplosion(robot), .mainTint = dust.dustColor[0]});
+}
+
 void ShowExplosion(const Player& robot, const WreckFate& fate, bool isWatched) {
   using Manager = ParticleSystemsManager;
   constexpr int LeastQuality = 3;
@@ -57,6 +68,7 @@ void ShowExplosion(const Player& robot, const WreckFate& fate, bool isWatched) {
     return Manager::ShowParticleSystemAtPointSoundOnly(type, place);
   Manager::ShowParticleSystemAtPoint(type, place, upwards,
                                      {.scale = SizeOfExplosion(robot), .variant = IsAircraft(robot)});
+  ShowBoughtDust(robot, {place, upwards});
   if (fate.isBlownApart) Manager::ShowParticleSystemAtPoint(ParticleSystemType::Car_Shrapnel, place, upwards);
 }
 

@@ -50,7 +50,11 @@ class WreckBuilder {
     hull.MakeSolid(solid);
     ThrowHull();
     hull.Object().Add<DestroyedPart>().airVehicle = robot.HasWings() || robot.HasRotor();
-    if (fate.burns) hull.Ignite(fate.isViolent ? 1 : Chance().Real(0.3f, 0.6f), hull.BoundsOf(body).Middle());
+    // On the deck: from the middle, a small fire would never get out of the hull.
+    const Box shell = hull.BoundsOf(body);
+    if (fate.burns)
+      hull.Ignite(fate.isViolent ? 1 : Chance().Real(0.5f, 0.75f),
+                  shell.Middle() + Up * (shell.Size().y / 4));
     if (fate.explodesAgainAfter >= 0)
       hull.Object().Find<DestroyedPart>()->ExplodeAfterTime(fate.explodesAgainAfter);
     if (fate.isBlownApart) hull.Object().Discard();

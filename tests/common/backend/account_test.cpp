@@ -65,6 +65,24 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a reply that comes after logging out logs no
   CHECK(!SealedStore().Has("password"));
 }
 
+TEST_CASE_FIXTURE(ScriptedBackend, "a result that reached no server is sent again, for its own account") {
+  LogInAs("Ada", R"({"id": 1})");
+  answers["match_finished.php"] = {.error = "No route"};
+  AccountRequests::MatchFinished({.score = 700});
+  AwaitAnswers();
+  const auto lost = Last("match_finished.php").form;
+  answers["match_finished.php"] = {"success"};
+  LogInAs("Bob", R"({"id": 2})");
+  AccountRequests::MatchFinished({.score = 5});
+  AwaitAnswers();
+  CHECK(Last("match_finished.php").Field("score") == "5");
+  LogInAs("Ada", R"({"id": 1})");
+  CHECK(Last("match_finished.php").form == lost);
+  AccountRequests::MatchFinished({.score = 6});
+  LogInAs("Ada", R"({"id": 1})");
+  CHECK(Last("match_finished.php").Field("score") == "6");
+}
+
 TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with match results until one is taken") {
   const Weapon& gun = PlayerCustomizables::Get(WeaponType::Sniper);
   PlayStatistics::TrackWeaponDamage(WeaponType::Sniper, 40);

@@ -11,7 +11,6 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/prices.h"
 #include "catalogue/weapon.h"
-#include "catalogue/wreck_pool.h"
 #include "objects/scene.h"
 #include "support/logged_warnings.h"
 #include "support/test_game.h"
@@ -140,20 +139,4 @@ TEST_CASE_FIXTURE(TestGame, "a trail comes with its camo, and a sight is bought 
   account.unlockedCustomizableCustomizations = {"Weapon_5_0_1"};
   CHECK(Ownership::Unlocked(sight, PlayerCustomizables::Get(WeaponType::Sniper)));
   CHECK_FALSE(Ownership::Unlocked(sight, PlayerCustomizables::Get(WeaponType::MachineGun)));
-}
-
-TEST_CASE_FIXTURE(EmptyGame, "wreck pieces wait hidden, by body, and are used again when all are out") {
-  Put("templates/Plain", R"({"name": "Plain"})");
-  Put("templates/Wide", R"({"name": "Wide"})");
-  PlayerCustomizable part{.objectPrefab = "Plain", .customObjectPrefabs = {{BodyType::Buggy, "Wide"}}};
-  WreckPool pool;
-  CHECK_FALSE(pool.GetPooledObject(part, BodyType::Buggy));
-  pool.InitPooledObjects(part, 1, Scenes::Active().Add("Pool"));
-
-  SceneObject* piece = pool.GetPooledObject(part, BodyType::Buggy);
-  REQUIRE(piece);
-  CHECK((piece->name == "Wide" && !piece->IsActive() && !piece->Parent()));
-  piece->SetActive(true);
-  CHECK(pool.GetPooledObject(part, BodyType::Buggy) == piece);
-  CHECK(pool.GetPooledObject(part, BodyType::Bot)->name == "Plain");
 }

@@ -102,6 +102,8 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   CHECK(TextAt("Who/Name").starts_with("Vrex"));
   CHECK(TextAt("Who/Shield") == "0%");
   CHECK(TextAt("With/Name") == killer.ActiveWeapon()->name);
+  CHECK(TextAt("Damages/Most/Weapon") == killer.ActiveWeapon()->name);
+  CHECK(!IsOnScreen("Damages/Second"));
 
   Strike(Key::Space);
   match.Run(robot.respawnDelayTime - 1.5f);

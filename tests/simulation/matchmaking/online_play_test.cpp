@@ -31,7 +31,9 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
     const std::string first = RoomState::Current().Map;
     me.Await([&] { return AllAreOn(first, 2); });
     CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::CTF);
-    RoomClient::SetMemberProperty(RoomClient::OwnId(), "score", 3);
+    if (RoomClient::IsMaster())
+      for (Player* robot : NetworkManager::Players()) robot->PublishScore(3);
+    me.Await([] { return Player::LocalPlayer->score == 3; });
     me.Meet();
 
     const Ref<Player> robot = Player::LocalPlayer;
@@ -40,7 +42,7 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
     menu.manager->LoadNextMap("Leviathan");
     me.Await([] { return AllAreOn("Leviathan", 2); });
     CHECK(Player::LocalPlayer.Get() == robot.Get());
-    CHECK(RoomClient::PropertiesOf(RoomClient::OwnId()).Read("score", -1) == 0);
+    me.Await([&] { return robot->score == 0; });
     me.Meet();
 
     if (me.number == 0) return me.Await([] { return NetworkManager::Players().size() == 1; });
@@ -57,7 +59,7 @@ TEST_CASE("who loses the connection is told, and is back in the room with the ne
     EnterMatch(me, {.map = "Rift"});
     if (me.number == 0) return;
     // Far more than the server lets a member send.
-    for (int i = 0; i < 6000; i++) RoomClient::SetMemberProperty(RoomClient::OwnId(), "score", i);
+    for (int i = 0; i < 6000; i++) RoomClient::SetMemberProperty(RoomClient::OwnId(), "matchWins", i);
     me.Await(BareMenu::IsShown);
     CHECK(menu.status == "Disconnected from server! ");
     NetworkManager::ConnectToServer();

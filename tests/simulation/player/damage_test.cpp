@@ -197,3 +197,43 @@ TEST_CASE_FIXTURE(Fight, "a ram hurts both once, a nudge and a friend nobody, an
   driveAt(160, 35);
   CHECK(Wounds(me) > wounds + 3);
 }
+
+TEST_CASE_FIXTURE(Fight, "an aircraft that crashes blows up, and hurts the enemy beside it") {
+  me.playerCustomization->Fit(Robots::Wings);
+  me.FinishAssembly();
+  me.SetMaxHealth();
+  PlaceBlock({{160, 5, 0}}, {20, 10, 2});
+  PutAt(foe, {{163, 0, -4}});
+  const auto flyAtWall = [&](float speed) {
+    PutAt(me, {{160, 3, -7}});
+    me.hadAllGroundSinceJump = false;
+    const float wounds = Wounds(me);
+    beforeFrame = [&] { me.rigidbody->SetVelocity(Wounds(me) > wounds ? Vector3{} : Forward * speed); };
+    Run(0.7f);
+    beforeFrame = {};
+  };
+  flyAtWall(8);
+  CHECK(Wounds(me) == 0);
+  flyAtWall(20);
+  CHECK((Wounds(me) > 10 && me.IsAlive() && Wounds(foe) == 0));
+  me.shield = 0;
+  me.health = 5;
+  flyAtWall(20);
+  CHECK(kills == decltype(kills){{&me, WeaponType::RAM}});
+  CHECK(Wounds(foe) > 0);
+}
+
+TEST_CASE_FIXTURE(Fight, "a robot remembers who hurt it with what, until either has a new life") {
+  Hurts(me, other, WeaponType::RPG, 10);
+  Hurts(me, foe, WeaponType::RPG, 15);
+  Hurts(me, me, WeaponType::RPG, 5);
+  Destroy(other, mate);
+  const float left = me.health + me.shield;
+  Destroy(me, foe);
+  REQUIRE(me.damagesReceived.size() == 2);
+  CHECK(me.damagesReceived[0].damage == doctest::Approx(15).epsilon(0.15));
+  CHECK(me.damagesReceived[1].weaponType == WeaponType::MachineGun);
+  CHECK(me.damagesReceived[1].damage == doctest::Approx(left));
+  Return(me);
+  CHECK(me.damagesReceived.empty());
+}

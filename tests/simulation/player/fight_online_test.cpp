@@ -1,8 +1,11 @@
 #include <doctest/doctest.h>
 
+#include <set>
+
 #include "base/clock.h"
 #include "network/network_view.h"
 #include "network/room_client.h"
+#include "physics/rigid_body.h"
 #include "player/hit_judgement.h"
 #include "player/pilot.h"
 #include "support/logged_warnings.h"
@@ -23,6 +26,7 @@ static void ForgeHits(Player& own, Player& victim) {
   send(victim.playerID, int(None), 99999, there);
   send(me, int(SelfDestruct), 400, there);
   send(me, int(RAM), 5000, there);
+  send(me, int(RAM), 3, there);
   send(me, gun, -50, there);
   send(me, gun, 0, there + Up * 200);
   send(me, gun, 0, Up * 1e30f);
@@ -73,13 +77,14 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
     me.Meet();
 
     // The master takes the last health, and hands on its role before it has told of the kill.
+    victim.lastDamager = killer;
     if (victim.isMine) {
       victim.health = victim.shield = 0;
-      victim.lastDamager = killer;
       victim.PublishVitals();
       RoomClient::SetMaster(killer.playerID);
     }
     me.Await([&] { return deaths == 2 && victim.deaths == 2; }, 5);
+    me.Await([&] { return killer.kills == 2 && killer.score >= 200; }, 5);
     CHECK(!victim.visible);
   });
 }
@@ -99,12 +104,59 @@ TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
   });
 }
 
-TEST_CASE("faint blasts, which push like full ones, are not believed without end") {
+TEST_CASE("a ram between two machines hurts both, and is believed") {
+  TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    const bool drives = me.number == 1;
+    PutAt(own, {{100, 0, drives ? -30.f : 0}});
+    EndProtection(me);
+    me.Run(0.5f);
+    const LoggedWarnings warnings;
+    const Mortal listener;
+    std::set<const Player*> rammed;
+    Player::gotHit.Tell(listener, [&](const RobotHit& blow) {
+      if (blow.hit.weaponType == WeaponType::RAM && &blow.damager != &blow.victim)
+        rammed.insert(&blow.victim);
+    });
+    me.Meet();
+    me.Await(
+        [&] {
+          if (drives && rammed.empty()) own.rigidbody->SetVelocity(Forward * 25);
+          return rammed.size() == 2 && own.shield < own.maxShieldCached - 5;
+        },
+        5);
+    CHECK(!warnings.Name("ram"));
+    me.Meet();
+  });
+}
+
+TEST_CASE("what a peer's report of hits can do is bounded by its weapon's rate and reach") {
+  using enum WeaponType;
   OfflineMatch match({.bots = 1});
   Player &shooter = SpawnForFight(match), &victim = *shooter.enemyList.at(0);
-  shooter.carGuns[0]->SetWeaponType(WeaponType::RPG);
-  int believed = 0;
-  for (int i = 0; i < 100; i++)
-    believed += !WhyForged(HitOn(victim, WeaponType::RPG, 0.001f), shooter.playerID, shooter, victim);
-  CHECK((believed >= 2 && believed < 15));
+  const struct {
+    WeaponType weapon;
+    float amount, distance, secondsApart;
+    int least, most;  // of 60
+  } rows[] = {
+      {MachineGun, 0, 50, 0.09f, 60, 60},  // with the quickest perk
+      {MachineGun, 0, 50, 0, 10, 22},      // less than a kill
+      {RPG, 0.001f, 50, 0, 2, 14},         // the faintest blast pushes like a full one
+      {Puncher, 64, 8, 0.8f, 60, 60},     {Puncher, 64, 50, 0.8f, 0, 0},
+      {HealingBeam, 0, 8, 0.1f, 0, 0},  // or one could wound and heal an enemy for points
+  };
+  for (const auto& row : rows) {
+    CAPTURE(&row - rows);
+    shooter.carGuns[0]->SetWeaponType(row.weapon);
+    PutAt(shooter, {});
+    PutAt(victim, {Forward * row.distance});
+    match.Run(2);
+    int believed = 0;
+    for (int i = 0; i < 60; i++) {
+      believed += !WhyForged(HitOn(victim, row.weapon, row.amount), shooter.playerID, shooter, victim);
+      if (row.secondsApart > 0) match.Run(row.secondsApart);
+    }
+    CHECK(believed >= row.least);
+    CHECK(believed <= row.most);
+  }
 }

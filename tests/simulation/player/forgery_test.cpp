@@ -11,10 +11,12 @@
 #include "support/test_match.h"
 
 static void Forge(Player& own, Player& victim) {
-  own.Publish({{"health", 9999.f},
-               {"kills", 50},
-               {"team", 7},
-               {"score", INT32_MAX},
+  // One by one, so that no refusal covers for another.
+  for (const char* count : {"score", "kills", "deaths", "killstreak"}) own.Publish({{count, 50}});
+  for (const char* vital : {"health", "shield"}) own.Publish({{vital, 9999.f}});
+  for (const int spins : {-1, 0, 1, 1, 2, INT32_MAX}) own.view->Call(To::Master, "RpcDidStunt", spins);
+  own.view->Call(To::Others, "RpcGotPoints", 0, 5000);
+  own.Publish({{"team", 7},
                {"health_999", 0.f},
                {"acc_0_id", "none"},
                {"class_xp", ToValue(std::vector<std::string>{"x"})}});
@@ -57,7 +59,7 @@ TEST_CASE("a member gains nothing by forged properties and calls") {
     CHECK(forger.abilitiesInUse.empty());
     CHECK(master.respawnID == 1);
     CHECK(NetworkManager::Find(2) == &forger);
-    CHECK(warnings.Name("score"));
+    CHECK((forger.shield == 0 && forger.killstreak == 0));
 
     RobotStream& stream = *forger.Object().Find<RobotStream>();
     RobotState state;

@@ -58,6 +58,7 @@ TEST_CASE("an assault's ability must be earned, and heals its friends nearby") {
   game.Run(0.1f);
   CHECK(game.friendly->health == 10 + game.own->AbilityLevel().abilityPower);
   CHECK(game.enemy->health == 10);
+  CHECK(game.own->score == 600 + 2 * 100);
   CHECK(game.own->health == doctest::Approx(game.own->maxHealthCached * 1.3f));
   REQUIRE(game.friendly->GetAbilityInUse(ClassType::Assault));
   CHECK(game.friendly->GetAbilityInUse(ClassType::Assault)->InUse());

@@ -1,0 +1,120 @@
+// Sheets to look at, left in the build's folder under pictures/: a robot from whole to wreck, and the wrecks
+// of every body and every movement.
+#include <cstdio>
+
+#include "benchmarks/benchmark.h"
+#include "objects/scene.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/visual.h"
+#include "support/pictures.h"
+#include "support/test_drive.h"
+#include "wrecks/ragdoll.h"
+#include "wrecks/wreck.h"
+#include "wrecks/wreck_piece.h"
+
+namespace {
+constexpr int Width = 400, Height = 300, Columns = 6;
+constexpr Vector3 Spot{-150, 0.3f, -64};
+
+class Stage : public TestGame {
+ public:
+  Stage() {
+    Put("scenes/Stage", R"({"objects": [
+      {"components": [{"Ground": {"map": "NEWMARS"}}, {"SolidLandscape": {"map": "NEWMARS"}}]}]})");
+    Load("Stage");
+    camera = Scenes::Active().Add("Eye").Add<Camera>([](Camera& made) { made.fieldOfView = 40; });
+    frameTime = 0.04f;
+    LookAway();
+  }
+
+  Player& Place(const RobotParts& parts, int team) {
+    Player& robot = PlaceRobot(parts, {Spot}, team);
+    robot.paintOutsideRooms = {0.85f, 0.4f, 0.1f, 1};
+    Run(0.6f);
+    return robot;
+  }
+
+  void Shoot(Vector3 target, float distance) {
+    const Vector3 way = Unit(Vector3{0.75f, -0.33f, -0.6f});
+    camera->Object().local = {target - way * distance, Along(way)};
+    Display::Resize(Width, Height);
+    Run(frameTime);
+    shots.push_back(Display::Read());
+    LookAway();
+  }
+
+  void Save(const std::string& name) {
+    const int rows = (int(shots.size()) + Columns - 1) / Columns;
+    Snapshot sheet{Columns * Width, rows * Height, {}};
+    sheet.pixels.resize(size_t(sheet.width) * sheet.height);
+    for (int i = 0; i < std::ssize(shots); i++)
+      for (int y = 0; y < Height; y++)
+        std::copy_n(
+            &shots[i].pixels[y * Width], Width,
+            &sheet.pixels[((rows - 1 - i / Columns) * Height + y) * sheet.width + i % Columns * Width]);
+    const std::string file = BuiltPath("pictures/" + name + ".png");
+    std::printf("  %s%s\n", file.c_str(), sheet.Save(file) ? "" : " could not be written");
+  }
+
+ private:
+  const TestDisplay display{Width, Height};
+  Ref<Camera> camera;
+  std::vector<Snapshot> shots;
+
+  // Frames between the shots should cost next to nothing.
+  void LookAway() {
+    Display::Resize(8, 6);
+    camera->Object().local = {Spot + Vector3{-7, 4, 6}, Along(Unit(Vector3{7, -3, -6}))};
+  }
+};
+}  // namespace
+
+BENCHMARK(robot_to_wreck) {
+  Stage stage;
+  for (const auto& [parts, team] : {std::pair{Robots::Assault, HumanTeam}, {Robots::Alien, AlienTeam}}) {
+    Player& robot = stage.Place(parts, team);
+    const auto shootAfter = [&](float seconds, float distance) {
+      stage.Run(seconds);
+      stage.Shoot(Spot + Up * (distance / 8), distance);
+    };
+    robot.timeUntilRegen = 100;
+    shootAfter(0, 10);
+    robot.shield = 0;
+    shootAfter(0.1f, 10);
+    for (const float share : {0.55f, 0.15f}) {
+      robot.health = robot.maxHealthCached * share;
+      shootAfter(0.25f, 10);
+      shootAfter(1.5f, 10);
+    }
+    robot.killedPosition = robot.centerPosition;
+    robot.killedWeapon = WeaponType::RPG;
+    robot.visibleOnDeath = robot.isMine = true;  // the own robot always keeps its hull
+    Ragdoll(robot, nullptr);
+    const Ref<SceneObject> hull = robot.destroyedBody;
+    robot.Object().Discard();
+    for (const float seconds : {0.08f, 0.2f, 0.4f, 0.8f}) shootAfter(seconds, 20);
+    for (const float seconds : {2.f, 2.f}) {
+      stage.Run(seconds);
+      stage.Shoot((hull ? hull->Position() : Spot) + Up * 1.3f, 10);
+    }
+    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().Destroy();
+  }
+  stage.Save("robot_to_wreck");
+}
+
+BENCHMARK(all_wrecks) {
+  Stage stage;
+  std::vector<RobotParts> kinds;
+  for (const BodyType body : Enumerators<BodyType>()) kinds.push_back({.bodyType = body});
+  for (const MovementType movement : Enumerators<MovementType>()) kinds.push_back(RobotOn(movement));
+  for (int i = 0; const RobotParts& parts : kinds) {
+    Player& robot = stage.Place(parts, HumanTeam);
+    SceneObject& hull = BuildWreck(robot, {.explodes = i++ % 3 == 2, .burns = true});
+    robot.Object().Discard();
+    stage.Run(4);
+    stage.Shoot(hull.Find<Figure>()->Bounds().Middle() + Up * 0.3f, 9);
+    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().Destroy();
+  }
+  stage.Save("all_wrecks");
+}

@@ -1,0 +1,98 @@
+#include <doctest/doctest.h>
+
+#include "match/capturing.h"
+#include "match/conquest_point.h"
+#include "match/match_manager.h"
+#include "network/network_view.h"
+#include "network/room_client.h"
+#include "physics/rigid_body.h"
+#include "support/test_fight.h"
+
+namespace {
+// The points that this machine's feed has shown.
+struct Feed : Mortal {
+  int shown = 0;
+  Feed() {
+    Player::pointsEarned.Tell(*this, [this](const PointsEarned& line) { shown += line.points; });
+  }
+};
+}  // namespace
+
+TEST_CASE("the master pays a peer what its feed shows: assist, kills, and revenge under a new master") {
+  TestClients({.delay = 0.03f}).Run(3, [](TestClient& me) {
+    EnterMatchAlive(me);
+    EndProtection(me);
+    Player &first = *NetworkManager::Find(1), &peer = *NetworkManager::Find(2),
+           &third = *NetworkManager::Find(3);
+    REQUIRE((!peer.SameTeamAs(first) && !peer.SameTeamAs(third)));
+    const Feed feed;
+    const auto step = [&](const Player& actor, const auto& deed, const std::function<bool()>& isDone) {
+      me.Meet();
+      if (actor.isMine) deed();
+      me.Await(isDone, 10);
+    };
+    const auto shoot = [&](Player& victim) {
+      for (int i = 0; i < 6; i++) victim.GotHit(peer, HitOn(victim, peer.activeWeaponType));
+    };
+    step(
+        peer, [&] { shoot(third); }, [&] { return third.shield < third.maxShieldCached - 20; });
+    step(
+        first, [&] { third.GiveUp(third); }, [&] { return peer.score == 50; });
+    step(
+        first, [&] { Destroy(peer, first); }, [&] { return peer.deaths == 1; });
+    step(
+        first, [&] { peer.RespawnThisPlayer(); }, [&] { return peer.IsAlive() && peer.visible; });
+    EndProtection(me);
+    step(
+        first, [&] { RoomClient::SetMaster(3); }, [] { return RoomClient::MasterId() == 3; });
+    step(
+        peer,
+        [&] {
+          peer.Publish({{"score", 9000}});
+        },
+        [] { return true; });
+    step(
+        third, [&] { Destroy(first, peer); }, [&] { return peer.score >= 50 + 100 + 50; });
+    CHECK(peer.score < 9000);
+    if (peer.isMine) CHECK(feed.shown == peer.score);
+
+    const int score = peer.score;
+    MatchManager& match = *MatchManager::Instance;
+    int reported = 0;
+    MatchManager::matchEnded.Tell(feed, [&](const MatchResult& result) { reported = result.xpEarned; });
+    step(
+        third, [&] { match.AddPoints(peer.team, 1e5f); }, [&] { return match.matchFinished; });
+    if (peer.isMine) CHECK(reported == score + MatchResult::WinBonus);
+  });
+}
+
+TEST_CASE("a peer is paid for the spin that the master has seen, once, and for the point that it takes") {
+  TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+    EnterMatchAlive(me, {.gamemode = Gamemode::Conquest});
+    EndProtection(me);
+    Player& peer = *NetworkManager::Find(2);
+    Feed feed;
+    me.Meet();
+    if (peer.isMine) {
+      PutAt(peer, {{100, 30, 0}});
+      me.Await([&] {
+        peer.rigidbody->SetVelocity({});
+        peer.rigidbody->TurnTo(About(Up, 6) * peer.rigidbody->Exact().rotation);
+        return feed.shown > 0;
+      });
+      for (const int spins : {1, 2, 0}) peer.view->Call(To::Master, "RpcDidStunt", spins);
+      CHECK(peer.score == 0);  // the feed doesn't wait for the master
+    }
+    me.Meet();
+    me.Await([&] { return peer.score > 0; }, 5);
+    me.Run(0.3f);
+    CHECK(peer.score == 20);
+    me.Meet();
+
+    const ConquestPoint& point = *MatchManager::Instance->conquestPoints[1];
+    if (peer.isMine) PutAt(peer, {point.Object().Position()});
+    me.Await([&] { return point.OwnerTeam == peer.team && peer.score > 20 + 150; }, 15);
+    if (peer.isMine) CHECK(std::abs(peer.score - 20 - peer.pointsForMatch["objective"].pointsTotal) <= 20);
+    me.Meet();
+  });
+}
