@@ -6,6 +6,7 @@
 #include "assembly/player_customization.h"
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
+#include "benchmarks/frame_cost.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "hud/hud.h"
@@ -13,6 +14,8 @@
 #include "match/match_manager.h"
 #include "match/zones.h"
 #include "picture/display.h"
+#include "picture/quality.h"
+#include "picture/render/renderer.h"
 #include "player/pilot.h"
 #include "support/pictures.h"
 #include "support/staging.h"
@@ -76,6 +79,8 @@ class Brawl {
     Display::Resize(int(size.x), int(size.y));
     match.Run(0.1f);
   }
+
+  void RunFrame() { match.Run(match.frameTime = 1 / 30.f); }
 
   void TakeAll(const std::string& prefix) {
     Take(prefix + "driving.png");
@@ -145,6 +150,32 @@ BENCHMARK(over_view) {
   HUD::Instance->Object().SetActive(false);
   Canvas::LayOutAll();
   std::printf("  drawing it at 1280 x 720, with all that the driver does: %.2f ms\n", with - drawing());
+}
+
+// Whole frames, with the rules and the HUD, while the own gun fires into the crowd. The first slow ones are
+// shaders that were made too late.
+BENCHMARK(fight_picture) {
+  constexpr int Frames = 90;
+  Brawl brawl({1280, 720}, DeviceKind::Desktop, 19);
+  DrawOnAllCores();
+  const TestDisplay display(1280, 720);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  Display::WarmUp();
+  std::printf("  warming up: %s\n", FrameCost::Of([&] { brawl.Enlarge(); }).Told().c_str());
+  Pilot::Current().SetShooting(true);
+  std::vector<FrameCost> frames;
+  for (int frame = 0; frame < Frames; frame++) {
+    if (frame == Frames / 3) Destroy(Brawl::Enemy(), Brawl::Me());
+    frames.push_back(FrameCost::Of([&] {
+      brawl.RunFrame();
+      Renderer::WaitForCard();
+    }));
+    if (frame == Frames / 2) Display::SavePicture(BuiltPath("pictures/fight.png"));
+  }
+  std::ranges::sort(frames, {}, &FrameCost::allThreads);
+  std::printf("  the middle frame: %s\n", frames[Frames / 2].Told().c_str());
+  std::printf("  nine in ten are under: %s\n", frames[Frames * 9 / 10].Told().c_str());
+  std::printf("  the worst: %s\n", frames.back().Told().c_str());
 }
 
 BENCHMARK(over_view_pictures) {

@@ -1,8 +1,8 @@
-// Twenty robots in view on a map, from behind the first. Run with LP_NUM_THREADS=0.
+// Twenty robots in view on a map, from behind the first.
 #include <cstdio>
-#include <ctime>
 
 #include "benchmarks/benchmark.h"
+#include "benchmarks/frame_cost.h"
 #include "environment/map_scene.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
@@ -36,23 +36,23 @@ static void DrawAndWait() {
   Renderer::WaitForCard();
 }
 
+// Waits after each pass, so their sum takes longer than a frame does.
 static void PrintPasses(int runs) {
   const Mortal listener;
-  std::map<std::string, double> least;
-  std::clock_t last;
+  std::map<std::string, FrameCost> least;
+  FrameCost last;
   Renderer::passDone.Tell(listener, [&](const char* pass) {
     Renderer::WaitForCard();
-    const double spent = 1000.0 * double(std::clock() - last) / CLOCKS_PER_SEC;
-    double& known = least.try_emplace(pass, spent).first->second;
-    known = std::min(known, spent);
-    last = std::clock();
+    const FrameCost spent = FrameCost::Now().Since(last);
+    FrameCost& known = least.try_emplace(pass, spent).first->second;
+    known = known.Least(spent);
+    last = FrameCost::Now();
   });
   for (int run = 0; run < runs; run++) {
-    last = std::clock();
+    last = FrameCost::Now();
     Display::Draw();
   }
-  for (const auto& [pass, milliseconds] : least) std::printf("    %s %.1f", pass.c_str(), milliseconds);
-  std::printf("\n");
+  for (const auto& [pass, cost] : least) std::printf("    %s: %s\n", pass.c_str(), cost.Told().c_str());
 }
 
 static void PrintWithLamps(const std::vector<Figure*>& robots, int runs) {
@@ -61,8 +61,8 @@ static void PrintWithLamps(const std::vector<Figure*>& robots, int runs) {
   std::vector<Lamp*> lamps;
   for (size_t i = 0; i < robots.size(); i += 4) lamps.push_back(&robots[i]->Object().Add<Lamp>());
   const double first = LeastMilliseconds(1, DrawAndWait);
-  std::printf("    with %zu lamps %.1f; the first such frame %.0f, after %.0f to warm up\n", lamps.size(),
-              LeastMilliseconds(runs, DrawAndWait), first, warmUp);
+  std::printf("    with %zu lamps %s; the first such frame %.0f, after %.0f to warm up\n", lamps.size(),
+              FrameCost::LeastOf(runs, DrawAndWait).Told().c_str(), first, warmUp);
   for (Lamp* lamp : lamps) lamp->SetEnabled(false);
 }
 
@@ -79,13 +79,15 @@ BENCHMARK(picture) {
                 }
               }));
 
+  DrawOnAllCores();
   const TestDisplay display(1280, 720);
   for (const auto& [level, runs] : {std::pair{QualityLevel::Low, 15}, {QualityLevel::Medium, 3}}) {
     Quality::current = Quality::Of(level);
     const std::string name(NameOf(level));
-    const double first = LeastMilliseconds(1, DrawAndWait), steady = LeastMilliseconds(runs, DrawAndWait);
-    std::printf("  %s: %.1f ms a frame, %d triangles in %d calls; the first frame %.0f ms\n", name.c_str(),
-                steady, Renderer::triangles, Renderer::calls, first);
+    const double first = LeastMilliseconds(1, DrawAndWait);
+    const FrameCost steady = FrameCost::LeastOf(runs, DrawAndWait);
+    std::printf("  %s: %s; %d triangles in %d calls; the first frame %.0f ms\n", name.c_str(),
+                steady.Told().c_str(), Renderer::triangles, Renderer::calls, first);
     PrintPasses(runs);
     Display::SavePicture(BuiltPath("pictures/match-" + name + ".png"));
     if (level == QualityLevel::Low) PrintWithLamps(robots, runs);
