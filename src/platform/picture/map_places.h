@@ -28,6 +28,11 @@ struct MapPlaces {
     int team, set;
     Area area;
   };
+  struct Bot {
+    Vector3 place;
+    std::string movement;  // the part's name; any where it is empty
+    bool guards;
+  };
   struct Closed {
     int team;  // whose it is, or Everybody
     Area area;
@@ -46,8 +51,8 @@ struct MapPlaces {
   std::vector<Spawn> spawns;
   std::vector<Point> points;  // by name
   std::vector<Flag> flags;
-  std::vector<Vector3> freeSpawns, items, bots;
-  bool botsGuard = false;
+  std::vector<Vector3> freeSpawns, items;
+  std::vector<Bot> bots;
   std::vector<Closed> closed;
   std::vector<Deadly> deadly;
   std::optional<Border> border;

@@ -12,7 +12,7 @@
 namespace {
 float FlightTime(const Weapon& weapon, float distance) {
   const float start = weapon.MuzzleVelocity(), gain = weapon.acceleration;
-  if (weapon.hitscanInstantRaycast || start <= 0) return 0;
+  if (weapon.hitscanInstantRaycast || weapon.closeRangeDamage || start <= 0) return 0;
   if (gain <= 0) return distance / start;
   const float speeding = (std::sqrt(start * start + 2 * gain * distance) - start) / gain;
   if (weapon.maxVelocity <= start) return speeding;
@@ -118,9 +118,12 @@ bool BotGunner::AimAt(const Player& robot, const Player& target, const BotSkill&
   const Vector3 drift = target.Velocity() - robot.Velocity() * gun.weapon->velocityPercentToMaintain;
   const Vector3 way = LeadPoint(*gun.weapon, from, target.centerPosition, drift) +
                       target.Velocity() * mistake.leadSeconds - from;
+  // The hand trails behind what moves and the gun climbs as it fires; a practised one allows for both.
+  const float lag = 1 / (skill.gunTurnRate * skill.attention);
+  const Vector3 ahead = way + (target.Velocity() - robot.Velocity()) * (lag * skill.practice);
+  const Vector3 angles = EulerOf(Along(ahead)) + mistake.angles - gun.recoilAnglesVisual * skill.practice;
   if (updateAim)
-    look = Damp(look, Euler(WithinTurretLimits(EulerOf(Along(way)) + mistake.angles, robot)),
-                skill.gunTurnRate, Clock::FrameTime());
+    look = Damp(look, Euler(WithinTurretLimits(angles, robot)), skill.gunTurnRate, Clock::FrameTime());
   return Angle(look * Forward, way) < NearEnough;
 }
 

@@ -35,7 +35,9 @@ int SideOf(int team) {
 
 std::vector<const Movement*> MovementsFor(BodyType body, int side, MovementKinds kinds) {
   return PartsThat<Movement>(CustomizationType::Movement, [&](const Movement& part) {
-    return part.Fits(body, side) && part.ByKind(kinds.wheels, kinds.legs, kinds.wings, kinds.rotors);
+    const bool isWanted = kinds.only ? part.TypeOfMovement == *kinds.only
+                                     : part.ByKind(kinds.wheels, kinds.legs, kinds.wings, kinds.rotors);
+    return isWanted && part.Fits(body, side);
   });
 }
 
@@ -64,6 +66,28 @@ AddonType DrawAddon(BodyType body, int side, const std::vector<AddonType>& fitte
   }));
   return addon ? addon->TypeOfAddon : None;
 }
+
+RobotParts WithGear(RobotParts parts, int side) {
+  constexpr int AddonSlots = 2;
+  const BodyType body = parts.bodyType;
+  parts.turretType =
+      TurretType{PlayerCustomizables::GetRandomCustomizableOfType(CustomizationType::Turret, body, true, side)
+                     .customizationID};
+  for (const EquipType slot : {EquipType::Primary, EquipType::Secondary, EquipType::Secondary})
+    parts.weapons.push_back(DrawGun(body, side, slot));
+  for (int slot = 0; slot < AddonSlots; slot++) parts.addons.push_back(DrawAddon(body, side, parts.addons));
+  return parts;
+}
+
+float WeightOf(const RobotParts& parts) {
+  const Turret& turret = PlayerCustomizables::Get(*parts.turretType);
+  float weight = PlayerCustomizables::Get(parts.bodyType).weight +
+                 PlayerCustomizables::Get(*parts.movementType).weight + turret.weight;
+  for (size_t slot = 0; slot < std::min(parts.weapons.size(), turret.guns.size()); slot++)
+    weight += PlayerCustomizables::Get(parts.weapons[slot]).weight;
+  for (const AddonType addon : parts.addons) weight += PlayerCustomizables::Get(addon).weight;
+  return weight;
+}
 }  // namespace
 
 // Bots aim straight and lock on to nothing.
@@ -83,21 +107,22 @@ MovementKinds MovementKindsForBots(int team) {
              : MovementKinds{chosen.botsWheels0, chosen.botsLegs0, chosen.botsHeli0, chosen.botsWings0};
 }
 
+// Of a few draws the first that its body can carry, or else the lightest. An overloaded robot crawls, and the
+// side with the heavier parts would be late at every point.
 RobotParts DrawBotParts(int team, MovementKinds kinds) {
-  constexpr int AddonSlots = 2;
+  constexpr int Draws = 8;
+  constexpr float BearableLoad = 1.08f;
   const int side = SideOf(team);
   const Body* body = DrawBody(side, kinds);
   if (!body) body = DrawBody(side, kinds = {.wheels = true});
   if (!body) return {};
 
-  RobotParts parts;
-  const BodyType type = parts.bodyType = body->TypeOfBody;
-  parts.movementType = AnyOf(MovementsFor(type, side, kinds))->TypeOfMovement;
-  parts.turretType =
-      TurretType{PlayerCustomizables::GetRandomCustomizableOfType(CustomizationType::Turret, type, true, side)
-                     .customizationID};
-  for (const EquipType slot : {EquipType::Primary, EquipType::Secondary, EquipType::Secondary})
-    parts.weapons.push_back(DrawGun(type, side, slot));
-  for (int slot = 0; slot < AddonSlots; slot++) parts.addons.push_back(DrawAddon(type, side, parts.addons));
-  return parts;
+  RobotParts bare;
+  bare.bodyType = body->TypeOfBody;
+  bare.movementType = AnyOf(MovementsFor(bare.bodyType, side, kinds))->TypeOfMovement;
+  RobotParts lightest = WithGear(bare, side);
+  for (int draw = 1; draw < Draws && WeightOf(lightest) > BearableLoad * body->optimalWeight; draw++)
+    if (RobotParts other = WithGear(bare, side); WeightOf(other) < WeightOf(lightest))
+      lightest = std::move(other);
+  return lightest;
 }

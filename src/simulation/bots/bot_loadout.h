@@ -8,6 +8,7 @@ struct Weapon;
 struct MovementKinds {
   bool wheels = false;  // and all else that drives
   bool legs = false, rotors = false, wings = false;
+  std::optional<MovementType> only{};  // this very part, whatever the others say
 };
 
 bool BotsCanHandle(const Weapon& gun);

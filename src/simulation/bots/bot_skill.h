@@ -14,6 +14,7 @@ struct BotSkill {
   float leadError;     // seconds of the target's way
   float gunTurnRate;   // 1/s
   float attention;     // the share of the time in which its aim follows the target
+  float practice;      // the share of its aim's lag and its gun's climb that it allows for
 };
 
 const BotSkill& SkillOf(Difficulty difficulty);

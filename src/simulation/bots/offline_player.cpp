@@ -12,6 +12,7 @@
 #include "environment/map_scene.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
+#include "match/bot_spawn_point.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/room_client.h"
@@ -71,7 +72,7 @@ void OfflinePlayer::Created() {
 void OfflinePlayer::Update() {
   constexpr float TemperLasts = 60;
   if (player->team == NoTeam || !MatchManager::Instance || RoomClient::IsPaused()) return;
-  if (std::exchange(teamBefore, player->team) != player->team && !player->isMine) TeamUpdated();
+  if (teamBefore != player->team && !player->isMine) TeamUpdated();
   if (temper.Every(TemperLasts)) attributes = PlayerAttributes::Draw();
   if (!player->IsAlive()) {
     player->shooting = wantsToMove = false;
@@ -88,10 +89,13 @@ void OfflinePlayer::Update() {
 }
 
 void OfflinePlayer::TeamUpdated() {
+  teamBefore = player->team;
   if (Session::Current().inTutorial)
     player->username = player->profileName =
         Text(IsFriendInTutorial(*player) ? "Friendly Bot " : "Enemy Bot ", player->playerID);
-  player->playerCustomization->Fit(DrawBotParts(player->team, MovementKindsForBots(player->team)));
+  MovementKinds kinds = MovementKindsForBots(player->team);
+  if (const BotSpawnPoint* home = BotSpawnPoint::Of(player->playerID)) kinds.only = home->movementType;
+  player->playerCustomization->Fit(DrawBotParts(player->team, kinds));
   player->FinishAssembly();
   player->PlayerCustomizationSync();
 }
@@ -165,7 +169,7 @@ void OfflinePlayer::Jump() {
 }
 
 void OfflinePlayer::WorkControls() {
-  constexpr float HeadingRate = 12, WalkerTurnRate = 10;
+  constexpr float HeadingRate = 12, WalkerTurnRate = 10, FlailsAfter = 1;
   const float seconds = Clock::FrameTime();
   SimpleCarController& car = *player->carController;
   car.forcedInput = driver.input;
@@ -179,7 +183,8 @@ void OfflinePlayer::WorkControls() {
   player->gunEulerAngles = EulerOf(gunner.look);
   player->gunTarget = gunner.gunTarget;
   player->aiming = gunner.aiming;
-  player->shooting = gunner.shooting && !IsFriendInTutorial(*player);
+  player->shooting =
+      (gunner.shooting || player->timeVehicleUpsideDown > FlailsAfter) && !IsFriendInTutorial(*player);
 }
 
 void OfflinePlayer::WorkPilot() {

@@ -15,10 +15,12 @@ static bool IsCampaign() {
 void BotSpawnPoint::PlaceThoseOfMap(SceneObject& parent) {
   const MapScene* map = MapScene::Current();
   if (!map || !IsCampaign()) return;
-  for (const Vector3 place : map->Places().bots) {
+  for (const MapPlaces::Bot& bot : map->Places().bots) {
     SceneObject& object = parent.AddChild("Bot spawn point");
-    object.MoveTo({place});
-    object.Add<BotSpawnPoint>().guardArea = map->Places().botsGuard;
+    object.MoveTo({bot.place});
+    BotSpawnPoint& point = object.Add<BotSpawnPoint>();
+    point.guardArea = bot.guards;
+    point.movementType = EnumeratorOf<MovementType>(bot.movement);
   }
 }
 

@@ -93,17 +93,20 @@ Vector3 Safest(const Player& player, const SpawnGroup& places) {
 }
 
 Vector3 AwayFromOthers(const Player& player, Vector3 place) {
-  constexpr float Room = 10;
-  constexpr int Tries = 8;
+  constexpr float Room = 10, LeastGap = 7, WiderEachTry = 0.4f;  // a whole side may come in at one place
+  constexpr int Tries = 40;
   const auto isTaken = [&](Vector3 where, float within) {
     return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
       return other != &player && other->IsAlive() && Distance(other->WhereItIsOrWillBe(), where) < within;
     });
   };
   if (!isTaken(place, Room)) return place;
+  const bool isOnPaths = Paths::Nearest(place, 2).has_value();
   for (int i = 0; i < Tries; i++) {
-    const Vector3 beside = place + Unit(Level(Chance().InCircle())) * Room;
-    if (!isTaken(beside + AbovePoint / 2, Room / 2) && IsWayClear(place + AbovePoint, beside + AbovePoint))
+    const Vector3 beside = place + Unit(Level(Chance().InCircle())) * (Room + WiderEachTry * i);
+    const bool leavesPaths = isOnPaths && !Paths::IsStraight(place, beside);
+    if (!leavesPaths && !isTaken(beside + AbovePoint / 2, LeastGap) &&
+        IsWayClear(place + AbovePoint, beside + AbovePoint))
       return beside;
   }
   return place;

@@ -79,8 +79,12 @@ static Properties FirstPropertiesOfBot(int team) {
 
 void NetworkManager::SpawnBots(int count) {
   const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
-  if (isCampaign && count < 0 && MapScene::Current())
-    count += static_cast<int>(MapScene::Current()->Places().bots.size());
+  if (isCampaign && count < 0) {
+    // A map that is no level has no places for them, and they come from the other base.
+    const MapScene* map = MapScene::Current();
+    const int places = map ? static_cast<int>(map->Places().bots.size()) : 0;
+    count = places > 0 ? count + places : BotCount;
+  }
   for (; count > 0; count--) {
     const int id = RoomClient::AddBot(NewBotName());
     if (!id) return;

@@ -265,7 +265,7 @@ TEST_CASE("whatever the backend answers, the menu stays usable and opens nothing
 
 TEST_CASE("bot practice is played on the chosen map against the chosen number") {
   TestGame game;
-  SealedStore().Write("FirstOfflineGamesPlayed", 1);
+  SealedStore().Write("FirstOfflineGamesPlayed", 2);
   OpenMainMenu(game);
   Click("Modes/Practice");
   Choice& maps = WidgetAt<Choice>("Form/Map");

@@ -37,9 +37,9 @@ TEST_CASE("one sets up a private room, and another finds it in the list and gets
   });
 }
 
-TEST_CASE("after the first match, a mode's button leads into an online room of that mode") {
+TEST_CASE("after the first matches, a mode's button leads into an online room of that mode") {
   TestClients().Run(1, [](TestClient& me) {
-    SealedStore().Write("FirstOfflineGamesPlayed", 1);
+    SealedStore().Write("FirstOfflineGamesPlayed", 2);
     OpenMainMenu(me);
     Click("Modes/Everyone");
     me.Await(RoomClient::InRoom);

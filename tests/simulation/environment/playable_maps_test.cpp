@@ -28,7 +28,7 @@ std::vector<Spot> SpotsOf(const MapPlaces& places) {
   for (const auto& spawn : places.spawns)
     spots.push_back({"spawn", spawn.place, RobotRadius, true, spawn.team});
   for (const Vector3 place : places.freeSpawns) spots.push_back({"ffa", place, RobotRadius, true});
-  for (const Vector3 place : places.bots) spots.push_back({"bots", place, RobotRadius, true});
+  for (const MapPlaces::Bot& bot : places.bots) spots.push_back({"bots", bot.place, RobotRadius, true});
   for (const Vector3 place : places.items) spots.push_back({"item", place, RobotRadius});
   for (const auto& flag : places.flags) spots.push_back({"flag", flag.area.middle, flag.area.size.x / 2});
   for (const auto& point : places.points) {

@@ -56,7 +56,7 @@ TEST_CASE("each way into offline play brings its map, mode and bots") {
          PlainStore().Write("CAMPAIGN_LEVEL", 99);
          manager.Campaign();
        },
-       "LastGarden", Gamemode::Campaign, 1},
+       "LastGarden", Gamemode::Campaign, 3},  // the yard that stands in has no places for bots
       {&NetworkManager::DoTutorial, "NEWWINTER", Gamemode::TeamDeathmatch, 1},
   };
   for (const auto& row : rows) {

@@ -45,7 +45,6 @@ class PlaceReader {
     MapPlaces& places = map.places;
     const std::string& kind = line.operation;
     if (kind == "ceiling") places.ceiling = line.Number("h");
-    if (kind == "bots") places.botsGuard = line.Is("guard");
     if (!line.Takes("at")) return;
     for (const Vector3 place : Places("at")) {
       if (kind == "spawn") places.spawns.push_back({Team(), place, line.Number("yaw") + (isTwin ? 180 : 0)});
@@ -53,7 +52,7 @@ class PlaceReader {
       if (kind == "flag") places.flags.push_back({Team(), line.Whole("set"), Area(place)});
       if (kind == "ffa") places.freeSpawns.push_back(place);
       if (kind == "item") places.items.push_back(place);
-      if (kind == "bots") places.bots.push_back(place);
+      if (kind == "bots") places.bots.push_back({place, line.Text("on"), line.Is("guard")});
       if (kind == "closed") places.closed.push_back({Team(), Area(place), line.Names("not")});
       if (kind == "kill") places.deadly.push_back({Area(place), line.Number("top")});
       if (kind == "border")

@@ -51,7 +51,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "flag", "team=0 set=0 at= size= twin"},
     {"file", "ffa", "at= twin"},
     {"file", "item", "at= twin"},
-    {"file", "bots", "at= guard"},
+    {"file", "bots", "at= on= guard"},
     {"file", "closed", "team= at= size= not= twin"},
     {"file", "kill", "at= size= top="},
     {"file", "border", "at=0,0 start= min= seconds="},
