@@ -77,6 +77,7 @@ void Player::RefreshBodyStuff() {
   vehicleBodyReferences->SuitMovement(*movement, !body->human);
   playerCustomization->Slot(CustomizationType::Thruster)->RecalculatePositions();
   if (isMine || isCustomizationPlayer) PresentAsOwn(*this);
+  figure->keepsDetail = isMine;
   figure->combinesPieces =
       !isMine && GameSettings::Graphics().combinePlayerMeshes && !UISettings::Current().textureArrayOff;
 

@@ -128,12 +128,11 @@ void MapPass::WarmUp(const View& view) const {
       Programs()[kind | view.VariantFor({}) | extra].WarmUp(array);
 }
 
-void MapPass::DrawGround(const View& view) {
+void MapPass::DrawGround(const View& view, SceneDepth depth) {
   seen.clear();
   for (Chunk& chunk : chunks) {
-    if (!view.frustum.Meets(chunk.box)) continue;
     chunk.away = distance(view.eye, clamp(view.eye, AsVec(chunk.box.low), AsVec(chunk.box.high)));
-    seen.push_back(&chunk);
+    if (DepthAt(chunk.away) == depth && view.frustum.Meets(chunk.box)) seen.push_back(&chunk);
   }
   // Front to back, so that what lies behind a hill is not worked out; but in rings, for fewer changes of
   // program.

@@ -11,7 +11,7 @@ class MapPass {
   std::span<const DressedShape> Things() const { return things; }
   const ShadowMap& ShadowsFor(vec3 towardsSun);  // drawn anew only when the sun has moved
   void WarmUp(const View& view) const;
-  void DrawGround(const View& view);
+  void DrawGround(const View& view, SceneDepth depth);
   void DrawFarLand(const View& view);
 
  private:

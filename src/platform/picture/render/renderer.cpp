@@ -32,6 +32,12 @@ void BeginFlatDrawing() {
   glDepthMask(true);
 }
 
+// Software GL works out corners on this thread, and its other threads get no pixel to fill until it is told
+// to hand over. Each handing over wakes them all, so a few in a frame are best.
+void StartOnPixels() {
+  glFlush();
+}
+
 WorldPass PassOf(const Camera& camera, const Film& film, Quality quality, bool isOnScreen) {
   Viewpoint viewpoint = camera.View();
   viewpoint.size = Own(vec2(film.format.size));
@@ -109,12 +115,18 @@ void Studio::DrawSolids(const View& view, MapPass* map) {
     meshes.WarmUp(view);
     if (map) map->WarmUp(view);
   }
-  shapes.DrawSolid(view);
+  shapes.DrawSolid(view, SceneDepth::Foreground);
   meshes.DrawSolid(view);
-  Renderer::passDone.Raise("shapes");
+  Renderer::passDone.Raise("near shapes");
+  if (map) map->DrawGround(view, SceneDepth::Foreground);
+  StartOnPixels();
+  Renderer::passDone.Raise("near ground");
+  shapes.DrawSolid(view, SceneDepth::Background);
+  StartOnPixels();
+  Renderer::passDone.Raise("far shapes");
   if (!map) return;
-  map->DrawGround(view);
-  Renderer::passDone.Raise("ground");
+  map->DrawGround(view, SceneDepth::Background);
+  Renderer::passDone.Raise("far ground");
   map->DrawFarLand(view);
   Renderer::passDone.Raise("far land");
 }
@@ -170,6 +182,7 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
   film.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
   DrawSolids(view, map);
   if (!camera.background) DrawSky(view);
+  StartOnPixels();
   DrawBlended(view, map);
 
   BeginFlatDrawing();

@@ -23,6 +23,7 @@ Detail DetailFor(const View& view, const Ball& ball) {
 }
 
 Detail DetailFor(const View& view, const Figure& figure) {
+  if (figure.keepsDetail) return NearDetail;
   return DetailFor(view, BallAround(Box::Around({}, figure.size), MatrixOf(figure.Object())));
 }
 
@@ -59,9 +60,10 @@ void BlendByAlpha() {
   glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
 }
 
-void DrawDressed(const View& view, const ShapeCalls& calls, CardTriangles::Stretch CardTriangles::*part) {
+void DrawDressed(const View& view, const ShapeCalls& calls, CardTriangles::Stretch CardTriangles::*part,
+                 std::optional<SceneDepth> only = {}) {
   for (const ShapeCalls::Call& call : calls.All()) {
-    if ((call.triangles.*part).count == 0) continue;
+    if ((call.triangles.*part).count == 0 || (only && DepthAt(call.away) != only)) continue;
     glUseProgram(Programs()[call.variant]);
     glUniform4fv(PaintAt, 4, &call.dress.paint[0].x);
     glUniform4fv(MannerAt, 1, &call.dress.manner.x);
@@ -197,8 +199,8 @@ void ShapePass::WarmUp(const View& view) const {
     Programs()[view.VariantFor({}) | NearVariant | extra].WarmUp(opaque.All()[0].triangles.array);
 }
 
-void ShapePass::DrawSolid(const View& view) const {
-  DrawDressed(view, opaque, &CardTriangles::solid);
+void ShapePass::DrawSolid(const View& view, SceneDepth depth) const {
+  DrawDressed(view, opaque, &CardTriangles::solid, depth);
 }
 
 void ShapePass::DrawFilms(const View& view) const {

@@ -32,7 +32,7 @@ class ShapePass {
   void Gather(const View& view, Stock& stock, std::span<const DressedShape> things);
   void WarmUp(const View& view) const;
   void DrawShadows() const { casters.DrawSolids(); }
-  void DrawSolid(const View& view) const;
+  void DrawSolid(const View& view, SceneDepth depth) const;
   void DrawFilms(const View& view) const;       // glass, and the blur of rotors
   void DrawSeeThrough(const View& view) const;  // whole shapes whose coat is not opaque
   std::span<const Outlined> AllOutlined() const { return outlined; }

@@ -6,6 +6,12 @@
 // The first bits of the variants of every shader of the world.
 enum WorldVariant : unsigned { LowVariant = 1, NearVariant = 2, LampsVariant = 4, FirstOwnVariant = 8 };
 
+// What is near has many pixels and few triangles, and what lies behind it the other way round.
+enum class SceneDepth { Foreground, Background };
+constexpr SceneDepth DepthAt(float metres) {
+  return metres < 24 ? SceneDepth::Foreground : SceneDepth::Background;
+}
+
 struct View : WorldPass {
   View(const WorldPass& pass, const Lamps& lamps, const ShadowMap& nearShadows);
 
