@@ -1,4 +1,4 @@
-// Whole matches of bots. BOT_MATCHES=3 plays so many for each line instead of one, BOT_MINUTES=5 sets their
+// Whole matches of bots. BOT_MATCHES=3 plays so many for each line instead of two, BOT_MINUTES=5 sets their
 // length.
 #include <cstdio>
 #include <cstdlib>
@@ -7,6 +7,8 @@
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
 #include "bots/offline_player.h"
+#include "match/match_manager.h"
+#include "match/round_rules.h"
 #include "player/player.h"
 #include "support/bot_match.h"
 #include "tuning/gamemodes.h"
@@ -18,15 +20,23 @@ int Setting(const char* name, int otherwise) {
   return std::max(NumberIn<int>(text ? text : "").value_or(otherwise), 1);
 }
 
+int Matches() {
+  return Setting("BOT_MATCHES", 2);
+}
+
+int Minutes() {
+  return Setting("BOT_MINUTES", 3);
+}
+
 using Preparation = std::function<void(BotMatch&)>;
 
 FightFigures Play(const DirectStart& start, BotWishes wishes, const Preparation& prepare = {}) {
   FightFigures figures;
-  for (wishes.seed = 1; wishes.seed <= Setting("BOT_MATCHES", 1); wishes.seed++) {
+  for (wishes.seed = 1; wishes.seed <= Matches(); wishes.seed++) {
     BotMatch match(start, wishes);
     match.Figures() = figures;
     if (prepare) prepare(match);
-    match.Run(60.f * Setting("BOT_MINUTES", 2));
+    match.Run(60.f * Minutes());
     figures = match.Figures();
   }
   return figures;
@@ -113,6 +123,31 @@ void Duels() {
   }
 }
 
+// Whole matches of conquest, counted by who wins them.
+void PrintWins(const char* what, int bots, BotWishes wishes, const Preparation& prepare = {}) {
+  constexpr float Longest = 15 * 60;
+  std::array<int, 2> wins{};
+  for (wishes.seed = 1; wishes.seed <= 6 * Matches(); wishes.seed++) {
+    BotMatch match(
+        {.map = wishes.seed % 2 ? "NEWMARS" : "MarsBase", .gamemode = Gamemode::Conquest, .bots = bots},
+        wishes);
+    match.frameTime = 1 / 30.f;
+    if (prepare) prepare(match);
+    match.RunUntil([] { return MatchManager::Instance->matchFinished; }, Longest);
+    const int winner = MatchManager::Instance->result.winner;
+    if (winner != NoWinner) wins[winner]++;
+  }
+  std::printf("%s: humans win %d, aliens %d\n", what, wins[HumanTeam], wins[AlienTeam]);
+  std::fflush(stdout);
+}
+
+// A newcomer is taken to play like a normal bot, and is among the humans.
+void PlayAsNewcomer(BotMatch& match) {
+  match.beforeFrame = [] {
+    Player::LocalPlayer->Object().Find<OfflinePlayer>()->attributes.difficulty = Difficulty::Normal;
+  };
+}
+
 void Speed() {
   constexpr float Seconds = 20;
   BotMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 19},
@@ -125,13 +160,19 @@ void Speed() {
 }  // namespace
 
 BENCHMARK(bots) {
-  std::printf("%d matches of %d minutes a line; medians; kills a minute of life\n", Setting("BOT_MATCHES", 1),
-              Setting("BOT_MINUTES", 2));
+  std::printf("%d matches of %d minutes a line; medians; kills a minute of life\n", Matches(), Minutes());
   ByMap();
   ByMovement();
   ByDifficulty();
   Duels();
   Speed();
+}
+
+BENCHMARK(bots_sides) {
+  constexpr MovementKinds Usual{true, true, true};
+  PrintWins("twelve normal bots", 11, {.kinds = Usual});
+  PrintWins("a newcomer and seven easy bots", 7, {.difficulty = Difficulty::Easy, .kinds = Usual},
+            PlayAsNewcomer);
 }
 
 BENCHMARK(bots_speed) {

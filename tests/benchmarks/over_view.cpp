@@ -33,9 +33,7 @@ class Brawl {
       : size(size), match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = bots}, device) {
     Display::Resize(int(Tiny.y * size.x / size.y), int(Tiny.y));
     match.frameTime = 0.05f;
-    // Deploy would wait for ever for robots that came down on top of others.
-    for (Player* robot : NetworkManager::Players()) robot->RequestRespawnToMasterClient(-1);
-    match.RunUntil([] { return Me().IsAlive() && !MatchManager::FreezeMovement(); }, 20);
+    match.Deploy();
     EndProtection(match);
     const auto& points = MatchManager::Instance->conquestPoints;
     points[1]->Take({0, HumanTeam});

@@ -95,9 +95,11 @@ Vector3 Safest(const Player& player, const SpawnGroup& places) {
 Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   constexpr float Room = 10, LeastGap = 7, WiderEachTry = 0.4f;  // a whole side may come in at one place
   constexpr int Tries = 40;
+  // At any height, since what flies comes in far above its place.
   const auto isTaken = [&](Vector3 where, float within) {
     return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
-      return other != &player && other->IsAlive() && Distance(other->WhereItIsOrWillBe(), where) < within;
+      return other != &player && other->IsAlive() &&
+             Length(OnPlane(other->WhereItIsOrWillBe() - where, Up)) < within;
     });
   };
   if (!isTaken(place, Room)) return place;
@@ -105,8 +107,7 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   for (int i = 0; i < Tries; i++) {
     const Vector3 beside = place + Unit(Level(Chance().InCircle())) * (Room + WiderEachTry * i);
     const bool leavesPaths = isOnPaths && !Paths::IsStraight(place, beside);
-    if (!leavesPaths && !isTaken(beside + AbovePoint / 2, LeastGap) &&
-        IsWayClear(place + AbovePoint, beside + AbovePoint))
+    if (!leavesPaths && !isTaken(beside, LeastGap) && IsWayClear(place + AbovePoint, beside + AbovePoint))
       return beside;
   }
   return place;

@@ -262,17 +262,3 @@ TEST_CASE("whatever the backend answers, the menu stays usable and opens nothing
     CHECK(IsOnScreen("NewRoom/Create"));
   }
 }
-
-TEST_CASE("bot practice is played on the chosen map against the chosen number") {
-  TestGame game;
-  SealedStore().Write("FirstOfflineGamesPlayed", 2);
-  OpenMainMenu(game);
-  Click("Modes/Practice");
-  Choice& maps = WidgetAt<Choice>("Form/Map");
-  maps.Set(int(std::ranges::find(maps.options, "The Rift") - maps.options.begin()));
-  ClickAt(PixelOf("BOT_COUNT/Control/Track", {0.01f, 0.5f}));
-  Click("Frame/Start");
-  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("Rift"); }, 5));
-  game.Run(2);
-  CHECK(RoomClient::Members().size() == 2);
-}

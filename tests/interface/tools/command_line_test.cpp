@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include <cstdlib>
+#include <regex>
 
 #include "base/files.h"
 #include "base/store.h"
@@ -63,4 +64,14 @@ TEST_CASE_FIXTURE(Terminal, "--set keeps a setting or says what is wrong, and --
   OpenStores(data);
   CHECK(UISettings::Current().graphics == 2);
   CHECK(UISettings::Current().fov == 75);
+}
+
+TEST_CASE_FIXTURE(Terminal, "a match that nobody watches plays itself, and is summed up in the last line") {
+  REQUIRE(Play("--offscreen --bots 7 --seconds 120") == 0);
+  const std::regex sum(
+      R"(Conquest on NEWMARS: 2\.00 minutes played in [\d.]+, [1-9]\d* kills, [1-9]\d+ shots, )"
+      R"([1-9][\d.]+ km driven, 0 errors\n$)");
+  const std::string printed = *ReadFile(output);
+  CAPTURE(printed);
+  CHECK(std::regex_search(printed, sum));
 }

@@ -26,6 +26,8 @@ TEST_CASE("a path leads round a wall, and through what is no obstacle") {
   }
   CHECK(length < 80);
   CHECK(Near(*Paths::NearestEdge({0, 0, -8}), {0, 0, -3}, 1.2f));
+  CHECK_FALSE(Paths::IsStraight(from, to));
+  CHECK(Paths::IsStraight(from, {40, 9, -10}));
 
   wall.isTrigger = true;
   Paths::Build(Scenes::Active());

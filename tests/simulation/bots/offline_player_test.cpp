@@ -2,7 +2,10 @@
 
 #include <doctest/doctest.h>
 
+#include <set>
+
 #include "base/log.h"
+#include "base/random.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
 #include "match/match_manager.h"
@@ -10,6 +13,7 @@
 #include "physics/collider.h"
 #include "player/player.h"
 #include "support/bot_match.h"
+#include "support/test_menu.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 
@@ -90,6 +94,92 @@ TEST_CASE("the campaign's bots guard their places and stay dead") {
   guard.SelfDestruct();
   match.Run(GameSettings::General().deathScreenTime + 2);
   CHECK_FALSE(guard.IsAlive());
+}
+
+TEST_CASE("a campaign on a map that has no places for bots is fought all the same") {
+  BotMatch match({.gamemode = Gamemode::Campaign, .bots = 7}, {.hasStandIn = false});
+  const Player& person = SpawnIn(match);
+  CHECK(match.RunUntil([&] { return !person.IsAlive(); }, 60));
+  CHECK(match.Figures().kills == 1);
+}
+
+TEST_CASE("in a battle royale bots kill with the hammers that are all they have") {
+  BotMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 3});
+  CHECK(match.RunUntil([&] { return match.Figures().kills >= 2; }, 120));
+  CHECK(FightFigures::Median(match.Figures().killRanges) < 10);
+}
+
+TEST_CASE("a full room comes in side by side, and nobody on top of another") {
+  for (const std::string map : {"NEWMARS", "Blackstair"}) {
+    CAPTURE(map);
+    BotMatch match({.map = map, .gamemode = Gamemode::Conquest, .bots = 19}, {.kinds = {true, true, true}});
+    SpawnIn(match, Countdown::Kept);
+    float narrowest = NoLimit;
+    for (const Player* one : NetworkManager::Players())
+      for (const Player* other : NetworkManager::Players())
+        if (one != other)
+          narrowest = std::min(narrowest, LevelDistance(one->centerPosition, other->centerPosition));
+    CHECK(narrowest > 4);
+  }
+}
+
+TEST_CASE("on the next map the bots come in again and fight") {
+  for (const Gamemode mode : {Gamemode::Conquest, Gamemode::Elimination}) {
+    CAPTURE(mode);
+    const int errors = Log::errors;
+    TestGame game;
+    const BareMenu menu(game);
+    Chance().Seed(1);
+    StartMatch(game, {.map = "Rift", .gamemode = mode, .bots = 5}, Bots::Thinking);
+    SpawnIn(game);
+    game.Run(8);
+    Ref<MatchManager> first = MatchManager::Instance;
+    RoomState::Set(&RoomState::CurrentRound, Gamemodes::CurrentGamemode().roundCount - 1);
+    RoomState::Set(&RoomState::TimeRemaining, 0.5f);
+    REQUIRE(game.RunUntil([&] { return !first && MatchManager::Instance && !BareMenu::IsLoading(); }, 40));
+
+    const FightFigures& figures = MatchManager::Instance->Object().Add<FightRecord>().figures;
+    REQUIRE(game.RunUntil([] { return Player::LocalPlayer->team != NoTeam; }, 2));
+    Player::LocalPlayer->RequestRespawnToMasterClient(-1);
+    CHECK(game.RunUntil([] { return std::ranges::all_of(NetworkManager::Players(), &Player::IsAlive); }, 10));
+    CHECK(game.RunUntil([&] { return figures.kills > 0; }, 90));
+    CHECK(Log::errors == errors);
+  }
+}
+
+TEST_CASE("a side of each difficulty beats one of the step below") {
+  for (const Difficulty higher : {Difficulty::Normal, Difficulty::Hard, Difficulty::Extreme}) {
+    CAPTURE(higher);
+    BotMatch match({.bots = 8}, {.hasStandIn = false});
+    match.frameTime = 1 / 30.f;
+    match.beforeFrame = [&] {
+      for (const Player* robot : NetworkManager::Players())
+        if (OfflinePlayer* brain = robot->Object().Find<OfflinePlayer>())
+          brain->attributes.difficulty = Difficulty{int(higher) - (robot->team == AlienTeam)};
+    };
+    match.Run(150);
+    CHECK(match.Figures().killsOfTeam[HumanTeam] > match.Figures().killsOfTeam[AlienTeam]);
+  }
+}
+
+TEST_CASE("in the tutorial bots are named for their side, and friends hold their fire") {
+  TestGame game;
+  Session::Current().inTutorial = true;
+  Chance().Seed(1);
+  StartMatch(game, {}, Bots::Thinking);
+  NetworkManager::Instance->SpawnBots(7);
+  const Player& learner = SpawnIn(game);
+  std::set<std::string> shooters;
+  game.beforeFrame = [&] {
+    for (const Player* robot : NetworkManager::Players())
+      if (robot->shooting) shooters.insert(robot->profileName);
+  };
+  game.Run(20);
+  REQUIRE(!shooters.empty());
+  for (const std::string& name : shooters) CHECK(name.starts_with("Enemy Bot "));
+  for (const Player* robot : NetworkManager::Players())
+    if (robot != &learner)
+      CHECK(robot->profileName.starts_with("Friendly Bot ") == robot->SameTeamAs(learner));
 }
 
 TEST_CASE("bots line up for each round of an elimination") {

@@ -1,0 +1,68 @@
+// From the menu into matches against bots.
+#include <doctest/doctest.h>
+
+#include "base/store.h"
+#include "bots/offline_player.h"
+#include "core/session.h"
+#include "match/room_state.h"
+#include "player/player.h"
+#include "support/full_menu.h"
+#include "widgets/controls/choice.h"
+
+namespace {
+std::vector<const OfflinePlayer*> BotsOn(EmptyGame& game, const std::string& map) {
+  REQUIRE(game.RunUntil([&] { return BareMenu::IsOnMap(map); }, 5));
+  game.Run(2);
+  std::vector<const OfflinePlayer*> bots;
+  for (const Player* robot : NetworkManager::Players())
+    if (robot->IsAlive() && !robot->isMine) bots.push_back(robot->Object().Find<OfflinePlayer>());
+  return bots;
+}
+
+void Choose(std::string_view path, std::string_view option) {
+  Choice& choice = WidgetAt<Choice>(path);
+  choice.Set(int(std::ranges::find(choice.options, option) - choice.options.begin()));
+}
+}  // namespace
+
+TEST_CASE("Play gives a newcomer two matches against seven easy bots, each on its own map") {
+  TestGame game;
+  OpenMainMenu(game);
+  for (const std::string map : {"NEWMARS", "MarsBase"}) {
+    CAPTURE(map);
+    Click("Ways/Play");
+    const auto bots = BotsOn(game, map);
+    CHECK(bots.size() == 7);
+    for (const OfflinePlayer* bot : bots) CHECK(bot->attributes.difficulty == Difficulty::Easy);
+    SpawnIn(game);
+    RoomState::Set(&RoomState::TimeRemaining, 0.5f);
+    REQUIRE(game.RunUntil(BareMenu::IsShown, 20));
+    game.AwaitAnswers();
+    game.Run(0.5f);
+  }
+  Click("Modes/Practice");
+  Click("Frame/Start");
+  CHECK_FALSE(Session::Current().inFirstOfflineGames);
+}
+
+TEST_CASE("practice has the chosen map, mode, number and difficulty, and each side its chosen kind") {
+  TestGame game;
+  SealedStore().Write("FirstOfflineGamesPlayed", 2);
+  OpenMainMenu(game);
+  Click("Modes/Practice");
+  Choose("Form/Map", "The Rift");
+  Choose("OFFLINE_GAMEMODE", "Team Deathmatch");
+  Choose("BOT_DIFFICULTY", "Hard");
+  ClickAt(PixelOf("BOT_COUNT/Control/Track", {0.995f, 0.5f}));
+  for (const std::string off : {"HELI_0", "WHEELS_0", "LEGS_1", "WHEELS_1"})
+    Click("BOTS_" + off + "/Control");
+  Click("Frame/Start");
+
+  const auto bots = BotsOn(game, "Rift");
+  CHECK(bots.size() == 19);
+  CHECK(RoomState::Current().Gamemode == Gamemode::TeamDeathmatch);
+  for (const OfflinePlayer* bot : bots) {
+    CHECK(bot->attributes.difficulty == Difficulty::Hard);
+    CHECK((bot->player->team == HumanTeam ? bot->player->HasLegs() : bot->player->HasRotor()));
+  }
+}
