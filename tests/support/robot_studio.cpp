@@ -46,6 +46,11 @@ Snapshot RobotStudio::Portrait(float yaw, float pitch, Detail detail) {
   return Shoot(box.Middle(), Euler({pitch, 180 + yaw, 0}), Metres, FieldOfView * widening, BiasFor[detail]);
 }
 
+Snapshot RobotStudio::CloseUp(const Visual& part, float yaw) {
+  constexpr float Metres = 3, FieldOfView = 25, Pitch = 16;
+  return Shoot(part.Bounds().Middle(), Euler({Pitch, 180 + yaw, 0}), Metres, FieldOfView, 1);
+}
+
 Snapshot RobotStudio::SeenFrom(float metres, float yaw) {
   constexpr float GameHeight = 720, GameFieldOfView = 60, Pitch = 6, SightHeight = 1.6f;
   const float share = Display::Size().y / GameHeight, perDegree = std::acos(-1.f) / 180;

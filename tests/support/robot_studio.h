@@ -10,6 +10,7 @@
 
 class Camera;
 class Player;
+class Visual;
 
 class RobotStudio {
  public:
@@ -19,6 +20,7 @@ class RobotStudio {
 
   // At a yaw of 0 the camera looks into its face. The robot fills the picture.
   Snapshot Portrait(float yaw, float pitch, Detail detail = NearDetail);
+  Snapshot CloseUp(const Visual& part, float yaw);
   // The middle of what the game shows at 1280 x 720 and the highest quality, pixel for pixel.
   Snapshot SeenFrom(float metres, float yaw);
 
@@ -33,4 +35,5 @@ class RobotStudio {
 
 // In rows from the upper left, each pixel `zoom` times as wide.
 Snapshot ContactSheet(std::span<const Snapshot> pictures, int columns, int zoom = 1);
+constexpr size_t TriangleBudget[DetailCount] = {7500, 2500, 1200};
 size_t TrianglesOf(Player& robot, Detail detail);

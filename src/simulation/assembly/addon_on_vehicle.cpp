@@ -2,10 +2,13 @@
 
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
+#include "base/easing.h"
 #include "catalogue/addon.h"
+#include "catalogue/movement.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "running_gear/movement_part.h"
 
 COMPONENT(AddonOnVehicle);
 
@@ -31,6 +34,7 @@ void AddonOnVehicle::Fitted() {
 
 void AddonOnVehicle::RecalculatePositions() {
   CustomizedPart::RecalculatePositions();
+  lean = 0;
   if (!IsOnHull() || !player->vehicleBodyReferences) return;
   const bool isAround = Shape()->Whole()->mount == "around";
   const SceneObject* place = player->vehicleBodyReferences->Node(isAround ? "bodyCenter" : "front");
@@ -39,6 +43,37 @@ void AddonOnVehicle::RecalculatePositions() {
   const float unscale = 1 / Object().localScale.x;
   spawnedObject->local = Inverse(Object().local) * place->local;
   spawnedObject->local.position *= unscale;
-  spawnedObject->localScale =
-      (isAround ? Scale(place->localScale, PerMetreOfHull) : place->localScale) * unscale;
+  Vector3 size = isAround ? Scale(place->localScale, PerMetreOfHull) : place->localScale;
+  if (isAround) size.x = std::max(size.x, LeastWidening());
+  spawnedObject->localScale = size * unscale;
+}
+
+// Plates hang outside of what runs along the flanks.
+float AddonOnVehicle::LeastWidening() const {
+  constexpr float BeyondTracks = 1.46f, BeyondMiddleWheels = 1.33f;
+  constexpr size_t CornerWheels = 4;
+  if (!player->movement || !player->movementPart) return 0;
+  const float reach = player->movement->tracks                             ? BeyondTracks
+                      : player->movementPart->wheels.size() > CornerWheels ? BeyondMiddleWheels
+                                                                           : 0;
+  return reach / Shape()->Whole()->bounds.high.x;
+}
+
+float AddonOnVehicle::LeanFromGuns() const {
+  constexpr float BelowBarrel = 0.17f, Flat = 78;
+  constexpr float Near = 92, Touching = 64;  // degrees between the guns and the way to the addon
+  const SceneObject& turret = *player->activeTurret;
+  const Vector3 way = Inverse(Object().World().rotation) * (Object().World().position - turret.World().position);
+  const float height = Shape()->Whole()->bounds.high.y;
+  if (way.y + height < BelowBarrel) return 0;
+  const Vector3 aim = Inverse(Object().World().rotation) * turret.World().rotation * Forward;
+  return Flat * ShareOf(Angle(OnPlane(aim, Up), OnPlane(way, Up)), Near, Touching);
+}
+
+void AddonOnVehicle::LateUpdate() {
+  if (!spawnedObject || !player->activeTurret || !Shape() || !Shape()->Whole() || IsOnHull()) return;
+  const float wanted = LeanFromGuns();
+  if (std::exchange(lean, wanted) == wanted) return;
+  const Vector3 away = Object().local.position - player->activeTurret->local.position;
+  spawnedObject->local.rotation = About(Unit(Cross(Up, away)), lean) * Euler(Placement().angleOffset);
 }

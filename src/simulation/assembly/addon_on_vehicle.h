@@ -1,5 +1,5 @@
 // The slot of an addon. Most stand on it; ploughs and claws go to the hull's front, blades and armour around
-// it.
+// it. One that stands in the way of the turning guns leans aside until they have passed.
 #pragma once
 #include "assembly/customized_part.h"
 
@@ -15,5 +15,10 @@ class AddonOnVehicle : public CustomizedPart {
   bool IsOnHull() const;  // rather than on its slot, so that it makes the robot larger
 
  private:
+  float lean = 0;  // degrees
+
   void Fitted() override;
+  void LateUpdate() override;
+  float LeanFromGuns() const;
+  float LeastWidening() const;
 };

@@ -74,8 +74,9 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
   const char* wanted = !HangsOnArms(movement)           ? ""
                        : isAlienBody || !movement.human ? "body_arm_alien"
                                                         : "body_arm_human";
-  ShowGuards(HangsOnArms(movement) && !movement.tracks &&
+  ShowPieces("guard_", HangsOnArms(movement) && !movement.tracks &&
              movement.TypeOfMovement != MovementType::HugeWheels);
+  ShowPieces("flank_", movement.ByKind(!movement.tracks, false, true, true));
   if (arms == wanted) return;
   for (SceneObject* leg : wheelLegs) {
     if (!leg) continue;
@@ -85,12 +86,10 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
   arms = wanted;
 }
 
-void VehicleBodyReferences::ShowGuards(bool shown) {
+void VehicleBodyReferences::ShowPieces(std::string_view anchorStart, bool shown) {
   const Model* whole = hull ? hull->Whole() : nullptr;
   // Pieces of their own cost a draw each, so they are only split off to be hidden.
   if (!whole || (shown && hull->shape.get() == whole)) return;
-  for (size_t i = 0; i < whole->pieces.size(); i++) {
-    const ModelAnchor* anchor = whole->Anchor(whole->pieces[i].anchor);
-    if (anchor && anchor->under.starts_with("wheelLegs")) hull->Unfold()[i]->Object().SetActive(shown);
-  }
+  for (size_t i = 0; i < whole->pieces.size(); i++)
+    if (whole->pieces[i].anchor.starts_with(anchorStart)) hull->Unfold()[i]->Object().SetActive(shown);
 }

@@ -17,7 +17,8 @@ class VehicleBodyReferences : public Component {
 
   SceneObject* Node(std::string_view anchor) const;  // none where the shape has no such anchor
   void RefreshColliders(bool isLegs, const Player& player);
-  // Arms and mudguards are shown only with a movement part that hangs on them.
+  // Arms and mudguards are shown only with a movement part that hangs on them, and the hull's flanks give
+  // way to tracks and legs.
   void SuitMovement(const Movement& movement, bool isAlienBody);
 
  private:
@@ -27,5 +28,5 @@ class VehicleBodyReferences : public Component {
   void Created() override;
   void AddColliders();
   Collider& AddSolid(const Box& box, std::string_view layer);
-  void ShowGuards(bool shown);
+  void ShowPieces(std::string_view anchorStart, bool shown);
 };

@@ -75,7 +75,10 @@ void Player::FinishAssembly() {
 
 void Player::RefreshBodyStuff() {
   vehicleBodyReferences->SuitMovement(*movement, !body->human);
-  playerCustomization->Slot(CustomizationType::Thruster)->RecalculatePositions();
+  for (CustomizedPart* slot : playerCustomization->Slots())
+    if (slot->customizationType == CustomizationType::Thruster ||
+        slot->customizationType == CustomizationType::Addon)
+      slot->RecalculatePositions();
   if (isMine || isCustomizationPlayer) PresentAsOwn(*this);
   figure->keepsDetail = isMine;
   figure->combinesPieces =

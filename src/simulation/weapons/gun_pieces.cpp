@@ -90,6 +90,7 @@ void GunPieces::Seek(const Piece& piece) {
 
 void GunPieces::OpenEye(const Piece& piece) {
   constexpr float WideOpen = -46, WakeRate = 5;
+  ShowWhileLoaded(piece);  // the lid is part of its larva
   const Rotation goal = piece.rest.rotation * About(Right, Prey() ? WideOpen : 0);
   piece.object->local.rotation = Damp(piece.object->local.rotation, goal, WakeRate, Clock::FrameTime());
 }

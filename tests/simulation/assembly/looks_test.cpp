@@ -9,7 +9,6 @@
 #include "support/test_robots.h"
 
 TEST_CASE("the showroom's robots, and every body with what it comes with, keep to the triangle budget") {
-  constexpr size_t Most[DetailCount] = {7500, 2500, 1200};
   TestGame game;
   game.Load("showroom");
   for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body))
@@ -19,7 +18,7 @@ TEST_CASE("the showroom's robots, and every body with what it comes with, keep t
   for (Player* robot : Scenes::AllOf<Player>())
     for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
       INFO(robot->body->objectPrefab, " at level ", detail);
-      CHECK(TrianglesOf(*robot, detail) <= Most[detail]);
+      CHECK(TrianglesOf(*robot, detail) <= TriangleBudget[detail]);
     }
 }
 

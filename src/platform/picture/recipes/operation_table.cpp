@@ -63,7 +63,7 @@ static constexpr RecipeOperation Table[] = {
     {"shape", "box", "size=1,1,1 bevel=.03 taper=1,1 shift=0,0"},
     {"shape", "extrude", "axis=x pts= depth=1 bevel=.03 taper=1"},
     {"shape", "cyl", "r=.5 r2= h=1 bevel=.02 hole=0 seg=16 axis=y"},
-    {"shape", "lathe", "pts= seg=16 axis=y ring open star=1"},
+    {"shape", "lathe", "pts= seg=16 axis=y ring star=1"},
     {"shape", "loft", "sec= seg=16 sub=3 keep"},
     {"shape", "tube", "pts= r=.04 r2= seg=8 sub= flat=1"},
     {"shape", "ball", "r=.5 cut=-1 seg=14 axis=y"},

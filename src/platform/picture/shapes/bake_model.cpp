@@ -97,13 +97,14 @@ static Model Described(const RecipeLine& recipe, const BuiltShape& shape) {
   return model;
 }
 
-// About a pixel where a level comes into use. It grows until the shape keeps to its budget.
+// The grain grows until the shape keeps to its budget.
 static BuiltShape BuildLevel(const RecipeBook& book, const RecipeLine& recipe, Detail level) {
-  constexpr float Grains[DetailCount] = {.0025f, .02f, .031f}, Growth = 1.1f, MostGrowth = 4;
+  constexpr float Growth = 1.1f, MostGrowth = 4;
   if (!recipe.Is("lean")) return BuildShape(book, recipe, level, 0);
-  const size_t budget = level == MiddleDetail ? recipe.Whole("budget") : 0;
+  const size_t budget = size_t(recipe.Triple("budget")[level]);
   for (float grain = Grains[level]; grain < Grains[level] * MostGrowth; grain *= Growth) {
     BuiltShape shape = BuildShape(book, recipe, level, grain);
+    TrimShape(book, recipe, grain, shape);
     if (!budget || shape.triangles.size() <= budget) return shape;
   }
   recipe.Fail("nothing is left of its looks within this budget");

@@ -27,7 +27,6 @@ class Builder {
     int piece = -1;   // the outermost joint that it hangs in
   };
   void Run(const std::vector<RecipeLine>& body, State state);
-  void Trim(const RecipeLine& recipe);
 
   BuiltShape shape;
 
@@ -74,7 +73,6 @@ class Builder {
   const Detail level;
   const float grain;
   ShapeTriangles solid;  // the one in work
-  std::vector<SolidRange> solids;
   std::set<std::string> hidden;  // anchors on which nothing is hung
 };
 
@@ -145,14 +143,7 @@ void Builder::Add(const State& state, const mat4& pose, bool open) {
   const size_t from = shape.triangles.size();
   FinishSolid(solid, pose, state.material, state.smooth, open, shape.triangles);
   for (size_t i = from; i < shape.triangles.size(); i++) shape.triangles[i].moves = state.piece >= 0;
-  solids.push_back({from, shape.triangles.size(), state.piece});
-}
-
-void Builder::Trim(const RecipeLine& recipe) {
-  std::vector<MaterialTraits> traits;
-  for (const std::string& name : shape.materials)
-    traits.push_back(TraitsOf(book.Find(recipe, "material", name)));
-  shape.triangles = Trimmed(shape.triangles, solids, traits, grain);
+  shape.solids.push_back({from, shape.triangles.size(), state.piece});
 }
 
 void Builder::AddTurned(const RecipeLine& statement, const State& state, std::vector<OutlinePoint> profile,
@@ -196,7 +187,7 @@ void Builder::Lathe(const RecipeLine& statement, const State& state) {
   if (outline.size() < 2) statement.Fail("pts needs 2 points: r,y;r,y;...");
   if (statement.Is("ring")) {
     outline.push_back(outline.front());
-  } else if (!statement.Is("open")) {
+  } else {
     if (outline.front().radius > 0) outline.insert(outline.begin(), {0, outline.front().height});
     if (outline.back().radius > 0) outline.push_back({0, outline.back().height});
   }
@@ -349,7 +340,7 @@ void Builder::Wreck(const RecipeLine& statement, const State& state) {
                                                                              : MaterialOf(name));
   for (auto& triangle : living.shape.triangles) triangle.material = uint8_t(numbers[triangle.material]);
   std::vector<ShapeTriangles> parts;
-  for (auto& one : living.solids)
+  for (auto& one : living.shape.solids)
     parts.emplace_back(living.shape.triangles.begin() + one.from, living.shape.triangles.begin() + one.to);
   Batter(parts, {statement, materialOf("char"), materialOf("ember"), level != FarDetail});
 
@@ -361,7 +352,7 @@ void Builder::Wreck(const RecipeLine& statement, const State& state) {
       for (auto& normal : triangle.normal) normal = normalize(turned * normal);
       shape.triangles.push_back(triangle);
     }
-    solids.push_back({from, shape.triangles.size(), state.piece});
+    shape.solids.push_back({from, shape.triangles.size(), state.piece});
   }
 }
 
@@ -401,8 +392,15 @@ void Builder::Ring(const RecipeLine& statement, const State& state) {
 BuiltShape BuildShape(const RecipeBook& book, const RecipeLine& recipe, Detail level, float grain) {
   Builder builder(book, level, grain);
   builder.Run(recipe.body, {});
-  if (grain > 0) builder.Trim(recipe);
   return std::move(builder.shape);
+}
+
+void TrimShape(const RecipeBook& book, const RecipeLine& recipe, float grain, BuiltShape& shape) {
+  std::vector<MaterialTraits> traits;
+  for (const std::string& name : shape.materials)
+    traits.push_back(TraitsOf(book.Find(recipe, "material", name)));
+  shape.triangles = Trimmed(shape.triangles, shape.solids, traits, grain);
+  shape.solids.clear();
 }
 
 MaterialTraits TraitsOf(const RecipeLine& material) {

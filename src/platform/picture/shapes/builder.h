@@ -19,13 +19,19 @@ struct BuiltShape {
     int parent;
   };
   ShapeTriangles triangles;
+  std::vector<SolidRange> solids;  // each closed and turned outwards, marks aside; none once it is trimmed
   std::vector<Anchor> anchors;
   std::vector<Piece> pieces;
   std::vector<std::string> materials;
   bool isWreck = false;
 };
 
-// With a grain, in metres, all is left out that is hidden or finer than that.
+// Of lean shapes, in metres: about a pixel where a level comes into use.
+constexpr float Grains[DetailCount] = {.0025f, .02f, .031f};
+
+// With a grain, curves and outlines are no finer than that.
 BuiltShape BuildShape(const RecipeBook& book, const RecipeLine& recipe, Detail level, float grain);
+// Leaves out what is hidden or too small for the grain.
+void TrimShape(const RecipeBook& book, const RecipeLine& recipe, float grain, BuiltShape& shape);
 MaterialTraits TraitsOf(const RecipeLine& material);
 bool GoesOutInWreck(const RecipeLine& material);
