@@ -53,7 +53,8 @@ BENCHMARK(robot_triangles) {
 static Snapshot LowerMiddle(const Snapshot& screen) {
   Snapshot part{screen.width * 3 / 8, screen.height * 5 / 8, {}};
   for (int y = 0; y < part.height; y++)
-    for (int x = 0; x < part.width; x++) part.pixels.push_back(screen.At(x + (screen.width - part.width) / 2, y));
+    for (int x = 0; x < part.width; x++)
+      part.pixels.push_back(screen.At(x + (screen.width - part.width) / 2, y));
   return part;
 }
 
@@ -66,6 +67,7 @@ BENCHMARK(drivers_views) {
   EndProtection(match);
   Player& me = *Player::LocalPlayer;
   const TestDisplay display(Width / Shrunk, Height / Shrunk);
+  match.Run(3);
   std::vector<Snapshot> views;
   for (const RobotParts& parts : RobotsOfBots(Sheets * OnSheet)) {
     me.playerCustomization->Fit(parts);

@@ -63,7 +63,8 @@ float AddonOnVehicle::LeanFromGuns() const {
   constexpr float BelowBarrel = 0.17f, Flat = 78;
   constexpr float Near = 92, Touching = 64;  // degrees between the guns and the way to the addon
   const SceneObject& turret = *player->activeTurret;
-  const Vector3 way = Inverse(Object().World().rotation) * (Object().World().position - turret.World().position);
+  const Vector3 way =
+      Inverse(Object().World().rotation) * (Object().World().position - turret.World().position);
   const float height = Shape()->Whole()->bounds.high.y;
   if (way.y + height < BelowBarrel) return 0;
   const Vector3 aim = Inverse(Object().World().rotation) * turret.World().rotation * Forward;

@@ -44,7 +44,8 @@ Box SeenFrom(Rotation view, const Model& model) {
   // From afar these lose their aerials, which would leave them half of the picture.
   const bool hasAerials = model.name.starts_with("turret_") || model.name.starts_with("body_");
   Box seen;
-  for (const Vector3 corner : model.Skin(hasAerials ? FarDetail : NearDetail).corners) seen.Grow(Inverse(view) * corner);
+  for (const Vector3 corner : model.Skin(hasAerials ? FarDetail : NearDetail).corners)
+    seen.Grow(Inverse(view) * corner);
   return seen;
 }
 

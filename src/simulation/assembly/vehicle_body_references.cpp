@@ -75,7 +75,7 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
                        : isAlienBody || !movement.human ? "body_arm_alien"
                                                         : "body_arm_human";
   ShowPieces("guard_", HangsOnArms(movement) && !movement.tracks &&
-             movement.TypeOfMovement != MovementType::HugeWheels);
+                           movement.TypeOfMovement != MovementType::HugeWheels);
   ShowPieces("flank_", movement.ByKind(!movement.tracks, false, true, true));
   if (arms == wanted) return;
   for (SceneObject* leg : wheelLegs) {

@@ -154,7 +154,8 @@ void Player::RefreshDimensions() {
 
   // All that is seen: from the ground to the top of the turret.
   figure->size.y = inRobot(*activeTurret, Up * TurretHeight).y;
-  figure->size.z = std::max(dimensionsCached.z, LengthOverWheels);
+  constexpr float LongestHull = 4.6f;  // blades reach farther, but darken no ground
+  figure->size.z = std::clamp(dimensionsCached.z, LengthOverWheels, LongestHull);
   VisibilityChecker& checker = *customizableBody->visibilityChecker;
   checker.size = figure->size;
   checker.middle = checker.Object().ToLocal(Object().ToWorld(Up * (figure->size.y / 2)));

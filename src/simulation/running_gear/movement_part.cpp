@@ -80,5 +80,11 @@ float MovementPart::PlaceOnWheels() {
   SceneObject& piece = *airframe->Parent();
   piece.local.position = Shape()->Whole()->Anchor("airframe")->place.pose.position + placement.offset;
   piece.localScale = Vector3{1, 1, 1} * size;
+  // A mast anywhere but on the turret's axis would stand in the way of the guns.
+  if (const SceneObject* mast = Shape()->Node("mast")) {
+    const Vector3 foot = piece.local.position + mast->local.position * size;
+    const Vector3 turret = player->activeTurretDefaultPosition;
+    piece.local.position += Vector3{0, std::max(0.f, turret.y - foot.y), turret.z - foot.z};
+  }
   return size;
 }

@@ -33,7 +33,8 @@ bool EdgesCancel(std::span<const ShapeTriangle> solid, float gridShift) {
   std::unordered_map<uint64_t, int> walked;
   for (const ShapeTriangle& triangle : solid)
     for (int k = 0; k < 3; k++) {
-      const uint64_t from = KeyOf(triangle.corner[k], gridShift), to = KeyOf(triangle.corner[(k + 1) % 3], gridShift);
+      const uint64_t from = KeyOf(triangle.corner[k], gridShift),
+                     to = KeyOf(triangle.corner[(k + 1) % 3], gridShift);
       if (from != to) walked[std::min(from, to) * Mixer + std::max(from, to)] += from < to ? 1 : -1;
     }
   return std::ranges::all_of(walked, [](const auto& edge) { return edge.second == 0; });
@@ -100,8 +101,9 @@ TEST_CASE("Every solid of a lean shape is closed and faces outwards before its h
         solids++;
         const vec3 at = solid[0].corner[0];
         if (!IsClosed(solid) || VolumeOf(solid) <= 0)
-          FAIL_CHECK(recipe.Name(), " at level ", level, ": the solid of ", shape.materials[solid[0].material],
-                     " at ", at.x, ",", at.y, ",", at.z, " has the volume ", VolumeOf(solid));
+          FAIL_CHECK(recipe.Name(), " at level ", level, ": the solid of ",
+                     shape.materials[solid[0].material], " at ", at.x, ",", at.y, ",", at.z,
+                     " has the volume ", VolumeOf(solid));
       }
     }
   }

@@ -1,20 +1,29 @@
 #include <doctest/doctest.h>
 
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/customizable_body.h"
+#include "assembly/player_customization.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "objects/scene.h"
 #include "picture/model.h"
+#include "picture/visual.h"
 #include "player/team_score.h"
+#include "running_gear/movement_part.h"
+#include "support/drawn_robots.h"
 #include "support/part_looks.h"
 #include "support/test_robots.h"
 
-TEST_CASE("the showroom's robots, and every body with what it comes with, keep to the triangle budget") {
+TEST_CASE(
+    "the showroom's robots, every body with what it comes with, and what bots draw keep to the triangle "
+    "budget") {
   TestGame game;
   game.Load("showroom");
   for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body))
     PlaceRobot({.bodyType = BodyType(body->customizationID)});
+  for (const RobotParts& parts : RobotsOfBots(60)) PlaceRobot(parts);
   game.Run(game.frameTime);
-  REQUIRE(Scenes::AllOf<Player>().size() == 20 + 17);
+  REQUIRE(Scenes::AllOf<Player>().size() == 20 + 17 + 60);
   for (Player* robot : Scenes::AllOf<Player>())
     for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
       INFO(robot->body->objectPrefab, " at level ", detail);
@@ -55,5 +64,49 @@ TEST_CASE("nothing of a body stands in the way of a turning barrel") {
         highest = std::max(highest, corner.y - turret.y);
     INFO(body->objectPrefab);
     CHECK(highest < BelowBarrel);
+  }
+}
+
+TEST_CASE("a tall addon leans below the guns while they point at it, and stands up again") {
+  TestGame game;
+  Player& robot = PlaceGarageRobot({.addons = {AddonType::LightSpeed, AddonType::None}});
+  game.Run(game.frameTime);
+  AddonOnVehicle& slot = *robot.GetAddonOnSlot(0);
+  const auto topWithGunsAt = [&](float yaw) {
+    game.beforeFrame = [&] { robot.activeTurret->local.rotation = About(Up, yaw); };
+    game.Run(game.frameTime);
+    const Vector3 tip = slot.spawnedObject->ToWorld(Up * slot.Shape()->Whole()->bounds.high.y);
+    return robot.activeTurret->ToLocal(tip).y;
+  };
+  const float upright = topWithGunsAt(0);
+  CHECK(upright > 1);
+  CHECK(topWithGunsAt(150) < 0.3f);
+  CHECK(topWithGunsAt(-60) == doctest::Approx(upright).epsilon(0.01));
+}
+
+TEST_CASE("flanks give way to tracks and legs and come back with wheels; armour hangs outside of tracks") {
+  constexpr float OutsideOfTracks = 1.3f;
+  TestGame game;
+  Player& robot = PlaceGarageRobot();
+  const std::pair<MovementType, int> flanksWith[] = {
+      {MovementType::TripleWheel, 0}, {MovementType::StandardWheels, 2}, {MovementType::Walker, 0}};
+  for (const auto& [movement, flanks] : flanksWith) {
+    robot.playerCustomization->Fit({.movementType = movement, .addons = {AddonType::Armor01}});
+    game.Run(2 * game.frameTime);
+    CHECK(std::ranges::count_if(robot.customizableBody->Shape()->Unfold(),
+                                [](const Visual* piece) { return piece->Object().IsActive(); }) == flanks);
+    const bool isOutside = robot.GetAddonOnSlot(0)->spawnedObject->localScale.x > OutsideOfTracks;
+    CHECK(isOutside == (movement == MovementType::TripleWheel));
+  }
+}
+
+TEST_CASE("a rotor's mast stands on the turret's axis, wherever a body has that") {
+  TestGame game;
+  for (const BodyType body : {BodyType::Standard, BodyType::StandardV2Big}) {
+    Player& robot = PlaceGarageRobot({.bodyType = body, .movementType = MovementType::HelicopterHuman});
+    game.Run(game.frameTime);
+    const Vector3 foot = robot.activeTurret->ToLocal(robot.movementPart->Shape()->Node("mast")->Position());
+    CHECK(Length(OnPlane(foot, Up)) < 0.05f);
+    CHECK(foot.y > -0.05f);
   }
 }

@@ -58,6 +58,7 @@ TEST_CASE("every movement part fitted after every other leaves nothing behind") 
     robot.FinishAssembly();
   };
   const auto movements = PlayerCustomizables::All(CustomizationType::Movement);
+  for (const PlayerCustomizable* part : movements) fit(part);  // the hull is split into its pieces only once
   for (const PlayerCustomizable* second : movements) {
     std::optional<size_t> objects;
     for (const PlayerCustomizable* first : movements) {

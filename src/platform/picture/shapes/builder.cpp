@@ -72,7 +72,7 @@ class Builder {
   const RecipeBook& book;
   const Detail level;
   const float grain;
-  ShapeTriangles solid;  // the one in work
+  ShapeTriangles solid;          // the one in work
   std::set<std::string> hidden;  // anchors on which nothing is hung
 };
 
