@@ -143,8 +143,8 @@ void ShowConquestPoint(ConquestPoint& point) {
 }
 
 void ShowEdgeOf(const Box& area, int team, SceneObject& parent) {
-  constexpr float PostDistance = 3, Height = 9, Reach = 90;
-  constexpr Color Warning{1.6f, 0.02f, 0.04f};
+  constexpr float PostDistance = 3, Height = 6, Reach = 90;
+  constexpr Color Warning{1.6f, 0.02f, 0.04f, 0.55f};
   if (!ParticleSystemsManager::HasAudience()) return;
   const Vector3 low = area.low, high = area.high;
   const Vector3 corners[] = {{low.x, 0, low.z}, {low.x, 0, high.z}, {high.x, 0, high.z}, {high.x, 0, low.z}};

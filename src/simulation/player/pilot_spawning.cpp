@@ -59,6 +59,7 @@ bool Pilot::TrySwitchTeams() {
   }
   if (robot->team == NoTeam) return true;
   robot->PublishTeam(1 - robot->team);
+  TradeSidesWithBot(*robot);
   if (robot->IsAlive()) Respawn();
   return true;
 }

@@ -4,6 +4,7 @@
 #include "camera_input/camera_manager.h"
 #include "matchmaking/network_manager.h"
 #include "physics/cast.h"
+#include "picture/ground.h"
 #include "player/player.h"
 
 namespace {
@@ -25,6 +26,8 @@ Rotation FacingEnemies(const Player& player, Vector3 place) {
   Vector3 toThem;
   for (const Player* other : NetworkManager::Players())
     if (other->IsAlive() && !player.SameTeamAs(*other)) toThem += other->WhereItIsOrWillBe() - place;
+  // The first to come in would otherwise look north, which in a northern base is the edge of the map.
+  if (toThem == Vector3{} && Ground::Current()) toThem = -place;
   return Along(OnPlane(toThem, Up));
 }
 }  // namespace

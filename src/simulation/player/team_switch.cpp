@@ -6,6 +6,13 @@
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+static long LeadOf(int team) {
+  const auto robots = NetworkManager::Players();
+  return std::ranges::count(robots, team, &Player::team) -
+         std::ranges::count(robots, 1 - team, &Player::team);
+}
 
 const char* WhyNoTeamSwitch(const Player& robot) {
   if (MatchManager::InRankedGame()) return "Cannot switch teams in ranked mode";
@@ -13,8 +20,21 @@ const char* WhyNoTeamSwitch(const Player& robot) {
   if (robot.hasSpawnedForFirstTime &&
       Clock::Now() - robot.timeLastSwitchedTeams < GameSettings::General().switchTeamsCooldown)
     return "You must wait before switching teams again";
-  const auto sizeOf = [](int team) {
-    return std::ranges::count(NetworkManager::Players(), team, &Player::team);
-  };
-  return sizeOf(robot.team) < sizeOf(1 - robot.team) ? "Cannot switch teams: Teams unbalanced" : nullptr;
+  return LeadOf(robot.team) < 0 ? "Cannot switch teams: Teams unbalanced" : nullptr;
+}
+
+void TradeSidesWithBot(const Player& newcomer) {
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  const bool canComeBack = rules.canRespawn || MatchManager::MatchStartingSoon();
+  if (!NetworkManager::IsOffline() || !Gamemodes::TwoTeams() || rules.gamemode == Gamemode::Campaign ||
+      !canComeBack || LeadOf(newcomer.team) < 2)
+    return;
+  Player* weakest = nullptr;
+  for (Player* bot : NetworkManager::Players())
+    if (bot != &newcomer && bot->team == newcomer.team && (!weakest || bot->score < weakest->score))
+      weakest = bot;
+  weakest->PublishTeam(1 - newcomer.team);
+  // It must not change its colours in the midst of its old side.
+  weakest->health = weakest->shield = 0;
+  weakest->PublishVitals();
 }

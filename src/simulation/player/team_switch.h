@@ -4,3 +4,5 @@
 class Player;
 
 const char* WhyNoTeamSwitch(const Player& robot);  // none where it may
+// Offline, where nobody else will come to fill the side that the player has just left.
+void TradeSidesWithBot(const Player& newcomer);

@@ -10,7 +10,7 @@
 namespace {
 struct Departure {
   float second;   // from the first countdown, which lasts two seconds
-  float silence;  // until the room notices: none for a goodbye, eight seconds for a crash
+  float silence;  // until the room notices: none for a goodbye, eight seconds or more for a crash
 };
 
 void SetUpLastRounds() {
@@ -76,7 +76,7 @@ void Play(const Departure& departure) {
 }  // namespace
 
 TEST_CASE("a match outlives a master that goes at the worst moments") {
-  const Departure beforeRoundStarts{20, 8}, beforeVotesAreCounted{47.8f, 8}, whileMapLoads{50.5f, 0};
+  const Departure beforeRoundStarts{20, 8}, beforeVotesAreCounted{46, 12}, whileMapLoads{50.5f, 0};
   for (const Departure& departure : {beforeRoundStarts, beforeVotesAreCounted, whileMapLoads})
     Play(departure);
 }

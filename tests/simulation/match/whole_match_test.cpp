@@ -4,7 +4,9 @@
 #include "core/session.h"
 #include "network/room_client.h"
 #include "network/web.h"
+#include "player/pilot.h"
 #include "refereed.h"
+#include "support/bot_match.h"
 #include "support/logged_warnings.h"
 #include "support/test_menu.h"
 
@@ -216,4 +218,24 @@ TEST_CASE("a side that leads by three loses the weakest of its dead") {
   CHECK(humans[2]->team == AlienTeam);
   CHECK(Team(HumanTeam).size() == 4);
   CHECK(RoomState::Current().TeamOneKills == 2);
+}
+
+TEST_CASE("a bot takes the place of a player who chooses the other side") {
+  BotMatch match({.gamemode = Gamemode::Conquest, .bots = 3}, {.hasStandIn = false});
+  match.Run(2);
+  REQUIRE(Pilot::Current().TrySwitchTeams());
+  match.Run(7);
+  CHECK(Team(HumanTeam).size() == 2);
+  for (const Player* bot : NetworkManager::Players()) {
+    if (bot->isMine) continue;
+    CHECK(bot->IsAlive());
+    CHECK((bot->Object().Position().z < 0) == (bot->team == HumanTeam));
+  }
+}
+
+TEST_CASE("with no enemy to face, a robot comes in facing the field") {
+  OfflineMatch match({.map = "Blackstair", .gamemode = Gamemode::Conquest});
+  REQUIRE(match.RunUntil([] { return Team(NoTeam).empty(); }, 1));
+  Player::LocalPlayer->PublishTeam(AlienTeam);
+  CHECK((SpawnIn(match).Object().WorldRotation() * Forward).z < -0.9f);
 }

@@ -161,7 +161,7 @@ TEST_CASE("a pilot may change to a side that is not larger, and not again at onc
   CHECK(Pilot::Current().TrySwitchTeams());
   game.Run(0.1f);
   CHECK(game.own->team == AlienTeam);
-  CHECK(game.enemy->SameTeamAsLocalPlayer);
+  CHECK(game.farEnemy->SameTeamAsLocalPlayer);
   CHECK(!game.friendly->SameTeamAsLocalPlayer);
   CHECK(!Pilot::Current().TrySwitchTeams());
   CHECK(said == "You must wait before switching teams again");
