@@ -12,6 +12,7 @@
 #include "physics/cast.h"
 #include "physics/collider.h"
 #include "picture/camera.h"
+#include "picture/particles.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
 #include "support/logged_warnings.h"
@@ -131,6 +132,18 @@ TEST_CASE("dressing twice leaves one set of effects, on a new body too") {
   CHECK(robot.figure->coat.paint == "earth");
   CHECK(robot.Object().AllBelow<TrailRibbon>().size() == 1);
   CHECK(robot.engine->At("effect_green_flames"));
+}
+
+TEST_CASE("a bought effect finds a place on whatever the robot moves with") {
+  TestGame game;
+  Player& robot = PlaceRobot();
+  for (const MovementType movement : Enumerators<MovementType>()) {
+    INFO(std::string(NameOf(movement)));
+    robot.playerCustomization->Fit({.movementType = movement, .effect = EffectType::BurningTires});
+    game.Run(0.05f);
+    CHECK(std::ranges::any_of(robot.Object().AllBelow<Particles>(Which::InactiveToo),
+                              [](const Particles* one) { return one->effect == "effect_burning_tire"; }));
+  }
 }
 
 TEST_CASE("a robot behind a wall is not drawn, new parts included, until some of it shows") {
