@@ -92,9 +92,20 @@ Vector3 Safest(const Player& player, const SpawnGroup& places) {
   return places[std::ranges::min_element(dangers) - dangers.begin()].position;
 }
 
+// Robots come in facing the field, so one that stands in file with another fills the front one's camera.
+bool IsInFileWithOther(const Player& player, Vector3 place) {
+  constexpr float CameraReach = 14, HalfWidth = 6;
+  const Vector3 ahead = Unit(OnPlane(-place, Up));
+  return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
+    const Vector3 way = OnPlane(other->WhereItIsOrWillBe() - place, Up);
+    return other != &player && other->IsAlive() && std::fabs(Dot(way, ahead)) < CameraReach &&
+           Length(OnPlane(way, ahead)) < HalfWidth;
+  });
+}
+
 Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   constexpr float Room = 10, LeastGap = 7, WiderEachTry = 0.4f;  // a whole side may come in at one place
-  constexpr int Tries = 40;
+  constexpr int Tries = 40, ChoosyTries = 30;
   // At any height, since what flies comes in far above its place.
   const auto isTaken = [&](Vector3 where, float within) {
     return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
@@ -102,10 +113,11 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
              Length(OnPlane(other->WhereItIsOrWillBe() - where, Up)) < within;
     });
   };
-  if (!isTaken(place, Room)) return place;
+  if (!isTaken(place, Room) && !IsInFileWithOther(player, place)) return place;
   const bool isOnPaths = Paths::Nearest(place, 2).has_value();
   for (int i = 0; i < Tries; i++) {
     const Vector3 beside = place + Unit(Level(Chance().InCircle())) * (Room + WiderEachTry * i);
+    if (i < ChoosyTries && IsInFileWithOther(player, beside)) continue;
     const bool leavesPaths = isOnPaths && !Paths::IsStraight(place, beside);
     if (!leavesPaths && !isTaken(beside, LeastGap) && IsWayClear(place + AbovePoint, beside + AbovePoint))
       return beside;

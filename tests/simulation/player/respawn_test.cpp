@@ -3,6 +3,7 @@
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
 #include "catalogue/saved_loadout.h"
+#include "match/match_manager.h"
 #include "picture/visual.h"
 #include "player/pilot.h"
 #include "player/player.h"
@@ -34,6 +35,18 @@ TEST_CASE("robots get even sides, wait unseen, and come in whole and apart") {
     CHECK(std::fabs(place.z - (one->team == HumanTeam ? -60 : 60)) < 13);
     for (const Player* other : NetworkManager::Players())
       if (other != one) CHECK(Distance(other->Object().Position(), place) > 2.5f);
+  }
+}
+
+TEST_CASE("a side that starts together stands abreast, with nobody between a robot and its camera") {
+  OfflineMatch match({.gamemode = Gamemode::Conquest, .bots = 3});
+  const Player& first = SpawnIn(match);
+  match.Run(1);
+  const Player& mate = **std::ranges::find_if(first.teamList, [](const auto& one) { return !one->isMine; });
+  for (int attempt = 0; attempt < 30; attempt++) {
+    const Vector3 place = MatchManager::Instance->GetSpawnPointForPlayer(mate, false, -1);
+    const Vector3 seen = first.Object().ToLocal(place);
+    CHECK((std::fabs(seen.x) > 2.5f || std::fabs(seen.z) > 12));
   }
 }
 
