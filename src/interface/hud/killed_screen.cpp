@@ -125,8 +125,9 @@ class KilledScreen : public Component {
     const LastDeath& death = HUD::Instance->lastDeath;
     const Player& robot = *Player::LocalPlayer;
     const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-    killerPanel->Object().SetActive(death.killer != nullptr);
-    if (death.killer) killerPanel->Show(*death.killer, death.weaponType);
+    const bool hasKiller = death.killer && death.killer != &robot;
+    killerPanel->Object().SetActive(hasKiller);
+    if (hasKiller) killerPanel->Show(*death.killer, death.weaponType);
     killerPanel->ShowDamages(robot.damagesReceived);
     blackFade->SetActive(!rules.showKillerOnDeath);
     countdown->SetActive(rules.canRespawn || MatchManager::Warmup());

@@ -115,6 +115,16 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   CHECK(ComesIn(match));
 }
 
+TEST_CASE("who gives up a robot is not shown as its killer") {
+  HUDMatch match({.bots = 1});
+  match.Deploy();
+  match.Run(2);
+  Pilot::Current().Respawn();
+  match.Run(1.5f);
+  CHECK(IsOnScreen("Killed/Return"));
+  CHECK(!IsOnScreen("Who/Name"));
+}
+
 TEST_CASE("who is out of the round watches living teammates, never the enemy") {
   HUDMatch match({.gamemode = Gamemode::Elimination, .bots = 5});
   Player& robot = match.Deploy();
