@@ -96,7 +96,12 @@ void Display::SetWaitsForScreen(bool waits) {
 }
 
 void Display::WarmUp() {
-  Renderer::warmsUp = isOpen;
+  const StartOptions& options = Game::Options();
+  Renderer::warmsUp = isOpen && (!options.isOffscreen || options.drawsEveryFrame);
+}
+
+bool Display::IsWarmingUp() {
+  return Renderer::warmsUp;
 }
 
 void Display::Cull() {
@@ -115,6 +120,7 @@ void Display::Draw() {
     layer->Raise();
     BeginFlatDrawing();
   }
+  Renderer::warmsUp = false;
   if (GlContext::Window()) Show(GlContext::Window(), width, height);
 }
 

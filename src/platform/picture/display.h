@@ -24,6 +24,7 @@ class Display {
   // The next frame also makes the shaders that its map may need later, which would each make the game stutter
   // once. It takes long, so ask behind a loading screen.
   static void WarmUp();
+  static bool IsWarmingUp();  // until that frame is drawn
 
   static void Cull();      // for the frame loop, also when nothing is drawn: finds what each camera sees
   static void Draw();      // for the frame loop: every camera, then the interface

@@ -16,6 +16,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/room_client.h"
 #include "objects/scene.h"
+#include "picture/display.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
@@ -95,6 +96,7 @@ Routine NetworkManager::EnterMatch() {
   levelLoadingProgress = 1;
   co_await Seconds(pace * (SecondsToPreparation - SecondsToRobot));
   PrepGame();
+  Display::WarmUp();  // once more: only now is the camera set up as it will play
   for (int frame = 0; frame < FramesUnderLoadingScreen; frame++) co_await NextFrame();
   ShowLoadingScreen(false);
   if (!bringsRobot) co_return;

@@ -11,6 +11,7 @@
 #include "network/room_messages.h"
 #include "objects/scene.h"
 #include "objects/template.h"
+#include "picture/display.h"
 #include "tuning/gamemodes.h"
 
 constexpr float SecondsToLeaveMenu = 0.65f;  // the loading screen fades in meanwhile
@@ -101,6 +102,7 @@ void NetworkManager::SceneLoaded(Scene& scene) {
     return;
   }
   levelLoadingProgress = ProgressAfterLoad;
+  Display::WarmUp();
   if (!roomThatWillBeJoinedAfterLoad.empty())
     RoomClient::Join(roomThatWillBeJoinedAfterLoad);
   else if (RoomClient::InRoom())

@@ -18,6 +18,7 @@
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
+#include "picture/display.h"
 #include "player/pilot.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
@@ -110,6 +111,7 @@ void CustomizeScreen::Show() {
   ScreenState& screens = ScreenState::Current();
   screens.garageVisible = true;
   Portal::GameplayStop();
+  Display::WarmUp();
   selectedCustomizationGroup = CustomizationGroup::Modules;
   SelectTeam(IsInMatch() ? Player::LocalPlayer->team : screens.garageTeam);
   RefreshSections();

@@ -69,7 +69,7 @@ class EffectPass : public Mortal {
   bool Gather(const WorldPass& pass, void (*gather)(EffectQuads&)) {
     quads.Begin(pass.viewpoint, pass.layers);
     gather(quads);
-    if (quads.All().empty()) return false;
+    if (quads.All().empty() && !pass.warmsUp) return false;
     Prepare();
     return true;
   }
@@ -80,7 +80,7 @@ class EffectPass : public Mortal {
     Refill(indexBuffer, indices);
     glBindTextureUnit(SpriteUnit, sprites);
     glBindVertexArray(array);
-    glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(indices.size()), GL_UNSIGNED_INT, nullptr);
+    DrawIndexed(0, indices.size());
   }
 
   void DrawMarks(const WorldPass& pass) {

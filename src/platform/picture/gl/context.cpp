@@ -7,6 +7,7 @@
 #include <sys/mman.h>
 
 #include <cstdlib>
+#include <mutex>
 
 #include "base/log.h"
 
@@ -40,6 +41,16 @@ bool StartVideo() {
   if (driver != "offscreen" && driver != "dummy") return true;
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
   return false;
+}
+
+bool EnterWindowlessContext() {
+  if (!epoxy_has_egl() || !epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless"))
+    return false;
+  const EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
+  if (!eglInitialize(display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_API)) return false;
+  const EGLint wanted[] = {EGL_CONTEXT_MAJOR_VERSION, GlMajor, EGL_CONTEXT_MINOR_VERSION, GlMinor, EGL_NONE};
+  const EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, wanted);
+  return context && eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context);
 }
 
 void GLAPIENTRY ReportMistake(GLenum, GLenum type, GLuint, GLenum, GLsizei, const GLchar* text, const void*) {
@@ -85,15 +96,17 @@ bool GlContext::MakeWithWindow(int width, int height) {
 
 bool GlContext::MakeWithoutWindow() {
   if (isThere) return true;
-  if (!epoxy_has_egl() || !epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless"))
-    return false;
-  const EGLDisplay display = eglGetPlatformDisplayEXT(EGL_PLATFORM_SURFACELESS_MESA, nullptr, nullptr);
-  if (!eglInitialize(display, nullptr, nullptr) || !eglBindAPI(EGL_OPENGL_API)) return false;
-  const EGLint wanted[] = {EGL_CONTEXT_MAJOR_VERSION, GlMajor, EGL_CONTEXT_MINOR_VERSION, GlMinor, EGL_NONE};
-  const EGLContext context = eglCreateContext(display, EGL_NO_CONFIG_KHR, EGL_NO_CONTEXT, wanted);
-  if (!context || !eglMakeCurrent(display, EGL_NO_SURFACE, EGL_NO_SURFACE, context)) return false;
+  if (!EnterWindowlessContext()) return false;
   Begin();
   return true;
+}
+
+void GlContext::WithAnother(const std::function<void()>& work) {
+  static std::mutex oneAtATime;  // the first of them starts the driver
+  if (const std::lock_guard lock(oneAtATime); !EnterWindowlessContext()) return;
+  work();
+  eglDestroyContext(eglGetCurrentDisplay(), eglGetCurrentContext());
+  eglReleaseThread();
 }
 
 bool GlContext::IsSoftware() {

@@ -1,6 +1,7 @@
 // The one OpenGL context of the process. Once made it stays, so that GL objects may live as long as they
 // like.
 #pragma once
+#include <functional>
 
 struct SDL_Window;
 
@@ -8,6 +9,8 @@ class GlContext {
  public:
   static bool MakeWithWindow(int width, int height);
   static bool MakeWithoutWindow();
+  // Does the work in a context that shares nothing and ends with it, or not at all. For other threads.
+  static void WithAnother(const std::function<void()>& work);
   static bool IsThere() { return isThere; }
   static bool IsSoftware();  // no graphics card does the work
   static SDL_Window* Window() { return window; }

@@ -1,6 +1,7 @@
 #include "picture/gl/objects.h"
 
 #include "picture/gl/context.h"
+#include "picture/gl/rehearsal.h"
 
 void FreeGlObject(GlKind kind, GLuint name) {
   if (!GlContext::IsThere()) return;
@@ -29,6 +30,16 @@ void Refill(GLuint buffer, const void* data, size_t size) {
   glNamedBufferData(buffer, GLsizeiptr(size), data, GL_STREAM_DRAW);
 }
 
+void SetAttribute(GLuint array, GLuint location, const Attribute& attribute) {
+  const auto& [count, type, offset, use] = attribute;
+  glEnableVertexArrayAttrib(array, location);
+  glVertexArrayAttribBinding(array, location, 0);
+  if (use == Attribute::AsWhole)
+    glVertexArrayAttribIFormat(array, location, count, type, GLuint(offset));
+  else
+    glVertexArrayAttribFormat(array, location, count, type, use == Attribute::AsShare, GLuint(offset));
+}
+
 GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializer_list<Attribute> attributes,
                               GLuint indices) {
   GLuint name;
@@ -36,15 +47,7 @@ GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializ
   glVertexArrayVertexBuffer(name, 0, vertices, 0, GLsizei(vertexSize));
   if (indices) glVertexArrayElementBuffer(name, indices);
   GLuint location = 0;
-  for (const auto& [count, type, offset, use] : attributes) {
-    glEnableVertexArrayAttrib(name, location);
-    glVertexArrayAttribBinding(name, location, 0);
-    if (use == Attribute::AsWhole)
-      glVertexArrayAttribIFormat(name, location, count, type, GLuint(offset));
-    else
-      glVertexArrayAttribFormat(name, location, count, type, use == Attribute::AsShare, GLuint(offset));
-    location++;
-  }
+  for (const Attribute& attribute : attributes) SetAttribute(name, location++, attribute);
   return GlVertexArray(name);
 }
 
@@ -64,8 +67,18 @@ void DrawInto(GLuint frame, int width, int height) {
   glViewport(0, 0, width, height);
 }
 
+void DrawCorners(size_t count) {
+  if (!Rehearsal::TakesDraw()) glDrawArrays(GL_TRIANGLES, 0, GLsizei(count));
+}
+
+void DrawIndexed(size_t firstIndex, size_t count, size_t copies) {
+  if (Rehearsal::TakesDraw()) return;
+  glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
+                          reinterpret_cast<const void*>(firstIndex * sizeof(GLuint)), GLsizei(copies));
+}
+
 void DrawOverAll() {
   static const GlVertexArray noVertices = MakeVertexArray(0, 0, {});
   glBindVertexArray(noVertices);
-  glDrawArrays(GL_TRIANGLES, 0, 3);
+  DrawCorners(3);
 }

@@ -54,10 +54,14 @@ struct Attribute {
   size_t offset;
   enum Use { AsFloat, AsShare, AsWhole } use = AsFloat;  // bytes as 0 to 1, or as they are
 };
+void SetAttribute(GLuint array, GLuint location, const Attribute& attribute);
 GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializer_list<Attribute> attributes,
                               GLuint indices = 0);
 
 GlFrame MakeFrame(GLuint color, GLuint depth = 0);
 void DrawInto(GLuint frame, int width, int height);
+// Triangles of the bound array. Draw through these, or a rehearsal can't take note.
+void DrawCorners(size_t count);
+void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
 // One triangle over the whole target, for programs that begin with screen.vert.
 void DrawOverAll();

@@ -12,6 +12,12 @@ struct ShaderText {
   std::string text = "#version 450 core\n";
   std::vector<std::string> files;
 
+  ShaderText(const std::string& file, const std::string& defines) {
+    for (const std::string& word : Split(defines, " "))
+      if (!word.empty()) text += "#define " + word + "\n";
+    Append(file);
+  }
+
   void Append(const std::string& file) {
     constexpr std::string_view Include = "#include \"";
     if (std::ranges::count(files, file)) return;
@@ -36,26 +42,28 @@ struct ShaderText {
   }
 };
 
-bool Attach(GLuint program, GLenum kind, const std::string& file, const std::string& defines) {
-  ShaderText source;
-  for (const std::string& word : Split(defines, " "))
-    if (!word.empty()) source.text += "#define " + word + "\n";
-  source.Append(file);
+// Returns the compiler's complaint, if it has one.
+std::optional<std::string> Attach(GLuint program, GLenum kind, const std::string& source) {
   const GLuint shader = glCreateShader(kind);
-  const char* text = source.text.c_str();
+  const char* text = source.c_str();
   glShaderSource(shader, 1, &text, nullptr);
   glCompileShader(shader);
   GLint works = 0;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &works);
-  if (works) {
+  char complaint[2000] = "";
+  if (works)
     glAttachShader(program, shader);
-  } else {
-    char complaint[2000] = "";
+  else
     glGetShaderInfoLog(shader, sizeof complaint, nullptr, complaint);
-    Log::Error("shader ", file, " (files from 0: ", Join(source.files, ", "), "): ", complaint);
-  }
   glDeleteShader(shader);
-  return works;
+  return works ? std::nullopt : std::optional<std::string>(complaint);
+}
+
+bool AttachFile(GLuint program, GLenum kind, const std::string& file, const std::string& defines) {
+  const ShaderText source(file, defines);
+  const std::optional<std::string> complaint = Attach(program, kind, source.text);
+  if (complaint) Log::Error("shader ", file, " (files from 0: ", Join(source.files, ", "), "): ", *complaint);
+  return !complaint;
 }
 
 bool Link(GLuint program, const std::string& name) {
@@ -68,33 +76,49 @@ bool Link(GLuint program, const std::string& name) {
   Log::Error("shaders ", name, ": ", complaint);
   return false;
 }
+
+using Recipe = std::array<std::string, 3>;  // vertex shader, fragment shader, defines
+std::map<Recipe, Program> all;
+
+const Recipe& RecipeOf(GLuint program) {
+  return std::ranges::find(all, program, [](const auto& entry) { return GLuint(entry.second); })->first;
+}
 }  // namespace
 
 const Program& Program::Named(const std::string& vertex, const std::string& fragment,
                               const std::string& defines) {
-  static std::map<std::string, Program> all;
-  const auto [entry, isNew] = all.try_emplace(Text(vertex, " ", fragment, " ", defines));
+  const auto [entry, isNew] = all.try_emplace({vertex, fragment, defines});
   if (!isNew) return entry->second;
   Program made(glCreateProgram());
-  if (Attach(made, GL_VERTEX_SHADER, vertex + ".vert", defines) &&
-      Attach(made, GL_FRAGMENT_SHADER, fragment + ".frag", defines) && Link(made, entry->first))
+  if (AttachFile(made, GL_VERTEX_SHADER, vertex + ".vert", defines) &&
+      AttachFile(made, GL_FRAGMENT_SHADER, fragment + ".frag", defines) &&
+      Link(made, Text(vertex, " ", fragment, " ", defines)))
     entry->second = std::move(made);
   return entry->second;
 }
 
 Program Program::Computing(const std::string& name) {
   Program made(glCreateProgram());
-  return Attach(made, GL_COMPUTE_SHADER, name + ".comp", "") && Link(made, name) ? std::move(made)
-                                                                                 : Program();
+  return AttachFile(made, GL_COMPUTE_SHADER, name + ".comp", "") && Link(made, name) ? std::move(made)
+                                                                                     : Program();
 }
 
-void Program::WarmUp(GLuint vertexArray) const {
-  glUseProgram(*this);
-  glBindVertexArray(vertexArray);
-  glEnable(GL_SCISSOR_TEST);
-  glScissor(0, 0, 0, 0);
-  glDrawArrays(GL_TRIANGLES, 0, 3);
-  glDisable(GL_SCISSOR_TEST);
+Program::Source Program::SourceOf(GLuint program) {
+  const auto& [vertex, fragment, defines] = RecipeOf(program);
+  return {ShaderText(vertex + ".vert", defines).text, ShaderText(fragment + ".frag", defines).text};
+}
+
+Program Program::From(const Source& source) {
+  Program made(glCreateProgram());
+  Attach(made, GL_VERTEX_SHADER, source.vertex);
+  Attach(made, GL_FRAGMENT_SHADER, source.fragment);
+  glLinkProgram(made);
+  return made;
+}
+
+std::string Program::NameOf(GLuint program) {
+  const auto& [vertex, fragment, defines] = RecipeOf(program);
+  return Text(vertex, " ", fragment, " ", defines);
 }
 
 ProgramFamily::ProgramFamily(std::string vertex, std::string fragment, std::vector<std::string> defines)

@@ -12,8 +12,15 @@ class Program : public GlObject<GlKind::Program> {
   static const Program& Named(const std::string& vertex, const std::string& fragment,
                               const std::string& defines = "");
   static Program Computing(const std::string& name);  // of NAME.comp
-  // Drivers finish a program at its first draw, for the state that is set then. This one leaves no trace.
-  void WarmUp(GLuint vertexArray) const;
+
+  // For copies in other contexts, of a program that Named has made.
+  struct Source {
+    std::string vertex, fragment;
+  };
+  static Source SourceOf(GLuint program);
+  static Program From(const Source& source);
+  static std::string NameOf(GLuint program);
+
   GLint At(const char* uniform) const { return *this ? glGetUniformLocation(*this, uniform) : -1; }
 
  private:

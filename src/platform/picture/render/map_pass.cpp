@@ -120,12 +120,13 @@ void MapPass::BindGround(const View& view) const {
 }
 
 void MapPass::WarmUp(const View& view) const {
-  BindGround(view);
   std::set<unsigned> kinds;
   for (const Chunk& chunk : chunks) kinds.insert(chunk.variant);
   for (const unsigned kind : kinds)
-    for (const unsigned extra : {0u, unsigned(NearVariant), unsigned(NearVariant | LampsVariant)})
-      Programs()[kind | view.VariantFor({}) | extra].WarmUp(array);
+    for (const unsigned extra : {0u, unsigned(NearVariant), unsigned(NearVariant | LampsVariant)}) {
+      glUseProgram(Programs()[kind | view.VariantFor({}) | extra]);
+      DrawCorners(0);
+    }
 }
 
 void MapPass::DrawGround(const View& view, SceneDepth depth) {
@@ -142,6 +143,7 @@ void MapPass::DrawGround(const View& view, SceneDepth depth) {
 
   BindGround(view);
   glBindVertexArray(array);
+  if (view.warmsUp) return WarmUp(view);
   for (const Chunk* chunk : seen) {
     const Ball ball = BallAround(chunk->box);
     const LampChoice lamps = view.lamps.ShiningOn(ball);
@@ -164,6 +166,6 @@ void MapPass::DrawFarLand(const View& view) {
   glUniform3fv(LayersAt, 1, &layers.x);
   glBindVertexArray(land.array);
   for (size_t sector = 0; sector < land.sectors.size(); sector++)
-    if (view.frustum.Meets(land.sectors[sector]))
+    if (view.warmsUp || view.frustum.Meets(land.sectors[sector]))
       DrawTriangles(sector * land.indicesInSector, land.indicesInSector);
 }

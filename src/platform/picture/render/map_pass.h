@@ -10,7 +10,6 @@ class MapPass {
 
   std::span<const DressedShape> Things() const { return things; }
   const ShadowMap& ShadowsFor(vec3 towardsSun);  // drawn anew only when the sun has moved
-  void WarmUp(const View& view) const;
   void DrawGround(const View& view, SceneDepth depth);
   void DrawFarLand(const View& view);
 
@@ -42,5 +41,6 @@ class MapPass {
 
   void PlaceThings(Stock& stock);
   void LoadGround(int textureHalvings);
+  void WarmUp(const View& view) const;
   void BindGround(const View& view) const;
 };

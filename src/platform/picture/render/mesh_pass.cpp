@@ -139,15 +139,16 @@ void MeshPass::Gather(const View& view) {
   for (const Orders::OneMesh& order : Orders::OfThisFrame().meshes)
     if (view.layers >> order.layer & 1)
       Add(*order.mesh, *order.material, order.values, MatrixOf(order.place));
+  if (view.warmsUp) AddEveryMaterial();
   std::ranges::sort(draws, std::greater(),
                     [&](const Draw& draw) { return distance(draw.ball.middle, view.eye); });
 }
 
-void MeshPass::WarmUp(const View& view) const {
-  for (const Draw& draw : draws)
-    if (draw.material->blending == Blending::Solid)
-      ProgramOf(*draw.material, draw.IsSkinned(), view.VariantFor({}))
-          .program.WarmUp(CardMesh::ArrayOf(*draw.mesh));
+// Skinned meshes belong to their map, and are there from the start.
+void MeshPass::AddEveryMaterial() {
+  static const Asset<Mesh> quad = Mesh::Load("Quad");
+  materials = Material::All();
+  for (const Asset<Material>& material : materials) Add(*quad, *material, material->values, mat4(1));
 }
 
 void MeshPass::DrawPosed(const Draw& draw) const {
@@ -156,19 +157,25 @@ void MeshPass::DrawPosed(const Draw& draw) const {
   DrawTriangles(0, draw.mesh->triangles.size());
 }
 
-void MeshPass::DrawShadows(const ShadowMap& map) const {
+void MeshPass::DrawShadows(const View& view) const {
+  const ShadowMap& map = view.nearShadows;
   for (const Draw& draw : draws) {
-    if (draw.material->blending != Blending::Solid || !map.Covers(draw.ball)) continue;
+    if (draw.material->blending != Blending::Solid || !(view.warmsUp || map.Covers(draw.ball))) continue;
     map.UseProgram(draw.IsSkinned());
     DrawPosed(draw);
   }
 }
 
 void MeshPass::DrawOne(const View& view, const Draw& draw) const {
-  if (!view.Sees(draw.ball)) return;
+  if (view.warmsUp)
+    for (const unsigned extra : {0u, unsigned(LampsVariant)}) DrawLit(view, draw, {}, extra);
+  else if (view.Sees(draw.ball))
+    DrawLit(view, draw, view.lamps.ShiningOn(draw.ball));
+}
+
+void MeshPass::DrawLit(const View& view, const Draw& draw, const LampChoice& lamps, unsigned extra) const {
   const Material& material = *draw.material;
-  const LampChoice lamps = view.lamps.ShiningOn(draw.ball);
-  const MaterialProgram& made = ProgramOf(material, draw.IsSkinned(), view.VariantFor(lamps));
+  const MaterialProgram& made = ProgramOf(material, draw.IsSkinned(), view.VariantFor(lamps) | extra);
   glUseProgram(made.program);
   Hand(made.wanted, std::array{draw.values, &material.values, &SharedValues::All()});
   if (made.takesLamps) view.lamps.Hand(lamps);

@@ -8,8 +8,7 @@
 class MeshPass {
  public:
   void Gather(const View& view);
-  void WarmUp(const View& view) const;
-  void DrawShadows(const ShadowMap& map) const;
+  void DrawShadows(const View& view) const;
   void DrawSolid(const View& view) const;
   void DrawBlended(const View& view) const;
 
@@ -24,9 +23,12 @@ class MeshPass {
   };
   std::vector<Draw> draws;  // the farthest first
   std::vector<CardPose> poses;
+  std::vector<Asset<Material>> materials;  // kept for the draws of a warm-up
 
   void Add(const Mesh& mesh, const Material& material, const ShaderValues& values, const mat4& pose,
            std::span<const Ref<SceneObject>> bones = {});
+  void AddEveryMaterial();
+  void DrawLit(const View& view, const Draw& draw, const LampChoice& lamps, unsigned extra = 0) const;
   void DrawPosed(const Draw& draw) const;
   void DrawOne(const View& view, const Draw& draw) const;
 };

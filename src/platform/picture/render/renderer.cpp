@@ -1,7 +1,10 @@
 #include "picture/render/renderer.h"
 
+#include <set>
+
 #include "picture/camera.h"
 #include "picture/gl/program.h"
+#include "picture/gl/rehearsal.h"
 #include "picture/gl/textures.h"
 #include "picture/ground.h"
 #include "picture/render/film.h"
@@ -49,6 +52,19 @@ WorldPass PassOf(const Camera& camera, const Film& film, Quality quality, bool i
   return {viewpoint, Frustum(viewpoint), camera.SeenLayers(), lighting, quality, isOnScreen};
 }
 
+// Sights, death and menus bring a cube or a blur at any time; the rest comes from the settings.
+std::vector<Grading> LaterGradings(Grading grading) {
+  std::vector<Grading> all;
+  grading.cube = std::make_shared<ColorCube>();
+  for (const float cubeStrength : {0, 1})
+    for (const float blur : {0, 1}) {
+      grading.cubeStrength = cubeStrength;
+      grading.blur = blur;
+      all.push_back(grading);
+    }
+  return all;
+}
+
 // All that cameras share.
 class Studio {
  public:
@@ -64,10 +80,17 @@ class Studio {
   MeshPass meshes;
   Spots spots;
   std::optional<MapPass> loadedMap;
+  std::set<std::tuple<bool, bool, QualityLevel>> rehearsed;  // with the map, on the screen, at which level
+  bool keepsWarm = false;  // this map was warmed up, so another level is too
 
   MapPass* MapOf(const Camera& camera);
   void AimNearShadows(const WorldPass& pass);
-  const ShadowMap& DrawShadows(const View& view, MapPass* map);
+  void Gather(const View& view, const MapPass* map);
+  void Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint frame);
+  void DrawNearShadows(const View& view);
+  const ShadowMap& StandingShadows(const View& view, MapPass* map);
+  void DrawWorld(const Camera& camera, Film& film, const View& view);
+  void Finish(const Camera& camera, const Grading& grading, Film& film, const View& view, GLuint frame);
   void DrawSolids(const View& view, MapPass* map);
   void DrawSky(const View& view);
   void DrawBlended(const View& view, const MapPass* map);
@@ -76,7 +99,11 @@ class Studio {
 MapPass* Studio::MapOf(const Camera& camera) {
   if (loadedMap && (!Ground::Current() || Ground::Current()->map != loadedMap->map)) loadedMap.reset();
   const Ground* ground = camera.SeenGround();
-  if (ground && !loadedMap) loadedMap.emplace(ground->map, stock);
+  if (ground && !loadedMap) {
+    loadedMap.emplace(ground->map, stock);
+    rehearsed.clear();
+    keepsWarm = false;
+  }
   return ground ? &*loadedMap : nullptr;
 }
 
@@ -92,14 +119,16 @@ void Studio::AimNearShadows(const WorldPass& pass) {
       distance > 0 ? std::clamp(pass.quality.shadowPixels, FewestPixels, MostPixels) : FewestPixels);
 }
 
-// Returns those of what stands still.
-const ShadowMap& Studio::DrawShadows(const View& view, MapPass* map) {
+void Studio::DrawNearShadows(const View& view) {
   nearShadows.Begin();
   if (view.quality.shadowDistance > 0) {
     shapes.DrawShadows();
-    meshes.DrawShadows(nearShadows);
+    meshes.DrawShadows(view);
   }
   nearShadows.End();
+}
+
+const ShadowMap& Studio::StandingShadows(const View& view, MapPass* map) {
   if (map) return map->ShadowsFor(AsVec(view.lighting.towardsSun));
   if (!noShadows.Picture()) {
     noShadows.Aim(AsVec(Up), {vec3(0), 1}, 1, 1);
@@ -110,11 +139,6 @@ const ShadowMap& Studio::DrawShadows(const View& view, MapPass* map) {
 }
 
 void Studio::DrawSolids(const View& view, MapPass* map) {
-  if (view.isOnScreen && std::exchange(Renderer::warmsUp, false)) {
-    shapes.WarmUp(view);
-    meshes.WarmUp(view);
-    if (map) map->WarmUp(view);
-  }
   shapes.DrawSolid(view, SceneDepth::Foreground);
   meshes.DrawSolid(view);
   Renderer::passDone.Raise("near shapes");
@@ -138,11 +162,17 @@ void Studio::DrawSky(const View& view) {
   const float away = view.viewpoint.farthest / 2;
   const bool showsPlanet =
       view.lighting.planet > 0 && view.Sees({view.eye + towardsPlanet * away, PlanetRadius * away});
-  glUseProgram(programs[view.IsLow() | (view.lighting.stars > 0) << 1 | showsPlanet << 2]);
-  if (showsPlanet) glUniform3fv(1, 1, &towardsPlanet.x);
-  glUniform1f(0, stock.LayerOf("clouds"));
   glDisable(GL_CULL_FACE);
-  DrawOverAll();
+  const auto draw = [&](bool withStars, bool withPlanet) {
+    glUseProgram(programs[view.IsLow() | withStars << 1 | withPlanet << 2]);
+    if (withPlanet) glUniform3fv(1, 1, &towardsPlanet.x);
+    glUniform1f(0, stock.LayerOf("clouds"));
+    DrawOverAll();
+  };
+  draw(view.lighting.stars > 0, showsPlanet);
+  if (view.warmsUp)
+    for (const bool withStars : {false, true})
+      for (const bool withPlanet : {false, true}) draw(withStars, withPlanet);
   Renderer::passDone.Raise("sky");
 }
 
@@ -164,32 +194,68 @@ void Studio::DrawBlended(const View& view, const MapPass* map) {
   Renderer::passDone.Raise("effects");
 }
 
-void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame) {
-  MapPass* map = MapOf(camera);
-  lamps.Gather(pass);
-  AimNearShadows(pass);
-  const View view(pass, lamps, nearShadows);
+void Studio::Gather(const View& view, const MapPass* map) {
   shapes.Gather(view, stock, map ? map->Things() : std::span<const DressedShape>());
   meshes.Gather(view);
-  Renderer::passDone.Raise("gathering");
+}
 
-  const GLuint exposure = film.AdaptedExposure(view.lighting.exposure, camera.grading);
-  BeginSolidDrawing();
-  frameValues.Publish(view, DrawShadows(view, map));
-  if (exposure) frameValues.TakeExposureFrom(exposure);
-  Renderer::passDone.Raise("shadows");
+void Studio::DrawWorld(const Camera& camera, Film& film, const View& view) {
+  MapPass* map = MapOf(camera);
   stock.Bind(view.IsLow());
   film.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
   DrawSolids(view, map);
   if (!camera.background) DrawSky(view);
   StartOnPixels();
   DrawBlended(view, map);
+}
 
+void Studio::Finish(const Camera& camera, const Grading& grading, Film& film, const View& view,
+                    GLuint frame) {
   BeginFlatDrawing();
   const float backgroundAlpha = camera.background && !view.isOnScreen ? camera.background->a : 1;
-  film.lastPass.Run(film.Develop(backgroundAlpha), camera.grading, view.viewpoint, frame,
-                    film.format.pictureSize);
+  film.lastPass.Run(film.Develop(backgroundAlpha), grading, view.viewpoint, frame, film.format.pictureSize);
   film.outlines.Draw(view, shapes.AllOutlined(), frame, film.format.pictureSize);
+}
+
+// Before the first picture of a kind, and when a warm-up is asked for.
+void Studio::Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint frame) {
+  MapPass* map = MapOf(camera);
+  const bool isNew = rehearsed.emplace(map, pass.isOnScreen, pass.quality.level).second;
+  const bool isAsked = pass.isOnScreen && Renderer::warmsUp;
+  if (!isNew && !isAsked) return;
+  keepsWarm |= isAsked;
+  pass.warmsUp = keepsWarm && pass.isOnScreen;
+  const View view(pass, lamps, nearShadows);
+  const std::pair counted(Renderer::calls, Renderer::triangles);
+  Gather(view, map);
+  Rehearsal::Of([&] {
+    BeginSolidDrawing();
+    DrawNearShadows(view);
+    frameValues.Publish(view, nearShadows);  // those that stand are drawn only once, so not here
+    DrawWorld(camera, film, view);
+    for (const Grading& grading : pass.warmsUp ? LaterGradings(camera.grading) : std::vector{camera.grading})
+      Finish(camera, grading, film, view, frame);
+  });
+  std::tie(Renderer::calls, Renderer::triangles) = counted;
+}
+
+void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame) {
+  MapPass* map = MapOf(camera);
+  lamps.Gather(pass);
+  AimNearShadows(pass);
+  const GLuint exposure = film.AdaptedExposure(pass.lighting.exposure, camera.grading);
+  Rehearse(camera, film, pass, frame);
+  const View view(pass, lamps, nearShadows);
+  Gather(view, map);
+  Renderer::passDone.Raise("gathering");
+
+  BeginSolidDrawing();
+  DrawNearShadows(view);
+  frameValues.Publish(view, StandingShadows(view, map));
+  if (exposure) frameValues.TakeExposureFrom(exposure);
+  Renderer::passDone.Raise("shadows");
+  DrawWorld(camera, film, view);
+  Finish(camera, camera.grading, film, view, frame);
   Renderer::passDone.Raise("last pass");
 }
 

@@ -191,12 +191,21 @@ void ShapePass::Gather(const View& view, Stock& stock, std::span<const DressedSh
         !view.IsLow() && thing.ball.radius > LeastCaster);
   AddOrders(view, stock);
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Finish();
+  if (!view.warmsUp) return;
+  stock.LoadCamos();
+  AddEveryLook(view);
 }
 
-void ShapePass::WarmUp(const View& view) const {
+void ShapePass::AddEveryLook(const View& view) {
   if (opaque.All().empty()) return;
-  for (const unsigned extra : {0u, CoatVariant, unsigned(LampsVariant), CoatVariant | LampsVariant})
-    Programs()[view.VariantFor({}) | NearVariant | extra].WarmUp(opaque.All()[0].triangles.array);
+  ShapeCalls::Look look = opaque.All()[0];
+  look.lamps = {};
+  const CardPose pose(mat4(1));
+  for (const unsigned extra : {0u, CoatVariant, unsigned(LampsVariant), CoatVariant | LampsVariant}) {
+    look.variant = view.VariantFor({}) | NearVariant | extra;
+    for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->AddBones(look, {&pose, 1}, 0);
+  }
+  outlined.push_back({look.triangles, mat4(1), {view.eye, 1}, {}});
 }
 
 void ShapePass::DrawSolid(const View& view, SceneDepth depth) const {

@@ -30,7 +30,6 @@ class ShapePass {
   };
 
   void Gather(const View& view, Stock& stock, std::span<const DressedShape> things);
-  void WarmUp(const View& view) const;
   void DrawShadows() const { casters.DrawSolids(); }
   void DrawSolid(const View& view, SceneDepth depth) const;
   void DrawFilms(const View& view) const;       // glass, and the blur of rotors
@@ -57,6 +56,7 @@ class ShapePass {
   void AddFigure(const View& view, Stock& stock, std::span<const FigurePiece> own);
   CardShape& CombinationOf(const Stock& stock, std::span<const FigurePiece> own);
   void AddOrders(const View& view, Stock& stock);
+  void AddEveryLook(const View& view);
   void Add(const View& view, const PlacedShape& placed, const Dress& dress, Detail detail, bool castsShadow);
   ShapeCalls& CallsFor(const Dress& dress) { return dress.Opacity() < 1 ? seeThrough : opaque; }
 };

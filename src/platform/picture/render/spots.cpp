@@ -37,11 +37,11 @@ void Spots::Draw(const View& view, const Landscape* map) {
   corners.clear();
   for (const Figure* figure : Running<Figure>::All())
     if (figure->darkensGround && view.Shows(figure->Object())) Add(view, *figure, map);
-  if (corners.empty()) return;
+  if (corners.empty() && !view.warmsUp) return;
   static const Program& program = Program::Named("spot", "spot");
   Refill(buffer, corners);
   glUseProgram(program);
   glBlendFunc(GL_ZERO, GL_ONE_MINUS_SRC_COLOR);
   glBindVertexArray(array);
-  glDrawArrays(GL_TRIANGLES, 0, GLsizei(corners.size()));
+  DrawCorners(corners.size());
 }

@@ -43,8 +43,12 @@ CardShape& Stock::ShapeOf(const Asset<Model>& model) {
 
 const CamoCoat* Stock::CamoNamed(const std::string& name) {
   const CamoCoat* camo = name.empty() ? nullptr : Named(finishes->camos, name, "camo");
-  if (camo && !camos) camos = MakeLayers(finishes->camoPictures, textureHalvings);
+  if (camo) LoadCamos();
   return camo;
+}
+
+void Stock::LoadCamos() {
+  if (!camos) camos = MakeLayers(finishes->camoPictures, textureHalvings);
 }
 
 Dress Stock::DressOf(const Coat& coat, const Model& model, std::optional<float> footHeight, float hazeShare) {

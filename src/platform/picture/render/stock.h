@@ -28,6 +28,7 @@ class Stock {
   float LayerOf(std::string_view surface) const {
     return float(Finishes::IndexIn(finishes->surfaces, surface));
   }
+  void LoadCamos();  // else at their first use
   void Bind(bool isLow) const;
 
  private:

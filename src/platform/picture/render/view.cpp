@@ -14,8 +14,7 @@ View::View(const WorldPass& pass, const Lamps& lamps, const ShadowMap& nearShado
 
 void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies) {
   if (indexCount == 0) return;
-  glDrawElementsInstanced(GL_TRIANGLES, GLsizei(indexCount), GL_UNSIGNED_INT,
-                          reinterpret_cast<const void*>(firstIndex * sizeof(std::uint32_t)), GLsizei(copies));
+  DrawIndexed(firstIndex, indexCount, copies);
   Renderer::calls++;
   Renderer::triangles += int(indexCount / 3 * copies);
 }

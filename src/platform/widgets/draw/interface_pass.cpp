@@ -3,6 +3,7 @@
 #include "picture/display.h"
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
+#include "picture/gl/rehearsal.h"
 #include "picture/gl/textures.h"
 #include "widgets/draw/kept_layer.h"
 
@@ -10,6 +11,7 @@ namespace {
 class InterfacePass {
  public:
   void Draw() {
+    if (Display::IsWarmingUp()) WarmUp();
     painter.PaintAllShown();
     if (painter.batches.empty()) return;
     glEnable(GL_BLEND);
@@ -47,17 +49,45 @@ class InterfacePass {
     return true;
   }
 
+  // The software renderer also tells pictures apart by whether their sides are powers of two.
+  void WarmUp() {
+    constexpr std::uint8_t Pixels[3 * 3 * 4] = {};
+    GLint screen = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
+    Rehearsal::Of([&] {
+      glEnable(GL_BLEND);
+      glBindVertexArray(layout);
+      const auto draw = [&](size_t program, GLuint picture) {
+        if (Use(program, picture)) DrawCorners(0);
+      };
+      BlendBatches();
+      for (const size_t program : {0, 1}) draw(program, atlas);
+      for (const auto& [width, height] : {std::pair{2, 2}, {2, 3}, {3, 2}, {3, 3}})
+        for (const bool hasSmallerCopies : {false, true})
+          for (const size_t program : {2, 3})
+            draw(program, MakeTexture(width, height, Pixels, {.hasSmallerCopies = hasSmallerCopies}));
+      BlendLayer();
+      draw(Defines.size() - 1, MakeBlankTexture(Display::Size().x, Display::Size().y));
+      glDisable(GL_BLEND);
+    });
+    DrawInto(screen, Display::Size().x, Display::Size().y);
+  }
+
+  static void BlendBatches() {
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  }
+  static void BlendLayer() { glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); }
+
   void DrawBatches() {
     if (const auto [first, count] = painter.atlas.TakeChangedRows(); count > 0)
       glTextureSubImage2D(atlas, 0, 0, first, ShapeAtlas::Side, count, GL_RED, GL_UNSIGNED_BYTE,
                           &painter.atlas.Pixels()[first * ShapeAtlas::Side]);
     Refill(vertices, painter.vertices);
     Refill(indices, painter.indices);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    BlendBatches();
     for (const InterfacePainter::Batch& batch : painter.batches)
       if (Use(batch.source.kind, batch.source.texture ? OnCard(*batch.source.texture) : GLuint{atlas}))
-        glDrawElements(GL_TRIANGLES, batch.count, GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(batch.first * sizeof(std::uint32_t)));
+        DrawIndexed(batch.first, batch.count);
   }
 
   void DrawLayer() {
@@ -67,8 +97,8 @@ class InterfacePass {
       layer.End(painter);
       Refill(vertices, layer.covered);
     }
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    if (Use(Defines.size() - 1, layer.Picture())) glDrawArrays(GL_TRIANGLES, 0, layer.covered.size());
+    BlendLayer();
+    if (Use(Defines.size() - 1, layer.Picture())) DrawCorners(layer.covered.size());
   }
 };
 }  // namespace

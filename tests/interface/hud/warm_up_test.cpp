@@ -1,0 +1,57 @@
+#include <doctest/doctest.h>
+
+#include "catalogue/weapon.h"
+#include "picture/gl/rehearsal.h"
+#include "picture/quality.h"
+#include "picture/surroundings.h"
+#include "player/pilot.h"
+#include "support/pictures.h"
+#include "support/test_fight.h"
+#include "support/test_garage.h"
+
+TEST_CASE("a match draws in no way that its loading screen has not prepared") {
+  TestGame game;
+  game.frameTime = 0.1f;
+  const TestDisplay display(320, 180);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  FirstDraws firstDraws;
+  StartMatch(game, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 3});
+  game.Run(2 * game.frameTime);  // the last ones under the loading screen
+  firstDraws.Take();
+
+  Player& me = SpawnForFight(game);
+  Player& enemy = *me.enemyList[0];
+  PutAt(enemy, me.Object().World() * Pose{{2, 1, 14}});
+  me.Object().Add<Lamp>().range = 60;
+  for (const WeaponType gun : {WeaponType::MachineGun, WeaponType::Sniper}) {
+    me.playerCustomization->SetCustomization(PlayerCustomizables::Get(gun), 0);
+    FeedFrame({{InputEvent::KeyDown, Key::Mouse0}});
+    game.Run(1.5f);
+    FeedFrame({{InputEvent::KeyUp, Key::Mouse0}});
+  }
+  Pilot::Current().ToggleAiming();
+  game.Run(1);
+  Destroy(enemy, me);
+  game.Run(2);
+  Destroy(me, *me.enemyList[1]);
+  game.Run(6);
+  CHECK(firstDraws.Take() == "");
+}
+
+TEST_CASE("the garage draws in no way that its opening has not prepared") {
+  TestGame game;
+  game.frameTime = 0.1f;
+  const TestDisplay display(320, 180);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  FirstDraws firstDraws;
+  game.Load("Main");
+  OpenGarage(game);
+  firstDraws.Take();
+
+  for (const char* path : {"Groups/Aesthetics", "Slots/Camo0"}) Click(path);
+  ChoosePart(game, "Cabbage");
+  CustomizeScreen::Instance->SelectTeam(1);
+  CustomizeScreen::Instance->Randomize();
+  game.Run(1);
+  CHECK(firstDraws.Take() == "");
+}
