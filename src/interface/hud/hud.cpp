@@ -1,10 +1,13 @@
 #include "hud/hud.h"
 
+#include "assembly/shape_icon.h"
 #include "base/clock.h"
 #include "camera_input/car_smooth_follow.h"
 #include "camera_input/free_spectator.h"
+#include "catalogue/body.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
+#include "environment/map_scene.h"
 #include "hud/hud_look.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
@@ -23,6 +26,13 @@ constexpr float KilledBeyondDelay = 0.4f, VehicleFadeSeconds = 0.5f;
 struct Placing {
   bool isWantedUnseen = false;
 };
+
+// Under the loading screen: the first picture of each kind takes a frame or more.
+void DrawLaterPictures() {
+  if (MapScene* map = MapScene::Current()) map->BlurredFromAbove();
+  for (const Player* robot : NetworkManager::Players())
+    if (robot->body) PartIcon(*robot->body, robot->team);
+}
 }  // namespace
 
 // Spares a match that nobody watches, such as a server's, the whole of the HUD.
@@ -70,6 +80,7 @@ void HUD::GamePrepared(const MatchOpening& opening) {
   isPrepared = true;
   isCalledToSpawn = opening.choosesSpawn;
   choosesTeam = opening.choosesTeam;
+  if (Display::IsOpen()) DrawLaterPictures();
 }
 
 void HUD::Died(const Death& death) {

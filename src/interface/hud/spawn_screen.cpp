@@ -13,7 +13,6 @@
 #include "match/room_state.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
-#include "picture/commands.h"
 #include "picture/display.h"
 #include "picture/texture.h"
 #include "tuning/gamemodes.h"
@@ -48,12 +47,8 @@ class SpawnScreen : public Component {
   }
 
   void FirstFrame() override {
-    constexpr int Pixels = 256;
-    constexpr float Radius = 10;
     if (!MapScene::Current() || !Display::IsOpen()) return;
-    const std::shared_ptr<Texture> blurred = Texture::Blank(Pixels, Pixels);
-    Commands::Blur(*MapScene::Current()->PictureFromAbove(), *blurred, Radius);
-    backdrop->texture = blurred;
+    backdrop->texture = MapScene::Current()->BlurredFromAbove();
     backdrop->color = backdropTint;
   }
 

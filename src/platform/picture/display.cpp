@@ -120,7 +120,7 @@ void Display::Draw() {
     layer->Raise();
     BeginFlatDrawing();
   }
-  Renderer::warmsUp = false;
+  if (std::exchange(Renderer::warmsUp, false)) GlContext::TouchSpareMemory();
   if (GlContext::Window()) Show(GlContext::Window(), width, height);
 }
 

@@ -6,6 +6,7 @@
 #include "objects/scene.h"
 #include "physics/paths.h"
 #include "picture/camera.h"
+#include "picture/commands.h"
 #include "picture/ground.h"
 
 COMPONENT(MapScene);
@@ -110,4 +111,13 @@ std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   camera.DrawTo(*picture);
   eye.Discard();
   return picture;
+}
+
+std::shared_ptr<const Texture> MapScene::BlurredFromAbove() {
+  constexpr int Pixels = 256;
+  constexpr float Radius = 10;
+  if (blurred) return blurred;
+  blurred = Texture::Blank(Pixels, Pixels);
+  Commands::Blur(*PictureFromAbove(), *blurred, Radius);
+  return blurred;
 }

@@ -30,10 +30,11 @@ class MapScene : public Component {
   Vector2 InPicture(Vector3 place) const;  // 0 to 1 from the lower left
   // Ground and things, without haze or robots. Drawn when first asked for; blank where nothing is drawn.
   std::shared_ptr<const Texture> PictureFromAbove();
+  std::shared_ptr<const Texture> BlurredFromAbove();
 
  private:
   std::shared_ptr<const Landscape> map;
-  std::shared_ptr<Texture> picture;
+  std::shared_ptr<Texture> picture, blurred;
 
   void Created() override;
   void BuildPaths() const;

@@ -7,7 +7,9 @@
 #include <sys/mman.h>
 
 #include <cstdlib>
+#include <memory>
 #include <mutex>
+#include <thread>
 
 #include "base/log.h"
 
@@ -21,6 +23,12 @@ void KeepFreedMemory() {
   mallopt(M_TRIM_THRESHOLD, 1 << 30);
   mallopt(M_MMAP_MAX, 0);
   mallopt(M_TOP_PAD, 64 << 20);
+}
+
+// Each thread has a heap of its own, which is of no use to anybody once it has ended.
+void HandBackFreedMemory() {
+  mallopt(M_TRIM_THRESHOLD, 1 << 20);
+  mallopt(M_TOP_PAD, 1 << 20);
 }
 
 // Its textures lie on the heap, and to touch them page by page is half the time until the first picture. So
@@ -101,12 +109,29 @@ bool GlContext::MakeWithoutWindow() {
   return true;
 }
 
-void GlContext::WithAnother(const std::function<void()>& work) {
-  static std::mutex oneAtATime;  // the first of them starts the driver
-  if (const std::lock_guard lock(oneAtATime); !EnterWindowlessContext()) return;
-  work();
-  eglDestroyContext(eglGetCurrentDisplay(), eglGetCurrentContext());
-  eglReleaseThread();
+void GlContext::OnOtherThreads(size_t count, const std::function<void()>& work) {
+  std::mutex oneAtATime;  // the first of them starts the driver
+  const auto run = [&] {
+    if (const std::lock_guard lock(oneAtATime); !EnterWindowlessContext()) return;
+    work();
+    eglDestroyContext(eglGetCurrentDisplay(), eglGetCurrentContext());
+    eglReleaseThread();
+  };
+  HandBackFreedMemory();
+  std::vector<std::thread> threads;
+  while (threads.size() < count) threads.emplace_back(run);
+  for (std::thread& thread : threads) thread.join();
+  malloc_trim(SIZE_MAX / 2);  // the holes in their heaps, but not the end of ours
+  KeepFreedMemory();
+}
+
+// The software renderer keeps a frame's triangles on the heap, so the fullest frame so far takes pages that
+// the kernel has yet to clear.
+void GlContext::TouchSpareMemory() {
+  constexpr size_t Spare = 32 << 20, Page = 4 << 10;
+  if (!IsSoftware()) return;
+  const auto block = std::make_unique_for_overwrite<char[]>(Spare);
+  for (size_t at = 0; at < Spare; at += Page) static_cast<volatile char&>(block[at]) = 0;
 }
 
 bool GlContext::IsSoftware() {

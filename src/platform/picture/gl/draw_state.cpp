@@ -33,8 +33,9 @@ GLenum BindingFor(GLenum uniformType) {
   }
 }
 
-Picture Sampled(GLint unit, GLuint texture) {
-  Picture picture{.unit = unit,
+Picture Sampled(GLint location, GLint unit, GLuint texture) {
+  Picture picture{.location = location,
+                  .unit = unit,
                   .target = Ask(glGetTextureParameteriv, texture, GL_TEXTURE_TARGET),
                   .format = Ask(glGetTextureLevelParameteriv, texture, 0, GL_TEXTURE_INTERNAL_FORMAT),
                   .copies = std::min(Ask(glGetTextureParameteriv, texture, GL_TEXTURE_IMMUTABLE_LEVELS), 2)};
@@ -56,7 +57,8 @@ std::vector<Picture> PicturesOf(GLuint program) {
     const GLint location = Ask(glGetProgramResourceiv, program, GL_UNIFORM, i, 1, &wanted, 1, nullptr);
     const GLint unit = Ask(glGetUniformiv, program, location);
     glActiveTexture(GL_TEXTURE0 + unit);
-    if (const GLuint texture = Ask(glGetIntegerv, binding)) pictures.push_back(Sampled(unit, texture));
+    if (const GLuint texture = Ask(glGetIntegerv, binding))
+      pictures.push_back(Sampled(location, unit, texture));
   }
   glActiveTexture(GL_TEXTURE0);
   return pictures;
@@ -105,6 +107,7 @@ GlTexture BoundStandIn(const Picture& picture) {
     glTextureParameteri(texture, SamplingNames[i], picture.sampling[i]);
   glTextureParameterf(texture, GL_TEXTURE_LOD_BIAS, picture.bias);
   glBindTextureUnit(picture.unit, texture);
+  glUniform1i(picture.location, picture.unit);
   return texture;
 }
 
@@ -160,6 +163,7 @@ void DrawState::Try(GLuint withProgram) const {
                   input.isWhole   ? Attribute::AsWhole
                   : input.isShare ? Attribute::AsShare
                                   : Attribute::AsFloat});
+  glUseProgram(withProgram);
   std::vector<GlTexture> sampled;
   for (const Picture& picture : pictures) sampled.push_back(BoundStandIn(picture));
   const GlTexture colorTarget = StandIn(color), depthTarget = StandIn(depth);
@@ -167,7 +171,6 @@ void DrawState::Try(GLuint withProgram) const {
 
   DrawInto(frame, 1, 1);
   SetSwitches(*this);
-  glUseProgram(withProgram);
   glBindVertexArray(array);
   glDrawArrays(GL_TRIANGLES, 0, 3);
   SetSwitches({.writesDepth = true, .writesColor = {true, true, true, true}});

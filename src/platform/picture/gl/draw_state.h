@@ -12,7 +12,7 @@ struct DrawState {
     auto operator<=>(const Input&) const = default;
   };
   struct Picture {
-    GLint unit = 0, target = 0, format = 0, samples = 0, copies = 0;
+    GLint location = 0, unit = 0, target = 0, format = 0, samples = 0, copies = 0;
     std::array<GLint, 3> size{};  // of a tiny one whose sides are powers of two where its own are
     std::array<GLint, 6> sampling{};
     float bias = 0;

@@ -30,16 +30,12 @@ bool DriverKeepsShaders() {
 // filed under another key from then on.
 void FillCache(std::span<const Job> jobs) {
   constexpr size_t MostThreads = 8;
+  const size_t cores = std::thread::hardware_concurrency();
+  if (jobs.empty() || cores < 2) return;
   std::atomic<size_t> next = 0;
-  std::vector<std::jthread> threads(
-      std::min({jobs.size(), MostThreads, size_t(std::thread::hardware_concurrency())}));
-  if (threads.size() < 2) return;
-  for (std::jthread& thread : threads)
-    thread = std::jthread([&] {
-      GlContext::WithAnother([&] {
-        for (size_t i; (i = next++) < jobs.size();) jobs[i].state->Try(Program::From(jobs[i].source));
-      });
-    });
+  GlContext::OnOtherThreads(std::min({jobs.size(), MostThreads, cores}), [&] {
+    for (size_t i; (i = next++) < jobs.size();) jobs[i].state->Try(Program::From(jobs[i].source));
+  });
 }
 }  // namespace
 
