@@ -41,13 +41,15 @@ std::vector<const Movement*> MovementsFor(BodyType body, int side, MovementKinds
   });
 }
 
-// A body that takes more of the wanted movements comes up more often.
+// A body that takes more of the wanted movements comes up more often. Humans take the faster of two: on
+// average their parts are slower, and the aliens would be first at every point.
 const Body* DrawBody(int side, MovementKinds kinds) {
   std::vector<const Body*> lots;
   const auto serves = [&](const Body& body) { return body.enabledForUse && body.SuitsTeam(side); };
   for (const Body* body : PartsThat<Body>(CustomizationType::Body, serves))
     lots.insert(lots.end(), MovementsFor(body->TypeOfBody, side, kinds).size(), body);
-  return AnyOf(lots);
+  const Body *one = AnyOf(lots), *other = AnyOf(lots);
+  return one && side == HumanTeam && other->maxSpeed > one->maxSpeed ? other : one;
 }
 
 WeaponType DrawGun(BodyType body, int side, EquipType equipType) {
