@@ -4,10 +4,12 @@
 
 #include <set>
 
+#include "assembly/player_customization.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
+#include "locomotion/driven_robot.h"
 #include "match/match_manager.h"
 #include "match/room_state.h"
 #include "physics/collider.h"
@@ -74,6 +76,27 @@ TEST_CASE("a bot holds its fire behind a wall, and backs off when it has run int
   CHECK(duel.RunUntil([&] { return duel.brain.driver.input.y < 0; }, 25));
   duel.Run(3);
   CHECK(duel.Figures().shots == shots);
+}
+
+TEST_CASE("a bot on tracks turns as readily as one on wheels") {
+  const auto turnedOn = [](BodyType body, MovementType movement) {
+    OfflineMatch match({.bots = 1});
+    Player& bot = *NetworkManager::Players().back();
+    bot.playerCustomization->Fit({.bodyType = body, .movementType = movement});
+    bot.FinishAssembly();
+    SpawnIn(match);
+    float turned = 0;
+    match.beforeFrame = [&] {
+      bot.carController->forcedInput = {1, Length(bot.Velocity()) < 9 ? 1.f : 0.f};
+      turned += bot.rigidbody->Spin().y * match.frameTime;
+    };
+    match.Run(4);
+    return turned;
+  };
+  for (const BodyType body : {BodyType::Standard, BodyType::Mammoth, BodyType::BTR}) {
+    CAPTURE(body);
+    CHECK(turnedOn(body, MovementType::TripleWheel) > 0.9f * turnedOn(body, MovementType::StandardWheels));
+  }
 }
 
 TEST_CASE("a bot that can't get back into the field dies") {
