@@ -34,9 +34,19 @@ bool Gait::IsAtEase(const Foot& foot) const {
 
 void Gait::Plant(Foot& foot, const Pose& walker, Vector3 place, const GroundFinder& findGround) const {
   const Vector3 onFloor = walker * Level(place);
-  const Footing ground = findGround(onFloor).value_or(Footing{onFloor, Up});
+  const std::optional<Footing> found = findGround(onFloor);
+  const Footing ground = found.value_or(Footing{onFloor, Up});
+  foot.hasFooting = found.has_value();
   foot.planted = {ground.point, Along(OnPlane(walker.rotation * Forward, ground.normal), ground.normal)};
   foot.stands = true;
+}
+
+// It sinks with the walker, or it would stay in the air for as long as that stands still.
+void Gait::SeekFooting(Foot& foot, const Pose& walker, const GroundFinder& findGround) const {
+  const Vector3 onFloor = walker * Level(Inverse(walker) * foot.planted.position);
+  const std::optional<Footing> found = findGround(onFloor);
+  foot.planted.position = found ? found->point : onFloor;
+  foot.hasFooting = found.has_value();
 }
 
 void Gait::Swing(Foot& foot, float share, Vector3 goal, float groundHeight) const {
@@ -61,6 +71,7 @@ void Gait::Walk(const Pose& walker, Vector3 velocity, float seconds, const Groun
         foot.stands && Distance(back * foot.planted.position, foot.home) > LostAfter * style.longestStance;
     if (!isPlanted || isLost)
       Plant(foot, walker, isLost && isPlanted ? foot.home : foot.sole.position, findGround);
+    if (foot.stands && !foot.hasFooting) SeekFooting(foot, walker, findGround);
     if (foot.stands) foot.sole = back * foot.planted;
   }
   isPlanted = true;

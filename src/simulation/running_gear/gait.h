@@ -24,7 +24,8 @@ struct Foot {
   bool hasLanded = false;  // in the last advance
   float groundHeight = 0;  // under it, as the walker sees it
 
-  Pose planted;  // in the world, while it stands
+  Pose planted;            // in the world, while it stands
+  bool hasFooting = true;  // or it was planted on nothing, as in a short drop
   Pose liftedAt;
   float liftPhase = 0;
 };
@@ -55,5 +56,6 @@ class Gait {
   void SetPace(float speed);
   bool IsAtEase(const Foot& foot) const;
   void Plant(Foot& foot, const Pose& walker, Vector3 place, const GroundFinder& findGround) const;
+  void SeekFooting(Foot& foot, const Pose& walker, const GroundFinder& findGround) const;
   void Swing(Foot& foot, float share, Vector3 goal, float groundHeight) const;
 };

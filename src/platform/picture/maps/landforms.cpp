@@ -126,6 +126,24 @@ void Terrain::Terraces(const RecipeLine& statement) {
   });
 }
 
+// On a steep wall the grid shows as ribs and saw teeth. They are only worn down, so no road is buried.
+void Terrain::Weather(const RecipeLine& statement) {
+  const float steep = statement.Number("steep");
+  for (int round = 0; round < statement.Whole("rounds"); round++) {
+    const TerrainField before = height;
+    for (int y = 1; y < count - 1; y++)
+      for (int i = y * count + 1; i < (y + 1) * count - 1; i++) {
+        const auto row = [&](int middle) {
+          return before[middle - 1] + 2 * before[middle] + before[middle + 1];
+        };
+        const float mean = (row(i - count) + 2 * row(i) + row(i + count)) / 16;
+        const float lowest = std::min({before[i - 1], before[i + 1], before[i - count], before[i + count]});
+        const float share = smoothstep(steep, 2 * steep, (before[i] - lowest) / cell) * (1 - road[i]);
+        height[i] = mix(before[i], std::min(before[i], mean), share);
+      }
+  }
+}
+
 void Terrain::Erode(const RecipeLine& statement) {
   unsigned state = base.seed * 7919 + 1;
   auto random = [&] {

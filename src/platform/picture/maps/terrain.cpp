@@ -11,8 +11,8 @@ void Terrain::Build(const std::vector<RecipeLine>& recipe) {
       {"mesa", &Terrain::Hill},        {"table", &Terrain::Table},   {"canyon", &Terrain::Table},
       {"needles", &Terrain::Needles},  {"crater", &Terrain::Crater}, {"dunes", &Terrain::Dunes},
       {"terrace", &Terrain::Terraces}, {"erode", &Terrain::Erode},   {"road", &Terrain::Road},
-      {"ramp", &Terrain::Road},        {"kicker", &Terrain::Kicker}, {"flood", &Terrain::Flood},
-      {"stain", &Terrain::Stain},      {"pad", &Terrain::Pad}};
+      {"weather", &Terrain::Weather},  {"ramp", &Terrain::Road},     {"kicker", &Terrain::Kicker},
+      {"flood", &Terrain::Flood},      {"stain", &Terrain::Stain},   {"pad", &Terrain::Pad}};
   for (auto& statement : recipe)
     if (statement.operation == "map") {
       size = statement.Number("size");

@@ -42,6 +42,7 @@ class Terrain {
   void Dunes(const RecipeLine&);
   void Terraces(const RecipeLine&);
   void Erode(const RecipeLine&);
+  void Weather(const RecipeLine&);
   void Road(const RecipeLine&);
   void Kicker(const RecipeLine&);
   void Flood(const RecipeLine&);

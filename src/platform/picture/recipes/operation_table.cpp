@@ -34,6 +34,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "dunes", "step=60 h=6 dir=30 twin"},
     {"file", "terrace", "step=5 amount=.6 above=4 twin"},
     {"file", "erode", "drops=80000 strength=.3"},
+    {"file", "weather", "rounds=3 steep=1.2"},
     {"file", "road", "pts= width=9 shoulder=14 smooth=40 plain twin"},
     {"file", "ramp", "pts= y= width=9 shoulder=7 plain twin"},
     {"file", "kicker", "at=0,0 size=9,13 yaw=0 h=2.2 twin"},

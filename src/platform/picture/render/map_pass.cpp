@@ -93,9 +93,16 @@ MapPass::CardLand::CardLand(const FarLand& land)
 
 const ShadowMap& MapPass::ShadowsFor(vec3 towardsSun) {
   constexpr float Radius = .634f, Depth = .85f;  // in sides of the map; its corners are mountains anyway
-  constexpr float LeastFineThing = 2;
+  constexpr float LeastFineThing = 2, HighestThing = 60;
   if (std::exchange(sunOfShadows, towardsSun) == towardsSun) return shadows;
-  shadows.Aim(towardsSun, {vec3(0), map->grid.size * Radius}, map->grid.size * Depth, StandingShadowPixels);
+  float lowest = 0, highest = HighestThing;
+  for (const Chunk& chunk : chunks) {
+    lowest = std::min(lowest, chunk.ground.lowest);
+    highest = std::max(highest, chunk.ground.highest);
+  }
+  const Ball land{vec3(0, (lowest + highest) / 2, 0), map->grid.size * Radius};
+  const float heightShare = std::abs(towardsSun.y) + (highest - lowest) / 2 / land.radius;
+  shadows.Aim(towardsSun, land, map->grid.size * Depth, StandingShadowPixels, std::min(1.f, heightShare));
   shadows.Begin();
   HandPose(mat4(1));
   glBindVertexArray(array);

@@ -4,23 +4,23 @@
 #include "picture/gl/textures.h"
 
 // Moves in whole pixels, or shadows would crawl.
-static mat4 SunView(vec3 towardsSun, const Ball& covered, float depth, int pixels) {
+static mat4 SunView(vec3 towardsSun, const Ball& covered, float depth, int pixels, float heightShare) {
   const vec3 up = std::abs(towardsSun.y) > .999f ? vec3(0, 0, 1) : vec3(0, 1, 0);
   const mat4 view = glm::lookAtLH(vec3(0), -towardsSun, up);
   const float radius = covered.radius, pixel = 2 * radius / float(pixels);
   const vec3 at = floor(vec3(view * vec4(covered.middle, 1)) / pixel) * pixel;
-  return glm::orthoLH_NO(at.x - radius, at.x + radius, at.y - radius, at.y + radius, at.z - depth,
-                         at.z + depth) *
+  return glm::orthoLH_NO(at.x - radius, at.x + radius, at.y - radius * heightShare,
+                         at.y + radius * heightShare, at.z - depth, at.z + depth) *
          view;
 }
 
-void ShadowMap::Aim(vec3 towardsSun, const Ball& covered, float depth, int pixels) {
+void ShadowMap::Aim(vec3 towardsSun, const Ball& covered, float depth, int pixels, float heightShare) {
   if (std::exchange(size, pixels) != pixels) {
     picture = MakeShadowMap(size);
     frame = MakeFrame(0, picture);
   }
   radius = covered.radius;
-  toSun = SunView(towardsSun, covered, depth, size);
+  toSun = SunView(towardsSun, covered, depth, size, heightShare);
 }
 
 void ShadowMap::Begin() const {

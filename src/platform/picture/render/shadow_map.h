@@ -5,8 +5,9 @@
 
 class ShadowMap {
  public:
-  // `depth` is how far casters may be from the ball's middle.
-  void Aim(vec3 towardsSun, const Ball& covered, float depth, int pixels);
+  // `depth` is how far casters may be from the ball's middle. Flat land looks narrow to a low sun, and
+  // its pixels are finer if the map covers only this share of the ball's height.
+  void Aim(vec3 towardsSun, const Ball& covered, float depth, int pixels, float heightShare = 1);
   void Begin() const;  // clears the map and makes it the target, for triangles without a skin
   void UseProgram(bool isSkinned) const;
   void End() const;
