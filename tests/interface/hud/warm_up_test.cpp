@@ -9,12 +9,19 @@
 #include "support/test_fight.h"
 #include "support/test_garage.h"
 
-TEST_CASE("a match draws in no way that its loading screen has not prepared") {
+namespace {
+struct WatchedGame {
+  WatchedGame() {
+    game.frameTime = 0.1f;
+    Quality::current = Quality::Of(QualityLevel::Low);
+  }
   TestGame game;
-  game.frameTime = 0.1f;
-  const TestDisplay display(320, 180);
-  Quality::current = Quality::Of(QualityLevel::Low);
+  const TestDisplay display{320, 180};
   FirstDraws firstDraws;
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(WatchedGame, "a match draws in no way that its loading screen has not prepared") {
   StartMatch(game, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 3});
   game.Run(2 * game.frameTime);  // the last ones under the loading screen
   firstDraws.Take();
@@ -38,12 +45,7 @@ TEST_CASE("a match draws in no way that its loading screen has not prepared") {
   CHECK(firstDraws.Take() == "");
 }
 
-TEST_CASE("the garage draws in no way that its opening has not prepared") {
-  TestGame game;
-  game.frameTime = 0.1f;
-  const TestDisplay display(320, 180);
-  Quality::current = Quality::Of(QualityLevel::Low);
-  FirstDraws firstDraws;
+TEST_CASE_FIXTURE(WatchedGame, "the garage draws in no way that its opening has not prepared") {
   game.Load("Main");
   OpenGarage(game);
   firstDraws.Take();
