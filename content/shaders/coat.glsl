@@ -24,7 +24,7 @@ struct Skin {
   float roughness, metal, sheen;
 };
 
-bool WearsCamo() { return coat[0].x >= 0. && (paintNumber == 1 || paintNumber == 2); }
+bool WearsCamo() { return paintNumber == 1 || paintNumber == 2; }
 
 void LayCamo(inout Skin skin, float grain, vec3 normal, float pixel) {
   int movement = int(coat[1].w + .5);
@@ -58,12 +58,12 @@ void LayCamo(inout Skin skin, float grain, vec3 normal, float pixel) {
 void Burn(inout Skin skin, sampler2DArray surfaces, vec3 normal, float shade, float pixel) {
   const vec3 brightness = vec3(.3, .6, .1);
   float burn = coat[3].z, sootLayer = coat[3].w;
-  vec2 place = Unrolled(0.);
-  vec4 fine = textureLod(surfaces, vec3(place * .42, sootLayer), CopyFor(pixel, .42, surfaces));
-  vec4 wide = textureLod(surfaces, vec3(place * .13 + .37, sootLayer), CopyFor(pixel, .13, surfaces));
-  float start = 1. - burn * .86, noise = fine.a * .62 + wide.a * .38 + .22 * (.7 - shade);
+  const float tiles = .21;
+  // A whole number spares mixing two copies, which nobody would see in noise.
+  vec4 patches = textureLod(surfaces, vec3(Unrolled(0.) * tiles, sootLayer), round(CopyFor(pixel, tiles, surfaces)));
+  float start = 1. - burn * .86, noise = patches.a + .22 * (.7 - shade);
   float soot = smoothstep(start - .07, start + .09, noise), old = dot(skin.base, brightness);
-  float ash = smoothstep(.52, .70, (wide.b + fine.b) * .5) * max(normal.y * .7 + .3, 0.);
+  float ash = smoothstep(.52, .70, patches.b) * max(normal.y * .7 + .3, 0.);
   vec3 scorched = mix(skin.base, mix(skin.base, old * vec3(1.5, .95, .6), .35) * .5, burn);
   vec3 charred = mix(vec3(.013, .012, .012), vec3(.075, .069, .066), ash * .75) + old * .018;
   skin.base = mix(scorched, mix(vec3(.11, .040, .016), charred, smoothstep(.1, .45, soot)), soot);

@@ -1,4 +1,4 @@
-// COAT: with camo or soot. LAMPS: some shine on it.
+// CAMO, SOOT: it wears that. Software GL works out every branch, so each is a variant. LAMPS: some shine on it.
 #include "shared.glsl"
 #include "shadow.glsl"
 #include "lamps.glsl"
@@ -13,7 +13,7 @@ in vec4 tangent;
 in vec2 uv;
 flat in vec4 color, traits, surface;
 out vec4 pixel;
-#ifdef COAT
+#if defined(CAMO) || defined(SOOT)
 #include "coat.glsl"
 #endif
 
@@ -35,14 +35,19 @@ void main() {
   float wear = traits.z, glow = traits.y;
   float roughness = color.a, metal = traits.x, sheen = surface.z;
   vec3 base = color.rgb * (isMark ? 1. : grain.b * 2.), sheenColor = paint[2].rgb, ownLight = vec3(0);
-#ifdef COAT
+#if defined(CAMO) || defined(SOOT)
   float pixelSize = min(length(dFdx(place)), length(dFdy(place)));  // in metres
   Skin skin = Skin(base, sheenColor, ownLight, roughness, metal, sheen);
+#endif
+#ifdef CAMO
   bool wearsCamo = WearsCamo() && !isMark && glow == 0.;
   if (wearsCamo) LayCamo(skin, grain.b, smoothNormal, pixelSize);
   base = skin.base;
   roughness = skin.roughness;
   metal = skin.metal;
+  sheen = skin.sheen;
+  sheenColor = skin.sheenColor;
+  ownLight = skin.light;
 #endif
   if (isMark) {
     base = mix(base, edge > .5 ? paint[2].rgb : paint[3].rgb, grain.a * .92);
@@ -55,22 +60,21 @@ void main() {
   }
   float dust = (1. - clamp(light.z / 1.25, 0., 1.)) * (.25 + grain.a * .9) + max(n.y, 0.) * (grain.a * .9 - .25) * .6;
   dust = clamp(traits.w * dust, 0., .85);
-#ifdef COAT
+#ifdef CAMO
   if (wearsCamo) dust *= mix(.06, .55, smoothstep(.01, .16, dot(base, vec3(.3, .6, .1))));  // dark ones stay dark
 #endif
   base = mix(base, dustColor.rgb, dust);
   metal *= 1. - dust;
   roughness = mix(roughness, .95, dust);
-#ifdef COAT
+#ifdef SOOT
   skin.base = base;
   skin.roughness = roughness;
   skin.metal = metal;
-  if (coat[3].z > 0.) Burn(skin, surfaces, n, shade, pixelSize);
+  Burn(skin, surfaces, n, shade, pixelSize);
   base = skin.base;
   roughness = skin.roughness;
   metal = skin.metal;
   sheen = skin.sheen;
-  sheenColor = skin.sheenColor;
   ownLight = skin.light;
 #endif
 

@@ -27,7 +27,7 @@ out vec4 tangent;
 out vec2 uv;
 flat out vec4 color, traits;
 flat out vec4 surface;  // layer (-1: a mark), strength of bumps, sheen, cover
-#ifdef COAT
+#if defined(CAMO) || defined(SOOT)
 out vec3 ownPlace, ownNormal;
 flat out int paintNumber;
 #else
@@ -56,7 +56,7 @@ void main() {
     uv = (vec2(cell & 3u, cell >> 2) + clamp(vertexUv, .01, .99)) * .25;
     surface.x = -1.;
   }
-#ifdef COAT
+#if defined(CAMO) || defined(SOOT)
   ownPlace = vertexPlace;
   ownNormal = vertexNormal;
 #endif

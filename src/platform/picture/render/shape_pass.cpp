@@ -8,7 +8,8 @@
 #include "picture/visual.h"
 
 namespace {
-constexpr unsigned CoatVariant = FirstOwnVariant;
+constexpr unsigned CamoVariant = FirstOwnVariant, SootVariant = CamoVariant * 2;
+constexpr unsigned CoatVariants = CamoVariant | SootVariant;
 enum Location { PaintAt = 1, MannerAt = 5, CoatAt = 6 };
 
 // Radii in the measure of View::DetailOf.
@@ -46,12 +47,12 @@ Dress DressIn(const Figure& figure, const Coat& coat, const Model& model, Stock&
 ShapeCalls::Look LookOf(const View& view, const CardTriangles& triangles, bool isMirrored, const Ball& ball,
                         const Dress& dress) {
   const LampChoice lamps = view.lamps.ShiningOn(ball);
-  const unsigned variant = view.VariantFor(lamps) | NearVariant | (dress.HasLayers() ? CoatVariant : 0);
+  const unsigned variant = view.VariantFor(lamps) | NearVariant | (dress.HasCamo() ? CamoVariant : 0) | (dress.HasSoot() ? SootVariant : 0);
   return {triangles, isMirrored, variant, lamps, dress};
 }
 
 ProgramFamily& Programs() {
-  static ProgramFamily programs("object", "object", {"LOW", "NEAR", "LAMPS", "COAT"});
+  static ProgramFamily programs("object", "object", {"LOW", "NEAR", "LAMPS", "CAMO", "SOOT"});
   return programs;
 }
 
@@ -67,7 +68,7 @@ void DrawDressed(const View& view, const ShapeCalls& calls, CardTriangles::Stret
     glUseProgram(Programs()[call.variant]);
     glUniform4fv(PaintAt, 4, &call.dress.paint[0].x);
     glUniform4fv(MannerAt, 1, &call.dress.manner.x);
-    if (call.variant & CoatVariant) glUniform4fv(CoatAt, 4, &call.dress.layers[0].x);
+    if (call.variant & CoatVariants) glUniform4fv(CoatAt, 4, &call.dress.layers[0].x);
     view.lamps.Hand(call.lamps);
     calls.Draw(call, call.triangles.*part);
   }
@@ -201,8 +202,9 @@ void ShapePass::AddEveryLook(const View& view) {
   ShapeCalls::Look look = opaque.All()[0];
   look.lamps = {};
   const CardPose pose(mat4(1));
-  for (const unsigned extra : {0u, CoatVariant, unsigned(LampsVariant), CoatVariant | LampsVariant}) {
-    look.variant = view.VariantFor({}) | NearVariant | extra;
+  for (const unsigned coat : {0u, SootVariant, CoatVariants})
+  for (const unsigned lamps : {0u, unsigned(LampsVariant)}) {
+    look.variant = view.VariantFor({}) | NearVariant | coat | lamps;
     for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->AddBones(look, {&pose, 1}, 0);
   }
   outlined.push_back({look.triangles, mat4(1), {view.eye, 1}, {}});

@@ -10,7 +10,8 @@
 struct Dress {
   std::array<vec4, 4> paint, layers;
   vec4 manner;
-  bool HasLayers() const { return layers[0].x >= 0 || layers[3].z > 0; }
+  bool HasCamo() const { return layers[0].x >= 0; }
+  bool HasSoot() const { return layers[3].z > 0; }
   float Opacity() const { return manner.y; }
   bool operator==(const Dress&) const = default;
 };

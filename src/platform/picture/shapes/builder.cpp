@@ -324,7 +324,7 @@ void Builder::Use(const RecipeLine& statement, const State& state) {
 
 // Made of the living shape without bevels: at most as fine as its middle level.
 void Builder::Wreck(const RecipeLine& statement, const State& state) {
-  Builder living(book, std::max(level, MiddleDetail), 0);
+  Builder living(book, std::max(level, MiddleDetail), grain);
   living.shape.isWreck = shape.isWreck = true;
   living.hidden = hidden;
   living.Run(book.Find(statement, "def", statement.Name()).body, {});
