@@ -5,6 +5,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "picture/camera.h"
+#include "picture/quality.h"
 #include "picture/visual.h"
 #include "support/physics_yard.h"
 #include "support/pictures.h"
@@ -35,11 +36,11 @@ static void ReportFrame(TestGame& game, const char* what) {
     draws++;
     triangles += visual->shape->levels[0].indices.size() / 3;
   }
-  std::printf("  %s: %zu pieces, %zu near triangles, %.2f ms a frame\n", what, draws, triangles,
+  std::printf("    %s: %zu pieces, %zu near triangles, %.2f ms a frame\n", what, draws, triangles,
               LeastMilliseconds(8, [&] { game.Run(game.frameTime); }));
 }
 
-BENCHMARK(wrecks) {
+static void CompareWrecks(QualityLevel level) {
   const RobotParts kinds[]{Robots::Scout, Robots::Tank, Robots::Tracks, Robots::Legs, Robots::Alien};
   TestGame game;
   PlaceFloor();
@@ -47,13 +48,15 @@ BENCHMARK(wrecks) {
   eye.local = {{0, 9, -28}, Euler({18, 0, 0})};
   eye.Add<Camera>();
   const TestDisplay display(800, 450);
+  Quality::current = Quality::Of(level);
+  std::printf("  %s\n", std::string(NameOf(level)).c_str());
   ReportFrame(game, "nothing");
   std::vector<Player*> robots;
   for (int i = 0; i < 20; i++)
     robots.push_back(&PlaceRobot(kinds[i % 5], {{7.f * (i % 5 - 2), 0, 7.f * (i / 5 - 2)}}));
   game.Run(0.2f);
   ReportFrame(game, "20 robots");
-  std::printf("  building a wreck: %.2f ms\n", LeastMilliseconds(20, [&] {
+  std::printf("    building a wreck: %.2f ms\n", LeastMilliseconds(20, [&] {
                 BuildWreck(*robots.back(), {});
                 robots.back()->Object().Discard();
                 robots.pop_back();
@@ -63,4 +66,8 @@ BENCHMARK(wrecks) {
   game.Run(6.5f);
   game.frameTime = 1 / 60.f;
   ReportFrame(game, "their wrecks, at rest");
+}
+
+BENCHMARK(wrecks) {
+  for (const QualityLevel level : {QualityLevel::Low, QualityLevel::High}) CompareWrecks(level);
 }

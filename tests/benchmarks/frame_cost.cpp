@@ -3,10 +3,14 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <ctime>
+#include <map>
 
 #include "base/text.h"
+#include "picture/display.h"
+#include "picture/render/renderer.h"
 
 static double Milliseconds(clockid_t clock) {
   timespec time;
@@ -47,4 +51,22 @@ std::string FrameCost::Told() const {
 
 void DrawOnAllCores() {
   setenv("LP_NUM_THREADS", Text(sysconf(_SC_NPROCESSORS_ONLN)).c_str(), false);
+}
+
+void PrintPasses(int runs) {
+  const Mortal listener;
+  std::map<std::string, FrameCost> least;
+  FrameCost last;
+  Renderer::passDone.Tell(listener, [&](const char* pass) {
+    Renderer::WaitForCard();
+    const FrameCost spent = FrameCost::Now().Since(last);
+    FrameCost& known = least.try_emplace(pass, spent).first->second;
+    known = known.Least(spent);
+    last = FrameCost::Now();
+  });
+  for (int run = 0; run < runs; run++) {
+    last = FrameCost::Now();
+    Display::Draw();
+  }
+  for (const auto& [pass, cost] : least) std::printf("    %s: %s\n", pass.c_str(), cost.Told().c_str());
 }

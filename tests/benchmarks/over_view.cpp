@@ -78,6 +78,29 @@ class Brawl {
     match.Run(0.1f);
   }
 
+  // Everybody at an enemy and without a pause, with guns of many kinds. Nobody dies of it.
+  void OpenFire() {
+    using enum WeaponType;
+    constexpr WeaponType Guns[]{MachineGun, PlasmaRifle, Shotgun, Minigun, RPG, Spre4d, MultiRocket, MG44, Doom};
+    for (int number = 0; Player * robot : NetworkManager::Players())
+      if (!robot->isMine)
+        robot->playerCustomization->SetCustomization(PlayerCustomizables::Get(Guns[number++ % std::size(Guns)]), 0);
+    Pilot::Current().SetShooting(true);
+    match.beforeFrame = [] {
+      for (int number = 0; Player * robot : NetworkManager::Players()) {
+        if (!robot->IsAlive()) continue;
+        robot->health = robot->maxHealthCached = 1e5f;
+        robot->ActiveCarGun()->RechargeNow();
+        robot->ActiveCarGun()->currentOverheatValue = 0;
+        if (robot->isMine) continue;
+        robot->gunTarget = robot->enemyList[number++ % robot->enemyList.size()]->centerPosition;
+        robot->gunEulerAngles = EulerOf(Along(robot->gunTarget - robot->centerPosition));
+        robot->shooting = true;
+      }
+    };
+    match.Run(2);
+  }
+
   void RunFrame() { match.Run(match.frameTime = 1 / 30.f); }
 
   void TakeAll(const std::string& prefix) {
@@ -150,30 +173,38 @@ BENCHMARK(over_view) {
   std::printf("  drawing it at 1280 x 720, with all that the driver does: %.2f ms\n", with - drawing());
 }
 
-// Whole frames, with the rules and the HUD, while the own gun fires into the crowd. The first slow ones are
+// Whole frames, with the rules and the HUD, while all twenty fire. The first slow ones are
 // shaders that were made too late.
 BENCHMARK(fight_picture) {
   constexpr int Frames = 90;
   Brawl brawl({1280, 720}, DeviceKind::Desktop, 19);
+  brawl.OpenFire();
   DrawOnAllCores();
   const TestDisplay display(1280, 720);
   Quality::current = Quality::Of(QualityLevel::Low);
   Display::WarmUp();
   std::printf("  warming up: %s\n", FrameCost::Of([&] { brawl.Enlarge(); }).Told().c_str());
-  Pilot::Current().SetShooting(true);
+  int shots = 0;
+  const Mortal listener;
+  CarGun::fired.Tell(listener, [&](const CarGun&, const GunShot&) { shots++; });
   std::vector<FrameCost> frames;
   for (int frame = 0; frame < Frames; frame++) {
-    if (frame == Frames / 3) Destroy(Brawl::Enemy(), Brawl::Me());
+    if (frame == Frames / 3) {
+      Brawl::Enemy().health = 1;
+      Destroy(Brawl::Enemy(), Brawl::Me());
+    }
     frames.push_back(FrameCost::Of([&] {
       brawl.RunFrame();
       Renderer::WaitForCard();
     }));
     if (frame == Frames / 2) Display::SavePicture(BuiltPath("pictures/fight.png"));
   }
-  std::ranges::sort(frames, {}, &FrameCost::allThreads);
+  std::ranges::sort(frames, {}, &FrameCost::wall);
+  std::printf("  %d shots in %d frames\n", shots, Frames);
   std::printf("  the middle frame: %s\n", frames[Frames / 2].Told().c_str());
   std::printf("  nine in ten are under: %s\n", frames[Frames * 9 / 10].Told().c_str());
   std::printf("  the worst: %s\n", frames.back().Told().c_str());
+  PrintPasses(15);
 }
 
 BENCHMARK(over_view_pictures) {

@@ -36,25 +36,6 @@ static void DrawAndWait() {
   Renderer::WaitForCard();
 }
 
-// Waits after each pass, so their sum takes longer than a frame does.
-static void PrintPasses(int runs) {
-  const Mortal listener;
-  std::map<std::string, FrameCost> least;
-  FrameCost last;
-  Renderer::passDone.Tell(listener, [&](const char* pass) {
-    Renderer::WaitForCard();
-    const FrameCost spent = FrameCost::Now().Since(last);
-    FrameCost& known = least.try_emplace(pass, spent).first->second;
-    known = known.Least(spent);
-    last = FrameCost::Now();
-  });
-  for (int run = 0; run < runs; run++) {
-    last = FrameCost::Now();
-    Display::Draw();
-  }
-  for (const auto& [pass, cost] : least) std::printf("    %s: %s\n", pass.c_str(), cost.Told().c_str());
-}
-
 static void PrintWithLamps(const std::vector<Figure*>& robots, int runs) {
   Display::WarmUp();
   const double warmUp = LeastMilliseconds(1, DrawAndWait);
