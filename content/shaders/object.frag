@@ -70,7 +70,7 @@ void main() {
   skin.base = base;
   skin.roughness = roughness;
   skin.metal = metal;
-  Burn(skin, surfaces, n, shade, pixelSize);
+  if (coat[3].z > 0.) Burn(skin, surfaces, n, shade, pixelSize);
   base = skin.base;
   roughness = skin.roughness;
   metal = skin.metal;

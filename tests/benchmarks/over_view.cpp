@@ -81,10 +81,12 @@ class Brawl {
   // Everybody at an enemy and without a pause, with guns of many kinds. Nobody dies of it.
   void OpenFire() {
     using enum WeaponType;
-    constexpr WeaponType Guns[]{MachineGun, PlasmaRifle, Shotgun, Minigun, RPG, Spre4d, MultiRocket, MG44, Doom};
+    constexpr WeaponType Guns[]{MachineGun, PlasmaRifle, Shotgun, Minigun, RPG,
+                                Spre4d,     MultiRocket, MG44,    Doom};
     for (int number = 0; Player * robot : NetworkManager::Players())
       if (!robot->isMine)
-        robot->playerCustomization->SetCustomization(PlayerCustomizables::Get(Guns[number++ % std::size(Guns)]), 0);
+        robot->playerCustomization->SetCustomization(
+            PlayerCustomizables::Get(Guns[number++ % std::size(Guns)]), 0);
     Pilot::Current().SetShooting(true);
     match.beforeFrame = [] {
       for (int number = 0; Player * robot : NetworkManager::Players()) {

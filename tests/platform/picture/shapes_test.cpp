@@ -60,10 +60,10 @@ float ShareSeenFromWithin(const Model& model, Detail detail, Rotation view) {
   return float(std::ranges::count_if(picture, &Seen::isWithin)) / std::max(1.f, float(covered));
 }
 
-bool IsRobotPart(const std::string& name) {
+bool IsLean(const std::string& name, Detail detail) {
   const auto starts = {"body_", "turret_", "weapon_",     "addon_",   "accessory_", "movement_",
                        "mv_",   "tank_",   "helicopter_", "vehicle_", "thruster_"};
-  return !name.ends_with("_wreck") &&
+  return !(name.ends_with("_wreck") && detail == NearDetail) &&
          std::ranges::any_of(starts, [&](const char* start) { return name.starts_with(start); });
 }
 
@@ -82,10 +82,11 @@ TEST_CASE("Every shape wears known materials, and all but the lean ones are clos
     for (const std::string& material : model->materials)
       CHECK(Finishes::IndexIn(Finishes::All()->materials, material) >= 0);
     for (const ModelPiece& piece : model->pieces) CHECK(Assets::Find<Model>(piece.model));
-    for (const ModelMesh& mesh : model->levels) {
+    for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
+      const ModelMesh& mesh = model->levels[detail];
       const Measures measures = Measure(mesh);
       if (measures.area == 0) continue;
-      if (!IsRobotPart(name)) {
+      if (!IsLean(name, detail)) {
         CHECK(Length(measures.gap) < measures.area * 1e-3);
         CHECK(measures.volume > 0);
       }
@@ -105,9 +106,9 @@ TEST_CASE("No hole is seen where a part of a robot has lost its hidden faces") {
   constexpr float MostOpen[DetailCount] = {.01f, .1f, .1f};
   TestGame game;
   for (const std::string& name : Model::Names()) {
-    if (!IsRobotPart(name)) continue;
     const Asset<Model> model = Assets::Find<Model>(name);
     for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
+      if (!IsLean(name, detail)) continue;
       float open = 0;
       for (const Vector3 angles : {Vector3{31, 37, 0}, {-33, 52, 0}, {29, 214, 0}, {-38, 229, 0}})
         open += ShareSeenFromWithin(*model, detail, Euler(angles)) / 4;

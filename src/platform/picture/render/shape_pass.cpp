@@ -18,14 +18,16 @@ constexpr float HazeOnFigures = .5f;  // they keep half their colour, so that si
 constexpr float AlwaysDrawn = 1.2f;   // metres of radius: no quality may hide a robot or its cover
 constexpr float LeastCaster = .35f;   // metres; the standing shadows are fine enough for smaller things
 
-Detail DetailFor(const View& view, const Ball& ball) {
-  const float radius = view.DetailOf(ball);
+constexpr float DetailOfWrecks = .6f;  // soot hides their edges, and nobody knows what they should look like
+
+Detail DetailFor(const View& view, const Ball& ball, float share = 1) {
+  const float radius = view.DetailOf(ball) * share;
   return radius > NearAbove ? NearDetail : radius > MiddleAbove ? MiddleDetail : FarDetail;
 }
 
-Detail DetailFor(const View& view, const Figure& figure) {
+Detail DetailFor(const View& view, const Figure& figure, float share = 1) {
   if (figure.keepsDetail) return NearDetail;
-  return DetailFor(view, BallAround(Box::Around({}, figure.size), MatrixOf(figure.Object())));
+  return DetailFor(view, BallAround(Box::Around({}, figure.size), MatrixOf(figure.Object())), share);
 }
 
 Detail ShadowDetail(const View& view, Detail detail) {
@@ -47,7 +49,9 @@ Dress DressIn(const Figure& figure, const Coat& coat, const Model& model, Stock&
 ShapeCalls::Look LookOf(const View& view, const CardTriangles& triangles, bool isMirrored, const Ball& ball,
                         const Dress& dress) {
   const LampChoice lamps = view.lamps.ShiningOn(ball);
-  const unsigned variant = view.VariantFor(lamps) | NearVariant | (dress.HasCamo() ? CamoVariant : 0) | (dress.HasSoot() ? SootVariant : 0);
+  // Camo without soot would be one more program to wait for when a map loads.
+  const unsigned coat = dress.HasCamo() ? CoatVariants : dress.HasSoot() ? SootVariant : 0;
+  const unsigned variant = view.VariantFor(lamps) | NearVariant | coat;
   return {triangles, isMirrored, variant, lamps, dress};
 }
 
@@ -86,7 +90,8 @@ void ShapePass::Add(const View& view, const PlacedShape& placed, const Dress& dr
                     bool castsShadow) {
   if (dress.Opacity() <= 0) return;
   if (castsShadow && CastsShadow(view, placed.ball))
-    casters.AddCopy({placed.shape->Triangles(ShadowDetail(view, detail))}, placed.pose, 0);
+    casters.AddCopy({placed.shape->Triangles(placed.model->isWreck ? FarDetail : ShadowDetail(view, detail))},
+                    placed.pose, 0);
   if (IsDrawn(view, placed.ball))
     CallsFor(dress).AddCopy(
         LookOf(view, placed.shape->Triangles(detail), placed.isMirrored, placed.ball, dress), placed.pose,
@@ -97,7 +102,10 @@ void ShapePass::AddVisual(const View& view, Stock& stock, const Visual& visual) 
   static const Coat plain;
   const Figure* figure = visual.InFigure();
   const PlacedShape placed(stock, visual.shape, MatrixOf(visual.Object()));
-  const auto detail = [&] { return figure ? DetailFor(view, *figure) : DetailFor(view, placed.ball); };
+  const float share = visual.shape->isWreck ? DetailOfWrecks : 1;
+  const auto detail = [&] {
+    return figure ? DetailFor(view, *figure, share) : DetailFor(view, placed.ball, share);
+  };
 
   const std::optional<Color>& outline = visual.outline || !figure ? visual.outline : figure->outline;
   if (outline && view.Sees(placed.ball))
@@ -203,10 +211,10 @@ void ShapePass::AddEveryLook(const View& view) {
   look.lamps = {};
   const CardPose pose(mat4(1));
   for (const unsigned coat : {0u, SootVariant, CoatVariants})
-  for (const unsigned lamps : {0u, unsigned(LampsVariant)}) {
-    look.variant = view.VariantFor({}) | NearVariant | coat | lamps;
-    for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->AddBones(look, {&pose, 1}, 0);
-  }
+    for (const unsigned lamps : {0u, unsigned(LampsVariant)}) {
+      look.variant = view.VariantFor({}) | NearVariant | coat | lamps;
+      for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->AddBones(look, {&pose, 1}, 0);
+    }
   outlined.push_back({look.triangles, mat4(1), {view.eye, 1}, {}});
 }
 

@@ -104,6 +104,8 @@ static BuiltShape BuildLevel(const RecipeBook& book, const RecipeLine& recipe, D
   const size_t budget = size_t(recipe.Triple("budget")[level]);
   for (float grain = Grains[level]; grain < Grains[level] * MostGrowth; grain *= Growth) {
     BuiltShape shape = BuildShape(book, recipe, level, grain);
+    // From near by one looks into the tears of a wreck.
+    if (shape.isWreck && level == NearDetail) return BuildShape(book, recipe, level, 0);
     TrimShape(book, recipe, grain, shape);
     if (!budget || shape.triangles.size() <= budget) return shape;
   }
