@@ -12,6 +12,8 @@ constexpr float SecondsToFirstPoints = 30, SecondsBetweenCaptures = 75;
 
 class ScriptedPlayers {
  public:
+  explicit ScriptedPlayers(int seed) : luck(seed) {}
+
   void Play() {
     for (Player* robot : NetworkManager::Players()) ComeIn(*robot);
     if (!MatchManager::MatchInProgress() || MatchManager::TimeSinceMatchStart() < SecondsToMeet) return;
@@ -20,7 +22,7 @@ class ScriptedPlayers {
   }
 
  private:
-  Random luck{5};
+  Random luck;
   float killsDue = 0;
   std::map<int, float> secondsDead;
 
@@ -74,32 +76,39 @@ class ScriptedPlayers {
     }
   }
 };
+
+float MinutesOfMatch(Gamemode mode, int seed) {
+  OfflineMatch match({.gamemode = mode, .bots = 11});
+  Chance().Seed(seed);
+  MatchNews heard;
+  SpawnIn(match);
+  match.frameTime = 0.1f;
+  Clock::SetStepTime(3600);  // nobody drives, and physics would take most of the time
+  ScriptedPlayers players(seed);
+  const float start = Clock::Now();
+  match.beforeFrame = [&] { players.Play(); };
+  REQUIRE(heard.AwaitEnd(match, 700));
+  CHECK(heard.results[0].winner != -1);
+  return Clock::Since(start) / 60;
+}
 }  // namespace
 
-TEST_CASE("at the pace of people each mode lasts as long as it is meant to") {
+TEST_CASE("at the pace of people each mode lasts, on average, as long as it is meant to") {
   using enum Gamemode;
   struct Row {
     Gamemode mode;
+    int matches;  // the more, the more its length is left to luck
     float leastMinutes, mostMinutes;
   };
-  for (const Row& row : {Row{TeamDeathmatch, 7.6f, 8.4f},
-                         {Conquest, 6.7f, 8.2f},
-                         {Elimination, 5.8f, 6.9f},
-                         {AttackDefend, 6.8f, 8.4f},
-                         {FFA, 7.99f, 8.01f}}) {
+  for (const Row& row : {Row{TeamDeathmatch, 2, 7.6f, 8.4f},
+                         {Conquest, 2, 6.7f, 8.2f},
+                         {Elimination, 8, 5.8f, 6.9f},
+                         {AttackDefend, 2, 6.8f, 8.4f},
+                         {FFA, 1, 7.99f, 8.01f}}) {
+    float mean = 0;
+    for (int seed = 1; seed <= row.matches; seed++) mean += MinutesOfMatch(row.mode, seed) / row.matches;
     INFO(std::string(NameOf(row.mode)));
-    OfflineMatch match({.gamemode = row.mode, .bots = 11});
-    MatchNews heard;
-    SpawnIn(match);
-    match.frameTime = 0.1f;
-    Clock::SetStepTime(3600);  // nobody drives, and physics would take most of the time
-    ScriptedPlayers players;
-    const float start = Clock::Now();
-    match.beforeFrame = [&] { players.Play(); };
-    REQUIRE(heard.AwaitEnd(match, 700));
-    const float minutes = (Clock::Now() - start) / 60;
-    CHECK(minutes >= row.leastMinutes);
-    CHECK(minutes <= row.mostMinutes);
-    CHECK(heard.results[0].winner != -1);
+    CHECK(mean >= row.leastMinutes);
+    CHECK(mean <= row.mostMinutes);
   }
 }

@@ -45,6 +45,25 @@ TEST_CASE("only the master ends a match, and when it goes during the vote the ne
   });
 }
 
+TEST_CASE("a master that takes over when the vote is long past counts it, and doesn't play the map again") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatchAlive(me, {.map = "Rift"});
+    if (me.number == 0) RoomState::Set(&RoomState::TimeRemaining, 0.1f);
+    me.Await([] { return Match().matchFinished; });
+    if (me.number == 1) Match().VoteForMap(2);
+    me.Await([] { return MatchManager::VotesFor(2) == 1; });
+    me.Meet();
+    if (me.number == 0) {
+      RoomState::Set(&RoomState::TimeRemaining, -60);
+      return RoomClient::Disconnect();
+    }
+    const std::string chosen = Match().mapsToVoteFor.at(2);
+    me.Await([] { return Match().goingToLoadNextMap || !Match().matchFinished; }, 5);
+    CHECK(Match().nextMapToLoad == chosen);
+  });
+}
+
 TEST_CASE("what makes no sense is ignored, also from the master") {
   OfflineMatch match;
   MatchNews heard;
