@@ -15,7 +15,8 @@ struct Account {
   FIELD(std::int64_t, mutedUntil) = 0;
   FIELD(std::string, resetDigest);
   FIELD(std::int64_t, resetAskedAt) = 0;
-  FIELD(std::string, lastResultID);
+  FIELD(std::vector<std::string>, lastResultIDs);
+  FIELD(double, unreportedSeconds) = 0;  // before the last result, which it did not claim
 
   // When each thing that is rationed last happened.
   FIELD(std::int64_t, lastMatch) = 0;

@@ -39,6 +39,17 @@ TEST_CASE_FIXTURE(Economy, "a result that is sent again later is paid once") {
   CHECK(Info().xp == 6000);
 }
 
+TEST_CASE_FIXTURE(Economy,
+                  "a result that comes right after a newer one is paid, if there was time for both") {
+  Finish({{"resultID", "first"}});
+  Restart(960);
+  Finish({{"resultID", "third"}});
+  for (const char* id : {"first", "second", "second", "invented"})
+    Finish({{"resultID", id}, {"resent", "True"}});
+  CHECK(Info().matchesLost == 3);
+  CHECK(Info().xp == doctest::Approx(9000).epsilon(0.02));
+}
+
 TEST_CASE_FIXTURE(Economy, "a purchase costs the backend's price, once") {
   const PlayerCustomizable& gun = *PlayerCustomizables::Find(CustomizationType::Weapon, 1);
   const Customization& sight = *PlayerCustomizables::GetCustomization(CustomizationType::Weapon, 0, 2);

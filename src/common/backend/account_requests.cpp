@@ -59,9 +59,10 @@ static std::string KeyOfUnsentResult() {
   return Text("unsentMatchResult_", AccountManager::Info().id);
 }
 
-// It is kept until a server has answered. By its id the backend knows one whose answer was lost.
-static void SendResult(const WebForm& result, const SentStatistics& sent) {
+// It is kept if no server answers. By its id the backend knows one whose answer was lost.
+static void SendResult(const WebForm& result, const SentStatistics& sent, bool isResent) {
   WebForm form = result;
+  if (isResent) form.push_back({"resent", BackendClient::FlagText(true)});
   form.insert(form.end(), sent.fields.begin(), sent.fields.end());
   Change("match_finished.php", form, [result, sent, key = KeyOfUnsentResult()](const WebAnswer& answer) {
     if (!BackendClient::IsGranted(answer)) sent.PutBack();
@@ -75,7 +76,7 @@ static void SendResult(const WebForm& result, const SentStatistics& sent) {
 void AccountRequests::MatchFinished(const MatchReport& report) {
   WebForm result = FieldsOf(report);
   result.push_back({"resultID", NewId()});
-  SendResult(result, PlayStatistics::TakePartUse());
+  SendResult(result, PlayStatistics::TakePartUse(), false);
 }
 
 void AccountRequests::SendUnsentResult() {
@@ -84,7 +85,7 @@ void AccountRequests::SendUnsentResult() {
   for (size_t i = 0; i + 1 < words.size(); i += 2) result.emplace_back(words[i], words[i + 1]);
   if (result.empty()) return;
   SealedStore().Remove(KeyOfUnsentResult());
-  SendResult(result, {});
+  SendResult(result, {}, true);
 }
 
 // Silence, or some proxy's page, holds no "not" and would pass for a receipt.

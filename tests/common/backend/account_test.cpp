@@ -70,14 +70,16 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a result that reached no server is sent agai
   answers["match_finished.php"] = {.error = "No route"};
   AccountRequests::MatchFinished({.score = 700});
   AwaitAnswers();
-  const auto lost = Last("match_finished.php").form;
+  const std::string lostID = Last("match_finished.php").Field("resultID");
   answers["match_finished.php"] = {"success"};
   LogInAs("Bob", R"({"id": 2})");
   AccountRequests::MatchFinished({.score = 5});
   AwaitAnswers();
   CHECK(Last("match_finished.php").Field("score") == "5");
   LogInAs("Ada", R"({"id": 1})");
-  CHECK(Last("match_finished.php").form == lost);
+  CHECK(Last("match_finished.php").Field("resultID") == lostID);
+  CHECK(Last("match_finished.php").Field("score") == "700");
+  CHECK(Last("match_finished.php").Field("resent") == "True");
   AccountRequests::MatchFinished({.score = 6});
   LogInAs("Ada", R"({"id": 1})");
   CHECK(Last("match_finished.php").Field("score") == "6");
