@@ -9,9 +9,14 @@ std::size_t AllocationsSoFar() {
   return count;
 }
 
-void* operator new(std::size_t size) {
+// The sanitizer has one of its own, whose memory the delete below may not free.
+void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
   count++;
-  if (void* memory = std::malloc(size ? size : 1)) return memory;
+  return std::malloc(size ? size : 1);
+}
+
+void* operator new(std::size_t size) {
+  if (void* memory = operator new(size, std::nothrow)) return memory;
   throw std::bad_alloc();
 }
 

@@ -1,5 +1,7 @@
 #include "base/recycling.h"
 
+#include <sanitizer/asan_interface.h>
+
 #include <new>
 
 namespace {
@@ -25,8 +27,10 @@ struct Sweeper {
 
 void* TakeBlock(std::size_t bytes) {
   const std::size_t size = bytes / Step;
-  if (size < Sizes && shelves[size].count > 0) return shelves[size].blocks[--shelves[size].count];
-  return ::operator new((size + 1) * Step);
+  if (size >= Sizes || shelves[size].count == 0) return ::operator new((size + 1) * Step);
+  void* block = shelves[size].blocks[--shelves[size].count];
+  ASAN_UNPOISON_MEMORY_REGION(block, bytes);
+  return block;
 }
 
 void GiveBlock(void* block, std::size_t bytes) {
@@ -34,4 +38,5 @@ void GiveBlock(void* block, std::size_t bytes) {
   if (hasEnded || size >= Sizes || shelves[size].count == MostOfOneSize) return ::operator delete(block);
   static thread_local const Sweeper sweeper;
   shelves[size].blocks[shelves[size].count++] = block;
+  ASAN_POISON_MEMORY_REGION(block, bytes);  // or the sanitizer would miss what dangles into a recycled map
 }

@@ -25,20 +25,26 @@ template <class Buffer>
 class Spares {
  public:
   static Buffer Take() {
-    if (Kept().empty()) return {};
-    Buffer buffer = std::move(Kept().back());
-    Kept().pop_back();
+    if (hasEnded || Shelf().empty()) return {};
+    Buffer buffer = std::move(Shelf().back());
+    Shelf().pop_back();
     return buffer;
   }
   static void Give(Buffer buffer) {
     constexpr std::size_t MostKept = 128, Roomiest = 1024;
+    if (hasEnded || Shelf().size() >= MostKept || buffer.capacity() > Roomiest) return;
     buffer.clear();
-    if (Kept().size() < MostKept && buffer.capacity() <= Roomiest) Kept().push_back(std::move(buffer));
+    Shelf().push_back(std::move(buffer));
   }
 
  private:
-  static std::vector<Buffer>& Kept() {
-    static thread_local std::vector<Buffer> kept;
-    return kept;
+  // Statics are destroyed after their thread's own things, and a link that is still open says goodbye then.
+  struct Kept : std::vector<Buffer> {
+    ~Kept() { hasEnded = true; }
+  };
+  static inline thread_local bool hasEnded = false;
+  static Kept& Shelf() {
+    static thread_local Kept shelf;
+    return shelf;
   }
 };
