@@ -38,13 +38,13 @@ static bool IsSound(const CaptureState& point) {
 }
 
 void MatchStream::ReadState(const MatchStreamState& state, double sentAt) {
-  constexpr double LongestLag = .5;
+  constexpr double OldestState = .5;
   const auto& points = MatchManager::Instance->conquestPoints;
   if (state.points.size() != points.size() || !std::ranges::all_of(state.points, IsSound))
     return Log::WarnOnce("ignored: conquest points that don't fit this map");
+  for (size_t i = 0; i < points.size(); i++) points[i]->Take(state.points[i]);
   if (!std::ranges::all_of(state.guidedBullets, &GuidedShotState::IsPossible))
     return Log::WarnOnce("ignored: a missile outside the world");
-  for (size_t i = 0; i < points.size(); i++) points[i]->Take(state.points[i]);
   GuidedShots::Current().FollowMaster(state.guidedBullets,
-                                      float(std::clamp(RoomClient::Time() - sentAt, 0., LongestLag)));
+                                      float(std::clamp(RoomClient::Time() - sentAt, 0., OldestState)));
 }

@@ -8,13 +8,13 @@
 #include "objects/layers.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
+#include "player/lag_allowance.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 
 namespace {
 constexpr float HalfWayRound = 135, LongFlight = 5, SecondsBetweenAwards = 1;
-constexpr float LongestLag = 1;
 
 // Each further spin of one flight pays more, in whole tens.
 int PointsForStunt(int spinCount) {

@@ -28,7 +28,7 @@ struct DamageLog {
   std::pair<int, int> lastShotShown{-1, -1};  // damager and shot: all its pellets share one effect
   // By damager and weapon (None for all its guns): until when the hits that its owner has reported would
   // have kept it firing.
-  std::map<std::pair<int, WeaponType>, float> reportedFireUntil;
+  std::map<std::pair<int, WeaponType>, double> reportedFireUntil;
 
   // Damage earns whole points, now and then.
   float lastDamageRoundupFromLocalPlayer = 0, dmgPointsToAddAtNextTick = 0, timeLastDidPointsTick = 0;

@@ -32,11 +32,13 @@ bool Carries(const Player& robot, WeaponType type) {
 }
 
 // Reports come in bunches, and perks and twin addons fire faster than the catalogue says.
-bool KeepsRateOfFire(float& firingUntil, const Weapon& weapon, float shots, float leniency) {
+bool KeepsRateOfFire(double& firingUntil, const Weapon& weapon, float shots, float leniency) {
   constexpr float LongestBunch = 1.5f;
   const float shotsASecond = weapon.RPM / 60 * weapon.shotsPerBurst * leniency;
-  firingUntil = std::max(firingUntil, Clock::Now());
-  if (firingUntil - Clock::Now() > LongestBunch) return false;
-  firingUntil += shots / shotsASecond;
+  // By the watch, since game time falls behind on a slow machine. What it reads now may have waited a frame.
+  const double now = Clock::Unscaled();
+  firingUntil = std::max(firingUntil, now - Clock::UnscaledFrameTime());
+  if (firingUntil - now > LongestBunch) return false;
+  firingUntil += shots / (shotsASecond * std::max(Clock::timeScale, 1.f));
   return true;
 }

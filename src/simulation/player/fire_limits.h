@@ -9,4 +9,4 @@ bool HasAsGun(const Player& robot, WeaponType type);
 bool Carries(const Player& robot, WeaponType type);  // as a gun or in an addon
 
 // Books the shots by moving `firingUntil` on, unless that is too far ahead already.
-bool KeepsRateOfFire(float& firingUntil, const Weapon& weapon, float shots, float leniency = 3);
+bool KeepsRateOfFire(double& firingUntil, const Weapon& weapon, float shots, float leniency = 3);

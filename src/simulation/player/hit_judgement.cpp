@@ -6,15 +6,13 @@
 #include "match/match_manager.h"
 #include "player/damage_formula.h"
 #include "player/fire_limits.h"
+#include "player/lag_allowance.h"
 #include "player/player.h"
 
 namespace {
-constexpr float LongestLag = 1;
-
-// The sender saw the robot where it was a moment ago.
 bool IsWithinReach(const Player& robot, Vector3 point, float reach) {
   constexpr float Slack = 15;
-  return Distance(robot.Object().Position(), point) < reach + Slack + robot.recentTopSpeed * LongestLag;
+  return Distance(robot.Object().Position(), point) < reach + Slack + UnseenWay(robot);
 }
 
 // One gun is in hand at a time, so all share one clock. A blast or a blow may be reported more than once.
@@ -29,12 +27,12 @@ bool KeepsRateOfHits(const Player& damager, Player& victim, const Weapon& weapon
 bool AreNear(const Player& one, const Player& other, float gap) {
   const float halves = (Length(one.dimensionsCached) + Length(other.dimensionsCached)) / 2;
   return Distance(one.centerPosition, other.centerPosition) <
-         halves + gap + (one.recentTopSpeed + other.recentTopSpeed) * LongestLag;
+         halves + gap + UnseenWay(one) + UnseenWay(other);
 }
 
 const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& victim) {
-  constexpr float UnseenSpeed = 8, UnseenShare = 1.2f, Gap = 2;
-  const float fastest = (damager.recentTopSpeed + victim.recentTopSpeed) * UnseenShare + UnseenSpeed;
+  constexpr float Gap = 2;
+  const float fastest = PossibleSpeed(damager) + PossibleSpeed(victim);
   if (!AreNear(damager, victim, Gap) || !IsWithinReach(victim, hit.worldHitPoint, 0))
     return "a ram from afar";
   // Without an amount, the weapon's curve would give one.

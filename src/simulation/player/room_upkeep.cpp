@@ -61,6 +61,8 @@ void Player::EnterNextMap() {
   abilitiesInUse.clear();
   scoreForClasses = {};
   pointsForMatch.clear();
+  playersWhoCanBeRevenged.clear();
+  unansweredKills.clear();
   lastRefreshedTeam = NoTeam;
   refreshTeam = true;
   TakeOffMap();

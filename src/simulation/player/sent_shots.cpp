@@ -7,13 +7,14 @@
 #include "network/network_view.h"
 #include "objects/per_game.h"
 #include "player/fire_limits.h"
+#include "player/lag_allowance.h"
 #include "player/player.h"
 #include "weapons/car_gun.h"
 #include "weapons/gun_shot.h"
 
 namespace {
 struct PeersShots {
-  std::map<std::pair<int, WeaponType>, float> firingUntil;  // by playerID and weapon
+  std::map<std::pair<int, WeaponType>, double> firingUntil;  // by playerID and weapon
 };
 
 // The shooter measured from its camera, and saw the target where it was a moment ago.
@@ -24,9 +25,11 @@ bool CanHaveLocked(const Player& shooter, const Weapon& weapon, const Player& ta
 }
 
 const char* WhyNotGuided(const Player& shooter, const Weapon& weapon, const GunShot& shot) {
-  constexpr float Slack = 15, LongestLag = 1;
-  if (Distance(shooter.centerPosition, shot.firePosition) > Slack + shooter.recentTopSpeed * LongestLag)
+  constexpr float Slack = 15;
+  if (Distance(shooter.centerPosition, shot.firePosition) > Slack + UnseenWay(shooter))
     return "a missile that starts far from its robot";
+  if (Length(shot.gunVelocity) > PossibleSpeed(shooter) + FastestRobot)
+    return "a missile that is flung faster than its robot goes";
   const Player* target = NetworkManager::Find(shot.targetPlayerID);  // it may just have left
   return !target || CanHaveLocked(shooter, weapon, *target) ? nullptr
                                                             : "a missile at one that it can't lock on";
@@ -36,10 +39,10 @@ const char* WhyNotGuided(const Player& shooter, const Weapon& weapon, const GunS
 const char* WhyNotFired(const Player& shooter, const GunShot& shot) {
   const WeaponType type = shot.weaponType;
   const Weapon& weapon = PlayerCustomizables::Get(type);
-  constexpr float LongestLag = 1;  // the owner fires until it hears of its death
-  if (!shooter.IsAlive() && Clock::Now() - shooter.timeLastKilled > LongestLag) return "a shot from the dead";
+  // The owner fires until it hears of its death.
+  if (!shooter.IsAlive() && Clock::Since(shooter.timeLastKilled) > LongestLag) return "a shot from the dead";
   if (!Carries(shooter, type)) return "a shot with a weapon that the robot doesn't carry";
-  float& until = PerGame<PeersShots>().firingUntil[{shooter.playerID, type}];
+  double& until = PerGame<PeersShots>().firingUntil[{shooter.playerID, type}];
   if (!KeepsRateOfFire(until, weapon, 1)) return "more shots than its weapon fires";
   return weapon.UsesGuidedBullets() ? WhyNotGuided(shooter, weapon, shot) : nullptr;
 }

@@ -7,7 +7,7 @@
 #include "weapons/bullet.h"
 
 namespace {
-constexpr float MasterHearsWithin = .5f;  // of a shot that was fired here
+constexpr float MasterHearsWithin = .5f;  // of a shot that was fired here, beside the time on the wire
 }
 
 bool GuidedShotState::IsPossible() const {
@@ -60,13 +60,15 @@ std::vector<GuidedShotState> GuidedShots::States() const {
 
 void GuidedShots::FollowMaster(const std::vector<GuidedShotState>& states, float age) {
   std::erase(guidedBullets, nullptr);
+  // A shot from here takes as long to reach the master as the states took to come back.
+  const float heardOfBy = MasterHearsWithin + 2 * age;
   // Backwards, since one that is killed leaves the list.
   for (size_t i = guidedBullets.size(); i-- > 0;) {
     Bullet& missile = *guidedBullets[i];
     const auto state = std::ranges::find(states, missile.guidedBulletID, &GuidedShotState::guidedBulletID);
     if (state != states.end())
       missile.Correct(state->position + state->velocity * age, state->velocity);
-    else if (missile.flight.age > MasterHearsWithin)
+    else if (missile.flight.age > heardOfBy)
       missile.KillBullet();
   }
 }

@@ -37,12 +37,15 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
     me.Meet();
 
     const Ref<Player> robot = Player::LocalPlayer;
+    robot->playersWhoCanBeRevenged.push_back(NetworkManager::Find(2 - me.number));
+    robot->unansweredKills[2 - me.number] = 2;
     RoomState::Set(&RoomState::Map, "Leviathan");
     me.Await([] { return RoomState::Current().Map == "Leviathan"; });
     menu.manager->LoadNextMap("Leviathan");
     me.Await([] { return AllAreOn("Leviathan", 2); });
     CHECK(Player::LocalPlayer.Get() == robot.Get());
     me.Await([&] { return robot->score == 0; });
+    CHECK((robot->playersWhoCanBeRevenged.empty() && robot->unansweredKills.empty()));
     me.Meet();
 
     if (me.number == 0) return me.Await([] { return NetworkManager::Players().size() == 1; });

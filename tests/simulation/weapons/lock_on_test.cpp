@@ -212,9 +212,11 @@ TEST_CASE("a peer's missile needs a target that it can have locked on, and start
     const LoggedWarnings warnings;
     me.Meet();
     if (shooter.isMine) {
-      for (const auto& [height, target] : {std::pair{2.f, ShooterID}, {200.f, 1}, {3.f, 1}})
+      for (const auto& [height, speed, target] :
+           {std::tuple{2.f, 0.f, ShooterID}, {200.f, 0.f, 1}, {3.f, 1990.f, 1}, {3.f, 30.f, 1}})
         own.FireExplosive(0, {.firePosition = own.centerPosition + Up * height,
                               .muzzleForward = Up,
+                              .gunVelocity = Up * speed,
                               .weaponType = WeaponType::RPG11,
                               .targetPlayerID = target});
       return;
@@ -222,6 +224,7 @@ TEST_CASE("a peer's missile needs a target that it can have locked on, and start
     me.Await([&] { return !log.shots.empty(); });
     CHECK(log.shots.size() == 1);
     CHECK(warnings.Name("can't lock on"));
+    CHECK(warnings.Name("flung faster"));
     CHECK(warnings.Name("far from its robot"));
   });
 }
