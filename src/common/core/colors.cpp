@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/content.h"
 #include "base/easing.h"
+#include "base/screen_color.h"
 #include "core/screen_state.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
@@ -43,10 +44,6 @@ struct Palette : Colors {
     enemyColor = enemy;
   }
 };
-
-float SeenOf(float light) {
-  return light <= 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f;
-}
 
 std::string HexOf(float channel) {
   constexpr std::string_view Digits = "0123456789ABCDEF";

@@ -9,7 +9,8 @@ class Game {
   static bool Open(const StartOptions& options);
   static const StartOptions& Options() { return options; }
   static void RunFrame(float seconds);
-  static void Run();  // until Quit, or until the options' time is over
+  static bool IsFrameDrawn();  // offscreen, most are not
+  static void Run();           // until Quit, or until the options' time is over
   static void Quit() { isOver = true; }
   static void Close();
 
@@ -22,6 +23,5 @@ class Game {
   static inline StartOptions options;
   static inline bool isOver = false;
   static void GoOffscreen();
-  static bool IsFrameDrawn();
   static void KeepPictures();
 };

@@ -1,10 +1,9 @@
 #include "objects/transform.h"
 
-static float Share(float value, float whole) {
-  return whole == 0 ? 0 : value / whole;
-}
+#include "base/arithmetic.h"
+
 static Vector3 Unscale(Vector3 a, Vector3 scale) {
-  return {Share(a.x, scale.x), Share(a.y, scale.y), Share(a.z, scale.z)};
+  return {Ratio(a.x, scale.x), Ratio(a.y, scale.y), Ratio(a.z, scale.z)};
 }
 
 // Most links of a tree only hold things, and the sums of a turn can be spared.

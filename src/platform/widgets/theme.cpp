@@ -1,6 +1,7 @@
 #include "widgets/theme.h"
 
 #include "base/content.h"
+#include "base/screen_color.h"
 #include "base/text.h"
 #include "objects/per_game.h"
 
@@ -50,12 +51,8 @@ static Palette& CurrentPalette() {
   return palette;
 }
 
-static float AsSeen(float light) {
-  return light <= 0.0031308f ? light * 12.92f : 1.055f * std::pow(light, 1 / 2.4f) - 0.055f;
-}
-
 Tint::Tint(Color light)
-    : alpha(light.a), red(AsSeen(light.r)), green(AsSeen(light.g)), blue(AsSeen(light.b)) {}
+    : alpha(light.a), red(SeenOf(light.r)), green(SeenOf(light.g)), blue(SeenOf(light.b)) {}
 
 std::optional<Tint> Tint::Parse(std::string_view written) {
   const size_t blank = written.find(' ');

@@ -2,11 +2,11 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/camera_manager.h"
 #include "camera_input/look_angles.h"
 #include "catalogue/weapon.h"
 #include "core/ui_settings.h"
 #include "matchmaking/network_manager.h"
+#include "physics/cast.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -38,7 +38,7 @@ void DoAimAssist(Player& robot, const Ray& crosshair) {
   for (Player* other : NetworkManager::Players()) {
     if (!IsEnemyInPlay(*other, robot)) continue;
     const float angle = Angle(crosshair.direction, other->centerPosition - crosshair.start);
-    if (angle >= leastAngle || !CameraManager::IsSightFree(crosshair.start, other->centerPosition)) continue;
+    if (angle >= leastAngle || !IsWayClear(crosshair.start, other->centerPosition)) continue;
     nearest = other;
     leastAngle = angle;
   }

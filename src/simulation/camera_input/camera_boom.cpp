@@ -57,7 +57,7 @@ void CameraBoom::LowerPivot(const Wish& wish, float seconds) {
   float room = 1;
   for (const float ahead : RoofForesight) {
     const Vector3 soon = wish.center + wish.velocity * ahead;
-    if (!CameraManager::IsSightFree(wish.center, soon)) break;
+    if (!IsWayClear(wish.center, soon)) break;
     room = std::min(room, ShareBefore(soon, rise, RoofGap));
   }
   if (room < headroom) {
@@ -81,8 +81,8 @@ float CameraBoom::Shortening(const Wish& wish, float seconds) {
   float most = 0;
   for (const float ahead : WallForesight) {
     const Vector3 soon = pivot + wish.velocity * ahead;
-    const bool isWayFree = CameraManager::IsSightFree(pivot, soon) &&
-                           CameraManager::IsSightFree(wish.center, wish.center + wish.velocity * ahead);
+    const bool isWayFree =
+        IsWayClear(pivot, soon) && IsWayClear(wish.center, wish.center + wish.velocity * ahead);
     if (!isWayFree) break;
     const float share = FreeShare(soon, wish.Back(Euler(angles + turnRate * ahead)));
     if (share < 1) most = std::max(most, (length - wish.length * share) * std::min(1.f, seconds / ahead));

@@ -1,14 +1,12 @@
 // What happens to the local robot, and what the camera makes of it.
 #include "base/clock.h"
 #include "base/easing.h"
-#include "base/recycling.h"
 #include "camera_input/camera_manager.h"
 #include "camera_input/car_smooth_follow.h"
 #include "camera_input/look_angles.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
-#include "objects/per_game.h"
 #include "picture/camera.h"
 #include "player/player.h"
 #include "tuning/camera_recoil.h"
@@ -17,11 +15,6 @@
 #include "tuning/game_settings.h"
 
 namespace {
-// Too large to travel in a delayed call without an allocation.
-struct JoltsOnTheirWay {
-  std::multimap<float, Jolt, std::less<>, Recycling<std::pair<const float, Jolt>>> byArrival;
-};
-
 constexpr float DirtReach = 20, DeathStaticTime = 1.4f, CrosshairFadeTime = 0.1f;
 constexpr float FlinchPerDamage = 8 / 25.f, BoomFlinchPerDamage = 12 / 25.f;  // degrees
 constexpr float TurboBuzz = 0.64f, HoverBuzzPerAcceleration = 0.0046f, HoverBuzzFadeSpeed = 4;
@@ -45,6 +38,10 @@ Rotation Knock(const Player& robot) {
 }
 }  // namespace
 
+void CarSmoothFollow::JoltView(const Jolt& jolt) {
+  if (Instance) Instance->Explosion(jolt);
+}
+
 void CarSmoothFollow::Explosion(const Jolt& jolt) {
   const Player* robot = Player::LocalPlayer;
   if (!robot || !activePlayerLookingAt) return;
@@ -55,12 +52,14 @@ void CarSmoothFollow::Explosion(const Jolt& jolt) {
 }
 
 void CarSmoothFollow::ExplosionAfterTime(float delay, const Jolt& jolt) {
-  PerGame<JoltsOnTheirWay>().byArrival.emplace(Clock::Now() + delay, jolt);
-  After(delay, [this] {
-    auto& jolts = PerGame<JoltsOnTheirWay>().byArrival;
-    while (!jolts.empty() && jolts.begin()->first <= Clock::Now())
-      Explosion(jolts.extract(jolts.begin()).mapped());
-  });
+  joltsOnTheirWay.push_back({Clock::Now() + delay, jolt});
+}
+
+void CarSmoothFollow::FeelArrivedJolts() {
+  const auto hasArrived = [](const TravellingJolt& one) { return one.arrival <= Clock::Now(); };
+  for (const TravellingJolt& one : joltsOnTheirWay)
+    if (hasArrived(one)) Explosion(one.jolt);
+  std::erase_if(joltsOnTheirWay, hasArrived);
 }
 
 void CarSmoothFollow::Shot(const Weapon& weapon) {

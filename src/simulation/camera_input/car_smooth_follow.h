@@ -40,6 +40,7 @@ class CarSmoothFollow : public Component,
   void AddToLookDelta(Vector3 delta);  // degrees, with the next look
 
   // camera_events.cpp
+  static void JoltView(const Jolt& jolt);  // where there is a camera
   void Explosion(const Jolt& jolt);
   void ExplosionAfterTime(float delay, const Jolt& jolt);
   void Shot(const Weapon& weapon);  // of the local robot
@@ -57,6 +58,11 @@ class CarSmoothFollow : public Component,
   void StopSpectating();
 
  private:
+  struct TravellingJolt {
+    float arrival;
+    Jolt jolt;
+  };
+
   Ref<Camera> camera;
   Ref<SceneObject> ears;
   Ref<Particles> windParticles;
@@ -70,6 +76,7 @@ class CarSmoothFollow : public Component,
   CameraBoom boom;
   CameraSway sway;
   CameraShake shake;
+  std::vector<TravellingJolt> joltsOnTheirWay;
   GroundHits groundHits;
   Rotation addedRecoilRotation;
   float staticStartOpacity = 0, staticStartTime = 0, staticEndTime = 0;
@@ -93,6 +100,7 @@ class CarSmoothFollow : public Component,
 
   // camera_events.cpp
   void PhysicsStep() override;
+  void FeelArrivedJolts();
   void Shake(const Player& robot);
   void GotHit(const RobotHit& hit);
   void Killed(const Death& death);

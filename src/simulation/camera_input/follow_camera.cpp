@@ -66,6 +66,7 @@ void CarSmoothFollow::Created() {
 void CarSmoothFollow::LateUpdate() {
   CameraManager::UpdateCursorMode();
   Pilot::Current().UpdateAiming();
+  FeelArrivedJolts();
   ears->local = Origin;
   activePlayerLookingAt = nullptr;
   cameraCloseToVehicle = false;

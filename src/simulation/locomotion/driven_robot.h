@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 
+#include "base/arithmetic.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
@@ -14,15 +15,6 @@ constexpr float StickToDescend = -0.25f;
 constexpr float FlipSeconds = 0.85f;
 constexpr float TakeOffSeconds = 0.2f;  // for this long after a jump the robot may still touch the ground
 constexpr float UsualMass = 1900;       // kilograms, for which forces are given
-
-// Zero counts as positive.
-constexpr float SignOf(float value) {
-  return value < 0 ? -1 : 1;
-}
-// Tuning may hold a zero anywhere, and a NaN in a velocity loses the robot for good.
-constexpr float Ratio(float value, float whole) {
-  return whole == 0 ? 0 : value / whole;
-}
 
 struct DrivenRobot {
   static bool IsComplete(const Player& player);  // has all that the constructor takes

@@ -8,30 +8,26 @@
 
 constexpr float JumpPower = 30, OwnDistance = 8;
 
-static void Shake(const Jolt& jolt) {
-  if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->Explosion(jolt);
-}
-
 void ShakeForJump(const Player& jumper) {
-  Shake({.position = jumper.centerPosition,
-         .power = JumpPower,
-         .fixedDistance = jumper.isMine ? OwnDistance : -1,
-         .isWave = true});
+  CarSmoothFollow::JoltView({.position = jumper.centerPosition,
+                             .power = JumpPower,
+                             .fixedDistance = jumper.isMine ? OwnDistance : -1,
+                             .isWave = true});
 }
 
 void ShakeForTurbo(const Player& own) {
   const CameraSettings& camera = GameSettings::Camera();
-  Shake({.position = own.centerPosition,
-         .power = camera.turboInstantShake,
-         .fixedDistance = OwnDistance,
-         .isWave = true,
-         .curves = CameraRecoil::Named(camera.turboRecoil)});
+  CarSmoothFollow::JoltView({.position = own.centerPosition,
+                             .power = camera.turboInstantShake,
+                             .fixedDistance = OwnDistance,
+                             .isWave = true,
+                             .curves = CameraRecoil::Named(camera.turboRecoil)});
 }
 
 void ShakeForHardBraking() {
   const CameraSettings& camera = GameSettings::Camera();
-  Shake({.power = camera.highSlowdownShakeAmount,
-         .fixedDistance = OwnDistance,
-         .isWave = true,
-         .axis = camera.highSlowdownShakeAxis});
+  CarSmoothFollow::JoltView({.power = camera.highSlowdownShakeAmount,
+                             .fixedDistance = OwnDistance,
+                             .isWave = true,
+                             .axis = camera.highSlowdownShakeAxis});
 }

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "objects/component_entry.h"
+#include "objects/game.h"
 #include "picture/display.h"
 #include "player/pilot.h"
 #include "player/player.h"
@@ -48,7 +49,7 @@ class HullFlinch : public Component {
 
   void LateUpdate() override {
     const bool isLookedThrough = player->isMine && (player->aiming || Pilot::Current().firstPersonMode);
-    if (Clock::Since(timeHit) < seconds && axis != Vector3{} && Display::IsOpen() && !isLookedThrough)
+    if (Clock::Since(timeHit) < seconds && axis != Vector3{} && Game::IsFrameDrawn() && !isLookedThrough)
       TiltForThisFrame();
   }
 

@@ -22,10 +22,6 @@
 namespace {
 constexpr float TimeBetweenKnocks = 0.4f, NoticedWithin = 30, ShakeDistance = 8;
 
-void Shake(const Jolt& jolt) {
-  if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->Explosion(jolt);
-}
-
 // After the physics step, since a kill takes bodies out of the world and puts others in.
 void Report(Player& victim, Player& damager, Vector3 point, float damage) {
   victim.After(0, [&victim, damager = Ref<Player>(damager), point, damage] {
@@ -95,12 +91,13 @@ class RobotContacts : public Component, public ContactListener {
     constexpr float PowerPerImpulse = 15 / 30000.f;
     const CameraSettings& camera = GameSettings::Camera();
     if (AngleToRoof(contact) < camera.collisionScreenShakeMinAngle) return;
-    Shake({.position = Object().Position(),
-           .power = contact.impulse * PowerPerImpulse * camera.collisionScreenShakeMultiplier,
-           .showDirtScreen = true,
-           .fixedDistance = ShakeDistance,
-           .isWave = true,
-           .axis = camera.collisionScreenShakeAxis});
+    CarSmoothFollow::JoltView(
+        {.position = Object().Position(),
+         .power = contact.impulse * PowerPerImpulse * camera.collisionScreenShakeMultiplier,
+         .showDirtScreen = true,
+         .fixedDistance = ShakeDistance,
+         .isWave = true,
+         .axis = camera.collisionScreenShakeAxis});
   }
 
   void KeepMomentum(const Contact& contact) const {
@@ -168,7 +165,8 @@ class RobotContacts : public Component, public ContactListener {
     if (damage <= LeastDamage) return;
     HurtItself(contact.point, damage);
     if (player->isMine)
-      Shake({.power = general.collisionScreenShakeVSDamage.At(damage), .fixedDistance = ShakeDistance});
+      CarSmoothFollow::JoltView(
+          {.power = general.collisionScreenShakeVSDamage.At(damage), .fixedDistance = ShakeDistance});
   }
 
   void Crash(const Contact& contact) const {

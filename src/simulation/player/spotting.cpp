@@ -1,12 +1,12 @@
 // Which other robots this machine's minimap and markers give away.
 #include "base/clock.h"
-#include "camera_input/camera_manager.h"
 #include "catalogue/option_types.h"
 #include "core/session.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/network_view.h"
 #include "objects/scene.h"
+#include "physics/cast.h"
 #include "player/aim_spotting.h"
 #include "player/player.h"
 #include "tuning/game_settings.h"
@@ -45,7 +45,7 @@ bool IsAwayFromBase(const Player& player) {
 bool HasInSight(const Player& spotter, const Player& target) {
   const Vector3 way = target.centerPosition - spotter.centerPosition;
   return Dot(way, Euler(spotter.gunEulerAngles) * Forward) > 0 &&
-         CameraManager::IsSightFree(spotter.centerPosition, target.centerPosition);
+         IsWayClear(spotter.centerPosition, target.centerPosition);
 }
 
 void SpotByAim(const Player& player) {

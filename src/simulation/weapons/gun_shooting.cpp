@@ -9,6 +9,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "matchmaking/network_manager.h"
+#include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
@@ -93,8 +94,7 @@ std::optional<GunShot> CarGun::PlanShot() {
   constexpr float FarAhead = 100;
   const Player* lockedTarget = IsControlledByPilot() ? LockOnSystem::Instance().LockedTarget() : nullptr;
   if (weapon->UsesGuidedBullets() && !lockedTarget && !player->isCustomizationPlayer) return {};
-  if (IsControlledByPilot() && !CameraManager::IsSightFree(player->centerPosition, MuzzlePosition()))
-    return {};
+  if (IsControlledByPilot() && !IsWayClear(player->centerPosition, MuzzlePosition())) return {};
 
   const Vector3 target = AimPoint().value_or(Object().Position() + Object().Ahead() * FarAhead);
   Ray line = LineOfFire(target);

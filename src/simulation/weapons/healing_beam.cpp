@@ -73,7 +73,7 @@ Player* HealingBeam::FindTarget(const Ray& aim) const {
     const Vector3 way = robot->centerPosition - aim.start;
     const float angle = Angle(aim.direction, way);
     if (!CanHeal(*robot) || angle >= bestAngle || Length(way) > gun->weapon->beamMaxLength) continue;
-    if (!CameraManager::IsSightFree(aim.start, robot->centerPosition)) continue;
+    if (!IsWayClear(aim.start, robot->centerPosition)) continue;
     best = robot;
     bestAngle = angle;
   }

@@ -2,11 +2,11 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/camera_manager.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
 #include "matchmaking/network_manager.h"
 #include "objects/per_game.h"
+#include "physics/cast.h"
 #include "player/player.h"
 #include "weapons/car_gun.h"
 
@@ -29,7 +29,7 @@ bool Qualifies(const Player& target, const CarGun& gun) {
 }
 
 bool IsInSight(const Player& target) {
-  return CameraManager::IsSightFree(FrameContext::Current().cameraPose.position, target.centerPosition);
+  return IsWayClear(FrameContext::Current().cameraPose.position, target.centerPosition);
 }
 }  // namespace
 

@@ -3,12 +3,9 @@
 #include <vector>
 
 #include "objects/layers.h"
-#include "picture/recipes/own_types.h"
+#include "picture/render/matrices.h"
 #include "picture/viewpoint.h"
 
-inline vec4 AsVec(Color color) {
-  return {color.r, color.g, color.b, color.a};
-}
 inline mat3 AsMatrix(Rotation turn) {
   return {AsVec(turn * Right), AsVec(turn * Up), AsVec(turn * Forward)};
 }
