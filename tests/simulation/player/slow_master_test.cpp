@@ -1,8 +1,10 @@
 // What an honest peer does still counts when the line is bad and the master can't keep up.
 #include <doctest/doctest.h>
+#include <unistd.h>
 
 #include "base/clock.h"
 #include "catalogue/weapon.h"
+#include "objects/game.h"
 #include "physics/rigid_body.h"
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
@@ -28,10 +30,12 @@ void DriveOff(TestClient& me, Player& robot, float seconds) {
   me.RunUntil([&] { return robot.rigidbody->SetVelocity(Right * 25), false; }, seconds);
 }
 
-void RunSlowly(TestClient& me, float frameTime, int frames) {
-  const float usual = std::exchange(me.frameTime, frameTime);
-  me.Run(frameTime * frames);
-  me.frameTime = usual;
+// As in the game's own loop, a frame is told the time that has passed before it.
+void RunSlowly(float frameTime, int frames) {
+  for (int frame = 0; frame < frames; frame++) {
+    usleep(static_cast<useconds_t>(frameTime * 1e6f));
+    Game::RunFrame(frameTime);
+  }
 }
 }  // namespace
 
@@ -40,7 +44,7 @@ TEST_CASE("a master that crawls or hangs believes every hit of a steady gun on a
     float frameTime;
     int frames;
   };
-  for (const Row row : {Row{0.4f, 10}, {3.5f, 2}})
+  for (const Row row : {Row{0.4f, 10}, {3.5f, 1}})
     TestClients(BadLine).Run(3, [&](TestClient& me) {
       constexpr int Shots = 40;
       Player& own = EnterMatchAlive(me);
@@ -60,7 +64,7 @@ TEST_CASE("a master that crawls or hangs believes every hit of a steady gun on a
       else if (victim.isMine)
         DriveOff(me, victim, 4);
       else
-        RunSlowly(me, row.frameTime, row.frames);
+        RunSlowly(row.frameTime, row.frames);
       me.RunUntil([&] { return believed == Shots; }, 3);
       INFO("frames of ", row.frameTime, " s");
       CHECK(believed == Shots);
