@@ -2,10 +2,10 @@
 
 #include "base/easing.h"
 #include "base/random.h"
-#include "camera_input/camera_manager.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
 #include "matchmaking/network_manager.h"
+#include "physics/cast.h"
 
 namespace {
 // In degrees to the right of the robot's nose.
@@ -20,7 +20,7 @@ float SteeringFor(float bearing) {
 }
 
 bool IsBlocked(const Player& robot, Vector3 way) {
-  return !CameraManager::IsSightFree(robot.centerPosition, robot.centerPosition + way);
+  return !IsWayClear(robot.centerPosition, robot.centerPosition + way);
 }
 
 // In degrees to the right: past a mate that is in its way.

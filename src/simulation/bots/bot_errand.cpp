@@ -92,7 +92,7 @@ const ConquestPoint* ObjectiveOf(const Player& robot, const PlayerAttributes& at
 
 bool HasView(Vector3 spot) {
   constexpr Vector3 Raised{0, 5, 0};
-  const auto shows = [&](Vector3 place) { return CameraManager::IsSightFree(spot + Raised, place + Raised); };
+  const auto shows = [&](Vector3 place) { return IsWayClear(spot + Raised, place + Raised); };
   const MatchManager& match = *MatchManager::Instance;
   return std::ranges::any_of(match.conquestPoints,
                              [&](const ConquestPoint* point) { return shows(point->Object().Position()); }) ||

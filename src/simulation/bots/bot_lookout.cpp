@@ -2,8 +2,8 @@
 
 #include "base/easing.h"
 #include "bots/bot_skill.h"
-#include "camera_input/camera_manager.h"
 #include "matchmaking/network_manager.h"
+#include "physics/cast.h"
 #include "player/player.h"
 #include "weapons/car_gun.h"
 
@@ -19,7 +19,7 @@ float Between(const Player& one, const Player& other) {
 bool CanSee(const Player& robot, const Player& other) {
   constexpr float Short = 2;
   const Vector3 eye = robot.ActiveCarGun()->Object().Position();
-  return CameraManager::IsSightFree(eye, Toward(other.centerPosition, eye, Short));
+  return IsWayClear(eye, Toward(other.centerPosition, eye, Short));
 }
 
 Player* NearestInSight(const Player& robot, Vector3 gaze, float fieldOfView) {

@@ -10,7 +10,6 @@
 #include "device/input.h"
 #include "matchmaking/network_manager.h"
 #include "objects/per_game.h"
-#include "physics/cast.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "player/player.h"
@@ -73,10 +72,6 @@ LayerMask CameraManager::OnlyPlayerRaycastMask() {
 
 LayerMask CameraManager::PlayerRaycastMask() {
   return GeometryRaycastMask() | OnlyPlayerRaycastMask();
-}
-
-bool CameraManager::IsSightFree(Vector3 from, Vector3 to) {
-  return from == to || !CastRay({from, to - from}, Distance(from, to), {GeometryRaycastMask()});
 }
 
 float CameraManager::NametagSmallestCameraAngle() {

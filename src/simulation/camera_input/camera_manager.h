@@ -21,7 +21,6 @@ class CameraManager {
   static LayerMask GeometryRaycastMask();    // all that blocks sight
   static LayerMask OnlyPlayerRaycastMask();  // the parts of robots
   static LayerMask PlayerRaycastMask();      // both
-  static bool IsSightFree(Vector3 from, Vector3 to);
 
   // Degrees from the crosshair to the nearest living teammate; 1000 without any.
   static float NametagSmallestCameraAngle();

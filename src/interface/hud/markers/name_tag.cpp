@@ -2,7 +2,6 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/camera_manager.h"
 #include "camera_input/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
@@ -10,6 +9,7 @@
 #include "hud/markers/name_tag_rules.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
+#include "physics/cast.h"
 #include "player/aim_spotting.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
@@ -63,7 +63,7 @@ void NameTag::HandleVisibility(const HudView& view) {
   const TagVisibility visibility = NameTagVisibility({
       .isTeammate = isTeammate,
       .isInView = isInView,
-      .isBehindWall = isInView && !CameraManager::IsSightFree(view.eye.pose.position, Anchor()),
+      .isBehindWall = isInView && !IsWayClear(view.eye.pose.position, Anchor()),
       .distance = robot.distanceFromCamera,
       .angle = robot.angleFromCamera,
       .isSpotted = robot.spottedIn3D,

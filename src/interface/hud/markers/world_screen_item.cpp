@@ -1,7 +1,7 @@
 #include "hud/markers/world_screen_item.h"
 
-#include "camera_input/camera_manager.h"
 #include "objects/component_entry.h"
+#include "physics/cast.h"
 #include "player/player.h"
 
 COMPONENT(WorldScreenItem);
@@ -54,7 +54,7 @@ float WorldScreenItem::AlphaOnScreen(const HudView& view) const {
   if (!isAhead && !arrowPointer) return 0;
   float alpha = fullAlpha;
   if (lowerAlphaNotInFocus) alpha = std::min(alpha, LowerAlphaNotInFocus(view.AngleTo(targetPos)));
-  if (lowerAlphaWhenOccluded && isAhead && !CameraManager::IsSightFree(view.eye.pose.position, targetPos))
+  if (lowerAlphaWhenOccluded && isAhead && !IsWayClear(view.eye.pose.position, targetPos))
     alpha = std::min(alpha, alphaOccluded);
   return alpha;
 }
