@@ -164,15 +164,18 @@ BENCHMARK(over_view) {
               painter.batches.size(), painting);
 
   const auto drawing = [] {
-    return EachOf(5, [] {
+    return EachOf(10, [] {
       Display::drawingInterface.Raise();
-      Display::Read();
+      Renderer::WaitForCard();
     });
   };
-  const double with = drawing();
+  Display::SavePicture(BuiltPath("pictures/over_view.png"));
+  const double hurt = drawing();
   HUD::Instance->Object().SetActive(false);
   Canvas::LayOutAll();
-  std::printf("  drawing it at 1280 x 720, with all that the driver does: %.2f ms\n", with - drawing());
+  const double without = drawing();
+  std::printf("  drawing it at 1280 x 720 with the red rim, and all that the driver does: %.2f ms\n",
+              hurt - without);
 }
 
 // Whole frames, with the rules and the HUD, while all twenty fire. The first slow ones are

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
 #include "picture/display.h"
+#include "picture/render/renderer.h"
 #include "support/pictures.h"
 #include "support/test_game.h"
 #include "widgets/canvas.h"
@@ -32,7 +33,7 @@ BENCHMARK(widgets) {
   const TestDisplay display(1280, 720);
   const auto drawAndWait = [] {
     Display::Draw();
-    Display::Read();
+    Renderer::WaitForCard();
   };
   const double empty = EachOfMany(drawAndWait);
   game.Put("scenes/Full", FullScreen());

@@ -38,6 +38,16 @@ static std::uint16_t WholePixels(float length) {
   return static_cast<std::uint16_t>(length >= 1 ? std::min(Round(length), Most) : 1);
 }
 
+// The nearest whole numbers that lie in a plane, for values at the corners of a rectangle, in turn.
+static std::array<float, 4> Flattened(const std::array<float, 4>& at, float most) {
+  const float twist = (at[0] - at[1] + at[2] - at[3]) / 4;
+  const float right = Round((at[1] - at[0] + at[2] - at[3]) / 2),
+              up = Round((at[3] - at[0] + at[2] - at[1]) / 2);
+  const float lowest = std::min(right, 0.f) + std::min(up, 0.f), highest = right + up - lowest;
+  const float first = std::max(std::min(Round(at[0] - twist), std::floor(most) - highest), -lowest);
+  return {first, first + right, first + right + up, first + up};
+}
+
 const Icon* Image::ShownIcon() {
   if (picture != iconName) {
     iconName = picture;
@@ -114,18 +124,22 @@ void Image::PaintIcon(const Stroke& stroke) {
       ShapeKey::Picture,
       0,
       static_cast<std::uint8_t>(std::min(stroke.rim * painter.Density(), WidestRim) * Quarters)};
-  const AtlasShape& shape = painter.atlas.Find(key, [&] { return icon->Drawn(key.first, key.second); });
+  const AtlasShape& shape =
+      painter.atlas.Find(key, [&] { return Trimmed(icon->Drawn(key.first, key.second)); });
 
   Vector2 pixel{box.Size().x / key.first, box.Size().y / key.second};
   box.low = box.low + stroke.box.Middle() - OwnPanel().Extent() * 0.5f;
-  if (painter.IsCrisp() && std::abs(wanted.x - key.first) <= 1 && std::abs(wanted.y - key.second) <= 1) {
+  const bool isSharp =
+      painter.IsCrisp() && std::abs(wanted.x - key.first) <= 1 && std::abs(wanted.y - key.second) <= 1;
+  if (isSharp) {
     pixel = Vector2{1, 1} * (1 / painter.Density());
     const Vector2 corner = painter.ToScreen() * box.low + (wanted - Vector2(key.first, key.second)) * 0.5f;
     box.low = painter.ToScreen().Back({Round(corner.x), Round(corner.y)});
   }
   const Rectangle pixels = shape.pixels.Grown(painter.SoftBorder());
   AddPiece(stroke, {box.low + Scale(pixels.low, pixel), box.low + Scale(pixels.high, pixel)},
-           shape.place.Grown(painter.SoftBorder() / ShapeAtlas::Side), {});
+           shape.place.Grown(painter.SoftBorder() / ShapeAtlas::Side),
+           {isSharp ? PaintSource::SharpAtlas : PaintSource::Atlas});
 }
 
 void Image::PaintSliced(const Stroke& stroke) {
@@ -149,24 +163,32 @@ void Image::PaintSliced(const Stroke& stroke) {
     for (int x = 0; x < 3; x++)
       if (x != 1 || y != 1)
         AddPiece(stroke, {{places[x].x, places[y].y}, {places[x + 1].x, places[y + 1].y}},
-                 {{sources[x].x, sources[y].y}, {sources[x + 1].x, sources[y + 1].y}}, {});
+                 {{sources[x].x, sources[y].y}, {sources[x + 1].x, sources[y + 1].y}},
+                 stroke.painter.FromAtlas());
 }
 
-// Clear within an ellipse and full at the edge; the middle costs no pixels.
+// Clear within an ellipse and full at the edge; the middle costs no pixels. Made of upright rectangles that
+// each fade evenly, which software GL fills three times as fast as other triangles.
 void Image::PaintEdgeGlow(const Stroke& stroke) const {
-  constexpr int Sectors = 32;
-  constexpr float ClearShare = 0.58f;
-  const auto corner = [&](int sector, int ring) {
-    const Vector2 way = ClockwiseFromTop(360.f * sector / Sectors);
-    const float radii[] = {ClearShare, 1, 1 / std::max(std::abs(way.x), std::abs(way.y))};
-    const Vector2 place = stroke.box.At(Vector2{0.5f, 0.5f} + way * (radii[ring] / 2));
-    return PaintCorner{stroke.painter.ToScreen() * place, ShapeAtlas::Solid.low,
-                       Multiplied(stroke.color, {1, 1, 1, ring > 0 ? 1.f : 0.f})};
+  constexpr int Columns = 20, Rows = 14;
+  constexpr float ClearRadius = 0.55f, FullRadius = 1.03f;
+  InterfacePainter& painter = stroke.painter;
+  const float full = 255 * stroke.color.a * painter.Opacity();
+  const auto placeOf = [](int x, int y) { return Vector2{float(x) / Columns, float(y) / Rows}; };
+  const auto levelAt = [&](int x, int y) {
+    const float radius = Length(placeOf(x, y) * 2 - Vector2{1, 1});
+    const float way = Clamp01((radius - ClearRadius) / (FullRadius - ClearRadius));
+    return full * way * way * (3 - 2 * way);
   };
-  for (const int ring : {0, 1})
-    for (int i = 0; i < Sectors; i++) {
-      Patch patch{corner(i, ring), corner(i, ring + 1), corner(i + 1, ring + 1), corner(i + 1, ring)};
-      stroke.painter.Add(patch, {PaintSource::Plain});
+  for (int y = 0; y < Rows; y++)
+    for (int x = 0; x < Columns; x++) {
+      const std::array levels =
+          Flattened({levelAt(x, y), levelAt(x + 1, y), levelAt(x + 1, y + 1), levelAt(x, y + 1)}, full);
+      if (levels == std::array<float, 4>{}) continue;
+      const Rectangle cell{stroke.box.At(placeOf(x, y)), stroke.box.At(placeOf(x + 1, y + 1))};
+      Patch patch(painter.ToScreen(), painter.Snapped(cell), ShapeAtlas::Solid, stroke.color);
+      for (int i = 0; i < 4; i++) patch.corners[i].color.a *= levels[i] / full;
+      painter.Add(patch, {PaintSource::Plain});
     }
 }
 

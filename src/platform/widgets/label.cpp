@@ -168,7 +168,7 @@ void Label::PaintGlyphs(InterfacePainter& painter, Color plain, const Rim* asRim
       const float soft = painter.SoftBorder();
       Patch patch(toScreen, shape.pixels.Grown(soft), shape.place.Grown(soft / ShapeAtlas::Side),
                   tagged && !asRim ? Multiplied(tagged->Seen(), {1, 1, 1, plain.a}) : plain);
-      painter.Add(patch);
+      painter.Add(patch, painter.FromAtlas());
     }
   }
 }

@@ -59,7 +59,8 @@ class Minimap : public OverView {
         const Rectangle area =
             Rectangle{map.InPicture(zone.bounds.low), map.InPicture(zone.bounds.high)}.Within(
                 Rectangle{{0, 0}, {1, 1}}.Grown(1));
-        if (area.IsEmpty() || zone.allowedTeam == robot.team) continue;
+        const bool isOverhead = zone.bounds.low.y > robot.Object().Position().y;  // the ceiling
+        if (area.IsEmpty() || isOverhead || zone.allowedTeam == robot.team) continue;
         Panel& panel = zones.Show(count++);
         panel.anchorLow = area.low;
         panel.anchorHigh = area.high;

@@ -16,6 +16,8 @@ void FreeGlObject(GlKind kind, GLuint name) {
       return glDeleteFramebuffers(1, &name);
     case GlKind::Program:
       return glDeleteProgram(name);
+    case GlKind::Sampler:
+      return glDeleteSamplers(1, &name);
   }
 }
 
@@ -67,8 +69,8 @@ void DrawInto(GLuint frame, int width, int height) {
   glViewport(0, 0, width, height);
 }
 
-void DrawCorners(size_t count) {
-  if (!Rehearsal::TakesDraw()) glDrawArrays(GL_TRIANGLES, 0, GLsizei(count));
+void DrawCorners(size_t count, size_t first) {
+  if (!Rehearsal::TakesDraw()) glDrawArrays(GL_TRIANGLES, GLint(first), GLsizei(count));
 }
 
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies) {

@@ -7,7 +7,7 @@
 #include <span>
 #include <utility>
 
-enum class GlKind { Buffer, VertexArray, Texture, Frame, Program };
+enum class GlKind { Buffer, VertexArray, Texture, Frame, Program, Sampler };
 
 void FreeGlObject(GlKind kind, GLuint name);
 
@@ -33,6 +33,7 @@ class GlObject {
 using GlBuffer = GlObject<GlKind::Buffer>;
 using GlVertexArray = GlObject<GlKind::VertexArray>;
 using GlTexture = GlObject<GlKind::Texture>;
+using GlSampler = GlObject<GlKind::Sampler>;
 using GlFrame = GlObject<GlKind::Frame>;
 
 GlBuffer MakeBuffer(const void* data = nullptr, size_t size = 0);
@@ -61,7 +62,7 @@ GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializ
 GlFrame MakeFrame(GLuint color, GLuint depth = 0);
 void DrawInto(GLuint frame, int width, int height);
 // Triangles of the bound array. Draw through these, or a rehearsal can't take note.
-void DrawCorners(size_t count);
+void DrawCorners(size_t count, size_t first = 0);
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
 // One triangle over the whole target, for programs that begin with screen.vert.
 void DrawOverAll();

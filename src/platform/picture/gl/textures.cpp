@@ -43,6 +43,18 @@ GlTexture MakeBlankTexture(int width, int height, GLenum format) {
   return texture;
 }
 
+// Only the old way to make a texture can hint at the order, and that needs it bound.
+GlTexture MakeFlatTexture(int width, int height) {
+  GlTexture texture = NewTexture(GL_TEXTURE_2D, {});
+  glTextureParameteri(texture, GL_TEXTURE_MAX_LEVEL, 0);
+  GLint boundBefore = 0;
+  glGetIntegerv(GL_TEXTURE_BINDING_2D, &boundBefore);
+  glBindTexture(GL_TEXTURE_2D, texture);
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
+  glBindTexture(GL_TEXTURE_2D, GLuint(boundBefore));
+  return texture;
+}
+
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling) {
   GlTexture texture = NewTexture(GL_TEXTURE_2D, sampling);
   const int copies = sampling.hasSmallerCopies ? CopiesOf(width, height) : 1;
@@ -72,6 +84,16 @@ GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings) {
       glTextureSubImage3D(texture, copy, 0, 0, layer, size >> copy, size >> copy, 1, GL_RGBA,
                           GL_UNSIGNED_BYTE, layers[layer].copies[first + copy].data());
   return texture;
+}
+
+GlSampler MakeSharpSampler() {
+  GLuint name;
+  glCreateSamplers(1, &name);
+  for (const GLenum way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glSamplerParameteri(name, way, GL_NEAREST);
+  for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+    glSamplerParameteri(name, side, GL_CLAMP_TO_EDGE);
+  return GlSampler(name);
 }
 
 GlTexture MakeShadowMap(int size) {
@@ -111,7 +133,7 @@ struct CardTexture {
     const int width = std::max(texture.width, 1), height = std::max(texture.height, 1);
     if (texture.pixels.size() == size_t(width) * height * 4)
       return MakeTexture(width, height, texture.pixels.data(), {texture.tiles, texture.hasSmallerCopies});
-    GlTexture blank = MakeBlankTexture(width, height);
+    GlTexture blank = MakeFlatTexture(width, height);
     glClearTexImage(blank, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     return blank;
   }

@@ -17,10 +17,14 @@ struct Sampling {
 };
 
 GlTexture MakeBlankTexture(int width, int height, GLenum format = GL_RGBA8);
+// In the one order of colours for which software GL has a fast way: upright rectangles from one such texture
+// into another, with no more than a colour to multiply by, cost a fifth.
+GlTexture MakeFlatTexture(int width, int height);
 // Pixels are red, green, blue and alpha.
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
 // Squares that tile, with smaller copies.
 GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings = 0);
+GlSampler MakeSharpSampler();  // reads single pixels, whatever the texture says
 GlTexture MakeShadowMap(int size);
 GlTexture MakeColorTable(int steps, const float* colors);  // a cube of red, green and blue
 GlTexture MakeSampledTexture(int width, int height, GLenum format,

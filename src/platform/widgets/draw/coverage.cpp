@@ -37,6 +37,23 @@ Coverage Filled(const std::vector<Contour>& contours, int width, int height) {
   return shape;
 }
 
+Coverage Trimmed(const Coverage& shape) {
+  int left = shape.width, right = -1, bottom = shape.height, top = -1;
+  for (int y = 0; y < shape.height; y++)
+    for (int x = 0; x < shape.width; x++) {
+      if (!shape.At(x, y)) continue;
+      left = std::min(left, x);
+      right = std::max(right, x);
+      bottom = std::min(bottom, y);
+      top = y;
+    }
+  if (top < 0) return {};
+  Coverage trimmed{right - left + 1, top - bottom + 1, shape.left + left, shape.bottom + bottom};
+  for (int y = bottom; y <= top; y++)
+    for (int x = left; x <= right; x++) trimmed.pixels.push_back(shape.At(x, y));
+  return trimmed;
+}
+
 Coverage Widened(const Coverage& shape, float radius) {
   const int reach = static_cast<int>(std::ceil(radius));
   Coverage wide{shape.width + 2 * reach, shape.height + 2 * reach, shape.left - reach, shape.bottom - reach};

@@ -19,5 +19,7 @@ using Contour = std::vector<Vector2>;
 
 // What lies within an odd number of the closed contours, whose points are pixels.
 Coverage Filled(const std::vector<Contour>& contours, int width, int height);
+// Without the clear rows and columns round it.
+Coverage Trimmed(const Coverage& shape);
 // Larger by this many pixels all round.
 Coverage Widened(const Coverage& shape, float radius);

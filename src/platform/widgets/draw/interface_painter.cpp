@@ -80,7 +80,8 @@ Rectangle InterfacePainter::Snapped(const Rectangle& box) const {
 }
 
 void InterfacePainter::Clip(Patch& patch, const Rectangle& bounds) const {
-  constexpr int RoundSides = 64;
+  constexpr float RoundError = 0.35f;  // pixels by which corners stand out of the circle
+  constexpr int MostSides = 64;
   const ClipArea& area = panel->visible;
   if (bounds.Within(area.box) != bounds) {
     patch.KeepLeftOf(area.box.low, {1, 0});
@@ -90,8 +91,10 @@ void InterfacePainter::Clip(Patch& patch, const Rectangle& bounds) const {
   }
   if (area.radius == 0 || Length(bounds.Middle() - area.middle) + Length(bounds.Size()) / 2 < area.radius)
     return;
-  for (int side = 0; side < RoundSides; side++) {
-    const float angle = side * 360 / DegreesPerRadian / RoundSides;
+  const float halfSide = std::sqrt(2 * RoundError / area.radius) * DegreesPerRadian;
+  const int sides = std::clamp(static_cast<int>(180 / halfSide), 8, MostSides);
+  for (int side = 0; side < sides; side++) {
+    const float angle = side * 360 / DegreesPerRadian / sides;
     const Vector2 out{std::cos(angle), std::sin(angle)};
     patch.KeepLeftOf(area.middle + out * area.radius, {-out.y, out.x});
   }
@@ -101,9 +104,19 @@ static std::uint8_t AsByte(float share) {
   return static_cast<std::uint8_t>(Clamp01(share) * 255 + 0.5f);
 }
 
+// From the rim inwards, since the long thin triangles of a fan cost many pixels twice.
+void InterfacePainter::AddTriangles(std::uint32_t firstVertex, int corners) {
+  for (int step = 1; step < corners; step *= 2)
+    for (int i = 0; i + step < corners; i += 2 * step)
+      if (const int last = i + 2 * step < corners ? i + 2 * step : 0; last != i)
+        for (const int corner : {i, i + step, last}) indices.push_back(firstVertex + corner);
+  if (corners % 2) indices.insert(indices.end(), 3, firstVertex);
+  batches.back().count = static_cast<std::uint32_t>(indices.size()) - batches.back().first;
+}
+
 void InterfacePainter::Add(Patch& patch, PaintSource source) {
   // Below this many pixels, reading the atlas for nothing is cheaper than another draw call.
-  constexpr float WorthOwnCall = 96 * 96;
+  constexpr float WorthOwnCall = 64 * 64;
   if (patch.count < 3) return;
   const Rectangle bounds = patch.Bounds(), seen = bounds.Within(panel->visible.box);
   if (seen.IsEmpty()) return;
@@ -111,9 +124,12 @@ void InterfacePainter::Add(Patch& patch, PaintSource source) {
   if (patch.count < 3) return;
 
   const bool followsPlain = !batches.empty() && batches.back().source == source;
-  if (source.kind == PaintSource::Plain && !followsPlain && seen.Size().x * seen.Size().y < WorthOwnCall)
-    source = {};
-  if (batches.empty() || batches.back().source != source)
+  const bool fades = patch.corners[0].color.a != patch.corners[2].color.a;  // seldom comes alone
+  if (source.kind == PaintSource::Plain && !followsPlain && !fades &&
+      seen.Size().x * seen.Size().y < WorthOwnCall)
+    source = {PaintSource::SharpAtlas};
+  if (batches.empty() || batches.back().source != source ||
+      batches.back().count + 3 * (patch.count - 2) > Batch::MostIndices)
     batches.push_back({source, static_cast<std::uint32_t>(indices.size()), 0});
   const auto first = static_cast<std::uint32_t>(vertices.size());
   for (int i = 0; i < patch.count; i++) {
@@ -121,10 +137,8 @@ void InterfacePainter::Add(Patch& patch, PaintSource source) {
     const Color color = Multiplied(corner.color, panel->manner.tint);
     vertices.push_back(
         {corner.place, corner.source, {AsByte(color.r), AsByte(color.g), AsByte(color.b), AsByte(color.a)}});
-    if (i < 2) continue;
-    for (const std::uint32_t index : {first, first + i - 1, first + i}) indices.push_back(index);
-    batches.back().count += 3;
   }
+  AddTriangles(first, patch.count);
 }
 
 // Slanted edges fade out over one pixel, or they would show as stairs.
@@ -136,7 +150,7 @@ void InterfacePainter::AddFeathered(const Rectangle& box, Color color) {
                     Multiplied(color, {1, 1, 1, 0}));
   for (int i = 0; i < 4; i++) {
     Patch side{inner.corners[i], outer.corners[i], outer.corners[(i + 1) % 4], inner.corners[(i + 1) % 4]};
-    Add(side);
+    Add(side, {PaintSource::Plain});
   }
   Add(inner, {PaintSource::Plain});
 }

@@ -26,7 +26,8 @@ struct Patch {
 };
 
 struct PaintSource {
-  enum Kind { Plain, Atlas, Picture, OpaquePicture } kind = Atlas;
+  // SharpAtlas is for shapes whose pixels lie on those of the screen.
+  enum Kind { Plain, Atlas, SharpAtlas, Picture, OpaquePicture } kind = Atlas;
   const Texture* texture = nullptr;
   bool operator==(const PaintSource&) const = default;
 };
@@ -38,7 +39,9 @@ class InterfacePainter {
     std::array<std::uint8_t, 4> color;
     bool operator==(const Vertex&) const = default;
   };
+  // Triangles come in pairs, and no more than software GL takes at once: only so does it find the rectangles.
   struct Batch {
+    static constexpr std::uint32_t MostIndices = 1020;
     PaintSource source;
     std::uint32_t first, count;  // of the indices
   };
@@ -56,8 +59,10 @@ class InterfacePainter {
   float Density() const { return density; }  // pixels that a shape should have for each unit
   // Pixels of the clear border round a shape of the atlas that it needs for smooth edges.
   float SoftBorder() const { return isCrisp ? 0 : 0.5f; }
+  float Opacity() const { return panel->manner.tint.a; }
   Rectangle Snapped(const Rectangle& box) const;
-  void Add(Patch& patch, PaintSource source = {});
+  PaintSource FromAtlas() const { return {isCrisp ? PaintSource::SharpAtlas : PaintSource::Atlas}; }
+  void Add(Patch& patch, PaintSource source);
   void AddPlain(const Rectangle& box, Color color);
 
  private:
@@ -65,6 +70,7 @@ class InterfacePainter {
   bool isCrisp = true;
   float density = 1;
   void Paint(Panel& shown);
+  void AddTriangles(std::uint32_t firstVertex, int corners);
   void AddFeathered(const Rectangle& box, Color color);
   void Clip(Patch& patch, const Rectangle& bounds) const;
 };

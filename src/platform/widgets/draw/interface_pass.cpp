@@ -14,38 +14,43 @@ class InterfacePass {
     if (Display::IsWarmingUp()) WarmUp();
     painter.PaintAllShown();
     if (painter.batches.empty()) return;
-    glEnable(GL_BLEND);
-    glBindVertexArray(layout);
+    Begin();
     if (isSoftware && layer.Follow(painter))
       DrawLayer();
     else
       DrawBatches();
-    glDisable(GL_BLEND);
+    End();
   }
 
  private:
   using Vertex = InterfacePainter::Vertex;
   // One for each kind of paint source, then the layer's.
-  static constexpr std::array Defines{"PLAIN", "ATLAS", "PICTURE", "OPAQUE_PICTURE", "LAYER"};
+  static constexpr std::array Defines{"PLAIN", "ATLAS", "ATLAS", "PICTURE", "OPAQUE_PICTURE", "LAYER"};
+  static constexpr size_t Layer = Defines.size() - 1;
   const bool isSoftware = GlContext::IsSoftware();
   InterfacePainter painter;
   KeptLayer layer;
-  GlTexture atlas = MakeBlankTexture(ShapeAtlas::Side, ShapeAtlas::Side, GL_R8);
+  GlTexture atlas = MakeFlatTexture(ShapeAtlas::Side, ShapeAtlas::Side);
+  GlSampler sharp = MakeSharpSampler();
   GlBuffer vertices = MakeBuffer(), indices = MakeBuffer();
   GlVertexArray layout = MakeVertexArray(vertices, sizeof(Vertex),
                                          {{2, GL_FLOAT, offsetof(Vertex, place)},
                                           {2, GL_FLOAT, offsetof(Vertex, source)},
-                                          {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color), Attribute::AsShare}},
+                                          {4, GL_UNSIGNED_BYTE, offsetof(Vertex, color)}},
                                          indices);
   std::array<const Program*, Defines.size()> programs{};
+  const Program* inUse = nullptr;
 
   bool Use(size_t number, GLuint picture) {
     const Program*& program = programs[number];
     if (!program) program = &Program::Named("interface", "interface", Defines[number]);
     if (!*program) return false;
-    glUseProgram(*program);
-    glUniform2f(0, Display::Size().x, Display::Size().y);
+    if (std::exchange(inUse, program) != program) {
+      glUseProgram(*program);
+      glUniform2f(0, Display::Size().x, Display::Size().y);
+    }
     glBindTextureUnit(0, picture);
+    glBindSampler(0, number == PaintSource::SharpAtlas || number == Layer ? GLuint{sharp} : 0);
     return true;
   }
 
@@ -55,36 +60,54 @@ class InterfacePass {
     GLint screen = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
     Rehearsal::Of([&] {
-      glEnable(GL_BLEND);
-      glBindVertexArray(layout);
+      Begin();
       const auto draw = [&](size_t program, GLuint picture) {
         if (Use(program, picture)) DrawCorners(0);
       };
-      BlendBatches();
-      for (const size_t program : {0, 1}) draw(program, atlas);
+      for (const size_t program : {PaintSource::Plain, PaintSource::Atlas, PaintSource::SharpAtlas}) draw(program, atlas);
       for (const auto& [width, height] : {std::pair{2, 2}, {2, 3}, {3, 2}, {3, 3}})
-        for (const bool hasSmallerCopies : {false, true})
-          for (const size_t program : {2, 3})
+        for (const size_t program : {PaintSource::Picture, PaintSource::OpaquePicture}) {
+          draw(program, MakeFlatTexture(width, height));
+          for (const bool hasSmallerCopies : {false, true})
             draw(program, MakeTexture(width, height, Pixels, {.hasSmallerCopies = hasSmallerCopies}));
-      BlendLayer();
-      draw(Defines.size() - 1, MakeBlankTexture(Display::Size().x, Display::Size().y));
-      glDisable(GL_BLEND);
+        }
+      draw(PaintSource::Atlas, MakeFlatTexture(3, 3));
+      draw(Layer, MakeFlatTexture(Display::Size().x, Display::Size().y));
+      End();
     });
     DrawInto(screen, Display::Size().x, Display::Size().y);
   }
 
-  static void BlendBatches() {
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  void Begin() {
+    inUse = nullptr;
+    glEnable(GL_BLEND);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBindVertexArray(layout);
   }
-  static void BlendLayer() { glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); }
+
+  static void End() {
+    glDisable(GL_BLEND);
+    glBindSampler(0, 0);
+  }
+
+  // As white, multiplied with its alpha.
+  void UploadNewShapes() {
+    constexpr std::uint32_t EachByte = 0x01010101;
+    for (const ShapeAtlas::Area& area : painter.atlas.TakeChanges()) {
+      std::vector<std::uint32_t> white;
+      white.reserve(area.width * area.height);
+      for (int y = area.bottom; y < area.bottom + area.height; y++)
+        for (int x = area.left; x < area.left + area.width; x++)
+          white.push_back(painter.atlas.Pixels()[y * ShapeAtlas::Side + x] * EachByte);
+      glTextureSubImage2D(atlas, 0, area.left, area.bottom, area.width, area.height, GL_BGRA,
+                          GL_UNSIGNED_BYTE, white.data());
+    }
+  }
 
   void DrawBatches() {
-    if (const auto [first, count] = painter.atlas.TakeChangedRows(); count > 0)
-      glTextureSubImage2D(atlas, 0, 0, first, ShapeAtlas::Side, count, GL_RED, GL_UNSIGNED_BYTE,
-                          &painter.atlas.Pixels()[first * ShapeAtlas::Side]);
+    UploadNewShapes();
     Refill(vertices, painter.vertices);
     Refill(indices, painter.indices);
-    BlendBatches();
     for (const InterfacePainter::Batch& batch : painter.batches)
       if (Use(batch.source.kind, batch.source.texture ? OnCard(*batch.source.texture) : GLuint{atlas}))
         DrawIndexed(batch.first, batch.count);
@@ -97,8 +120,10 @@ class InterfacePass {
       layer.End(painter);
       Refill(vertices, layer.covered);
     }
-    BlendLayer();
-    if (Use(Defines.size() - 1, layer.Picture())) DrawCorners(layer.covered.size());
+    if (!Use(Layer, layer.Picture())) return;
+    constexpr size_t Most = InterfacePainter::Batch::MostIndices;
+    for (size_t first = 0; first < layer.covered.size(); first += Most)
+      DrawCorners(std::min(Most, layer.covered.size() - first), first);
   }
 };
 }  // namespace

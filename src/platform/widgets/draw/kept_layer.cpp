@@ -29,7 +29,7 @@ void KeptLayer::Begin() {
   constexpr GLfloat Clear[4] = {};
   glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
   if (std::exchange(size, Display::Size()) != Display::Size()) {
-    picture = MakeBlankTexture(size.x, size.y);
+    picture = MakeFlatTexture(size.x, size.y);
     frame = MakeFrame(picture);
   }
   DrawInto(frame, size.x, size.y);
@@ -58,8 +58,8 @@ void KeptLayer::End(const InterfacePainter& painter) {
       const int from = x;
       while (x < columns && isCovered[y * columns + x]) x++;
       if (x == from) continue;
-      const Rectangle run{Vector2(from, y) * Tile, Vector2(x, y + 1) * Tile};
+      const Rectangle run = Rectangle{Vector2(from, y) * Tile, Vector2(x, y + 1) * Tile}.Within({{}, size});
       for (const Vector2 corner : {Vector2{0, 0}, {1, 0}, {1, 1}, {0, 0}, {1, 1}, {0, 1}})
-        covered.push_back({run.At(corner)});
+        covered.push_back({run.At(corner), Scale(run.At(corner), {1 / size.x, 1 / size.y})});
     }
 }

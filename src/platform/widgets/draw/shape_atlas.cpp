@@ -7,6 +7,7 @@ void ShapeAtlas::Clear() {
   constexpr int SolidSide = 3;
   shapes.clear();
   shelves.clear();
+  changes.clear();
   pixels.resize(Side * Side);
   isFull = false;
   edition++;
@@ -32,8 +33,7 @@ AtlasShape ShapeAtlas::Put(const Coverage& shape) {
   for (int y = 0; y < height; y++)
     for (int x = 0; x < width; x++)
       pixels[(shelf->bottom + y) * Side + left + x] = shape.At(x - Border, y - Border);
-  changedFrom = std::min(changedFrom, shelf->bottom);
-  changedTo = std::max(changedTo, shelf->bottom + height);
+  changes.push_back({left, shelf->bottom, width, height});
 
   const Vector2 size(shape.width, shape.height), corner(shape.left, shape.bottom);
   const Vector2 place(left + Border, shelf->bottom + Border);
@@ -42,9 +42,4 @@ AtlasShape ShapeAtlas::Put(const Coverage& shape) {
 
 const AtlasShape& ShapeAtlas::Add(const ShapeKey& key, const Coverage& shape) {
   return shapes[key] = Put(key.rim ? Widened(shape, key.rim / 4.f) : shape);
-}
-
-std::pair<int, int> ShapeAtlas::TakeChangedRows() {
-  const int from = std::exchange(changedFrom, Side), to = std::exchange(changedTo, 0);
-  return {from, std::max(to - from, 0)};
 }

@@ -1,6 +1,7 @@
 // One picture that holds the letters and icons in use, each at the size it is shown.
 #pragma once
 #include <unordered_map>
+#include <utility>
 
 #include "widgets/draw/coverage.h"
 #include "widgets/geometry.h"
@@ -36,7 +37,10 @@ class ShapeAtlas {
   int Edition() const { return edition; }  // with each, places in it mean something else
 
   const std::vector<std::uint8_t>& Pixels() const { return pixels; }
-  std::pair<int, int> TakeChangedRows();  // the first, and how many
+  struct Area {
+    int left, bottom, width, height;
+  };
+  std::vector<Area> TakeChanges() { return std::exchange(changes, {}); }
 
  private:
   struct Shelf {
@@ -51,7 +55,8 @@ class ShapeAtlas {
   std::unordered_map<ShapeKey, AtlasShape, Hash> shapes;
   std::vector<Shelf> shelves;
   std::vector<std::uint8_t> pixels;
-  int changedFrom = Side, changedTo = 0, edition = 0;
+  std::vector<Area> changes;
+  int edition = 0;
   bool isFull = false;
 
   const AtlasShape& Add(const ShapeKey& key, const Coverage& shape);
