@@ -1,6 +1,7 @@
 // Words between the members of a room, and the master's orders to fetch something from the backend.
 #include "backend/account_requests.h"
 #include "backend/account_state.h"
+#include "backend/filled_text.h"
 #include "backend/language_manager.h"
 #include "base/clock.h"
 #include "base/easing.h"
@@ -54,7 +55,9 @@ void Player::SendGlobalChatMessage(const std::string& message) {
 }
 
 void Player::RpcGlobalChatMessage(std::string message) {
-  Notices::chatLine.Raise(Plain(std::move(message)));
+  // They travel in English, since each member reads another language.
+  constexpr std::string_view Announcements[] = {"[x] is on a [y] killstreak!", "[x] just ended [y]'s [c] killstreak with [w]", "Moved [x] for autobalance"};
+  Notices::chatLine.Raise(TranslateFilled(Plain(std::move(message)), Announcements));
 }
 
 void Player::SendCenterTextToPlayer(const std::string& text, float seconds) {

@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "core/notices.h"
 #include "core/ui_settings.h"
 #include "hud/aim/hurt_indicator.h"
 #include "hud/hud.h"
@@ -329,4 +330,20 @@ TEST_CASE("conquest marks its points, tells of a capture and warns of forbidden 
   Zones::Instance->outOfBoundsList.push_back({Box::Around(me.centerPosition, {50, 50, 50})});
   match.Run(1.5f);
   CHECK(TextAt("ZoneWarning/Plate/Countdown") == "00:03");
+}
+
+TEST_CASE("the master's announcements are read in each member's own language") {
+  HUDMatch match({.bots = 1}, DeviceKind::Desktop, "spanish");
+  Player& me = match.Deploy();
+  const struct {
+    std::string sent, read;
+  } rows[] = {{"<color=yellow>Ann [y] is on a 15 killstreak!</color>", "¡Ann [y] lleva una racha de 15!"},
+              {"Ann just ended Bo's 12 killstreak with Hornet", "Ann corta la racha de Bo (12) con: Hornet"},
+              {"Ann is on a roll", "Ann is on a roll"}};
+  std::string read;
+  Notices::chatLine.Tell(me, [&](const std::string& line) { read = line; });
+  for (const auto& row : rows) {
+    me.RpcGlobalChatMessage(row.sent);
+    CHECK(read == row.read);
+  }
 }
