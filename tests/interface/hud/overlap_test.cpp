@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/text.h"
+#include "hud/markers/name_tag.h"
 #include "hud/markers/view_room.h"
 #include "hud/markers/world_screen_item.h"
 #include "picture/display.h"
@@ -36,6 +37,12 @@ Rectangle PixelsOfLetters(Label& label) {
   return {lines.low + spare, lines.high - spare};
 }
 
+// However it is turned.
+Rectangle PixelsOfArrow(const Panel& arrow) {
+  const Vector2 middle = arrow.OnScreen().Middle();
+  return Rectangle{middle, middle}.Grown(arrow.size.x * 0.3f * arrow.Object().FindAbove<Canvas>()->PixelsPerUnit());
+}
+
 bool IsPlate(Panel& panel) {
   const SceneObject& object = panel.Object();
   const WorldScreenItem* mark = object.Find<WorldScreenItem>();
@@ -45,14 +52,22 @@ bool IsPlate(Panel& panel) {
          object.name == "Title" || object.name == "KeyHelp";
 }
 
-// Texts, plates, buttons and marks, but none that lie behind a page.
+bool IsOnItsWay(const SceneObject& object) {
+  const WorldScreenItem* mark = object.FindAbove<WorldScreenItem>();
+  const NameTag* tag = object.FindAbove<NameTag>();
+  return (mark && mark->sidestep.IsGliding()) || (tag && tag->sidestep.IsGliding());
+}
+
+// Texts, plates, buttons and marks that have found their place, but none that lie behind a page.
 std::vector<SeenPart> SeenParts() {
   std::vector<SeenPart> parts;
   for (const Canvas::Shown& shown : Canvas::AllShown()) {
     Panel& panel = *shown.panel;
+    if (IsOnItsWay(panel.Object())) continue;
     Label* label = panel.Object().Find<Label>();
-    if (panel.Manner().tint.a < 0.1f || !(label ? label->IsEnabled() : IsPlate(panel))) continue;
-    const Rectangle pixels = label ? PixelsOfLetters(*label) : panel.OnScreen().Grown(-1);
+    const bool isArrow = panel.Outer() && panel.Outer()->Object().name == "Pointer";
+    if (panel.Manner().tint.a < 0.1f || !(label ? label->IsEnabled() : isArrow || IsPlate(panel))) continue;
+    const Rectangle pixels = label ? PixelsOfLetters(*label) : isArrow ? PixelsOfArrow(panel) : panel.OnScreen().Grown(-1);
     if (pixels.Size().x > Display::Size().x - 3)
       parts.clear();
     else if (const Rectangle seen = AfterClipping(pixels, panel); !seen.IsEmpty())
@@ -62,7 +77,8 @@ std::vector<SeenPart> SeenParts() {
 }
 
 bool BelongTogether(const Panel& a, const Panel& b) {
-  return a.IsWithin(b) || b.IsWithin(a);
+  const WorldScreenItem* mark = a.Object().FindAbove<WorldScreenItem>();
+  return a.IsWithin(b) || b.IsWithin(a) || (mark && mark == b.Object().FindAbove<WorldScreenItem>());
 }
 
 void FindFaults(std::set<std::string>& faults) {

@@ -26,6 +26,16 @@ bool MayBeNamed(const Player& robot) {
   return robot.SameTeamAsLocalPlayer || Gamemodes::CurrentGamemode().showEnemyNameInNametag;
 }
 
+// What had to give way comes back only once its room has been free for a while, or it would flicker in a crowd.
+bool Claim(const Rectangle& box, float& timeCovered) {
+  constexpr float Patience = 0.35f;
+  FreeRoom& room = ViewRoom::Instance->room;
+  if (!room.IsFree(box)) timeCovered = Clock::Now();
+  if (Clock::Since(timeCovered) < Patience) return false;
+  room.Take(box);
+  return true;
+}
+
 void Span(Panel& panel, float from, float to) {
   panel.Object().SetActive(to > from);
   panel.anchorLow.x = from;
@@ -104,28 +114,29 @@ void NameTag::HandleFocus(const Player& local) {
 }
 
 void NameTag::Settle(bool isFirst) {
-  constexpr float ArrowReach = 9;
   FreeRoom& room = ViewRoom::Instance->room;
-  Vector2& place = fade->OwnPanel().position;
   Draw(false);
   const Rectangle box = Room();
-  Vector2 shift = room.ShiftOntoScreen(box);
+  const Vector2 onto = room.ShiftOntoScreen(box);
+  Vector2 shift;
   if (isFirst && fullness > 0) {
+    timeTitleCovered = LongAgo;
     shift = sidestep.ShiftFor(box);
-  } else if (room.IsFree(Shifted(box, shift))) {
-    room.Take(Shifted(box, shift));
+  } else if (Claim(Shifted(box, onto), timeTitleCovered)) {
+    shift = sidestep.GlideTo(onto);
   } else {
-    shift = {};
-    Draw(true);
-    const Vector2 tip = place - Vector2{0, ArrowReach + 4};
-    const Rectangle round = Rectangle{tip, tip}.Grown(ArrowReach);
-    if (room.IsFree(round))
-      room.Take(round);
-    else
-      fade->alpha = 0;
+    ShrinkToArrow();
+    shift = sidestep.GlideTo({});
   }
-  place = place + shift;
+  fade->OwnPanel().position = fade->OwnPanel().position + shift;
   arrow->OwnPanel().position.x = -shift.x;
+}
+
+void NameTag::ShrinkToArrow() {
+  constexpr float ArrowReach = 9;
+  Draw(true);
+  const Vector2 tip = fade->OwnPanel().position - Vector2{0, ArrowReach + 4};
+  if (!Claim(Rectangle{tip, tip}.Grown(ArrowReach), timeArrowCovered)) fade->alpha = 0;
 }
 
 // As it was last drawn.

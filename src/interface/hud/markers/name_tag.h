@@ -28,6 +28,7 @@ class NameTag : public Component {
 
   Ref<Player> player;
   bool visible = false;
+  Sidestep sidestep;
 
   void Follow(const HudView& view);
   // Where its room is taken it shows only its arrow, or nothing. The first one in focus steps aside instead.
@@ -35,15 +36,17 @@ class NameTag : public Component {
   void ShowDamageReceived(float shareOfAll);
 
  private:
+  static constexpr float LongAgo = -100;
   std::string nameShown;
-  float timeLastSeen = -100, hoverTime = 0, timeLastShowedFull = -100;
+  float timeLastSeen = LongAgo, hoverTime = 0, timeLastShowedFull = LongAgo;
+  float timeTitleCovered = LongAgo, timeArrowCovered = LongAgo;
   float canvasAlpha = 0, fullness = 0;
   float damageReceivedPercentage = 0, timeLastReceivedDamage = 0;
-  Sidestep sidestep;
 
   Vector3 Anchor() const;
   void HandleVisibility(const HudView& view);
   void HandleFocus(const Player& local);
+  void ShrinkToArrow();
   Rectangle Room() const;
   void Draw(bool isCrowded);
   void DrawTitle(Tint side, bool isFull);

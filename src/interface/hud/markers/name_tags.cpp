@@ -41,9 +41,12 @@ void NameTags::Place(const HudView& view) {
     tag->Follow(view);
     if (tag->Object().IsActive()) shown.push_back(tag);
   }
-  // Enemies have the first claim to room, and of one side those nearest to the crosshair.
+  // Enemies have the first claim to room, and of one side those nearest to the crosshair. A name that is
+  // shown has a lead, so that two robots abreast don't take turns.
+  constexpr float LeadDegrees = 2;
   std::ranges::sort(shown, {}, [](const NameTag* tag) {
-    return std::pair(tag->player->SameTeamAsLocalPlayer, tag->player->angleFromCamera);
+    const float lead = tag->title->Object().IsActive() ? LeadDegrees : 0;
+    return std::pair(tag->player->SameTeamAsLocalPlayer, tag->player->angleFromCamera - lead);
   });
 
   // A tag may stand right above the crosshair, as that of a far target does. The marks of places, which come

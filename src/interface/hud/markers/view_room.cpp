@@ -58,13 +58,27 @@ void ViewRoom::Place(const HudView& view) {
 }
 
 Vector2 Sidestep::ShiftFor(const Rectangle& box, float sidewaysCost) {
-  constexpr float GlideRate = 15;
+  // It leaves a place that will do only for one that has been better for a while.
+  constexpr float Patience = 0.4f, SmallStep = 16;
   FreeRoom& room = ViewRoom::Instance->room;
-  wanted = room.ShiftToFreePlace(box, wanted, sidewaysCost);
-  shift = shift + (wanted - shift) * Damp(0.f, 1.f, GlideRate, Clock::FrameTime());
-  // It glides only where that covers nothing.
-  const Rectangle glided = Shifted(box, shift);
-  if (!room.IsFree(glided) || room.ShiftOntoScreen(glided) != Vector2{}) shift = wanted;
-  room.Take(Shifted(box, shift));
+  const Vector2 best = room.ShiftToFreePlace(box, wanted, sidewaysCost);
+  const Rectangle kept = Shifted(box, wanted);
+  const bool stays = Length(best - wanted) > SmallStep && Clock::Since(timeLastContent) < Patience &&
+                     room.IsFree(kept) && room.ShiftOntoScreen(kept) == Vector2{};
+  if (!stays) timeLastContent = Clock::Now();
+  room.Take(stays ? kept : Shifted(box, best));
+  GlideTo(stays ? wanted : best);
+  if (IsGliding()) shift = shift + room.ShiftOntoScreen(Shifted(box, shift));
   return shift;
+}
+
+Vector2 Sidestep::GlideTo(Vector2 goal) {
+  // The least speed lets it keep ahead of something that pushes it along.
+  constexpr float Rate = 14, LeastSpeed = 600;
+  const float seconds = Clock::FrameTime(), way = Length(goal - shift);
+  const float step = std::max(Damp(0.f, way, Rate, seconds), LeastSpeed * seconds);
+  const std::int64_t frame = Clock::FrameNumber();
+  const bool isNew = frame - std::exchange(frameLastPlaced, frame) > 1;
+  wanted = goal;
+  return shift = isNew || step >= way ? goal : shift + (goal - shift) * (step / way);
 }

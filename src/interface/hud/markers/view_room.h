@@ -30,11 +30,16 @@ class ViewRoom : public OverView {
   void Place(const HudView& view) override;
 };
 
-// Moves a mark out of the way of what came before it, and takes its room.
+// Moves a mark out of the way of what came before it, without a jump.
 class Sidestep {
  public:
+  // Takes the room that the mark is bound for, and gives how far it has come.
   Vector2 ShiftFor(const Rectangle& box, float sidewaysCost = 1);
+  Vector2 GlideTo(Vector2 goal);  // a mark that has just appeared is there at once
+  bool IsGliding() const { return shift != wanted; }  // meanwhile it may pass over others
 
  private:
   Vector2 wanted, shift;
+  float timeLastContent = 0;
+  std::int64_t frameLastPlaced = -2;
 };

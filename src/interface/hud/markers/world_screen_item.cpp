@@ -37,14 +37,21 @@ void WorldScreenItem::PlaceOnScreen(const HudView& view) {
 }
 
 void WorldScreenItem::PlaceWithinEdges(const HudView& view) {
+  constexpr float ArrowDistance = 36, ArrowRadius = 14;
   const EdgePlace edge =
       GetScreenPos(view.eye.ToScreen(targetPos), view.eye.size, clampToBordersEdgeSizePercentage);
   const Vector2 place = view.OfPixel(edge.pixel);
   // A step sideways belies its bearing. Those at a side form a column along it.
   constexpr float SidewaysCost = 2.5f, SidewaysCostAtSide = 20;
   const bool isAtSide = edge.arrow && std::abs(std::cos(*edge.arrow / DegreesPerRadian)) > 0.7f;
+  Rectangle box = RoomAt(place);
+  if (edge.arrow) {
+    const float angle = *edge.arrow / DegreesPerRadian;
+    const Vector2 arrow = place + Vector2{std::cos(angle), std::sin(angle)} * ArrowDistance;
+    for (const float side : {-ArrowRadius, ArrowRadius}) box.Include(arrow + Vector2{side, side});
+  }
   fade->OwnPanel().position =
-      place + sidestep.ShiftFor(RoomAt(place), isAtSide ? SidewaysCostAtSide : SidewaysCost);
+      place + sidestep.ShiftFor(box, isAtSide ? SidewaysCostAtSide : SidewaysCost);
   arrowPointer->Object().SetActive(edge.arrow.has_value());
   arrowPointer->rotation = edge.arrow.value_or(0);
 }

@@ -22,6 +22,7 @@ class WorldScreenItem : public OverView {
 
   Vector3 targetPos;
   float fullAlpha = 1;
+  Sidestep sidestep;
 
   bool IsAtEdge() const { return arrowPointer && arrowPointer->Object().IsActive(); }
 
@@ -29,8 +30,6 @@ class WorldScreenItem : public OverView {
   void Place(const HudView& view) override;
 
  private:
-  Sidestep sidestep;
-
   Rectangle RoomAt(Vector2 place) const;
   void PlaceOnScreen(const HudView& view);
   void PlaceWithinEdges(const HudView& view);
