@@ -171,11 +171,16 @@ BENCHMARK(over_view) {
   };
   Display::SavePicture(BuiltPath("pictures/over_view.png"));
   const double hurt = drawing();
+  CarSmoothFollow::dirtThrown.Raise(3, 1);
+  brawl.RunFrame();
+  Display::SavePicture(BuiltPath("pictures/over_view_dirty.png"));
+  const double dirty = drawing();
   HUD::Instance->Object().SetActive(false);
   Canvas::LayOutAll();
   const double without = drawing();
   std::printf("  drawing it at 1280 x 720 with the red rim, and all that the driver does: %.2f ms\n",
               hurt - without);
+  std::printf("  and with dirt on the lens: %.2f ms\n", dirty - without);
 }
 
 // Whole frames, with the rules and the HUD, while all twenty fire. The first slow ones are

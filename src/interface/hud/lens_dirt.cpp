@@ -13,43 +13,82 @@
 #include "widgets/image.h"
 
 namespace {
-constexpr int Pixels = 128;
+constexpr int Pixels = 192;
 
-// Soft, since the lens can't focus on what sticks to it.
-void AddSpeck(Texture& splash, Vector2 middle, float radius, float opacity) {
-  for (int y = int(middle.y - radius); y <= int(middle.y + radius); y++)
-    for (int x = int(middle.x - radius); x <= int(middle.x + radius); x++) {
-      const float cover =
-          opacity * ShareOf(Length(Vector2{float(x), float(y)} - middle), radius, radius * 0.35f);
-      std::uint8_t& alpha = splash.pixels[size_t(y * Pixels + x) * 4 + 3];
-      alpha = std::uint8_t(Blend(float(alpha), 255.f, cover));
+// Soft, since the lens can't focus on what sticks to it. Places and radii are shares of the picture.
+void AddSpeck(std::vector<float>& cover, Vector2 middle, float radius, float opacity) {
+  const Rectangle area = Rectangle{middle * Pixels, middle * Pixels}
+                             .Grown(radius * Pixels + 1)
+                             .Within({{1, 1}, {Pixels - 1, Pixels - 1}});
+  for (int y = int(area.low.y); y < int(area.high.y); y++)
+    for (int x = int(area.low.x); x < int(area.high.x); x++) {
+      const float depth = ShareOf(Length(Vector2(x, y) - middle * Pixels), radius * Pixels + 1, 0);
+      float& here = cover[size_t(y * Pixels + x)];
+      here = Blend(here, 1.f, opacity * depth * depth * (3 - 2 * depth));
     }
 }
 
-Asset<Texture> MakeSplash() {
-  constexpr int Specks = 110;
-  constexpr float Half = Pixels / 2.f, Largest = 10, Smallest = 1.4f;
-  const auto splash = std::make_shared<Texture>();
-  splash->width = splash->height = Pixels;
-  for (int i = 0; i < Pixels * Pixels; i++) splash->pixels.insert(splash->pixels.end(), {255, 255, 255, 0});
-  Random random;
-  for (int i = 0; i < Specks; i++) {
-    const Vector2 way = random.InCircle() * random.Real(0.5f, 1);
-    const float radius = Blend(Smallest, Largest, std::pow(random.Real() * (1 - Length(way)), 1.5f));
-    AddSpeck(*splash, Vector2{Half, Half} + way * (Half - Largest / 2), radius, random.Real(0.4f, 0.9f));
+// A streak that thins out as it flies, and breaks up into drops.
+void AddStreak(std::vector<float>& cover, Vector2 from, Vector2 way, float width, Random& random) {
+  constexpr float Step = 0.02f, BreaksAt = 0.6f;
+  for (float along = 0; along < 1; along += along < BreaksAt ? Step : random.Real(0.04f, 0.2f)) {
+    const float radius =
+        width * (along < BreaksAt ? Blend(1.f, 0.2f, along / BreaksAt) : 0.4f) * random.Real(0.6f, 1.2f);
+    AddSpeck(cover, from + way * along + random.InCircle() * (width * 0.3f), radius,
+             along < BreaksAt ? 0.4f : 0.85f);
   }
-  return splash;
+}
+
+// Thrown in from the lower left corner, and smeared out there.
+std::vector<float> SplashCover() {
+  constexpr int Clods = 40, Streaks = 16, Grains = 500;
+  std::vector<float> cover(Pixels * Pixels);
+  Random random;
+  const auto thrown = [&](float nearest, float furthest) {
+    const float angle = random.Real(4, 86) / DegreesPerRadian;
+    return Vector2{std::cos(angle), std::sin(angle)} * random.Real(nearest, furthest);
+  };
+  AddSpeck(cover, {}, 0.9f, 0.55f);
+  for (int i = 0; i < Clods; i++) AddSpeck(cover, thrown(0, 0.4f), random.Real(0.04f, 0.12f), 0.5f);
+  for (int i = 0; i < Streaks; i++) {
+    const Vector2 end = thrown(0.6f, 0.97f);
+    AddStreak(cover, end * 0.25f, end * 0.75f, random.Real(0.02f, 0.055f), random);
+  }
+  for (int i = 0; i < Grains; i++)
+    AddSpeck(cover, thrown(0.25f, random.Real(0.5f, 0.97f)), random.Real(0.002f, 0.011f),
+             random.Real(0.3f, 0.9f));
+  return cover;
+}
+
+// Dust that has settled all over, thinning out towards the rim.
+std::vector<float> DustCover() {
+  constexpr int Grains = 160;
+  std::vector<float> cover(Pixels * Pixels);
+  Random random;
+  for (int i = 0; i < Grains; i++)
+    AddSpeck(cover, Vector2{0.5f, 0.5f} + random.InCircle() * random.Real(0.25f, 0.45f),
+             Blend(0.006f, 0.05f, std::pow(random.Real(), 4.f)), random.Real(0.4f, 0.9f));
+  return cover;
+}
+
+Asset<Texture> AsTexture(const std::vector<float>& cover) {
+  const auto texture = std::make_shared<Texture>();
+  texture->width = texture->height = Pixels;
+  texture->isPremultiplied = true;
+  for (const float share : cover) texture->pixels.insert(texture->pixels.end(), 4, std::uint8_t(share * 255));
+  return texture;
 }
 }  // namespace
 
 // Makes each image below it a splash in the colour of the map's ground.
 class Splashes : public Component {
   MEMBERS(Splashes);
+  FIELD(bool, isThrown) = false;  // else it has settled
 
  private:
   void FirstFrame() override {
     const MapDescription* map = Gamemodes::MapNamed(RoomState::Current().Map);
-    const Asset<Texture> splash = MakeSplash();
+    const Asset<Texture> splash = AsTexture(isThrown ? SplashCover() : DustCover());
     for (Image* image : Object().AllBelow<Image>(Which::InactiveToo)) {
       image->texture = splash;
       image->color = map ? Tint(map->grungeOverlayColor) : Tint("ink");
@@ -73,7 +112,9 @@ class DirtScreen : public Component {
   void ShowDirtScreen(float seconds, float alpha) {
     if (alpha < Alpha()) return;
     if (Alpha() == 0)
-      fade->OwnPanel().ForEachInner([](Panel& splash) { splash.rotation = Chance().Real(0, 360); });
+      fade->OwnPanel().ForEachInner([](Panel& splash) {
+        splash.size = {Chance().Real(420, 520), Chance().Real(320, 400)};
+      });
     timeClean = Clock::Now() + seconds;
     length = seconds;
     startAlpha = alpha;

@@ -136,10 +136,16 @@ void Image::PaintIcon(const Stroke& stroke) {
     const Vector2 corner = painter.ToScreen() * box.low + (wanted - Vector2(key.first, key.second)) * 0.5f;
     box.low = painter.ToScreen().Back({Round(corner.x), Round(corner.y)});
   }
-  const Rectangle pixels = shape.pixels.Grown(painter.SoftBorder());
-  AddPiece(stroke, {box.low + Scale(pixels.low, pixel), box.low + Scale(pixels.high, pixel)},
-           shape.place.Grown(painter.SoftBorder() / ShapeAtlas::Side),
-           {isSharp ? PaintSource::SharpAtlas : PaintSource::Atlas});
+  const auto addPart = [&](const Rectangle& part) {
+    const Rectangle pixels{shape.pixels.low + part.low, shape.pixels.low + part.high};
+    AddPiece(stroke, {box.low + Scale(pixels.low, pixel), box.low + Scale(pixels.high, pixel)},
+             {shape.place.low + part.low * (1.f / ShapeAtlas::Side),
+              shape.place.low + part.high * (1.f / ShapeAtlas::Side)},
+             {isSharp ? PaintSource::SharpAtlas : PaintSource::Atlas});
+  };
+  const Rectangle whole = Rectangle{{}, shape.pixels.Size()}.Grown(painter.SoftBorder());
+  if (shape.parts.empty()) addPart(whole);
+  for (const Rectangle& part : shape.parts) addPart(part.Within(whole));
 }
 
 void Image::PaintSliced(const Stroke& stroke) {
@@ -197,8 +203,10 @@ void Image::PaintOnce(const Stroke& stroke) {
     if (texture->width <= 0 || texture->height <= 0) return;
     Rectangle source{{0, 0}, {1, 1}};
     const Rectangle box = Fitted(Vector2(texture->width, texture->height), source);
-    AddPiece(stroke, stroke.painter.Snapped(box), source,
-             {isOpaque ? PaintSource::OpaquePicture : PaintSource::Picture, texture.get()});
+    const PaintSource::Kind kind = texture->isPremultiplied ? PaintSource::Atlas
+                                   : isOpaque               ? PaintSource::OpaquePicture
+                                                            : PaintSource::Picture;
+    AddPiece(stroke, stroke.painter.Snapped(box), source, {kind, texture.get()});
   } else if (ShownIcon()) {
     slice > 0 ? PaintSliced(stroke) : PaintIcon(stroke);
   } else if (fades == ImageWay::Inwards) {

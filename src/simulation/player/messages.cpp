@@ -56,7 +56,9 @@ void Player::SendGlobalChatMessage(const std::string& message) {
 
 void Player::RpcGlobalChatMessage(std::string message) {
   // They travel in English, since each member reads another language.
-  constexpr std::string_view Announcements[] = {"[x] is on a [y] killstreak!", "[x] just ended [y]'s [c] killstreak with [w]", "Moved [x] for autobalance"};
+  constexpr std::string_view Announcements[] = {"[x] is on a [y] killstreak!",
+                                                "[x] just ended [y]'s [c] killstreak with [w]",
+                                                "Moved [x] for autobalance"};
   Notices::chatLine.Raise(TranslateFilled(Plain(std::move(message)), Announcements));
 }
 

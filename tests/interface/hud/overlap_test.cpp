@@ -40,7 +40,8 @@ Rectangle PixelsOfLetters(Label& label) {
 // However it is turned.
 Rectangle PixelsOfArrow(const Panel& arrow) {
   const Vector2 middle = arrow.OnScreen().Middle();
-  return Rectangle{middle, middle}.Grown(arrow.size.x * 0.3f * arrow.Object().FindAbove<Canvas>()->PixelsPerUnit());
+  return Rectangle{middle, middle}.Grown(arrow.size.x * 0.3f *
+                                         arrow.Object().FindAbove<Canvas>()->PixelsPerUnit());
 }
 
 bool IsPlate(Panel& panel) {
@@ -67,7 +68,9 @@ std::vector<SeenPart> SeenParts() {
     Label* label = panel.Object().Find<Label>();
     const bool isArrow = panel.Outer() && panel.Outer()->Object().name == "Pointer";
     if (panel.Manner().tint.a < 0.1f || !(label ? label->IsEnabled() : isArrow || IsPlate(panel))) continue;
-    const Rectangle pixels = label ? PixelsOfLetters(*label) : isArrow ? PixelsOfArrow(panel) : panel.OnScreen().Grown(-1);
+    const Rectangle pixels = label     ? PixelsOfLetters(*label)
+                             : isArrow ? PixelsOfArrow(panel)
+                                       : panel.OnScreen().Grown(-1);
     if (pixels.Size().x > Display::Size().x - 3)
       parts.clear();
     else if (const Rectangle seen = AfterClipping(pixels, panel); !seen.IsEmpty())

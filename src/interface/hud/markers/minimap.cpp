@@ -13,6 +13,7 @@
 class Minimap : public OverView {
   MEMBERS(Minimap);
   FIELD(Ref<Image>, mapImage);
+  FIELD(Ref<SceneObject>, backing);
   FIELD(Ref<Panel>, localPlayerDot);
   FIELD(Ref<Panel>, playerDotsParent);
   FIELD(Asset<Template>, playerDotPrefab);
@@ -32,6 +33,7 @@ class Minimap : public OverView {
       PlacePicture(view, *map);
       PlaceZones(view.Followed(), *map);
     }
+    backing->SetActive(!map || !IsFilledByPicture());  // unseen, it would still cost its pixels
     localPlayerDot->rotation = TurnOf(view.Followed(), view);
     PlaceDots(view);
   }
@@ -42,6 +44,13 @@ class Minimap : public OverView {
 
   static float TurnOf(const Player& robot, const HudView& view) {
     return view.Heading() - HeadingOf(robot.Object().WorldRotation());
+  }
+
+  bool IsFilledByPicture() const {
+    const Panel& picture = mapImage->OwnPanel();
+    const Rectangle middle{picture.pivot, picture.pivot};
+    const Rectangle seen = middle.Grown(playerDotsParent->Extent().x / 2 / picture.size.x);
+    return seen.Within({{0, 0}, {1, 1}}) == seen;
   }
 
   void PlacePicture(const HudView& view, MapScene& map) {

@@ -35,7 +35,7 @@ class Sidestep {
  public:
   // Takes the room that the mark is bound for, and gives how far it has come.
   Vector2 ShiftFor(const Rectangle& box, float sidewaysCost = 1);
-  Vector2 GlideTo(Vector2 goal);  // a mark that has just appeared is there at once
+  Vector2 GlideTo(Vector2 goal);                      // a mark that has just appeared is there at once
   bool IsGliding() const { return shift != wanted; }  // meanwhile it may pass over others
 
  private:

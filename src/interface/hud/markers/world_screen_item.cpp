@@ -50,8 +50,7 @@ void WorldScreenItem::PlaceWithinEdges(const HudView& view) {
     const Vector2 arrow = place + Vector2{std::cos(angle), std::sin(angle)} * ArrowDistance;
     for (const float side : {-ArrowRadius, ArrowRadius}) box.Include(arrow + Vector2{side, side});
   }
-  fade->OwnPanel().position =
-      place + sidestep.ShiftFor(box, isAtSide ? SidewaysCostAtSide : SidewaysCost);
+  fade->OwnPanel().position = place + sidestep.ShiftFor(box, isAtSide ? SidewaysCostAtSide : SidewaysCost);
   arrowPointer->Object().SetActive(edge.arrow.has_value());
   arrowPointer->rotation = edge.arrow.value_or(0);
 }

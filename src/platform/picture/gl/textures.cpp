@@ -131,11 +131,15 @@ struct CardTexture {
 
   static GlTexture Upload(const Texture& texture) {
     const int width = std::max(texture.width, 1), height = std::max(texture.height, 1);
-    if (texture.pixels.size() == size_t(width) * height * 4)
+    const bool isFilled = texture.pixels.size() == size_t(width) * height * 4;
+    if (isFilled && !texture.isPremultiplied)
       return MakeTexture(width, height, texture.pixels.data(), {texture.tiles, texture.hasSmallerCopies});
-    GlTexture blank = MakeFlatTexture(width, height);
-    glClearTexImage(blank, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    return blank;
+    GlTexture flat = MakeFlatTexture(width, height);
+    if (isFilled)
+      glTextureSubImage2D(flat, 0, 0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, texture.pixels.data());
+    else
+      glClearTexImage(flat, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
+    return flat;
   }
 };
 

@@ -54,6 +54,31 @@ Coverage Trimmed(const Coverage& shape) {
   return trimmed;
 }
 
+static bool HasInk(const Coverage& shape, int x, int bottom, int top) {
+  for (int y = bottom - 1; y <= top; y++)
+    if (shape.At(x - 1, y) || shape.At(x, y) || shape.At(x + 1, y)) return true;
+  return false;
+}
+
+std::vector<Rectangle> InkedParts(const Coverage& shape) {
+  constexpr int Band = 16, LeastGap = 12, PixelsOfOnePart = 150;  // which is what its triangles cost
+  constexpr int LeastPixels = 64 * 64;
+  std::vector<Rectangle> parts;
+  if (shape.width * shape.height < LeastPixels) return parts;
+  float cost = 0;
+  for (int bottom = -1; bottom <= shape.height; bottom += Band) {
+    const int top = std::min(bottom + Band, shape.height + 1);
+    for (int x = -1, lastInked = -2 * LeastGap; x <= shape.width; x++) {
+      if (!HasInk(shape, x, bottom, top)) continue;
+      if (x - std::exchange(lastInked, x) > LeastGap) parts.push_back({Vector2(x, bottom)});
+      parts.back().high = Vector2(x + 1, top);
+    }
+  }
+  for (const Rectangle& part : parts) cost += part.Size().x * part.Size().y + PixelsOfOnePart;
+  if (cost > 0.8f * float(shape.width * shape.height)) parts.clear();
+  return parts;
+}
+
 Coverage Widened(const Coverage& shape, float radius) {
   const int reach = static_cast<int>(std::ceil(radius));
   Coverage wide{shape.width + 2 * reach, shape.height + 2 * reach, shape.left - reach, shape.bottom - reach};

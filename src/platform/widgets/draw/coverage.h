@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/space.h"
+#include "widgets/geometry.h"
 
 struct Coverage {
   int width = 0, height = 0;
@@ -21,5 +21,8 @@ using Contour = std::vector<Vector2>;
 Coverage Filled(const std::vector<Contour>& contours, int width, int height);
 // Without the clear rows and columns round it.
 Coverage Trimmed(const Coverage& shape);
+// Rectangles that hold all of it with a clear pixel round it, in its own pixels. None where they would spare
+// little, as for all that is small or solid.
+std::vector<Rectangle> InkedParts(const Coverage& shape);
 // Larger by this many pixels all round.
 Coverage Widened(const Coverage& shape, float radius);

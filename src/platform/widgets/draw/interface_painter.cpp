@@ -116,7 +116,7 @@ void InterfacePainter::AddTriangles(std::uint32_t firstVertex, int corners) {
 
 void InterfacePainter::Add(Patch& patch, PaintSource source) {
   // Below this many pixels, reading the atlas for nothing is cheaper than another draw call.
-  constexpr float WorthOwnCall = 64 * 64;
+  constexpr float WorthOwnCall = 40 * 40;
   if (patch.count < 3) return;
   const Rectangle bounds = patch.Bounds(), seen = bounds.Within(panel->visible.box);
   if (seen.IsEmpty()) return;

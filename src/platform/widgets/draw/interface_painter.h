@@ -26,7 +26,8 @@ struct Patch {
 };
 
 struct PaintSource {
-  // SharpAtlas is for shapes whose pixels lie on those of the screen.
+  // SharpAtlas is for shapes whose pixels lie on those of the screen. A premultiplied texture is read like
+  // the atlas.
   enum Kind { Plain, Atlas, SharpAtlas, Picture, OpaquePicture } kind = Atlas;
   const Texture* texture = nullptr;
   bool operator==(const PaintSource&) const = default;

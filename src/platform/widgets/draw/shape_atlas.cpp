@@ -37,7 +37,7 @@ AtlasShape ShapeAtlas::Put(const Coverage& shape) {
 
   const Vector2 size(shape.width, shape.height), corner(shape.left, shape.bottom);
   const Vector2 place(left + Border, shelf->bottom + Border);
-  return {{corner, corner + size}, {place * (1.f / Side), (place + size) * (1.f / Side)}};
+  return {{corner, corner + size}, {place * (1.f / Side), (place + size) * (1.f / Side)}, InkedParts(shape)};
 }
 
 const AtlasShape& ShapeAtlas::Add(const ShapeKey& key, const Coverage& shape) {

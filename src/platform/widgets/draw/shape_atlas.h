@@ -16,8 +16,9 @@ struct ShapeKey {
 };
 
 struct AtlasShape {
-  Rectangle pixels;  // from the origin of the shape
-  Rectangle place;   // as shares of the atlas
+  Rectangle pixels;              // from the origin of the shape
+  Rectangle place;               // as shares of the atlas
+  std::vector<Rectangle> parts;  // pixels from its corner; if there are any, the rest of it is clear
 };
 
 class ShapeAtlas {
