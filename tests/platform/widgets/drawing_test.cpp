@@ -49,7 +49,7 @@ TEST_CASE_FIXTURE(Sheet, "only what can be seen of an image is painted") {
 }
 
 TEST_CASE_FIXTURE(Sheet, "an icon that takes one size after the other never runs out of room") {
-  Show(R"({"name": "Icon", "icon": "gear", "at": "C 10x10"})");
+  Show(R"({"name": "Icon", "icon": "shape_field_line", "at": "C 10x10"})");  // reaches its edges
   InterfacePainter painter;
   for (float side = 700; side < 712; side++) {
     PanelAt("Icon").size = {side, side};
