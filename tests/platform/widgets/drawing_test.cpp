@@ -55,6 +55,25 @@ TEST_CASE_FIXTURE(Sheet, "an icon that takes one size after the other never runs
     PanelAt("Icon").size = {side, side};
     Run(frameTime);
     painter.PaintAllShown();
-    CHECK(AreaOf(painter) == doctest::Approx(side * side));
+    REQUIRE_FALSE(painter.vertices.empty());
+    Rectangle bounds{painter.vertices[0].place, painter.vertices[0].place};
+    for (const InterfacePainter::Vertex& vertex : painter.vertices) bounds.Include(vertex.place);
+    CHECK(Length(bounds.Size() - Vector2{side, side}) < 0.01f);
   }
+}
+
+TEST_CASE("of a large ring only the parts near its ink are painted, and they miss none of it") {
+  const Coverage ring = Icon::FromSvg(Svg("M4 0L8 4 4 8 0 4ZM4 0.3L7.7 4 4 7.7 0.3 4Z"))->Drawn(200, 200);
+  const std::vector<Rectangle> parts = InkedParts(ring);
+  int painted = 0, faults = 0;
+  for (int y = 0; y < ring.height; y++)
+    for (int x = 0; x < ring.width; x++) {
+      const Rectangle pixel{Vector2(x, y), Vector2(x + 1, y + 1)};
+      const auto times =
+          std::ranges::count_if(parts, [&](const Rectangle& part) { return !part.Within(pixel).IsEmpty(); });
+      painted += int(times);
+      faults += times > 1 || (times == 0 && ring.At(x, y) > 0);
+    }
+  CHECK(faults == 0);
+  CHECK(painted < 200 * 200 / 3);
 }

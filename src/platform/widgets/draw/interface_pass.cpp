@@ -64,7 +64,8 @@ class InterfacePass {
       const auto draw = [&](size_t program, GLuint picture) {
         if (Use(program, picture)) DrawCorners(0);
       };
-      for (const size_t program : {PaintSource::Plain, PaintSource::Atlas, PaintSource::SharpAtlas}) draw(program, atlas);
+      for (const size_t program : {PaintSource::Plain, PaintSource::Atlas, PaintSource::SharpAtlas})
+        draw(program, atlas);
       for (const auto& [width, height] : {std::pair{2, 2}, {2, 3}, {3, 2}, {3, 3}})
         for (const size_t program : {PaintSource::Picture, PaintSource::OpaquePicture}) {
           draw(program, MakeFlatTexture(width, height));
