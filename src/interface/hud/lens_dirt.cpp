@@ -86,13 +86,19 @@ class Splashes : public Component {
   FIELD(bool, isThrown) = false;  // else it has settled
 
  private:
+  Shown<std::string> mapName;
+
   void FirstFrame() override {
-    const MapDescription* map = Gamemodes::MapNamed(RoomState::Current().Map);
     const Asset<Texture> splash = AsTexture(isThrown ? SplashCover() : DustCover());
-    for (Image* image : Object().AllBelow<Image>(Which::InactiveToo)) {
-      image->texture = splash;
+    for (Image* image : Object().AllBelow<Image>(Which::InactiveToo)) image->texture = splash;
+  }
+
+  // The HUD may be there before the room has told its map.
+  void LateUpdate() override {
+    if (!mapName.Changes(RoomState::Current().Map)) return;
+    const MapDescription* map = Gamemodes::MapNamed(RoomState::Current().Map);
+    for (Image* image : Object().AllBelow<Image>(Which::InactiveToo))
       image->color = map ? Tint(map->grungeOverlayColor) : Tint("ink");
-    }
   }
 };
 COMPONENT(Splashes);

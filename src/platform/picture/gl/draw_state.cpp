@@ -2,6 +2,8 @@
 
 #include <bit>
 
+#include "picture/gl/textures.h"
+
 namespace {
 using Picture = DrawState::Picture;
 constexpr GLint MostInputs = 16;
@@ -33,17 +35,25 @@ GLenum BindingFor(GLenum uniformType) {
   }
 }
 
+// No other kind is made without fixed storage.
+bool IsFlat(GLuint texture) {
+  return !Ask(glGetTextureParameteriv, texture, GL_TEXTURE_IMMUTABLE_FORMAT);
+}
+
 Picture Sampled(GLint location, GLint unit, GLuint texture) {
   Picture picture{.location = location,
                   .unit = unit,
                   .target = Ask(glGetTextureParameteriv, texture, GL_TEXTURE_TARGET),
                   .format = Ask(glGetTextureLevelParameteriv, texture, 0, GL_TEXTURE_INTERNAL_FORMAT),
-                  .copies = std::min(Ask(glGetTextureParameteriv, texture, GL_TEXTURE_IMMUTABLE_LEVELS), 2)};
+                  .copies = std::min(Ask(glGetTextureParameteriv, texture, GL_TEXTURE_IMMUTABLE_LEVELS), 2),
+                  .isFlat = IsFlat(texture)};
   for (size_t i = 0; i < picture.size.size(); i++)
     picture.size[i] =
         std::has_single_bit(unsigned(Ask(glGetTextureLevelParameteriv, texture, 0, SideNames[i]))) ? 2 : 3;
+  const GLuint sampler = Ask(glGetIntegerv, GL_SAMPLER_BINDING);
   for (size_t i = 0; i < picture.sampling.size(); i++)
-    picture.sampling[i] = Ask(glGetTextureParameteriv, texture, SamplingNames[i]);
+    picture.sampling[i] = sampler ? Ask(glGetSamplerParameteriv, sampler, SamplingNames[i])
+                                  : Ask(glGetTextureParameteriv, texture, SamplingNames[i]);
   glGetTextureParameterfv(texture, GL_TEXTURE_LOD_BIAS, &picture.bias);
   return picture;
 }
@@ -72,7 +82,8 @@ Picture Attached(GLenum place) {
           .format = Ask(glGetTextureLevelParameteriv, texture, 0, GL_TEXTURE_INTERNAL_FORMAT),
           .samples = Ask(glGetTextureLevelParameteriv, texture, 0, GL_TEXTURE_SAMPLES),
           .copies = 1,
-          .size = {1, 1, 1}};
+          .size = {1, 1, 1},
+          .isFlat = IsFlat(texture)};
 }
 
 std::vector<DrawState::Input> CurrentInputs() {
@@ -89,6 +100,7 @@ std::vector<DrawState::Input> CurrentInputs() {
 
 GlTexture StandIn(const Picture& picture) {
   if (!picture.target) return {};
+  if (picture.isFlat) return MakeFlatTexture(picture.size[0], picture.size[1]);
   GLuint name;
   glCreateTextures(picture.target, 1, &name);
   const auto [width, height, depth] = picture.size;

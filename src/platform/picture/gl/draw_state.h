@@ -16,6 +16,7 @@ struct DrawState {
     std::array<GLint, 3> size{};  // of a tiny one whose sides are powers of two where its own are
     std::array<GLint, 6> sampling{};
     float bias = 0;
+    bool isFlat = false;  // see MakeFlatTexture
     auto operator<=>(const Picture&) const = default;
   };
 
