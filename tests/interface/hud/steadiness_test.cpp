@@ -51,7 +51,7 @@ void Watch(Watched& watched, const WorldScreenItem& mark, const Viewpoint& eye) 
 }  // namespace
 
 TEST_CASE("in a moving crowd, tags and marks glide out of each other's way and names don't flicker") {
-  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9});
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 13});
   Player& me = match.Deploy();
   Display::Resize(1280, 720);
   const auto& points = MatchManager::Instance->conquestPoints;
@@ -65,7 +65,7 @@ TEST_CASE("in a moving crowd, tags and marks glide out of each other's way and n
     float number = 0;
     for (Player* robot : NetworkManager::Players())
       if (robot != &me && ++number > 0)
-        PutAhead(*robot, 22 * std::sin(time * (0.5f + number / 9) + number), 18 + 2 * number);
+        PutAhead(*robot, 35 * std::sin(time * (0.5f + number / 9) + number), 22 + number);
     CarSmoothFollow::Instance->AddToLookDelta({0.1f * std::cos(time * 5), 0.5f * std::cos(time * 2), 0});
     match.Run(FrameSeconds);
     const Viewpoint eye = CameraManager::MainCamera()->View();
@@ -82,7 +82,8 @@ TEST_CASE("in a moving crowd, tags and marks glide out of each other's way and n
     sum.comebacks += one.comebacks;
     sum.blinks += one.blinks;
   }
-  REQUIRE((sum.widestOffset > 80 && sum.comebacks > 0));  // it was crowded
+  REQUIRE(sum.widestOffset > 80);  // it was crowded
+  REQUIRE(sum.comebacks > 0);
   CHECK(sum.longestStep < 60);
   CHECK(sum.blinks <= 1);  // a tag that comes into focus never waits
 }
