@@ -23,7 +23,7 @@ struct Watched {
   int framesGone = 0, comebacks = 0, blinks = 0;
 
   void See(std::optional<Vector2> now) {
-    constexpr int Blink = 15;
+    constexpr int Blink = 14;
     if (now && offset) longestStep = std::max(longestStep, Length(*now - *offset));
     if (now) widestOffset = std::max(widestOffset, Length(*now));
     comebacks += now && framesGone > 0;
@@ -58,6 +58,7 @@ TEST_CASE("in a moving crowd, tags and marks glide out of each other's way and n
   const Vector3 here = points[0]->offlinePlayerTarget;
   PutOnGround(me, here, HeadingOf(Along(points[2]->Object().Position() - here)));
   match.Run(1);
+  AimAt(match, me.centerPosition + me.Object().WorldRotation() * Forward * 100);
   match.frameTime = FrameSeconds;
 
   std::map<const Component*, Watched> all;
@@ -85,5 +86,5 @@ TEST_CASE("in a moving crowd, tags and marks glide out of each other's way and n
   REQUIRE(sum.widestOffset > 80);  // it was crowded
   REQUIRE(sum.comebacks > 0);
   CHECK(sum.longestStep < 60);
-  CHECK(sum.blinks <= 1);  // a tag that comes into focus never waits
+  CHECK(sum.blinks == 0);
 }

@@ -115,12 +115,15 @@ void NameTag::HandleFocus(const Player& local) {
 }
 
 void NameTag::Settle(bool isFirst) {
+  constexpr float LeastAbsence = 0.25f;  // any shorter is a blink
   FreeRoom& room = ViewRoom::Instance->room;
+  if (title->Object().IsActive()) timeTitleShown = Clock::Now();
+  const bool hasJustShrunk = !title->Object().IsActive() && Clock::Since(timeTitleShown) < LeastAbsence;
   Draw(false);
   const Rectangle box = Room();
   const Vector2 onto = room.ShiftOntoScreen(box);
   Vector2 shift;
-  if (isFirst && fullness > 0) {
+  if (isFirst && fullness > 0 && !hasJustShrunk) {
     timeTitleCovered = LongAgo;
     shift = sidestep.ShiftFor(box);
   } else if (Claim(Shifted(box, onto), timeTitleCovered)) {

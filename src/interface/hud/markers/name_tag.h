@@ -39,7 +39,7 @@ class NameTag : public Component {
   static constexpr float LongAgo = -100;
   std::string nameShown;
   float timeLastSeen = LongAgo, hoverTime = 0, timeLastShowedFull = LongAgo;
-  float timeTitleCovered = LongAgo, timeArrowCovered = LongAgo;
+  float timeTitleShown = LongAgo, timeTitleCovered = LongAgo, timeArrowCovered = LongAgo;
   float canvasAlpha = 0, fullness = 0;
   float damageReceivedPercentage = 0, timeLastReceivedDamage = 0;
 
