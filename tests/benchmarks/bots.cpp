@@ -127,6 +127,7 @@ void Duels() {
 void PrintWins(const char* what, int bots, BotWishes wishes, const Preparation& prepare = {}) {
   constexpr float Longest = 15 * 60;
   std::array<int, 2> wins{};
+  int ownWins = 0;
   for (wishes.seed = 1; wishes.seed <= 6 * Matches(); wishes.seed++) {
     BotMatch match(
         {.map = wishes.seed % 2 ? "NEWMARS" : "MarsBase", .gamemode = Gamemode::Conquest, .bots = bots},
@@ -136,12 +137,14 @@ void PrintWins(const char* what, int bots, BotWishes wishes, const Preparation& 
     match.RunUntil([] { return MatchManager::Instance->matchFinished; }, Longest);
     const int winner = MatchManager::Instance->result.winner;
     if (winner != NoWinner) wins[winner]++;
+    ownWins += MatchManager::Instance->result.won;
   }
-  std::printf("%s: humans win %d, aliens %d\n", what, wins[HumanTeam], wins[AlienTeam]);
+  std::printf("%s: humans win %d, aliens %d; the person's side %d\n", what, wins[HumanTeam], wins[AlienTeam],
+              ownWins);
   std::fflush(stdout);
 }
 
-// A newcomer is taken to play like a normal bot, and is among the humans.
+// A newcomer is taken to play like a normal bot.
 void PlayAsNewcomer(BotMatch& match) {
   match.beforeFrame = [] {
     Player::LocalPlayer->Object().Find<OfflinePlayer>()->attributes.difficulty = Difficulty::Normal;
