@@ -27,7 +27,8 @@ struct Terminal {
   int Photograph(const std::string& name, const std::string& before) const {
     return Play(Text("--scene proving-ground --quality Low --size 320x180 --seconds 0.2 --picture '", data,
                      "/", name, ".png@0.1'"),
-                "env -u DISPLAY -u WAYLAND_DISPLAY LP_NUM_THREADS=0 " + before);
+                Text("env -u DISPLAY -u WAYLAND_DISPLAY LP_NUM_THREADS=0 LSAN_OPTIONS=suppressions='",
+                     BuiltPath("source/tests/leaks_of_libraries.txt"), "' ", before));
   }
   std::optional<Snapshot> Picture(const std::string& name) const {
     return Snapshot::Load(Text(data, "/", name, ".png"));
