@@ -31,7 +31,9 @@ void FightRecord::LateUpdate() {
   for (const Player* robot : NetworkManager::Players()) {
     if (!robot->IsAlive() || !robot->visible) continue;
     const Vector3 place = robot->Object().Position();
-    Follow(*robot, lives.try_emplace(robot->playerID, Trace{place, place}).first->second);
+    const auto [life, isNew] = lives.try_emplace(robot->playerID, Trace{place, place});
+    if (isNew) life->second.brain = robot->Object().Find<OfflinePlayer>();
+    Follow(*robot, life->second);
   }
 }
 
@@ -46,8 +48,7 @@ void FightRecord::Follow(const Player& robot, Trace& life) {
   if (way < StandingSpeed * seconds) figures.secondsStanding += seconds;
   if ((robot.Object().WorldRotation() * Up).y < LeastUprightness) figures.secondsOverturned += seconds;
 
-  const OfflinePlayer* brain = robot.Object().Find<OfflinePlayer>();
-  if (!brain || !brain->wantsToMove || Distance(place, life.placeOfHeadway) > Headway) {
+  if (!life.brain || !life.brain->wantsToMove || Distance(place, life.placeOfHeadway) > Headway) {
     life.placeOfHeadway = place;
     life.secondsSinceHeadway = 0;
     return;

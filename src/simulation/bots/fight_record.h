@@ -6,6 +6,7 @@
 #include "base/space.h"
 #include "objects/component.h"
 
+class OfflinePlayer;
 class Player;
 struct Death;
 struct RobotHit;
@@ -31,6 +32,7 @@ class FightRecord : public Component {
  private:
   struct Trace {
     Vector3 place, placeOfHeadway;
+    Ref<OfflinePlayer> brain;
     float secondsSinceHeadway = 0, age = 0;
     bool hasFought = false;
   };

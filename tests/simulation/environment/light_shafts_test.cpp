@@ -32,10 +32,11 @@ TEST_CASE("Death and the garage take the place of the map's look, and only the g
   GradedView view("Rift");
   Player& robot = PlaceOwnRobot();
   CHECK(view.Now().cube == CubeNamed("cube_night"));
+  const float exposureAtNight = view.Now().exposure;
   const float echo = GameSettings::Maps().MapInfoBySceneName("Rift").audioEchoWetMix;
   robot.health = 0;
   CHECK(view.Now().cube == CubeNamed("cube_death"));
-  CHECK(view.Now().exposure < 1);
+  CHECK(view.Now().exposure > exposureAtNight);  // or nobody would see their own wreck
   CHECK(Listener::Current()->echo.wetMix == echo);
 
   ScreenState::Current().garageVisible = true;

@@ -90,7 +90,7 @@ void ShapePass::Add(const View& view, const PlacedShape& placed, const Dress& dr
                     bool castsShadow) {
   if (dress.Opacity() <= 0) return;
   if (castsShadow && CastsShadow(view, placed.ball))
-    casters.AddCopy({placed.shape->Triangles(placed.model->isWreck ? FarDetail : ShadowDetail(view, detail))},
+    casters.AddCopy({placed.shape->Triangles(dress.IsBurntOut() ? FarDetail : ShadowDetail(view, detail))},
                     placed.pose, 0);
   if (IsDrawn(view, placed.ball))
     CallsFor(dress).AddCopy(
@@ -102,7 +102,8 @@ void ShapePass::AddVisual(const View& view, Stock& stock, const Visual& visual) 
   static const Coat plain;
   const Figure* figure = visual.InFigure();
   const PlacedShape placed(stock, visual.shape, MatrixOf(visual.Object()));
-  const float share = visual.shape->isWreck ? DetailOfWrecks : 1;
+  const bool isBurntOut = visual.shape->isWreck || (figure && figure->coat.burn >= Dress::BurnOfWrecks);
+  const float share = isBurntOut ? DetailOfWrecks : 1;
   const auto detail = [&] {
     return figure ? DetailFor(view, *figure, share) : DetailFor(view, placed.ball, share);
   };

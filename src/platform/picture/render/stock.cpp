@@ -6,7 +6,6 @@
 #include "picture/render/units.h"
 
 namespace {
-constexpr float BurnOfWrecks = .8f;
 constexpr float SharperCopies = -.6f;  // for ground that is seen at a slant
 
 GlBuffer TableOf(const std::vector<ShapeMaterial>& materials) {
@@ -59,7 +58,7 @@ Dress Stock::DressOf(const Coat& coat, const Model& model, std::optional<float> 
   const RobotPaint& paint = named ? *named : grey;
   const CamoCoat& camo = worn ? *worn : none;
   const float turns = std::fmod(Clock::Now() * coat.camoSpeed, 1.f);
-  const float burn = std::max(coat.burn, model.isWreck ? BurnOfWrecks : 0);
+  const float burn = std::max(coat.burn, model.isWreck ? Dress::BurnOfWrecks : 0);
   return {.paint = {coat.color ? AsVec(*coat.color) : vec4(AsVec(paint.main), 1),
                     vec4(AsVec(paint.second), coat.flare), vec4(AsVec(paint.accent), !footHeight),
                     vec4(AsVec(paint.mark), hazeShare)},

@@ -12,6 +12,8 @@ struct Dress {
   vec4 manner;
   bool HasCamo() const { return layers[0].x >= 0; }
   bool HasSoot() const { return layers[3].z > 0; }
+  static constexpr float BurnOfWrecks = .8f;
+  bool IsBurntOut() const { return layers[3].z >= BurnOfWrecks; }
   float Opacity() const { return manner.y; }
   bool operator==(const Dress&) const = default;
 };
