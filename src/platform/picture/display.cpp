@@ -120,7 +120,7 @@ void Display::Draw() {
     layer->Raise();
     BeginFlatDrawing();
   }
-  if (std::exchange(Renderer::warmsUp, false)) GlContext::TouchSpareMemory();
+  Renderer::warmsUp = false;
   if (GlContext::Window()) Show(GlContext::Window(), width, height);
 }
 

@@ -61,14 +61,18 @@ std::string NetworkManager::GetRandomBotName() {
   return BotNames[Chance().Whole(0, std::size(BotNames))];
 }
 
-// Twins would make the scoreboard and the kill feed ambiguous, so they come only when the names run out.
+// Twins would make the scoreboard and the kill feed ambiguous, so names that have run out get a number.
 static std::string NewBotName() {
   const auto& members = RoomClient::Members();
-  for (;;) {
-    const std::string name = "BOT " + NetworkManager::GetRandomBotName();
-    if (members.size() > std::size(BotNames) || !std::ranges::count(members, name, &RoomMember::name))
-      return name;
-  }
+  const auto isTaken = [&](const std::string& name) {
+    return std::ranges::count(members, name, &RoomMember::name) > 0;
+  };
+  std::string plain;
+  do plain = "BOT " + NetworkManager::GetRandomBotName();
+  while (members.size() <= std::size(BotNames) && isTaken(plain));
+  std::string name = plain;
+  for (int number = 2; isTaken(name); number++) name = plain + " #" + std::to_string(number);
+  return name;
 }
 
 static Properties FirstPropertiesOfBot(int team) {

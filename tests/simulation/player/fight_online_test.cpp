@@ -74,10 +74,10 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
     if (killer.isMine) victim.GotHit(killer, HitOn(victim, killer.activeWeaponType));
     AwaitCounts(me, killer, victim, 1);
     me.Await([&] { return victim.IsAlive() && victim.visible && killer.score >= 100; }, 5);
+    victim.lastDamager = killer;  // before they meet, since the other one may be quicker to go on
     me.Meet();
 
     // The master takes the last health, and hands on its role before it has told of the kill.
-    victim.lastDamager = killer;
     if (victim.isMine) {
       victim.health = victim.shield = 0;
       victim.PublishVitals();

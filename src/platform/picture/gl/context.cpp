@@ -125,15 +125,6 @@ void GlContext::OnOtherThreads(size_t count, const std::function<void()>& work) 
   KeepFreedMemory();
 }
 
-// The software renderer keeps a frame's triangles on the heap, so the fullest frame so far takes pages that
-// the kernel has yet to clear.
-void GlContext::TouchSpareMemory() {
-  constexpr size_t Spare = 32 << 20, Page = 4 << 10;
-  if (!IsSoftware()) return;
-  const auto block = std::make_unique_for_overwrite<char[]>(Spare);
-  for (size_t at = 0; at < Spare; at += Page) static_cast<volatile char&>(block[at]) = 0;
-}
-
 bool GlContext::IsSoftware() {
   if (!isThere) return false;
   const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));

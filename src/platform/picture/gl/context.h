@@ -12,7 +12,6 @@ class GlContext {
   // For the software renderer: does the work on so many threads at once, each in a context that shares
   // nothing and ends with it, and waits for them. Where there can't be such contexts, it isn't done.
   static void OnOtherThreads(size_t count, const std::function<void()>& work);
-  static void TouchSpareMemory();  // now, instead of in the first frame that needs it
   static bool IsThere() { return isThere; }
   static bool IsSoftware();  // no graphics card does the work
   static SDL_Window* Window() { return window; }
