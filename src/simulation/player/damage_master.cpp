@@ -91,8 +91,7 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
 
 // The master before may have gone between taking the last health and saying so.
 void Player::AnnounceMissedDeath() {
-  if (!NetworkManager::IsMasterClient() || !hasSpawned || IsAlive() || timeLastKilled >= timeLastRespawned)
-    return;
+  if (!NetworkManager::IsMasterClient() || !hasSpawned || IsAlive() || wasKilled) return;
   Kill(*this, lastDamager ? *lastDamager : *this,
        lastDamager ? enemyWeaponLastDamagedFrom : WeaponType::None);
 }

@@ -24,6 +24,7 @@ constexpr int PointsForBots = 150;
 void MarkDead(Player& robot, WeaponType weaponType) {
   constexpr float ShortestWait = 1;
   robot.health = robot.shield = 0;
+  robot.wasKilled = true;
   robot.timeLastKilled = Clock::Now();
   robot.respawnDelayTime =
       std::max(ShortestWait, (GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd) *

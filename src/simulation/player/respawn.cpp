@@ -75,6 +75,7 @@ void RespawnWhenDue(Player& player) {
 void BeginLife(Player& player) {
   player.timeLastRespawned = player.timeLastMovedFast = Clock::Now();
   player.hasSpawned = player.hasSpawnedForFirstTime = player.hasMovedToSpawnPoint = true;
+  player.wasKilled = false;
   player.timeHealthErrored = player.timeLastCollidingWithObject = -1;
   player.timeHealthZero = 0;
   player.airKillsThisLife = player.tracksKillsThisLife = 0;

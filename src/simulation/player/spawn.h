@@ -11,6 +11,8 @@ struct Spawn {
   bool hasSpawned = false, hasSpawnedForFirstTime = false, hasMovedToSpawnPoint = false;
   bool movedSinceSpawned = false;  // which ends its protection
   float timeLastRespawned = 0, respawnDelayTime = 0;
+  bool wasKilled =
+      false;  // in this life; times can't tell, since a slow frame may bring a death and a respawn
   Vector3 lastRespawnPosition;
   int lastSpawnConquestPointID = -1;  // -1 is a base
   Ref<SpawnBox> spawnBox;
