@@ -1,5 +1,6 @@
 // Particles, ribbons and marks: their corners come ready from the processor.
 #include "shared.glsl"
+#define FOR_CORNERS
 #include "shadow.glsl"
 layout(location = 0) in vec3 vertexPlace;
 layout(location = 1) in vec2 vertexUv;
@@ -17,8 +18,8 @@ flat out vec3 forwards, sunHere;
 // Several looks, so that smoke drifts into a shadow instead of jumping.
 float SunAround(vec3 middle) {
   const vec3 above = vec3(0, 4, 0);
-  return (Sunshine(middle + vec3(1, 0, .4), above) + Sunshine(middle + vec3(-.8, 0, .6), above) +
-          Sunshine(middle + vec3(-.2, 0, -1), above)) / 3.;
+  return (StandingSunshine(middle + vec3(1, 0, .4), above) + StandingSunshine(middle + vec3(-.8, 0, .6), above) +
+          StandingSunshine(middle + vec3(-.2, 0, -1), above)) / 3.;
 }
 
 void main() {

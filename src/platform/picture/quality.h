@@ -8,7 +8,7 @@ struct Quality {
   QualityLevel level = QualityLevel::High;  // chooses shaders, and how many particles fly
   float renderScale = 1;                    // of the world; the interface is always sharp
   float detailBias = 1;                     // above 1, fine shapes and ground reach farther
-  float shadowDistance = 60;                // up to which moving things cast shadows; 0 for none
+  float shadowDistance = 60;                // up to which shadows are sharp, and moving things cast any
   int shadowPixels = 2048;                  // along a side of those shadows' picture
   int lampsAtOnce = 4;                      // that shine on one thing, 4 at most
   int textureHalvings = 0;                  // how often the pictures of surfaces, camos and ground are halved

@@ -50,7 +50,7 @@ class EffectPass : public Mortal {
 
   void Prepare() {
     if (std::exchange(edition, Content::Edition()) == Content::Edition()) return;
-    markProgram = &Program::Named("effect", "mark", "LOW NEAR");
+    markProgram = &Program::Named("effect", "mark", "LOW");
     effectProgram = &Program::Named("effect", "effect", "LOW");
     sprites = MakeLayers(Finishes::All()->sprites);
     MixSmallerCopies(sprites, false);

@@ -96,8 +96,8 @@ GlSampler MakeSharpSampler() {
   return GlSampler(name);
 }
 
-GlTexture MakeShadowMap(int size) {
-  GlTexture map = MakeBlankTexture(size, size, GL_DEPTH_COMPONENT16);
+GlTexture MakeShadowMap(int width, int height) {
+  GlTexture map = MakeBlankTexture(width, height, GL_DEPTH_COMPONENT16);
   glTextureParameteri(map, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
   return map;
 }

@@ -25,7 +25,7 @@ GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Samplin
 // Squares that tile, with smaller copies.
 GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings = 0);
 GlSampler MakeSharpSampler();  // reads single pixels, whatever the texture says
-GlTexture MakeShadowMap(int size);
+GlTexture MakeShadowMap(int width, int height);
 GlTexture MakeColorTable(int steps, const float* colors);  // a cube of red, green and blue
 GlTexture MakeSampledTexture(int width, int height, GLenum format,
                              int samples);  // a target with smooth edges

@@ -5,7 +5,8 @@
 
 namespace {
 struct Block {
-  mat4 toScreen, fromScreen, toStandingShadow, toNearShadow;
+  mat4 toScreen, fromScreen;
+  Shadows::Values shadows;
   vec4 eye, towardsSun;
   vec4 skyAbove, skyMiddle, horizon, halo, sunLight, lightFromBelow, lightFromAbove, dustColor, lavaColor;
   float haze, hazeThinning, exposure, clouds, planet, stars, time, unused;
@@ -17,12 +18,11 @@ mat4 FromScreenOf(const Viewpoint& viewpoint) {
 }
 }  // namespace
 
-void FrameValues::Publish(const View& view, const ShadowMap& standingShadows) const {
+void FrameValues::Publish(const View& view) const {
   const Lighting& light = view.lighting;
   const Block block{view.toScreen,
                     FromScreenOf(view.viewpoint),
-                    standingShadows.ToTexture(),
-                    view.nearShadows.ToTexture(),
+                    view.shadows.ForShaders(),
                     vec4(view.eye, 1),
                     vec4(AsVec(light.towardsSun), 0),
                     AsVec(light.skyAbove),
@@ -44,8 +44,7 @@ void FrameValues::Publish(const View& view, const ShadowMap& standingShadows) co
                     0};
   Refill(buffer, &block, sizeof block);
   glBindBufferBase(GL_UNIFORM_BUFFER, FrameBlock, buffer);
-  glBindTextureUnit(StandingShadowUnit, standingShadows.Picture());
-  glBindTextureUnit(NearShadowUnit, view.nearShadows.Picture());
+  glBindTextureUnit(ShadowsUnit, view.shadows.Picture());
 }
 
 void FrameValues::TakeExposureFrom(GLuint source) const {

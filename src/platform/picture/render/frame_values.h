@@ -4,7 +4,7 @@
 
 class FrameValues {
  public:
-  void Publish(const View& view, const ShadowMap& standingShadows) const;
+  void Publish(const View& view) const;
   void TakeExposureFrom(GLuint source) const;  // a buffer; instead of what was published
 
  private:

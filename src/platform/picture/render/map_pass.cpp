@@ -7,15 +7,21 @@
 #include "picture/render/units.h"
 
 namespace {
-enum GroundVariant : unsigned { Rock = FirstOwnVariant, Pad = Rock * 2, Extra = Rock * 4, Far = Rock * 8 };
+enum GroundVariant : unsigned {
+  Rock = FirstOwnVariant,
+  Pad = Rock * 2,
+  Extra = Rock * 4,
+  Far = Rock * 8,
+  Grit = Rock * 16
+};
 enum Location { LayersAt = 0, MapSizeAt = 1 };
 
-constexpr int StandingShadowPixels = 4096;
 constexpr float RingWidth = 120;
+constexpr float GritReach = 23;       // where ground.frag has faded it out
 constexpr float AllowedError = 1.4f;  // in the measure of View::DetailAt
 
 ProgramFamily& Programs() {
-  static ProgramFamily programs("ground", "ground", {"LOW", "NEAR", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR"});
+  static ProgramFamily programs("ground", "ground", {"LOW", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR", "GRIT"});
   return programs;
 }
 
@@ -35,6 +41,10 @@ unsigned VariantOf(const GroundChunk& chunk, const GroundPicture& picture, float
       if (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss) variant |= Extra;
     }
   return variant;
+}
+
+unsigned NearVariantOf(const View& view) {
+  return view.IsLow() ? 0u : Grit;
 }
 
 GroundChunk::Range RangeFor(const GroundChunk& chunk, float detail) {
@@ -91,30 +101,39 @@ MapPass::CardLand::CardLand(const FarLand& land)
     sectors[i / indicesInSector].Grow(land.vertices[land.indices[i]].place);
 }
 
-const ShadowMap& MapPass::ShadowsFor(vec3 towardsSun) {
+SunView MapPass::SeenWhole(vec3 towardsSun) const {
   constexpr float Radius = .634f, Depth = .85f;  // in sides of the map; its corners are mountains anyway
-  constexpr float LeastFineThing = 2, HighestThing = 60;
-  if (std::exchange(sunOfShadows, towardsSun) == towardsSun) return shadows;
+  constexpr float HighestThing = 60;
   float lowest = 0, highest = HighestThing;
   for (const Chunk& chunk : chunks) {
     lowest = std::min(lowest, chunk.ground.lowest);
     highest = std::max(highest, chunk.ground.highest);
   }
-  const Ball land{vec3(0, (lowest + highest) / 2, 0), map->grid.size * Radius};
-  const float heightShare = std::abs(towardsSun.y) + (highest - lowest) / 2 / land.radius;
-  shadows.Aim(towardsSun, land, map->grid.size * Depth, StandingShadowPixels, std::min(1.f, heightShare));
-  shadows.Begin();
-  HandPose(mat4(1));
+  const float radius = map->grid.size * Radius;
+  const float halfHeight = std::min(radius, std::abs(towardsSun.y) * radius + (highest - lowest) / 2);
+  return {towardsSun, {0, (lowest + highest) / 2, 0}, {radius, halfHeight, map->grid.size * Depth}};
+}
+
+void MapPass::DrawGroundCasters(const SunView& sun, bool isFine) const {
+  constexpr float Sunk = .1f;  // or it would shade its own coarser levels
+  HandPose(glm::translate(mat4(1), {0, -Sunk, 0}));
   glBindVertexArray(array);
-  for (const Chunk& chunk : chunks) DrawTriangles(chunk.ground.levels[1].first, chunk.ground.levels[1].count);
-  ShapeCalls casters;
+  for (const Chunk& chunk : chunks) {
+    const auto [first, count] = chunk.ground.levels[isFine ? 0 : 1];
+    if (sun.Covers(BallAround(chunk.box))) DrawTriangles(first, count);
+  }
+}
+
+void MapPass::DrawCasters(const SunView& sun, bool isFine) const {
+  constexpr float LeastFineThing = 2;
+  DrawGroundCasters(sun, isFine);
+  casters.Clear();
   for (const PlacedShape& thing : things)
-    casters.AddCopy({thing.shape->Triangles(thing.ball.radius < LeastFineThing ? FarDetail : MiddleDetail)},
-                    thing.pose, 0);
+    if (sun.Covers(thing.ball))
+      casters.AddCopy({thing.shape->Triangles(thing.ball.radius < LeastFineThing ? FarDetail : MiddleDetail)},
+                      thing.pose, 0);
   casters.Finish();
   casters.DrawSolids();
-  shadows.End();
-  return shadows;
 }
 
 void MapPass::BindGround(const View& view) const {
@@ -130,7 +149,7 @@ void MapPass::WarmUp(const View& view) const {
   std::set<unsigned> kinds;
   for (const Chunk& chunk : chunks) kinds.insert(chunk.variant);
   for (const unsigned kind : kinds)
-    for (const unsigned extra : {0u, unsigned(NearVariant), unsigned(NearVariant | LampsVariant)}) {
+    for (const unsigned extra : {0u, NearVariantOf(view), NearVariantOf(view) | LampsVariant}) {
       glUseProgram(Programs()[kind | view.VariantFor({}) | extra]);
       DrawCorners(0);
     }
@@ -152,11 +171,9 @@ void MapPass::DrawGround(const View& view, SceneDepth depth) {
   glBindVertexArray(array);
   if (view.warmsUp) return WarmUp(view);
   for (const Chunk* chunk : seen) {
-    const Ball ball = BallAround(chunk->box);
-    const LampChoice lamps = view.lamps.ShiningOn(ball);
-    const bool isNear =
-        lamps.count > 0 || (view.nearShadows.Covers(ball) && chunk->away < view.quality.shadowDistance);
-    glUseProgram(Programs()[chunk->variant | view.VariantFor(lamps) | (isNear ? NearVariant : 0u)]);
+    const LampChoice lamps = view.lamps.ShiningOn(BallAround(chunk->box));
+    const bool isNear = lamps.count > 0 || chunk->away < GritReach;
+    glUseProgram(Programs()[chunk->variant | view.VariantFor(lamps) | (isNear ? NearVariantOf(view) : 0u)]);
     glUniform3fv(LayersAt, 1, &layers.x);
     glUniform1f(MapSizeAt, map->grid.size);
     view.lamps.Hand(lamps);

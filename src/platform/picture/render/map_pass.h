@@ -3,13 +3,15 @@
 #include "picture/maps/ground_mesh.h"
 #include "picture/render/shape_pass.h"
 
-class MapPass {
+class MapPass final : public StandingCasters {
  public:
   MapPass(Asset<Landscape> map, Stock& stock);
   const Asset<Landscape> map;
+  Shadows shadows{this};
 
   std::span<const DressedShape> Things() const { return things; }
-  const ShadowMap& ShadowsFor(vec3 towardsSun);  // drawn anew only when the sun has moved
+  SunView SeenWhole(vec3 towardsSun) const override;
+  void DrawCasters(const SunView& sun, bool isFine) const override;
   void DrawGround(const View& view, SceneDepth depth);
   void DrawFarLand(const View& view);
 
@@ -36,11 +38,11 @@ class MapPass {
   GlTexture shapePicture, colorPicture, extraPicture;
   vec3 layers;                         // of sand, cliff and concrete
   std::optional<CardLand> farLand[2];  // coarse and fine
-  ShadowMap shadows;
-  vec3 sunOfShadows{0};
+  mutable ShapeCalls casters;
 
   void PlaceThings(Stock& stock);
   void LoadGround(int textureHalvings);
   void WarmUp(const View& view) const;
+  void DrawGroundCasters(const SunView& sun, bool isFine) const;
   void BindGround(const View& view) const;
 };

@@ -69,12 +69,12 @@ const MaterialProgram& ProgramOf(const Material& material, bool isSkinned, unsig
   static std::map<std::string, ProgramFamily> families;
   static std::map<const Program*, MaterialProgram> programs;
   if (!families.contains(material.shader))
-    families.emplace(material.shader, ProgramFamily("mesh", material.shader,
-                                                    {"LOW", "NEAR", "LAMPS", "COVER", "ADD", "SKINNED"}));
+    families.emplace(material.shader,
+                     ProgramFamily("mesh", material.shader, {"LOW", "LAMPS", "COVER", "ADD", "SKINNED"}));
   if (material.blending != Blending::Solid)
     variant |= material.blending == Blending::Add ? AddVariant : CoverVariant;
   if (isSkinned) variant |= SkinnedVariant;
-  const Program& program = families.at(material.shader)[variant | NearVariant];
+  const Program& program = families.at(material.shader)[variant];
   if (!programs.contains(&program))
     programs.emplace(&program, MaterialProgram{program, WantedBy(program), program.At("lampCount") >= 0});
   return programs.at(&program);
@@ -158,10 +158,10 @@ void MeshPass::DrawPosed(const Draw& draw) const {
 }
 
 void MeshPass::DrawShadows(const View& view) const {
-  const ShadowMap& map = view.nearShadows;
   for (const Draw& draw : draws) {
-    if (draw.material->blending != Blending::Solid || !(view.warmsUp || map.Covers(draw.ball))) continue;
-    map.UseProgram(draw.IsSkinned());
+    if (draw.material->blending != Blending::Solid || !(view.warmsUp || view.shadows.Covers(draw.ball)))
+      continue;
+    view.shadows.UseProgram(draw.IsSkinned());
     DrawPosed(draw);
   }
 }

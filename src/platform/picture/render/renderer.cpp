@@ -75,7 +75,7 @@ class Studio {
   Stock stock{Quality::current.textureHalvings};
   FrameValues frameValues;
   Lamps lamps;
-  ShadowMap nearShadows, noShadows;
+  Shadows shadowsWithoutMap;
   ShapePass shapes;
   MeshPass meshes;
   Spots spots;
@@ -84,11 +84,10 @@ class Studio {
   bool keepsWarm = false;  // this map was warmed up, so another level is too
 
   MapPass* MapOf(const Camera& camera);
-  void AimNearShadows(const WorldPass& pass);
+  Shadows& ShadowsOn(MapPass* map) { return map ? map->shadows : shadowsWithoutMap; }
   void Gather(const View& view, const MapPass* map);
   void Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint frame);
-  void DrawNearShadows(const View& view);
-  const ShadowMap& StandingShadows(const View& view, MapPass* map);
+  void DrawMovingShadows(const View& view);
   void DrawWorld(const Camera& camera, Film& film, const View& view);
   void Finish(const Camera& camera, const Grading& grading, Film& film, const View& view, GLuint frame);
   void DrawSolids(const View& view, MapPass* map);
@@ -107,35 +106,12 @@ MapPass* Studio::MapOf(const Camera& camera) {
   return ground ? &*loadedMap : nullptr;
 }
 
-void Studio::AimNearShadows(const WorldPass& pass) {
-  constexpr float Radius = .6f, Ahead = .45f;  // in shadow distances: a little behind the eye is covered, too
-  constexpr float CasterReach = 160, NoRadius = .001f;
-  constexpr int FewestPixels = 16, MostPixels = 8192;
-  const float distance = pass.quality.shadowDistance;
-  const Ball covered{AsVec(pass.viewpoint.pose * (Forward * distance * Ahead)),
-                     std::max(distance * Radius, NoRadius)};
-  nearShadows.Aim(
-      AsVec(pass.lighting.towardsSun), covered, CasterReach,
-      distance > 0 ? std::clamp(pass.quality.shadowPixels, FewestPixels, MostPixels) : FewestPixels);
-}
-
-void Studio::DrawNearShadows(const View& view) {
-  nearShadows.Begin();
-  if (view.quality.shadowDistance > 0) {
-    shapes.DrawShadows();
-    meshes.DrawShadows(view);
-  }
-  nearShadows.End();
-}
-
-const ShadowMap& Studio::StandingShadows(const View& view, MapPass* map) {
-  if (map) return map->ShadowsFor(AsVec(view.lighting.towardsSun));
-  if (!noShadows.Picture()) {
-    noShadows.Aim(AsVec(Up), {vec3(0), 1}, 1, 1);
-    noShadows.Begin();
-    noShadows.End();
-  }
-  return noShadows;
+void Studio::DrawMovingShadows(const View& view) {
+  if (view.quality.shadowDistance <= 0) return;
+  view.shadows.BeginMoving();
+  shapes.DrawShadows();
+  meshes.DrawShadows(view);
+  view.shadows.EndMoving();
 }
 
 void Studio::DrawSolids(const View& view, MapPass* map) {
@@ -225,13 +201,13 @@ void Studio::Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint f
   if (!isNew && !isAsked) return;
   keepsWarm |= isAsked;
   pass.warmsUp = keepsWarm && pass.isOnScreen;
-  const View view(pass, lamps, nearShadows);
+  const View view(pass, lamps, ShadowsOn(map));
   const std::pair counted(Renderer::calls, Renderer::triangles);
   Gather(view, map);
   Rehearsal::Of([&] {
     BeginSolidDrawing();
-    DrawNearShadows(view);
-    frameValues.Publish(view, nearShadows);  // those that stand are drawn only once, so not here
+    DrawMovingShadows(view);
+    frameValues.Publish(view);
     DrawWorld(camera, film, view);
     for (const Grading& grading : pass.warmsUp ? LaterGradings(camera.grading) : std::vector{camera.grading})
       Finish(camera, grading, film, view, frame);
@@ -242,16 +218,17 @@ void Studio::Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint f
 void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame) {
   MapPass* map = MapOf(camera);
   lamps.Gather(pass);
-  AimNearShadows(pass);
+  ShadowsOn(map).Aim(pass);
   const GLuint exposure = film.AdaptedExposure(pass.lighting.exposure, camera.grading);
   Rehearse(camera, film, pass, frame);
-  const View view(pass, lamps, nearShadows);
+  const View view(pass, lamps, ShadowsOn(map));
   Gather(view, map);
   Renderer::passDone.Raise("gathering");
 
   BeginSolidDrawing();
-  DrawNearShadows(view);
-  frameValues.Publish(view, StandingShadows(view, map));
+  ShadowsOn(map).DrawStanding();
+  DrawMovingShadows(view);
+  frameValues.Publish(view);
   if (exposure) frameValues.TakeExposureFrom(exposure);
   Renderer::passDone.Raise("shadows");
   DrawWorld(camera, film, view);

@@ -16,7 +16,6 @@ enum Location { PaintAt = 1, MannerAt = 5, CoatAt = 6 };
 constexpr float NearAbove = 105, MiddleAbove = 32, CastsAbove = 5, DrawnAbove = 2;
 constexpr float HazeOnFigures = .5f;  // they keep half their colour, so that sides can be told from afar
 constexpr float AlwaysDrawn = 1.2f;   // metres of radius: no quality may hide a robot or its cover
-constexpr float LeastCaster = .35f;   // metres; the standing shadows are fine enough for smaller things
 
 constexpr float DetailOfWrecks = .6f;  // soot hides their edges, and nobody knows what they should look like
 
@@ -39,7 +38,7 @@ bool IsDrawn(const View& view, const Ball& ball) {
 }
 
 bool CastsShadow(const View& view, const Ball& ball) {
-  return view.nearShadows.Covers(ball) && view.DetailOf(ball) > CastsAbove;
+  return view.shadows.Covers(ball) && view.DetailOf(ball) > CastsAbove;
 }
 
 Dress DressIn(const Figure& figure, const Coat& coat, const Model& model, Stock& stock) {
@@ -51,12 +50,12 @@ ShapeCalls::Look LookOf(const View& view, const CardTriangles& triangles, bool i
   const LampChoice lamps = view.lamps.ShiningOn(ball);
   // Camo without soot would be one more program to wait for when a map loads.
   const unsigned coat = dress.HasCamo() ? CoatVariants : dress.HasSoot() ? SootVariant : 0;
-  const unsigned variant = view.VariantFor(lamps) | NearVariant | coat;
+  const unsigned variant = view.VariantFor(lamps) | coat;
   return {triangles, isMirrored, variant, lamps, dress};
 }
 
 ProgramFamily& Programs() {
-  static ProgramFamily programs("object", "object", {"LOW", "NEAR", "LAMPS", "CAMO", "SOOT"});
+  static ProgramFamily programs("object", "object", {"LOW", "LAMPS", "CAMO", "SOOT"});
   return programs;
 }
 
@@ -196,9 +195,7 @@ void ShapePass::Gather(const View& view, Stock& stock, std::span<const DressedSh
   for (const Visual* visual : Running<Visual>::All())
     if (visual->shape && view.Shows(visual->Object())) AddVisual(view, stock, *visual);
   if (view.isOnScreen) AddFigures(view, stock);
-  for (const DressedShape& thing : things)
-    Add(view, thing, thing.dress, DetailFor(view, thing.ball),
-        !view.IsLow() && thing.ball.radius > LeastCaster);
+  for (const DressedShape& thing : things) Add(view, thing, thing.dress, DetailFor(view, thing.ball), false);
   AddOrders(view, stock);
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Finish();
   if (!view.warmsUp) return;
@@ -213,7 +210,7 @@ void ShapePass::AddEveryLook(const View& view) {
   const CardPose pose(mat4(1));
   for (const unsigned coat : {0u, SootVariant, CoatVariants})
     for (const unsigned lamps : {0u, unsigned(LampsVariant)}) {
-      look.variant = view.VariantFor({}) | NearVariant | coat | lamps;
+      look.variant = view.VariantFor({}) | coat | lamps;
       for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->AddBones(look, {&pose, 1}, 0);
     }
   outlined.push_back({look.triangles, mat4(1), {view.eye, 1}, {}});

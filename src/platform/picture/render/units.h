@@ -3,8 +3,7 @@
 
 enum TextureUnit : unsigned {
   SurfacesUnit = 0,
-  StandingShadowUnit = 1,
-  NearShadowUnit = 2,
+  ShadowsUnit = 1,
   GroundShapeUnit = 3,
   GroundColorUnit = 4,
   SourceUnit = 6,

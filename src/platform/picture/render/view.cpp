@@ -4,10 +4,10 @@
 
 constexpr float UsualHeight = 720;
 
-View::View(const WorldPass& pass, const Lamps& lamps, const ShadowMap& nearShadows)
+View::View(const WorldPass& pass, const Lamps& lamps, const Shadows& shadows)
     : WorldPass(pass),
       lamps(lamps),
-      nearShadows(nearShadows),
+      shadows(shadows),
       eye(AsVec(viewpoint.pose.position)),
       toScreen(ToScreenOf(viewpoint)),
       detail(quality.detailBias * UsualHeight / 2 / viewpoint.HalfHeightAt(1)) {}

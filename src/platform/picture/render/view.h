@@ -1,10 +1,10 @@
 // What all passes of one camera's picture share.
 #pragma once
 #include "picture/render/lamps.h"
-#include "picture/render/shadow_map.h"
+#include "picture/render/shadows.h"
 
 // The first bits of the variants of every shader of the world.
-enum WorldVariant : unsigned { LowVariant = 1, NearVariant = 2, LampsVariant = 4, FirstOwnVariant = 8 };
+enum WorldVariant : unsigned { LowVariant = 1, LampsVariant = 2, FirstOwnVariant = 4 };
 
 // What is near has many pixels and few triangles, and what lies behind it the other way round.
 enum class SceneDepth { Foreground, Background };
@@ -13,10 +13,10 @@ constexpr SceneDepth DepthAt(float metres) {
 }
 
 struct View : WorldPass {
-  View(const WorldPass& pass, const Lamps& lamps, const ShadowMap& nearShadows);
+  View(const WorldPass& pass, const Lamps& lamps, const Shadows& shadows);
 
   const Lamps& lamps;
-  const ShadowMap& nearShadows;
+  const Shadows& shadows;
   const vec3 eye;
   const mat4 toScreen;
 

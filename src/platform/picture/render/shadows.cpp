@@ -1,0 +1,135 @@
+#include "picture/render/shadows.h"
+
+#include "picture/gl/program.h"
+#include "picture/gl/textures.h"
+#include "picture/render/world_pass.h"
+
+namespace {
+// The sun sees flat land as a narrow band. The odd heights keep the picture's from ever being a power of two,
+// for which software GL would compile every shader again.
+constexpr ivec2 WholePixels{4096, 3073}, NoWholePixels{1, 1};
+constexpr int FewestPixels = 16, MostPixels = 4096;
+constexpr int MarginsInNear = 4;  // the wider map reaches a quarter of the near one beyond it
+
+int NearPixelsOf(const Quality& quality) {
+  return quality.shadowDistance > 0 ? std::clamp(quality.shadowPixels, FewestPixels, MostPixels) : 0;
+}
+
+void UseProgramFor(const SunView& sun, bool isSkinned) {
+  static ProgramFamily programs("depth", "depth", {"SUN", "SKINNED"});
+  glUseProgram(programs[1 | isSkinned << 1]);
+  const mat4 toTarget = sun.ToTarget();
+  glUniformMatrix4fv(0, 1, false, &toTarget[0][0]);
+}
+
+void BeginCasting(GLuint frame, ivec2 corner, ivec2 size, const SunView& sun) {
+  glBindFramebuffer(GL_FRAMEBUFFER, frame);
+  glViewport(corner.x, corner.y, size.x, size.y);
+  UseProgramFor(sun, false);
+  glDisable(GL_CULL_FACE);
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(2, 4);
+}
+
+void EndCasting() {
+  glDisable(GL_POLYGON_OFFSET_FILL);
+  glEnable(GL_CULL_FACE);
+}
+
+void Clear(GLuint picture, ivec2 corner, ivec2 size) {
+  const GLushort farthest = 0xffff;
+  glClearTexSubImage(picture, 0, corner.x, corner.y, 0, size.x, size.y, 1, GL_DEPTH_COMPONENT,
+                     GL_UNSIGNED_SHORT, &farthest);
+}
+
+mat4 ToPart(const SunView& sun, vec2 corner, vec2 size, vec2 pictureSize) {
+  const vec3 half(size / pictureSize / 2.f, .5f);
+  return glm::scale(glm::translate(mat4(1), vec3(corner / pictureSize, 0) + half), half) * sun.ToTarget();
+}
+}  // namespace
+
+Shadows::Target::Target(ivec2 size)
+    : size(size), picture(MakeShadowMap(size.x, size.y)), frame(MakeFrame(0, picture)) {}
+
+ivec2 Shadows::WholeSize() const {
+  return standing ? WholePixels : NoWholePixels;
+}
+
+// Also for the screen's camera if another comes first, since a new picture needs the whole map drawn again.
+void Shadows::MakeRoom() {
+  const int side = std::max({nearPixels, NearPixelsOf(Quality::current), FewestPixels});
+  if (WholeCorner().y >= side) return;
+  both = {};
+  both = Target({std::max(side, WholeSize().x), side + WholeSize().y});
+  isWholeDrawn = false;
+}
+
+void Shadows::Aim(const WorldPass& pass) {
+  constexpr float Radius = .6f, Ahead = .45f;  // in shadow distances: a little behind the eye is covered, too
+  constexpr float Depth = 160;
+  const vec3 towardsSun = AsVec(pass.lighting.towardsSun);
+  nearPixels = NearPixelsOf(pass.quality);
+  MakeRoom();
+  if (standing && std::exchange(sunOfWhole, towardsSun) != towardsSun) {
+    wholeView = standing->SeenWhole(towardsSun);
+    isWholeDrawn = false;
+  }
+  if (nearPixels == 0) return;
+  const float distance = pass.quality.shadowDistance, radius = distance * Radius;
+  const float pixel = 2 * radius / float(nearPixels);
+  const vec3 middle = AsVec(pass.viewpoint.pose * (Forward * distance * Ahead));
+  near = SunView(towardsSun, middle, {radius, radius, Depth}).Snapped(pixel);
+  if (standing) AimAround(pixel);
+}
+
+void Shadows::AimAround(float pixel) {
+  const int margin = nearPixels / MarginsInNear;
+  const ivec2 size(nearPixels + 2 * margin);
+  if (pixel != nearPixel || around.size != size || !aroundView.Holds(near)) {
+    if (around.size != size) around = Target(size);
+    nearPixel = pixel;
+    aroundView = near.Widened(float(margin) * pixel);
+    isAroundDrawn = false;
+  }
+  near = near.AsDeepAs(aroundView);
+}
+
+void Shadows::DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun,
+                       bool isFine) const {
+  Clear(target.picture, corner, size);
+  BeginCasting(target.frame, corner, size, sun);
+  standing->DrawCasters(sun, isFine);
+  EndCasting();
+}
+
+void Shadows::DrawStanding() {
+  if (standing && !std::exchange(isWholeDrawn, true))
+    DrawInto(both, WholeCorner(), WholeSize(), wholeView, false);
+  if (nearPixels == 0) return;
+  if (!standing) return Clear(both.picture, {0, 0}, ivec2(nearPixels));
+  if (!std::exchange(isAroundDrawn, true)) DrawInto(around, {0, 0}, around.size, aroundView, true);
+  const ivec2 from = round(near.CornerWithin(aroundView) / nearPixel);
+  glCopyImageSubData(around.picture, GL_TEXTURE_2D, 0, from.x, from.y, 0, both.picture, GL_TEXTURE_2D, 0, 0,
+                     0, 0, nearPixels, nearPixels, 1);
+}
+
+void Shadows::BeginMoving() const {
+  BeginCasting(both.frame, {0, 0}, ivec2(nearPixels), near);
+}
+
+void Shadows::UseProgram(bool isSkinned) const {
+  UseProgramFor(near, isSkinned);
+}
+
+void Shadows::EndMoving() const {
+  EndCasting();
+}
+
+Shadows::Values Shadows::ForShaders() const {
+  constexpr float WidestFilter = 2;  // pixels, which must not reach from one map into the other
+  const mat4 nowhere(0);             // at a depth of 0 all is lit
+  const vec2 size = both.size;
+  return {standing ? ToPart(wholeView, WholeCorner(), WholeSize(), size) : nowhere,
+          nearPixels > 0 ? ToPart(near, vec2(0), vec2(nearPixels), size) : nowhere,
+          vec4(vec2(nearPixels) / size / 2.f, (float(WholeCorner().y) + WidestFilter) / size.y, 0)};
+}

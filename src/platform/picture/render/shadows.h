@@ -1,0 +1,61 @@
+// The sun's shadows. One picture holds two maps, so that a shader needs a single look-up: a coarse one of all
+// that stands still, and a fine one of everything near the camera. The fine one begins each frame as a copy
+// from a wider map of what stands there, which lasts until the camera has moved on.
+#pragma once
+#include "picture/gl/objects.h"
+#include "picture/render/sun_view.h"
+
+struct WorldPass;
+
+class StandingCasters {
+ public:
+  virtual SunView SeenWhole(vec3 towardsSun) const = 0;
+  virtual void DrawCasters(const SunView& sun, bool isFine) const = 0;  // with the program in use
+
+ protected:
+  ~StandingCasters() = default;
+};
+
+class Shadows {
+ public:
+  explicit Shadows(const StandingCasters* standing = nullptr) : standing(standing) {}
+
+  void Aim(const WorldPass& pass);
+  bool Covers(const Ball& ball) const { return nearPixels > 0 && near.Covers(ball); }
+
+  void DrawStanding();  // as far as they are out of date; leaves the near map without anything that moves
+  void BeginMoving() const;  // makes the near map the target, for triangles without a skin
+  void UseProgram(bool isSkinned) const;
+  void EndMoving() const;
+
+  // As shaders/shadow.glsl reads them.
+  struct Values {
+    mat4 toWhole, toNear;
+    vec4 parts;
+  };
+  Values ForShaders() const;
+  GLuint Picture() const { return both.picture; }
+
+ private:
+  struct Target {
+    Target() = default;
+    explicit Target(ivec2 size);
+    ivec2 size{0};
+    GlTexture picture;
+    GlFrame frame;
+  };
+
+  const StandingCasters* standing;
+  Target both, around;
+  SunView wholeView, aroundView, near;
+  vec3 sunOfWhole{0};
+  int nearPixels = 0;
+  float nearPixel = 0;  // in metres
+  bool isWholeDrawn = false, isAroundDrawn = false;
+
+  ivec2 WholeSize() const;
+  ivec2 WholeCorner() const { return {0, both.size.y - WholeSize().y}; }
+  void MakeRoom();
+  void AimAround(float pixel);
+  void DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun, bool isFine) const;
+};

@@ -1,0 +1,45 @@
+#include "picture/render/sun_view.h"
+
+SunView::SunView(vec3 towardsSun, vec3 place, vec3 reach)
+    : turn(glm::lookAtLH(vec3(0), -towardsSun,
+                         std::abs(towardsSun.y) > .999f ? vec3(0, 0, 1) : vec3(0, 1, 0))),
+      middle(turn * place),
+      reach(reach) {}
+
+mat4 SunView::ToTarget() const {
+  return glm::translate(glm::scale(mat4(1), 1.f / reach), -middle) * mat4(turn);
+}
+
+bool SunView::Covers(const Ball& ball) const {
+  const vec3 at = turn * ball.middle - middle, most = reach + ball.radius;
+  return std::abs(at.x) < most.x && std::abs(at.y) < most.y && at.z < most.z;
+}
+
+SunView SunView::Snapped(float pixel) const {
+  SunView snapped = *this;
+  snapped.middle = floor(middle / pixel) * pixel;
+  return snapped;
+}
+
+SunView SunView::Widened(float margin) const {
+  SunView wide = *this;
+  wide.reach += vec3(margin, margin, 0);
+  return wide;
+}
+
+bool SunView::Holds(const SunView& part) const {
+  const vec3 off = abs(part.middle - middle);
+  return turn == part.turn && off.x + part.reach.x <= reach.x && off.y + part.reach.y <= reach.y &&
+         off.z <= reach.z / 4;
+}
+
+SunView SunView::AsDeepAs(const SunView& other) const {
+  SunView moved = *this;
+  moved.middle.z = other.middle.z;
+  moved.reach.z = other.reach.z;
+  return moved;
+}
+
+vec2 SunView::CornerWithin(const SunView& whole) const {
+  return vec2(middle - reach) - vec2(whole.middle - whole.reach);
+}

@@ -1,0 +1,24 @@
+// What the sun sees of a part of the world: a box along its rays.
+#pragma once
+#include "picture/render/matrices.h"
+
+class SunView {
+ public:
+  SunView() = default;
+  // `reach` is half the box: across, up, and along the rays.
+  SunView(vec3 towardsSun, vec3 place, vec3 reach);
+
+  mat4 ToTarget() const;
+  bool Covers(const Ball& ball) const;  // or has it between itself and the sun
+
+  SunView Snapped(float pixel) const;  // moved by less than a pixel, so that shadows don't crawl
+  SunView Widened(float margin) const;
+  // Whether `part` is seen from the same side and lies within, not too near to either end.
+  bool Holds(const SunView& part) const;
+  SunView AsDeepAs(const SunView& other) const;
+  vec2 CornerWithin(const SunView& whole) const;  // metres from its lower left one
+
+ private:
+  mat3 turn{1};  // from the world's axes to the sun's
+  vec3 middle{0}, reach{0};
+};
