@@ -90,6 +90,15 @@ Vector2 MapScene::InPicture(Vector3 place) const {
   return {share.x, share.z};
 }
 
+// Marks must be read on the picture, so a part of the sun's light comes from the whole sky instead.
+static void SoftenShadows(Lighting& light) {
+  constexpr float Scattered = .3f;
+  for (float Color::*channel : {&Color::r, &Color::g, &Color::b}) {
+    light.lightFromAbove.*channel += light.sunLight.*channel * Scattered * light.towardsSun.y;
+    light.sunLight.*channel *= 1 - Scattered;
+  }
+}
+
 std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   constexpr int Pixels = 1024;
   if (picture) return picture;
@@ -104,8 +113,9 @@ std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   camera.farthest = Highest - Deepest;
   camera.layers = {"Default"};
   camera.shadowDistance = 0;
-  camera.lighting = camera.Light();
-  camera.lighting->haze = 0;
+  Lighting& light = camera.lighting.emplace(camera.Light());
+  light.haze = 0;
+  SoftenShadows(light);
   camera.grading.bloom = camera.grading.darkCorners = 0;
   GradeAs(Object().InScene()->name, camera.grading);
   camera.DrawTo(*picture);

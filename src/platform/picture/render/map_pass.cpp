@@ -114,19 +114,20 @@ SunView MapPass::SeenWhole(vec3 towardsSun) const {
   return {towardsSun, {0, (lowest + highest) / 2, 0}, {radius, halfHeight, map->grid.size * Depth}};
 }
 
-void MapPass::DrawGroundCasters(const SunView& sun, bool isFine) const {
-  constexpr float Sunk = .1f;  // or it would shade its own coarser levels
+void MapPass::DrawGroundCasters(const SunView& sun) const {
+  constexpr int Level = 1;
+  constexpr float Sunk = GroundErrors[Level];  // or it would shade its own other levels
   HandPose(glm::translate(mat4(1), {0, -Sunk, 0}));
   glBindVertexArray(array);
   for (const Chunk& chunk : chunks) {
-    const auto [first, count] = chunk.ground.levels[isFine ? 0 : 1];
-    if (sun.Covers(BallAround(chunk.box))) DrawTriangles(first, count);
+    const auto [first, count] = chunk.ground.levels[Level];
+    if (sun.Covers(chunk.box)) DrawTriangles(first, count);
   }
 }
 
-void MapPass::DrawCasters(const SunView& sun, bool isFine) const {
+void MapPass::DrawCasters(const SunView& sun) const {
   constexpr float LeastFineThing = 2;
-  DrawGroundCasters(sun, isFine);
+  DrawGroundCasters(sun);
   casters.Clear();
   for (const PlacedShape& thing : things)
     if (sun.Covers(thing.ball))

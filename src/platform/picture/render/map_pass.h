@@ -11,7 +11,7 @@ class MapPass final : public StandingCasters {
 
   std::span<const DressedShape> Things() const { return things; }
   SunView SeenWhole(vec3 towardsSun) const override;
-  void DrawCasters(const SunView& sun, bool isFine) const override;
+  void DrawCasters(const SunView& sun) const override;
   void DrawGround(const View& view, SceneDepth depth);
   void DrawFarLand(const View& view);
 
@@ -43,6 +43,6 @@ class MapPass final : public StandingCasters {
   void PlaceThings(Stock& stock);
   void LoadGround(int textureHalvings);
   void WarmUp(const View& view) const;
-  void DrawGroundCasters(const SunView& sun, bool isFine) const;
+  void DrawGroundCasters(const SunView& sun) const;
   void BindGround(const View& view) const;
 };

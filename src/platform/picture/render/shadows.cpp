@@ -94,20 +94,18 @@ void Shadows::AimAround(float pixel) {
   near = near.AsDeepAs(aroundView);
 }
 
-void Shadows::DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun,
-                       bool isFine) const {
+void Shadows::DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun) const {
   Clear(target.picture, corner, size);
   BeginCasting(target.frame, corner, size, sun);
-  standing->DrawCasters(sun, isFine);
+  standing->DrawCasters(sun);
   EndCasting();
 }
 
 void Shadows::DrawStanding() {
-  if (standing && !std::exchange(isWholeDrawn, true))
-    DrawInto(both, WholeCorner(), WholeSize(), wholeView, false);
+  if (standing && !std::exchange(isWholeDrawn, true)) DrawInto(both, WholeCorner(), WholeSize(), wholeView);
   if (nearPixels == 0) return;
   if (!standing) return Clear(both.picture, {0, 0}, ivec2(nearPixels));
-  if (!std::exchange(isAroundDrawn, true)) DrawInto(around, {0, 0}, around.size, aroundView, true);
+  if (!std::exchange(isAroundDrawn, true)) DrawInto(around, {0, 0}, around.size, aroundView);
   const ivec2 from = round(near.CornerWithin(aroundView) / nearPixel);
   glCopyImageSubData(around.picture, GL_TEXTURE_2D, 0, from.x, from.y, 0, both.picture, GL_TEXTURE_2D, 0, 0,
                      0, 0, nearPixels, nearPixels, 1);

@@ -10,7 +10,7 @@ struct WorldPass;
 class StandingCasters {
  public:
   virtual SunView SeenWhole(vec3 towardsSun) const = 0;
-  virtual void DrawCasters(const SunView& sun, bool isFine) const = 0;  // with the program in use
+  virtual void DrawCasters(const SunView& sun) const = 0;  // with the program in use
 
  protected:
   ~StandingCasters() = default;
@@ -57,5 +57,5 @@ class Shadows {
   ivec2 WholeCorner() const { return {0, both.size.y - WholeSize().y}; }
   void MakeRoom();
   void AimAround(float pixel);
-  void DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun, bool isFine) const;
+  void DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun) const;
 };

@@ -10,8 +10,13 @@ mat4 SunView::ToTarget() const {
   return glm::translate(glm::scale(mat4(1), 1.f / reach), -middle) * mat4(turn);
 }
 
-bool SunView::Covers(const Ball& ball) const {
-  const vec3 at = turn * ball.middle - middle, most = reach + ball.radius;
+bool SunView::Covers(const Box& box) const {
+  return Covers(AsVec(box.Middle()),
+                mat3(abs(turn[0]), abs(turn[1]), abs(turn[2])) * AsVec(box.Size()) / 2.f);
+}
+
+bool SunView::Covers(vec3 place, vec3 halfAsSeen) const {
+  const vec3 at = turn * place - middle, most = reach + halfAsSeen;
   return std::abs(at.x) < most.x && std::abs(at.y) < most.y && at.z < most.z;
 }
 

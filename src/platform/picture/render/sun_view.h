@@ -9,7 +9,9 @@ class SunView {
   SunView(vec3 towardsSun, vec3 place, vec3 reach);
 
   mat4 ToTarget() const;
-  bool Covers(const Ball& ball) const;  // or has it between itself and the sun
+  // Or has it between itself and the sun.
+  bool Covers(const Ball& ball) const { return Covers(ball.middle, vec3(ball.radius)); }
+  bool Covers(const Box& box) const;
 
   SunView Snapped(float pixel) const;  // moved by less than a pixel, so that shadows don't crawl
   SunView Widened(float margin) const;
@@ -21,4 +23,6 @@ class SunView {
  private:
   mat3 turn{1};  // from the world's axes to the sun's
   vec3 middle{0}, reach{0};
+
+  bool Covers(vec3 place, vec3 halfAsSeen) const;
 };
