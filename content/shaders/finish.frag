@@ -1,6 +1,7 @@
 // The last pass over the world. EDGES smooths steps where nothing else did; MOTION, BLUR and CUBE are as in a camera's
 // grading; CUTOUT lets the background through.
-layout(binding = 6) uniform sampler2D source;
+#include "edges.glsl"
+layout(binding = 6) uniform sampler2D source;  // read in single pixels
 layout(binding = 9) uniform sampler2D glow;
 layout(binding = 10) uniform sampler2D blurred;
 layout(binding = 11) uniform sampler3D cube;
@@ -13,38 +14,23 @@ out vec4 pixel;
 
 const vec3 brightness = vec3(.299, .587, .114);
 
-// Blurs along the edge that runs through a pixel if there is one, and sharpens the rest.
-vec3 Smoothed(vec3 middle, vec2 uv) {
-  ivec2 here = ivec2(gl_FragCoord.xy), size = textureSize(source, 0);
-  float own = dot(middle, brightness);
-  float left = dot(texelFetch(source, max(here - ivec2(1, 0), 0), 0).rgb, brightness);
-  float below = dot(texelFetch(source, max(here - ivec2(0, 1), 0), 0).rgb, brightness);
-  float right = dot(texelFetch(source, min(here + ivec2(1, 0), size - 1), 0).rgb, brightness);
-  float above = dot(texelFetch(source, min(here + ivec2(0, 1), size - 1), 0).rgb, brightness);
-  float lowest = min(own, min(min(left, right), min(above, below)));
-  float highest = max(own, max(max(left, right), max(above, below)));
-  if (highest - lowest < max(.04, highest * .14)) return middle + (own - .25 * (left + right + above + below)) * effects.w;
-  vec2 along = vec2(below - above, right - left);
-  along *= .6 / vec2(size) / max(max(abs(along.x), abs(along.y)), 1e-4);
-  return mix(middle, .5 * (textureLod(source, uv + along, 0.).rgb + textureLod(source, uv - along, 0.).rgb), .75);
-}
-
-// The middle stays sharp: that is where one aims, and where the own robot turns with the camera.
-vec3 Smeared(vec3 color, vec2 uv) {
+// What motion adds to a pixel. The middle stays sharp: that is where one aims, and where the own robot turns with the
+// camera.
+vec3 Smear(vec3 own, vec2 uv) {
   vec2 way = (motion.xy + vec2(-at.y, at.x) * motion.z) * smoothstep(.05, .7, dot(at, at));
   vec3 sum = vec3(0);
   for (int i = 0; i < 4; i++) sum += texture(source, uv + way * (float(i) * .25 - .375)).rgb;
-  return mix(color, sum * .25, min(length(way) * 300., .8));
+  return (sum * .25 - own) * .8;
 }
 
 void main() {
   vec2 uv = at * .5 + .5;
-  vec3 color = texelFetch(source, ivec2(gl_FragCoord.xy), 0).rgb;
+  vec3 own = texture(source, uv).rgb, color = own;
 #ifdef EDGES
-  color = Smoothed(color, uv);
+  color = Smoothed(source, uv, own, effects.w);
 #endif
 #ifdef MOTION
-  color = Smeared(color, uv);
+  color += Smear(own, uv);
 #endif
 #ifdef BLUR
   color = mix(color, texture(blurred, uv).rgb, min(effects.y * 4., 1.));

@@ -280,3 +280,26 @@ TEST_CASE_FIXTURE(Studio, "motion blur smears the rim of the picture only while 
   camera.Object().TurnTo({});
   CHECK(ShareThatDiffers(Shoot(), sharp) > 0.05f);
 }
+
+TEST_CASE_FIXTURE(Studio, "an edge that is nearly level or upright runs on without steps") {
+  MeshVisual& pane = AddPane({}, {40, 40, 1}, Red);
+  for (const float roll : {6, -6, 84, 96, 186}) {
+    CAPTURE(roll);
+    const Rotation turn = About(Forward, roll);
+    pane.Object().MoveTo({Forward * 5 + turn * Up * 20, turn});
+    const Snapshot seen = Shoot();
+    const bool isLevel = std::abs((turn * Right).x) > 0.5f;
+    const float full = std::max(seen.At(20, 4).r, seen.At(76, 60).r);
+    const auto pixelsCovered = [&](int line) {
+      float sum = 0;
+      for (int i = -20; i < 20; i++)
+        sum += (isLevel ? seen.At(48 + line, 32 + i) : seen.At(48 + i, 32 + line)).r;
+      return sum / full;
+    };
+    float largestStep = 0;
+    for (int line = -20; line < 20; line++)
+      largestStep = std::max(largestStep, std::abs(pixelsCovered(line + 1) - pixelsCovered(line)));
+    CHECK(largestStep > 0.05f);
+    CHECK(largestStep < 0.3f);
+  }
+}

@@ -10,7 +10,7 @@ enum FinishVariant : unsigned { Edges = 1, Bloom = 2, Blur = 4, Motion = 8, Cube
 
 constexpr float GlowStrength = 1.5f;
 constexpr float GlowRadius = .1f, FullBlurRadius = .09f;  // as shares of the picture's height
-constexpr float Sharpening = .35f;                        // of a picture that will be enlarged
+constexpr float Sharpening = .9f;                         // of a picture that will be enlarged
 constexpr float LeastMotionBlur = .01f;
 
 void Gather(GLuint source, const ColorTarget& target, Blurrer::What what) {
@@ -18,7 +18,7 @@ void Gather(GLuint source, const ColorTarget& target, Blurrer::What what) {
   for (const GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(state);
   glUseProgram(programs[what == Blurrer::Glow]);
   glBindTextureUnit(SourceUnit, source);
-  glUniform2f(0, .25f / float(target.size.x), .25f / float(target.size.y));
+  glUniform2f(0, 1 / float(target.size.x), 1 / float(target.size.y));
   target.Enter();
   DrawOverAll();
 }
@@ -32,25 +32,27 @@ GlTexture Tabulated(const ColorCube& cube) {
 }
 
 void Resize(const ColorTarget& source, GLuint frame, ivec2 size) {
-  static const Program& program = Program::Named("screen", "enlarge");
+  static const Program& program = Program::Named("resize", "resize");
+  static const GlVertexArray noVertices = MakeVertexArray(0, 0, {});
   glUseProgram(program);
   glBindTextureUnit(SourceUnit, source.picture);
-  glUniform2f(0, float(source.size.x), float(source.size.y));
-  glUniform1f(1, float(size.x) / float(source.size.x));
+  glBindVertexArray(noVertices);
   DrawInto(frame, size.x, size.y);
-  DrawOverAll();
+  DrawCorners(6);
 }
 }  // namespace
 
 ColorTarget::ColorTarget(ivec2 size)
-    : size(size), picture(MakeBlankTexture(size.x, size.y)), frame(MakeFrame(picture)) {}
+    : size(size), picture(MakeFlatTexture(size.x, size.y)), frame(MakeFrame(picture)) {}
 
 GLuint Blurrer::Blurred(GLuint source, float radius, What what) {
   static const Program& program = Program::Named("screen", "blur");
   constexpr float RadiusOfOnePass = 4, Widening = 2.2f;  // wider steps would leave gaps
+  constexpr float LeastWidening = .4f;                   // of the next step; less is not seen
   Gather(source, targets[0], what);
   glUseProgram(program);
-  for (float step = 1, left = radius / RadiusOfOnePass; left > .01f; left -= step, step *= Widening)
+  for (float step = 1, left = radius / RadiusOfOnePass; left > (step > 1 ? step * LeastWidening : 0);
+       left -= step, step *= Widening)
     for (const int axis : {0, 1}) {
       vec2 reach(0);
       reach[axis] = std::min(step, left) / float(targets[0].size[axis]);
@@ -61,6 +63,8 @@ GLuint Blurrer::Blurred(GLuint source, float radius, What what) {
     }
   return targets[0].picture;
 }
+
+LastPass::LastPass(ivec2 worldSize) : size(worldSize), sharp(MakeSharpSampler()) {}
 
 // In shares of the picture, and radians of roll, for a 60th of a second.
 vec3 LastPass::MotionSinceLastFrame(const Viewpoint& viewpoint) {
@@ -77,10 +81,10 @@ vec3 LastPass::MotionSinceLastFrame(const Viewpoint& viewpoint) {
 unsigned LastPass::PrepareEffects(const WorldPicture& world, const Grading& grading) {
   constexpr int MostRows = 180;  // soft things need no more, however large the screen is
   const ivec2 small = max(size / std::max(4, size.y / MostRows), ivec2(1));
-  unsigned variant = world.hasSmoothEdges ? 0u : Edges;
+  unsigned variant = 0;
   if (grading.bloom > 0) {
-    if (!glow) glow.emplace(small);
-    glBindTextureUnit(GlowUnit, glow->Blurred(world.color, GlowRadius * float(small.y), Blurrer::Glow));
+    if (!glow) glow.emplace(max(small / 2, ivec2(1)));
+    glBindTextureUnit(GlowUnit, glow->Blurred(world.color, GlowRadius * float(small.y) / 2, Blurrer::Glow));
     variant |= Bloom;
   }
   if (grading.blur > 0) {
@@ -104,19 +108,21 @@ unsigned LastPass::PrepareEffects(const WorldPicture& world, const Grading& grad
 void LastPass::Run(const WorldPicture& world, const Grading& grading, const Viewpoint& viewpoint,
                    GLuint frame, ivec2 frameSize) {
   static ProgramFamily programs("screen", "finish", {"EDGES", "BLOOM", "BLUR", "MOTION", "CUBE", "CUTOUT"});
-  const unsigned variant = PrepareEffects(world, grading);
+  const bool isScaled = frameSize != size, isEnlarged = frameSize.x > size.x;
+  const unsigned variant =
+      PrepareEffects(world, grading) | (isEnlarged || !world.hasSmoothEdges ? Edges : 0u);
   const vec3 motion = MotionSinceLastFrame(viewpoint) * grading.motionBlur;
-  const bool isScaled = frameSize != size;
   if (isScaled && !finished) finished.emplace(size);
 
   glUseProgram(programs[variant]);
   glBindTextureUnit(SourceUnit, world.color);
+  glBindSampler(SourceUnit, sharp);
   glUniform4f(0, grading.contrast, grading.saturation, grading.bloom * GlowStrength, grading.darkCorners);
   if (variant & (Edges | Blur | Cube | Cutout))
-    glUniform4f(1, grading.cubeStrength, grading.blur, world.backgroundAlpha,
-                frameSize.x > size.x ? Sharpening : 0);
+    glUniform4f(1, grading.cubeStrength, grading.blur, world.backgroundAlpha, isEnlarged ? Sharpening : 0);
   if (variant & Motion) glUniform3fv(2, 1, &motion.x);
   DrawInto(isScaled ? finished->frame : frame, size.x, size.y);
   DrawOverAll();
+  glBindSampler(SourceUnit, 0);
   if (isScaled) Resize(*finished, frame, frameSize);
 }

@@ -34,12 +34,13 @@ struct WorldPicture {
 // Belongs to one camera and one size, and remembers its last frame.
 class LastPass {
  public:
-  explicit LastPass(ivec2 worldSize) : size(worldSize) {}
+  explicit LastPass(ivec2 worldSize);
   void Run(const WorldPicture& world, const Grading& grading, const Viewpoint& viewpoint, GLuint frame,
            ivec2 frameSize);
 
  private:
   ivec2 size;
+  GlSampler sharp;
   std::optional<Blurrer> glow, blur;
   std::optional<ColorTarget> finished;
   std::optional<Rotation> lastTurn;
