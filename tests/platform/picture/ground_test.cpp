@@ -106,3 +106,35 @@ TEST_CASE("A lamp paints a pool of light on the ground at night, and hardly any 
   CHECK(gainBelowLamp("NightShift", {1.6f, 0, -25}) < 0.01f);
   CHECK(gainBelowLamp("NEWMARS", {1.6f, 0, 0}) < 0.03f);
 }
+
+TEST_CASE("No sky shows between a map and the land beyond it") {
+  const TestGame game;
+  const Asset<Landscape> map = Assets::Find<Landscape>("Needles");
+  for (const bool fine : {false, true}) {
+    const FarLand land = map->Surrounding(fine);
+    float widestGap = -1;
+    for (size_t i = 0; i == 0 || Distance(land.vertices[i].place, land.vertices[0].place) > .1f; i++)
+      for (float share = 0; share < 1; share += .1f) {
+        const Vector3 from = land.vertices[i].place, rim = from + (land.vertices[i + 1].place - from) * share;
+        widestGap = std::max(widestGap, rim.y - map->HeightAt(rim));
+      }
+    CHECK(widestGap < 0);
+  }
+}
+
+TEST_CASE("No container hangs over a slope") {
+  const TestGame game;
+  for (const std::string& name : Landscape::Names()) {
+    const Asset<Landscape> map = Assets::Find<Landscape>(name);
+    for (const MapThing& thing : map->things) {
+      const auto above = [&](Vector3 point) {
+        return (thing.place * point).y - map->HeightAt(thing.place * point);
+      };
+      const bool isStacked = above({}) > 2;
+      if (!thing.shape.starts_with("container") || isStacked) continue;
+      INFO(name, " at ", thing.place.pose.position.x, ",", thing.place.pose.position.z);
+      CHECK(std::max({above({1.2f, 0, 3}), above({-1.2f, 0, 3}), above({1.2f, 0, -3}),
+                      above({-1.2f, 0, -3})}) < .6f);
+    }
+  }
+}

@@ -168,3 +168,16 @@ TEST_CASE("A shin hangs on its own thigh") {
   CHECK(legs->Anchor("knee")->piece == 3);
   CHECK_FALSE(legs->Anchor("elbow"));
 }
+
+TEST_CASE("A deck whose corners lie under its rails is lit at every level") {
+  const TestGame game;
+  for (const ModelMesh& level : Assets::Find<Model>("bridge")->levels) {
+    float light = 0, corners = 0;
+    for (const MeshVertex& vertex : level.vertices)
+      if (std::abs(vertex.place.y) < .01f && vertex.normal.y > .9f) {
+        light += vertex.light / 255.f;
+        corners++;
+      }
+    CHECK(light / corners > .6f);
+  }
+}

@@ -18,6 +18,21 @@ static void CutSpikes(std::span<FarLand::Vertex> ring, int reach) {
   }
 }
 
+static vec2 OnEdge(const Terrain& terrain, float angle) {
+  const vec2 direction(std::cos(angle), std::sin(angle));
+  return direction * (terrain.size / 2 - 1) / std::max(std::fabs(direction.x), std::fabs(direction.y));
+}
+
+// The far land is coarser than the map's edge. Wherever it began above that, the sky would show between them.
+static float BelowEdge(const Terrain& terrain, float angle, float toNext) {
+  constexpr int Steps = 16;
+  constexpr float Overlap = 2;  // the map's own mesh strays that far when it is coarsest
+  float lowest = INFINITY;
+  for (int step = -Steps; step <= Steps; step++)
+    lowest = std::min(lowest, terrain.HeightAt(OnEdge(terrain, angle + toNext * step / Steps)));
+  return lowest - Overlap;
+}
+
 FarLand MakeFarLand(const Terrain& terrain, bool fine) {
   const int around = fine ? 512 : 160, rings = fine ? 64 : 20;
   FarLand land;
@@ -25,12 +40,11 @@ FarLand MakeFarLand(const Terrain& terrain, bool fine) {
   InParallel(rings + 1, [&](int ring) {
     for (int i = 0; i <= around; i++) {
       const float angle = i * FullTurn / around;
-      const vec2 direction(std::cos(angle), std::sin(angle));
-      const float toEdge = (terrain.size / 2 - 1) / std::max(std::fabs(direction.x), std::fabs(direction.y));
-      const float away = mix(toEdge, 2600.f + terrain.size / 2, std::pow(ring / float(rings), 2.1f));
-      const vec2 place = direction * away;
+      const vec2 edge = OnEdge(terrain, angle);
+      const float away = mix(length(edge), 2600.f + terrain.size / 2, std::pow(ring / float(rings), 2.1f));
+      const vec2 place = normalize(edge) * away;
       auto height = [&](float x, float z) { return terrain.FarHeight(place + vec2(x, z)); };
-      const float here = ring ? height(0, 0) : terrain.HeightAt(place) - .2f,
+      const float here = ring ? height(0, 0) : BelowEdge(terrain, angle, FullTurn / around),
                   reach = std::max(2.f, away * .02f);
       const vec3 normal = normalize(
           vec3(height(-reach, 0) - height(reach, 0), 2 * reach, height(0, -reach) - height(0, reach)));

@@ -28,6 +28,7 @@ int SeedFromText(const RecipeLine& statement) {
 }
 
 void MoveInto(const Frame& frame, RecipeLine& statement) {
+  if (statement.operation == "put" && !statement.Gives("at")) statement.Set("at", "0,0");
   for (const char* key : {"at", "pts", "spawns"}) {
     if (!statement.Gives(key)) continue;
     std::string moved;

@@ -15,7 +15,9 @@ static vec4 ColorAt(const GroundColors& colors, vec2 place, float height, float 
   color = mix(color, colors.sand[2], smoothstep(.50f, .70f, patch) * .6f);
   color = mix(color, colors.sand[3], smoothstep(.58f, .8f, LayeredNoise(place * .02f, 3, 0, 77)) * .55f);
   color *= 1 + clamp(hollow * .08f, -.25f, .25f) * 1.8f;
-  const float layer = std::sin(height * 1.7f + wide * 9) * .5f + .5f;  // bands in cliffs
+  // Bands in cliffs. On a wall several fine ones would fall into one pixel and run down it as stripes.
+  const float fineBands = std::sin(height * 1.7f + wide * 9), broadBands = std::sin(height * .31f + wide * 5);
+  const float layer = mix(fineBands, broadBands, smoothstep(.25f, .5f, slope)) * .5f + .5f;
   color = mix(color, mix(colors.rock[0], colors.rock[1], layer * .8f + .2f * patch), rock);
   if (road > 0) {
     const float rut = LayeredNoise(place * .4f, 3, 0, 21);

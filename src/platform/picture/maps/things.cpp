@@ -77,9 +77,17 @@ class Placer {
     }
   }
 
+  bool IsOnWall(vec2 place) const {
+    constexpr float Steepest = 1.1f;  // on which a stone would stay
+    const auto rise = [&](vec2 step) {
+      return terrain.HeightAt(place + step) - terrain.HeightAt(place - step);
+    };
+    return length(vec2(rise({1, 0}), rise({0, 1}))) / 2 > Steepest;
+  }
+
   bool IsFree(vec2 place) const {
     if (std::max(std::fabs(place.x), std::fabs(place.y)) > terrain.size * .62f) return false;
-    return (statement.Is("anywhere") || terrain.At(terrain.road, place) <= .25f) &&
+    return !IsOnWall(place) && (statement.Is("anywhere") || terrain.At(terrain.road, place) <= .25f) &&
            terrain.At(terrain.pad, place) <= .1f &&
            (statement.Is("afloat") || terrain.At(terrain.gloss, place) <= .3f) &&
            terrain.At(terrain.glow, place) <= .2f;

@@ -117,7 +117,8 @@ void BakeModel(const RecipeBook& book, const RecipeLine& recipe, Pack& result) {
   for (const Detail level : {NearDetail, MiddleDetail, FarDetail}) {
     const bool isNear = level == NearDetail;
     levels[level] = BuildLevel(book, recipe, level);
-    AddShade(levels[level].triangles, {recipe.Number("ao"), !recipe.Is("noground"), isNear ? 48 : 24,
+    const auto addShade = recipe.Is("lean") ? AddShade : AddBroadShade;
+    addShade(levels[level].triangles, {recipe.Number("ao"), !recipe.Is("noground"), isNear ? 48 : 24,
                                        isNear ? recipe.Number("edge") : 0});
   }
   Model model = Described(recipe, levels[NearDetail]);

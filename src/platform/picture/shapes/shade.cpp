@@ -1,6 +1,7 @@
 #include "picture/shapes/shade.h"
 
 #include <array>
+#include <map>
 
 #include "base/parallel.h"
 
@@ -164,19 +165,61 @@ void SplitEdges(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& 
   shape.insert(shape.end(), open.begin(), open.end());
 }
 
-}  // namespace
+// The same for all triangles that run into each other smoothly there.
+std::array<int, 7> CornerKey(const ShapeTriangle& triangle, int k) {
+  const ivec3 place(round(triangle.corner[k] * 500.f)), normal(round(triangle.normal[k] * 8.f));
+  return {place.x, place.y, place.z, normal.x, normal.y, normal.z, triangle.material};
+}
 
-void AddShade(ShapeTriangles& shape, const ShadeOptions& options) {
-  const RayTree tree(shape);
+void LightCorners(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& options, float inwards) {
   InParallel(
       int(shape.size()),
       [&](int i) {
         ShapeTriangle& triangle = shape[i];
-        // A little towards the middle: corners that are buried in other solids would turn whole faces black.
         for (int k = 0; k < 3; k++)
-          triangle.light[k] =
-              LightAt(tree, mix(triangle.corner[k], MiddleOf(triangle), .04f), triangle.normal[k], options);
+          triangle.light[k] = LightAt(tree, mix(triangle.corner[k], MiddleOf(triangle), inwards),
+                                      triangle.normal[k], options);
       },
       64);
+}
+
+void ShadeAndSplit(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& options) {
+  // A little towards the middle: corners that are buried in other solids would turn whole faces black.
+  LightCorners(tree, shape, options, .04f);
   if (options.longestEdge > 0) SplitEdges(tree, shape, options);
+}
+
+void ShareLightAtCorners(ShapeTriangles& shape) {
+  struct Mean {
+    float sum = 0, weight = 0;
+  };
+  std::map<std::array<int, 7>, Mean> means;
+  for (const ShapeTriangle& triangle : shape) {
+    const vec3* corner = triangle.corner;
+    const float area = length(cross(corner[1] - corner[0], corner[2] - corner[0]));
+    for (int k = 0; k < 3; k++) {
+      const float weight = (area + 1e-6f) * (triangle.light[k] + .02f);  // what is buried is not seen
+      Mean& mean = means[CornerKey(triangle, k)];
+      mean.sum += weight * triangle.light[k];
+      mean.weight += weight;
+    }
+  }
+  for (ShapeTriangle& triangle : shape)
+    for (int k = 0; k < 3; k++) {
+      const Mean& mean = means[CornerKey(triangle, k)];
+      triangle.light[k] = mean.sum / mean.weight;
+    }
+}
+
+}  // namespace
+
+void AddShade(ShapeTriangles& shape, const ShadeOptions& options) {
+  ShadeAndSplit(RayTree(shape), shape, options);
+}
+
+void AddBroadShade(ShapeTriangles& shape, const ShadeOptions& options) {
+  const RayTree tree(shape);
+  if (options.longestEdge > 0) ShadeAndSplit(tree, shape, options);
+  LightCorners(tree, shape, options, .4f);
+  ShareLightAtCorners(shape);
 }

@@ -11,3 +11,6 @@ struct ShadeOptions {
 };
 
 void AddShade(ShapeTriangles& shape, const ShadeOptions& options);
+// For shapes with large faces: each corner gets the light of the part of them that lies nearest.
+// The light at the corner itself, in a nook or within a post, would darken a whole wall.
+void AddBroadShade(ShapeTriangles& shape, const ShadeOptions& options);
