@@ -9,6 +9,7 @@
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
+#include "picture/burn.h"
 #include "picture/particles.h"
 #include "picture/quality.h"
 #include "picture/surroundings.h"
@@ -30,7 +31,8 @@ WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& co
   WreckPiece& piece = object.Add<WreckPiece>();
   piece.timeToGo = Clock::Now() + lifetime;
   piece.figure = object.Add<Figure>([&](Figure& figure) {
-    figure.coat = {.paint = coat.paint, .color = coat.color, .camo = coat.camo, .camoSpeed = 0, .burn = 0.8f};
+    figure.coat = {
+        .paint = coat.paint, .color = coat.color, .camo = coat.camo, .camoSpeed = 0, .burn = BurnOfWrecks};
   });
   piece.body = object.Add<RigidBody>([](RigidBody& body) {
     body.isInterpolated = true;

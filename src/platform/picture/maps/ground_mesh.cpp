@@ -5,135 +5,168 @@
 #include "base/parallel.h"
 #include "picture/recipes/own_types.h"
 
-namespace {
-
 // A chunk is two triangles that are halved again and again, wherever the ground is further off than allowed.
-class Halving {
+namespace {
+constexpr int Cells = 32;  // along a chunk
+constexpr float UsualChunkWidth = 37.5f;
+
+struct Triangle {
+  ivec2 a, b, c;  // a-b is its long side
+  ivec2 Middle() const { return (a + b) / 2; }
+  bool IsSmallest() const { return std::abs(a.x - c.x) + std::abs(a.y - c.y) <= 1; }
+  std::array<Triangle, 2> Halves() const { return {{{c, a, Middle()}, {b, c, Middle()}}}; }
+};
+const Triangle Largest[] = {{{0, 0}, {Cells, Cells}, {Cells, 0}}, {{Cells, Cells}, {0, 0}, {0, Cells}}};
+
+// All triangles of a chunk that can be halved, by size, the largest first.
+std::vector<std::vector<Triangle>> Generations() {
+  std::vector<std::vector<Triangle>> all;
+  for (std::vector<Triangle> next(Largest, Largest + 2); !next[0].IsSmallest();) {
+    all.push_back(std::exchange(next, {}));
+    for (const Triangle& triangle : all.back())
+      for (const Triangle& half : triangle.Halves()) next.push_back(half);
+  }
+  return all;
+}
+
+// One for the whole map, so that chunks agree on the corners along their borders.
+class Lattice {
  public:
-  static constexpr int cells = 32, side = cells + 1;
-
-  Halving(const Landscape& map, vec2 corner, float step) : start(corner), cellSize(step) {
-    for (int y = 0; y < side; y++)
-      for (int x = 0; x < side; x++) {
-        const vec2 place = Place({x, y});
-        heights[y * side + x] = map.HeightAt({place.x, 0, place.y});
-      }
-    // The finest first: a triangle must be halved wherever one of its parts is.
-    static const std::vector<Cut> cuts = AllCuts();
-    for (auto cut = cuts.rbegin(); cut != cuts.rend(); ++cut) {
-      const float own = std::fabs((heights[cut->a] + heights[cut->b]) / 2 - heights[cut->middle]);
-      errors[cut->middle] = std::max({errors[cut->middle], own, errors[cut->left], errors[cut->right]});
-    }
-  }
-
-  void Draw(float error, float skirt, std::vector<Vector3>& vertices, std::vector<uint32_t>& indices) {
-    known.fill(-1);
-    allowed = error;
-    depth = skirt;
-    points = &vertices;
-    corners = &indices;
-    Add({0, 0}, {cells, cells}, {cells, 0});
-    Add({cells, cells}, {0, 0}, {0, cells});
-  }
-
-  std::array<float, side * side> heights;
-
- private:
-  static int Index(ivec2 at) { return at.y * side + at.x; }
-  vec2 Place(ivec2 at) const { return start + vec2(at) * cellSize; }
-
-  static bool IsSmallest(ivec2 a, ivec2 c) { return std::abs(a.x - c.x) + std::abs(a.y - c.y) <= 1; }
-
-  struct Cut {  // of the long side a-b; left and right: where both halves would be cut next
-    int a, b, middle, left, right;
+  struct Point {
+    float height = 0;
+    float error = 0;  // of leaving it out, and with it all that need it
   };
 
-  // All triangles that can be halved, the largest first.
-  static std::vector<Cut> AllCuts() {
-    struct Corners {
-      ivec2 a, b, c;
-    };
-    std::vector<Corners> triangles = {{{0, 0}, {cells, cells}, {cells, 0}},
-                                      {{cells, cells}, {0, 0}, {0, cells}}};
-    std::vector<Cut> cuts;
-    for (size_t i = 0; i < triangles.size(); i++) {
-      const auto [a, b, c] = triangles[i];
-      if (IsSmallest(a, c)) continue;
-      const ivec2 middle = (a + b) / 2;
-      const bool isLast = IsSmallest(c, middle);
-      cuts.push_back({Index(a), Index(b), Index(middle), Index(isLast ? middle : (a + c) / 2),
-                      Index(isLast ? middle : (b + c) / 2)});
-      triangles.push_back({c, a, middle});
-      triangles.push_back({b, c, middle});
-    }
-    return cuts;
+  explicit Lattice(const Landscape& map)
+      : across(int(map.grid.size / UsualChunkWidth + .5f)),
+        side(across * Cells + 1),
+        mapSize(map.grid.size),
+        points(side * side) {
+    InParallel(side, [&](int y) {
+      for (int x = 0; x < side; x++) {
+        const vec2 place = Place({x, y});
+        points[y * side + x].height = map.HeightAt({place.x, 0, place.y});
+      }
+    });
+    // The finest first: a triangle must be halved wherever one of its parts is.
+    static const std::vector<std::vector<Triangle>> generations = Generations();
+    for (auto triangles = generations.rbegin(); triangles != generations.rend(); ++triangles)
+      for (int chunk = 0; chunk < across * across; chunk++)
+        for (const Triangle& triangle : *triangles) NoteError(CornerOf(chunk), triangle);
   }
 
-  void Add(ivec2 a, ivec2 b, ivec2 c) {
-    const ivec2 middle = (a + b) / 2;
-    if (!IsSmallest(a, c) && errors[Index(middle)] > allowed) {
-      Add(c, a, middle);
-      Add(b, c, middle);
+  const int across;  // chunks
+
+  ivec2 CornerOf(int chunk) const { return ivec2(chunk % across, chunk / across) * Cells; }
+  vec2 Place(ivec2 at) const { return vec2(at) * (mapSize / float(side - 1)) - mapSize / 2; }
+  const Point& operator[](ivec2 at) const { return points[at.y * side + at.x]; }
+
+  std::pair<float, float> LowestAndHighest(ivec2 corner, int cells) const {
+    float lowest = (*this)[corner].height, highest = lowest;
+    for (int y = 0; y <= cells; y++)
+      for (int x = 0; x <= cells; x++) {
+        lowest = std::min(lowest, (*this)[corner + ivec2(x, y)].height);
+        highest = std::max(highest, (*this)[corner + ivec2(x, y)].height);
+      }
+    return {lowest, highest};
+  }
+
+  GroundFloors Floors() const {
+    constexpr int CellsInFloor = 2;
+    GroundFloors floors{(side - 1) / CellsInFloor, mapSize};
+    for (int y = 0; y < floors.across; y++)
+      for (int x = 0; x < floors.across; x++)
+        floors.heights.push_back(LowestAndHighest(ivec2(x, y) * CellsInFloor, CellsInFloor).first);
+    return floors;
+  }
+
+ private:
+  const int side;
+  const float mapSize;
+  std::vector<Point> points;
+
+  void NoteError(ivec2 corner, const Triangle& triangle) {
+    const auto at = [&](ivec2 way) -> Point& { return points[(corner.y + way.y) * side + corner.x + way.x]; };
+    Point& middle = at(triangle.Middle());
+    const float own = std::fabs((at(triangle.a).height + at(triangle.b).height) / 2 - middle.height);
+    middle.error = std::max(middle.error, own);
+    for (const Triangle& half : triangle.Halves())
+      if (!half.IsSmallest()) middle.error = std::max(middle.error, at(half.Middle()).error);
+  }
+};
+
+class LevelMaker {
+ public:
+  LevelMaker(const Lattice& lattice, ivec2 corner, float allowed, GroundMesh& mesh)
+      : lattice(lattice), corner(corner), allowed(allowed), mesh(mesh) {
+    known.fill(-1);
+  }
+
+  GroundChunk::Range Make() {
+    const auto first = uint32_t(mesh.indices.size());
+    for (const Triangle& triangle : Largest) Add(triangle);
+    const auto count = uint32_t(mesh.indices.size()) - first;
+    for (const auto& [from, to] : border) AddSkirt(from, to);
+    return {first, count, uint32_t(mesh.indices.size()) - first};
+  }
+
+ private:
+  static constexpr int side = Cells + 1;
+  const Lattice& lattice;
+  const ivec2 corner;
+  const float allowed;
+  GroundMesh& mesh;
+  std::array<int, side * side> known;
+  std::vector<std::pair<uint32_t, uint32_t>> border;
+
+  void Add(const Triangle& triangle) {
+    if (!triangle.IsSmallest() && lattice[corner + triangle.Middle()].error > allowed) {
+      for (const Triangle& half : triangle.Halves()) Add(half);
       return;
     }
-    corners->insert(corners->end(), {Vertex(a), Vertex(b), Vertex(c)});
-    AddSkirt(a, b);
-    AddSkirt(b, c);
-    AddSkirt(c, a);
+    const auto [a, b, c] = triangle;
+    for (const auto& [from, to] : {std::pair{a, b}, {b, c}, {c, a}}) {
+      mesh.indices.push_back(Vertex(from));
+      if ((from.x == to.x && from.x % Cells == 0) || (from.y == to.y && from.y % Cells == 0))
+        border.emplace_back(Vertex(from), Vertex(to));
+    }
   }
 
   uint32_t Vertex(ivec2 at) {
-    int& index = known[Index(at)];
+    int& index = known[at.y * side + at.x];
     if (index < 0) {
-      index = int(points->size());
-      const vec2 place = Place(at);
-      points->push_back({place.x, heights[Index(at)], place.y});
+      index = int(mesh.vertices.size());
+      const vec2 place = lattice.Place(corner + at);
+      mesh.vertices.push_back({place.x, lattice[corner + at].height, place.y});
     }
     return uint32_t(index);
   }
 
-  // Chunks of different levels do not meet exactly: a strip that hangs down hides the gap.
-  void AddSkirt(ivec2 a, ivec2 b) {
-    const bool onBorder = (a.x == b.x && a.x % cells == 0) || (a.y == b.y && a.y % cells == 0);
-    if (!onBorder) return;
-    const uint32_t first = Vertex(a), second = Vertex(b), lower = uint32_t(points->size());
-    points->push_back((*points)[first] - Up * depth);
-    points->push_back((*points)[second] - Up * depth);
-    corners->insert(corners->end(), {second, first, lower, second, lower, lower + 1});
+  void AddSkirt(uint32_t from, uint32_t to) {
+    const auto lower = uint32_t(mesh.vertices.size());
+    for (const uint32_t upper : {from, to})
+      mesh.vertices.push_back(mesh.vertices[upper] - Up * (.5f + allowed * 2));
+    mesh.indices.insert(mesh.indices.end(), {to, from, lower, to, lower, lower + 1});
   }
-
-  std::array<float, side * side> errors{};
-  std::array<int, side * side> known;
-  vec2 start;
-  float cellSize, allowed = 0, depth = 0;
-  std::vector<Vector3>* points = nullptr;
-  std::vector<uint32_t>* corners = nullptr;
 };
 
+GroundMesh MeshOfChunk(const Lattice& lattice, ivec2 corner) {
+  GroundMesh mesh;
+  GroundChunk& chunk = mesh.chunks.emplace_back();
+  chunk.from = Own(lattice.Place(corner));
+  chunk.to = Own(lattice.Place(corner + Cells));
+  std::tie(chunk.lowest, chunk.highest) = lattice.LowestAndHighest(corner, Cells);
+  for (int level = 0; level < GroundLevels; level++)
+    chunk.levels[level] = LevelMaker(lattice, corner, GroundErrors[level], mesh).Make();
+  return mesh;
+}
 }  // namespace
 
 GroundMesh MakeGroundMesh(const Landscape& map) {
-  const int across = int(map.grid.size / 37.5f + .5f);
-  const float width = map.grid.size / across;
-  std::vector<GroundMesh> parts(across * across);
-  InParallel(int(parts.size()), [&](int i) {
-    GroundMesh& part = parts[i];
-    GroundChunk chunk;
-    const vec2 corner = vec2(i % across, i / across) * width - map.grid.size / 2;
-    chunk.from = Own(corner);
-    chunk.to = Own(corner + width);
-    Halving ground(map, corner, width / Halving::cells);
-    const auto [lowest, highest] = std::minmax_element(ground.heights.begin(), ground.heights.end());
-    chunk.lowest = *lowest;
-    chunk.highest = *highest;
-    for (int level = 0; level < GroundLevels; level++) {
-      chunk.levels[level].first = uint32_t(part.indices.size());
-      ground.Draw(GroundErrors[level], .5f + GroundErrors[level] * 2, part.vertices, part.indices);
-      chunk.levels[level].count = uint32_t(part.indices.size()) - chunk.levels[level].first;
-    }
-    part.chunks.push_back(chunk);
-  });
-  GroundMesh mesh;
+  const Lattice lattice(map);
+  std::vector<GroundMesh> parts(lattice.across * lattice.across);
+  InParallel(int(parts.size()), [&](int i) { parts[i] = MeshOfChunk(lattice, lattice.CornerOf(i)); });
+  GroundMesh mesh{.chunksAcross = lattice.across, .floors = lattice.Floors()};
   for (auto& part : parts) {
     for (auto& level : part.chunks[0].levels) level.first += uint32_t(mesh.indices.size());
     mesh.chunks.push_back(part.chunks[0]);

@@ -2,21 +2,34 @@
 #pragma once
 #include "picture/landscape.h"
 
-constexpr int GroundLevels = 4;
-constexpr float GroundErrors[GroundLevels] = {.05f, .2f, .6f, 2.f};  // metres by which a level may be off
+constexpr int GroundLevels = 5;
+// Metres by which a level may be off at a corner that it leaves out. Between those, errors can add up.
+constexpr float GroundErrors[GroundLevels] = {.05f, .2f, .6f, 2.f, 4.f};
+constexpr float ErrorsAddUpTo = 2.5f;  // times as much
 
+// Neighbours of the same level meet exactly. Between others a skirt that hangs down must hide the gap.
 struct GroundChunk {
   struct Range {
     std::uint32_t first, count;  // of the indices
+    std::uint32_t withSkirt;     // instead of that count
   } levels[GroundLevels];
   Vector2 from, to;
   float lowest, highest;
 };
 
+// The lowest corner in each cell of a square around the origin, in rows along x.
+struct GroundFloors {
+  int across = 0;
+  float size = 0;
+  std::vector<float> heights;
+};
+
 struct GroundMesh {
   std::vector<Vector3> vertices;
   std::vector<std::uint32_t> indices;
-  std::vector<GroundChunk> chunks;
+  std::vector<GroundChunk> chunks;  // in rows along x, from -z to +z
+  int chunksAcross = 0;
+  GroundFloors floors;
 };
 
 GroundMesh MakeGroundMesh(const Landscape& map);

@@ -47,10 +47,16 @@ unsigned NearVariantOf(const View& view) {
   return view.IsLow() ? 0u : Grit;
 }
 
-GroundChunk::Range RangeFor(const GroundChunk& chunk, float detail) {
+int LevelFor(float detail) {
   int level = 0;
   while (level + 1 < GroundLevels && GroundErrors[level + 1] * detail < AllowedError) level++;
-  return chunk.levels[level];
+  return level;
+}
+
+bool IsBehindHills(const GroundChunk& chunk, const View& view) {
+  const vec2 middle = (AsVec(chunk.from) + AsVec(chunk.to)) / 2.f;
+  return view.horizon &&
+         view.horizon->Hides({middle.x, chunk.highest, middle.y}, distance(middle, AsVec(chunk.to)));
 }
 }  // namespace
 
@@ -74,7 +80,9 @@ void MapPass::LoadGround(int textureHalvings) {
   const auto upload = [&](const std::vector<std::uint8_t>& pixels) {
     return MakeTexture(picture.size, picture.size, pixels.data(), sampling);
   };
-  const GroundMesh mesh = MakeGroundMesh(*map);
+  GroundMesh mesh = MakeGroundMesh(*map);
+  chunksAcross = mesh.chunksAcross;
+  horizon.emplace(*map, std::move(mesh.floors));
   vertices = MakeBufferOf(mesh.vertices);
   indices = MakeBufferOf(mesh.indices);
   array = MakeVertexArray(vertices, sizeof(Vector3), {{3, GL_FLOAT, 0}}, indices);
@@ -120,8 +128,8 @@ void MapPass::DrawGroundCasters(const SunView& sun) const {
   HandPose(glm::translate(mat4(1), {0, -Sunk, 0}));
   glBindVertexArray(array);
   for (const Chunk& chunk : chunks) {
-    const auto [first, count] = chunk.ground.levels[Level];
-    if (sun.Covers(chunk.box)) DrawTriangles(first, count);
+    const GroundChunk::Range& range = chunk.ground.levels[Level];
+    if (sun.Covers(chunk.box)) DrawTriangles(range.first, range.count);
   }
 }
 
@@ -156,30 +164,55 @@ void MapPass::WarmUp(const View& view) const {
     }
 }
 
-void MapPass::DrawGround(const View& view, SceneDepth depth) {
+const Horizon& MapPass::HorizonOf(const View& view) {
+  horizon->LookFrom(view.viewpoint, ErrorsAddUpTo * AllowedError / view.DetailAt(1));
+  return *horizon;
+}
+
+void MapPass::ChooseChunks(const View& view) {
   seen.clear();
   for (Chunk& chunk : chunks) {
     chunk.away = distance(view.eye, clamp(view.eye, AsVec(chunk.box.low), AsVec(chunk.box.high)));
-    if (DepthAt(chunk.away) == depth && view.frustum.Meets(chunk.box)) seen.push_back(&chunk);
+    chunk.level = LevelFor(view.DetailAt(chunk.away));
+    if (view.frustum.Meets(chunk.box) && !IsBehindHills(chunk.ground, view)) seen.push_back(&chunk);
   }
   // Front to back, so that what lies behind a hill is not worked out; but in rings, for fewer changes of
   // program.
   std::ranges::sort(seen, {}, [](const Chunk* chunk) {
     return std::tuple(int(chunk->away / RingWidth), chunk->variant, chunk->away);
   });
+}
 
+// One can look into a gap only from the side on which the eye is.
+bool MapPass::NeedsSkirt(const Chunk& chunk, vec3 eye) const {
+  const int number = int(&chunk - chunks.data());
+  const ivec2 at(number % chunksAcross, number / chunksAcross);
+  const auto differs = [&](ivec2 other) {
+    return other != clamp(other, 0, chunksAcross - 1) ||
+           chunks[other.y * chunksAcross + other.x].level != chunk.level;
+  };
+  const Vector2 from = chunk.ground.from, to = chunk.ground.to;
+  return differs(at + ivec2((eye.x > to.x) - (eye.x < from.x), 0)) ||
+         differs(at + ivec2(0, (eye.z > to.y) - (eye.z < from.y)));
+}
+
+void MapPass::DrawGround(const View& view, SceneDepth depth) {
   BindGround(view);
   glBindVertexArray(array);
-  if (view.warmsUp) return WarmUp(view);
+  if (depth == SceneDepth::Foreground) {
+    ChooseChunks(view);
+    if (view.warmsUp) WarmUp(view);
+  }
   for (const Chunk* chunk : seen) {
+    if (DepthAt(chunk->away) != depth) continue;
     const LampChoice lamps = view.lamps.ShiningOn(BallAround(chunk->box));
     const bool isNear = lamps.count > 0 || chunk->away < GritReach;
     glUseProgram(Programs()[chunk->variant | view.VariantFor(lamps) | (isNear ? NearVariantOf(view) : 0u)]);
     glUniform3fv(LayersAt, 1, &layers.x);
     glUniform1f(MapSizeAt, map->grid.size);
     view.lamps.Hand(lamps);
-    const auto [first, count] = RangeFor(chunk->ground, view.DetailAt(chunk->away));
-    DrawTriangles(first, count);
+    const GroundChunk::Range& range = chunk->ground.levels[chunk->level];
+    DrawTriangles(range.first, NeedsSkirt(*chunk, view.eye) ? range.withSkirt : range.count);
   }
 }
 

@@ -1,6 +1,7 @@
 // Draws a map: its ground, the land beyond it, and the shadows of all that stands still.
 #pragma once
 #include "picture/maps/ground_mesh.h"
+#include "picture/maps/horizon.h"
 #include "picture/render/shape_pass.h"
 
 class MapPass final : public StandingCasters {
@@ -12,7 +13,8 @@ class MapPass final : public StandingCasters {
   std::span<const DressedShape> Things() const { return things; }
   SunView SeenWhole(vec3 towardsSun) const override;
   void DrawCasters(const SunView& sun) const override;
-  void DrawGround(const View& view, SceneDepth depth);
+  const Horizon& HorizonOf(const View& view);           // good until the next view asks
+  void DrawGround(const View& view, SceneDepth depth);  // the foreground first
   void DrawFarLand(const View& view);
 
  private:
@@ -21,6 +23,7 @@ class MapPass final : public StandingCasters {
     Box box;
     unsigned variant;  // what its shader must draw besides sand
     float away = 0;
+    int level = 0;
   };
   struct CardLand {
     explicit CardLand(const FarLand& land);
@@ -32,7 +35,9 @@ class MapPass final : public StandingCasters {
 
   std::vector<DressedShape> things;
   std::vector<Chunk> chunks;
+  int chunksAcross = 0;
   std::vector<const Chunk*> seen;
+  std::optional<Horizon> horizon;
   GlBuffer vertices, indices;
   GlVertexArray array;
   GlTexture shapePicture, colorPicture, extraPicture;
@@ -42,6 +47,8 @@ class MapPass final : public StandingCasters {
 
   void PlaceThings(Stock& stock);
   void LoadGround(int textureHalvings);
+  void ChooseChunks(const View& view);
+  bool NeedsSkirt(const Chunk& chunk, vec3 eye) const;
   void WarmUp(const View& view) const;
   void DrawGroundCasters(const SunView& sun) const;
   void BindGround(const View& view) const;

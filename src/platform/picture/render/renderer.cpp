@@ -221,7 +221,8 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
   ShadowsOn(map).Aim(pass);
   const GLuint exposure = film.AdaptedExposure(pass.lighting.exposure, camera.grading);
   Rehearse(camera, film, pass, frame);
-  const View view(pass, lamps, ShadowsOn(map));
+  View view(pass, lamps, ShadowsOn(map));
+  if (map) view.horizon = &map->HorizonOf(view);
   Gather(view, map);
   Renderer::passDone.Raise("gathering");
 

@@ -33,8 +33,14 @@ Detail ShadowDetail(const View& view, Detail detail) {
   return view.IsLow() ? FarDetail : std::max(detail, MiddleDetail);
 }
 
+// Of some parts all pieces move. What is left has no bounds either, and would spoil those of its figure.
+bool HasTriangles(const Visual& visual) {
+  return visual.shape && !visual.shape->levels[NearDetail].indices.empty();
+}
+
 bool IsDrawn(const View& view, const Ball& ball) {
-  return view.Sees(ball) && (ball.radius > AlwaysDrawn || view.DetailOf(ball) >= DrawnAbove);
+  return view.Sees(ball) && (ball.radius > AlwaysDrawn || view.DetailOf(ball) >= DrawnAbove) &&
+         !view.IsBehindHills(ball);
 }
 
 bool CastsShadow(const View& view, const Ball& ball) {
@@ -101,8 +107,8 @@ void ShapePass::AddVisual(const View& view, Stock& stock, const Visual& visual) 
   static const Coat plain;
   const Figure* figure = visual.InFigure();
   const PlacedShape placed(stock, visual.shape, MatrixOf(visual.Object()));
-  const bool isBurntOut = visual.shape->isWreck || (figure && figure->coat.burn >= Dress::BurnOfWrecks);
-  const float share = isBurntOut ? DetailOfWrecks : 1;
+  const Coat& coat = visual.coat ? *visual.coat : figure ? figure->coat : plain;
+  const float share = IsBurntOut(BurnOf(coat, *placed.model)) ? DetailOfWrecks : 1;
   const auto detail = [&] {
     return figure ? DetailFor(view, *figure, share) : DetailFor(view, placed.ball, share);
   };
@@ -116,7 +122,6 @@ void ShapePass::AddVisual(const View& view, Stock& stock, const Visual& visual) 
   if (figure && figure->combinesPieces && isLikeItsFigure && view.isOnScreen)
     return pieces.push_back({placed, figure, pieces.size()});
 
-  const Coat& coat = visual.coat ? *visual.coat : figure ? figure->coat : plain;
   Add(view, placed,
       figure ? DressIn(*figure, coat, *placed.model, stock) : stock.DressOf(coat, *placed.model), detail(),
       visual.castsShadow);
@@ -193,7 +198,7 @@ void ShapePass::Gather(const View& view, Stock& stock, std::span<const DressedSh
   outlined.clear();
   pieces.clear();
   for (const Visual* visual : Running<Visual>::All())
-    if (visual->shape && view.Shows(visual->Object())) AddVisual(view, stock, *visual);
+    if (HasTriangles(*visual) && view.Shows(visual->Object())) AddVisual(view, stock, *visual);
   if (view.isOnScreen) AddFigures(view, stock);
   for (const DressedShape& thing : things) Add(view, thing, thing.dress, DetailFor(view, thing.ball), false);
   AddOrders(view, stock);

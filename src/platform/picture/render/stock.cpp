@@ -58,13 +58,12 @@ Dress Stock::DressOf(const Coat& coat, const Model& model, std::optional<float> 
   const RobotPaint& paint = named ? *named : grey;
   const CamoCoat& camo = worn ? *worn : none;
   const float turns = std::fmod(Clock::Now() * coat.camoSpeed, 1.f);
-  const float burn = std::max(coat.burn, model.isWreck ? Dress::BurnOfWrecks : 0);
   return {.paint = {coat.color ? AsVec(*coat.color) : vec4(AsVec(paint.main), 1),
                     vec4(AsVec(paint.second), coat.flare), vec4(AsVec(paint.accent), !footHeight),
                     vec4(AsVec(paint.mark), hazeShare)},
           .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
                      vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), camo.sheen),
-                     vec4(camo.second, turns, burn, sootLayer)},
+                     vec4(camo.second, turns, BurnOf(coat, model), sootLayer)},
           .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim}};
 }
 

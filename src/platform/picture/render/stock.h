@@ -2,7 +2,7 @@
 #pragma once
 #include <unordered_map>
 
-#include "picture/coat.h"
+#include "picture/burn.h"
 #include "picture/render/card_shape.h"
 #include "picture/render/matrices.h"
 
@@ -12,8 +12,7 @@ struct Dress {
   vec4 manner;
   bool HasCamo() const { return layers[0].x >= 0; }
   bool HasSoot() const { return layers[3].z > 0; }
-  static constexpr float BurnOfWrecks = .8f;
-  bool IsBurntOut() const { return layers[3].z >= BurnOfWrecks; }
+  bool IsBurntOut() const { return ::IsBurntOut(layers[3].z); }
   float Opacity() const { return manner.y; }
   bool operator==(const Dress&) const = default;
 };

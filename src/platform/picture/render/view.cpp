@@ -1,5 +1,6 @@
 #include "picture/render/view.h"
 
+#include "picture/maps/horizon.h"
 #include "picture/render/renderer.h"
 
 constexpr float UsualHeight = 720;
@@ -11,6 +12,10 @@ View::View(const WorldPass& pass, const Lamps& lamps, const Shadows& shadows)
       eye(AsVec(viewpoint.pose.position)),
       toScreen(ToScreenOf(viewpoint)),
       detail(quality.detailBias * UsualHeight / 2 / viewpoint.HalfHeightAt(1)) {}
+
+bool View::IsBehindHills(const Ball& ball) const {
+  return horizon && horizon->Hides(ball.middle + vec3(0, ball.radius, 0), ball.radius);
+}
 
 void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies) {
   if (indexCount == 0) return;

@@ -12,6 +12,8 @@ constexpr SceneDepth DepthAt(float metres) {
   return metres < 24 ? SceneDepth::Foreground : SceneDepth::Background;
 }
 
+class Horizon;
+
 struct View : WorldPass {
   View(const WorldPass& pass, const Lamps& lamps, const Shadows& shadows);
 
@@ -19,9 +21,11 @@ struct View : WorldPass {
   const Shadows& shadows;
   const vec3 eye;
   const mat4 toScreen;
+  const Horizon* horizon = nullptr;  // where there is ground
 
   bool IsLow() const { return quality.level == QualityLevel::Low; }
   bool Sees(const Ball& ball) const { return frustum.Meets(Own(ball.middle), ball.radius); }
+  bool IsBehindHills(const Ball& ball) const;
   // How large a metre looks from so far, in pixels of a picture 720 high, times the quality's bias.
   float DetailAt(float distance) const {
     return detail / (viewpoint.flatSize > 0 ? 1 : std::max(distance, .1f));
