@@ -33,6 +33,7 @@ vec4 Rock(vec3 n) {
   vec4 gullies = texture(surfaces, vec3(wall.yx * vec2(.007, .009), layers.y));
   return vec4(strata.rg + (gullies.gr - .5) * 1.3, clamp((strata.b - .5) * 1.3 + (gullies.b - .5) * .6 + .5, 0., 1.), strata.a);
 #else
+  wall.y += abs(fract(dot(wall, vec2(.006, .023))) - .5) * 24.;  // thick and thin layers, or tall cliffs look ribbed
   return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
 #endif
 }
@@ -74,9 +75,9 @@ void main() {
   vec4 extra = texture(extraPicture, at);
   float gloss = smoothstep(.3, .75, extra.y + (detail.a - .5) * .2);
   float flow = texture(surfaces, vec3(place.xz * .011 + .1, layers.x)).a;
-  // What shines is smooth, and has pale veins instead of the ripples of sand.
+  // What shines is smooth, and has pale veins instead of the ripples of sand; frayed, since their pixels are coarse.
   detail.rgb = mix(detail.rgb, vec3(.5), gloss * .85);
-  base += gloss * nearness * .3 * max(1. - abs(flow - .5) * 70., 0.);
+  base += gloss * nearness * .3 * max(1. - abs(flow - .5 + (detail.a - .5) * .035) * 70., 0.);
 #endif
   base *= mix(1., detail.b * 2., .35 + .65 * max(nearness, rock * .8));
   base *= mix(.82 + .36 * patches, 1., pad * .6);
