@@ -1,6 +1,5 @@
 // Particles, ribbons and marks: their corners come ready from the processor.
 #include "shared.glsl"
-#define FOR_CORNERS
 #include "shadow.glsl"
 layout(location = 0) in vec3 vertexPlace;
 layout(location = 1) in vec2 vertexUv;

@@ -6,9 +6,9 @@ layout(binding = 9) uniform sampler2D glow;
 layout(binding = 10) uniform sampler2D blurred;
 layout(binding = 11) uniform sampler3D cube;
 layout(binding = 12) uniform sampler2D depth;
-layout(location = 0) uniform vec4 grade;    // contrast, saturation, bloom, dark corners
-layout(location = 1) uniform vec4 effects;  // strength of the cube, blur, alpha of the background, sharpening
-layout(location = 2) uniform vec3 motion;   // how far the picture has moved and rolled
+flat in vec4 grade;    // contrast, saturation, bloom, dark corners
+flat in vec4 effects;  // strength of the cube, blur, alpha of the background, sharpening
+flat in vec4 motion;   // how far the picture has moved and rolled
 in vec2 at;
 out vec4 pixel;
 

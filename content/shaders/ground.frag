@@ -1,6 +1,6 @@
 // The ground takes its form and colour from baked pictures; tiles of sand, rock and concrete add the detail.
 // FAR: the land beyond the map, coloured by vertex. ROCK, PAD, EXTRA: parts of the map that hold such ground.
-// GRIT: it is near enough for the finest detail.
+// LARGE_TRIANGLES: it is near, and gets the finest detail.
 #include "shared.glsl"
 #include "shadow.glsl"
 #include "lamps.glsl"
@@ -65,7 +65,7 @@ void main() {
   pad = smoothstep(.4, .6, paint.a);
   detail = mix(detail, texture(surfaces, vec3(place.xz * .125, layers.z)), pad);
 #endif
-#ifdef GRIT
+#if defined(LARGE_TRIANGLES) && !defined(LOW)
   // Grit, for where the tiles above are blown up: turned, so that it doesn't line up with them.
   vec4 grit = texture(surfaces, vec3(mat2(.6, .8, -.8, .6) * (rock > .5 ? Wall(n) : place.xz) * .83, layers.x)) - .5;
   float closeness = clamp(1.15 - away * .05, 0., 1.);

@@ -20,5 +20,6 @@ void main() {
 #ifdef LOW
   mist = HazeAt(vertexPlace);
 #endif
+  RelayFrameValues();
   gl_Position = toScreen * vec4(vertexPlace, 1);
 }

@@ -24,13 +24,20 @@ vec3 InWholeMap(vec3 place, vec3 normal) {
 
 float StandingSunshine(vec3 place, vec3 normal) { return Spread(InWholeMap(place, normal)); }
 
-#ifndef FOR_CORNERS
-float Sunshine(vec3 place, vec3 normal) {
-  // The step grows with the distance, where shapes are drawn coarser than those that cast.
-  vec3 near = (toNearShadow * vec4(place + normal * (.035 + .003 / gl_FragCoord.w), 1)).xyz;
+// The step grows with the depth, where shapes are drawn coarser than those that cast.
+vec3 InNearMap(vec3 place, vec3 normal, float depth) {
+  return (toNearShadow * vec4(place + normal * (.035 + .003 * depth), 1)).xyz;
+}
+
+#ifdef FOR_PIXELS
+float SunshineInMaps(vec3 near, vec3 whole) {
   // Pixels change over one by one, so that the shadows of what moves fade at the near map's border.
   float reach = .98 - fract(dot(gl_FragCoord.xy, vec2(.7549, .5698))) * .05;
   vec3 middle = vec3(shadowParts.xy, .5);
-  return Spread(all(lessThan(abs(near - middle), middle * reach)) ? near : InWholeMap(place, normal));
+  return Spread(all(lessThan(abs(near - middle), middle * reach)) ? near : whole);
+}
+
+float Sunshine(vec3 place, vec3 normal) {
+  return SunshineInMaps(InNearMap(place, normal, 1. / gl_FragCoord.w), InWholeMap(place, normal));
 }
 #endif

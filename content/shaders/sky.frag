@@ -1,7 +1,8 @@
+#define LARGE_TRIANGLES
 #include "shared.glsl"
 layout(binding = 0) uniform sampler2DArray surfaces;
 layout(location = 0) uniform float cloudLayer;
-in vec2 at;
+in vec3 ray;
 out vec4 pixel;
 
 layout(location = 1) uniform vec3 towardsPlanet;
@@ -26,7 +27,7 @@ vec3 Planet(vec3 direction) {
 }
 
 void main() {
-  vec3 direction = normalize(mat3(fromScreen) * vec3(at, 1)), result = Sky(direction);
+  vec3 direction = normalize(ray), result = Sky(direction);
   float sun = max(dot(direction, towardsSun.xyz), 0.);
 
   vec2 ceiling = direction.xz / (max(direction.y, 0.) + .18);

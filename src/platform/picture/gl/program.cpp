@@ -3,6 +3,7 @@
 #include "base/bake.h"
 #include "base/content.h"
 #include "base/log.h"
+#include "picture/gl/context.h"
 
 static const bool isEntered = Baker::EnterVerbatim({".vert", ".frag", ".comp", ".glsl"});
 
@@ -15,6 +16,8 @@ struct ShaderText {
   ShaderText(const std::string& file, const std::string& defines) {
     for (const std::string& word : Split(defines, " "))
       if (!word.empty()) text += "#define " + word + "\n";
+    if (GlContext::IsSoftware()) text += "#define SOFTWARE\n";
+    if (file.ends_with(".frag")) text += "#define FOR_PIXELS\n";
     Append(file);
   }
 

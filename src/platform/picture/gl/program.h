@@ -1,4 +1,5 @@
 // Shaders from content/shaders/. They leave out the #version line, and may #include "other.glsl".
+// SOFTWARE is defined where there is no graphics card, FOR_PIXELS in fragment shaders.
 #pragma once
 #include <string>
 #include <vector>

@@ -107,7 +107,7 @@ unsigned LastPass::PrepareEffects(const WorldPicture& world, const Grading& grad
 
 void LastPass::Run(const WorldPicture& world, const Grading& grading, const Viewpoint& viewpoint,
                    GLuint frame, ivec2 frameSize) {
-  static ProgramFamily programs("screen", "finish", {"EDGES", "BLOOM", "BLUR", "MOTION", "CUBE", "CUTOUT"});
+  static ProgramFamily programs("finish", "finish", {"EDGES", "BLOOM", "BLUR", "MOTION", "CUBE", "CUTOUT"});
   const bool isScaled = frameSize != size, isEnlarged = frameSize.x > size.x;
   const unsigned variant =
       PrepareEffects(world, grading) | (isEnlarged || !world.hasSmoothEdges ? Edges : 0u);
@@ -117,10 +117,11 @@ void LastPass::Run(const WorldPicture& world, const Grading& grading, const View
   glUseProgram(programs[variant]);
   glBindTextureUnit(SourceUnit, world.color);
   glBindSampler(SourceUnit, sharp);
-  glUniform4f(0, grading.contrast, grading.saturation, grading.bloom * GlowStrength, grading.darkCorners);
-  if (variant & (Edges | Blur | Cube | Cutout))
-    glUniform4f(1, grading.cubeStrength, grading.blur, world.backgroundAlpha, isEnlarged ? Sharpening : 0);
-  if (variant & Motion) glUniform3fv(2, 1, &motion.x);
+  const vec4 settings[] = {
+      {grading.contrast, grading.saturation, grading.bloom * GlowStrength, grading.darkCorners},
+      {grading.cubeStrength, grading.blur, world.backgroundAlpha, isEnlarged ? Sharpening : 0},
+      {motion, 0}};
+  glUniform4fv(0, std::size(settings), &settings[0].x);
   DrawInto(isScaled ? finished->frame : frame, size.x, size.y);
   DrawOverAll();
   glBindSampler(SourceUnit, 0);

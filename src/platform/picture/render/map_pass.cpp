@@ -12,7 +12,7 @@ enum GroundVariant : unsigned {
   Pad = Rock * 2,
   Extra = Rock * 4,
   Far = Rock * 8,
-  Grit = Rock * 16
+  Near = Rock * 16
 };
 enum Location { LayersAt = 0, MapSizeAt = 1 };
 
@@ -21,7 +21,7 @@ constexpr float GritReach = 23;       // where ground.frag has faded it out
 constexpr float AllowedError = 1.4f;  // in the measure of View::DetailAt
 
 ProgramFamily& Programs() {
-  static ProgramFamily programs("ground", "ground", {"LOW", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR", "GRIT"});
+  static ProgramFamily programs("ground", "ground", {"LOW", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR", "LARGE_TRIANGLES"});
   return programs;
 }
 
@@ -41,10 +41,6 @@ unsigned VariantOf(const GroundChunk& chunk, const GroundPicture& picture, float
       if (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss) variant |= Extra;
     }
   return variant;
-}
-
-unsigned NearVariantOf(const View& view) {
-  return view.IsLow() ? 0u : Grit;
 }
 
 int LevelFor(float detail) {
@@ -158,7 +154,7 @@ void MapPass::WarmUp(const View& view) const {
   std::set<unsigned> kinds;
   for (const Chunk& chunk : chunks) kinds.insert(chunk.variant);
   for (const unsigned kind : kinds)
-    for (const unsigned extra : {0u, NearVariantOf(view), NearVariantOf(view) | LampsVariant}) {
+    for (const unsigned extra : {0u, unsigned(Near), unsigned(Near) | LampsVariant}) {
       glUseProgram(Programs()[kind | view.VariantFor({}) | extra]);
       DrawCorners(0);
     }
@@ -207,7 +203,7 @@ void MapPass::DrawGround(const View& view, SceneDepth depth) {
     if (DepthAt(chunk->away) != depth) continue;
     const LampChoice lamps = view.lamps.ShiningOn(BallAround(chunk->box));
     const bool isNear = lamps.count > 0 || chunk->away < GritReach;
-    glUseProgram(Programs()[chunk->variant | view.VariantFor(lamps) | (isNear ? NearVariantOf(view) : 0u)]);
+    glUseProgram(Programs()[chunk->variant | view.VariantFor(lamps) | (isNear ? Near : 0u)]);
     glUniform3fv(LayersAt, 1, &layers.x);
     glUniform1f(MapSizeAt, map->grid.size);
     view.lamps.Hand(lamps);

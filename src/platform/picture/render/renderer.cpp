@@ -132,7 +132,7 @@ void Studio::DrawSolids(const View& view, MapPass* map) {
 }
 
 void Studio::DrawSky(const View& view) {
-  static ProgramFamily programs("screen", "sky", {"LOW", "STARS", "PLANET"});
+  static ProgramFamily programs("sky", "sky", {"LOW", "STARS", "PLANET"});
   constexpr float PlanetRadius = .11f;  // at a distance of 1
   const vec3 towardsPlanet = normalize(vec3(.33f, .3f, -.85f));
   const float away = view.viewpoint.farthest / 2;
