@@ -6,8 +6,10 @@ layout(binding = 0) uniform sampler2DArray surfaces;
 layout(location = 1) uniform vec4 paint[4];  // main, second, accent, mark; the last alpha: how much haze covers it
 layout(location = 5) uniform vec4 manner;    // as in object.vert
 
-in vec3 place, normal, light;
-#ifndef LOW
+in vec3 place, normal, light, inNearMap, inWholeMap;
+#ifdef LOW
+in vec4 mist;
+#else
 in vec4 tangent;
 #endif
 in vec2 uv;
@@ -80,7 +82,7 @@ void main() {
 
   float grazing = 1. - max(dot(smoothNormal, towardsEye), 0.), rim = grazing * grazing * grazing * grazing;
   base = mix(base, sheenColor, sheen * rim);
-  float sun = max(dot(n, towardsSun.xyz), 0.) * Sunshine(place, smoothNormal);
+  float sun = max(dot(n, towardsSun.xyz), 0.) * SunshineInMaps(inNearMap, inWholeMap);
   float facing = max(dot(n, towardsEye), 0.);
   vec3 ambient = mix(lightFromBelow.rgb, lightFromAbove.rgb, n.y * .5 + .5) * (shade * shade * .75 + shade * .25);
   vec3 result = base * (1. - metal) * (ambient + sunLight.rgb * sun * (.45 + .55 * shade));
@@ -111,9 +113,11 @@ void main() {
     float core = facing * facing;
     result = color.rgb * glow * (.30 + .85 * core) * (isMark ? 1. : grain.b * 2.) + core * core * core * glow * .22;
   }
-  vec4 mist = HazeAt(place);
+#ifndef LOW
+  vec4 mist = HazeAt(place) * vec4(1, 1, 1, paint[3].a);
+#endif
   result = mix(vec3(dot(result, vec3(.3, .6, .1))), result, manner.z);
   float spread = min(glow * .2 + max(ownLight.r, max(ownLight.g, ownLight.b)) * .12, 1.);
   // What is seen through gives up its glow, since blending needs the alpha.
-  pixel = Finished(mix(result, mist.rgb, mist.a * paint[3].a), surface.w < 1. ? surface.w : spread);
+  pixel = Finished(mix(result, mist.rgb, mist.a), surface.w < 1. ? surface.w : spread);
 }

@@ -1,5 +1,6 @@
 // Houses, stones and robots: one mesh, its materials by number.
 #include "shared.glsl"
+#include "shadow.glsl"
 #include "poses.glsl"
 layout(location = 0) in vec3 vertexPlace;
 layout(location = 1) in vec3 vertexNormal;
@@ -21,7 +22,10 @@ layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, satur
 invariant gl_Position;  // what is seen through is drawn twice, and must meet its own depth
 
 out vec3 place, normal, light;  // light: baked light, edge, height above the foot
-#ifndef LOW
+out vec3 inNearMap, inWholeMap;
+#ifdef LOW
+out vec4 mist;
+#else
 out vec4 tangent;
 #endif
 out vec2 uv;
@@ -40,7 +44,9 @@ void main() {
   vec4 world = vec4(vec4(vertexPlace, 1) * pose, 1);
   place = world.xyz;
   normal = vertexNormal * mat3(pose);
-#ifndef LOW
+#ifdef LOW
+  mist = HazeAt(place) * vec4(1, 1, 1, paint[3].a);
+#else
   tangent = vec4(vertexTangent.xyz * mat3(pose), vertexTangent.w);
 #endif
   light = vec3(vec2(vertexMarks.yz) / 255., world.y - mix(manner.x, pose[1].w, paint[2].a));
@@ -61,4 +67,6 @@ void main() {
   ownNormal = vertexNormal;
 #endif
   gl_Position = toScreen * world;
+  inNearMap = InNearMap(place, normalize(normal), gl_Position.w);
+  inWholeMap = InWholeMap(place, normalize(normal));
 }
