@@ -75,6 +75,20 @@ BENCHMARK(picture) {
   }
 }
 
+// As the showroom opens: close to the robots, which fill much of the picture.
+BENCHMARK(showroom_picture) {
+  constexpr int Runs = 15;
+  TestGame game;
+  game.Load("showroom");
+  game.Run(1);
+  DrawOnAllCores();
+  const TestDisplay display(1280, 720);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  game.Run(game.frameTime);
+  std::printf("  Low: %s\n", FrameCost::LeastOf(Runs, DrawAndWait).Told().c_str());
+  PrintPasses(Runs);
+}
+
 BENCHMARK(combining) {
   TestGame game;
   game.Load("showroom");

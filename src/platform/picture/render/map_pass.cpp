@@ -21,7 +21,8 @@ constexpr float GritReach = 23;       // where ground.frag has faded it out
 constexpr float AllowedError = 1.4f;  // in the measure of View::DetailAt
 
 ProgramFamily& Programs() {
-  static ProgramFamily programs("ground", "ground", {"LOW", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR", "LARGE_TRIANGLES"});
+  static ProgramFamily programs("ground", "ground",
+                                {"LOW", "LAMPS", "ROCK", "PAD", "EXTRA", "FAR", "LARGE_TRIANGLES"});
   return programs;
 }
 
