@@ -18,35 +18,29 @@
 #include "support/test_robots.h"
 #include "weapons/car_gun.h"
 
-static void PrintTriangles(const char* what, TestGame& game, const std::vector<RobotParts>& robots,
-                           Detail detail) {
-  size_t sum = 0, most = 0, over = 0;
-  std::string heaviest;
+static void PrintTrianglesOfBots(TestGame& game, Detail detail) {
+  const std::vector<RobotParts> robots = RobotsOfBots(200);
+  size_t sum = 0, most = 0;
   for (const RobotParts& parts : robots) {
     Player& robot = PlaceRobot(parts);
     game.Run(game.frameTime);
-    const size_t triangles = TrianglesOf(robot, detail);
-    sum += triangles;
-    over += triangles > TriangleBudget[detail];
-    if (triangles > most) {
-      most = triangles;
-      heaviest.clear();
-      for (const CustomizedPart* slot : robot.playerCustomization->Slots())
-        if (slot->Shape() && slot->enabledForUse && slot->Shape()->Whole())
-          heaviest += Text(" ", slot->Shape()->Whole()->name, " ",
-                           slot->Shape()->Whole()->levels[detail].indices.size() / 3);
-    }
+    sum += TrianglesOf(robot, detail);
+    most = std::max(most, TrianglesOf(robot, detail));
     robot.Object().Discard();
   }
-  std::printf("  level %d, %zu %s: mean %zu, %zu over %zu, most %zu:%s\n", detail, robots.size(), what,
-              sum / robots.size(), over, TriangleBudget[detail], most, heaviest.c_str());
+  std::printf("    %zu bots: mean %zu, most %zu\n", robots.size(), sum / robots.size(), most);
 }
 
 BENCHMARK(robot_triangles) {
+  constexpr size_t Shown = 5;
   TestGame game;
   for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
-    PrintTriangles("of bots", game, RobotsOfBots(200), detail);
-    PrintTriangles("heaviest", game, HeaviestRobots(detail), detail);
+    std::printf("  level %d, at most %zu\n", detail, TriangleBudget[detail]);
+    PrintTrianglesOfBots(game, detail);
+    std::vector<HeaviestRobot> robots = HeaviestRobots(game, detail);
+    std::ranges::sort(robots, std::greater(), &HeaviestRobot::triangles);
+    for (const HeaviestRobot& robot : std::span(robots).first(Shown))
+      std::printf("    %zu:%s\n", robot.triangles, robot.parts.c_str());
   }
 }
 

@@ -2,31 +2,61 @@
 
 #include <algorithm>
 
+#include "assembly/customizable_body.h"
+#include "assembly/customizable_turret.h"
+#include "assembly/player_customization.h"
 #include "base/random.h"
+#include "base/text.h"
 #include "bots/bot_loadout.h"
+#include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
-#include "catalogue/weapon.h"
-#include "picture/model.h"
-#include "player/team_score.h"
+#include "picture/visual.h"
+#include "support/robot_studio.h"
+#include "support/test_robots.h"
 
 namespace {
-class HeaviestParts {
- public:
-  BodyType body;
+// Parts are weighed on a robot, since they bring more than their shape: arms, treads, flanks that give way.
+struct Scales {
+  TestGame& game;
+  Player& robot;
   int team;
   Detail detail;
-  std::vector<const PlayerCustomizable*> fitted{};
 
-  template <class Id>
-  Id Take(CustomizationType kind, std::optional<EquipType> gunSlot = {}) {
-    const auto weight = [&](const PlayerCustomizable* part) -> size_t {
-      const Asset<Model> model = Assets::Find<Model>(part->GetObjectPrefab(body));
-      const bool isLegal = part->Fits(body, team) && part->CanEquip(int(std::ranges::count(fitted, part))) &&
-                           (!gunSlot || static_cast<const Weapon*>(part)->equipType == *gunSlot);
-      return model && isLegal ? model->levels[detail].indices.size() : 0;
-    };
-    fitted.push_back(std::ranges::max(PlayerCustomizables::All(kind), {}, weight));
-    return Id(fitted.back()->customizationID);
+  bool Takes(const CustomizedPart& slot, const PlayerCustomizable& part) const {
+    if (!slot.enabledForUse || !part.Fits(robot.body->TypeOfBody, team)) return false;
+    // Bots may draw the same gun twice.
+    if (slot.customizationType == CustomizationType::Weapon) return part.extraID == slot.extraID;
+    int copies = 0;
+    for (int earlier = 0; earlier < slot.slotNumber; earlier++)
+      copies += robot.playerCustomization->Slot(slot.customizationType, earlier)->playerCustomizable == &part;
+    return part.CanEquip(copies);
+  }
+
+  size_t WeighWith(CustomizedPart& slot, const PlayerCustomizable& part) const {
+    slot.SetCustomization(part);
+    robot.FinishAssembly();
+    game.Run(game.frameTime);
+    return MostTrianglesOf(robot, detail);
+  }
+
+  void FitHeaviest(CustomizedPart& slot) const {
+    std::pair<size_t, const PlayerCustomizable*> heaviest{0, slot.playerCustomizable};
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(slot.customizationType))
+      if (Takes(slot, *part)) heaviest = std::max(heaviest, {WeighWith(slot, *part), part});
+    WeighWith(slot, *heaviest.second);
+  }
+
+  void FitHeaviest(std::initializer_list<CustomizationType> kinds) const {
+    for (CustomizedPart* slot : robot.playerCustomization->Slots())
+      if (std::ranges::count(kinds, slot->customizationType)) FitHeaviest(*slot);
+  }
+
+  HeaviestRobot Read() const {
+    HeaviestRobot read{robot.body->TypeOfBody, MostTrianglesOf(robot, detail), {}};
+    for (const CustomizedPart* slot : robot.playerCustomization->Slots())
+      if (slot->enabledForUse && slot->spawnedObject)
+        read.parts += Text(" ", slot->spawnedObject->name, " ", TrianglesBelow(*slot->spawnedObject, detail));
+    return read;
   }
 };
 }  // namespace
@@ -39,19 +69,25 @@ std::vector<RobotParts> RobotsOfBots(int count) {
   return robots;
 }
 
-std::vector<RobotParts> HeaviestRobots(Detail detail) {
+// Slots add up, except that the turret decides which guns there are. All slots for addons take the same
+// ones, so nothing is lost by giving one that may be there only once to the first.
+std::vector<HeaviestRobot> HeaviestRobots(TestGame& game, Detail detail) {
   using enum CustomizationType;
-  std::vector<RobotParts> robots;
+  std::vector<HeaviestRobot> robots;
   for (const PlayerCustomizable* body : PlayerCustomizables::All(Body))
     for (const int team : {HumanTeam, AlienTeam}) {
       if (!body->SuitsTeam(team)) continue;
-      HeaviestParts parts{BodyType(body->customizationID), team, detail};
-      RobotParts& robot = robots.emplace_back(RobotParts{.bodyType = parts.body});
-      robot.movementType = parts.Take<MovementType>(Movement);
-      robot.turretType = parts.Take<TurretType>(Turret);
-      for (const EquipType slot : {EquipType::Primary, EquipType::Secondary, EquipType::Secondary})
-        robot.weapons.push_back(parts.Take<WeaponType>(Weapon, slot));
-      robot.addons = {parts.Take<AddonType>(Addon), parts.Take<AddonType>(Addon)};
+      Player& robot = PlaceRobot({.bodyType = BodyType(body->customizationID)}, {}, team);
+      robot.customizableBody->Shape()->Unfold();  // as after any change of movement that hid a piece
+      const Scales scales{game, robot, team, detail};
+      scales.FitHeaviest({Movement, Addon, Camo});
+      for (const PlayerCustomizable* turret : PlayerCustomizables::All(Turret)) {
+        if (!scales.Takes(*robot.customizableTurret, *turret)) continue;
+        scales.WeighWith(*robot.customizableTurret, *turret);
+        scales.FitHeaviest({Weapon});
+        robots.push_back(scales.Read());
+      }
+      robot.Object().Discard();
     }
   return robots;
 }

@@ -1,5 +1,6 @@
 #include "support/robot_studio.h"
 
+#include "assembly/customizable_body.h"
 #include "assembly/player_customization.h"
 #include "picture/camera.h"
 #include "picture/display.h"
@@ -7,6 +8,7 @@
 #include "picture/visual.h"
 #include "support/physics_yard.h"
 #include "support/test_robots.h"
+#include "weapons/car_gun.h"
 
 constexpr Color Sand{0.42f, 0.25f, 0.16f};
 constexpr float SecondsToSettle = 1;
@@ -87,9 +89,40 @@ Snapshot ContactSheet(std::span<const Snapshot> pictures, int columns, int zoom)
   return sheet;
 }
 
-size_t TrianglesOf(Player& robot, Detail detail) {
+size_t TrianglesBelow(SceneObject& object, Detail detail, Which which) {
   size_t triangles = 0;
-  for (const Visual* visual : robot.Object().AllBelow<Visual>())
+  for (const Visual* visual : object.AllBelow<Visual>(which))
     if (visual->shape) triangles += visual->shape->levels[detail].indices.size() / 3;
   return triangles;
+}
+
+size_t TrianglesOf(Player& robot, Detail detail) {
+  return TrianglesBelow(robot.Object(), detail);
+}
+
+// Put together, a hull may have more triangles than the sum of its pieces, or fewer.
+static size_t MoreInOnePiece(Visual& hull, Detail detail) {
+  const auto count = [&](const Model& shape) { return shape.levels[detail].indices.size() / 3; };
+  if (hull.shape.get() == hull.Whole()) return 0;
+  size_t apart = count(*hull.shape);
+  for (const Visual* piece : hull.Unfold()) {
+    if (!piece->Object().IsActive()) return 0;
+    apart += count(*piece->shape);
+  }
+  return std::max(count(*hull.Whole()), apart) - apart;
+}
+
+size_t MostTrianglesOf(Player& robot, Detail detail) {
+  const auto hidden = [&](SceneObject& object) {
+    return TrianglesBelow(object, detail, Which::InactiveToo) - TrianglesBelow(object, detail);
+  };
+  size_t triangles = TrianglesOf(robot, detail), running = 0, resting = 0;
+  triangles += MoreInOnePiece(*robot.customizableBody->Shape(), detail);
+  for (const CarGun* gun : robot.carGuns)
+    if (gun->enabledForUse && gun->spawnedObject) triangles += hidden(*gun->spawnedObject);
+  for (Visual* visual : robot.Object().AllBelow<Visual>(Which::InactiveToo)) {
+    if (visual->Object().name.ends_with("_tread")) running += hidden(visual->Object());
+    if (visual->Object().name.ends_with("_rest")) resting += TrianglesBelow(visual->Object(), detail);
+  }
+  return triangles + std::max(running, resting) - resting;
 }

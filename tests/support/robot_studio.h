@@ -3,7 +3,7 @@
 #include <span>
 
 #include "assembly/robot_parts.h"
-#include "objects/component.h"
+#include "objects/scene_object.h"
 #include "picture/shapes/mesh_vertex.h"
 #include "support/pictures.h"
 #include "support/test_game.h"
@@ -36,4 +36,7 @@ class RobotStudio {
 // In rows from the upper left, each pixel `zoom` times as wide.
 Snapshot ContactSheet(std::span<const Snapshot> pictures, int columns, int zoom = 1);
 constexpr size_t TriangleBudget[DetailCount] = {7500, 2500, 1200};
+size_t TrianglesBelow(SceneObject& object, Detail detail, Which which = Which::Active);
 size_t TrianglesOf(Player& robot, Detail detail);
+// At its worst: with its treads running, and all that its guns show only at times.
+size_t MostTrianglesOf(Player& robot, Detail detail);

@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <map>
+
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/customizable_body.h"
 #include "assembly/player_customization.h"
@@ -29,6 +31,25 @@ TEST_CASE(
       INFO(robot->body->objectPrefab, " at level ", detail);
       CHECK(TrianglesOf(*robot, detail) <= TriangleBudget[detail]);
     }
+}
+
+TEST_CASE("no robot that the garage allows is over the triangle budget") {
+  TestGame game;
+  for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
+    std::map<BodyType, size_t> mostOnBody;
+    for (const HeaviestRobot& robot : HeaviestRobots(game, detail)) {
+      INFO("level ", detail, ":", robot.parts);
+      CHECK(robot.triangles <= TriangleBudget[detail]);
+      mostOnBody[robot.body] = std::max(mostOnBody[robot.body], robot.triangles);
+    }
+    // A robot above its body's bound would show that slots no longer add up.
+    for (int number = 0; const RobotParts& parts : RobotsOfBots(200)) {
+      Player& robot = PlaceRobot(parts, {}, number++ % 2 ? AlienTeam : HumanTeam);
+      game.Run(game.frameTime);
+      CHECK(MostTrianglesOf(robot, detail) <= mostOnBody[parts.bodyType]);
+      robot.Object().Discard();
+    }
+  }
 }
 
 TEST_CASE("no two parts of a kind look the same at 40 m") {
