@@ -56,7 +56,7 @@ void VehicleBodyReferences::AddColliders() {
                     "OnlyBotCollision");
 }
 
-Collider& VehicleBodyReferences::AddSolid(const Box& box, std::string_view layer) {
+BoxCollider& VehicleBodyReferences::AddSolid(const Box& box, std::string_view layer) {
   BoxCollider& solid = PlayerPartCollider::AddHitBox(Object(), box, PartType::Body, HullPart);
   solid.Object().name = layer;
   solid.Object().layer = Layers::Number(layer);
@@ -76,7 +76,8 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
                                                         : "body_arm_human";
   ShowPieces("guard_", HangsOnArms(movement) && !movement.tracks &&
                            movement.TypeOfMovement != MovementType::HugeWheels);
-  ShowPieces("flank_", movement.ByKind(!movement.tracks, false, true, true));
+  showsFlanks = movement.ByKind(!movement.tracks, false, true, true);
+  ShowPieces("flank_", showsFlanks);
   if (arms == wanted) return;
   for (SceneObject* leg : wheelLegs) {
     if (!leg) continue;

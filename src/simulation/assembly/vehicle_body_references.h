@@ -3,6 +3,7 @@
 #include "objects/component.h"
 
 struct Movement;
+class BoxCollider;
 class Collider;
 class Player;
 class Visual;
@@ -12,7 +13,7 @@ class VehicleBodyReferences : public Component {
   Ref<SceneObject> bodyCenter;  // its scale is the body's size
   Ref<SceneObject> turboTrailPos, engine;
   std::vector<Ref<SceneObject>> wheelLegs;  // left and right, from the front; +x points to the hub
-  Ref<Collider> worldCollider;              // on the layer "WheelCollider": meets the ground and walls
+  Ref<BoxCollider> worldCollider;           // on the layer "WheelCollider": meets the ground and walls
   Ref<Collider> bumper;                     // on "OnlyBotCollision": meets other robots
 
   SceneObject* Node(std::string_view anchor) const;  // none where the shape has no such anchor
@@ -20,6 +21,7 @@ class VehicleBodyReferences : public Component {
   // Arms and mudguards are shown only with a movement part that hangs on them, and the hull's flanks give
   // way to tracks and legs.
   void SuitMovement(const Movement& movement, bool isAlienBody);
+  bool showsFlanks = true;
 
  private:
   Ref<Visual> hull;
@@ -27,6 +29,6 @@ class VehicleBodyReferences : public Component {
 
   void Created() override;
   void AddColliders();
-  Collider& AddSolid(const Box& box, std::string_view layer);
+  BoxCollider& AddSolid(const Box& box, std::string_view layer);
   void ShowPieces(std::string_view anchorStart, bool shown);
 };

@@ -136,4 +136,5 @@ struct StepHistory {
   Vector3 angularVelRollingAverage;  // radians a second; a wreck spins on with it
   std::vector<Pose> poseHistory;     // oldest first
   int framesStuck = 0;
+  float secondsImpaled = 0;
 };

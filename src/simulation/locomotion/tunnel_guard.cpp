@@ -1,7 +1,12 @@
-// The last resort against a robot that has gone through the scenery, or whose wheels have sunk into it.
+// The last resort against a robot that has gone through the scenery, or has sunk into it.
+#include <algorithm>
+#include <array>
+
+#include "assembly/vehicle_body_references.h"
 #include "base/easing.h"
 #include "base/log.h"
 #include "locomotion/physics_step.h"
+#include "physics/collider.h"
 #include "physics/wheel.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -42,9 +47,15 @@ bool IsBuried(const DrivenRobot& robot, const SprungWheel& wheel) {
   return robot.CastAtScenery({wheel.Hub().position + up * (radius + 1), -up}, radius / 2 + 1).has_value();
 }
 
+void LiftOut(const DrivenRobot& robot) {
+  constexpr float Lift = 2;
+  const Pose pose = robot.body.Exact();
+  PutAt(robot, {pose * (Up * Lift), pose.rotation});
+  robot.body.SetSpin({});
+}
+
 void LiftOutSunkWheels(const DrivenRobot& robot) {
   constexpr int StepsUntilLift = 4;
-  constexpr float Lift = 2;
   SimpleCarController& car = robot.car;
   const auto isBuried = [&](int index) { return IsBuried(robot, *car.wheels[index]); };
   if (!isBuried(0)) {
@@ -52,10 +63,35 @@ void LiftOutSunkWheels(const DrivenRobot& robot) {
   } else if ((isBuried(1) || isBuried(2) || isBuried(3)) && ++car.framesStuck >= StepsUntilLift) {
     Log::Info("WHEELS CLIPPING THROUGH OBJECT!");
     car.framesStuck = 0;
-    const Pose pose = robot.body.Exact();
-    PutAt(robot, {pose * (Up * Lift), pose.rotation});
-    robot.body.SetSpin({});
+    LiftOut(robot);
   }
+}
+
+// A thin rib of a cliff can pass between the axles and up through the hull, which it then holds both ways.
+bool IsImpaled(const DrivenRobot& robot) {
+  constexpr float Within = 0.42f;
+  const VehicleBodyReferences* references = robot.player.vehicleBodyReferences;
+  const BoxCollider* hull = references ? references->worldCollider : nullptr;
+  if (!hull || !hull->IsEnabled()) return false;
+  const Pose pose = robot.body.Exact();
+  const Vector3 middle = pose * hull->Object().local.position;
+  return std::ranges::any_of(std::array{Forward, -Forward, Right, -Right}, [&](Vector3 side) {
+    const Vector3 out = pose.rotation * Scale(side, hull->size) * Within;
+    return robot.CastAtScenery({middle + out, -out}, 2 * Length(out)).has_value();
+  });
+}
+
+// Towards the stick, since straight up it would fall onto the same rib.
+void HeaveOffRib(const DrivenRobot& robot) {
+  constexpr float AfterSeconds = 1.5f, Speed = 8;  // mostly it works itself free sooner
+  SimpleCarController& car = robot.car;
+  const bool struggles = Length(car.RawInput()) > 0 && IsImpaled(robot);
+  car.secondsImpaled = struggles ? car.secondsImpaled + robot.seconds : 0;
+  if (car.secondsImpaled < AfterSeconds) return;
+  car.secondsImpaled = 0;
+  car.poseHistory.clear();  // or it would be pulled back, for having gone through the rib
+  LiftOut(robot);
+  robot.body.SetVelocity(robot.StickDirection() * Speed);
 }
 }  // namespace
 
@@ -70,6 +106,7 @@ void GuardAgainstTunnelling(const DrivenRobot& robot) {
     PullBack(robot);
   else if (player.isMine && robot.car.WheelsExist())
     LiftOutSunkWheels(robot);
+  if (isGuarded && player.isMine) HeaveOffRib(robot);
   if (history.size() >= RememberedPoses) history.erase(history.begin());
   history.push_back(robot.body.Exact());
 }

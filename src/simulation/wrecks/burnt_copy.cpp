@@ -41,9 +41,15 @@ SceneObject& StandIn(SceneObject& copy, const SceneObject& source) {
   return copy;
 }
 
-SceneObject& PlaceWreckOf(const CustomizedPart& slot, SceneObject& parent) {
+std::string HullWreckOf(const Player& robot) {
+  const PlayerCustomizable& body = *robot.customizableBody->playerCustomizable;
+  const std::string bare = body.objectPrefab + "_bare_wreck";
+  const bool isBare = !robot.vehicleBodyReferences->showsFlanks && Assets::Find<Model>(bare);
+  return isBare ? bare : body.destroyedObjectPrefab;
+}
+
+SceneObject& PlaceWreck(const std::string& shape, const CustomizedPart& slot, SceneObject& parent) {
   SceneObject& holder = parent.AddChild(slot.Object().name);
-  const std::string& shape = slot.playerCustomizable->destroyedObjectPrefab;
   if (slot.spawnedObject && !shape.empty())
     StandIn(Visual::Place(shape, holder).Object(), *slot.spawnedObject);
   return holder;
@@ -69,14 +75,15 @@ SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent) {
 }
 
 SceneObject& CopyBurntHull(const Player& robot, SceneObject& parent) {
-  SceneObject& hull = PlaceWreckOf(*robot.customizableBody, parent);
+  SceneObject& hull = PlaceWreck(HullWreckOf(robot), *robot.customizableBody, parent);
   for (const SceneObject* leg : robot.vehicleBodyReferences->wheelLegs)
     for (size_t i = 0; leg && i < leg->Children().size(); i++) CopyLooks(*leg->Children()[i], hull);
   return hull;
 }
 
 SceneObject& CopyBurntTurret(const Player& robot, SceneObject& parent) {
-  return PlaceWreckOf(*robot.customizableTurret, parent);
+  const CustomizedPart& slot = *robot.customizableTurret;
+  return PlaceWreck(slot.playerCustomizable->destroyedObjectPrefab, slot, parent);
 }
 
 SceneObject& CopyBurntGear(const Player& robot, SceneObject& parent) {

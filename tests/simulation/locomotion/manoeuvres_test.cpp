@@ -169,6 +169,18 @@ TEST_CASE("wheels that have sunk into the scenery are lifted out") {
   CHECK(drive.Place().y == doctest::Approx(1.45).epsilon(0.1));
 }
 
+TEST_CASE("a robot that a rib of rock has passed through gets off it by driving") {
+  TestDrive drive;
+  drive.StartOnFloor({.bodyType = BodyType::StandardV2});
+  PlaceHeights(20, [](float, float z) { return z == 0 ? 1.9f : -0.01f; });
+  for (const float throttle : {-1, 1})
+    for (const float offMiddle : {-0.3f, 0.3f}) {
+      drive.Reset({Forward * offMiddle});
+      drive.Hold({0, throttle}, 4);
+      CHECK(Length(drive.Place()) > 8);
+    }
+}
+
 TEST_CASE("what is parked on 30 degrees stays there") {
   for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Tracks, Robots::Legs}) {
     INFO(std::string(NameOf(*parts.movementType)));

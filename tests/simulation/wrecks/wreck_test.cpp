@@ -2,9 +2,11 @@
 
 #include <doctest/doctest.h>
 
+#include "assembly/customizable_body.h"
 #include "picture/visual.h"
 #include "support/logged_warnings.h"
 #include "support/physics_yard.h"
+#include "support/robot_studio.h"
 #include "support/test_drive.h"
 #include "wrecks/wreck_piece.h"
 
@@ -42,6 +44,22 @@ TEST_CASE_FIXTURE(TestGame,
   Run(7);
   CHECK(Scenes::AllOf<WreckPiece>().empty());
   CHECK(!warnings.Name("wreck"));
+}
+
+TEST_CASE_FIXTURE(TestGame, "what of a hull gave way to tracks is not back on its wreck") {
+  for (const BodyType body : Enumerators<BodyType>()) {
+    size_t living[2], burnt[2];
+    for (const bool onTracks : {false, true}) {
+      Player& robot = PlaceRobot(
+          {.bodyType = body, .movementType = onTracks ? MovementType::TripleWheel : MovementType::BigWheels});
+      Run(frameTime);
+      living[onTracks] = TrianglesBelow(*robot.customizableBody->spawnedObject, NearDetail);
+      burnt[onTracks] = BuildWreck(robot, {}).FindBelow<Visual>()->shape->levels[NearDetail].indices.size();
+      robot.Object().Discard();
+    }
+    INFO(std::string(NameOf(body)));
+    CHECK((burnt[true] < burnt[false]) == (living[true] < living[false]));
+  }
 }
 
 TEST_CASE("which pieces come off depends on the movement and on how it ended") {
