@@ -11,6 +11,7 @@ class Leg {
  public:
   static std::optional<Leg> Of(Visual& shape, int number);
   Vector3 SolePosition() const;  // in the world, as it stands now
+  SceneObject& Sole() const { return *sole; }
   void Reach(const Pose& sole);  // in the world
 
  private:

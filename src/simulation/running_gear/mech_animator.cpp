@@ -43,6 +43,10 @@ void MechAnimator::Prepare() {
     gait.feet.push_back(foot);
     legs.push_back(*leg);
   }
+  if (Figure* figure = Object().FindAbove<Figure>()) {
+    figure->soles.clear();
+    for (const Leg& leg : legs) figure->soles.push_back(leg.Sole());
+  }
 }
 
 void MechAnimator::Animate(const GearFrame& frame) {

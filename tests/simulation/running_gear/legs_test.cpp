@@ -1,7 +1,9 @@
 #include <doctest/doctest.h>
 
+#include "assembly/player_customization.h"
 #include "base/easing.h"
 #include "physics/rigid_body.h"
+#include "picture/visual.h"
 #include "player/pilot.h"
 #include "running_gear/ground_probe.h"
 #include "running_gear/mech_animator.h"
@@ -115,4 +117,18 @@ TEST_CASE("crouching lowers the body and its hit boxes even where nobody looks; 
   CHECK(!drive.robot->HasGroundAnimation());
   drive.Hold({}, 2);
   CHECK(drive.robot->HasGroundAnimation());
+}
+
+TEST_CASE("the ground is dark under the feet that a robot has now") {
+  WatchedDrive drive;
+  drive.StartOnFloor(Robots::Legs);
+  const std::pair<MovementType, int> feetWith[] = {
+      {MovementType::SpiderLegs, 6}, {MovementType::Walker, 2}, {MovementType::StandardWheels, 0}};
+  for (const auto& [movement, feet] : feetWith) {
+    drive.robot->playerCustomization->Fit({.movementType = movement});
+    drive.Run(2);
+    CHECK(std::ranges::count_if(drive.robot->figure->soles, [](const SceneObject* sole) {
+            return sole && std::fabs(sole->Position().y) < 0.1f;
+          }) == feet);
+  }
 }

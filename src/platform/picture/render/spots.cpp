@@ -1,5 +1,7 @@
 #include "picture/render/spots.h"
 
+#include <algorithm>
+
 #include "picture/gl/program.h"
 #include "picture/landscape.h"
 #include "picture/render/running.h"
@@ -8,26 +10,48 @@
 constexpr float GoneAtHeight = 2, Lift = .03f;   // metres
 constexpr float Spread = .66f;                   // half the spot, in sizes of the figure
 constexpr float DrawnAbove = 4, FineAbove = 40;  // in the measure of View::DetailOf
+// A walker's body is far from the ground: a full spot under it would make it hover.
+constexpr float UnderWalker = .4f;
+constexpr float SolesSpread = 1.5f, LeastSoleSpread = .35f, SoleGoneAtHeight = .7f;  // metres; the feet share the first
 
-// A grid that follows the ground.
+static float GroundAt(vec3 place, const Landscape* map, float withoutMap) {
+  return map ? map->HeightAt(Own(place)) : withoutMap;
+}
+
 void Spots::Add(const View& view, const Figure& figure, const Landscape* map) {
   const mat4 pose = MatrixOf(figure.Object());
-  const vec3 foot(pose * vec4(0, figure.foot, 0, 1));
-  const auto groundAt = [&](vec3 place) { return map ? map->HeightAt(Own(place)) : foot.y; };
-  const vec3 across = vec3(pose[0]) * figure.size.x * Spread, along = vec3(pose[2]) * figure.size.z * Spread;
-  const Ball ball{foot, length(across + along)};
-  const float darkness =
-      (1 - std::abs(foot.y - groundAt(foot)) / GoneAtHeight) * std::min(figure.coat.opacity, 1.f);
-  if (darkness <= 0 || !view.Sees(ball) || view.DetailOf(ball) < DrawnAbove) return;
-
-  const int cells = view.DetailOf(ball) > FineAbove ? 6 : 2;
-  const auto corner = [&](int x, int z) {
-    const vec2 at = vec2(x, z) * (2.f / float(cells)) - 1.f;
-    const vec3 place = foot + across * at.x + along * at.y;
-    return Corner{{place.x, groundAt(place) + Lift, place.z}, {at, darkness}};
+  const vec3 foot(pose * vec4(0, figure.foot, 0, 1)), right(pose[0]), ahead(pose[2]);
+  const auto darknessUnder = [&](vec3 place, float goneAt) {
+    return (1 - std::abs(place.y - GroundAt(place, map, foot.y)) / goneAt) *
+           std::min(figure.coat.opacity, 1.f);
   };
-  for (int z = 0; z < cells; z++)
-    for (int x = 0; x < cells; x++) {
+  Spot body{foot, right * figure.size.x * Spread, ahead * figure.size.z * Spread,
+            darknessUnder(foot, GoneAtHeight), 2};
+  const Ball ball{foot, length(body.across + body.along)};
+  if (body.darkness <= 0 || !view.Sees(ball) || view.DetailOf(ball) < DrawnAbove) return;
+
+  if (view.DetailOf(ball) > FineAbove) body.cells = 6;
+  if (std::ranges::any_of(figure.soles, [](const SceneObject* sole) { return sole; }))
+    body.darkness *= UnderWalker;
+  AddGrid(body, map);
+  for (const SceneObject* sole : figure.soles) {
+    if (!sole) continue;
+    const vec3 place(MatrixOf(*sole)[3]);
+    const float darkness = darknessUnder(place, SoleGoneAtHeight);
+    const float spread = std::max(SolesSpread / float(figure.soles.size()), LeastSoleSpread);
+    if (darkness > 0) AddGrid({{place.x, foot.y, place.z}, right * spread, ahead * spread, darkness, 2}, map);
+  }
+}
+
+// It follows the ground.
+void Spots::AddGrid(const Spot& spot, const Landscape* map) {
+  const auto corner = [&](int x, int z) {
+    const vec2 at = vec2(x, z) * (2.f / float(spot.cells)) - 1.f;
+    const vec3 place = spot.middle + spot.across * at.x + spot.along * at.y;
+    return Corner{{place.x, GroundAt(place, map, spot.middle.y) + Lift, place.z}, {at, spot.darkness}};
+  };
+  for (int z = 0; z < spot.cells; z++)
+    for (int x = 0; x < spot.cells; x++) {
       const Corner a = corner(x, z), c = corner(x + 1, z + 1);
       corners.insert(corners.end(), {a, corner(x + 1, z), c, a, c, corner(x, z + 1)});
     }

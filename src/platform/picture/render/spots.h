@@ -19,5 +19,12 @@ class Spots {
   GlVertexArray array =
       MakeVertexArray(buffer, sizeof(Corner), {{3, GL_FLOAT, 0}, {3, GL_FLOAT, offsetof(Corner, at)}});
 
+  struct Spot {
+    vec3 middle, across, along;  // the last two: from the middle to its sides
+    float darkness;
+    int cells;  // each way
+  };
+
   void Add(const View& view, const Figure& figure, const Landscape* map);
+  void AddGrid(const Spot& spot, const Landscape* map);
 };
