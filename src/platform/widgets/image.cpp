@@ -177,7 +177,7 @@ void Image::PaintSliced(const Stroke& stroke) {
 // each fade evenly, which software GL fills three times as fast as other triangles.
 void Image::PaintEdgeGlow(const Stroke& stroke) const {
   constexpr int Columns = 20, Rows = 14;
-  constexpr float ClearRadius = 0.55f, FullRadius = 1.03f;
+  constexpr float ClearRadius = 0.74f, FullRadius = 1.2f;
   InterfacePainter& painter = stroke.painter;
   const float full = 255 * stroke.color.a * painter.Opacity();
   const auto placeOf = [](int x, int y) { return Vector2{float(x) / Columns, float(y) / Rows}; };
