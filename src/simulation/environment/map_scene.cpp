@@ -7,6 +7,7 @@
 #include "physics/paths.h"
 #include "picture/camera.h"
 #include "picture/commands.h"
+#include "picture/display.h"
 #include "picture/ground.h"
 
 COMPONENT(MapScene);
@@ -101,9 +102,9 @@ static void SoftenShadows(Lighting& light) {
 
 std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   constexpr int Pixels = 1024;
-  if (picture) return picture;
-  picture = Texture::Blank(Pixels, Pixels);
+  if (!picture) picture = Texture::Blank(Pixels, Pixels);
   picture->hasSmallerCopies = true;
+  if (!Display::IsOpen() || std::exchange(isPictureDrawn, true)) return picture;
 
   SceneObject& eye = Object().AddChild("From above");
   eye.MoveTo({Up * Highest, Along(-Up, Forward)});

@@ -35,6 +35,7 @@ class MapScene : public Component {
  private:
   std::shared_ptr<const Landscape> map;
   std::shared_ptr<Texture> picture, blurred;
+  bool isPictureDrawn = false;  // it stays black for as long as there is no display
 
   void Created() override;
   void BuildPaths() const;

@@ -12,8 +12,9 @@
 TEST_CASE("The picture from above shows things where InPicture says, and is drawn once") {
   TestGame game;
   game.Load("NEWMARS");
-  const TestDisplay display(64, 36);
   MapScene& map = *MapScene::Current();
+  map.PictureFromAbove();  // too early to be drawn
+  const TestDisplay display(64, 36);
   const auto texture = map.PictureFromAbove();
   const Snapshot picture = Snapshot::Of(*texture);
   const auto redness = [&](Vector3 place) {

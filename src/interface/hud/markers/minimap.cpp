@@ -54,7 +54,7 @@ class Minimap : public OverView {
   }
 
   void PlacePicture(const HudView& view, MapScene& map) {
-    if (!mapImage->texture) mapImage->texture = map.PictureFromAbove();
+    mapImage->texture = map.PictureFromAbove();
     Panel& picture = mapImage->OwnPanel();
     picture.size = Vector2{1, 1} * (map.PictureCorners().Size().x * MinimapScale);
     picture.pivot = map.InPicture(view.Followed().Object().Position());
