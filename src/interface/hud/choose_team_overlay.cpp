@@ -46,7 +46,8 @@ class ChooseTeamOverlay : public Component {
       const long others = std::ranges::count_if(NetworkManager::Players(), [&](const Player* robot) {
         return !robot->isMine && robot->team == team;
       });
-      if (counts[team].Changes(others)) teamPlayerCounts[team]->text = Translate("[x] PLAYERS", Text(others));
+      if (counts[team].Changes(others))
+        teamPlayerCounts[team]->text = Translate(others == 1 ? "[x] PLAYER" : "[x] PLAYERS", Text(others));
     }
   }
 };

@@ -8,10 +8,17 @@
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 
+static long SizeOf(int team) {
+  return std::ranges::count(NetworkManager::Players(), team, &Player::team);
+}
+
 static long LeadOf(int team) {
-  const auto robots = NetworkManager::Players();
-  return std::ranges::count(robots, team, &Player::team) -
-         std::ranges::count(robots, 1 - team, &Player::team);
+  return SizeOf(team) - SizeOf(1 - team);
+}
+
+// Offline, a bot goes the other way.
+static bool WouldLeaveNoEnemy(const Player& robot) {
+  return !NetworkManager::IsOffline() && SizeOf(robot.team) == 1 && SizeOf(1 - robot.team) > 0;
 }
 
 const char* WhyNoTeamSwitch(const Player& robot) {
@@ -20,7 +27,8 @@ const char* WhyNoTeamSwitch(const Player& robot) {
   if (robot.hasSpawnedForFirstTime &&
       Clock::Now() - robot.timeLastSwitchedTeams < GameSettings::General().switchTeamsCooldown)
     return "You must wait before switching teams again";
-  return LeadOf(robot.team) < 0 ? "Cannot switch teams: Teams unbalanced" : nullptr;
+  return LeadOf(robot.team) < 0 || WouldLeaveNoEnemy(robot) ? "Cannot switch teams: Teams unbalanced"
+                                                            : nullptr;
 }
 
 void TradeSidesWithBot(const Player& newcomer) {

@@ -60,6 +60,10 @@ TEST_CASE("the larger side can't be joined") {
   Click(own == AlienTeam ? "Human/Join" : "Alien/Join");
   CHECK(IsOnScreen("ChooseTeam/Refusal"));
   CHECK(Player::LocalPlayer->team == own);
+
+  HUDMatch::Other(false).PublishTeam(own);
+  match.Run(0.1f);
+  CHECK(TextAt("Human/Count") == "1 PLAYER");
 }
 
 TEST_CASE("on the map only what the own side holds can be chosen, and only while it is held") {

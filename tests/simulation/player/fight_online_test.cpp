@@ -160,3 +160,12 @@ TEST_CASE("what a peer's report of hits can do is bounded by its weapon's rate a
     CHECK(believed <= row.most);
   }
 }
+
+TEST_CASE("the only enemy may not come over") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatch(me, {.gamemode = Gamemode::TeamDeathmatch});
+    me.Await([] { return NetworkManager::Find(1)->team + NetworkManager::Find(2)->team == 1; });
+    CHECK(!Pilot::Current().TrySwitchTeams());
+    me.Meet();
+  });
+}

@@ -12,7 +12,8 @@ constexpr float Spread = .66f;                   // half the spot, in sizes of t
 constexpr float DrawnAbove = 4, FineAbove = 40;  // in the measure of View::DetailOf
 // A walker's body is far from the ground: a full spot under it would make it hover.
 constexpr float UnderWalker = .4f;
-constexpr float SolesSpread = 1.5f, LeastSoleSpread = .35f, SoleGoneAtHeight = .7f;  // metres; the feet share the first
+constexpr float SolesSpread = 1.5f, LeastSoleSpread = .35f,
+                SoleGoneAtHeight = .7f;  // metres; the feet share the first
 
 static float GroundAt(vec3 place, const Landscape* map, float withoutMap) {
   return map ? map->HeightAt(Own(place)) : withoutMap;
