@@ -71,7 +71,7 @@ class Showroom : public Component {
   FIELD(float, secondsAtEach) = 4;
 
  private:
-  static constexpr float Distance = 8.5f, Pitch = 13, FirstAngle = 35, WalkingTurn = 7, KeyTurn = 90,
+  static constexpr float Distance = 8.5f, Pitch = 13, FirstAngle = -35, WalkingTurn = 7, KeyTurn = 90,
                          WalkTime = 0.45f;
   static constexpr float PushSpeed = 1.2f, PushHeight = 2;
   std::vector<Ref<Player>> robots;
@@ -88,7 +88,7 @@ class Showroom : public Component {
   void Update() override {
     if (robots.empty() && !Enter()) return;
     TakeKeys();
-    if (isTouring) angle -= WalkingTurn * Clock::FrameTime();
+    if (isTouring) angle += WalkingTurn * Clock::FrameTime();
     if (isTouring && Clock::Now() - arrivedAt > secondsAtEach) GoOn(1);
 
     sight = Spring(sight, WantedSight(), sightSpeed, WalkTime, Clock::FrameTime());

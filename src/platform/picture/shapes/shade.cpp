@@ -1,5 +1,6 @@
 #include "picture/shapes/shade.h"
 
+#include <algorithm>
 #include <array>
 #include <map>
 
@@ -165,12 +166,6 @@ void SplitEdges(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& 
   shape.insert(shape.end(), open.begin(), open.end());
 }
 
-// The same for all triangles that run into each other smoothly there.
-std::array<int, 7> CornerKey(const ShapeTriangle& triangle, int k) {
-  const ivec3 place(round(triangle.corner[k] * 500.f)), normal(round(triangle.normal[k] * 8.f));
-  return {place.x, place.y, place.z, normal.x, normal.y, normal.z, triangle.material};
-}
-
 void LightCorners(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& options, float inwards) {
   InParallel(
       int(shape.size()),
@@ -189,27 +184,69 @@ void ShadeAndSplit(const RayTree& tree, ShapeTriangles& shape, const ShadeOption
   if (options.longestEdge > 0) SplitEdges(tree, shape, options);
 }
 
-void ShareLightAtCorners(ShapeTriangles& shape) {
+// One light for each corner in which triangles run smoothly into each other.
+class SharedLight {
+ public:
+  explicit SharedLight(const ShapeTriangles& shape) {
+    for (const ShapeTriangle& triangle : shape) Gather(triangle);
+    std::vector<Edge> edges;
+    for (const ShapeTriangle& triangle : shape)
+      for (int k = 0; k < 3; k++) edges.push_back({CornerOf(triangle, k), CornerOf(triangle, (k + 1) % 3)});
+    std::ranges::stable_sort(edges, {},
+                             [](const Edge& edge) { return -distance(edge.from.place, edge.to.place); });
+    for (const Edge& edge : edges) EvenOut(edge);
+  }
+
+  float At(const ShapeTriangle& triangle, int k) const { return At(CornerOf(triangle, k)); }
+
+ private:
+  struct Corner {
+    vec3 place, normal;
+    int material;
+    std::array<int, 7> Key() const {
+      const ivec3 p(round(place * 500.f)), n(round(normal * 8.f));
+      return {p.x, p.y, p.z, n.x, n.y, n.z, material};
+    }
+  };
+  struct Edge {
+    Corner from, to;
+  };
   struct Mean {
     float sum = 0, weight = 0;
   };
   std::map<std::array<int, 7>, Mean> means;
-  for (const ShapeTriangle& triangle : shape) {
+
+  static Corner CornerOf(const ShapeTriangle& t, int k) { return {t.corner[k], t.normal[k], t.material}; }
+
+  float At(const Corner& corner) const {
+    const Mean& mean = means.at(corner.Key());
+    return mean.sum / mean.weight;
+  }
+
+  void Gather(const ShapeTriangle& triangle) {
     const vec3* corner = triangle.corner;
     const float area = length(cross(corner[1] - corner[0], corner[2] - corner[0]));
     for (int k = 0; k < 3; k++) {
       const float weight = (area + 1e-6f) * (triangle.light[k] + .02f);  // what is buried is not seen
-      Mean& mean = means[CornerKey(triangle, k)];
+      Mean& mean = means[CornerOf(triangle, k).Key()];
       mean.sum += weight * triangle.light[k];
       mean.weight += weight;
     }
   }
-  for (ShapeTriangle& triangle : shape)
-    for (int k = 0; k < 3; k++) {
-      const Mean& mean = means[CornerKey(triangle, k)];
-      triangle.light[k] = mean.sum / mean.weight;
-    }
-}
+
+  // Where only the neighbour has split an edge, a light of its own in the middle would show as a seam.
+  void EvenOut(const Edge& edge) {
+    constexpr float Shortest = .05f;
+    const auto& [from, to] = edge;
+    if (distance(from.place, to.place) < Shortest) return;
+    const Corner middle{(from.place + to.place) * .5f, normalize(from.normal + to.normal), from.material};
+    const auto found = means.find(middle.Key());
+    if (found == means.end()) return;
+    found->second = {At(from) + At(to), 2};
+    EvenOut({from, middle});
+    EvenOut({middle, to});
+  }
+};
 
 }  // namespace
 
@@ -221,5 +258,7 @@ void AddBroadShade(ShapeTriangles& shape, const ShadeOptions& options) {
   const RayTree tree(shape);
   if (options.longestEdge > 0) ShadeAndSplit(tree, shape, options);
   LightCorners(tree, shape, options, .4f);
-  ShareLightAtCorners(shape);
+  const SharedLight shared(shape);
+  for (ShapeTriangle& triangle : shape)
+    for (int k = 0; k < 3; k++) triangle.light[k] = shared.At(triangle, k);
 }
