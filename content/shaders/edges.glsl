@@ -1,10 +1,12 @@
 // Smooths the steps of edges in a finished picture, and sharpens the rest. The picture's sampler must read single
 // pixels, which costs software GL a third of mixing four.
 
-const float leastEdge = .04, furthestSearch = 11.;
+const float leastEdge = .045, furthestSearch = 11.;
 
-float ToneOf(vec3 color) { return color.r * .3 + color.g * .7; }  // blue adds too little to pay for
-float ToneAt(sampler2D picture, vec2 uv) { return ToneOf(textureLod(picture, uv, 0.).rgb); }
+// More blue than in brightness: it is what tells the sky from hazy land.
+float ToneOf(vec3 color) { return dot(color, vec3(.12, .53, .35)); }
+vec3 ColorAt(sampler2D picture, vec2 uv) { return textureLod(picture, uv, 0.).rgb; }
+float ToneAt(sampler2D picture, vec2 uv) { return ToneOf(ColorAt(picture, uv)); }
 
 // Follows an edge both ways to its next steps, and tells how much of this pixel lies beyond the line through them.
 // `rise` is the change of tone across the edge. The loop soon ends where there is none, which no branch would.
@@ -14,8 +16,8 @@ float ShareBeyondEdge(sampler2D picture, vec2 uv, vec2 along, vec2 across, float
   float both = 2. * tone + rise, perRise = 1. / rise;
   for (float far = 1., stride = 1.; any(runsOn) && far <= furthestSearch; far += stride++) {
     vec2 back = uv - along * far, forth = uv + along * far;
-    vec2 there = vec2(ToneAt(picture, back) + ToneAt(picture, back + across),
-                      ToneAt(picture, forth) + ToneAt(picture, forth + across));
+    vec2 there = vec2(ToneOf(ColorAt(picture, back) + ColorAt(picture, back + across)),
+                      ToneOf(ColorAt(picture, forth) + ColorAt(picture, forth + across)));
     reach = mix(reach, vec2(far), runsOn);
     shift = mix(shift, (there - both) * perRise, runsOn);
     runsOn = bvec2(runsOn.x && abs(shift.x) < .5, runsOn.y && abs(shift.y) < .5);
@@ -43,6 +45,6 @@ vec3 Smoothed(sampler2D picture, vec2 uv, vec3 color, float sharpening) {
   float share = ShareBeyondEdge(picture, uv, along, across, tone, rise);
   share = max(share, min(hollow * rise / max(rise * rise, 1e-4) - .25, .2));  // diagonals and specks have no steps
   share -= sharpening * .15 * (1. - 2. * share);
-  vec3 onEdge = mix(color, textureLod(picture, uv + across, 0.).rgb, share);
-  return mix(color - hollow * sharpening, onEdge, clamp(abs(rise) / leastEdge - 1., 0., 1.));
+  vec3 onEdge = mix(color, ColorAt(picture, uv + across), share);
+  return mix(color - hollow * sharpening, onEdge, clamp((abs(rise) - leastEdge) * 50., 0., 1.));
 }

@@ -54,7 +54,8 @@ Picture Sampled(GLint location, GLint unit, GLuint texture) {
   for (size_t i = 0; i < picture.sampling.size(); i++)
     picture.sampling[i] = sampler ? Ask(glGetSamplerParameteriv, sampler, SamplingNames[i])
                                   : Ask(glGetTextureParameteriv, texture, SamplingNames[i]);
-  glGetTextureParameterfv(texture, GL_TEXTURE_LOD_BIAS, &picture.bias);
+  sampler ? glGetSamplerParameterfv(sampler, GL_TEXTURE_LOD_BIAS, &picture.bias)
+          : glGetTextureParameterfv(texture, GL_TEXTURE_LOD_BIAS, &picture.bias);
   return picture;
 }
 

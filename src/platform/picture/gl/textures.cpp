@@ -96,6 +96,13 @@ GlSampler MakeSharpSampler() {
   return GlSampler(name);
 }
 
+GlSampler MakeLargestCopySampler() {
+  GLuint name;
+  glCreateSamplers(1, &name);
+  glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  return GlSampler(name);
+}
+
 GlTexture MakeShadowMap(int width, int height) {
   GlTexture map = MakeBlankTexture(width, height, GL_DEPTH_COMPONENT16);
   glTextureParameteri(map, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);

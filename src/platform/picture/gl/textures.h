@@ -24,7 +24,8 @@ GlTexture MakeFlatTexture(int width, int height);
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
 // Squares that tile, with smaller copies.
 GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings = 0);
-GlSampler MakeSharpSampler();  // reads single pixels, whatever the texture says
+GlSampler MakeSharpSampler();        // reads single pixels, whatever the texture says
+GlSampler MakeLargestCopySampler();  // for tiles; not to choose a copy halves what software GL spends
 GlTexture MakeShadowMap(int width, int height);
 GlTexture MakeColorTable(int steps, const float* colors);  // a cube of red, green and blue
 GlTexture MakeSampledTexture(int width, int height, GLenum format,

@@ -13,6 +13,7 @@
 #include "picture/render/mesh_pass.h"
 #include "picture/render/running.h"
 #include "picture/render/spots.h"
+#include "picture/render/units.h"
 
 namespace {
 void BeginSolidDrawing() {
@@ -79,6 +80,7 @@ class Studio {
   ShapePass shapes;
   MeshPass meshes;
   Spots spots;
+  GlSampler cloudSampler = MakeLargestCopySampler();  // they are too soft to shimmer
   std::optional<MapPass> loadedMap;
   std::set<std::tuple<bool, bool, QualityLevel>> rehearsed;  // with the map, on the screen, at which level
   bool keepsWarm = false;  // this map was warmed up, so another level is too
@@ -139,6 +141,7 @@ void Studio::DrawSky(const View& view) {
   const bool showsPlanet =
       view.lighting.planet > 0 && view.Sees({view.eye + towardsPlanet * away, PlanetRadius * away});
   glDisable(GL_CULL_FACE);
+  if (view.IsLow()) glBindSampler(SurfacesUnit, cloudSampler);
   const auto draw = [&](bool withStars, bool withPlanet) {
     glUseProgram(programs[view.IsLow() | withStars << 1 | withPlanet << 2]);
     if (withPlanet) glUniform3fv(1, 1, &towardsPlanet.x);
@@ -149,6 +152,7 @@ void Studio::DrawSky(const View& view) {
   if (view.warmsUp)
     for (const bool withStars : {false, true})
       for (const bool withPlanet : {false, true}) draw(withStars, withPlanet);
+  glBindSampler(SurfacesUnit, 0);
   Renderer::passDone.Raise("sky");
 }
 
