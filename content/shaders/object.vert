@@ -1,4 +1,4 @@
-// Houses, stones and robots: one mesh, its materials by number.
+// Houses, stones and robots: one mesh, whose corners carry their materials.
 #include "shared.glsl"
 #include "shadow.glsl"
 #include "poses.glsl"
@@ -6,15 +6,11 @@ layout(location = 0) in vec3 vertexPlace;
 layout(location = 1) in vec3 vertexNormal;
 layout(location = 2) in vec2 vertexUv;
 layout(location = 3) in vec4 vertexTangent;
-layout(location = 4) in uvec4 vertexMarks;  // material, baked light, edge, cell
-
-struct Material {
-  vec4 color;    // a: roughness
-  vec4 surface;  // layer, tiles a metre, strength of bumps, number of the paint
-  vec4 traits;   // metal, glow, wear, dust
-  vec4 more;     // sheen, how much it covers, glow that it gains in a flare
-};
-layout(std140, binding = 1) uniform Materials { Material materials[128]; };
+layout(location = 4) in vec3 vertexMarks;    // baked light, edge, above 0 on a mark
+layout(location = 6) in vec4 vertexColor;    // a: roughness
+layout(location = 7) in vec4 vertexTraits;   // metal, glow, wear, dust
+layout(location = 8) in vec4 vertexSurface;  // layer, strength of bumps, sheen, how much it covers
+layout(location = 9) in vec2 vertexTint;     // number of the paint, glow that it gains in a flare
 
 layout(location = 1) uniform vec4 paint[4];  // the second's alpha: flare; the third's: 1 where its origin is its foot
 layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, saturation, bright rim
@@ -39,7 +35,6 @@ int paintNumber;
 #endif
 
 void main() {
-  Material material = materials[vertexMarks.x];
   mat3x4 pose = Pose();
   vec4 world = vec4(vec4(vertexPlace, 1) * pose, 1);
   place = world.xyz;
@@ -49,19 +44,14 @@ void main() {
 #else
   tangent = vec4(vertexTangent.xyz * mat3(pose), vertexTangent.w);
 #endif
-  light = vec3(vec2(vertexMarks.yz) / 255., world.y - mix(manner.x, pose[1].w, paint[2].a));
-  traits = material.traits;
-  traits.y += material.more.z * paint[1].a;
-  color = material.color;
-  paintNumber = int(material.surface.w);
-  if (paintNumber > 0) color.rgb *= paint[paintNumber - 1].rgb;
-  surface = vec4(material.surface.x, material.surface.z, material.more.x, material.more.y * manner.y);
-  uv = vertexUv * material.surface.y;
-  if (vertexMarks.w > 0u) {
-    uint cell = vertexMarks.w - 1u;
-    uv = (vec2(cell & 3u, cell >> 2) + clamp(vertexUv, .01, .99)) * .25;
-    surface.x = -1.;
-  }
+  light = vec3(vertexMarks.xy, world.y - mix(manner.x, pose[1].w, paint[2].a));
+  traits = vertexTraits;
+  traits.y += vertexTint.y * paint[1].a;
+  paintNumber = int(vertexTint.x);
+  color = vertexColor;
+  for (int i = 0; i < 4; i++) color.rgb *= paintNumber == i + 1 ? paint[i].rgb : vec3(1);  // faster than by index
+  surface = vec4(vertexMarks.z > 0. ? -1. : vertexSurface.x, vertexSurface.yz, vertexSurface.w * manner.y);
+  uv = vertexUv;
 #if defined(CAMO) || defined(SOOT)
   ownPlace = vertexPlace;
   ownNormal = vertexNormal;

@@ -8,16 +8,6 @@
 namespace {
 constexpr float SharperCopies = -.6f;  // for ground that is seen at a slant
 
-GlBuffer TableOf(const std::vector<ShapeMaterial>& materials) {
-  std::vector<std::array<vec4, 4>> table;
-  for (const ShapeMaterial& one : materials)
-    table.push_back({vec4(AsVec(one.color), one.rough), vec4(one.surface, one.tile, one.normal, one.tint),
-                     vec4(one.metal, one.glow, one.wear, one.dust),
-                     vec4(one.sheen, one.cover, one.flare, 0)});
-  table.resize(Finishes::MostMaterials);
-  return MakeBufferOf(table);
-}
-
 template <class Entry>
 const Entry* Named(const std::vector<Entry>& list, const std::string& name, const char* kind) {
   const int index = Finishes::IndexIn(list, name);
@@ -30,7 +20,6 @@ Stock::Stock(int textureHalvings)
     : textureHalvings(textureHalvings),
       finishes(Finishes::All()),
       surfaces(MakeLayers(finishes->surfaces, textureHalvings)),
-      materials(TableOf(finishes->materials)),
       sootLayer(LayerOf("soot")) {
   glTextureParameterf(surfaces, GL_TEXTURE_LOD_BIAS, SharperCopies);
 }
@@ -71,5 +60,4 @@ void Stock::Bind(bool isLow) const {
   MixSmallerCopies(surfaces, !isLow);
   glBindTextureUnit(SurfacesUnit, surfaces);
   glBindTextureUnit(CamosUnit, camos);
-  glBindBufferBase(GL_UNIFORM_BUFFER, MaterialsBlock, materials);
 }

@@ -36,7 +36,6 @@ class Stock {
  private:
   Asset<Finishes> finishes;
   GlTexture surfaces, camos;
-  GlBuffer materials;
   float sootLayer;
   std::unordered_map<Asset<Model>, CardShape> shapes;
 

@@ -16,4 +16,4 @@ enum TextureUnit : unsigned {
   FirstMaterialUnit = 13,
 };
 
-enum ValueBlock : unsigned { FrameBlock = 0, MaterialsBlock = 1 };
+enum ValueBlock : unsigned { FrameBlock = 0 };
