@@ -39,7 +39,7 @@ struct CamoCoat {
 
 class Finishes {
  public:
-  static constexpr size_t MostMaterials = 128;  // the shaders' table holds no more
+  static constexpr size_t MostMaterials = 256;  // a vertex names its own in one byte
   static Asset<Finishes> All() { return Assets::Find<Finishes>("finishes"); }
   static Asset<Finishes> Load(const std::string& name);
 

@@ -6,6 +6,7 @@
 #include "picture/camera.h"
 #include "picture/commands.h"
 #include "picture/display.h"
+#include "picture/ground.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
 #include "picture/visual.h"
@@ -166,6 +167,36 @@ TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same,
     CHECK(Renderer::calls > 4);
     figure.combinesPieces = true;
     Shoot();
+  }
+}
+
+TEST_CASE_FIXTURE(Studio, "a lamp lights a figure with a part of which all pieces move") {
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  robot.MoveTo(Vector3{0, -1, 6});
+  robot.Add<Figure>();
+  Visual::Place("body_standard", robot);
+  Visual& wheels = Visual::Place("movement_standard_wheels", robot);
+  wheels.Unfold();
+  REQUIRE(wheels.shape->levels[NearDetail].indices.empty());
+  const Snapshot unlit = Shoot();
+  camera.Object().Add<Lamp>().range = 20;
+  CHECK(ShareThatDiffers(Shoot(), unlit) > 0.01f);
+}
+
+TEST_CASE_FIXTURE(Studio, "one sees through no gap where levels of the ground meet") {
+  Scenes::Active().Add("Ground").Add<Ground>(
+      [](Ground& ground) { ground.map = Assets::Find<Landscape>("NEWMARS"); });
+  Display::Resize(320, 120);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  Quality::current.renderScale = 1;
+  Quality::current.detailBias = 0.05f;
+  camera.background = Color{0, 1, 0};
+  camera.fieldOfView = 30;
+  for (const float yaw : {20, 110, 200, 290}) {
+    INFO(yaw);
+    camera.Object().MoveTo({Up * 45, Euler({26, yaw, 0})});
+    CHECK(std::ranges::count_if(Shoot().pixels,
+                                [](Snapshot::Pixel pixel) { return pixel.g > pixel.r + 100; }) == 0);
   }
 }
 

@@ -75,16 +75,16 @@ CardShape::Level CardShape::MakeLevel(Detail detail) const {
   level.indices = MakeBufferOf(mesh.solid);
   level.array = MakeVertexArray(level.vertices, sizeof(CardVertex),
                                 {{3, GL_FLOAT, offsetof(CardVertex, place)},
-{3, GL_FLOAT, offsetof(CardVertex, normal)},
-{2, GL_FLOAT, offsetof(CardVertex, uv)},
-{4, GL_BYTE, offsetof(CardVertex, tangent), Attribute::AsShare},
-{4, GL_UNSIGNED_BYTE, offsetof(CardVertex, light), Attribute::AsShare},
-{1, GL_UNSIGNED_BYTE, offsetof(CardVertex, bone)},
-{4, GL_HALF_FLOAT, offsetof(CardVertex, material.color)},
-{4, GL_HALF_FLOAT, offsetof(CardVertex, material.traits)},
-{4, GL_HALF_FLOAT, offsetof(CardVertex, material.surface)},
-{2, GL_HALF_FLOAT, offsetof(CardVertex, material.tintAndFlare)}},
-level.indices);
+                                 {3, GL_FLOAT, offsetof(CardVertex, normal)},
+                                 {2, GL_FLOAT, offsetof(CardVertex, uv)},
+                                 {4, GL_BYTE, offsetof(CardVertex, tangent), Attribute::AsShare},
+                                 {4, GL_UNSIGNED_BYTE, offsetof(CardVertex, light), Attribute::AsShare},
+                                 {1, GL_UNSIGNED_BYTE, offsetof(CardVertex, bone)},
+                                 {4, GL_HALF_FLOAT, offsetof(CardVertex, material.color)},
+                                 {4, GL_HALF_FLOAT, offsetof(CardVertex, material.traits)},
+                                 {4, GL_HALF_FLOAT, offsetof(CardVertex, material.surface)},
+                                 {2, GL_HALF_FLOAT, offsetof(CardVertex, material.tintAndFlare)}},
+                                level.indices);
   return level;
 }
 
