@@ -10,7 +10,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "camo",
      "NAME paint tile=2 color=.4,.4,.4 rough=.45 metal=0 second=.5 edge=.3,.36,.55 sheen=.25 light=0,0,0 "
      "move="},
-    {"file", "def", "NAME ao=1.2 edge=.3 lean budget=0 noground nocontact small breaks place="},
+    {"file", "def", "NAME ao=1.2 edge=.3 lean budget=0 noground nocontact small breaks sheds place="},
     {"file", "sprite", "NAME tile seed= bump=1"},
     {"file", "effect", "NAME like= scale=1 free item= kind= pool= sound= sound_far= light="},
     {"file", "ground",

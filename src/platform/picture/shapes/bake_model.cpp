@@ -112,21 +112,27 @@ static BuiltShape BuildLevel(const RecipeBook& book, const RecipeLine& recipe, D
   recipe.Fail("nothing is left of its looks within this budget");
 }
 
+static ShadeOptions ShadeFor(const RecipeLine& recipe, bool isNear, bool splitsEdges) {
+  return {recipe.Number("ao"), !recipe.Is("noground"), isNear ? 48 : 24,
+          splitsEdges ? recipe.Number("edge") : 0};
+}
+
 void BakeModel(const RecipeBook& book, const RecipeLine& recipe, Pack& result) {
   Levels levels;
   for (const Detail level : {NearDetail, MiddleDetail, FarDetail}) {
     const bool isNear = level == NearDetail;
     levels[level] = BuildLevel(book, recipe, level);
     const auto addShade = recipe.Is("lean") ? AddShade : AddBroadShade;
-    addShade(levels[level].triangles, {recipe.Number("ao"), !recipe.Is("noground"), isNear ? 48 : 24,
-                                       isNear ? recipe.Number("edge") : 0});
+    addShade(levels[level].triangles, ShadeFor(recipe, isNear, isNear));
   }
   Model model = Described(recipe, levels[NearDetail]);
   model.materials = ShareMaterials(levels);
   result.Add(ModelFolder + recipe.Name(), Packed(levels, model));
   if (model.fixedPart == recipe.Name()) return;
-  for (BuiltShape& level : levels)
-    std::erase_if(level.triangles, [](auto& triangle) { return triangle.moves; });
+  for (const Detail level : {NearDetail, MiddleDetail, FarDetail}) {
+    std::erase_if(levels[level].triangles, [](auto& triangle) { return triangle.moves; });
+    if (recipe.Is("sheds")) AddShade(levels[level].triangles, ShadeFor(recipe, level == NearDetail, false));
+  }
   model.pieces.clear();
   std::erase_if(model.anchors, [](const ModelAnchor& anchor) { return anchor.piece >= 0; });
   result.Add(ModelFolder + model.fixedPart, Packed(levels, model));
