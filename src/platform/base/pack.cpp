@@ -19,6 +19,7 @@ void Pack::Add(std::string name, std::string bytes) {
 
 void Pack::Add(const Pack& other) {
   held.insert(held.end(), other.held.begin(), other.held.end());
+  mappedFiles.insert(mappedFiles.end(), other.mappedFiles.begin(), other.mappedFiles.end());
   for (const auto& [name, bytes] : other.entries) entries[name] = bytes;
 }
 
@@ -58,6 +59,7 @@ static std::string_view Map(const std::string& path, std::shared_ptr<const void>
 std::optional<Pack> Pack::Load(const std::string& path) {
   Pack pack;
   const std::string_view all = Map(path, pack.held.emplace_back());
+  pack.mappedFiles = {all};
   ParcelReader index(all);
   std::uint64_t mark = 0, count = 0;
   index.Take(mark);
@@ -93,4 +95,9 @@ std::vector<std::string_view> Pack::NamesIn(std::string_view folder) const {
        ++entry)
     names.push_back(entry->first);
   return names;
+}
+
+void Pack::ReleasePages() const {
+  for (const std::string_view file : mappedFiles)
+    madvise(const_cast<char*>(file.data()), file.size(), MADV_DONTNEED);
 }

@@ -6,6 +6,7 @@
 #include "objects/game.h"
 #include "picture/camera.h"
 #include "picture/gl/context.h"
+#include "picture/gl/rehearsal.h"
 #include "picture/gl/textures.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
@@ -100,6 +101,10 @@ void Display::WarmUp() {
   Renderer::warmsUp = isOpen && (!options.isOffscreen || options.drawsEveryFrame);
 }
 
+void Display::SetCovered(bool isCovered) {
+  Renderer::isCovered = isCovered;
+}
+
 bool Display::IsWarmingUp() {
   return Renderer::warmsUp;
 }
@@ -113,6 +118,7 @@ void Display::Draw() {
   const int width = int(Size().x), height = int(Size().y);
   if (!screen || screen->picture->width != width || screen->picture->height != height)
     screen.emplace(width, height);
+  Rehearsal::Continue();
   BeginFlatDrawing();
   Renderer::DrawCameras(screen->frame);
   BeginFlatDrawing();
@@ -121,6 +127,7 @@ void Display::Draw() {
     BeginFlatDrawing();
   }
   Renderer::warmsUp = false;
+  if (!Renderer::isCovered) Rehearsal::Finish();
   if (GlContext::Window()) Show(GlContext::Window(), width, height);
 }
 

@@ -25,6 +25,8 @@ class Display {
   // once. It takes long, so ask behind a loading screen.
   static void WarmUp();
   static bool IsWarmingUp();  // until that frame is drawn
+  // While the interface hides the world, frames go on without it instead of waiting for its shaders.
+  static void SetCovered(bool isCovered);
 
   static void Cull();      // for the frame loop, also when nothing is drawn: finds what each camera sees
   static void Draw();      // for the frame loop: every camera, then the interface

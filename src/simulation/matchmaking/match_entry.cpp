@@ -86,15 +86,15 @@ Routine NetworkManager::EnterMatch() {
     SpawnBots(RoomState::Current().Gamemode == Gamemode::Campaign ? -1 : BotCount);
 
   const float pace = isDirect ? 0 : 1;
-  co_await Seconds(pace * SecondsToMessages);
+  co_await UnscaledSeconds(pace * SecondsToMessages);
   if (!bringsRobot) RoomClient::Resume();
-  co_await Seconds(pace * (SecondsToRobot - SecondsToMessages));
+  co_await UnscaledSeconds(pace * (SecondsToRobot - SecondsToMessages));
   if (!bringsRobot && !InstantiateLocalPlayer()) {
     LeaveRoomSafe();
     co_return;
   }
   levelLoadingProgress = 1;
-  co_await Seconds(pace * (SecondsToPreparation - SecondsToRobot));
+  co_await UnscaledSeconds(pace * (SecondsToPreparation - SecondsToRobot));
   PrepGame();
   Display::WarmUp();  // once more: only now is the camera set up as it will play
   for (int frame = 0; frame < FramesUnderLoadingScreen; frame++) co_await NextFrame();

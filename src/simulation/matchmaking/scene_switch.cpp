@@ -57,6 +57,7 @@ void NetworkManager::LoadMap(const std::string& map, bool hardcore, float delay)
   levelLoadingProgress = ProgressBeforeLoad;
   ShowLoadingScreen(true);
   loadingMap.Raise(map, hardcore);
+  Display::WarmUp();  // most shaders are the same on every map
   TavikAnalytics::AnalyticsTrackEvent(IsOffline() ? "loadingNewMapOffline" : "loadingNewMap");
   LoadSceneToBeActive(map, delay);
 }
@@ -73,6 +74,7 @@ void NetworkManager::ReturnToMenu() {
 
 void NetworkManager::ShowLoadingScreen(bool isShown) {
   gameLoadingScreenShowing = FrameContext::Current().isLoading = isShown;
+  Display::SetCovered(isShown);
 }
 
 void NetworkManager::LoadSceneToBeActive(const std::string& scene, float delay) {

@@ -1,6 +1,6 @@
 #include "menus/loading/map_picture.h"
 
-#include <cstring>
+#include <map>
 
 #include "base/bake.h"
 #include "base/content.h"
@@ -9,28 +9,26 @@
 
 [[maybe_unused]] static const bool isEntered = Baker::EnterVerbatim({".jpg"});
 
-namespace {
-struct MapPicture : Texture {
-  static Asset<MapPicture> Load(const std::string& map) {
-    constexpr int LongestSide = 4096;
-    const auto bytes = Content::All().Find(Text("map_pictures/", map, ".jpg"));
-    const std::optional<Snapshot> shot = bytes ? Snapshot::Decode(*bytes, LongestSide) : std::nullopt;
-    if (!shot) return nullptr;
-    const auto picture = std::make_shared<MapPicture>();
-    FillTexture(*picture, *shot);
-    return picture;
-  }
-};
-}  // namespace
-
-Asset<Texture> PictureOfMap(const std::string& map) {
-  return Assets::Find<MapPicture>(map);
+static Asset<Texture> Unpacked(const std::string& map) {
+  constexpr int LongestSide = 4096;
+  const auto bytes = Content::All().Find(Text("map_pictures/", map, ".jpg"));
+  const std::optional<Snapshot> shot = bytes ? Snapshot::Decode(*bytes, LongestSide) : std::nullopt;
+  return shot ? TextureOf(*shot) : nullptr;
 }
 
-void FillTexture(Texture& texture, const Snapshot& shot) {
-  texture.width = shot.width;
-  texture.height = shot.height;
-  texture.hasSmallerCopies = true;
-  texture.pixels.resize(shot.pixels.size() * sizeof(Snapshot::Pixel));
-  std::memcpy(texture.pixels.data(), shot.pixels.data(), texture.pixels.size());
+// Not among the assets, which stay until the next scene: each takes 8 MB.
+Asset<Texture> PictureOfMap(const std::string& map) {
+  static std::map<std::string, std::weak_ptr<const Texture>> shown;
+  Asset<Texture> picture = shown[map].lock();
+  if (!picture) shown[map] = picture = Unpacked(map);
+  return picture;
+}
+
+Asset<Texture> TextureOf(const Snapshot& shot) {
+  const auto texture = Texture::Blank(shot.width, shot.height);
+  const auto* bytes = reinterpret_cast<const std::uint8_t*>(shot.pixels.data());
+  texture->pixels.assign(bytes, bytes + shot.pixels.size() * sizeof(Snapshot::Pixel));
+  texture->hasSmallerCopies = true;
+  texture->keepsPixels = false;
+  return texture;
 }

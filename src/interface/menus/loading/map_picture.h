@@ -8,4 +8,4 @@ struct Snapshot;
 // None for a map that has no picture. It is unpacked anew once nobody holds it.
 Asset<Texture> PictureOfMap(const std::string& map);
 
-void FillTexture(Texture& texture, const Snapshot& shot);
+Asset<Texture> TextureOf(const Snapshot& shot);

@@ -17,12 +17,6 @@ static void OpenLink(const std::string& address) {
   if (!address.empty()) Device::OpenAddress(address);
 }
 
-static Asset<Texture> TextureOf(const Snapshot& shot) {
-  const auto texture = std::make_shared<Texture>();
-  FillTexture(*texture, shot);
-  return texture;
-}
-
 void MainScreen::ShowVersionVerdict(const VersionVerdict& verdict) {
   updateURL = verdict.isOutdated ? verdict.updateGameURL : verdict.updateTestVersionURL;
   if (verdict.isOutdated || verdict.isTestOutdated) MenuPages::Around(*this).Open("Update");

@@ -3,43 +3,16 @@
 #include <SDL.h>
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
-#include <malloc.h>
-#include <sys/mman.h>
 
 #include <cstdlib>
-#include <memory>
 #include <mutex>
-#include <thread>
 
 #include "base/log.h"
+#include "picture/gl/software_heap.h"
 
 namespace {
 constexpr int GlMajor = 4, GlMinor = 5;
 constexpr int LeastWidth = 320, LeastHeight = 180;
-
-// The software renderer takes and frees memory for every draw. Handing it back to the kernel each time makes
-// frames three times slower.
-void KeepFreedMemory() {
-  mallopt(M_TRIM_THRESHOLD, 1 << 30);
-  mallopt(M_MMAP_MAX, 0);
-  mallopt(M_TOP_PAD, 64 << 20);
-}
-
-// Each thread has a heap of its own, which is of no use to anybody once it has ended.
-void HandBackFreedMemory() {
-  mallopt(M_TRIM_THRESHOLD, 1 << 20);
-  mallopt(M_TOP_PAD, 1 << 20);
-}
-
-// Its textures lie on the heap, and to touch them page by page is half the time until the first picture. So
-// the heap grows now, in large pages; what is never touched costs nothing.
-void UseLargePages() {
-  constexpr size_t Expected = 320 << 20, LargePage = 2 << 20;
-  if (void* block = std::aligned_alloc(LargePage, Expected)) {
-    madvise(block, Expected, MADV_HUGEPAGE);
-    std::free(block);
-  }
-}
 
 // Without a display SDL falls back on drivers whose windows nobody sees.
 bool StartVideo() {
@@ -69,10 +42,7 @@ void GLAPIENTRY ReportMistake(GLenum, GLenum type, GLuint, GLenum, GLsizei, cons
 void GlContext::Begin() {
   isThere = true;
   std::atexit([] { isThere = false; });  // the driver may be gone before the last of our objects
-  if (IsSoftware()) {
-    KeepFreedMemory();
-    UseLargePages();
-  }
+  if (IsSoftware()) SoftwareHeap::Prepare();
   glEnable(GL_DEBUG_OUTPUT);
   glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
   glDebugMessageCallback(ReportMistake, nullptr);
@@ -109,24 +79,20 @@ bool GlContext::MakeWithoutWindow() {
   return true;
 }
 
-void GlContext::OnOtherThreads(size_t count, const std::function<void()>& work) {
-  std::mutex oneAtATime;  // the first of them starts the driver
-  const auto run = [&] {
-    if (const std::lock_guard lock(oneAtATime); !EnterWindowlessContext()) return;
-    work();
-    eglDestroyContext(eglGetCurrentDisplay(), eglGetCurrentContext());
-    eglReleaseThread();
-  };
-  HandBackFreedMemory();
-  std::vector<std::thread> threads;
-  while (threads.size() < count) threads.emplace_back(run);
-  for (std::thread& thread : threads) thread.join();
-  malloc_trim(SIZE_MAX / 2);  // the holes in their heaps, but not the end of ours
-  KeepFreedMemory();
-}
-
 bool GlContext::IsSoftware() {
   if (!isThere) return false;
   const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   return name.starts_with("llvmpipe") || name.starts_with("softpipe");
+}
+
+SideContext::SideContext() {
+  static std::mutex oneAtATime;  // the first of them starts the driver
+  const std::lock_guard lock(oneAtATime);
+  isThere = EnterWindowlessContext();
+}
+
+SideContext::~SideContext() {
+  if (!isThere) return;
+  eglDestroyContext(eglGetCurrentDisplay(), eglGetCurrentContext());
+  eglReleaseThread();
 }

@@ -5,11 +5,16 @@
 #include <string>
 #include <utility>
 
+// The driver gets ready by drawing. So after each of these, bind pictures and target anew.
 class Rehearsal {
  public:
-  // What `draw` draws is only noted, and the driver then gets ready for all of it. So it must draw nothing
-  // that is to be kept. Bind pictures and target anew afterwards.
-  static void Of(const std::function<void()>& draw);
+  // What `draw` draws is only noted, so it must draw nothing that is to be kept. The driver gets ready for
+  // it while the game goes on.
+  static void Begin(const std::function<void()>& draw);
+  static void Continue();  // once a frame; it never waits
+  static void Finish();    // waits for all that was begun
+  static bool IsRunning();
+
   static bool TakesDraw();  // asked before every draw, which is left out if so
 };
 

@@ -133,6 +133,7 @@ struct CardTexture {
 
   static GLuint Of(const Texture& texture) {
     if (!texture.onCard) texture.onCard = std::make_shared<CardTexture>(Upload(texture));
+    if (!texture.keepsPixels) texture.pixels = Pixels();
     return texture.onCard->name;
   }
 

@@ -208,7 +208,7 @@ void Studio::Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint f
   const View view(pass, lamps, ShadowsOn(map));
   const std::pair counted(Renderer::calls, Renderer::triangles);
   Gather(view, map);
-  Rehearsal::Of([&] {
+  Rehearsal::Begin([&] {
     BeginSolidDrawing();
     DrawMovingShadows(view);
     frameValues.Publish(view);
@@ -225,6 +225,8 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
   ShadowsOn(map).Aim(pass);
   const GLuint exposure = film.AdaptedExposure(pass.lighting.exposure, camera.grading);
   Rehearse(camera, film, pass, frame);
+  if (pass.isOnScreen && Renderer::isCovered && Rehearsal::IsRunning()) return;
+  Rehearsal::Finish();
   View view(pass, lamps, ShadowsOn(map));
   if (map) view.horizon = &map->HorizonOf(view);
   Gather(view, map);
@@ -291,6 +293,8 @@ void Renderer::DrawOnce(const Camera& camera, Texture& texture) {
 }
 
 void Renderer::Forget() {
+  Rehearsal::Finish();
+  isCovered = false;
   studio.reset();
 }
 

@@ -57,9 +57,7 @@ class InterfacePass {
   // The software renderer also tells pictures apart by whether their sides are powers of two.
   void WarmUp() {
     constexpr std::uint8_t Pixels[3 * 3 * 4] = {};
-    GLint screen = 0;
-    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
-    Rehearsal::Of([&] {
+    Rehearsal::Begin([&] {
       Begin();
       const auto draw = [&](size_t program, GLuint picture) {
         if (Use(program, picture)) DrawCorners(0);
@@ -76,7 +74,6 @@ class InterfacePass {
       draw(Layer, MakeFlatTexture(Display::Size().x, Display::Size().y));
       End();
     });
-    DrawInto(screen, Display::Size().x, Display::Size().y);
   }
 
   void Begin() {

@@ -1,0 +1,9 @@
+// The software renderer keeps everything on the process's heap, which is set up here to suit it.
+#pragma once
+#include <functional>
+
+struct SoftwareHeap {
+  static void Prepare();
+  // Each thread has a heap of its own, which is of no use to anybody once it has ended.
+  static void HandBackAfter(const std::function<void()>& endThreads);
+};
