@@ -99,6 +99,7 @@ void HUD::Respawned(Player& robot) {
 }
 
 void HUD::LateUpdate() {
+  if (!isPrepared && Display::IsOpen()) DrawLaterPictures();  // while there is waiting to do anyway
   if (const HUDStage next = StageOf(Facts()); next != stage) Enter(next);
   FollowTeam();
   ShowScreens();

@@ -39,5 +39,6 @@ class MapScene : public Component {
 
   void Created() override;
   void BuildPaths() const;
+  void DrawFromAbove();
   void PlaceOverview() const;
 };

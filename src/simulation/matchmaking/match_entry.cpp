@@ -85,16 +85,21 @@ Routine NetworkManager::EnterMatch() {
   if (IsOffline() && !Session::Current().inTutorial && RoomClient::Members().size() == 1)
     SpawnBots(RoomState::Current().Gamemode == Gamemode::Campaign ? -1 : BotCount);
 
-  const float pace = isDirect ? 0 : 1;
-  co_await UnscaledSeconds(pace * SecondsToMessages);
+  double due = Clock::Unscaled();
+  const auto step = [&](float seconds) {
+    if (!IsOffline()) due = Clock::Unscaled();  // only with nobody to reach may a step make up for a slow one
+    due += isDirect ? 0 : seconds;
+    return UnscaledSeconds(due - Clock::Unscaled());
+  };
+  co_await step(SecondsToMessages);
   if (!bringsRobot) RoomClient::Resume();
-  co_await UnscaledSeconds(pace * (SecondsToRobot - SecondsToMessages));
+  co_await step(SecondsToRobot - SecondsToMessages);
   if (!bringsRobot && !InstantiateLocalPlayer()) {
     LeaveRoomSafe();
     co_return;
   }
   levelLoadingProgress = 1;
-  co_await UnscaledSeconds(pace * (SecondsToPreparation - SecondsToRobot));
+  co_await step(SecondsToPreparation - SecondsToRobot);
   PrepGame();
   Display::WarmUp();  // once more: only now is the camera set up as it will play
   for (int frame = 0; frame < FramesUnderLoadingScreen; frame++) co_await NextFrame();

@@ -85,8 +85,9 @@ void NetworkManager::LoadSceneToBeActive(const std::string& scene, float delay) 
 
 // Scenes load right after the end of a frame, so no other wish can come between the last wait and the load.
 Routine NetworkManager::SwitchScene(std::string scene, float delay) {
+  const double due = Clock::Unscaled() + delay;
   co_await NextFrame();  // the frame that stays on the screen must show that something is loading
-  co_await UnscaledSeconds(delay);
+  co_await UnscaledSeconds(due - Clock::Unscaled());
   co_await FrameEnd();
   Scenes::Load(scene, Instead);
 }

@@ -14,9 +14,12 @@ bool DriverKeepsShaders() {
 }
 
 size_t UsefulThreads() {
-  constexpr size_t Most = 8;  // each takes some 13 MB
+  // Each takes some 14 MB, for which there is more room before the first picture than beside a whole match.
+  constexpr size_t MostAtFirst = 8, MostLater = 6;
+  static size_t next = MostAtFirst;
+  const size_t most = std::exchange(next, MostLater);
   const size_t cores = std::thread::hardware_concurrency();
-  return cores > 1 && GlContext::IsSoftware() && DriverKeepsShaders() ? std::min(cores, Most) : 0;
+  return cores > 1 && GlContext::IsSoftware() && DriverKeepsShaders() ? std::min(cores, most) : 0;
 }
 }  // namespace
 

@@ -77,6 +77,14 @@ void DrawIndexed(size_t firstIndex, size_t count, size_t copies) {
   if (Rehearsal::TakesDraw()) return;
   glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                           reinterpret_cast<const void*>(firstIndex * sizeof(GLuint)), GLsizei(copies));
+  InPortions::Count(count / 3 * copies);
+}
+
+void InPortions::Count(size_t triangles) {
+  constexpr size_t Portion = 40'000;
+  if (alive == 0 || (pending += triangles) < Portion) return;
+  pending = 0;
+  if (GlContext::IsSoftware()) glFinish();
 }
 
 void DrawOverAll() {

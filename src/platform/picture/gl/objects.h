@@ -66,3 +66,16 @@ void DrawCorners(size_t count, size_t first = 0);
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
 // One triangle over the whole target, for programs that begin with screen.vert.
 void DrawOverAll();
+
+// The software renderer keeps some 150 bytes for each triangle until it is filled. While one of these lives,
+// drawing waits for that now and then: for a whole map at once, not for every frame.
+class InPortions {
+ public:
+  InPortions() { alive++; }
+  ~InPortions() { alive--; }
+  InPortions(const InPortions&) = delete;
+  static void Count(size_t triangles);
+
+ private:
+  static inline size_t alive = 0, pending = 0;
+};

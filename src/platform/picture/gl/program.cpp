@@ -69,8 +69,17 @@ bool AttachFile(GLuint program, GLenum kind, const std::string& file, const std:
   return !complaint;
 }
 
+// A linked program works without them, and they take a tenth of its memory.
+void DropShaders(GLuint program) {
+  GLuint shaders[2];
+  GLsizei count = 0;
+  glGetAttachedShaders(program, std::size(shaders), &count, shaders);
+  for (const GLuint shader : std::span(shaders, count)) glDetachShader(program, shader);
+}
+
 bool Link(GLuint program, const std::string& name) {
   glLinkProgram(program);
+  DropShaders(program);
   GLint works = 0;
   glGetProgramiv(program, GL_LINK_STATUS, &works);
   if (works) return true;

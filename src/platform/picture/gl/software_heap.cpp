@@ -15,20 +15,24 @@ void KeepFreedMemory() {
   mallopt(M_TOP_PAD, 64 << 20);
 }
 
-// To touch its textures page by page is half the time until the first picture. So the heap grows now, in
-// large pages; what is never touched costs nothing.
-void UseLargePages() {
-  constexpr size_t Expected = 320 << 20, LargePage = 2 << 20;
-  if (void* block = std::aligned_alloc(LargePage, Expected)) {
-    madvise(block, Expected, MADV_HUGEPAGE);
-    std::free(block);
-  }
-}
+bool isPrepared = false;
 }  // namespace
 
 void SoftwareHeap::Prepare() {
   KeepFreedMemory();
-  UseLargePages();
+  isPrepared = true;
+}
+
+// The next block of that size will lie where this one did. Large pages for the whole heap would cost 60 MB
+// more, since most of what the driver takes for a program is never touched.
+void SoftwareHeap::ExpectPicture(size_t bytes) {
+  constexpr std::uintptr_t LargePage = 2 << 20;
+  if (!isPrepared || bytes < LargePage) return;
+  void* const block = std::malloc(bytes);
+  const auto start = reinterpret_cast<std::uintptr_t>(block);
+  const std::uintptr_t from = (start + LargePage - 1) / LargePage * LargePage;
+  if (block) madvise(reinterpret_cast<void*>(from), (start + bytes - from) / LargePage * LargePage, MADV_HUGEPAGE);
+  std::free(block);
 }
 
 void SoftwareHeap::HandBackAfter(const std::function<void()>& endThreads) {

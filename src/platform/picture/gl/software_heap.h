@@ -4,6 +4,8 @@
 
 struct SoftwareHeap {
   static void Prepare();
+  // Has it put on large pages: to touch pictures page by page is half the time until the first is drawn.
+  static void ExpectPicture(size_t bytes);
   // Each thread has a heap of its own, which is of no use to anybody once it has ended.
   static void HandBackAfter(const std::function<void()>& endThreads);
 };

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "picture/finishes.h"
+#include "picture/gl/software_heap.h"
 #include "picture/texture.h"
 
 namespace {
@@ -22,6 +23,14 @@ int CopiesOf(int width, int height) {
   return std::bit_width(unsigned(std::min(width, height)));
 }
 
+void ExpectPixels(int width, int height, int layers = 1, GLenum format = GL_RGBA8) {
+  SoftwareHeap::ExpectPicture(size_t(width) * height * layers * (format == GL_DEPTH_COMPONENT16 ? 2 : 4));
+}
+
+void ExpectWithCopies(int width, int height, int layers = 1) {
+  ExpectPixels(width, height + height / 3, layers);
+}
+
 // The mean of each four pixels. Much faster than to let the software renderer draw the smaller copies.
 Pixels Halved(const std::uint8_t* pixels, int width, int height) {
   Pixels half(size_t(width / 2) * (height / 2) * 4);
@@ -39,6 +48,7 @@ Pixels Halved(const std::uint8_t* pixels, int width, int height) {
 
 GlTexture MakeBlankTexture(int width, int height, GLenum format) {
   GlTexture texture = NewTexture(GL_TEXTURE_2D, {});
+  ExpectPixels(width, height, 1, format);
   glTextureStorage2D(texture, 1, format, width, height);
   return texture;
 }
@@ -50,6 +60,7 @@ GlTexture MakeFlatTexture(int width, int height) {
   GLint boundBefore = 0;
   glGetIntegerv(GL_TEXTURE_BINDING_2D, &boundBefore);
   glBindTexture(GL_TEXTURE_2D, texture);
+  ExpectPixels(width, height);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA, width, height, 0, GL_BGRA, GL_UNSIGNED_BYTE, nullptr);
   glBindTexture(GL_TEXTURE_2D, GLuint(boundBefore));
   return texture;
@@ -59,6 +70,7 @@ GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Samplin
   GlTexture texture = NewTexture(GL_TEXTURE_2D, sampling);
   const int copies = sampling.hasSmallerCopies ? CopiesOf(width, height) : 1;
   const int first = std::clamp(sampling.halvings, 0, copies - 1);
+  ExpectWithCopies(width >> first, height >> first);
   glTextureStorage2D(texture, copies - first, GL_RGBA8, width >> first, height >> first);
   Pixels smaller;
   for (int copy = 0; copy < copies; copy++) {
@@ -78,6 +90,7 @@ GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings) {
   if (layers.empty()) return texture;
   const int first = std::clamp(halvings, 0, int(layers[0].copies.size()) - 1);
   const int size = layers[0].size >> first, copies = CopiesOf(size, size);
+  ExpectWithCopies(size, size, int(layers.size()));
   glTextureStorage3D(texture, copies, GL_RGBA8, size, size, GLsizei(layers.size()));
   for (int layer = 0; layer < int(layers.size()); layer++)
     for (int copy = 0; copy < copies; copy++)
@@ -119,6 +132,7 @@ GlTexture MakeColorTable(int steps, const float* colors) {
 GlTexture MakeSampledTexture(int width, int height, GLenum format, int samples) {
   GLuint name;
   glCreateTextures(GL_TEXTURE_2D_MULTISAMPLE, 1, &name);
+  ExpectPixels(width, height, samples, format);
   glTextureStorage2DMultisample(name, samples, format, width, height, true);
   return GlTexture(name);
 }

@@ -289,6 +289,7 @@ void Renderer::DrawOnce(const Camera& camera, Texture& texture) {
   quality.renderScale = std::max(texture.width, texture.height) <= LargestDoubled ? 2 : 1;
   quality.detailBias = 2;
   Film film(Film::FormatFor({texture.width, texture.height}, quality));
+  const InPortions inPortions;
   DrawOnTexture(camera, film, quality, texture);
 }
 

@@ -102,7 +102,10 @@ void Shadows::DrawInto(const Target& target, ivec2 corner, ivec2 size, const Sun
 }
 
 void Shadows::DrawStanding() {
-  if (standing && !std::exchange(isWholeDrawn, true)) DrawInto(both, WholeCorner(), WholeSize(), wholeView);
+  if (standing && !std::exchange(isWholeDrawn, true)) {
+    const InPortions inPortions;
+    DrawInto(both, WholeCorner(), WholeSize(), wholeView);
+  }
   if (nearPixels == 0) return;
   if (!standing) return Clear(both.picture, {0, 0}, ivec2(nearPixels));
   if (!std::exchange(isAroundDrawn, true)) DrawInto(around, {0, 0}, around.size, aroundView);
