@@ -1,5 +1,6 @@
 // Waiting and memory as a player meets them. Times are by the wall clock, so they need an idle machine. Each
-// case is a process of its own: cold with an empty shader cache, warm with what the one before has left there.
+// case is a process of its own: cold with an empty shader cache, warm with what the one before has left
+// there.
 #include <malloc.h>
 #include <unistd.h>
 
@@ -68,7 +69,8 @@ struct Visit {
 
   void Fight(float seconds) {
     game.frameTime = .1f;
-    if (!Player::LocalPlayer->Object().Find<OfflinePlayer>()) Player::LocalPlayer->Object().Add<OfflinePlayer>();
+    if (!Player::LocalPlayer->Object().Find<OfflinePlayer>())
+      Player::LocalPlayer->Object().Add<OfflinePlayer>();
     game.Run(seconds);
   }
 
@@ -90,12 +92,14 @@ void RunCase(const std::vector<std::string>& words) {
   PrintMemory();
 }
 
-void StartCase(const TemporaryFolder& cache, const char* scene, QualityLevel level, const std::string& map = "") {
-  std::printf("  %s %-8s %-10s %-6s  ", std::filesystem::is_empty(cache.path) ? "cold" : "warm", scene, map.c_str(),
-              std::array{"High", "Medium", "Low"}[int(level)]);
+void StartCase(const TemporaryFolder& cache, const char* scene, QualityLevel level,
+               const std::string& map = "") {
+  std::printf("  %s %-8s %-10s %-6s  ", std::filesystem::is_empty(cache.path) ? "cold" : "warm", scene,
+              map.c_str(), std::array{"High", "Medium", "Low"}[int(level)]);
   std::fflush(stdout);
   setenv("MESA_SHADER_CACHE_DIR", cache.path.c_str(), true);
-  const std::string words = Text(Fixed(Clock::Utc(), 3), " ", scene, " ", int(level), map.empty() ? "" : " ", map);
+  const std::string words =
+      Text(Fixed(Clock::Utc(), 3), " ", scene, " ", int(level), map.empty() ? "" : " ", map);
   if (std::system(Text("LOADING_CASE='", words, "' /proc/", getpid(), "/exe loading | tail -n 1").c_str()))
     std::puts("failed");
 }

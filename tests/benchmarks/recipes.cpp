@@ -52,6 +52,6 @@ BENCHMARK(map_loading) {
     std::printf("  %s: heights, things and places %.1f ms", name,
                 LeastMilliseconds(3, [&] { map = Landscape::Load(name); }));
     std::printf(", picture %.1f ms", LeastMilliseconds(3, [&] { map->Picture(); }));
-    std::printf(", mesh %.1f ms\n", LeastMilliseconds(3, [&] { MakeGroundMesh(*map); }));
+    std::printf(", measuring the mesh %.1f ms\n", LeastMilliseconds(3, [&] { MakeGroundMesh(*map); }));
   }
 }

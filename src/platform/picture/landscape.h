@@ -26,6 +26,7 @@ class Landscape {
 
   // For drawing, made when asked for; the mesh comes from MakeGroundMesh.
   GroundPicture Picture() const;  // darkened round the things, and lit by their glow
+  size_t PictureBytes() const { return 3 * colors.size(); }
   FarLand Surrounding(bool fine) const;
 
   std::string name;

@@ -39,7 +39,15 @@ float FloorAt(const GroundFloors& floors, Vector3 place) {
   return floors.heights[cell(place.z) * floors.across + cell(place.x)];
 }
 
-void ForEachTriangle(const GroundMesh& mesh, const GroundChunk::Range& range, const auto& work) {
+struct WrittenMesh : GroundMesh {
+  explicit WrittenMesh(const Landscape& map) : GroundMesh(MakeGroundMesh(map)) {
+    write(vertices.data(), indices.data());
+  }
+  std::vector<Vector3> vertices = std::vector<Vector3>(vertexCount);
+  std::vector<std::uint32_t> indices = std::vector<std::uint32_t>(indexCount);
+};
+
+void ForEachTriangle(const WrittenMesh& mesh, const GroundChunk::Range& range, const auto& work) {
   for (auto i = range.first; i < range.first + range.count; i += 3)
     work(mesh.vertices[mesh.indices[i]], mesh.vertices[mesh.indices[i + 1]],
          mesh.vertices[mesh.indices[i + 2]]);
@@ -89,7 +97,7 @@ TEST_CASE("Hills hide nothing from below the ground, from beyond the map, or wit
 TEST_CASE("Each level of the ground is one sheet without cracks, and sags no more than promised") {
   TestGame game;
   const Asset<Landscape> map = Assets::Find<Landscape>("NEWMARS");
-  const GroundMesh mesh = MakeGroundMesh(*map);
+  const WrittenMesh mesh(*map);
   const auto isOnEdge = [&](float x, float z) {
     return std::max(std::abs(x), std::abs(z)) > map->grid.size / 2 - .01f;
   };

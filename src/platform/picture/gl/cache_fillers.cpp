@@ -14,10 +14,9 @@ bool DriverKeepsShaders() {
 }
 
 size_t UsefulThreads() {
-  // Each takes some 14 MB, for which there is more room before the first picture than beside a whole match.
-  constexpr size_t MostAtFirst = 8, MostLater = 6;
-  static size_t next = MostAtFirst;
-  const size_t most = std::exchange(next, MostLater);
+  // They take much memory, for which there is more room in the menu than beside a whole match.
+  constexpr double Room = 360e6, ForEach = 20e6, Fewest = 3, Most = 8;
+  const auto most = size_t(std::clamp((Room - double(SoftwareHeap::BytesInUse())) / ForEach, Fewest, Most));
   const size_t cores = std::thread::hardware_concurrency();
   return cores > 1 && GlContext::IsSoftware() && DriverKeepsShaders() ? std::min(cores, most) : 0;
 }

@@ -2,6 +2,7 @@
 
 #include "picture/gl/context.h"
 #include "picture/gl/rehearsal.h"
+#include "picture/gl/software_heap.h"
 
 void FreeGlObject(GlKind kind, GLuint name) {
   if (!GlContext::IsThere()) return;
@@ -24,6 +25,7 @@ void FreeGlObject(GlKind kind, GLuint name) {
 GlBuffer MakeBuffer(const void* data, size_t size) {
   GLuint name;
   glCreateBuffers(1, &name);
+  SoftwareHeap::ExpectBlock(size);
   glNamedBufferData(name, GLsizeiptr(size), data, GL_STATIC_DRAW);
   return GlBuffer(name);
 }

@@ -25,14 +25,19 @@ void SoftwareHeap::Prepare() {
 
 // The next block of that size will lie where this one did. Large pages for the whole heap would cost 60 MB
 // more, since most of what the driver takes for a program is never touched.
-void SoftwareHeap::ExpectPicture(size_t bytes) {
+void SoftwareHeap::ExpectBlock(size_t bytes) {
   constexpr std::uintptr_t LargePage = 2 << 20;
   if (!isPrepared || bytes < LargePage) return;
   void* const block = std::malloc(bytes);
   const auto start = reinterpret_cast<std::uintptr_t>(block);
   const std::uintptr_t from = (start + LargePage - 1) / LargePage * LargePage;
-  if (block) madvise(reinterpret_cast<void*>(from), (start + bytes - from) / LargePage * LargePage, MADV_HUGEPAGE);
+  if (block)
+    madvise(reinterpret_cast<void*>(from), (start + bytes - from) / LargePage * LargePage, MADV_HUGEPAGE);
   std::free(block);
+}
+
+size_t SoftwareHeap::BytesInUse() {
+  return mallinfo2().uordblks;
 }
 
 void SoftwareHeap::HandBackAfter(const std::function<void()>& endThreads) {

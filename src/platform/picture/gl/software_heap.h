@@ -5,7 +5,8 @@
 struct SoftwareHeap {
   static void Prepare();
   // Has it put on large pages: to touch pictures page by page is half the time until the first is drawn.
-  static void ExpectPicture(size_t bytes);
+  static void ExpectBlock(size_t bytes);
+  static size_t BytesInUse();
   // Each thread has a heap of its own, which is of no use to anybody once it has ended.
   static void HandBackAfter(const std::function<void()>& endThreads);
 };

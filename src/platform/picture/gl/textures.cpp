@@ -24,7 +24,7 @@ int CopiesOf(int width, int height) {
 }
 
 void ExpectPixels(int width, int height, int layers = 1, GLenum format = GL_RGBA8) {
-  SoftwareHeap::ExpectPicture(size_t(width) * height * layers * (format == GL_DEPTH_COMPONENT16 ? 2 : 4));
+  SoftwareHeap::ExpectBlock(size_t(width) * height * layers * (format == GL_DEPTH_COMPONENT16 ? 2 : 4));
 }
 
 void ExpectWithCopies(int width, int height, int layers = 1) {

@@ -95,9 +95,15 @@ class Lattice {
   }
 };
 
+struct ChunkMesh {
+  GroundChunk chunk;  // its ranges count from its own first index
+  std::vector<Vector3> vertices;
+  std::vector<uint32_t> indices;
+};
+
 class LevelMaker {
  public:
-  LevelMaker(const Lattice& lattice, ivec2 corner, float allowed, GroundMesh& mesh)
+  LevelMaker(const Lattice& lattice, ivec2 corner, float allowed, ChunkMesh& mesh)
       : lattice(lattice), corner(corner), allowed(allowed), mesh(mesh) {
     known.fill(-1);
   }
@@ -115,7 +121,7 @@ class LevelMaker {
   const Lattice& lattice;
   const ivec2 corner;
   const float allowed;
-  GroundMesh& mesh;
+  ChunkMesh& mesh;
   std::array<int, side * side> known;
   std::vector<std::pair<uint32_t, uint32_t>> border;
 
@@ -150,9 +156,10 @@ class LevelMaker {
   }
 };
 
-GroundMesh MeshOfChunk(const Lattice& lattice, ivec2 corner) {
-  GroundMesh mesh;
-  GroundChunk& chunk = mesh.chunks.emplace_back();
+ChunkMesh MeshOfChunk(const Lattice& lattice, int number) {
+  const ivec2 corner = lattice.CornerOf(number);
+  ChunkMesh mesh;
+  GroundChunk& chunk = mesh.chunk;
   chunk.from = Own(lattice.Place(corner));
   chunk.to = Own(lattice.Place(corner + Cells));
   std::tie(chunk.lowest, chunk.highest) = lattice.LowestAndHighest(corner, Cells);
@@ -163,15 +170,30 @@ GroundMesh MeshOfChunk(const Lattice& lattice, ivec2 corner) {
 }  // namespace
 
 GroundMesh MakeGroundMesh(const Landscape& map) {
-  const Lattice lattice(map);
-  std::vector<GroundMesh> parts(lattice.across * lattice.across);
-  InParallel(int(parts.size()), [&](int i) { parts[i] = MeshOfChunk(lattice, lattice.CornerOf(i)); });
-  GroundMesh mesh{.chunksAcross = lattice.across, .floors = lattice.Floors()};
-  for (auto& part : parts) {
-    for (auto& level : part.chunks[0].levels) level.first += uint32_t(mesh.indices.size());
-    mesh.chunks.push_back(part.chunks[0]);
-    for (uint32_t index : part.indices) mesh.indices.push_back(index + uint32_t(mesh.vertices.size()));
-    mesh.vertices.insert(mesh.vertices.end(), part.vertices.begin(), part.vertices.end());
+  const auto lattice = std::make_shared<const Lattice>(map);
+  const int count = lattice->across * lattice->across;
+  GroundMesh mesh{.chunks = std::vector<GroundChunk>(count),
+                  .chunksAcross = lattice->across,
+                  .floors = lattice->Floors()};
+  std::vector<size_t> firstVertex(count + 1), firstIndex(count + 1);
+  InParallel(count, [&](int i) {
+    const ChunkMesh part = MeshOfChunk(*lattice, i);
+    mesh.chunks[i] = part.chunk;
+    firstVertex[i + 1] = part.vertices.size();
+    firstIndex[i + 1] = part.indices.size();
+  });
+  for (int i = 0; i < count; i++) {
+    for (GroundChunk::Range& level : mesh.chunks[i].levels) level.first += uint32_t(firstIndex[i]);
+    mesh.vertexCount = firstVertex[i + 1] += firstVertex[i];
+    mesh.indexCount = firstIndex[i + 1] += firstIndex[i];
   }
+  mesh.write = [=](Vector3* vertices, uint32_t* indices) {
+    InParallel(count, [&](int i) {
+      const ChunkMesh part = MeshOfChunk(*lattice, i);
+      std::ranges::copy(part.vertices, vertices + firstVertex[i]);
+      std::ranges::transform(part.indices, indices + firstIndex[i],
+                             [&](uint32_t index) { return index + uint32_t(firstVertex[i]); });
+    });
+  };
   return mesh;
 }

@@ -1,5 +1,7 @@
 // The ground as triangles: few where it is even, many where it is not. Quicker made than read from a file.
 #pragma once
+#include <functional>
+
 #include "picture/landscape.h"
 
 constexpr int GroundLevels = 5;
@@ -25,11 +27,12 @@ struct GroundFloors {
 };
 
 struct GroundMesh {
-  std::vector<Vector3> vertices;
-  std::vector<std::uint32_t> indices;
   std::vector<GroundChunk> chunks;  // in rows along x, from -z to +z
   int chunksAcross = 0;
   GroundFloors floors;
+  size_t vertexCount = 0, indexCount = 0;
+  // They take up to 60 MB, so they are made right where they are to stay.
+  std::function<void(Vector3* vertices, std::uint32_t* indices)> write;
 };
 
 GroundMesh MakeGroundMesh(const Landscape& map);

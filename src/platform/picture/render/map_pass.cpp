@@ -3,6 +3,7 @@
 #include <set>
 
 #include "picture/gl/program.h"
+#include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/render/units.h"
 
@@ -60,7 +61,11 @@ bool IsBehindHills(const GroundChunk& chunk, const View& view) {
 MapPass::MapPass(Asset<Landscape> map, Stock& stock)
     : map(std::move(map)), layers(stock.LayerOf("sand"), stock.LayerOf("cliff"), stock.LayerOf("concrete")) {
   PlaceThings(stock);
-  LoadGround(stock.textureHalvings);
+  GroundMesh mesh = MakeGroundMesh(*this->map);
+  chunksAcross = mesh.chunksAcross;
+  horizon.emplace(*this->map, std::move(mesh.floors));
+  LoadGroundPictures(mesh, stock.textureHalvings);
+  LoadGroundTriangles(mesh);  // into the memory that making the pictures has left
 }
 
 void MapPass::PlaceThings(Stock& stock) {
@@ -70,19 +75,14 @@ void MapPass::PlaceThings(Stock& stock) {
           {{stock, model, MatrixOf(thing.place)}, stock.DressOf({.paint = thing.paint}, *model)});
 }
 
-void MapPass::LoadGround(int textureHalvings) {
+void MapPass::LoadGroundPictures(const GroundMesh& mesh, int textureHalvings) {
   // Once less than the rest: these pictures also hold the form of the hills.
   const Sampling sampling{.hasSmallerCopies = true, .halvings = textureHalvings - 1};
+  SoftwareHeap::ExpectBlock(map->PictureBytes());
   const GroundPicture picture = map->Picture();
   const auto upload = [&](const std::vector<std::uint8_t>& pixels) {
     return MakeTexture(picture.size, picture.size, pixels.data(), sampling);
   };
-  GroundMesh mesh = MakeGroundMesh(*map);
-  chunksAcross = mesh.chunksAcross;
-  horizon.emplace(*map, std::move(mesh.floors));
-  vertices = MakeBufferOf(mesh.vertices);
-  indices = MakeBufferOf(mesh.indices);
-  array = MakeVertexArray(vertices, sizeof(Vector3), {{3, GL_FLOAT, 0}}, indices);
   for (const GroundChunk& chunk : mesh.chunks)
     chunks.push_back({chunk,
                       {{chunk.from.x, chunk.lowest, chunk.from.y}, {chunk.to.x, chunk.highest, chunk.to.y}},
@@ -91,6 +91,17 @@ void MapPass::LoadGround(int textureHalvings) {
   colorPicture = upload(picture.color);
   if (std::ranges::any_of(chunks, [](const Chunk& chunk) { return chunk.variant & Extra; }))
     extraPicture = upload(picture.extra);
+}
+
+void MapPass::LoadGroundTriangles(const GroundMesh& mesh) {
+  vertices = MakeBuffer(nullptr, mesh.vertexCount * sizeof(Vector3));
+  indices = MakeBuffer(nullptr, mesh.indexCount * sizeof(std::uint32_t));
+  auto* vertexRoom = static_cast<Vector3*>(glMapNamedBuffer(vertices, GL_WRITE_ONLY));
+  auto* indexRoom = static_cast<std::uint32_t*>(glMapNamedBuffer(indices, GL_WRITE_ONLY));
+  if (!vertexRoom || !indexRoom) throw std::bad_alloc();
+  mesh.write(vertexRoom, indexRoom);
+  for (const GLuint buffer : {GLuint(vertices), GLuint(indices)}) glUnmapNamedBuffer(buffer);
+  array = MakeVertexArray(vertices, sizeof(Vector3), {{3, GL_FLOAT, 0}}, indices);
 }
 
 MapPass::CardLand::CardLand(const FarLand& land)

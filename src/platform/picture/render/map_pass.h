@@ -46,7 +46,8 @@ class MapPass final : public StandingCasters {
   mutable ShapeCalls casters;
 
   void PlaceThings(Stock& stock);
-  void LoadGround(int textureHalvings);
+  void LoadGroundPictures(const GroundMesh& mesh, int textureHalvings);
+  void LoadGroundTriangles(const GroundMesh& mesh);
   void ChooseChunks(const View& view);
   bool NeedsSkirt(const Chunk& chunk, vec3 eye) const;
   void WarmUp(const View& view) const;

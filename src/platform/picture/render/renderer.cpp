@@ -101,6 +101,7 @@ MapPass* Studio::MapOf(const Camera& camera) {
   if (loadedMap && (!Ground::Current() || Ground::Current()->map != loadedMap->map)) loadedMap.reset();
   const Ground* ground = camera.SeenGround();
   if (ground && !loadedMap) {
+    Rehearsal::Finish();  // or its memory would come on top of the map's
     loadedMap.emplace(ground->map, stock);
     rehearsed.clear();
     keepsWarm = false;
