@@ -7,6 +7,7 @@
 #include "picture/camera.h"
 #include "picture/gl/context.h"
 #include "picture/gl/rehearsal.h"
+#include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
@@ -102,7 +103,7 @@ void Display::WarmUp() {
 }
 
 void Display::SetCovered(bool isCovered) {
-  Renderer::isCovered = isCovered;
+  if (std::exchange(Renderer::isCovered, isCovered) && !isCovered) SoftwareHeap::HandBackHoles();
 }
 
 bool Display::IsWarmingUp() {

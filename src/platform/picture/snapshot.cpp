@@ -14,6 +14,7 @@ constexpr int Channels = sizeof(Snapshot::Pixel), JpegQuality = 90;
 
 static std::vector<Snapshot::Pixel> UpsideDown(const Snapshot::Pixel* pixels, int width, int height) {
   std::vector<Snapshot::Pixel> turned;
+  turned.reserve(size_t(width) * height);
   for (int y = height - 1; y >= 0; y--)
     turned.insert(turned.end(), pixels + y * width, pixels + (y + 1) * width);
   return turned;

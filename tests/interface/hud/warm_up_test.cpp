@@ -3,6 +3,7 @@
 #include "catalogue/weapon.h"
 #include "picture/gl/rehearsal.h"
 #include "picture/quality.h"
+#include "picture/render/renderer.h"
 #include "picture/surroundings.h"
 #include "player/pilot.h"
 #include "support/pictures.h"
@@ -43,6 +44,21 @@ TEST_CASE_FIXTURE(WatchedGame, "a match draws in no way that its loading screen 
   Destroy(me, *me.enemyList[1]);
   game.Run(6);
   CHECK(firstDraws.Take() == "");
+}
+
+TEST_CASE_FIXTURE(WatchedGame,
+                  "the loading screen doesn't wait for shaders, but the first frame without it does") {
+  game.Load("Main");
+  game.Run(game.frameTime);
+  NetworkManager::Instance->BotPractice("NEWMARS");
+  REQUIRE(game.RunUntil(Rehearsal::IsRunning, 1));
+  CHECK(Renderer::triangles == 0);
+
+  NetworkManager::LeaveToMainMenu();
+  REQUIRE(game.RunUntil([] { return !NetworkManager::Instance->gameLoadingScreenShowing; }, 1));
+  game.Run(game.frameTime);
+  CHECK_FALSE(Rehearsal::IsRunning());
+  CHECK(Renderer::triangles > 0);
 }
 
 TEST_CASE_FIXTURE(WatchedGame, "the garage draws in no way that its opening has not prepared") {

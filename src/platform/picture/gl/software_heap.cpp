@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <cstdlib>
 
+#include "picture/gl/textures.h"
+
 namespace {
 // The renderer takes and frees memory for every draw. Handing it back to the kernel each time makes frames
 // three times slower.
@@ -40,10 +42,29 @@ size_t SoftwareHeap::BytesInUse() {
   return mallinfo2().uordblks;
 }
 
+// Each batch of work holds on to its pictures until its place is taken by another, and the later places are
+// taken only while the earlier ones are busy.
+void SoftwareHeap::FreeDeletedPictures() {
+  constexpr int Batches = 24, Side = 1024;
+  if (!isPrepared) return;
+  const GlTexture target = MakeBlankTexture(Side, Side);
+  const GlFrame frame = MakeFrame(target);
+  DrawInto(frame, Side, Side);
+  for (int batch = 0; batch < Batches; batch++) {
+    glClear(GL_COLOR_BUFFER_BIT);
+    glFlush();
+  }
+  glFinish();
+}
+
+void SoftwareHeap::HandBackHoles() {
+  if (isPrepared) malloc_trim(SIZE_MAX / 2);  // in all heaps, but not the end of ours
+}
+
 void SoftwareHeap::HandBackAfter(const std::function<void()>& endThreads) {
   mallopt(M_TRIM_THRESHOLD, 1 << 20);
   mallopt(M_TOP_PAD, 1 << 20);
   endThreads();
-  malloc_trim(SIZE_MAX / 2);  // the holes in their heaps, but not the end of ours
+  HandBackHoles();
   KeepFreedMemory();
 }

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "base/content.h"
 #include "picture/gl/program.h"
 #include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
@@ -65,6 +66,7 @@ MapPass::MapPass(Asset<Landscape> map, Stock& stock)
   chunksAcross = mesh.chunksAcross;
   horizon.emplace(*this->map, std::move(mesh.floors));
   LoadGroundPictures(mesh, stock.textureHalvings);
+  Content::All().ReleasePages();
   LoadGroundTriangles(mesh);  // into the memory that making the pictures has left
 }
 

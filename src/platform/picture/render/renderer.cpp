@@ -5,6 +5,7 @@
 #include "picture/camera.h"
 #include "picture/gl/program.h"
 #include "picture/gl/rehearsal.h"
+#include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/ground.h"
 #include "picture/render/film.h"
@@ -102,6 +103,7 @@ MapPass* Studio::MapOf(const Camera& camera) {
   const Ground* ground = camera.SeenGround();
   if (ground && !loadedMap) {
     Rehearsal::Finish();  // or its memory would come on top of the map's
+    SoftwareHeap::FreeDeletedPictures();
     loadedMap.emplace(ground->map, stock);
     rehearsed.clear();
     keepsWarm = false;

@@ -14,6 +14,7 @@ class InterfacePass {
     if (Display::IsWarmingUp()) WarmUp();
     painter.PaintAllShown();
     if (painter.batches.empty()) return;
+    if (!isWarm && ShowsPicture()) WarmUpAtOnce();
     Begin();
     if (isSoftware && layer.Follow(painter))
       DrawLayer();
@@ -40,6 +41,7 @@ class InterfacePass {
                                          indices);
   std::array<const Program*, Defines.size()> programs{};
   const Program* inUse = nullptr;
+  bool isWarm = false;
 
   bool Use(size_t number, GLuint picture) {
     const Program*& program = programs[number];
@@ -74,6 +76,22 @@ class InterfacePass {
       draw(Layer, MakeFlatTexture(Display::Size().x, Display::Size().y));
       End();
     });
+    isWarm = true;
+  }
+
+  bool ShowsPicture() const {
+    return std::ranges::any_of(painter.batches, [](const InterfacePainter::Batch& batch) {
+      return batch.source.kind == PaintSource::Picture || batch.source.kind == PaintSource::OpaquePicture;
+    });
+  }
+
+  // Once this thread has compiled a program itself, no other can help with its two dozen other states.
+  void WarmUpAtOnce() {
+    GLint screen = 0;
+    glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
+    WarmUp();
+    Rehearsal::Finish();
+    DrawInto(screen, Display::Size().x, Display::Size().y);
   }
 
   void Begin() {
