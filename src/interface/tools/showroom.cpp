@@ -9,6 +9,7 @@
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "physics/rigid_body.h"
+#include "picture/visual.h"
 #include "player/player.h"
 #include "widgets/label.h"
 
@@ -90,6 +91,7 @@ class Showroom : public Component {
     TakeKeys();
     if (isTouring) angle += WalkingTurn * Clock::FrameTime();
     if (isTouring && Clock::Now() - arrivedAt > secondsAtEach) GoOn(1);
+    for (Player* robot : robots) robot->figure->keepsDetail = robot == &Robot();
 
     sight = Spring(sight, WantedSight(), sightSpeed, WalkTime, Clock::FrameTime());
     yaw = SpringAngle(yaw, WantedYaw(), yawSpeed, WalkTime, Clock::FrameTime());

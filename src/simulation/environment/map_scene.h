@@ -39,6 +39,5 @@ class MapScene : public Component {
 
   void Created() override;
   void BuildPaths() const;
-  void DrawFromAbove();
   void PlaceOverview() const;
 };
