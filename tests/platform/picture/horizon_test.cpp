@@ -44,13 +44,14 @@ struct WrittenMesh : GroundMesh {
     write(vertices.data(), indices.data());
   }
   std::vector<Vector3> vertices = std::vector<Vector3>(vertexCount);
-  std::vector<std::uint32_t> indices = std::vector<std::uint32_t>(indexCount);
+  std::vector<std::uint16_t> indices = std::vector<std::uint16_t>(indexCount);
 };
 
-void ForEachTriangle(const WrittenMesh& mesh, const GroundChunk::Range& range, const auto& work) {
+void ForEachTriangle(const WrittenMesh& mesh, const GroundChunk& chunk, int level, const auto& work) {
+  const GroundChunk::Range& range = chunk.levels[level];
+  const Vector3* vertices = &mesh.vertices[chunk.firstVertex];
   for (auto i = range.first; i < range.first + range.count; i += 3)
-    work(mesh.vertices[mesh.indices[i]], mesh.vertices[mesh.indices[i + 1]],
-         mesh.vertices[mesh.indices[i + 2]]);
+    work(vertices[mesh.indices[i]], vertices[mesh.indices[i + 1]], vertices[mesh.indices[i + 2]]);
 }
 }  // namespace
 
@@ -106,7 +107,7 @@ TEST_CASE("Each level of the ground is one sheet without cracks, and sags no mor
     std::set<std::array<float, 4>> openSides;
     float sag = 0;
     for (const GroundChunk& chunk : mesh.chunks)
-      ForEachTriangle(mesh, chunk.levels[level], [&](Vector3 a, Vector3 b, Vector3 c) {
+      ForEachTriangle(mesh, chunk, level, [&](Vector3 a, Vector3 b, Vector3 c) {
         for (const auto& [from, to] : {std::pair{a, b}, {b, c}, {c, a}})
           if (!openSides.erase({to.x, to.z, from.x, from.z})) openSides.insert({from.x, from.z, to.x, to.z});
         const Vector3 middle = (a + b + c) / 3;

@@ -82,6 +82,13 @@ void DrawIndexed(size_t firstIndex, size_t count, size_t copies) {
   InPortions::Count(count / 3 * copies);
 }
 
+void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex) {
+  if (Rehearsal::TakesDraw()) return;
+  glDrawElementsBaseVertex(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_SHORT,
+                           reinterpret_cast<void*>(firstIndex * sizeof(GLushort)), GLint(firstVertex));
+  InPortions::Count(count / 3);
+}
+
 void InPortions::Count(size_t triangles) {
   constexpr size_t Portion = 40'000;
   if (alive == 0 || (pending += triangles) < Portion) return;

@@ -5,6 +5,9 @@
 
 #include <cstdint>
 #include <cstdlib>
+#include <span>
+#include <utility>
+#include <vector>
 
 #include "picture/gl/textures.h"
 
@@ -18,6 +21,7 @@ void KeepFreedMemory() {
 }
 
 bool isPrepared = false;
+std::vector<std::span<char>> advised;  // to be on large pages
 }  // namespace
 
 void SoftwareHeap::Prepare() {
@@ -33,8 +37,8 @@ void SoftwareHeap::ExpectBlock(size_t bytes) {
   void* const block = std::malloc(bytes);
   const auto start = reinterpret_cast<std::uintptr_t>(block);
   const std::uintptr_t from = (start + LargePage - 1) / LargePage * LargePage;
-  if (block)
-    madvise(reinterpret_cast<void*>(from), (start + bytes - from) / LargePage * LargePage, MADV_HUGEPAGE);
+  const std::span pages(reinterpret_cast<char*>(from), (start + bytes - from) / LargePage * LargePage);
+  if (block && madvise(pages.data(), pages.size(), MADV_HUGEPAGE) == 0) advised.push_back(pages);
   std::free(block);
 }
 
@@ -58,7 +62,12 @@ void SoftwareHeap::FreeDeletedPictures() {
 }
 
 void SoftwareHeap::HandBackHoles() {
-  if (isPrepared) malloc_trim(SIZE_MAX / 2);  // in all heaps, but not the end of ours
+  if (!isPrepared) return;
+  // Large pages that are there stay so. But where the advice outlives its block, the kernel fills the holes
+  // again.
+  for (const std::span<char> pages : std::exchange(advised, {}))
+    madvise(pages.data(), pages.size(), MADV_NOHUGEPAGE);
+  malloc_trim(0);
 }
 
 void SoftwareHeap::HandBackAfter(const std::function<void()>& endThreads) {

@@ -184,15 +184,15 @@ GroundMesh MakeGroundMesh(const Landscape& map) {
   });
   for (int i = 0; i < count; i++) {
     for (GroundChunk::Range& level : mesh.chunks[i].levels) level.first += uint32_t(firstIndex[i]);
+    mesh.chunks[i].firstVertex = uint32_t(firstVertex[i]);
     mesh.vertexCount = firstVertex[i + 1] += firstVertex[i];
     mesh.indexCount = firstIndex[i + 1] += firstIndex[i];
   }
-  mesh.write = [=](Vector3* vertices, uint32_t* indices) {
+  mesh.write = [=](Vector3* vertices, uint16_t* indices) {
     InParallel(count, [&](int i) {
       const ChunkMesh part = MeshOfChunk(*lattice, i);
       std::ranges::copy(part.vertices, vertices + firstVertex[i]);
-      std::ranges::transform(part.indices, indices + firstIndex[i],
-                             [&](uint32_t index) { return index + uint32_t(firstVertex[i]); });
+      std::ranges::copy(part.indices, indices + firstIndex[i]);
     });
   };
   return mesh;

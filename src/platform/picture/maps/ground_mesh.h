@@ -15,6 +15,7 @@ struct GroundChunk {
     std::uint32_t first, count;  // of the indices
     std::uint32_t withSkirt;     // instead of that count
   } levels[GroundLevels];
+  std::uint32_t firstVertex;  // from which its indices count
   Vector2 from, to;
   float lowest, highest;
 };
@@ -31,8 +32,8 @@ struct GroundMesh {
   int chunksAcross = 0;
   GroundFloors floors;
   size_t vertexCount = 0, indexCount = 0;
-  // They take up to 60 MB, so they are made right where they are to stay.
-  std::function<void(Vector3* vertices, std::uint32_t* indices)> write;
+  // They take up to 40 MB, so they are made right where they are to stay.
+  std::function<void(Vector3* vertices, std::uint16_t* indices)> write;
 };
 
 GroundMesh MakeGroundMesh(const Landscape& map);

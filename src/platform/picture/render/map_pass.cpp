@@ -97,9 +97,9 @@ void MapPass::LoadGroundPictures(const GroundMesh& mesh, int textureHalvings) {
 
 void MapPass::LoadGroundTriangles(const GroundMesh& mesh) {
   vertices = MakeBuffer(nullptr, mesh.vertexCount * sizeof(Vector3));
-  indices = MakeBuffer(nullptr, mesh.indexCount * sizeof(std::uint32_t));
+  indices = MakeBuffer(nullptr, mesh.indexCount * sizeof(std::uint16_t));
   auto* vertexRoom = static_cast<Vector3*>(glMapNamedBuffer(vertices, GL_WRITE_ONLY));
-  auto* indexRoom = static_cast<std::uint32_t*>(glMapNamedBuffer(indices, GL_WRITE_ONLY));
+  auto* indexRoom = static_cast<std::uint16_t*>(glMapNamedBuffer(indices, GL_WRITE_ONLY));
   if (!vertexRoom || !indexRoom) throw std::bad_alloc();
   mesh.write(vertexRoom, indexRoom);
   for (const GLuint buffer : {GLuint(vertices), GLuint(indices)}) glUnmapNamedBuffer(buffer);
@@ -139,7 +139,7 @@ void MapPass::DrawGroundCasters(const SunView& sun) const {
   glBindVertexArray(array);
   for (const Chunk& chunk : chunks) {
     const GroundChunk::Range& range = chunk.ground.levels[Level];
-    if (sun.Covers(chunk.box)) DrawTriangles(range.first, range.count);
+    if (sun.Covers(chunk.box)) DrawShortTriangles(range.first, range.count, chunk.ground.firstVertex);
   }
 }
 
@@ -222,7 +222,8 @@ void MapPass::DrawGround(const View& view, SceneDepth depth) {
     glUniform1f(MapSizeAt, map->grid.size);
     view.lamps.Hand(lamps);
     const GroundChunk::Range& range = chunk->ground.levels[chunk->level];
-    DrawTriangles(range.first, NeedsSkirt(*chunk, view.eye) ? range.withSkirt : range.count);
+    DrawShortTriangles(range.first, NeedsSkirt(*chunk, view.eye) ? range.withSkirt : range.count,
+                       chunk->ground.firstVertex);
   }
 }
 

@@ -105,6 +105,7 @@ MapPass* Studio::MapOf(const Camera& camera) {
     Rehearsal::Finish();  // or its memory would come on top of the map's
     SoftwareHeap::FreeDeletedPictures();
     loadedMap.emplace(ground->map, stock);
+    SoftwareHeap::HandBackHoles();
     rehearsed.clear();
     keepsWarm = false;
   }

@@ -23,3 +23,9 @@ void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies) {
   Renderer::calls++;
   Renderer::triangles += int(indexCount / 3 * copies);
 }
+
+void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t firstVertex) {
+  DrawShortIndexed(firstIndex, indexCount, firstVertex);
+  Renderer::calls++;
+  Renderer::triangles += int(indexCount / 3);
+}
