@@ -245,6 +245,8 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
   DrawWorld(camera, film, view);
   Finish(camera, camera.grading, film, view, frame);
   Renderer::passDone.Raise("last pass");
+  if (map && shadowsWithoutMap.Picture() && pass.isOnScreen && Renderer::isCovered)
+    shadowsWithoutMap = Shadows();  // 8 MB, left by the icons of the loading
 }
 
 std::optional<Studio> studio;
