@@ -7,7 +7,7 @@
 #include "support/test_game.h"
 #include "tools/proving_ground/trial_driver.h"
 
-TEST_CASE("twenty cars find their way among the buildings of a real map, and none gets under the ground") {
+TEST_CASE("twenty cars lap a real map for three minutes without a jam, and none gets under the ground") {
   TestGame game;
   const int errors = Log::errors;
   game.Load("proving-ground");
@@ -19,9 +19,16 @@ TEST_CASE("twenty cars find their way among the buildings of a real map, and non
     const std::optional<GroundPoint> ground = Ground::At(middle);
     return !ground || !(middle.y > ground->height);
   };
-  CHECK(!game.RunUntil([&] { return std::ranges::any_of(drivers, isLost); }, 60));
-  CHECK(std::ranges::count_if(drivers,
-                              [](const TrialDriver* driver) { return driver->StopsReached() >= 2; }) >= 15);
+  const auto isStanding = [](const TrialDriver* driver) {
+    return driver->Object().Find<TrialCar>()->Speed() < 3;
+  };
+  const auto goesWrong = [&] {
+    constexpr int Jam = 5;
+    return std::ranges::any_of(drivers, isLost) || std::ranges::count_if(drivers, isStanding) >= Jam;
+  };
+  game.Run(3);
+  CHECK(!game.RunUntil(goesWrong, 180));
+  for (const TrialDriver* driver : drivers) CHECK(driver->StopsReached() >= 7 * std::ssize(driver->stops));
   CHECK(Log::errors == errors);
 }
 

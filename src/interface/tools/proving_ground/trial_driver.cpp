@@ -28,7 +28,7 @@ void TrialDriver::Update() {
 }
 
 void TrialDriver::FindWay() {
-  constexpr float Arrived = 14, SearchRadius = 15, Again = 0.5f;
+  constexpr float Arrived = 14, SearchRadius = 15, Again = 0.25f;
   if (isTakenOver || stops.empty()) return;
   const Vector3 place = Object().Position();
   const auto stop = [this] { return stops[stopsReached % stops.size()]; };
@@ -59,5 +59,6 @@ TrialControls TrialDriver::FollowWay() {
   if (std::fabs(car->Speed()) > StuckSpeed || now < reversesUntil) lastMovedAt = now;
   if (now - lastMovedAt > StuckSeconds) reversesUntil = now + ReversingSeconds;
   if (now < reversesUntil) return {-1, -std::copysign(1.f, bend)};
-  return {IsClosingIn() ? 0.f : 1.f, steering, std::fabs(bend) > SharpBend && car->Speed() > BendSpeed};
+  const bool coasts = car->Speed() > cruisingSpeed || IsClosingIn();
+  return {coasts ? 0.f : 1.f, steering, std::fabs(bend) > SharpBend && car->Speed() > BendSpeed};
 }

@@ -7,6 +7,7 @@ class TrialDriver : public Component {
   MEMBERS(TrialDriver);
   FIELD(bool, listensToKeys) = false;  // from the first key on, the car is the person's
   FIELD(std::vector<Vector3>, stops);
+  FIELD(float, cruisingSpeed) = 16;  // any faster, and it runs wide in the bends
 
   int StopsReached() const { return stopsReached; }
 
