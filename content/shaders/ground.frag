@@ -21,8 +21,11 @@ in vec4 mist;
 #endif
 out vec4 pixel;
 
-vec2 Wall(vec3 n) {  // seen along x or z, by the steeper side
-  return abs(n.x) > abs(n.z) ? place.zy : place.xy;
+// Seen along x or z, by the steeper side. Each layer changes sides at a place of its own, like the stones at
+// a house's corner, so that no seam runs down the wall.
+vec2 Wall(vec3 n) {
+  float stagger = abs(fract(place.y * .37) - .5) - .25;
+  return abs(n.x) - abs(n.z) > stagger * 1.2 ? place.zy : place.xy;
 }
 
 vec4 Rock(vec3 n) {
@@ -33,7 +36,8 @@ vec4 Rock(vec3 n) {
   vec4 gullies = texture(surfaces, vec3(wall.yx * vec2(.007, .009), layers.y));
   return vec4(strata.rg + (gullies.gr - .5) * 1.3, clamp((strata.b - .5) * 1.3 + (gullies.b - .5) * .6 + .5, 0., 1.), strata.a);
 #else
-  wall.y += abs(fract(dot(wall, vec2(.006, .023))) - .5) * 24.;  // thick and thin layers, or tall cliffs look ribbed
+  // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
+  wall.y += abs(fract(dot(place, vec3(.004, .023, .004))) - .5) * 24.;
   return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
 #endif
 }

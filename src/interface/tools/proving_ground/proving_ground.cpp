@@ -33,7 +33,8 @@ class ProvingGround : public Component {
   void FirstFrame() override {
     World::gravity = Up * -gravity;
     const Vector2 half = landscape->map->places.playable;
-    Paths::Build(*Object().InScene(), {.radius = clearance, .within = Box::Around({}, {2 * half.x, 400, 2 * half.y})});
+    Paths::Build(*Object().InScene(),
+                 {.radius = clearance, .within = Box::Around({}, {2 * half.x, 400, 2 * half.y})});
     std::vector<Vector3> stops;
     for (const Vector2 stop : circuit) stops.push_back(OnPaths({stop.x, 0, stop.y}));
     for (int number = 0; number < carCount; number++) PlaceCar(number, stops);

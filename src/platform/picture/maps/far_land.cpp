@@ -34,6 +34,7 @@ static float BelowEdge(const Terrain& terrain, float angle, float toNext) {
 }
 
 FarLand MakeFarLand(const Terrain& terrain, bool fine) {
+  constexpr float CoarseSlope = .16f;
   const int around = fine ? 512 : 160, rings = fine ? 64 : 20;
   FarLand land;
   land.vertices.resize(size_t(rings + 1) * (around + 1));
@@ -49,7 +50,9 @@ FarLand MakeFarLand(const Terrain& terrain, bool fine) {
       const vec3 normal = normalize(
           vec3(height(-reach, 0) - height(reach, 0), 2 * reach, height(0, -reach) - height(0, reach)));
       const float mean = (height(30, 0) + height(-30, 0) + height(0, 30) + height(0, -30)) / 4;
-      const vec4 color = FarGroundColor(terrain, place, here, mean, 1 - normal.y);
+      // A coarse corner stands for a whole mountainside. Its ledges would blur the rock around them to sand.
+      const float slope = 1 - normal.y + (fine ? 0 : CoarseSlope * smoothstep(20.f, 50.f, here));
+      const vec4 color = FarGroundColor(terrain, place, here, mean, slope);
       land.vertices[size_t(ring) * (around + 1) + i] = {
           {place.x, here, place.y}, Own(normal), {color.r, color.g, color.b, color.a}};
     }
