@@ -11,8 +11,9 @@ float ChaseCamera::TargetYaw() const {
   return SignedAngle(Forward, OnPlane(target->Ahead(), Up), Up);
 }
 
-void ChaseCamera::FirstFrame() {
-  if (target) yaw = TargetYaw();
+void ChaseCamera::Follow(SceneObject& body) {
+  target = body;
+  yaw = TargetYaw();
   freeDistance = distance;
 }
 

@@ -10,10 +10,11 @@ class ChaseCamera : public Component {
   FIELD(float, pitch) = 10;
   FIELD(float, turnRate) = 4;
 
+  void Follow(SceneObject& body);  // from right behind it, without swinging there
+
  private:
   float yaw = 0, freeDistance = 0;
 
-  void FirstFrame() override;
   void LateUpdate() override;
   float TargetYaw() const;
 };

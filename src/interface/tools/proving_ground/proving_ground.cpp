@@ -60,7 +60,7 @@ class ProvingGround : public Component {
     TrialDriver& driver = *car.Find<TrialDriver>();
     driver.stops = stops;
     driver.listensToKeys = number == carCount - 1;
-    camera->target = car;
+    camera->Follow(car);
   }
 
   void SetOffCharge() {
