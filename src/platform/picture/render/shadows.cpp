@@ -56,9 +56,11 @@ ivec2 Shadows::WholeSize() const {
 }
 
 // Also for the screen's camera if another comes first, since a new picture needs the whole map drawn again.
+// For the same reason it shrinks only when the quality is lowered.
 void Shadows::MakeRoom() {
-  const int side = std::max({nearPixels, NearPixelsOf(Quality::current), FewestPixels});
-  if (WholeCorner().y >= side) return;
+  const int before = std::exchange(screenPixels, NearPixelsOf(Quality::current));
+  const int side = std::max({nearPixels, screenPixels, FewestPixels});
+  if (WholeCorner().y >= side && screenPixels >= before) return;
   both = {};
   both = Target({std::max(side, WholeSize().x), side + WholeSize().y});
   isWholeDrawn = false;

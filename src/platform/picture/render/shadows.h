@@ -50,7 +50,8 @@ class Shadows {
   SunView wholeView, aroundView, near;
   vec3 sunOfWhole{0};
   int nearPixels = 0;
-  float nearPixel = 0;  // in metres
+  int screenPixels = 0;  // what the current quality asks for
+  float nearPixel = 0;   // in metres
   bool isWholeDrawn = false, isAroundDrawn = false;
 
   ivec2 WholeSize() const;
