@@ -37,7 +37,7 @@ vec4 Rock(vec3 n) {
   return vec4(strata.rg + (gullies.gr - .5) * 1.3, clamp((strata.b - .5) * 1.3 + (gullies.b - .5) * .6 + .5, 0., 1.), strata.a);
 #else
   // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
-  wall.y += abs(fract(dot(place, vec3(.004, .023, .004))) - .5) * 24.;
+  wall.y += abs(fract(dot(place, vec3(.003, .023, .003))) - .5) * 15.;
   return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
 #endif
 }
@@ -63,6 +63,7 @@ void main() {
 #ifdef ROCK
   vec4 cliff = Rock(n);
   rock = smoothstep(.38, .62, rockiness + (cliff.b - detail.b) * .9 + (patches - .5) * .35);
+  cliff.r += (patches - .5) * 1.3;  // they run straight down a wall, as flutes that still show from afar
   detail = mix(detail, cliff, rock);
 #endif
 #ifdef PAD
