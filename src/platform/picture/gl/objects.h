@@ -64,8 +64,8 @@ void DrawInto(GLuint frame, int width, int height);
 // Triangles of the bound array. Draw through these, or a rehearsal can't take note.
 void DrawCorners(size_t count, size_t first = 0);
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
-// One triangle over the whole target, for programs that begin with screen.vert.
 void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex);  // indices of two bytes
+// One triangle over the whole target, for programs that begin with screen.vert.
 void DrawOverAll();
 
 // The software renderer keeps some 150 bytes for each triangle until it is filled. While one of these lives,

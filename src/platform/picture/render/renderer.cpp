@@ -93,7 +93,7 @@ class Studio {
   void DrawMovingShadows(const View& view);
   void DrawWorld(const Camera& camera, Film& film, const View& view);
   void Finish(const Camera& camera, const Grading& grading, Film& film, const View& view, GLuint frame);
-  void DrawSolids(const View& view, MapPass* map);
+  void DrawSolids(const View& view, MapPass* map, bool withSky);
   void DrawSky(const View& view);
   void DrawBlended(const View& view, const MapPass* map);
 };
@@ -120,21 +120,27 @@ void Studio::DrawMovingShadows(const View& view) {
   view.shadows.EndMoving();
 }
 
-void Studio::DrawSolids(const View& view, MapPass* map) {
-  shapes.DrawSolid(view, SceneDepth::Foreground);
-  meshes.DrawSolid(view);
-  Renderer::passDone.Raise("near shapes");
+// What has many pixels and few corners comes early, so that it is filled while the corners of the rest are
+// worked out. That gains more than is lost on ground which is covered afterwards.
+void Studio::DrawSolids(const View& view, MapPass* map, bool withSky) {
   if (map) map->DrawGround(view, SceneDepth::Foreground);
   StartOnPixels();
   Renderer::passDone.Raise("near ground");
+  shapes.DrawSolid(view, SceneDepth::Foreground);
+  meshes.DrawSolid(view);
+  StartOnPixels();
+  Renderer::passDone.Raise("near shapes");
+  if (map) {
+    map->DrawGround(view, SceneDepth::Background);
+    Renderer::passDone.Raise("far ground");
+    map->DrawFarLand(view);
+    Renderer::passDone.Raise("far land");
+  }
+  if (withSky) DrawSky(view);
+  StartOnPixels();
   shapes.DrawSolid(view, SceneDepth::Background);
   StartOnPixels();
   Renderer::passDone.Raise("far shapes");
-  if (!map) return;
-  map->DrawGround(view, SceneDepth::Background);
-  Renderer::passDone.Raise("far ground");
-  map->DrawFarLand(view);
-  Renderer::passDone.Raise("far land");
 }
 
 void Studio::DrawSky(const View& view) {
@@ -157,6 +163,7 @@ void Studio::DrawSky(const View& view) {
     for (const bool withStars : {false, true})
       for (const bool withPlanet : {false, true}) draw(withStars, withPlanet);
   glBindSampler(SurfacesUnit, 0);
+  glEnable(GL_CULL_FACE);
   Renderer::passDone.Raise("sky");
 }
 
@@ -187,9 +194,7 @@ void Studio::DrawWorld(const Camera& camera, Film& film, const View& view) {
   MapPass* map = MapOf(camera);
   stock.Bind(view.IsLow());
   film.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
-  DrawSolids(view, map);
-  if (!camera.background) DrawSky(view);
-  StartOnPixels();
+  DrawSolids(view, map, !camera.background);
   DrawBlended(view, map);
 }
 
