@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <map>
+#include <tuple>
 
 #include "base/parallel.h"
 
@@ -22,7 +23,7 @@ class RayTree {
   float Cast(vec3 from, vec3 direction, float limit) const {
     if (nodes.empty()) return limit;
     const vec3 inverse = 1.f / direction;
-    int open[64], count = 0;
+    int open[MostDepth + 1], count = 0;
     open[count++] = 0;
     while (count) {
       const Node& node = nodes[open[--count]];
@@ -45,32 +46,65 @@ class RayTree {
     vec3 corner, a, b;  // two sides
     vec3 Middle() const { return corner + (a + b) / 3.f; }
   };
-  struct Node {
+  struct Bounds {
     vec3 low{1e9f}, high{-1e9f};
-    int left = -1, right = -1, from, to, axis = 0;
+    void Grow(const Facet& facet) {
+      for (const vec3 corner : {facet.corner, facet.corner + facet.a, facet.corner + facet.b}) {
+        low = min(low, corner);
+        high = max(high, corner);
+      }
+    }
+    float Surface() const {
+      const vec3 size = high - low;
+      return size.x * size.y + size.y * size.z + size.z * size.x;
+    }
   };
+  struct Node : Bounds {
+    int left = -1, right = -1, from = 0, to = 0, axis = 0;
+  };
+  static constexpr int MostInLeaf = 4, MostDepth = 60;
 
-  int Build(int from, int to) {
+  void SortAlong(int axis, int from, int to) {
+    std::stable_sort(facets.begin() + from, facets.begin() + to,
+                     [axis](const Facet& a, const Facet& b) { return a.Middle()[axis] < b.Middle()[axis]; });
+  }
+
+  // A ray meets a box as often as its surface is large. So this keeps a wall apart from the bolts on it,
+  // which a cut into equal halves would not.
+  std::pair<int, int> CheapestAxisAndCut(int from, int to) {
+    std::tuple<float, int, int> cheapest{INFINITY, 0, (from + to) / 2};
+    std::vector<float> costBehind(to - from);
+    for (int axis = 0; axis < 3; axis++) {
+      SortAlong(axis, from, to);
+      Bounds before, behind;
+      for (int cut = to - 1; cut > from; cut--) {
+        behind.Grow(facets[cut]);
+        costBehind[cut - from] = behind.Surface() * float(to - cut);
+      }
+      for (int cut = from + 1; cut < to; cut++) {
+        before.Grow(facets[cut - 1]);
+        cheapest =
+            std::min(cheapest, {before.Surface() * float(cut - from) + costBehind[cut - from], axis, cut});
+      }
+    }
+    return {std::get<1>(cheapest), std::get<2>(cheapest)};
+  }
+
+  int Build(int from, int to, int depth = 0) {
     Node node;
     node.from = from;
     node.to = to;
-    for (int i = from; i < to; i++)
-      for (const vec3 corner :
-           {facets[i].corner, facets[i].corner + facets[i].a, facets[i].corner + facets[i].b}) {
-        node.low = min(node.low, corner);
-        node.high = max(node.high, corner);
-      }
-    const vec3 size = node.high - node.low;
-    const int axis = node.axis = size.x > size.y && size.x > size.z ? 0 : size.y > size.z ? 1 : 2;
+    for (int i = from; i < to; i++) node.Grow(facets[i]);
     const int index = int(nodes.size());
-    nodes.push_back(node);
-    if (to - from <= 4) return index;
-    const int half = (from + to) / 2;
-    std::nth_element(facets.begin() + from, facets.begin() + half, facets.begin() + to,
-                     [axis](const Facet& a, const Facet& b) { return a.Middle()[axis] < b.Middle()[axis]; });
-    const int left = Build(from, half), right = Build(half, to);
-    nodes[index].left = left;
-    nodes[index].right = right;
+    nodes.emplace_back();
+    if (to - from > MostInLeaf && depth < MostDepth) {
+      const auto [axis, cut] = CheapestAxisAndCut(from, to);
+      SortAlong(axis, from, to);
+      node.axis = axis;
+      node.left = Build(from, cut, depth + 1);
+      node.right = Build(cut, to, depth + 1);
+    }
+    nodes[index] = node;
     return index;
   }
 
