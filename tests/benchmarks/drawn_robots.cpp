@@ -24,8 +24,9 @@ static void PrintTrianglesOfBots(TestGame& game, Detail detail) {
   for (const RobotParts& parts : robots) {
     Player& robot = PlaceRobot(parts);
     game.Run(game.frameTime);
-    sum += TrianglesOf(robot, detail);
-    most = std::max(most, TrianglesOf(robot, detail));
+    const size_t triangles = TrianglesOf(robot, detail);
+    sum += triangles;
+    most = std::max(most, triangles);
     robot.Object().Discard();
   }
   std::printf("    %zu bots: mean %zu, most %zu\n", robots.size(), sum / robots.size(), most);

@@ -11,6 +11,7 @@
 
 #include "base/clock.h"
 #include "benchmarks/benchmark.h"
+#include "benchmarks/frame_cost.h"
 #include "bots/offline_player.h"
 #include "match/room_state.h"
 #include "picture/quality.h"
@@ -95,7 +96,7 @@ void RunCase(const std::vector<std::string>& words) {
 void StartCase(const TemporaryFolder& cache, const char* scene, QualityLevel level,
                const std::string& map = "") {
   std::printf("  %s %-8s %-10s %-6s  ", std::filesystem::is_empty(cache.path) ? "cold" : "warm", scene,
-              map.c_str(), std::array{"High", "Medium", "Low"}[int(level)]);
+              map.c_str(), std::string(NameOf(level)).c_str());
   std::fflush(stdout);
   setenv("MESA_SHADER_CACHE_DIR", cache.path.c_str(), true);
   const std::string words =
@@ -103,14 +104,10 @@ void StartCase(const TemporaryFolder& cache, const char* scene, QualityLevel lev
   if (std::system(Text("LOADING_CASE='", words, "' /proc/", getpid(), "/exe loading | tail -n 1").c_str()))
     std::puts("failed");
 }
-
-void UseAllCores() {
-  setenv("LP_NUM_THREADS", Text(sysconf(_SC_NPROCESSORS_ONLN)).c_str(), false);
-}
 }  // namespace
 
 BENCHMARK(loading) {
-  UseAllCores();
+  DrawOnAllCores();
   if (const char* words = std::getenv("LOADING_CASE")) return RunCase(Split(words, " "));
   for (const auto& [scene, map] : {std::pair{"showroom", ""}, {"Main", "NEWMARS"}, {"Main", "Leviathan"}}) {
     const TemporaryFolder cache;

@@ -3,7 +3,9 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "objects/scene.h"
 #include "picture/display.h"
+#include "picture/ground.h"
 #include "support/test_game.h"
 
 TestDisplay::TestDisplay(int width, int height) {
@@ -14,6 +16,11 @@ TestDisplay::TestDisplay(int width, int height) {
 
 TestDisplay::~TestDisplay() {
   Display::Close();
+}
+
+Ground& LayGround(const std::string& map) {
+  return Scenes::Active().Add("Ground").Add<Ground>(
+      [&](Ground& ground) { ground.map = Assets::Find<Landscape>(map); });
 }
 
 float ShareThatDiffers(const Snapshot& a, const Snapshot& b) {

@@ -12,6 +12,9 @@ class TestDisplay {
   TestDisplay(const TestDisplay&) = delete;
 };
 
+class Ground;
+Ground& LayGround(const std::string& map);  // to be seen and asked about, but not solid
+
 // The share of pixels in which a colour differs by more than drivers do; 1 where the sizes differ.
 float ShareThatDiffers(const Snapshot& a, const Snapshot& b);
 

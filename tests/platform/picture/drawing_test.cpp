@@ -6,7 +6,6 @@
 #include "picture/camera.h"
 #include "picture/commands.h"
 #include "picture/display.h"
-#include "picture/ground.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
 #include "picture/visual.h"
@@ -184,8 +183,7 @@ TEST_CASE_FIXTURE(Studio, "a lamp lights a figure with a part of which all piece
 }
 
 TEST_CASE_FIXTURE(Studio, "one sees through no gap where levels of the ground meet") {
-  Scenes::Active().Add("Ground").Add<Ground>(
-      [](Ground& ground) { ground.map = Assets::Find<Landscape>("NEWMARS"); });
+  LayGround("NEWMARS");
   Display::Resize(320, 120);
   Quality::current = Quality::Of(QualityLevel::Low);
   Quality::current.renderScale = 1;

@@ -5,12 +5,8 @@
 #include "objects/scene.h"
 #include "picture/effect_facts.h"
 #include "picture/recipes/exact.h"
+#include "support/pictures.h"
 #include "support/test_game.h"
-
-static Ground& LayGround(const std::string& map) {
-  return Scenes::Active().Add("ground").Add<Ground>(
-      [&](Ground& ground) { ground.map = Assets::Find<Landscape>(map); });
-}
 
 TEST_CASE("Every machine bakes the same heights") {
   TestGame game;

@@ -3,7 +3,6 @@
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/display.h"
-#include "picture/ground.h"
 #include "picture/quality.h"
 #include "picture/visual.h"
 #include "support/pictures.h"
@@ -15,8 +14,7 @@ struct UnderTheShip : TestGame {
   UnderTheShip() {
     Quality::current = Quality::Of(QualityLevel::Low);
     Quality::current.renderScale = 1;
-    Scenes::Active().Add("Ground").Add<Ground>(
-        [](Ground& ground) { ground.map = Assets::Find<Landscape>("NEWMARS"); });
+    LayGround("NEWMARS");
     Lighting& light = camera.lighting.emplace(camera.Light());
     light.lightFromAbove = light.lightFromBelow = light.horizon = {0, 0, 0};
     light.sunLight = {5000, 5000, 5000};

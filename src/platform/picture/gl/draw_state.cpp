@@ -93,8 +93,7 @@ std::vector<DrawState::Input> CurrentInputs() {
     const auto its = [&](GLenum name) { return Ask(glGetVertexAttribiv, location, name); };
     if (its(GL_VERTEX_ATTRIB_ARRAY_ENABLED))
       inputs.push_back({location, its(GL_VERTEX_ATTRIB_ARRAY_SIZE), its(GL_VERTEX_ATTRIB_ARRAY_TYPE),
-                        its(GL_VERTEX_ATTRIB_ARRAY_NORMALIZED), its(GL_VERTEX_ATTRIB_ARRAY_INTEGER),
-                        its(GL_VERTEX_ATTRIB_RELATIVE_OFFSET)});
+                        its(GL_VERTEX_ATTRIB_ARRAY_NORMALIZED), its(GL_VERTEX_ATTRIB_RELATIVE_OFFSET)});
   }
   return inputs;
 }
@@ -173,9 +172,7 @@ void DrawState::Try(GLuint withProgram) const {
   for (const Input& input : inputs)
     SetAttribute(array, input.location,
                  {input.count, GLenum(input.type), size_t(input.offset),
-                  input.isWhole   ? Attribute::AsWhole
-                  : input.isShare ? Attribute::AsShare
-                                  : Attribute::AsFloat});
+                  input.isShare ? Attribute::AsShare : Attribute::AsFloat});
   glUseProgram(withProgram);
   std::vector<GlTexture> sampled;
   for (const Picture& picture : pictures) sampled.push_back(BoundStandIn(picture));

@@ -8,7 +8,7 @@
 
 struct DrawState {
   struct Input {
-    GLint location, count, type, isShare, isWhole, offset;
+    GLint location, count, type, isShare, offset;
     auto operator<=>(const Input&) const = default;
   };
   struct Picture {

@@ -38,10 +38,7 @@ void SetAttribute(GLuint array, GLuint location, const Attribute& attribute) {
   const auto& [count, type, offset, use] = attribute;
   glEnableVertexArrayAttrib(array, location);
   glVertexArrayAttribBinding(array, location, 0);
-  if (use == Attribute::AsWhole)
-    glVertexArrayAttribIFormat(array, location, count, type, GLuint(offset));
-  else
-    glVertexArrayAttribFormat(array, location, count, type, use == Attribute::AsShare, GLuint(offset));
+  glVertexArrayAttribFormat(array, location, count, type, use == Attribute::AsShare, GLuint(offset));
 }
 
 GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializer_list<Attribute> attributes,
@@ -96,8 +93,12 @@ void InPortions::Count(size_t triangles) {
   if (GlContext::IsSoftware()) glFinish();
 }
 
-void DrawOverAll() {
+void DrawNumbered(size_t corners) {
   static const GlVertexArray noVertices = MakeVertexArray(0, 0, {});
   glBindVertexArray(noVertices);
-  DrawCorners(3);
+  DrawCorners(corners);
+}
+
+void DrawOverAll() {
+  DrawNumbered(3);
 }

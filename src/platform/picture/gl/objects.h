@@ -53,7 +53,7 @@ struct Attribute {
   GLint count;
   GLenum type;
   size_t offset;
-  enum Use { AsFloat, AsShare, AsWhole } use = AsFloat;  // bytes as 0 to 1, or as they are
+  enum Use { AsFloat, AsShare } use = AsFloat;  // bytes as they are, or as 0 to 1
 };
 void SetAttribute(GLuint array, GLuint location, const Attribute& attribute);
 GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializer_list<Attribute> attributes,
@@ -65,6 +65,7 @@ void DrawInto(GLuint frame, int width, int height);
 void DrawCorners(size_t count, size_t first = 0);
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
 void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex);  // indices of two bytes
+void DrawNumbered(size_t corners);  // without an array: the shader places them by their numbers
 // One triangle over the whole target, for programs that begin with screen.vert.
 void DrawOverAll();
 

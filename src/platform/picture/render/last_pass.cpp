@@ -33,12 +33,10 @@ GlTexture Tabulated(const ColorCube& cube) {
 
 void Resize(const ColorTarget& source, GLuint frame, ivec2 size) {
   static const Program& program = Program::Named("resize", "resize");
-  static const GlVertexArray noVertices = MakeVertexArray(0, 0, {});
   glUseProgram(program);
   glBindTextureUnit(SourceUnit, source.picture);
-  glBindVertexArray(noVertices);
   DrawInto(frame, size.x, size.y);
-  DrawCorners(6);
+  DrawNumbered(6);
 }
 }  // namespace
 
