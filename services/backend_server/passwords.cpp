@@ -6,6 +6,7 @@
 #include <semaphore>
 #include <stdexcept>
 
+#include "base/digest.h"
 #include "base/text.h"
 
 constexpr size_t Passes = 2, Memory = 19 << 20, MostRemembered = 100'000;

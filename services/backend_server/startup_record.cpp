@@ -2,6 +2,7 @@
 
 #include "backend/backend_rules.h"
 #include "backend_server/wares.h"
+#include "base/digest.h"
 #include "base/text.h"
 #include "catalogue/player_customizable.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include <optional>
 
-#include "backend/account_info.h"
+#include "backend/account/account_info.h"
 #include "base/database.h"
 
 struct Account {

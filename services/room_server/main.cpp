@@ -5,8 +5,8 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "network/local_servers.h"
-#include "network/room_server.h"
-#include "network/watch.h"
+#include "network/rooms/watch.h"
+#include "network/server/room_server.h"
 
 constexpr const char* Help = R"(room_server [options]
   --help             lists these options

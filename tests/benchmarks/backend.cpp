@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <ctime>
 
+#include "base/digest.h"
 #include "base/store.h"
 #include "benchmarks/benchmark.h"
 #include "support/local_backend.h"

@@ -16,7 +16,7 @@
 #include "support/staging.h"
 #include "support/test_fight.h"
 #include "support/test_robots.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 static void PrintTrianglesOfBots(TestGame& game, Detail detail) {
   const std::vector<RobotParts> robots = RobotsOfBots(200);

@@ -3,9 +3,9 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "benchmarks/benchmark.h"
-#include "network/room_client.h"
-#include "network/room_traffic.h"
-#include "player/pilot.h"
+#include "input/pilot.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/room_traffic.h"
 #include "player/player.h"
 #include "support/test_match.h"
 

@@ -11,12 +11,12 @@
 #include "catalogue/weapon.h"
 #include "core/ui_settings.h"
 #include "environment/map_scene.h"
+#include "input/pilot.h"
 #include "picture/display.h"
-#include "player/pilot.h"
 #include "support/hud_tour.h"
 #include "support/pictures.h"
 #include "support/staging.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 // In turns, so that both meet the same match on the same busy machine.

@@ -5,7 +5,7 @@
 #include "benchmarks/benchmark.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
-#include "player/team_score.h"
+#include "player/score/team_score.h"
 #include "support/part_looks.h"
 
 // The parts of each kind that look most alike at 40 m.

@@ -5,11 +5,11 @@
 #include <cstdio>
 
 #include "benchmarks/benchmark.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
-#include "network/room_traffic.h"
-#include "network/state_stream.h"
-#include "network/watch.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/room_traffic.h"
+#include "network/rooms/state_stream.h"
+#include "network/rooms/watch.h"
 #include "objects/component_entry.h"
 #include "support/test_clients.h"
 

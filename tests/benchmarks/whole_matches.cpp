@@ -2,7 +2,7 @@
 
 #include "benchmarks/benchmark.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
+#include "room/room_state.h"
 #include "support/bot_match.h"
 
 // Twelve bots play one match of each mode to its end: how long it lasts in the game.

@@ -1,3 +1,4 @@
+#include "base/digest.h"
 #include "base/files.h"
 #include "services/backend_visit.h"
 

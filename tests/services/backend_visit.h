@@ -2,8 +2,9 @@
 #pragma once
 #include <doctest/doctest.h>
 
-#include "backend/account_info.h"
+#include "backend/account/account_info.h"
 #include "backend/backend_protocol.h"
+#include "base/digest.h"
 #include "base/json.h"
 #include "support/local_backend.h"
 #include "support/test_game.h"

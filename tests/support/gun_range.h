@@ -2,12 +2,12 @@
 #pragma once
 #include "base/clock.h"
 #include "base/random.h"
-#include "camera_input/look_angles.h"
-#include "player/pilot.h"
+#include "camera/look_angles.h"
+#include "input/pilot.h"
 #include "support/shooting_range.h"
 #include "support/test_view.h"
-#include "weapons/car_gun.h"
-#include "weapons/gun_shot.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/gun_shot.h"
 
 struct ShotLog : Mortal {
   struct Entry : GunShot {

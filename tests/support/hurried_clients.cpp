@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-#include "network/watch.h"
+#include "network/rooms/watch.h"
 
 struct HurriedClients::Shared {
   static constexpr int MostClients = 20;

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "network/web.h"
+#include "network/web/web.h"
 #include "support/temporary_folder.h"
 
 class LocalBackend {

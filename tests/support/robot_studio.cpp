@@ -8,7 +8,7 @@
 #include "picture/visual.h"
 #include "support/physics_yard.h"
 #include "support/test_robots.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 constexpr Color Sand{0.42f, 0.25f, 0.16f};
 constexpr float SecondsToSettle = 1;

@@ -5,8 +5,8 @@
 #include "support/physics_yard.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
-#include "weapons/bullet.h"
-#include "weapons/hit_reports.h"
+#include "weapons/bullets/bullet.h"
+#include "weapons/bullets/hit_reports.h"
 
 struct HitLog : Mortal {
   struct Report : HitReport {

@@ -1,8 +1,8 @@
 // Sets robots before the camera of a match, for what the HUD draws over the view.
 #pragma once
 #include "base/easing.h"
-#include "camera_input/aim_ray.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/aim_ray.h"
+#include "camera/car_smooth_follow.h"
 #include "locomotion/headings.h"
 #include "physics/cast.h"
 #include "player/player.h"

@@ -2,6 +2,7 @@
 #include <filesystem>
 #include <string>
 
+#include "base/digest.h"
 #include "base/text.h"
 
 class TemporaryFolder {

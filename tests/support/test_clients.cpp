@@ -9,8 +9,8 @@
 #include <stdexcept>
 
 #include "base/text.h"
-#include "network/room_client.h"
-#include "network/watch.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/watch.h"
 #include "support/failed_checks.h"
 
 // The first letter of each note between a client and its test.

@@ -13,7 +13,7 @@
 #pragma once
 #include <source_location>
 
-#include "network/room_server.h"
+#include "network/server/room_server.h"
 #include "support/test_game.h"
 
 // Its frames keep pace with the watch, as the room's time does. RoomsAddress() names the test's server.

@@ -1,7 +1,7 @@
 // The garage, opened as the game does, and an account to shop with.
 #pragma once
 #include "assembly/player_customization.h"
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/store.h"
 #include "catalogue/player_customizables.h"
 #include "menus/garage/customize_screen.h"

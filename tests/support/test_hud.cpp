@@ -2,10 +2,10 @@
 
 #include <stdexcept>
 
-#include "backend/language_manager.h"
 #include "hud/hud.h"
+#include "language/language_manager.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
+#include "room/room_state.h"
 #include "support/test_fight.h"
 
 HUDMatch::HUDMatch(const DirectStart& start, DeviceKind device, const std::string& language) {

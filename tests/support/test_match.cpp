@@ -4,13 +4,13 @@
 
 #include "base/text.h"
 #include "bots/offline_player.h"
+#include "input/pilot.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
 #include "match/spawnpoint.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
-#include "player/pilot.h"
 #include "player/player.h"
+#include "room/room_state.h"
 
 static std::string SpawnPlace(const char* tag, Vector3 at, float yaw) {
   return Text(R"(, {"name": "Spawn", "tag": ")", tag, R"(", "position": [)", at.x, ", 0, ", at.z,

@@ -2,17 +2,17 @@
 
 #include "assembly/player_part_collider.h"
 #include "base/clock.h"
-#include "camera_input/aim_ray.h"
-#include "camera_input/camera_manager.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/aim_ray.h"
+#include "camera/camera_manager.h"
+#include "camera/car_smooth_follow.h"
 #include "core/frame_context.h"
 #include "device/input.h"
+#include "input/pilot.h"
 #include "physics/cast.h"
 #include "picture/camera.h"
 #include "picture/display.h"
-#include "player/pilot.h"
 #include "support/physics_yard.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 CarSmoothFollow& TestView::Follow() const {
   return *CarSmoothFollow::Instance;

@@ -1,5 +1,6 @@
 // Figures of play, for the operator to read.
 #include "backend_server/endpoint.h"
+#include "base/digest.h"
 #include "base/text.h"
 
 static std::string NewAnalyticsUser(Request&) {

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "backend_server/endpoint.h"
+#include "base/digest.h"
 #include "base/files.h"
 #include "base/text.h"
 

@@ -1,6 +1,6 @@
 // Shows ads, keeps the game silent meanwhile, and says what came of one.
 #pragma once
-#include "device/partners.h"
+#include "device/ads.h"
 #include "objects/component.h"
 
 class AdsManager : public Component {

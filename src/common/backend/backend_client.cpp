@@ -1,6 +1,6 @@
 #include "backend/backend_client.h"
 
-#include "backend/account_state.h"
+#include "backend/account/account_state.h"
 #include "backend/backend_protocol.h"
 #include "base/log.h"
 #include "base/store.h"

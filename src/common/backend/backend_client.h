@@ -1,6 +1,6 @@
 // How every request to the backend is made: one form post, no retry, a failure of the wire logged.
 #pragma once
-#include "network/web.h"
+#include "network/web/web.h"
 
 class BackendClient {
  public:

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "backend/rank_tables.h"
+#include "backend/account/rank_tables.h"
 #include "base/log.h"
 
 constexpr size_t MostRows = 200;

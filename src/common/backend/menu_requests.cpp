@@ -1,12 +1,12 @@
 #include "backend/menu_requests.h"
 
-#include "backend/account_login.h"
-#include "backend/account_manager.h"
+#include "backend/account/account_login.h"
+#include "backend/account/account_manager.h"
 #include "backend/backend_client.h"
-#include "backend/language_manager.h"
 #include "backend/offers.h"
 #include "base/log.h"
 #include "device/device.h"
+#include "language/language_manager.h"
 #include "picture/snapshot.h"
 
 static WebForm::value_type PlatformField() {

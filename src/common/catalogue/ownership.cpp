@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/text.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"

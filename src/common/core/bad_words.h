@@ -1,6 +1,10 @@
-// What is kept out of names and chat, for HasBadWord and MaskBadWords. The list is content/bad_words.json.
+// What is kept out of names and chat. Words count whole and in any case.
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
-const std::vector<std::string>& BadWords();
+const std::vector<std::string>& BadWords();  // content/bad_words.json
+
+bool HasBadWord(std::string_view text, const std::vector<std::string>& badWords = BadWords());
+std::string MaskBadWords(std::string_view text, const std::vector<std::string>& badWords = BadWords());

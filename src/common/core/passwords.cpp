@@ -1,5 +1,6 @@
 #include "core/passwords.h"
 
+#include "base/digest.h"
 #include "base/text.h"
 
 std::string PasswordHash(std::string_view password) {

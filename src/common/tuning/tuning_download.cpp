@@ -6,7 +6,7 @@
 #include "catalogue/player_customizables.h"
 #include "core/singleton.h"
 #include "network/server_addresses.h"
-#include "network/web.h"
+#include "network/web/web.h"
 #include "objects/component_entry.h"
 #include "tuning/tuning_object.h"
 

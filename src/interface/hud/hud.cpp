@@ -2,8 +2,8 @@
 
 #include "assembly/shape_icon.h"
 #include "base/clock.h"
-#include "camera_input/car_smooth_follow.h"
-#include "camera_input/free_spectator.h"
+#include "camera/car_smooth_follow.h"
+#include "camera/free_spectator.h"
 #include "catalogue/body.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"

@@ -1,6 +1,6 @@
 // The snow that covers the picture when the robot is destroyed, and fades.
 #include "base/random.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "objects/component_entry.h"
 #include "picture/texture.h"
 #include "widgets/image.h"

@@ -1,8 +1,8 @@
 // Health, shield, turbo and killstreak of the own robot, and what is said about it near the crosshair.
-#include "backend/language_manager.h"
 #include "base/clock.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
+#include "language/language_manager.h"
 #include "locomotion/turbo.h"
 #include "objects/component_entry.h"
 #include "player/player.h"

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "base/content.h"
+#include "base/digest.h"
 #include "base/files.h"
 #include "base/parallel.h"
 #include "base/text.h"

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "base/digest.h"
 #include "base/text.h"
 
 namespace fs = std::filesystem;

@@ -1,7 +1,6 @@
 #include "base/text.h"
 
 #include <fribidi.h>
-#include <sodium.h>
 
 #include <algorithm>
 #include <charconv>
@@ -108,58 +107,10 @@ std::string StripTags(std::string_view text) {
   return stripped.append(text);
 }
 
-// Calls found(start, length) for each bad word.
-template <class Found>
-static void EachBadWord(const Letters& text, const std::vector<std::string>& badWords, Found found) {
-  const auto isLetter = [](FriBidiChar letter) {
-    return letter > 127 || std::isalnum(static_cast<int>(letter));
-  };
-  for (size_t start = 0; start < text.size();) {
-    size_t end = start;
-    while (end < text.size() && isLetter(text[end])) end++;
-    const std::string word = Lower(ToText(text.substr(start, end - start)));
-    if (std::ranges::any_of(badWords, [&](const std::string& bad) { return Lower(bad) == word; }))
-      found(start, end - start);
-    start = end + 1;
-  }
-}
-
-bool HasBadWord(std::string_view text, const std::vector<std::string>& badWords) {
-  bool has = false;
-  EachBadWord(ToLetters(text), badWords, [&](size_t, size_t) { has = true; });
-  return has;
-}
-
-std::string MaskBadWords(std::string_view text, const std::vector<std::string>& badWords) {
-  const Letters letters = ToLetters(text);
-  Letters masked = letters;
-  EachBadWord(letters, badWords,
-              [&](size_t start, size_t length) { masked.replace(start, length, length, '*'); });
-  return ToText(masked);
-}
-
 std::string ShapeArabic(std::string_view text) {
   constexpr FriBidiChar EasternZero = 0x660;
   Letters letters = ToLetters(text);
   for (FriBidiChar& letter : letters)
     if (letter >= '0' && letter <= '9') letter += EasternZero - '0';
   return ToText(letters);
-}
-
-template <size_t Size>
-static std::string Hex(const unsigned char (&bytes)[Size]) {
-  char hex[Size * 2 + 1];
-  return sodium_bin2hex(hex, sizeof hex, bytes, Size);
-}
-
-std::string Sha256(std::string_view bytes) {
-  unsigned char digest[crypto_hash_sha256_BYTES];
-  crypto_hash_sha256(digest, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
-  return Hex(digest);
-}
-
-std::string NewId() {
-  unsigned char id[16];
-  randombytes_buf(id, sizeof id);
-  return Hex(id);
 }

@@ -26,15 +26,8 @@ std::string Lower(std::string_view text);
 // Without "<...>", each up to the nearest ">".
 std::string StripTags(std::string_view text);
 
-// Words count whole and in any case.
-bool HasBadWord(std::string_view text, const std::vector<std::string>& badWords);
-std::string MaskBadWords(std::string_view text, const std::vector<std::string>& badWords);
-
 // Eastern digits. Joining letters and writing them from the right is left to the label that shows the text.
 std::string ShapeArabic(std::string_view text);
-
-std::string Sha256(std::string_view bytes);  // in hex
-std::string NewId();                         // 32 hex digits that nobody can guess
 
 // One text of several parts: Text("round ", 3, " of ", rounds).
 inline void AppendTo(std::string& text, std::string_view part) {

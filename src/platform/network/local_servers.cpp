@@ -11,7 +11,7 @@
 #include <map>
 
 #include "base/log.h"
-#include "network/watch.h"
+#include "network/rooms/watch.h"
 
 // A socket's name outside the file system: it goes with the server, and leaves nothing to clean up.
 struct DoorAddress {

@@ -4,7 +4,7 @@
 #include <poll.h>
 #include <unistd.h>
 
-#include "network/watch.h"
+#include "network/rooms/watch.h"
 
 static sockaddr_in SystemAddress(UdpAddress address) {
   return {AF_INET, htons(address.port), {address.host}};

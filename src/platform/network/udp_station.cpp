@@ -4,7 +4,7 @@
 #include <poll.h>
 
 #include "base/text.h"
-#include "network/room_messages.h"
+#include "network/rooms/room_messages.h"
 
 // Apart, so that a state never waits for a call that was lost.
 enum Channel : enet_uint8 { SureChannel, QuickChannel, ChannelCount };

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "base/members.h"
-#include "network/properties.h"
+#include "network/rooms/properties.h"
 
 // Travels in 16 bits for each part, which is held between -Most and Most.
 template <int Most>

@@ -3,7 +3,7 @@
 #include "assembly/customizable_camo.h"
 #include "assembly/visibility_checker.h"
 #include "base/clock.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "core/screen_state.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/layers.h"

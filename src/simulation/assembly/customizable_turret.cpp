@@ -12,7 +12,7 @@
 #include "sound/sound_source.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_settings.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 COMPONENT(CustomizableTurret);
 

@@ -4,7 +4,7 @@
 #include "catalogue/loadout_keys.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
-#include "network/properties.h"
+#include "network/rooms/properties.h"
 #include "player/player.h"
 
 constexpr int MostOptionKinds = 3;

@@ -6,8 +6,8 @@
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
 #include "player/player.h"
-#include "weapons/ballistics.h"
-#include "weapons/car_gun.h"
+#include "weapons/bullets/ballistics.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 float FlightTime(const Weapon& weapon, float distance) {

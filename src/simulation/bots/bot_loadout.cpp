@@ -11,7 +11,7 @@
 #include "catalogue/weapon.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
-#include "player/team_score.h"
+#include "player/score/team_score.h"
 #include "tuning/gamemodes.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "player/player.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 constexpr float RememberedSeconds = 6;

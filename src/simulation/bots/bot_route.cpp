@@ -2,13 +2,13 @@
 
 #include "base/easing.h"
 #include "bots/bot_errand.h"
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
 #include "player/player.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 bool Flies(const Player& robot) {

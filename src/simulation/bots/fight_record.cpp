@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "bots/offline_player.h"
-#include "match/conquest_point.h"
 #include "match/match_manager.h"
+#include "match/modes/conquest/conquest_point.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 COMPONENT(FightRecord);
 

@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "physics/cast.h"

@@ -1,6 +1,6 @@
 #include "effects/shock_wave.h"
 
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "effects/distant_sound.h"
 #include "tuning/camera_recoil.h"
 #include "tuning/camera_settings.h"

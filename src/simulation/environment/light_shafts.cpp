@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "core/frame_context.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"

@@ -1,7 +1,7 @@
 #include "locomotion/driven_robot.h"
 
 #include "base/clock.h"
-#include "camera_input/aim_ray.h"
+#include "camera/aim_ray.h"
 #include "core/frame_context.h"
 #include "objects/layers.h"
 #include "objects/per_game.h"

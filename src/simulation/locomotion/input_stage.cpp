@@ -1,13 +1,13 @@
 // What a robot is asked to do in this frame: by keys, by the touch stick, by a bot's brain or by the room.
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "core/ui_settings.h"
+#include "input/pilot.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
 #include "locomotion/stick_steering.h"
 #include "match/match_manager.h"
-#include "player/pilot.h"
 #include "tuning/control_settings.h"
 #include "tuning/game_settings.h"
 

@@ -1,6 +1,6 @@
 #include "locomotion/movement_shakes.h"
 
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "player/player.h"
 #include "tuning/camera_recoil.h"
 #include "tuning/camera_settings.h"

@@ -1,7 +1,7 @@
 #include "locomotion/remote_motion.h"
 
 #include "base/easing.h"
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "physics/cast.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

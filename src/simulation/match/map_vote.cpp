@@ -1,11 +1,11 @@
 // The vote after a match, and the way to the map that it chose.
 #include "base/log.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
 #include "matchmaking/network_manager.h"
-#include "network/room_client.h"
-#include "network/room_messages.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/room_messages.h"
 #include "player/player.h"
+#include "room/room_state.h"
 
 constexpr const char* VoteKey = "votedmap";
 

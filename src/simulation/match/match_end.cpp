@@ -1,18 +1,18 @@
 // Who has won, what that pays, and what the backend is told.
-#include "backend/account_manager.h"
-#include "backend/account_requests.h"
-#include "backend/match_report.h"
+#include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
+#include "backend/account/match_report.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/store.h"
 #include "core/session.h"
 #include "device/partners.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
 #include "match/round_rules.h"
 #include "matchmaking/network_manager.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "tuning/gamemodes.h"
 
 namespace {

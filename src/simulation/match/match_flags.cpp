@@ -1,6 +1,6 @@
 #include "match/match_manager.h"
-#include "match/room_state.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
+#include "room/room_state.h"
 
 // A start that is further off than this is the wait for players, a nearer one the countdown.
 constexpr double LongestCountdown = 100;

@@ -1,18 +1,18 @@
 // A match's life on its map: finding the places, taking up the room, and a change of master.
 #include "match/match_manager.h"
 
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/clock.h"
 #include "environment/map_scene.h"
 #include "match/bot_spawn_point.h"
-#include "match/room_state.h"
 #include "match/spawnpoint.h"
 #include "match/zones.h"
 #include "matchmaking/network_manager.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "tuning/gamemodes.h"
 
 COMPONENT(MatchManager);

@@ -3,7 +3,7 @@
 #pragma once
 #include "base/event.h"
 #include "match/match_state.h"
-#include "network/network_view.h"
+#include "network/rooms/network_view.h"
 
 struct Standing;
 

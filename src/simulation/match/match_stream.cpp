@@ -1,12 +1,12 @@
 // What the master keeps moving on the map, for the others to follow.
 #include "base/log.h"
-#include "match/conquest_point.h"
 #include "match/match_manager.h"
-#include "network/room_client.h"
-#include "network/state_stream.h"
+#include "match/modes/conquest/conquest_point.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/state_stream.h"
 #include "objects/component_entry.h"
-#include "player/team_score.h"
-#include "weapons/guided_shots.h"
+#include "player/score/team_score.h"
+#include "weapons/bullets/guided_shots.h"
 
 struct MatchStreamState {
   MEMBERS(MatchStreamState);

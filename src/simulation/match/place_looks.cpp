@@ -5,7 +5,7 @@
 #include "base/easing.h"
 #include "core/colors.h"
 #include "effects/particle_systems_manager.h"
-#include "match/conquest_point.h"
+#include "match/modes/conquest/conquest_point.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "picture/ground.h"

@@ -1,7 +1,7 @@
 #include "match/spawn_box.h"
 
 #include "base/clock.h"
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"

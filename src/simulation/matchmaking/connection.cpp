@@ -1,12 +1,12 @@
 // The line to the room server, and what follows when it or a room fails.
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "core/bad_words.h"
 #include "core/notices.h"
 #include "core/session.h"
 #include "matchmaking/network_manager.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
 #include "objects/scene.h"
 #include "player/player.h"
@@ -44,9 +44,9 @@ bool NetworkManager::IsOffline() {
 
 void NetworkManager::RefreshNickName() {
   std::string name = AccountManager::Username();
-  if (name.empty() || HasBadWord(name, BadWords())) name = Text("Guest", Chance().Whole(10'000, 50'000));
+  if (name.empty() || HasBadWord(name)) name = Text("Guest", Chance().Whole(10'000, 50'000));
   const std::string& clan = Session::Current().clanTag;
-  const bool showsClan = !clan.empty() && !HasBadWord(clan, BadWords());
+  const bool showsClan = !clan.empty() && !HasBadWord(clan);
   RoomClient::SetOwnName(Text(showsClan ? Text("[", clan, "]") : "", AccountManager::Info().tag, name));
 }
 

@@ -5,7 +5,7 @@
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
 #include "matchmaking/scene_names.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "objects/game.h"
 #include "objects/scene.h"
 #include "tuning/gamemodes.h"

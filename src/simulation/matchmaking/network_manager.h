@@ -6,7 +6,7 @@
 
 #include "base/event.h"
 #include "matchmaking/matchmaking_state.h"
-#include "network/room_failures.h"
+#include "network/rooms/room_failures.h"
 #include "objects/routine.h"
 
 class Player;

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/text.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
 #include "matchmaking/network_manager.h"
-#include "network/room.h"
+#include "network/rooms/room.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"

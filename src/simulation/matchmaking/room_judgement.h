@@ -3,8 +3,8 @@
 #include <optional>
 #include <vector>
 
-#include "match/room_state.h"
 #include "matchmaking/matchmaking_state.h"
+#include "room/room_state.h"
 
 struct RoomInfo;
 

@@ -5,8 +5,8 @@
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
-#include "network/room_client.h"
-#include "network/room_messages.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/room_messages.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "backend/rank_tables.h"
+#include "backend/account/rank_tables.h"
 #include "core/ui_settings.h"
-#include "match/room_rights.h"
 #include "matchmaking/room_judgement.h"
+#include "room/room_rights.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"

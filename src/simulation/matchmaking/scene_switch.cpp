@@ -1,17 +1,17 @@
 // Between the menu and the maps. One switch runs at a time, and the last wish wins.
-#include "backend/tavik_analytics.h"
+#include "backend/analytics/tavik_analytics.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "core/frame_context.h"
 #include "core/notices.h"
-#include "match/room_state.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/scene_names.h"
-#include "network/room_client.h"
-#include "network/room_messages.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/room_messages.h"
 #include "objects/scene.h"
 #include "objects/template.h"
 #include "picture/display.h"
+#include "room/room_state.h"
 #include "tuning/gamemodes.h"
 
 constexpr float SecondsToLeaveMenu = 0.65f;  // the loading screen fades in meanwhile

@@ -1,7 +1,7 @@
 // The first scene: opens the managers and moves on, to the menu or into a server instance.
-#include "backend/screen_time.h"
+#include "backend/analytics/screen_time.h"
+#include "core/pipes.h"
 #include "matchmaking/network_manager.h"
-#include "matchmaking/pipes.h"
 #include "matchmaking/scene_names.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"

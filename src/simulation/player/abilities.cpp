@@ -1,13 +1,13 @@
 // The ability of a robot's class. Its owner fires it; the master decides whom it reaches.
-#include "backend/rank_tables.h"
+#include "backend/account/rank_tables.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/points_type.h"
 #include "matchmaking/network_manager.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
 #include "player/player.h"
 
 namespace {

@@ -12,7 +12,7 @@
 #include "catalogue/player_customizables.h"
 #include "core/ui_settings.h"
 #include "locomotion/simple_car_controller.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "objects/layers.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"

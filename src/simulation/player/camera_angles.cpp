@@ -1,5 +1,5 @@
 // Where a robot is for the camera.
-#include "camera_input/aim_ray.h"
+#include "camera/aim_ray.h"
 #include "core/frame_context.h"
 #include "player/player.h"
 

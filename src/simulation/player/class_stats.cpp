@@ -8,13 +8,13 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "core/session.h"
-#include "match/conquest.h"
 #include "match/match_manager.h"
+#include "match/modes/conquest/conquest.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/global_config.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 int Player::GetSelectedCustomizationIDForCustomization(const CustomizedPart& part,
                                                        int customizationType) const {

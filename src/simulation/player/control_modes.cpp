@@ -1,15 +1,15 @@
 // Switching the local robot between the view from behind, its sights and the driver's seat.
 #include "base/clock.h"
-#include "camera_input/car_smooth_follow.h"
-#include "player/pilot.h"
+#include "camera/car_smooth_follow.h"
+#include "input/pilot.h"
 #include "player/player.h"
 #include "sound/mixer.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
-#include "weapons/car_gun.h"
-#include "weapons/weapon_object.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/weapon_object.h"
 
 namespace {
 template <class T>

@@ -1,22 +1,22 @@
 // What can be asked of a robot and is kept nowhere.
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "core/colors.h"
 #include "locomotion/simple_car_controller.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 bool Player::IsInRoom() const {
   return view && view->id != 0;

@@ -1,11 +1,11 @@
 // The moving of a robot's frame, in order.
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
+#include "input/pilot.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/first_person_movement.h"
 #include "locomotion/turbo.h"
-#include "player/pilot.h"
 
 namespace {
 void SmoothAcceleration(const DrivenRobot& robot) {

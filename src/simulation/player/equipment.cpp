@@ -8,10 +8,10 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "effects/sound_player.h"
-#include "network/properties.h"
+#include "network/rooms/properties.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 // Everybody drops in with next to nothing, and finds the rest.

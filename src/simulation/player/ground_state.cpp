@@ -1,5 +1,5 @@
 // Whether a robot stands, flies or crouches.
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "catalogue/movement.h"
 #include "locomotion/first_person_movement.h"
 #include "locomotion/simple_car_controller.h"

@@ -2,7 +2,7 @@
 #include "base/random.h"
 #include "base/text.h"
 #include "core/bad_words.h"
-#include "network/room.h"
+#include "network/rooms/room.h"
 #include "player/player.h"
 
 void Player::RefreshNames() {
@@ -10,7 +10,7 @@ void Player::RefreshNames() {
   if (!owner || owner->name == profileNameBeforeFilter) return;
   profileNameBeforeFilter = owner->name;
   const std::string plain = StripTags(owner->name);
-  profileName = HasBadWord(plain, BadWords()) ? Text("Guest", Chance().Whole(1000, 100000)) : owner->name;
+  profileName = HasBadWord(plain) ? Text("Guest", Chance().Whole(1000, 100000)) : owner->name;
   const size_t clanEnd = plain.rfind(']');
   username = clanEnd == plain.npos ? plain : plain.substr(clanEnd + 1);
 }

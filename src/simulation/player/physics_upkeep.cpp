@@ -2,11 +2,11 @@
 // pushes of turbo, hand brake and jump.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "input/pilot.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/movement_shakes.h"
 #include "match/match_manager.h"
 #include "physics/wheel.h"
-#include "player/pilot.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -4,7 +4,7 @@
 #include "core/session.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
-#include "network/network_view.h"
+#include "network/rooms/network_view.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "player/aim_spotting.h"
@@ -13,7 +13,7 @@
 #include "tuning/game_ui_settings.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_settings.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 bool IsHeardShooting(const Player& player) {

@@ -3,7 +3,7 @@
 #include "core/colors.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
-#include "network/room.h"
+#include "network/rooms/room.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
 

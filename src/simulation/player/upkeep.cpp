@@ -1,5 +1,5 @@
 // A robot's frame, in order.
-#include "player/pilot.h"
+#include "input/pilot.h"
 #include "player/player.h"
 
 void Player::Update() {

@@ -4,7 +4,7 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "core/session.h"
-#include "match/conquest.h"
+#include "match/modes/conquest/conquest.h"
 #include "matchmaking/network_manager.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"

@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"

@@ -2,10 +2,10 @@
 #pragma once
 #include <doctest/doctest.h>
 
-#include "backend/account_login.h"
-#include "backend/account_manager.h"
+#include "backend/account/account_login.h"
+#include "backend/account/account_manager.h"
 #include "backend/backend_protocol.h"
-#include "network/web.h"
+#include "network/web/web.h"
 #include "objects/template.h"
 #include "support/test_game.h"
 

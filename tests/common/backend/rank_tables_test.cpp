@@ -1,4 +1,4 @@
-#include "backend/rank_tables.h"
+#include "backend/account/rank_tables.h"
 
 #include <doctest/doctest.h>
 

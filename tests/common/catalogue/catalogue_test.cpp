@@ -1,6 +1,6 @@
 #include <doctest/doctest.h>
 
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/content.h"
 #include "base/store.h"
 #include "catalogue/body.h"

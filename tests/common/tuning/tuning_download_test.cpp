@@ -7,7 +7,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/prices.h"
 #include "catalogue/weapon.h"
-#include "network/web.h"
+#include "network/web/web.h"
 #include "objects/scene.h"
 #include "support/logged_warnings.h"
 #include "support/test_game.h"

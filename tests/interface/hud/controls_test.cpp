@@ -1,13 +1,13 @@
 #include <doctest/doctest.h>
 
-#include "camera_input/car_smooth_follow.h"
-#include "camera_input/joystick.h"
-#include "camera_input/look_angles.h"
+#include "camera/car_smooth_follow.h"
+#include "camera/look_angles.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
+#include "input/joystick.h"
+#include "input/pilot.h"
 #include "objects/template.h"
-#include "player/pilot.h"
 #include "support/screen.h"
 #include "support/test_view.h"
 

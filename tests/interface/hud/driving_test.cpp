@@ -1,21 +1,21 @@
 #include <doctest/doctest.h>
 
-#include "backend/play_statistics.h"
+#include "backend/account/play_statistics.h"
 #include "base/text.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "hud/hud.h"
+#include "input/pilot.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "picture/display.h"
-#include "player/pilot.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "sound/sound_source.h"
 #include "support/test_hud.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 #include "widgets/bar_gauge.h"
 
 using doctest::Approx;

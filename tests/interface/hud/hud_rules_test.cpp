@@ -4,9 +4,9 @@
 #include <set>
 #include <vector>
 
-#include "backend/language_manager.h"
 #include "hud/hud_look.h"
-#include "hud/spectating.h"
+#include "hud/screens/spectating.h"
+#include "language/language_manager.h"
 #include "objects/template.h"
 #include "support/test_game.h"
 #include "widgets/label.h"

@@ -5,8 +5,8 @@
 #include "support/shooting_range.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
-#include "weapons/car_gun.h"
-#include "weapons/lock_on_system.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/lock_on_system.h"
 
 namespace {
 struct Duel : HUDMatch {

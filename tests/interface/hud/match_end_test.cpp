@@ -1,6 +1,6 @@
 #include <doctest/doctest.h>
 
-#include "backend/rank_tables.h"
+#include "backend/account/rank_tables.h"
 #include "base/text.h"
 #include "core/screen_state.h"
 #include "match/match_manager.h"

@@ -1,15 +1,15 @@
 #include <doctest/doctest.h>
 
-#include "camera_input/car_smooth_follow.h"
-#include "camera_input/free_spectator.h"
+#include "camera/car_smooth_follow.h"
+#include "camera/free_spectator.h"
 #include "catalogue/body.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
 #include "environment/map_scene.h"
 #include "hud/hud.h"
-#include "match/conquest_point.h"
+#include "input/pilot.h"
 #include "match/match_manager.h"
-#include "player/pilot.h"
+#include "match/modes/conquest/conquest_point.h"
 #include "player/player.h"
 #include "support/test_hud.h"
 

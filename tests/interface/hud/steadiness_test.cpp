@@ -2,12 +2,12 @@
 
 #include <map>
 
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "hud/markers/name_tag.h"
 #include "hud/markers/name_tags.h"
 #include "hud/markers/world_screen_item.h"
-#include "match/conquest_point.h"
 #include "match/match_manager.h"
+#include "match/modes/conquest/conquest_point.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "support/staging.h"

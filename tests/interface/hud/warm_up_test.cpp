@@ -1,11 +1,11 @@
 #include <doctest/doctest.h>
 
 #include "catalogue/weapon.h"
+#include "input/pilot.h"
 #include "picture/gl/rehearsal.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
 #include "picture/surroundings.h"
-#include "player/pilot.h"
 #include "support/pictures.h"
 #include "support/test_fight.h"
 #include "support/test_garage.h"

@@ -2,14 +2,14 @@
 
 #include "environment/map_scene.h"
 #include "hud/hud.h"
+#include "input/pilot.h"
 #include "locomotion/turbo.h"
-#include "match/conquest_point.h"
 #include "match/match_manager.h"
+#include "match/modes/conquest/conquest_point.h"
 #include "picture/display.h"
-#include "player/pilot.h"
 #include "player/player.h"
 #include "support/test_hud.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 // Does each thing as the device offers it, and never touches what the device lacks.

@@ -4,8 +4,8 @@
 #include "base/store.h"
 #include "bots/offline_player.h"
 #include "core/session.h"
-#include "match/room_state.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "support/full_menu.h"
 #include "widgets/controls/choice.h"
 

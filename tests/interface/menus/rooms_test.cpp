@@ -1,6 +1,6 @@
 #include "base/store.h"
-#include "match/room_state.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
+#include "room/room_state.h"
 #include "support/full_menu.h"
 #include "support/test_clients.h"
 #include "widgets/controls/choice.h"

@@ -1,10 +1,10 @@
 #include <set>
 
 #include "backend/ads_manager.h"
-#include "backend/language_manager.h"
-#include "camera_input/keybind_mapper.h"
 #include "core/setting_description.h"
 #include "core/ui_settings.h"
+#include "input/keybind_mapper.h"
+#include "language/language_manager.h"
 #include "support/full_menu.h"
 #include "support/recorder.h"
 #include "widgets/controls/choice.h"

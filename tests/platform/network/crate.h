@@ -5,9 +5,9 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
-#include "network/state_stream.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/state_stream.h"
 #include "objects/scene.h"
 #include "support/test_clients.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "base/log.h"
 #include "base/random.h"
-#include "network/room_messages.h"
+#include "network/rooms/room_messages.h"
 
 struct LogLines : Mortal {
   int count = 0;

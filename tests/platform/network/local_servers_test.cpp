@@ -4,7 +4,7 @@
 #include <sys/wait.h>
 
 #include "base/text.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "support/test_clients.h"
 
 static std::uint16_t FreePort() {

@@ -1,4 +1,5 @@
-#include "network/room_host.h"
+#include "network/server/room_host.h"
+#include "base/digest.h"
 
 #include <doctest/doctest.h>
 

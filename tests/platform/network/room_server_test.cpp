@@ -1,7 +1,7 @@
 #include <netinet/in.h>
 #include <unistd.h>
 
-#include "network/watch.h"
+#include "network/rooms/watch.h"
 #include "platform/network/crate.h"
 #include "platform/network/hostile.h"
 

@@ -1,6 +1,6 @@
-#include "network/room_traffic.h"
-#include "network/shared_clock.h"
-#include "network/watch.h"
+#include "network/rooms/room_traffic.h"
+#include "network/rooms/shared_clock.h"
+#include "network/rooms/watch.h"
 #include "platform/network/crate.h"
 
 TEST_CASE("members share one time and see a moving thing where it is now") {

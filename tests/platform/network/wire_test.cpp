@@ -2,7 +2,7 @@
 
 #include <doctest/doctest.h>
 
-#include "network/room_messages.h"
+#include "network/rooms/room_messages.h"
 
 struct Cargo {
   MEMBERS(Cargo);

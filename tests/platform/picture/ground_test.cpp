@@ -1,4 +1,5 @@
 #include "picture/ground.h"
+#include "base/digest.h"
 
 #include <doctest/doctest.h>
 

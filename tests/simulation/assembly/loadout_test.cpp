@@ -12,13 +12,13 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "picture/visual.h"
 #include "support/test_clients.h"
 #include "support/test_robots.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 using Kind = CustomizationType;
 

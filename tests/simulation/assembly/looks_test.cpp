@@ -10,7 +10,7 @@
 #include "objects/scene.h"
 #include "picture/model.h"
 #include "picture/visual.h"
-#include "player/team_score.h"
+#include "player/score/team_score.h"
 #include "running_gear/movement_part.h"
 #include "support/drawn_robots.h"
 #include "support/part_looks.h"

@@ -18,7 +18,7 @@
 #include "support/logged_warnings.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 TEST_CASE("a robot outside any room is whole and alive after one frame") {
   TestGame game;

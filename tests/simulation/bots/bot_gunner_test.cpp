@@ -6,7 +6,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "support/test_game.h"
-#include "weapons/ballistics.h"
+#include "weapons/bullets/ballistics.h"
 
 TEST_CASE("a shot at the lead point meets a robot that drives across, whatever the gun") {
   const TestGame game;

@@ -5,9 +5,9 @@
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "device/input.h"
+#include "input/pilot.h"
 #include "locomotion/simple_car_controller.h"
 #include "locomotion/turbo.h"
-#include "player/pilot.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
 

@@ -1,6 +1,6 @@
-#include "match/conquest.h"
+#include "match/modes/conquest/conquest.h"
 
-#include "match/capturing.h"
+#include "match/modes/conquest/capturing.h"
 #include "refereed.h"
 #include "support/logged_warnings.h"
 #include "support/test_menu.h"

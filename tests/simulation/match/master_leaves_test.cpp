@@ -1,8 +1,8 @@
 // The last two rounds of an elimination, its vote and the start of the next match, with the master gone in a
 // chosen second. The two who remain must see the same match as if it had stayed.
 #include "base/clock.h"
-#include "network/room_client.h"
-#include "player/pilot.h"
+#include "input/pilot.h"
+#include "network/rooms/room_client.h"
 #include "refereed.h"
 #include "support/hurried_clients.h"
 #include "support/test_menu.h"

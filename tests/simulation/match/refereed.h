@@ -3,10 +3,10 @@
 #include <doctest/doctest.h>
 
 #include "core/notices.h"
-#include "match/conquest_point.h"
 #include "match/match_manager.h"
-#include "match/room_state.h"
+#include "match/modes/conquest/conquest_point.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "support/test_match.h"
 
 inline MatchManager& Match() {

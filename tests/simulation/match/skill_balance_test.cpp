@@ -1,4 +1,4 @@
-#include "backend/rank_tables.h"
+#include "backend/account/rank_tables.h"
 #include "refereed.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

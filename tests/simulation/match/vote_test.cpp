@@ -1,4 +1,4 @@
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "refereed.h"
 #include "support/logged_warnings.h"
 #include "support/test_menu.h"

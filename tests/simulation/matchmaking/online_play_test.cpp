@@ -1,12 +1,12 @@
 #include <unistd.h>
 
 #include "base/text.h"
-#include "match/room_state.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "support/test_menu.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

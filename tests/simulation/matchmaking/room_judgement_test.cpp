@@ -2,7 +2,7 @@
 
 #include "core/ui_settings.h"
 #include "matchmaking/room_wish.h"
-#include "network/room.h"
+#include "network/rooms/room.h"
 #include "support/test_game.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -2,10 +2,10 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include "core/pipes.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
 #include "matchmaking/first_run.h"
-#include "matchmaking/pipes.h"
 #include "objects/scene.h"
 #include "support/temporary_folder.h"
 #include "support/test_game.h"

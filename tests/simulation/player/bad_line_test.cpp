@@ -5,10 +5,10 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/text.h"
+#include "input/pilot.h"
 #include "match/match_manager.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
-#include "player/pilot.h"
 #include "player/player.h"
 #include "support/test_match.h"
 

@@ -1,8 +1,8 @@
 #include <doctest/doctest.h>
 
 #include "catalogue/weapon.h"
-#include "player/damage_formula.h"
-#include "player/kill_bonuses.h"
+#include "player/damage/damage_formula.h"
+#include "player/score/kill_bonuses.h"
 #include "support/test_game.h"
 
 TEST_CASE_FIXTURE(TestGame, "what a hit is worth, by report, robots and weapon") {

@@ -4,12 +4,12 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "core/notices.h"
+#include "input/pilot.h"
 #include "physics/rigid_body.h"
-#include "player/pilot.h"
 #include "support/physics_yard.h"
 #include "support/test_fight.h"
 #include "support/test_robots.h"
-#include "weapons/bullet.h"
+#include "weapons/bullets/bullet.h"
 
 TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 1});

@@ -3,14 +3,14 @@
 #include <set>
 
 #include "base/clock.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
+#include "input/pilot.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
-#include "player/hit_judgement.h"
-#include "player/pilot.h"
+#include "player/network/hit_judgement.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 static void ForgeHits(Player& own, Player& victim) {
   using enum WeaponType;

@@ -3,10 +3,10 @@
 #include "base/clock.h"
 #include "catalogue/body.h"
 #include "catalogue/loadout_keys.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
+#include "player/network/robot_stream.h"
 #include "player/player.h"
-#include "player/robot_stream.h"
 #include "support/logged_warnings.h"
 #include "support/test_match.h"
 

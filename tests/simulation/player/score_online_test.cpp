@@ -1,10 +1,10 @@
 #include <doctest/doctest.h>
 
-#include "match/capturing.h"
-#include "match/conquest_point.h"
 #include "match/match_manager.h"
-#include "network/network_view.h"
-#include "network/room_client.h"
+#include "match/modes/conquest/capturing.h"
+#include "match/modes/conquest/conquest_point.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
 #include "support/test_fight.h"
 

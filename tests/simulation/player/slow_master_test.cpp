@@ -9,7 +9,7 @@
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
-#include "weapons/guided_shots.h"
+#include "weapons/bullets/guided_shots.h"
 
 namespace {
 constexpr int ShooterID = 2, VictimID = 3;

@@ -4,11 +4,11 @@
 #include "base/log.h"
 #include "catalogue/body.h"
 #include "catalogue/saved_loadout.h"
-#include "match/room_state.h"
-#include "network/room_client.h"
+#include "input/pilot.h"
+#include "network/rooms/room_client.h"
 #include "objects/scene.h"
-#include "player/pilot.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "support/test_match.h"
 
 static void Choose(BodyType body) {

@@ -5,15 +5,15 @@
 #include "catalogue/body_class.h"
 #include "catalogue/saved_loadout.h"
 #include "core/notices.h"
-#include "network/room_client.h"
+#include "input/pilot.h"
+#include "network/rooms/room_client.h"
 #include "picture/visual.h"
-#include "player/master_client_finder.h"
-#include "player/pilot.h"
 #include "player/player.h"
 #include "player/robot_effects.h"
+#include "room/master_client_finder.h"
 #include "support/physics_yard.h"
 #include "support/test_match.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 // The own robot at the origin, a friend to its right and two enemies ahead.

@@ -2,9 +2,9 @@
 
 #include "assembly/player_customization.h"
 #include "base/easing.h"
+#include "input/pilot.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
-#include "player/pilot.h"
 #include "running_gear/ground_probe.h"
 #include "running_gear/mech_animator.h"
 #include "support/physics_yard.h"

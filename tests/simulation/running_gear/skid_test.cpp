@@ -1,10 +1,10 @@
 #include <doctest/doctest.h>
 
 #include "effects/wheel_skid.h"
+#include "input/pilot.h"
 #include "locomotion/simple_car_controller.h"
 #include "physics/solid_landscape.h"
 #include "picture/particles.h"
-#include "player/pilot.h"
 #include "running_gear/movement_part.h"
 #include "running_gear/wheel.h"
 #include "support/physics_yard.h"

@@ -1,10 +1,10 @@
 #include <doctest/doctest.h>
 
 #include "catalogue/body.h"
+#include "input/pilot.h"
 #include "physics/rigid_body.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
-#include "player/pilot.h"
 #include "running_gear/movement_part.h"
 #include "support/physics_yard.h"
 #include "support/recorder.h"

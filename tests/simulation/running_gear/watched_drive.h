@@ -1,6 +1,6 @@
 // A test drive that can be watched from afar, since running gear that nobody sees or hears does nothing.
 #pragma once
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "core/screen_state.h"
 #include "objects/scene.h"
 #include "sound/sound_source.h"

@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "base/easing.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "catalogue/turret.h"
 #include "physics/rigid_body.h"
 #include "support/gun_range.h"

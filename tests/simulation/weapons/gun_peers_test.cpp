@@ -2,9 +2,9 @@
 
 #include "base/clock.h"
 #include "base/log.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "core/frame_context.h"
-#include "network/network_view.h"
+#include "network/rooms/network_view.h"
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
 #include "support/test_match.h"

@@ -1,11 +1,11 @@
-#include "weapons/gun_shot.h"
+#include "weapons/guns/gun_shot.h"
 
 #include <doctest/doctest.h>
 
 #include <climits>
 
 #include "catalogue/weapon.h"
-#include "weapons/ballistics.h"
+#include "weapons/bullets/ballistics.h"
 
 namespace {
 std::vector<Spray::Round> RoundsOf(const Weapon& weapon, int seed, int bulletID = 50) {

@@ -2,7 +2,7 @@
 
 #include "base/text.h"
 #include "matchmaking/network_manager.h"
-#include "network/network_view.h"
+#include "network/rooms/network_view.h"
 #include "support/shooting_range.h"
 #include "support/test_clients.h"
 

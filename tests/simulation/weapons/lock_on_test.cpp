@@ -1,13 +1,13 @@
 #include <doctest/doctest.h>
 
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "core/frame_context.h"
 #include "physics/rigid_body.h"
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
-#include "weapons/guided_shots.h"
-#include "weapons/lock_on_system.h"
+#include "weapons/bullets/guided_shots.h"
+#include "weapons/guns/lock_on_system.h"
 
 namespace {
 struct Launcher : GunRange {

@@ -5,8 +5,8 @@
 #include "physics/rigid_body.h"
 #include "sound/sound_source.h"
 #include "support/shooting_range.h"
-#include "weapons/car_gun.h"
-#include "weapons/weapon_object.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/weapon_object.h"
 
 using doctest::Approx;
 

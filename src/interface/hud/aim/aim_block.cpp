@@ -1,11 +1,11 @@
 #include "hud/aim/aim_block.h"
 
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "physics/cast.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 std::optional<AimBlock> FindAimBlock(const Player& robot, Vector3 camera) {
   const GameGeneralSettings& tuning = GameSettings::General();

@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "catalogue/weapon.h"
 #include "core/ui_settings.h"
 #include "hud/aim/aim_block.h"
@@ -14,7 +14,7 @@
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 #include "widgets/label.h"
 
 COMPONENT(Crosshair);

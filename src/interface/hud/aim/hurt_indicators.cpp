@@ -11,9 +11,9 @@
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
-#include "weapons/bullet.h"
-#include "weapons/guided_shots.h"
-#include "weapons/lock_on_system.h"
+#include "weapons/bullets/bullet.h"
+#include "weapons/bullets/guided_shots.h"
+#include "weapons/guns/lock_on_system.h"
 
 class HurtIndicators : public OverView {
   MEMBERS(HurtIndicators);

@@ -7,9 +7,9 @@
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
-#include "weapons/bullet.h"
-#include "weapons/guided_shots.h"
-#include "weapons/lock_on_system.h"
+#include "weapons/bullets/bullet.h"
+#include "weapons/bullets/guided_shots.h"
+#include "weapons/guns/lock_on_system.h"
 #include "widgets/image.h"
 
 class EnemyLockon : public Component {

@@ -8,7 +8,7 @@
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 #include "widgets/image.h"
 
 class OverheatGauge : public OverView {

@@ -1,12 +1,12 @@
 // The panel beside a sight that tells who is in it.
 #include "assembly/shape_icon.h"
-#include "backend/language_manager.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "hud/aim/target_tracker.h"
 #include "hud/hud_look.h"
 #include "hud/markers/over_view.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"

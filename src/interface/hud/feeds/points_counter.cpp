@@ -1,10 +1,10 @@
 // The roundup at the end of a match: what the player earned, counted up kind by kind.
-#include "backend/language_manager.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "effects/sound_player.h"
 #include "hud/hud_look.h"
 #include "hud/markers/over_view.h"
+#include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"

@@ -1,11 +1,11 @@
 // What the player has just earned, beside the crosshair and with the newest line on top.
-#include "backend/language_manager.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "hud/hud_look.h"
 #include "hud/markers/over_view.h"
 #include "hud/markers/widget_pool.h"
-#include "match/capturing.h"
+#include "language/language_manager.h"
+#include "match/modes/conquest/capturing.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"

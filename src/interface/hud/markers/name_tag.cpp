@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/player_customizables.h"

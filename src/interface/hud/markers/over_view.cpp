@@ -2,9 +2,9 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/aim_ray.h"
-#include "camera_input/camera_manager.h"
-#include "camera_input/car_smooth_follow.h"
+#include "camera/aim_ray.h"
+#include "camera/camera_manager.h"
+#include "camera/car_smooth_follow.h"
 #include "locomotion/headings.h"
 #include "picture/camera.h"
 #include "player/player.h"

@@ -1,9 +1,9 @@
 // What screens show of the account. Each part keeps itself up to date, wherever a layout puts it.
-#include "backend/account_manager.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/easing.h"
 #include "core/bad_words.h"
 #include "core/session.h"
+#include "language/language_manager.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
@@ -44,12 +44,11 @@ class PlayerCard : public AccountDisplay {
  private:
   void Refresh() override {
     const std::string &name = AccountManager::Username(), &clan = Session::Current().clanTag;
-    publicNameText->text =
-        name.empty() || HasBadWord(name, BadWords()) ? Translate("Guest") : WithTagsDefused(name);
+    publicNameText->text = name.empty() || HasBadWord(name) ? Translate("Guest") : WithTagsDefused(name);
     const int rank = AccountManager::Rank();
     rankNumber->text = RankTables::GetRankName(rank, false);
-    rankText->text =
-        (clan.empty() ? "" : Text("[", WithTagsDefused(clan), "]  ")) + Translate("Rank [x]", rankNumber->text);
+    rankText->text = (clan.empty() ? "" : Text("[", WithTagsDefused(clan), "]  ")) +
+                     Translate("Rank [x]", rankNumber->text);
     const std::int64_t from = RankTables::XPForRank(rank), span = RankTables::XPForRank(rank + 1) - from;
     rankProgress->share = span > 0 ? Clamp01(float(AccountManager::XP() - from) / float(span)) : 1;
   }

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "backend/account_login.h"
-#include "backend/account_manager.h"
-#include "backend/account_requests.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_login.h"
+#include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "core/bad_words.h"
 #include "core/notices.h"
+#include "language/language_manager.h"
 #include "menus/main/menu_pages.h"
 #include "objects/component_entry.h"
 #include "widgets/controls/text_field.h"
@@ -103,8 +103,7 @@ void AccountUI::TryRegister() {
   if (waiting != Waiting::ForNothing) return;
   if (LettersIn(register_passwordField->Get()) < ShortestPassword)
     return ShowStatus("Password must be at least 8 characters long", true);
-  if (HasBadWord(register_usernameField->Get(), BadWords()))
-    return ShowStatus("That username is not allowed!", true);
+  if (HasBadWord(register_usernameField->Get())) return ShowStatus("That username is not allowed!", true);
   waiting = Waiting::ForForm;
   ShowStatus("Registering...");
   AccountLogin::Register(NameIn(*register_usernameField), NameIn(*register_emailField),

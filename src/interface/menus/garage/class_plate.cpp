@@ -1,9 +1,9 @@
 // The class of the robot's body with its level and ability, and the name that the player gives the robot.
-#include "backend/account_manager.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_manager.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/ownership.h"
+#include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"

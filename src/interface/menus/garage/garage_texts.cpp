@@ -3,11 +3,11 @@
 #include <cctype>
 #include <cmath>
 
-#include "backend/account_manager.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_manager.h"
 #include "base/text.h"
 #include "catalogue/body_class.h"
 #include "catalogue/ownership.h"
+#include "language/language_manager.h"
 
 std::string CategoryName(CategoryType category) {
   std::string words;

@@ -1,8 +1,8 @@
 // The plate with the name, the description and the figures of the part that the robot wears in the active
 // slot.
-#include "backend/language_manager.h"
 #include "base/easing.h"
 #include "catalogue/body.h"
+#include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
 #include "menus/widgets/screen_helpers.h"

@@ -1,8 +1,8 @@
 // The parts that the active slot can take: the strip of bodies, and the list beside the robot with its
 // categories.
-#include "backend/language_manager.h"
 #include "catalogue/body.h"
 #include "catalogue/ownership.h"
+#include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_card.h"
 #include "menus/garage/garage_texts.h"

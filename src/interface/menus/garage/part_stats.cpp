@@ -11,7 +11,7 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/global_config.h"
-#include "weapons/car_gun.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 using enum PartStat::Form;

@@ -1,13 +1,13 @@
 // What a part or sub-option that the player doesn't have costs, why it can't be had yet, and the button to
 // buy it.
-#include "backend/account_manager.h"
-#include "backend/account_requests.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "catalogue/body.h"
 #include "catalogue/customization.h"
 #include "catalogue/ownership.h"
+#include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
 #include "menus/widgets/screen_helpers.h"

@@ -1,5 +1,5 @@
 // Covers the way into a map with its picture, and the way back to the menu with a plain screen.
-#include "backend/screen_time.h"
+#include "backend/analytics/screen_time.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"

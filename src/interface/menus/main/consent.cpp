@@ -1,6 +1,6 @@
 #include "menus/main/consent.h"
 
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "backend/offers.h"
 #include "base/store.h"
 #include "core/session.h"

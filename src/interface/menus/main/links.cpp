@@ -1,4 +1,4 @@
-#include "backend/account_manager.h"
+#include "backend/account/account_manager.h"
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "device/device.h"

@@ -1,10 +1,10 @@
 // The other players as the main menu shows them: their chat, and the best of ranked play.
-#include "backend/account_manager.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_manager.h"
 #include "backend/menu_requests.h"
 #include "base/clock.h"
 #include "core/bad_words.h"
 #include "core/notices.h"
+#include "language/language_manager.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
@@ -31,13 +31,11 @@ class LobbyChatPanel : public Component {
     if (typed.empty() || Clock::Unscaled() - timeLastSent < SecondsBetweenMessages) return;
     timeLastSent = Clock::Unscaled();
     lobbyChatInputField->Show("");
-    MenuRequests::SendLobbyChatMessage(*this, MaskBadWords(typed, BadWords()),
-                                       [this, typed](const auto& chat) {
-                                         if (chat) return RefreshLobbyChat(*chat);
-                                         if (lobbyChatInputField->Get().empty())
-                                           lobbyChatInputField->Show(typed);
-                                         Notices::statusLine.Raise("The message could not be sent.");
-                                       });
+    MenuRequests::SendLobbyChatMessage(*this, MaskBadWords(typed), [this, typed](const auto& chat) {
+      if (chat) return RefreshLobbyChat(*chat);
+      if (lobbyChatInputField->Get().empty()) lobbyChatInputField->Show(typed);
+      Notices::statusLine.Raise("The message could not be sent.");
+    });
   }
   OPERATION(SendLobbyChat)
 

@@ -1,12 +1,12 @@
 // The two forms with which the player sets up a match: a new room, and practice against bots.
-#include "backend/language_manager.h"
 #include "core/bad_words.h"
 #include "core/ui_settings.h"
+#include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_wish.h"
 #include "menus/main/main_screen.h"
 #include "menus/main/map_picker.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "tuning/gamemodes.h"
 #include "widgets/controls/choice.h"
@@ -53,7 +53,7 @@ class NewRoomForm : public Component {
     NetworkManager::RefreshNickName();
     const std::string typed(Trimmed(roomNameField->Get()));
     if (typed.empty()) return RoomClient::OwnName() + "'s room";
-    return HasBadWord(typed, BadWords()) ? RoomWish().roomName : typed;
+    return HasBadWord(typed) ? RoomWish().roomName : typed;
   }
 };
 COMPONENT(NewRoomForm);

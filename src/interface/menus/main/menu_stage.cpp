@@ -3,7 +3,7 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera_input/camera_manager.h"
+#include "camera/camera_manager.h"
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "objects/component_entry.h"

@@ -1,12 +1,12 @@
 // What the player tells the people who make the game, and what they write back.
 #include <ctime>
 
-#include "backend/account_manager.h"
-#include "backend/account_requests.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "base/store.h"
+#include "language/language_manager.h"
 #include "menus/main/menu_pages.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"

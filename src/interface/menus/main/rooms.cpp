@@ -1,16 +1,16 @@
 // The list of the lobby's rooms, and joining one of them.
 #include <algorithm>
 
-#include "backend/account_manager.h"
-#include "backend/language_manager.h"
+#include "backend/account/account_manager.h"
 #include "core/bad_words.h"
 #include "core/ui_settings.h"
+#include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "menus/loading/map_picture.h"
 #include "menus/main/main_screen.h"
 #include "menus/widgets/screen_helpers.h"
-#include "network/room_client.h"
+#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "picture/display.h"
 #include "tuning/gamemodes.h"
@@ -24,7 +24,7 @@
 #include "widgets/text/letters.h"
 
 static std::string FitToShow(const std::string& written) {
-  return WithTagsDefused(MaskBadWords(written, BadWords()));
+  return WithTagsDefused(MaskBadWords(written));
 }
 
 // Why the ordinary list leaves a room out.

@@ -1,10 +1,10 @@
 // The list of controls with their keys, and the question for a new one.
 #include <algorithm>
 
-#include "backend/language_manager.h"
 #include "base/clock.h"
-#include "camera_input/keybind_mapper.h"
 #include "device/keyboard.h"
+#include "input/keybind_mapper.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
 #include "widgets/controls/button.h"

@@ -1,7 +1,7 @@
 // Makes the choice beside it offer the game's languages, each under its own name for itself.
 #include <algorithm>
 
-#include "backend/language_manager.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "widgets/controls/choice.h"
 

@@ -1,6 +1,6 @@
 // The picture of an ad for as long as one runs.
 #include "base/easing.h"
-#include "device/partners.h"
+#include "device/ads.h"
 #include "menus/loading/map_picture.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"

@@ -2,6 +2,7 @@
 // result.
 #include <set>
 
+#include "base/digest.h"
 #include "base/parcel.h"
 #include "base/text.h"
 #include "picture/effects/effect_book.h"

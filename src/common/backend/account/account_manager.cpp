@@ -1,0 +1,94 @@
+#include "backend/account/account_manager.h"
+
+#include "backend/account/play_statistics.h"
+#include "backend/analytics/quit_summary.h"
+#include "backend/offers.h"
+#include "base/clock.h"
+#include "base/store.h"
+#include "catalogue/robot_accessory.h"
+#include "core/session.h"
+#include "objects/component_entry.h"
+#include "objects/game.h"
+#include "objects/per_game.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/tuning_download.h"
+
+COMPONENT(AccountManager);
+
+constexpr int BalanceBeforeAnyRecord = 100, AgeOfWhoNeverSaid = 100;
+
+AccountState& AccountState::Current() {
+  return PerGame<AccountState>();
+}
+
+void AccountManager::Created() {
+  Game::quitting.Tell(*this, &AccountManager::ReportQuitting);
+  TuningDownload::valuesChanged.Tell(*this, &AccountManager::KeepSale);
+  Every(1, &AccountManager::KeepSale);
+}
+
+void AccountManager::KeepSale() {
+  Offers::Current().KeepSale(static_cast<std::int64_t>(Clock::Utc()));
+}
+
+void AccountManager::ReportQuitting() {
+  PlayStatistics::SaveTrackedWeaponDamage();
+  PlayStatistics::SaveTimePlayed();
+  if (Session::Current().collectDeviceData) PostQuitSummary();
+}
+
+bool AccountManager::RegistrationRequired() {
+  const std::int64_t matches = std::int64_t{Info().matchesWon} + Info().matchesLost;
+  return Session::Current().collectDeviceData && LoggedIn() && Info().guestAccount &&
+         matches >= GameSettings::General().matchesCompleteBeforeRegistrationRequired;
+}
+
+int AccountManager::Gold() {
+  return PlainStore().Read("gold", BalanceBeforeAnyRecord);
+}
+
+int AccountManager::Credits() {
+  return PlainStore().Read("credits", BalanceBeforeAnyRecord);
+}
+
+std::int64_t AccountManager::XP() {
+  return SealedStore().Read<std::int64_t>("xp", 0);
+}
+
+int AccountManager::PlayerAge() {
+  const int age = SealedStore().Read("age", 0);
+  return age == 0 ? AgeOfWhoNeverSaid : age;
+}
+
+void AccountManager::SetPlayerAge(int age) {
+  SealedStore().Write("age", age);
+}
+
+float AccountManager::SecondsRemainingOnXPMultiplier() {
+  if (XPMultiplierFactor() < 1) return 0;
+  return static_cast<float>(static_cast<double>(Info().xpMultiplierEndTime) - Clock::Utc());
+}
+
+// "name,x,y,scale;..." A place off the screen would put a control out of reach.
+static std::map<std::string, HudItemPlace> HudLayoutIn(std::string_view text) {
+  std::map<std::string, HudItemPlace> layout;
+  for (const std::string& item : Split(text, ";")) {
+    const std::vector<std::string> fields = Split(item, ",");
+    if (fields.size() < 4) continue;
+    const auto x = NumberIn<float>(fields[1]), y = NumberIn<float>(fields[2]),
+               scale = NumberIn<float>(fields[3]);
+    if (!x || !y || !scale) continue;
+    layout.emplace(fields[0], HudItemPlace{{std::clamp(*x, 0.f, 1.f), std::clamp(*y, 0.f, 1.f)}, *scale});
+  }
+  return layout;
+}
+
+void AccountManager::ApplyAccountInfoToGame() {
+  PlainStore().Write("gold", Info().gold);
+  PlainStore().Write("credits", Info().credits);
+  SealedStore().Write("xp", Info().xp);
+  AccountState::Current().customizableHUDItemsFromAccount = HudLayoutIn(Info().hudCustomization);
+  RobotAccessory::LoadSaveStringsFromAccount(Info().savedAccessories);
+  recordApplied.Raise();
+}

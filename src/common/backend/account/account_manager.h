@@ -1,0 +1,36 @@
+// The player's account: balances, level and standing. Everything can be asked before anybody is logged in.
+// The record itself is in AccountState, and AccountLogin and AccountRequests talk to the backend.
+#pragma once
+#include "backend/account/account_state.h"
+#include "backend/account/rank_tables.h"
+#include "base/event.h"
+#include "objects/component.h"
+
+class AccountManager : public Component, public RankTables {
+  MEMBERS(AccountManager);
+
+  static const AccountInfo& Info() { return AccountState::Current().accountInfo; }
+  static const std::string& Username() { return AccountState::Current().loggedInUsername; }
+  static bool LoggedIn() { return !Username().empty(); }
+  static bool Banned() { return !Info().banReason.empty(); }
+  static bool RegistrationRequired();  // of a guest who has played enough
+
+  // As of the last record, also one of an earlier run.
+  static int Gold();
+  static int Credits();
+  static std::int64_t XP();
+  static int Rank() { return GetRankForXP(XP()); }
+
+  static int PlayerAge();
+  static void SetPlayerAge(int age);
+  static float XPMultiplierFactor() { return Info().xpMultiplierFactor; }
+  static float SecondsRemainingOnXPMultiplier();  // below 0 once it has ended
+
+  static void ApplyAccountInfoToGame();
+  static inline Event<> recordApplied;
+
+ private:
+  void Created() override;
+  void KeepSale();
+  void ReportQuitting();
+};

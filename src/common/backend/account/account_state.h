@@ -1,0 +1,27 @@
+// Who is logged in and what the backend last said about them. Only requests and logging out change it.
+#pragma once
+#include <map>
+#include <string>
+
+#include "backend/account/account_info.h"
+#include "base/life.h"
+#include "base/space.h"
+
+struct HudItemPlace {
+  Vector2 anchor;
+  float scale = 1;
+};
+
+struct AccountState : Mortal {
+  std::string loggedInUsername;
+  AccountInfo accountInfo;
+  std::map<std::string, HudItemPlace> customizableHUDItemsFromAccount;
+  std::string currentPunishment;  // "mute" forbids chat
+  int adsWatchedThisSession = 0;
+
+  bool isMarkingMailRead = false;
+  int downloadsUnderWay = 0;  // of the record and of control settings
+  bool IsDownloadingAccountInfo() const { return downloadsUnderWay > 0; }
+
+  static AccountState& Current();
+};

@@ -1,0 +1,54 @@
+// The ability of the own robot's class: charging with the score, ready, in use, cooling down.
+#include "base/text.h"
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "language/language_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+class AbilityButton : public Component {
+  MEMBERS(AbilityButton);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Image>, icon);
+  FIELD(Ref<Label>, levelText);
+  FIELD(Ref<BarGauge>, abilityProgress);
+  FIELD(Ref<SceneObject>, abilityReady);
+  FIELD(Ref<Label>, abilityName);  // within the former
+  FIELD(Ref<SceneObject>, abilityInUse);
+  FIELD(Ref<Label>, cooldownTimer);
+  FIELD(Ref<SoundSource>, readySound);
+
+ private:
+  Shown<std::pair<const BodyClass*, std::string>> named;
+
+  void ShowName(const Player& robot) {
+    icon->picture = robot.body->bodyClass->abilityIcon;
+    levelText->text = robot.AbilityLevelName();
+    abilityName->text = Replaced(Translate("[x] (LVL [y])", Translate(robot.body->bodyClass->abilityName)),
+                                 "[y]", levelText->text);
+  }
+
+  void LateUpdate() override {
+    static const Tint lit("text"), dim("text 0.35"), faint("text 0.12"), onAccent("ink");
+    const Player* robot = Player::LocalPlayer;
+    if (!robot || !robot->IsAlive()) return;
+    if (named.Changes({robot->body->bodyClass, robot->AbilityLevelName()})) ShowName(*robot);
+    const AbilityInUse* use = robot->GetAbilityInUse(robot->body->classType);
+    const bool isInUse = use && use->InUse();
+    const bool coolsDown = robot->AbilityCooldownLeft() > 0 && !isInUse;
+    const bool isReady = robot->AbilityCharge() >= 1 && robot->AbilityCooldownLeft() == 0;
+    if (isReady && !abilityReady->IsActive()) readySound->Play();
+    abilityProgress->share = Clamp01(robot->AbilityCharge());
+    abilityReady->SetActive(isReady);
+    abilityInUse->SetActive(isInUse);
+    cooldownTimer->text = coolsDown ? ClockText(robot->AbilityCooldownLeft()) : "";
+    icon->color = isInUse ? onAccent : isReady ? lit : coolsDown ? faint : dim;
+  }
+};
+COMPONENT(AbilityButton);

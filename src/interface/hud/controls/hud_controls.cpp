@@ -1,0 +1,83 @@
+// What the HUD's buttons and keys do.
+#include "camera/car_smooth_follow.h"
+#include "camera/free_spectator.h"
+#include "core/screen_state.h"
+#include "core/session.h"
+#include "device/partners.h"
+#include "hud/hud.h"
+#include "input/pilot.h"
+#include "matchmaking/network_manager.h"
+#include "player/player.h"
+
+void HUD::SetPaused(bool isPaused) {
+  if (std::exchange(ScreenState::Current().paused, isPaused) == isPaused) return;
+  isPaused ? Portal::GameplayStop() : Portal::GameplayStart();
+}
+
+void HUD::TogglePause() {
+  SetPaused(!ScreenState::Current().paused);
+}
+
+void HUD::ToggleScoreboardVisiblity() {
+  wantsScores = !wantsScores;
+}
+
+void HUD::LeaveToMainMenu() {
+  if (Session::Current().inTutorial) SetPaused(false);
+  NetworkManager::LeaveToMainMenu();
+}
+
+void HUD::RequestRespawn() {
+  if (stage == HUDStage::ChoosingSpawn) Pilot::Current().RequestRespawn();
+}
+
+void HUD::Respawn() {
+  SetPaused(false);
+  Pilot::Current().Respawn();
+}
+
+void HUD::SwitchTeamsHUD() {
+  if (Pilot::Current().TrySwitchTeams()) SetPaused(false);
+}
+
+void HUD::ToggleSpectating() {
+  CarSmoothFollow& view = CarSmoothFollow::Provide();
+  if (view.isSpectator)
+    view.StopSpectating();
+  else if (NetworkManager::Players().size() > 1)
+    view.StartSpectating();
+}
+
+void HUD::ToggleFreeSpectate() {
+  SetPaused(false);
+  FreeSpectator::SetSpectating(!FreeSpectator::Spectating());
+  if (FreeSpectator::Spectating() && Player::LocalPlayer && Player::LocalPlayer->IsAlive())
+    Pilot::Current().Respawn();
+  else if (StageOf(Facts()) == HUDStage::ChoosingSpawn && !choosesTeam)
+    Pilot::Current().RequestRespawnNoDelay();
+}
+
+void HUD::SetShooting(bool isShooting) {
+  Pilot::Current().SetShooting(isShooting);
+}
+
+void HUD::ToggleAiming() {
+  Pilot::Current().ToggleAiming();
+}
+
+void HUD::JumpDown(bool isDown) {
+  Pilot::Current().jumpButtonDown = isDown;
+  if (isDown) Pilot::Current().Jump();
+}
+
+void HUD::UseTurbo() {
+  Pilot::Current().UseTurbo();
+}
+
+void HUD::SetHandBrake(bool isPulled) {
+  Pilot::Current().SetHandBrake(isPulled);
+}
+
+void HUD::UseAbility() {
+  if (Player::LocalPlayer) Player::LocalPlayer->UseAbility();
+}

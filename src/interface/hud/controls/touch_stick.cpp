@@ -1,0 +1,53 @@
+// The picture of the stick that Joystick follows. Its own panel stays where the stick rests; the base below
+// it goes to wherever a floating stick is touched.
+#include "core/screen_state.h"
+#include "core/ui_settings.h"
+#include "input/joystick.h"
+#include "locomotion/simple_car_controller.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/control_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/image.h"
+
+class TouchStick : public Component {
+  MEMBERS(TouchStick);
+  static constexpr int order = -10;  // before the robot steers
+  FIELD(Ref<Panel>, base);
+  FIELD(Ref<Image>, knob);
+  FIELD(Ref<Image>, reverseZone);  // where a stick that steers from the robot's side reverses
+  FIELD(Ref<SceneObject>, arrows);
+  FIELD(Tint, knobColorForward);
+  FIELD(Tint, knobColorReverse);
+
+ private:
+  void Update() override { Joystick::Current().FollowTouches(Panel::Of(Object()).OnScreen()); }
+  void Disabled() override { Joystick::Current().PutAway(); }
+
+  void LateUpdate() override {
+    const Joystick& stick = Joystick::Current();
+    base->Object().SetActive(stick.IsHeld() || UISettings::Current().staticJoystick ||
+                             ScreenState::Current().arrangingHud);
+    if (stick.IsHeld())
+      base->PlaceAtPixel(stick.origin);
+    else
+      base->position = {};
+    Panel& knobPanel = knob->OwnPanel();
+    knobPanel.position = Scale(stick.axis, Panel::Of(Object()).Extent() - knobPanel.size) * 0.5f;
+    ShowSteering(Player::LocalPlayer);
+  }
+
+  void ShowSteering(const Player* robot) {
+    const auto setting = MovementSetting(UISettings::Current().movementSetting);
+    const bool walks = robot && robot->HasLegs();
+    const bool rolls = robot && !walks && !robot->HasWings() && !robot->HasRotor();
+    knob->color = robot && robot->carController->inputLastFrame.y < 0 ? knobColorReverse : knobColorForward;
+    arrows->SetActive(walks || setting == MovementSetting::Forward);
+    reverseZone->Object().SetActive(rolls && setting == MovementSetting::RelativeToBot);
+    if (!rolls) return;
+    const float halfWidth = GameSettings::Controls().joystickReverseAngleLimitWhenMovingForward;
+    reverseZone->share = halfWidth / 180;
+    reverseZone->startAngle = robot->carController->headingFromCamera + 180 - halfWidth;
+  }
+};
+COMPONENT(TouchStick);

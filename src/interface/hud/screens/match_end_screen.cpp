@@ -1,0 +1,88 @@
+// After a match: the result over the view, then the scores with what they earned, then the vote.
+#include "core/colors.h"
+#include "core/notices.h"
+#include "core/screen_state.h"
+#include "effects/music.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "language/language_manager.h"
+#include "match/match_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "room/room_state.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_text_settings.h"
+#include "tuning/gamemodes.h"
+#include "tuning/map_description.h"
+#include "widgets/label.h"
+
+namespace {
+bool IsTie(const MatchResult& result) {
+  return result.winner < 0;
+}
+
+std::string TitleOf(const MatchResult& result) {
+  if (IsTie(result)) return Translate("TIE");
+  if (result.winnerPlayer) return Translate("[x] won!", ShownName(*result.winnerPlayer));
+  if (!Gamemodes::TwoTeams()) return Translate(result.won ? "You won!" : "You lost!");
+  const GameTextSettings& texts = GameSettings::Texts();
+  const bool isAlien = OwnTeam() == AlienTeam;
+  return Translate(result.won ? (isAlien ? texts.alienVictoryText : texts.humanVictoryText)
+                              : (isAlien ? texts.alienDefeatText : texts.humanDefeatText));
+}
+
+Color ColorOf(const MatchResult& result) {
+  return IsTie(result) ? Color{1, 1, 1, 1} : TeamColor(result.won ? OwnTeam() : 1 - OwnTeam());
+}
+
+std::string Summary() {
+  const MapDescription* map = Gamemodes::MapNamed(RoomState::Current().Map);
+  std::vector<std::string> parts{Translate(Gamemodes::CurrentGamemode().name)};
+  if (map) parts.insert(parts.begin(), Translate(map->visibleName));
+  if (Gamemodes::TwoTeams()) parts.push_back(Text(TeamPoints(OwnTeam()), " : ", TeamPoints(1 - OwnTeam())));
+  return Join(parts, "  ·  ");
+}
+}  // namespace
+
+class MatchEndScreen : public Component {
+  MEMBERS(MatchEndScreen);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<SceneObject>, overlay);
+  FIELD(Ref<SceneObject>, results);
+  FIELD(Ref<SceneObject>, voteMapScreen);
+  FIELD(Ref<Label>, winLossText);
+  FIELD(Ref<Label>, summaryText);
+
+  void ShowVoteMapScreen() { skipsResults = true; }
+  OPERATION(ShowVoteMapScreen)
+
+ private:
+  bool skipsResults = false;
+
+  void Enabled() override {
+    const MatchResult& result = MatchManager::Instance->result;
+    skipsResults = false;
+    winLossText->text = TitleOf(result);
+    winLossText->color = ColorOf(result);
+    summaryText->text = Summary();
+    // Over the open view it stays white: each side's colour is also that of some map's ground.
+    Notices::centreText.Raise(Text("<size=80>", winLossText->text, "</size>"), MatchEnd::SecondsToOverlay);
+  }
+
+  void Disabled() override {
+    overlay->SetActive(false);
+    ScreenState::Current().matchEndVisible = false;
+  }
+
+  void LateUpdate() override {
+    const float seconds = HUD::Instance->SecondsOnStage();
+    const bool isShown = seconds >= MatchEnd::SecondsToOverlay;
+    const bool votes = skipsResults || seconds >= MatchEnd::SecondsToVote;
+    if (isShown && !overlay->IsActive()) Music::PlayEndGameMusic(MatchManager::Instance->result.won);
+    results->SetActive(!votes);
+    voteMapScreen->SetActive(votes);
+    overlay->SetActive(isShown);
+    ScreenState::Current().matchEndVisible = isShown;
+  }
+};
+COMPONENT(MatchEndScreen);

@@ -1,0 +1,27 @@
+// The buttons beside the settings. The match goes on behind them.
+#include "camera/free_spectator.h"
+#include "core/session.h"
+#include "hud/hud.h"
+#include "match/match_manager.h"
+#include "objects/component_entry.h"
+#include "tuning/gamemodes.h"
+#include "widgets/controls/button.h"
+
+class PauseScreen : public Component {
+  MEMBERS(PauseScreen);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Button>, switchTeamButton);
+  FIELD(Ref<Button>, freeCameraButton);
+  FIELD(Ref<Button>, selfDestructButton);
+
+ private:
+  void LateUpdate() override {
+    const HUDStage stage = HUD::Instance->Stage();
+    const bool isLocked = stage == HUDStage::MatchOver || Session::Current().inTutorial;
+    switchTeamButton->isOff = isLocked || !Gamemodes::TwoTeams() || MatchManager::InRankedGame();
+    freeCameraButton->isOff = isLocked;
+    freeCameraButton->isOn = FreeSpectator::Spectating();
+    selfDestructButton->isOff = isLocked || stage != HUDStage::Driving;
+  }
+};
+COMPONENT(PauseScreen);

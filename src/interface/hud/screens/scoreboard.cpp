@@ -1,0 +1,158 @@
+// Every robot of the room, the best on top: the own side left and the other right.
+#include "backend/account/rank_tables.h"
+#include "catalogue/body.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/gamemodes.h"
+#include "widgets/controls/button.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+// Tells more of the robot whose row was pressed.
+class ChosenPlayer : public Component {
+  MEMBERS(ChosenPlayer);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<SceneObject>, plate);
+  FIELD(Ref<Image>, edge);
+  FIELD(Ref<Label>, name);
+  FIELD(Ref<Image>, bodyIcon);
+  FIELD(Ref<Label>, bodyName);
+
+  Ref<Player> robot;
+
+  void Choose(Player& chosen) {
+    robot = chosen.isMine ? nullptr : &chosen;
+    name->text = ShownName(chosen);
+    name->color = edge->color = ColorOf(chosen);
+    bodyIcon->picture = MovementIcon(chosen);
+    bodyName->Say(chosen.body->name);
+  }
+
+ private:
+  void Enabled() override { robot = nullptr; }
+  void LateUpdate() override { plate->SetActive(robot != nullptr); }
+};
+COMPONENT(ChosenPlayer);
+
+class ScoreboardRow : public Component {
+  MEMBERS(ScoreboardRow);
+  FIELD(Ref<Button>, button);
+  FIELD(Ref<SceneObject>, chosenMark);
+  FIELD(Ref<Image>, background);
+  FIELD(Ref<PanelGroup>, figures);
+  FIELD(Ref<Image>, dot);
+  FIELD(Ref<Label>, level);
+  FIELD(Ref<Label>, name);
+  FIELD(Ref<Label>, kills);
+  FIELD(Ref<Label>, deaths);
+  FIELD(Ref<Label>, score);
+  FIELD(Ref<Label>, ping);
+
+  void SelectPlayerOnScoreboard() {
+    if (shownRobot) choice->Choose(*shownRobot);
+  }
+  OPERATION(SelectPlayerOnScoreboard)
+
+  void Show(Player& robot) {
+    constexpr float Living = 0.9f, Dead = 0.44f;
+    static const Tint onOwnRow("ink"), onOtherRow("text"), otherRow("text 0.06"), chosenRow("ink3");
+    const bool isChosen = choice && choice->robot == &robot;
+    shownRobot = robot;
+    button->isOff = !choice;
+    chosenMark->SetActive(isChosen);
+    figures->alpha = robot.isMine ? 1 : robot.IsAlive() ? Living : Dead;
+    background->color = robot.isMine ? Tint(ColorOf(robot)) : isChosen ? chosenRow : otherRow;
+    dot->color = robot.isMine ? onOwnRow : Tint(ColorOf(robot));
+    dot->picture = MovementIcon(robot);
+    for (Label* label : {level, name, kills, deaths, score, ping})
+      label->color = robot.isMine ? onOwnRow : onOtherRow;
+
+    if (shownXP.Changes(robot.xp)) level->text = RankTables::GetRankName(RankTables::GetRankForXP(robot.xp));
+    if (shownName != robot.profileName) ShowName(robot);
+    kills->text = Text(robot.kills);
+    deaths->text = Text(robot.deaths);
+    score->text = Text(robot.score);
+    ping->text = Text(robot.ping);
+  }
+
+ private:
+  Shown<std::int64_t> shownXP;
+  std::string shownName;
+  Ref<Player> shownRobot;
+  Ref<ChosenPlayer> choice;  // none after the match, when the experience has its room
+
+  void Created() override { choice = Object().FindAbove<ChosenPlayer>(); }
+
+  void ShowName(const Player& robot) {
+    shownName = robot.profileName;
+    name->text = ShownName(robot);
+    if (!MatchManager::InRankedGame()) return;
+    const float points = RoomClient::PropertiesOf(robot.playerID).Read("rankedPoints", 0.f);
+    name->text +=
+        Text(robot.isMine ? " (" : " <color=#9DFF3D>(", RankTables::RankedModeRankName(points), ")");
+  }
+};
+COMPONENT(ScoreboardRow);
+
+class ScoreboardColumn : public Component {
+  MEMBERS(ScoreboardColumn);
+  FIELD(Ref<Image>, line);
+  FIELD(Ref<Image>, icon);
+  FIELD(Ref<Label>, title);
+  FIELD(Ref<SceneObject>, rowsParent);
+  FIELD(Asset<Template>, rowLayout);
+
+  void Show(int team, std::span<Player* const> robots) {
+    if (shownTeam.Changes(team))
+      title->Say(team == NoTeam ? Gamemodes::CurrentGamemode().name : TeamName(team));
+    icon->picture = team == NoTeam ? "mode_everyone" : TeamIcon(team);
+    line->color = icon->color = title->color = TeamColor(team == NoTeam ? OwnTeam() : team);
+    while (rows.size() < robots.size())
+      rows.push_back(rowLayout->PlaceUnder(*rowsParent).Find<ScoreboardRow>());
+    for (size_t place = 0; place < rows.size(); place++) {
+      rows[place]->Object().SetActive(place < robots.size());
+      if (place < robots.size()) rows[place]->Show(*robots[place]);
+    }
+  }
+
+ private:
+  std::vector<Ref<ScoreboardRow>> rows;
+  Shown<int> shownTeam;
+};
+COMPONENT(ScoreboardColumn);
+
+class Scoreboard : public Component {
+  MEMBERS(Scoreboard);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<ScoreboardColumn>, left);
+  FIELD(Ref<ScoreboardColumn>, right);
+
+ private:
+  static constexpr long RowsInColumn = 10;
+  std::vector<Player*> robots;
+
+  void LateUpdate() override {
+    const bool hasTeams = Gamemodes::TwoTeams();
+    const auto isOnOtherSide = [&](const Player* robot) { return hasTeams && robot->team != OwnTeam(); };
+    robots.assign(NetworkManager::Players().begin(), NetworkManager::Players().end());
+    if (hasTeams) std::erase_if(robots, [](const Player* robot) { return robot->team == NoTeam; });
+    const bool ranksByKills = Gamemodes::CurrentGamemode().gamemode == Gamemode::FFA;
+    std::ranges::sort(robots, {}, [&](const Player* robot) {
+      const std::int64_t merit = ranksByKills ? robot->kills : robot->score;
+      return std::tuple(isOnOtherSide(robot), -merit, robot->playerID);
+    });
+
+    // Without teams, a list that is too long for one column goes on in the other.
+    const auto split = hasTeams ? std::ranges::find_if(robots, isOnOtherSide)
+                                : robots.begin() + std::min(std::ssize(robots), RowsInColumn);
+    left->Show(hasTeams ? OwnTeam() : NoTeam, {robots.begin(), split});
+    right->Object().SetActive(hasTeams || split != robots.end());
+    right->Show(hasTeams ? 1 - OwnTeam() : NoTeam, {split, robots.end()});
+  }
+};
+COMPONENT(Scoreboard);

@@ -1,0 +1,76 @@
+#include "hud/screens/spectating.h"
+
+#include "base/clock.h"
+#include "camera/car_smooth_follow.h"
+#include "device/input.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "widgets/label.h"
+#include "widgets/pointer.h"
+
+std::optional<int> NextToWatch(std::span<const int> candidates, std::optional<int> watched, int steps) {
+  if (candidates.empty()) return std::nullopt;
+  const auto found = std::ranges::find(candidates, watched);
+  if (found == candidates.end()) return candidates.front();
+  const long count = std::ssize(candidates);
+  return candidates[((found - candidates.begin() + steps) % count + count) % count];
+}
+
+class SpectatingScreen : public Component {
+  MEMBERS(SpectatingScreen);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<Label>, spectatingPlayerText);
+  FIELD(Ref<SceneObject>, playButton);
+
+  void SpectateDelta(int delta) {
+    NetworkManager::NotAFK();
+    Choose(delta);
+  }
+  OPERATION(SpectateDelta)
+
+ private:
+  static constexpr float SecondsOnWreck = 1;
+  std::vector<int> candidates;
+  Shown<const Player*> named;
+
+  static CarSmoothFollow& View() { return CarSmoothFollow::Provide(); }
+
+  // Who is out of the round may not spy on the enemy for their side.
+  static bool MayBeWatched(const Player& robot) {
+    return !robot.isMine && (View().isSpectator || robot.SameTeamAs(*Player::LocalPlayer));
+  }
+
+  static bool IsWorthWatching(const Player* robot) {
+    return robot && MayBeWatched(*robot) &&
+           (robot->IsAlive() || Clock::Now() - robot->timeLastKilled < SecondsOnWreck);
+  }
+
+  void Enabled() override { View().spectatingPlayer = HUD::Instance->lastDeath.killer; }
+  void Disabled() override {
+    if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->spectatingPlayer = nullptr;
+  }
+
+  void LateUpdate() override {
+    if (Input::WasPressed(Key::Mouse0) && !Pointers::IsOverInterface()) SpectateDelta(1);
+    if (!IsWorthWatching(View().spectatingPlayer)) Choose(0);
+    playButton->SetActive(View().isSpectator);
+    const Player* watched = View().spectatingPlayer;
+    if (named.Changes(watched)) spectatingPlayerText->text = watched ? ShownName(*watched) : "";
+    if (watched) spectatingPlayerText->color = ColorOf(*watched);
+  }
+
+  // With nobody left, the view stays where it is.
+  void Choose(int steps) {
+    candidates.clear();
+    for (const Player* robot : NetworkManager::Players())
+      if (robot->IsAlive() && MayBeWatched(*robot)) candidates.push_back(robot->playerID);
+    Ref<Player>& watched = View().spectatingPlayer;
+    if (const auto next =
+            NextToWatch(candidates, watched ? std::optional(watched->playerID) : std::nullopt, steps))
+      watched = NetworkManager::Find(*next);
+  }
+};
+COMPONENT(SpectatingScreen);

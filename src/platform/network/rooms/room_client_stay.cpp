@@ -1,0 +1,160 @@
+// Within a room: members, the master, properties.
+#include "base/log.h"
+#include "network/rooms/client_session.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/room_views.h"
+
+static ClientSession& Session() {
+  return ClientSession::Current();
+}
+
+const Room* RoomClient::Current() {
+  return Session().stay ? &Session().stay->room : nullptr;
+}
+
+int RoomClient::OwnId() {
+  return Session().stay ? Session().stay->ownId : 0;
+}
+
+const std::vector<RoomMember>& RoomClient::Members() {
+  static const std::vector<RoomMember> nobody;
+  return Current() ? Current()->members : nobody;
+}
+
+const RoomMember* RoomClient::FindMember(int id) {
+  return Current() ? Current()->Find(id) : nullptr;
+}
+
+int RoomClient::MasterId() {
+  return Current() ? Current()->master : 0;
+}
+
+bool RoomClient::IsMaster() {
+  return Current() && MasterId() == OwnId();
+}
+
+void RoomClient::SetMaster(int member) {
+  if (InRoom()) Session().Send(RoomMessage::MasterChanged{MasterId(), member});
+}
+
+void RoomClient::SetOpen(bool isOpen) {
+  if (!InRoom() || !IsMaster()) return;
+  Session().stay->room.isOpen = isOpen;
+  Session().Send(RoomMessage::DoorSet{isOpen});
+}
+
+int RoomClient::AddBot(const std::string& name) {
+  RoomStay* stay = Session().ActiveStay();
+  if (!stay || !IsOffline()) return 0;
+  const RoomMember bot{.id = ++stay->lastBotId, .name = ShortName(name), .isLocalOnly = true};
+  stay->room.members.push_back(bot);
+  Session().Send(RoomMessage::MemberJoined{bot});
+  return bot.id;
+}
+
+void RoomClient::RemoveBot(int id) {
+  if (InRoom() && Current()->IsBot(id)) Session().Send(RoomMessage::MemberLeft{id});
+}
+
+const Properties& RoomClient::PropertiesOf(int member) {
+  static const Properties none;
+  const Properties* found = Session().stay ? Session().stay->room.PropertiesOf(member) : nullptr;
+  return found ? *found : none;
+}
+
+void RoomClient::SetMemberProperties(int member, const Properties& changes) {
+  if (member != TheRoomItself) Write(member, changes);
+}
+
+void RoomClient::Write(int holder, const Properties& changes) {
+  RoomStay* stay = Session().ActiveStay();
+  Properties* properties = stay ? stay->room.PropertiesOf(holder) : nullptr;
+  if (!properties) return;
+  const Properties allowed = stay->room.Permitted(stay->ownId, holder, changes);
+  for (const auto& [key, value] : changes)
+    if (!allowed.Has(key)) Log::WarnOnce("not sent: the room doesn't allow this write of ", Quoted(key));
+  if (allowed.empty() || !Session().Send(RoomMessage::Written{holder, allowed}, allowed.begin()->first))
+    return;
+  for (const auto& [key, value] : allowed) {
+    properties->Change(key, value);
+    stay->unanswered[{holder, key}]++;
+  }
+}
+
+// Each of these raises its event last, since the stay may be over afterwards.
+
+static void Take(RoomStay& stay, const RoomMessage::Written& written) {
+  Properties* properties = stay.room.PropertiesOf(written.holder);
+  if (!properties) return;
+  for (const auto& [key, value] : written.changes) {
+    if (const auto own = stay.unanswered.find(std::pair{written.holder, key}); own != stay.unanswered.end()) {
+      if (written.writer != stay.ownId || --own->second > 0) continue;
+      stay.unanswered.erase(own);
+    }
+    properties->Change(key, value);
+  }
+  if (written.holder == TheRoomItself)
+    RoomClient::roomPropertiesChanged.Raise(written.changes);
+  else
+    RoomClient::memberPropertiesChanged.Raise(written.holder, written.changes);
+}
+
+static void Take(RoomStay& stay, const RoomMessage::MemberJoined& joined) {
+  const RoomMember* known = stay.room.Find(joined.member.id);
+  if (known && !known->isLocalOnly)
+    return Log::WarnOnce("dropped from the room server: a member who is here");
+  if (!known) stay.room.members.push_back(joined.member);
+  RoomClient::memberJoined.Raise(RoomMember(known ? *known : joined.member));
+}
+
+static void Take(RoomStay& stay, const RoomMessage::MemberLeft& left) {
+  const RoomMember* found = stay.room.Find(left.member);
+  if (!found || left.member == stay.ownId) return;
+  const RoomMember member = *found;
+  stay.room.RemoveMember(member.id);
+  std::erase_if(stay.unanswered, [&](const auto& write) { return write.first.first == member.id; });
+  RoomClient::memberLeft.Raise(member);
+  if (RoomClient::Current()) RoomViews::RemoveOwnerless();
+}
+
+static void Take(RoomStay& stay, const RoomMessage::Renamed& renamed) {
+  if (RoomMember* member = stay.room.Find(renamed.member)) member->name = renamed.name;
+}
+
+static void Take(RoomStay& stay, const RoomMessage::MasterChanged& change) {
+  if (stay.room.Find(change.to) && std::exchange(stay.room.master, change.to) != change.to)
+    RoomClient::masterChanged.Raise(change.to);
+}
+
+static void Take(RoomStay& stay, const RoomMessage::DoorSet& door) {
+  stay.room.isOpen = door.isOpen;
+}
+
+static void Take(RoomStay& stay, const RoomMessage::Placed& placed) {
+  if (placed.what.view < ViewsOfEachMember || stay.room.OwnerOf(placed.what.view) ||
+      !stay.room.Find(placed.what.owner))
+    return Log::WarnOnce("dropped from the room server: the placing of ", Quoted(placed.what.name));
+  stay.room.placed.push_back(placed.what);
+  RoomViews::Place(placed.what);
+}
+
+static void Take(RoomStay& stay, const RoomMessage::Removed& removed) {
+  stay.room.RemoveView(removed.view);
+  RoomViews::RemoveOwnerless();
+}
+
+static void Take(RoomStay&, const RoomMessage::Call& call) {
+  RoomViews::Take(call);
+}
+
+static void Take(RoomStay&, const RoomMessage::State& state) {
+  RoomViews::Take(state);
+}
+
+static void Take(RoomStay&, const auto&) {
+  Log::WarnOnce("dropped from the room server: a message that has no place in a room");
+}
+
+void ClientSession::TakeInRoom(RoomMessage::Any& message) {
+  std::visit([this](const auto& one) { Take(*stay, one); }, message);
+}

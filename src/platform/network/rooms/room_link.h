@@ -1,0 +1,25 @@
+// A client's line to whoever keeps its rooms.
+#pragma once
+#include <memory>
+
+#include "network/rooms/room_failures.h"
+#include "network/udp_station.h"
+
+class RoomLink {
+ public:
+  static std::unique_ptr<RoomLink> Online(const std::string& address);
+  static std::unique_ptr<RoomLink> Offline();
+  virtual ~RoomLink() = default;
+
+  virtual void Send(std::string bytes) = 0;
+  virtual void Flush() {}
+
+  struct Arrivals {
+    std::vector<std::string> messages;
+    double time = 0;
+    std::optional<Disconnection> end;  // nothing comes after these messages
+    WireCounts counts;                 // since the line was opened
+  };
+  // Once in each frame. The caller has taken the messages of the last time out.
+  virtual void Receive(Arrivals& arrivals) = 0;
+};

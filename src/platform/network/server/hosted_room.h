@@ -1,0 +1,55 @@
+// One room where it is kept: takes what its members ask for, in one order, and tells those whom it concerns.
+#pragma once
+#include <span>
+
+#include "network/rooms/room_messages.h"
+
+using GuestId = std::int64_t;  // a client, for as long as it is connected
+
+// The way to the clients, over the network or within the game.
+class GuestOutlet {
+ public:
+  virtual ~GuestOutlet() = default;
+  virtual void Send(std::span<const GuestId> guests, std::string_view bytes) = 0;
+  virtual void Dismiss(GuestId guest, Disconnection reason) = 0;
+  void Tell(std::span<const GuestId> guests, const RoomMessage::Any& message);
+  void Tell(GuestId guest, const RoomMessage::Any& message) { Tell({&guest, 1}, message); }
+};
+
+class HostedRoom {
+ public:
+  HostedRoom(GuestOutlet& outlet, std::string name, RoomOptions options, bool takesBots);
+  const Room& State() const { return room; }
+  bool IsEmpty() const { return seats.empty(); }
+
+  std::optional<RoomRefusal> WhyNotJoin() const;
+  int Admit(GuestId guest, std::string_view name);  // gives the member's id
+  void Release(int member);
+  // Says what it refused, if anything.
+  std::string Take(int sender, RoomMessage::Any& message, double now);
+
+ private:
+  GuestOutlet& outlet;
+  Room room;
+  const bool takesBots;
+  std::map<int, GuestId> seats;  // of all members but bots
+  std::vector<GuestId> receivers;
+  int lastId = 0;
+  double time = 0;
+
+  void TellAll(const RoomMessage::Any& message, int except = 0);
+  void TellOne(int member, const RoomMessage::Any& message);
+  void Crown(int member);
+
+  std::string Take(int sender, RoomMessage::MemberJoined& bot);
+  std::string Take(int sender, RoomMessage::MemberLeft& bot);
+  std::string Take(int sender, RoomMessage::Renamed& renamed);
+  std::string Take(int sender, RoomMessage::MasterChanged& wish);
+  std::string Take(int sender, RoomMessage::DoorSet& door);
+  std::string Take(int sender, RoomMessage::Written& written);
+  std::string Take(int sender, RoomMessage::Placed& placed);
+  std::string Take(int sender, RoomMessage::Removed& removed);
+  std::string Take(int sender, RoomMessage::Call& call);
+  std::string Take(int sender, RoomMessage::State& state);
+  std::string Take(int, auto&) { return "a message that has no place in a room"; }
+};

@@ -1,0 +1,89 @@
+#include "network/server/room_server.h"
+
+#include <unistd.h>
+
+#include <algorithm>
+
+#include "network/rooms/watch.h"
+
+constexpr size_t MostGuests = 4000;
+// What gathers during a rest leaves in one packet for each member. Packets are what costs, so a busy server
+// rests longer.
+constexpr double ShortestRest = 0.008, LongestRest = 0.025, RestForWork = 2;
+constexpr double SecondsBetweenLagChecks = 0.5;
+constexpr size_t BacklogWithoutStates = 64 * 1024, LargestBacklog = 2 * LargestServerMessage;
+
+RoomServer::RoomServer(const RoomServerOptions& options) : startedAt(WatchTime()) {
+  const std::optional<UdpAddress> address = UdpAddress::Resolve(options.listen, options.port);
+  if (!address) return;
+  const bool isRough = options.roughness != Roughness{};
+  const std::optional<UdpAddress> inner = isRough ? UdpAddress::Resolve("127.0.0.1", 0) : address;
+  station = std::make_unique<UdpStation>(inner, MostGuests, options.longestSilence);
+  if (isRough && station->IsOpen())
+    roughLine =
+        std::make_unique<RoughLine>(*address, UdpAddress{inner->host, station->Port()}, options.roughness);
+}
+
+RoomServer::~RoomServer() {
+  if (IsOpen()) station->DisconnectAllNow(static_cast<std::uint32_t>(Disconnection::ServerEnded));
+}
+
+void RoomServer::WaitForTurn(float seconds) {
+  if (roughLine) return roughLine->Carry(ShortestRest / 2);
+  if (const double rest = nextTurn - WatchTime(); rest > 0) usleep(static_cast<useconds_t>(rest * 1e6));
+  station->Wait(seconds);
+}
+
+void RoomServer::Serve(float seconds) {
+  WaitForTurn(seconds);
+  const double start = WatchTime();
+  const std::vector<UdpStation::News>& arrived = station->Receive();
+  host.Advance(FirstRoomTime + WatchTime() - startedAt);
+  for (const UdpStation::News& news : arrived) Take(news);
+  station->Flush();
+  if (start >= nextLagCheck) {
+    nextLagCheck = start + SecondsBetweenLagChecks;
+    CheckLag();
+  }
+  const double end = WatchTime();
+  nextTurn = end + std::clamp((end - start) * RestForWork, ShortestRest, LongestRest);
+}
+
+void RoomServer::Take(const UdpStation::News& news) {
+  switch (news.kind) {
+    case UdpStation::News::Connected:
+      if (news.word != RoomProtocol) return host.Dismiss(news.peer, Disconnection::WrongVersion);
+      connected.insert(news.peer);
+      return host.Arrive(news.peer);
+    case UdpStation::News::Message:
+      return host.Take(news.peer, news.bytes);
+    case UdpStation::News::Disconnected:
+      connected.erase(news.peer);
+      return host.Depart(news.peer);
+  }
+}
+
+// A member on a slow line gets no states until it has caught up, and can't make the server hoard without end.
+void RoomServer::CheckLag() {
+  lagging.clear();
+  for (const GuestId guest : std::vector(connected.begin(), connected.end())) {
+    const size_t backlog = station->Backlog(guest);
+    if (backlog > LargestBacklog)
+      host.Dismiss(guest, Disconnection::FellBehind);
+    else if (backlog > BacklogWithoutStates)
+      lagging.insert(guest);
+  }
+}
+
+void RoomServer::Send(std::span<const GuestId> guests, std::string_view bytes) {
+  const bool mayBeLost = RoomMessage::MayBeLost(bytes);
+  keepingUp.clear();
+  for (const GuestId guest : guests)
+    if (!mayBeLost || !lagging.contains(guest)) keepingUp.push_back(guest);
+  station->Send(keepingUp, bytes, mayBeLost);
+}
+
+void RoomServer::Dismiss(GuestId guest, Disconnection reason) {
+  connected.erase(guest);
+  station->Disconnect(guest, static_cast<std::uint32_t>(reason));
+}

@@ -1,0 +1,101 @@
+// While the local robot is dead: the camera stays, turns to the killer, and then flies over to ride with him
+// or with whomever the player watches.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "camera/car_smooth_follow.h"
+#include "input/pilot.h"
+#include "match/match_manager.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+constexpr float TurnTime = 0.35f, WreckTurnRate = 10, LeastDistance = 0.3f;
+constexpr float ZoomDelay = 0.7f, WidthTimesDistance = 500, WidestOnKiller = 80, SpectatingWidth = 65;
+constexpr float PitchBelowGun = 10;
+constexpr float FlightTime = 2.5f, FlightStartTime = 0.5f, FastestFlightRate = 19;
+constexpr float FlightTurnRate = 10, RidingTurnRate = 40;
+
+float TimeDead(const Player& robot) {
+  return Clock::Now() - robot.timeLastKilled;
+}
+
+float TimeSinceFlightBegan(const Player& robot) {
+  return TimeDead(robot) - GameSettings::General().timeToShowLocalPlayerWhenKilled;
+}
+}  // namespace
+
+Player* CarSmoothFollow::WatchedRobot(const Player& robot) const {
+  if (spectatingPlayer) return spectatingPlayer;
+  if (robot.IsAlive() || !killerPlayer || !killerPlayer->IsAlive() || MatchManager::HardcoreMode())
+    return nullptr;
+  return TimeSinceFlightBegan(robot) > 0 ? killerPlayer.Get() : nullptr;
+}
+
+bool CarSmoothFollow::ShowsKiller() const {
+  return !killerPlayerDied && Gamemodes::CurrentGamemode().showKillerOnDeath && !MatchManager::HardcoreMode();
+}
+
+void CarSmoothFollow::ShowDeath(const Player& robot) {
+  const float seconds = Clock::FrameTime();
+  Pose& lens = Lens();
+  lens = poseWithoutAdjustments;
+  isCut = true;
+  if (killerPlayer && !killerPlayer->IsAlive()) killerPlayerDied = true;
+
+  const SceneObject* killersWreck =
+      killerPlayer && !killerPlayer->IsAlive() ? killerPlayer->destroyedBody.Get() : nullptr;
+  if (killersWreck && (killerPlayer == &robot || TimeSinceFlightBegan(robot) > 0)) {
+    lens.rotation =
+        Damp(lens.rotation, Along(killersWreck->Position() - lens.position), WreckTurnRate, seconds);
+  } else if (TimeDead(robot) > GameSettings::General().timeToFocusOnLocalPlayerWhenKilled && ShowsKiller()) {
+    const Vector3 focus = killerPlayer          ? killerPlayer->AverageTurretPosition()
+                          : robot.destroyedBody ? robot.destroyedBody->Position()
+                                                : lens.position;
+    if (Distance(focus, lens.position) > LeastDistance) {
+      const Rotation goal = Along(focus - lens.position);
+      const float left = Angle(lens.rotation, goal);
+      lens.rotation = Toward(lens.rotation, goal, left - Spring(left, 0, deathCamVel, TurnTime, seconds));
+    }
+  }
+  lens.rotation = Along(lens.rotation * Forward);
+}
+
+void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
+  angleOffset = lerpedAngleOffset = Euler(watched.gunEulerAnglesLerped) * About(Right, PitchBelowGun);
+  PlaceBehind(watched, angleOffset);
+  const float flown = TimeSinceFlightBegan(robot), seconds = Clock::FrameTime();
+  if (robot.IsAlive() || flown <= 0) return;
+
+  Pose& lens = Lens();
+  const Pose& before = poseWithoutAdjustments;
+  if (flown >= FlightTime) {
+    lens.rotation = Damp(before.rotation, lens.rotation, RidingTurnRate, seconds);
+    return;
+  }
+  const float effort = Clamp01(flown / FlightStartTime);
+  lens.position =
+      Damp(before.position, lens.position, effort * FastestFlightRate * flown / FlightTime, seconds);
+  lens.rotation = Damp(before.rotation, lens.rotation, effort * FlightTurnRate, seconds);
+}
+
+std::optional<float> CarSmoothFollow::DeathFieldOfView(const Player& robot) const {
+  if (spectatingPlayer) return SpectatingWidth;
+  if (robot.IsAlive() || !killerPlayer || !ShowsKiller() ||
+      TimeDead(robot) <= GameSettings::General().timeToFocusOnLocalPlayerWhenKilled + ZoomDelay)
+    return std::nullopt;
+  const float distance = std::max(1.f, Distance(Lens().position, killerPlayer->centerPosition));
+  return std::min(WidthTimesDistance / distance * deathCamFOVMultiplier, WidestOnKiller);
+}
+
+void CarSmoothFollow::StartSpectating() {
+  if (!Player::LocalPlayer) return;
+  isSpectator = true;
+  if (Player::LocalPlayer->IsAlive()) Pilot::Current().Respawn();
+}
+
+void CarSmoothFollow::StopSpectating() {
+  isSpectator = false;
+  Pilot::Current().RequestRespawnNoDelay();
+}

@@ -1,0 +1,34 @@
+#include "camera/look_angles.h"
+
+#include "base/easing.h"
+#include "catalogue/movement.h"
+
+static float Beyond(float angle, float limit) {
+  return angle - Clamp(angle, -std::abs(limit), std::abs(limit));
+}
+
+Vector3 Wrapped(Vector3 angles) {
+  return {WrapAngle(angles.x), WrapAngle(angles.y), WrapAngle(angles.z)};
+}
+
+Vector3 SignedEulerOf(Rotation rotation) {
+  return Wrapped(EulerOf(rotation));
+}
+
+Vector3 LookAngles(Vector3 direction) {
+  const float level = std::hypot(direction.x, direction.z);
+  return Vector3{-std::atan2(direction.y, level), std::atan2(direction.x, direction.z), 0} * DegreesPerRadian;
+}
+
+Vector3 WithinSoftLimits(Vector3 angles, Rotation robot, const Movement& movement, float seconds) {
+  const float share = Clamp01(seconds * movement.angleLimitSoften);
+  angles.y -= Beyond(WrapAngle(angles.y - EulerOf(robot).y), movement.yAngleLimit) * share;
+  const float pitch = LookAngles(Inverse(robot) * (Euler(angles) * Forward)).x;
+  angles.x -= Beyond(pitch, pitch > 0 ? movement.xAngleMin : movement.xAngleMax) * share;
+  return angles;
+}
+
+float RollSeenFrom(float yaw, Rotation robot) {
+  const Vector3 top = About(Up, -yaw) * (robot * Up);
+  return std::atan2(-top.x, std::abs(top.y)) * DegreesPerRadian;
+}

@@ -1,0 +1,82 @@
+// The view through the sights: the camera sits at the gun, and the look turns the gun.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "camera/aim_ray.h"
+#include "camera/car_smooth_follow.h"
+#include "camera/look_angles.h"
+#include "catalogue/movement.h"
+#include "picture/camera.h"
+#include "player/player.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gun_settings.h"
+
+constexpr float SteepestAim = 85, ShareThatHidesGun = 0.75f;
+
+static float ShareTurnedToGun(float timeEntered) {
+  const float duration = GameSettings::Camera().moveToNewGunAnglesWhenADSSpeed;
+  return duration > 0 ? Clamp01((Clock::Now() - timeEntered) / duration) : 1;
+}
+
+void CarSmoothFollow::ShowSights(Player& robot) {
+  const CameraSettings& settings = GameSettings::Camera();
+  const float seconds = Clock::FrameTime();
+  if (activeControlBefore != ActiveControlType::Gun) EnterSights(robot);
+
+  // The limits hold for where the gun points in the end.
+  Vector3 aim = robot.gunEulerAngles + gunADSChangeFromVehicleView + Vector3{lookDelta.x, lookDelta.y, 0};
+  aim = Wrapped(WithinSoftLimits(aim, robot.Object().WorldRotation(), *robot.movement, seconds));
+  aim.x = Clamp(aim.x, -SteepestAim, SteepestAim);
+  robot.gunEulerAngles = aim - gunADSChangeFromVehicleView;
+  lerpedEulerAngles +=
+      Wrapped(robot.gunEulerAngles - lerpedEulerAngles) * Clamp01(seconds * settings.angleOffsetLerpSpeed);
+  angleOffset = lerpedAngleOffset = Euler(SightAngles());  // robots steer by these
+
+  playerRotationDampedForAttachZ = Damp(playerRotationDampedForAttachZ, robot.Object().WorldRotation(),
+                                        settings.attachZDampSpeedADS, seconds);
+  sway.Advance(robot, Lens().rotation, seconds);
+  localPositionInAdsPct = Damp(localPositionInAdsPct, 1.f, settings.adsMoveToPositionSpeed, seconds);
+  hideGun = localPositionInAdsPct > ShareThatHidesGun;
+  cameraCloseEnoughToAim =
+      localPositionInAdsPct > 1 - GameSettings::Graphics().cameraCloseEnoughToAimDistance;
+
+  ApplyCameraRotationInGun(false);
+  AimGuns(robot, GameSettings::Guns().useSpherecastWhileAiming);
+  poseWithoutAdjustments = {Lens().position, angleOffset};
+  ApplyCameraRotationInGun(true);
+}
+
+void CarSmoothFollow::EnterSights(Player& robot) {
+  const GunSettings& guns = GameSettings::Guns();
+  const Vector3 target = guns.useThickGunTargetOnADS ? GetGunTarget(false, true) : robot.gunTargetUnassisted;
+  const Vector3 look = LookAngles(lerpedAngleOffset * Forward);
+  const Vector3 fromGun = LookAngles(target - GunPosition(robot)) - GunRecoil(robot);
+  gunADSChangeFromVehicleView = guns.adsUseDirectionNotRaycast ? Vector3{} : Wrapped(fromGun - look);
+  robot.gunEulerAngles = lerpedEulerAngles = look;
+  localCamPositionWhenStartedAiming = robot.Object().ToLocal(Lens().position);
+  localPositionInAdsPct = 0;
+  timeEntered = Clock::Now();
+  rollWhenEntered = SignedEulerOf(Lens().rotation).z;
+  activeControlBefore = ActiveControlType::Gun;
+}
+
+Vector3 CarSmoothFollow::SightAngles() const {
+  return lerpedEulerAngles + gunADSChangeFromVehicleView * ShareTurnedToGun(timeEntered);
+}
+
+void CarSmoothFollow::ApplyCameraRotationInGun(bool addShake) {
+  const Player* robot = Player::LocalPlayer;
+  if (!robot || !robot->aiming || activeControlBefore != ActiveControlType::Gun) return;
+  const CameraSettings& settings = GameSettings::Camera();
+  const Rotation aim = Along(Euler(SightAngles()) * Euler(GunRecoil(*robot)) * Forward);
+  Lens() = {Blend(robot->Object().ToWorld(localCamPositionWhenStartedAiming), GunPosition(*robot),
+                  localPositionInAdsPct),
+            aim * (addShake ? addedRecoilRotation : Rotation{}) * CrosshairCentering(camera->fieldOfView)};
+
+  const float lean = RollSeenFrom(EulerOf(aim).y, playerRotationDampedForAttachZ) *
+                     robot->movement->ByKind(settings.attachZWheelsADS, settings.attachZLegsADS,
+                                             settings.attachZWingsADS, settings.attachZHeliADS);
+  const float eased = GameSettings::Graphics().smoothLerpZeroToOneOfSpeed.At(ShareTurnedToGun(timeEntered));
+  RollAboutCrosshair(BlendAngle(rollWhenEntered, lean + sway.angles.z, Clamp01(eased)));
+}

@@ -1,0 +1,201 @@
+// The view from behind: the camera circles a point above the turret, and looks past it.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "camera/aim_ray.h"
+#include "camera/car_smooth_follow.h"
+#include "camera/follow_sizes.h"
+#include "camera/look_angles.h"
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "catalogue/weapon.h"
+#include "core/ui_settings.h"
+#include "picture/camera.h"
+#include "player/player.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+constexpr float RollShareRate = 10, FlipTime = 1;
+constexpr float RespawnRise = 3.2f;
+constexpr float RigidTime = 0.3f;     // after a wall, since damping would leave the camera in it
+constexpr float DampingTail = 0.15f;  // for which the camera still drifts after its glide from the sights
+constexpr float CloseToVehicle = 1.5f;
+
+// From 0, while the view is no steeper than the movement part likes, to 1. A robot that climbs may look up by
+// its slope for free.
+float LookingUp(const Player& robot, Rotation view) {
+  const bool isFlipping = robot.timeLastFlipped > 0 && Clock::Now() - robot.timeLastFlipped <= FlipTime;
+  if (isFlipping || UISettings::Current().fpsMode) return 0;
+  const Rotation toRobot = Inverse(robot.Object().WorldRotation());
+  const float level = LookAngles(toRobot * OnPlane(view * Forward, Up)).x;
+  const float pitch = LookAngles(toRobot * (view * Forward)).x - std::min(level, 0.f);
+  return std::sin(std::max(0.f, -pitch - robot.movement->cameraHighAngleForMoveUp) / DegreesPerRadian);
+}
+
+Rotation PivotTilt(const Player& robot) {
+  const CameraSettings& settings = GameSettings::Camera();
+  const Vector3 share = robot.movement->ByKind(settings.botRotationMultiplierBeforeCameraHeightWheels,
+                                               settings.botRotationMultiplierBeforeCameraHeightLegs,
+                                               settings.botRotationMultiplierBeforeCameraHeightWings,
+                                               settings.botRotationMultiplierBeforeCameraHeightHeli);
+  return Euler(
+      Scale(SignedEulerOf(robot.dampedRotation), {Clamp01(share.x), Clamp01(share.y), Clamp01(share.z)}));
+}
+
+// Looking down, the camera moves forward over the robot, which would hide the ground otherwise.
+Vector3 PushForward(const Player& robot, Rotation view) {
+  const Vector3 own = SignedEulerOf(robot.Object().WorldRotation()), look = LookAngles(view * Forward);
+  const float share = ShareOf(look.x - own.x, GameSettings::Camera().PushCameraForwardStartAngle, 90);
+  return Euler({own.x, look.y, own.z}) * Forward *
+         (robot.body->PushCameraForwardWhenAimingDownAmount * share);
+}
+
+Vector3 RiseAfterRespawn(const Player& robot) {
+  return Up * (RespawnRise * (1 - std::tanh(2 * (Clock::Now() - robot.timeLastRespawned))));
+}
+
+float FullRoll(const Player& robot, const Curve& curve) {
+  const float roll = SignedEulerOf(robot.Object().WorldRotation()).z, quarters = std::abs(roll) / 90;
+  return std::copysign(90 * curve.At(quarters > 1 ? 2 - quarters : quarters), roll);
+}
+
+// From 0 at the gun to 1 behind the robot.
+float ShareBackFromSights(const Player& robot, float time) {
+  if (robot.timeLastStoppedAiming <= robot.timeLastRespawned) return 1;
+  return Clamp01(GameSettings::Camera().adsMoveBackToVehicleVsTime.At(time - robot.timeLastStoppedAiming));
+}
+}  // namespace
+
+void CarSmoothFollow::ShowFromBehind(Player& robot) {
+  hideGun = cameraCloseEnoughToAim = false;
+  localPositionInAdsPct = 0;
+  Player* watched = WatchedRobot(robot);
+  Player& followed = watched ? *watched : robot;
+  sway.Advance(followed, Lens().rotation, Clock::FrameTime());
+
+  if (watched) {
+    Watch(robot, *watched);
+  } else if (!robot.IsAlive()) {
+    ShowDeath(robot);
+  } else if (activeControlBefore == ActiveControlType::Gun) {
+    LeaveSights(robot);
+  } else {
+    PlaceBehind(robot, lerpedAngleOffset * Euler(GunRecoil(robot)));
+    GlideBackFromSights(robot);
+  }
+  poseWithoutAdjustments = Lens();
+
+  CenterOnCrosshair(followed);
+  if (robot.IsAlive()) AimGuns(robot, true);
+  Lens().rotation = Lens().rotation * addedRecoilRotation;
+  activePlayerLookingAt = followed;
+  if (followed.IsAlive()) ears->MoveTo(followed.AverageTurretPosition());
+}
+
+CameraBoom::Wish CarSmoothFollow::BoomWish(Player& followed, const FollowSizes& sizes, Rotation view) const {
+  const Pose place = followed.Object().World();
+  const float lookingUp = LookingUp(followed, view);
+  const float height = sizes.height + lookingUp * GameSettings::Camera().CameraMoveUpWhenLookingUpFactor;
+  const float full = globalVehicleDistanceOffset + sizes.distance;
+  const float lengthwise = std::abs(Dot(view * Forward, place.rotation * Forward));
+  return {.center = followed.centerPosition,
+          .velocity = followed.Velocity(),
+          .pivot = followed.AverageTurretPositionLerped() + view * cameraFollowVehicleOffset +
+                   place.rotation * cameraFollowStuckToVehicleOffset + PivotTilt(followed) * Up * height,
+          .view = view,
+          .length = Length(followed.Velocity()) * distanceMultiplier +
+                    full * Blend(followed.body->cameraDistanceSideViewMult, 1.f, lengthwise),
+          .sideways = sizes.sideways,
+          .longest = std::max(0.1f, full * (1 - 1.5f * lookingUp))};
+}
+
+void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
+  const float seconds = Clock::FrameTime();
+  const FollowSizes sizes = FollowSizesOf(followed, sidewaysCamera);
+  const CameraBoom::Wish wish = BoomWish(followed, sizes, view);
+  isCut ? boom.Settle(wish) : boom.Advance(wish, seconds);
+  cameraCloseToVehicle = boom.IsHeldShort() && boom.Length() < CloseToVehicle;
+
+  Pose& lens = Lens();
+  lens = DampedPose(followed, view);
+  lens.position = lens * (Vector3{sizes.sideways, 0, std::max(0.f, -sizes.distance)} + sway.shift);
+  lens.position += PushForward(followed, view) + RiseAfterRespawn(followed);
+
+  upInTurretSpaceValue = Damp(upInTurretSpaceValue, sizes.rollShare, RollShareRate, seconds);
+  const float roll = upInTurretSpaceValue * FullRoll(followed, upInTurretSpaceRotationCurve);
+  lens.rotation = lens.rotation * About(Forward, roll) * Euler({sway.angles.x, sway.angles.y, 0});
+  lens.position = boom.Reachable(lens.position + RecoilShift(followed));
+  if (followed.isMine)
+    lens.position = Blend(followed.Object().ToWorld(followed.cameraPosWhenStoppedAiming), lens.position,
+                          ShareBackFromSights(followed, Clock::Now()));
+}
+
+// What is damped is the offset from the turret, so that speed alone leaves nothing behind.
+Pose CarSmoothFollow::DampedPose(const Player& followed, Rotation view) {
+  const CameraSettings& settings = GameSettings::Camera();
+  const float seconds = Clock::FrameTime();
+  const Vector3 turret = followed.AverageTurretPosition();
+  const Vector3 offset = boom.Pivot() - view * Forward * boom.Length() - turret;
+  const Rotation level = Along(view * Forward);
+  if (boom.IsHeldShort()) timeLastHadCamPush = Clock::Now();
+  if (isCut || Clock::Now() - timeLastHadCamPush < RigidTime) posRelativeToPlayer = offset;
+  if (std::exchange(isCut, false)) {
+    rotationDamped = level;
+    playerRotationDampedForAttachZ = followed.Object().WorldRotation();
+  }
+  posRelativeToPlayer = Damp(posRelativeToPlayer, offset, settings.cameraPositionLerpSpeed, seconds);
+  rotationDamped = Damp(rotationDamped, level, settings.cameraRotationLerpSpeed, seconds);
+  return {turret + posRelativeToPlayer, rotationDamped};
+}
+
+Vector3 CarSmoothFollow::RecoilShift(const Player& robot) const {
+  return Lens().rotation * (robot.ActiveWeapon()->recoilScriptable.empty() ? shake.pan : shake.shift);
+}
+
+// Turns the look to what the gun aimed at. That moves the camera, which asks for another turn.
+void CarSmoothFollow::LeaveSights(Player& robot) {
+  const Rotation recoil = Euler(GunRecoil(robot));
+  for (int turns = 0;; turns++) {
+    isCut = true;
+    PlaceBehind(robot, lerpedAngleOffset * recoil);
+    if (turns >= GameSettings::Camera().adsToVehicleFixIterationCount) return;
+    const Vector3 missing =
+        LookAngles(robot.gunTarget - Lens().position) - LookAngles(Lens().rotation * Forward);
+    angleOffset = lerpedAngleOffset = Euler(LookAngles(lerpedAngleOffset * Forward) + missing);
+  }
+}
+
+// While the camera draws back from the gun, the look turns so that the crosshair stays on its point.
+void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
+  if (ShareBackFromSights(robot, Clock::Now() - DampingTail) == 1) return;
+  const Vector3 turn = LookAngles(robot.gunTargetUnassisted - Lens().position) -
+                       LookAngles(robot.gunTargetUnassisted - poseWithoutAdjustments.position);
+  for (Rotation* rotation : {&angleOffset, &lerpedAngleOffset, &rotationDamped, &Lens().rotation})
+    *rotation = Euler(EulerOf(*rotation) + turn);
+}
+
+void CarSmoothFollow::CenterOnCrosshair(const Player& followed) {
+  const CameraSettings& settings = GameSettings::Camera();
+  const Movement& movement = *followed.movement;
+  const float seconds = Clock::FrameTime();
+  Rotation& rotation = Lens().rotation;
+  rotation = rotation * CrosshairCentering(camera->fieldOfView) *
+             About(Right, movement.ByKind(settings.cameraAddXWheels, 0.f, 0.f, 0.f));
+
+  const Rotation lean = followed.IsAlive() ? followed.Object().WorldRotation() : Rotation{};
+  playerRotationDampedForAttachZ =
+      Damp(playerRotationDampedForAttachZ, lean, settings.attachZDampSpeed, seconds);
+  const float roll = RollSeenFrom(EulerOf(rotation).y, playerRotationDampedForAttachZ) *
+                     movement.ByKind(settings.attachZWheels, settings.attachZLegs, settings.attachZWings,
+                                     settings.attachZHeli);
+  currentAddZAttach =
+      settings.attachZUseSmoothDamp
+          ? Spring(currentAddZAttach, roll, currentAddZAttachVelocity, 1 / settings.attachZDampSpeed, seconds)
+          : roll;
+  RollAboutCrosshair(sway.angles.z + currentAddZAttach);
+}
+
+void CarSmoothFollow::RollAboutCrosshair(float degrees) {
+  if (!GameSettings::Camera().AdjustCameraToCenterAroundCrosshair) return;
+  Lens().rotation = About(CrosshairRay(Lens(), camera->fieldOfView).direction, degrees) * Lens().rotation;
+}

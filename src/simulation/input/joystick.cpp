@@ -1,0 +1,64 @@
+#include "input/joystick.h"
+
+#include "core/screen_state.h"
+#include "core/ui_settings.h"
+#include "device/input.h"
+#include "objects/per_game.h"
+#include "picture/display.h"
+#include "widgets/canvas.h"
+
+constexpr float FloatingShareOfWidth = 0.4f;
+
+Joystick& Joystick::Current() {
+  return PerGame<Joystick>();
+}
+
+void Joystick::FollowTouches(const Rectangle& restingPlace) {
+  home = restingPlace;
+  axis = {};
+  if (ScreenState::Current().arrangingHud) return fingerID.reset();
+
+  const Touch* touch = HeldTouch();
+  if (!touch) touch = TakeNewTouch();
+  const Vector2 reach = home->Size() * 0.5f;
+  if (!touch || reach.x <= 0 || reach.y <= 0) return;
+  const Vector2 pull{(touch->place.x - origin.x) / reach.x, (touch->place.y - origin.y) / reach.y};
+  axis = pull * (1 / std::max(1.f, Length(pull)));
+}
+
+void Joystick::PutAway() {
+  home.reset();
+  fingerID.reset();
+  axis = {};
+}
+
+const Touch* Joystick::HeldTouch() const {
+  for (const Touch& touch : Input::Touches())
+    if (touch.finger == fingerID && !touch.IsOver()) return &touch;
+  return nullptr;
+}
+
+const Touch* Joystick::TakeNewTouch() {
+  fingerID.reset();
+  for (const Touch& touch : Input::Touches()) {
+    if (touch.phase != TouchPhase::Began || !IsTouchInsideJoystickArea(touch.place, touch.finger) ||
+        IsTouchBlockedAt(touch.place))
+      continue;
+    fingerID = touch.finger;
+    joystickUsed = true;
+    origin = UISettings::Current().staticJoystick ? home->Middle() : touch.place;
+    return &touch;
+  }
+  return nullptr;
+}
+
+bool Joystick::IsTouchInsideJoystickArea(Vector2 pixel, int finger) const {
+  if (!home) return false;
+  if (UISettings::Current().staticJoystick) return home->Holds(pixel);
+  return pixel.x < FloatingShareOfWidth * Display::Size().x && fingerID.value_or(finger) == finger;
+}
+
+bool IsTouchBlockedAt(Vector2 pixel) {
+  return std::ranges::any_of(AllUnderPoint(pixel),
+                             [](const Panel* panel) { return panel->Object().tag == "BlockTouch"; });
+}

@@ -1,0 +1,7 @@
+#include "input/pilot.h"
+
+#include "objects/per_game.h"
+
+Pilot& Pilot::Current() {
+  return PerGame<Pilot>();
+}

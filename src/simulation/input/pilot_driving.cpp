@@ -1,0 +1,59 @@
+// What the person at this machine asks of their robot's movement.
+#include "camera/free_spectator.h"
+#include "core/screen_state.h"
+#include "device/device.h"
+#include "device/input.h"
+#include "input/joystick.h"
+#include "input/keybind_mapper.h"
+#include "input/pilot.h"
+#include "player/player.h"
+#include "tuning/control_settings.h"
+#include "tuning/game_settings.h"
+
+static Player* LivingRobot() {
+  Player* robot = Player::LocalPlayer;
+  return robot && robot->IsAlive() ? robot : nullptr;
+}
+
+static bool KeysDrive() {
+  return Device::kind == DeviceKind::Desktop && !ScreenState::Current().typing &&
+         !FreeSpectator::Spectating();
+}
+
+DrivingStick Pilot::Stick() const {
+  if (stick) return {*stick};
+  if (FreeSpectator::Spectating()) return {};
+  if (const Joystick& touched = Joystick::Current(); touched.joystickUsed)
+    return {Length(touched.axis) > GameSettings::Controls().joystickDeadZone ? touched.axis : Vector2{},
+            true};
+  if (ScreenState::Current().typing) return {};
+  return {{Input::Axis(InputAxis::Horizontal), Input::Axis(InputAxis::Vertical)}};
+}
+
+void Pilot::Jump() {
+  if (Player* robot = LivingRobot()) robot->Jump();
+}
+
+void Pilot::UseTurbo() {
+  if (Player* robot = LivingRobot()) robot->TryUseTurbo();
+}
+
+void Pilot::SetHandBrake(bool isPulled) {
+  handbrakeButtonDown = isPulled;
+  if (Player* robot = Player::LocalPlayer) robot->handBraking = isPulled;
+}
+
+// A key speaks only when it moves, so that it doesn't overrule a button on the screen.
+void Pilot::ReadDrivingKeys() {
+  const Key jump = KeybindMapper::KeyOf(Controls::Jump), turbo = KeybindMapper::KeyOf(Controls::Turbo),
+            handBrake = KeybindMapper::KeyOf(Controls::Handbrake);
+  if (Input::WasReleased(jump)) jumpButtonDown = false;
+  if (Input::WasReleased(handBrake)) SetHandBrake(false);
+  if (!KeysDrive() || ScreenState::Current().paused) return;
+  if (Input::WasPressed(handBrake)) SetHandBrake(Input::IsDown(handBrake));
+  if (Input::WasPressed(turbo) || Input::WasPressed(Key::RightShift)) UseTurbo();
+  if (Input::WasPressed(jump)) {
+    jumpButtonDown = Input::IsDown(jump);
+    Jump();
+  }
+}

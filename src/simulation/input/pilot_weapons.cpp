@@ -1,0 +1,65 @@
+// The trigger, reloading, and the choice of gun.
+#include "camera/free_spectator.h"
+#include "core/screen_state.h"
+#include "device/device.h"
+#include "input/keybind_mapper.h"
+#include "input/pilot.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+
+namespace {
+// A click on a screen is not meant for the gun.
+bool KeysFight() {
+  const ScreenState& screens = ScreenState::Current();
+  return Device::kind == DeviceKind::Desktop && !screens.typing && !screens.CoversMatch() &&
+         !screens.wantsCursor && !screens.arrangingHud && !FreeSpectator::Spectating();
+}
+
+int NextUsableSlot(const Player& robot, int direction) {
+  const int count = std::ssize(robot.carGuns);
+  int slot = robot.activeCarGunIndex;
+  do slot = (slot + direction + count) % count;
+  while (slot != robot.activeCarGunIndex && !robot.carGuns[slot]->enabledForUse);
+  return slot;
+}
+}  // namespace
+
+void Pilot::SetShooting(bool isShooting) {
+  shootButtonDown = isShooting && !ScreenState::Current().arrangingHud;
+}
+
+// A finger can't tap as fast as it clicks, so a held button fires every kind of gun.
+bool Pilot::PullsTrigger(bool needsNewPress) const {
+  if (ScreenState::Current().paused) return false;
+  if (shootButtonDown || shootingToggled) return true;
+  return KeysFight() && (KeybindMapper::WasPressed(Controls::Shoot) ||
+                         (!needsNewPress && KeybindMapper::IsDown(Controls::Shoot)));
+}
+
+void Pilot::EquipWeapon(int slotNumber, bool couldReload, int switchDirection) {
+  Player* robot = Player::LocalPlayer;
+  if (!robot || ScreenState::Current().arrangingHud || slotNumber < 0 ||
+      slotNumber >= std::ssize(robot->carGuns))
+    return;
+  if (couldReload && slotNumber == robot->activeCarGunIndex && Device::kind != DeviceKind::Desktop)
+    robot->RechargeWeapon();
+  robot->EquipWeapon(slotNumber, switchDirection);
+}
+
+void Pilot::ReadWeaponKeys() {
+  constexpr std::pair<Controls, Key> SlotKeys[] = {{Controls::SwitchToWeapon1, Key::Keypad1},
+                                                   {Controls::SwitchToWeapon2, Key::Keypad2},
+                                                   {Controls::SwitchToWeapon3, Key::Keypad3}};
+  Player* robot = Player::LocalPlayer;
+  if (!robot || !robot->IsAlive() || !KeysFight()) return;
+  for (int slot = 0; const auto& [control, keypad] : SlotKeys) {
+    if (KeybindMapper::WasPressed(control) || Input::WasPressed(keypad)) EquipWeapon(slot, false, 0);
+    slot++;
+  }
+  // In the sights the wheel zooms.
+  if (Input::Wheel() != 0 && !robot->aiming) {
+    const int direction = Input::Wheel() > 0 ? 1 : -1;
+    EquipWeapon(NextUsableSlot(*robot, direction), false, direction);
+  }
+  if (KeybindMapper::WasPressed(Controls::ReloadWeapon)) robot->RechargeWeapon();
+}

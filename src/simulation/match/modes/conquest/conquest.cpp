@@ -1,0 +1,82 @@
+#include "match/modes/conquest/conquest.h"
+
+#include "base/clock.h"
+#include "base/log.h"
+#include "environment/map_scene.h"
+#include "language/language_manager.h"
+#include "match/match_manager.h"
+#include "match/modes/conquest/conquest_point.h"
+#include "match/place_looks.h"
+#include "objects/scene.h"
+#include "player/score/team_score.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+
+static void PlacePoint(const MapPlaces::Point& place, int id, SceneObject& parent) {
+  SceneObject& object = parent.AddChild("Point " + place.name);
+  object.MoveTo({place.place});
+  ConquestPoint& point = object.Add<ConquestPoint>();
+  point.pointID = id;
+  point.captureRadius = place.radius;
+  point.offlinePlayerTarget = place.botTarget;
+  for (const Vector3 spawn : place.spawns) point.spawns.push_back({spawn});
+}
+
+// A baked map brings its points along; a scene that is put together by hand holds them as objects.
+void MatchManager::FindConquestPoints() {
+  if (!Gamemodes::CurrentGamemode().canCapturePoints) {
+    for (ConquestPoint* point : Scenes::AllOf<ConquestPoint>()) point->Object().Discard();
+    return;
+  }
+  if (const MapScene* map = MapScene::Current())
+    for (int id = 0; const MapPlaces::Point& place : map->Places().points) PlacePoint(place, id++, Object());
+  for (ConquestPoint* point : Scenes::AllOf<ConquestPoint>()) {
+    conquestPoints.push_back(point);
+    ShowConquestPoint(*point);
+  }
+  std::ranges::sort(conquestPoints, {}, [](const ConquestPoint* point) { return point->pointID; });
+  if (conquestPoints.empty()) Log::WarnOnce("the map ", ThisScene, " has no points to capture");
+}
+
+const std::vector<Pose>* MatchManager::SpawnsAtConquestPoint(int pointID, int team) const {
+  if (pointID < 0 || pointID >= std::ssize(conquestPoints) || team == NoTeam) return nullptr;
+  const ConquestPoint& point = *conquestPoints[pointID];
+  return point.OwnerTeam == team && !point.spawns.empty() ? &point.spawns : nullptr;
+}
+
+int MatchManager::PointsHeldBy(int team) const {
+  return static_cast<int>(
+      std::ranges::count(conquestPoints, team, [](const ConquestPoint* point) { return point->OwnerTeam; }));
+}
+
+void MatchManager::AddConquestPoints() {
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  const GameGeneralSettings& tuning = GameSettings::General();
+  if (rules.gamemode != Gamemode::Conquest || conquestPoints.empty()) return;
+  const float count = static_cast<float>(conquestPoints.size());
+  if (Clock::Now() - timeLastUpdatedConquestPoints < tuning.timeBetweenConquestGainPerConquestPoint * count)
+    return;
+  timeLastUpdatedConquestPoints = Clock::Now();
+  const float gain = rules.winsWithXP ? tuning.teamXPPerConquestGain : tuning.pointsForTeamPerConquestGain;
+  for (const int team : {HumanTeam, AlienTeam})
+    if (const int held = PointsHeldBy(team)) AddPoints(team, static_cast<float>(held) * gain / count);
+}
+
+int ConquestLevelOf(int team) {
+  const MatchManager* match = MatchManager::Instance;
+  if (!match || team == NoTeam) return -1;
+  return GameSettings::Conquest().GetConquestLevel(match->PointsHeldBy(team),
+                                                   static_cast<int>(match->conquestPoints.size()));
+}
+
+float GetStatsForPerk(ConquestPerkType perk, int team) {
+  return GameSettings::Conquest().FactorAtLevel(perk, ConquestLevelOf(team));
+}
+
+std::string GetPerkString(const ConquestPerk& perk) {
+  const bool isMore = perk.percentage >= 1;
+  const std::string amount = Shortest(Round(std::fabs(perk.percentage - 1) * 100)) + (isMore ? " % " : "%");
+  return "• " + Replaced(Translate(perk.perkString, amount), "[y]",
+                         Translate(isMore ? perk.moreString : perk.lessString));
+}

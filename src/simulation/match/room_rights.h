@@ -1,5 +1,0 @@
-// Who may write, place and call what in the game's rooms. The server holds every member to it.
-#pragma once
-#include "network/room.h"
-
-RoomRights MatchRights();

@@ -1,0 +1,230 @@
+// A hit is reported to all. Every machine works out the same damage and shows it; the master alone applies
+// it.
+#include "assembly/player_part_collider.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "core/session.h"
+#include "effects/particle_systems_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/network_view.h"
+#include "physics/rigid_body.h"
+#include "player/damage/damage_formula.h"
+#include "player/network/hit_judgement.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "weapons/bullets/bullet.h"
+#include "weapons/guns/car_gun.h"
+
+namespace {
+const PlayerPartCollider* PartAt(const Player& robot, int index) {
+  const auto found = robot.playerPartColliders.find(index);
+  return found == robot.playerPartColliders.end() ? nullptr : found->second.Get();
+}
+
+RobotHit Assess(const HitReport& hit, Player& damager, Player& victim) {
+  const GameGeneralSettings& general = GameSettings::General();
+  const PlayerPartCollider* part = PartAt(victim, hit.hitIndex);
+  const float partFactor = part ? part->totalDamageMultiplier : 1;
+  const float kindFactor = part ? PlayerPartStats::Current().GetPartInfo(part->partType).damageMultiplier : 1;
+  const Attacker attacker{
+      .position = damager.Object().Position(),
+      .damageMultiplier = damager.DamageMultiplier(),
+      .nonExplosiveMultiplier = damager.bodyClassCustomizationStatsChange.nonExplosiveDamageMultiplier *
+                                damager.movement->nonExplosiveDamageMultiplier,
+      .explosiveMultiplier = damager.movement->explosiveDamageMultiplier};
+  const Target target{.isAircraft = victim.HasWings() || victim.HasRotor(),
+                      .isSpared = victim.isMine && Session::Current().inTutorial,
+                      .partMultiplier = partFactor * kindFactor};
+  const DamageRules rules{.dropoff = PlayerCustomizables::Rules().damageDropoff
+                                         ? 1 - Clamp01(general.damageDropoffMoveToZeroPercentage)
+                                         : 0,
+                          .angleSignificance = general.applyDamageWithDotFactor};
+  const auto [damage, angleFactor] =
+      DamageOf(hit, PlayerCustomizables::Get(hit.weaponType), attacker, target, rules);
+  return {victim,
+          damager,
+          hit,
+          damage,
+          partFactor,
+          angleFactor,
+          std::exchange(victim.nextHitIsSplashDamage, false)};
+}
+
+void Push(const RobotHit& blow) {
+  constexpr float SpeedPerBlastDamage = 0.1f, SpinPerForce = 1 / 40.f;
+  const HitReport& hit = blow.hit;
+  if (!blow.victim.IsSimulatedHere() || hit.weaponType == WeaponType::RAM) return;
+  const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
+  RigidBody& body = *blow.victim.rigidbody;
+  if (hit.weaponType == WeaponType::SonicBoom) body.Push(Up * weapon.hitForce, PushKind::VelocityChange);
+  if (weapon.explosive)
+    return body.Blast(weapon.maxExplosiveDamage * SpeedPerBlastDamage, hit.worldHitPoint,
+                      weapon.explosionRadius, 0, PushKind::VelocityChange);
+  const Vector3 way = hit.worldHitPoint - blow.damager.ActiveCarGun()->Object().Position();
+  body.Twist(Unit(Cross(Up, way)) * (-weapon.hitForce * SpinPerForce), PushKind::VelocityChange);
+}
+
+void DelayRegeneration(Player& victim, float damage) {
+  const float added = GameSettings::General().damageVsRegenDelayAdd.At(damage);
+  victim.timeLastDamaged = Clock::Now();
+  victim.timeUntilRegen = Clamp(victim.timeUntilRegen + added, 0, victim.movement->healthRegenDelay);
+  victim.timeUntilShieldRegen = Clamp(victim.timeUntilRegen + added, 0, victim.movement->shieldRegenDelay);
+}
+
+void AddToDamagesReceived(const RobotHit& blow) {
+  const WeaponType weaponType = blow.hit.weaponType;
+  if (weaponType == WeaponType::None) return;  // it has given up, and only names whom it blames
+  std::vector<DamageReceived>& all = blow.victim.damagesReceived;
+  auto entry = std::ranges::find_if(all, [&](const DamageReceived& one) {
+    return one.damager == &blow.damager && one.weaponType == weaponType;
+  });
+  if (entry == all.end()) entry = all.insert(entry, {blow.damager, weaponType});
+  Vitals tried = blow.victim;
+  const auto [onHealth, onShield] = Inflict(tried, blow.damage, GoesThroughShield(weaponType));
+  entry->damage += std::min(onHealth, blow.victim.health) + onShield;
+}
+
+void RememberWound(const RobotHit& blow, Vector3 localHitPoint) {
+  constexpr float ChanceToBlowUp = 0.02f;
+  Player &victim = blow.victim, &damager = blow.damager;
+  DelayRegeneration(victim, blow.damage);
+  victim.lastLocalHitPoint = localHitPoint;
+  victim.lastDamagerPosition = damager.AverageTurretPosition();
+  victim.killstreakBeforeDeathCached = std::max(victim.killstreakBeforeDeathCached, victim.killstreak);
+  if (victim.flying || Chance().Real() < ChanceToBlowUp) victim.willBlowUp = true;
+  if (const PlayerPartCollider* part = PartAt(victim, blow.hit.hitIndex);
+      part && part->partType == PartType::Wheel)
+    victim.timeLastWheelsGotHit = Clock::Now();
+  if (&damager == &victim) return;
+  AddToDamagesReceived(blow);
+  victim.lastDamager = damager;
+  victim.enemyWeaponLastDamagedFrom = blow.hit.weaponType;
+  victim.timeLastDamagedByAnEnemy = damager.timeLastDamagedAnEnemy = Clock::Now();
+  damager.playerLastDamaged = victim;
+}
+
+// The machine that flew the shot has shown it already. Here it goes where the victim is drawn.
+void ShowImpact(const RobotHit& blow, Vector3 localHitPoint) {
+  Player& victim = blow.victim;
+  const HitReport& hit = blow.hit;
+  const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
+  if (blow.damager.IsSimulatedHere() || weapon.explosive || hit.weaponType == WeaponType::VehicleFire) return;
+  if (!victim.renderersShown || !victim.inCameraView) return;
+  const std::pair shot{blow.damager.playerID, hit.shotID};
+  if (std::exchange(victim.lastShotShown, shot) == shot && weapon.projectilesPerShot > 1) return;
+  Bullet::PlayerHitAnotherPlayer(blow.damager, victim, hit.weaponType, victim.Object().ToWorld(localHitPoint),
+                                 hit.worldHitNormal, blow.damage, victim.isMine);
+}
+
+void ShowToShooter(const RobotHit& blow) {
+  const HitReport& hit = blow.hit;
+  const PlayerPartCollider* part = PartAt(blow.victim, hit.hitIndex);
+  if (!part || part->partType == PartType::Legs || hit.worldHitNormal == Vector3{}) return;
+  ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::HitIndicatorEffect, hit.worldHitPoint,
+                                                    Along(hit.worldHitNormal),
+                                                    {.isOnFloor = false, .drift = blow.victim.Velocity()});
+}
+
+void RewardShooter(const RobotHit& blow) {
+  constexpr int ForHealing = 4, ForStoppedRegen = 10;
+  constexpr float NearlyWhole = 99;
+  if (blow.damage < 0 && blow.victim.HealthPercentage() < NearlyWhole)
+    blow.damager.AwardPoints({"HEALING", ForHealing});
+  if (blow.damage > 0 && std::exchange(blow.victim.didRegenAtLastChance, false))
+    blow.damager.AwardPoints({"REGEN STOPPED", ForStoppedRegen});
+}
+
+struct Blame {
+  Player& damager;
+  WeaponType weaponType;
+};
+
+// Who crashes while fleeing was driven to it.
+Blame BlameFor(const RobotHit& blow) {
+  constexpr float ChaseLasts = 10;
+  const Player& victim = blow.victim;
+  const bool isCrash = blow.hit.weaponType == WeaponType::RAM && &blow.damager == &victim;
+  const bool isChased = victim.lastDamager && victim.timeLastDamagedByAnEnemy > victim.timeLastRespawned &&
+                        Clock::Now() - victim.timeLastDamagedByAnEnemy < ChaseLasts;
+  if (isCrash && isChased) return {*victim.lastDamager, victim.enemyWeaponLastDamagedFrom};
+  return {blow.damager, blow.hit.weaponType};
+}
+
+void Take(const RobotHit& blow, Vector3 localHitPoint) {
+  Player &victim = blow.victim, &damager = blow.damager;
+  if (blow.hit.weaponType != WeaponType::Mine) damager.movedSinceSpawned = true;
+  Push(blow);
+  // A healer is not to blame for the crash that follows.
+  if (blow.damage >= 0) {
+    RememberWound(blow, localHitPoint);
+    ShowImpact(blow, localHitPoint);
+  }
+  if (&damager != &victim) {
+    if (damager.isMine) ShowToShooter(blow);
+    RewardShooter(blow);
+  }
+  Player::gotHit.Raise(blow);
+
+  const Blame blame = BlameFor(blow);
+  const float landed = NetworkManager::IsMasterClient()
+                           ? victim.ApplyDamage(blame.damager, blame.weaponType, blow.hit, blow.damage)
+                           : blow.damage;
+  // Every machine keeps count, since any may be the master by the time of the kill.
+  if (landed > 0 && victim.IsAlive()) victim.assistedDamagers[blame.damager.playerID] += landed;
+}
+}  // namespace
+
+void Player::GotHit(Player& damager, const HitReport& hit) {
+  if (!IsInRoom()) return;
+  view->Call(To::All, "PlayerGotHitByPlayer", damager.playerID, playerID, hit.hitIndex, int(hit.weaponType),
+             hit.worldHitPoint, Object().ToLocal(hit.worldHitPoint), hit.explosiveOrHitDamage,
+             hit.damageAroundPart, hit.shotID, hit.bulletStartPosition, hit.worldHitNormal);
+}
+
+void Player::PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitIndex, int weaponType,
+                                  Vector3 worldHitPoint, Vector3 localHitPoint, float explosiveOrHitDamage,
+                                  bool damageAroundPart, int shotID, Vector3 bulletStartPosition,
+                                  Vector3 worldHitNormal) {
+  constexpr float FarthestFromOrigin = 1e5f;  // squares of such lengths are still numbers
+  const CallOrigin origin = NetworkView::Caller();
+  const auto drop = [&](const char* why) { Log::WarnOnce("dropped from member ", origin.sender, ": ", why); };
+  const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
+  if (!weapon || damagedPlayerID != playerID) return drop("a hit with no such weapon or victim");
+  for (const Vector3 vector : {worldHitPoint, localHitPoint, bulletStartPosition, worldHitNormal})
+    if (!(Length(vector) < FarthestFromOrigin)) return drop("a hit outside the world");
+  Player* damager = NetworkManager::Find(damagerID);
+  if (!damager || NetworkManager::Find(playerID) != this) return;
+
+  const HitReport hit{.weaponType = *weapon,
+                      .hitIndex = hitIndex,
+                      .worldHitPoint = worldHitPoint,
+                      .worldHitNormal = worldHitNormal,
+                      .bulletStartPosition = bulletStartPosition,
+                      .explosiveOrHitDamage = explosiveOrHitDamage,
+                      .damageAroundPart = damageAroundPart,
+                      .shotID = shotID};
+  const RobotHit blow = Assess(hit, *damager, *this);
+  if (!HitCounts(hit, blow.damage, *damager, *this)) return;
+  if (const char* why = origin.wasMaster ? nullptr : WhyForged(hit, origin.sender, *damager, *this))
+    return drop(why);
+  Take(blow, localHitPoint);
+}
+
+void Player::SelfDestruct() {
+  GiveUp(lastDamager && lastDamager->IsAlive() ? *lastDamager : *this);
+}
+
+void Player::GiveUp(Player& blamed) {
+  constexpr float Deadly = 99999;
+  const HitReport hit{
+      .worldHitPoint = Object().Position(), .explosiveOrHitDamage = Deadly, .damageAroundPart = true};
+  // The first may only take the shield.
+  GotHit(blamed, hit);
+  GotHit(blamed, hit);
+}

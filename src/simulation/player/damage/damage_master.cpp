@@ -1,0 +1,97 @@
+// What the master alone decides about a hit: shield and health, and whether it kills.
+#include "assembly/addon_on_vehicle.h"
+#include "base/clock.h"
+#include "base/random.h"
+#include "base/text.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
+#include "player/damage/damage_formula.h"
+#include "player/player.h"
+#include "player/score/kill_bonuses.h"
+#include "weapons/bullets/bullet.h"
+
+namespace {
+constexpr float BurnerLasts = 10, BurnerFactor = 1.2f, BurnTime = 2;
+constexpr float AssistAbove = 20;
+constexpr int FamousStreak = 10, StreakStep = 5;
+
+bool HasBurnerLit(const Player& damager) {
+  const AddonOnVehicle* burner = damager.GetAddon(AddonType::BulletBurner);
+  return burner && Clock::Now() - burner->timeLastUsed < BurnerLasts;
+}
+
+void SetOnFire(Player& victim, const Player& burner) {
+  victim.PublishBurner(burner.playerID);
+  victim.timeLastBurned = Clock::Now();
+  victim.timeToBurn = BurnTime;
+}
+
+void PayAssists(const Player& victim, const Player& killer) {
+  for (const auto& [id, damage] : victim.assistedDamagers) {
+    Player* helper = NetworkManager::Find(id);
+    if (!helper || helper == &killer || helper == &victim || damage <= AssistAbove) continue;
+    helper->view->Call(To::Owner, "RpcGotKillAssist", victim.playerID, damage);
+    helper->AddScore(PointsForAssist());
+  }
+}
+
+void CountStreaks(Player& victim, Player& killer, WeaponType weaponType) {
+  const auto announce = [&](const auto&... words) {
+    victim.SendGlobalChatMessage(Text("<color=yellow>", killer.profileName, words..., "</color>"));
+  };
+  if (&killer != &victim) {
+    killer.PublishKillstreak(killer.killstreak + 1);
+    if (killer.killstreak >= FamousStreak && killer.killstreak % StreakStep == 0)
+      announce(" is on a ", killer.killstreak, " killstreak!");
+  }
+  if (victim.killstreak >= FamousStreak)
+    announce(" just ended ", victim.profileName, "'s ", victim.killstreak, " killstreak with ",
+             PlayerCustomizables::Get(weaponType).name);
+  victim.PublishKillstreak(0);
+}
+
+// From what the room has, since the robot's own count lags behind a second kill in the same blast.
+void CountUp(const Player& robot, const char* key) {
+  robot.Publish({{key, RoomClient::PropertiesOf(robot.playerID).Read(key, 0) + 1}});
+}
+
+void Kill(Player& victim, Player& killer, WeaponType weaponType) {
+  PayAssists(victim, killer);
+  CountStreaks(victim, killer, weaponType);
+  if (&killer != &victim) CountUp(killer, "kills");
+  CountUp(victim, "deaths");
+  victim.view->Call(To::All, "PlayerKilled", killer.playerID, int(weaponType), victim.Object().Position(),
+                    false);
+}
+}  // namespace
+
+float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitReport& hit, float damage) {
+  if (damage > 0 && weaponType != WeaponType::VehicleFire && HasBurnerLit(damager)) {
+    SetOnFire(*this, damager);
+    damage *= BurnerFactor;
+  }
+  const auto [onHealth, onShield] = Inflict(*this, damage, GoesThroughShield(weaponType));
+  Properties changes;
+  if (onShield != 0) changes["shield"] = shield;
+  if (onHealth != 0) changes["health"] = health;
+  if (changes.empty()) return 0;
+  Publish(changes);
+  damager.view->Call(To::Owner, "DamagedPlayer", playerID, onHealth, onShield, int(weaponType),
+                     hit.worldHitPoint, false, hit.hitIndex);
+  if (!damager.isMine && &damager != this && damage > 0) damager.SaveUpDamagePoints(onHealth + onShield);
+
+  if (!IsAlive()) Kill(*this, damager, weaponType);
+  if (!IsAlive() && weaponType == WeaponType::RAM && HasWings())
+    Bullet::ExplosionDoPlayerDamage(*this, hit.worldHitPoint, weaponType, nullptr, Chance().Whole(0, 100));
+  return onHealth + onShield;
+}
+
+// The master before may have gone between taking the last health and saying so.
+void Player::AnnounceMissedDeath() {
+  if (!NetworkManager::IsMasterClient() || !hasSpawned || IsAlive() || wasKilled) return;
+  Kill(*this, lastDamager ? *lastDamager : *this,
+       lastDamager ? enemyWeaponLastDamagedFrom : WeaponType::None);
+}

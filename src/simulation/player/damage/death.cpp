@@ -1,0 +1,108 @@
+// What every machine does when the master says that a robot is destroyed.
+#include "assembly/player_customization.h"
+#include "backend/account/play_statistics.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/random.h"
+#include "catalogue/body.h"
+#include "effects/decal_manager.h"
+#include "effects/sound_player.h"
+#include "input/pilot.h"
+#include "locomotion/simple_car_controller.h"
+#include "match/match_manager.h"
+#include "match/modes/conquest/conquest.h"
+#include "matchmaking/network_manager.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "weapons/guns/car_gun.h"
+#include "wrecks/ragdoll.h"
+
+namespace {
+constexpr int PointsForBots = 150;
+
+void MarkDead(Player& robot, WeaponType weaponType) {
+  constexpr float ShortestWait = 1;
+  robot.health = robot.shield = 0;
+  robot.wasKilled = true;
+  robot.timeLastKilled = Clock::Now();
+  robot.respawnDelayTime =
+      std::max(ShortestWait, (GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd) *
+                                 GetStatsForPerk(ConquestPerkType::RespawnDelay, robot.team));
+  robot.killedPosition = robot.centerPosition;
+  robot.killedWeapon = weaponType;
+  robot.visibleOnDeath = robot.renderersShown && robot.inCameraView;
+  if (robot.nameTagTransform) robot.nameTagDeathPosition = robot.nameTagTransform->Position();
+  robot.spottedIn3D = false;
+  DecalManager::ClearHits(robot);
+
+  robot.assistedDamagers.clear();
+  robot.lastDamager = nullptr;
+  robot.timeLastDamaged = robot.steering = 0;
+  robot.killsInARow = 0;
+  for (CarGun* gun : robot.carGuns) gun->timeLastShot = GunTrigger().timeLastShot;
+}
+
+void PlayOneOf(const std::vector<std::string>& sounds, Player& robot) {
+  if (sounds.empty()) return;
+  SoundPlayer::On(robot.Object())
+      .PlayAudioClip(sounds[Chance().Whole(0, static_cast<int>(sounds.size()))], {.priority = 100});
+}
+
+void RecordLife(const Player& robot) {
+  if (!NetworkManager::IsOffline()) PlayStatistics::CountDeath();
+  PlayStatistics::SaveTrackedWeaponDamage();
+  std::vector<const PlayerCustomizable*> counted;
+  for (const CustomizedPart* slot : robot.playerCustomization->Slots()) {
+    if (std::ranges::count(counted, slot->playerCustomizable)) continue;
+    counted.push_back(slot->playerCustomizable);
+    PlayStatistics::TrackAndSaveTimeUsingCustomizable(*slot->playerCustomizable,
+                                                      Clock::Now() - robot.timeLastRespawned);
+  }
+}
+
+void LoseOwnRobot(Player& robot, Player* killer) {
+  robot.body->Died();
+  Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle, true);
+  RecordLife(robot);
+  if (killer && killer != &robot) killer->SetOutlineEffect(true);
+}
+
+void ForgetWoundsFrom(const Player& dead) {
+  for (Player* robot : NetworkManager::Players())
+    std::erase_if(robot->damagesReceived, [&](const DamageReceived& one) { return one.damager == &dead; });
+}
+
+void PayKiller(Player& killer, const Death& death) {
+  if (!death.victim.IsBot()) death.victim.playersWhoCanBeRevenged.push_back(killer);
+  death.victim.unansweredKills.erase(killer.playerID);
+  killer.IsBot() ? killer.SetScore(killer.score + PointsForBots) : killer.CreditKill(death);
+}
+}  // namespace
+
+void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, bool criticalHit) {
+  const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
+  if (!weapon) return Log::WarnOnce("dropped from the master: a kill with no such weapon");
+  Player* killer = NetworkManager::Find(killerID);
+  const Death death{*this, killer, *weapon, playerPosition, criticalHit};
+
+  MarkDead(*this, *weapon);
+  ForgetWoundsFrom(*this);
+  if (hasMovedToSpawnPoint) Ragdoll(*this, killer);
+  TakeOffMap();
+  PlayOneOf(body->deathSound, *this);
+  if (isMine) LoseOwnRobot(*this, killer);
+  if (killer && MatchManager::Instance) MatchManager::Instance->PlayerKilled(killer, *this);
+  if (killer && killer != this) {
+    PlayOneOf(killer->body->gotKillSound, *killer);
+    PayKiller(*killer, death);
+  }
+  died.Raise(death);
+  killstreakBeforeDeathCached = 0;
+}
+
+void Player::TakeOffMap() {
+  SetVisible(false);
+  carController->SetCarEnabled(false);
+  Cancel(&Player::SelfDestruct);
+}

@@ -1,0 +1,114 @@
+#include "player/network/hit_judgement.h"
+
+#include "base/clock.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "match/match_manager.h"
+#include "player/damage/damage_formula.h"
+#include "player/network/fire_limits.h"
+#include "player/network/lag_allowance.h"
+#include "player/player.h"
+
+namespace {
+bool IsWithinReach(const Player& robot, Vector3 point, float reach) {
+  constexpr float Slack = 15;
+  return Distance(robot.Object().Position(), point) < reach + Slack + UnseenWay(robot);
+}
+
+// One gun is in hand at a time, so all share one clock. A blast or a blow may be reported more than once.
+bool KeepsRateOfHits(const Player& damager, Player& victim, const Weapon& weapon, float shareOfHit) {
+  constexpr float ForBullets = 1.3f, ForOthers = 3;
+  const WeaponType clock = HasAsGun(damager, weapon.weaponType()) ? WeaponType::None : weapon.weaponType();
+  return KeepsRateOfFire(victim.reportedFireUntil[{damager.playerID, clock}], weapon,
+                         shareOfHit / weapon.projectilesPerShot,
+                         weapon.explosive || weapon.closeRangeDamage ? ForOthers : ForBullets);
+}
+
+bool AreNear(const Player& one, const Player& other, float gap) {
+  const float halves = (Length(one.dimensionsCached) + Length(other.dimensionsCached)) / 2;
+  return Distance(one.centerPosition, other.centerPosition) <
+         halves + gap + UnseenWay(one) + UnseenWay(other);
+}
+
+const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& victim) {
+  constexpr float Gap = 2;
+  const float fastest = PossibleSpeed(damager) + PossibleSpeed(victim);
+  if (!AreNear(damager, victim, Gap) || !IsWithinReach(victim, hit.worldHitPoint, 0))
+    return "a ram from afar";
+  // Without an amount, the weapon's curve would give one.
+  if (hit.explosiveOrHitDamage == 0 ||
+      hit.explosiveOrHitDamage > RamDamage(fastest, damager.flying || victim.flying))
+    return "a ram at a speed that nobody had";
+  return KeepsRateOfHits(damager, victim, PlayerCustomizables::Get(WeaponType::RAM), 1) ? nullptr
+                                                                                        : "too many rams";
+}
+
+const char* WhyOutOfReach(const Weapon& weapon, const Player& damager, const Player& victim) {
+  constexpr float LongestArm = 10, LongestFlight = 15;
+  if (damager.IsAlive() && !damager.visible) return "a hit from a robot that hasn't arrived";
+  if (!damager.IsAlive() && Clock::Since(damager.timeLastKilled) > LongestFlight &&
+      weapon.weaponType() != WeaponType::Mine)
+    return "a hit from a robot that is long dead";
+  if (weapon.damageCurve.At(0) < 0 && !damager.SameTeamAs(victim)) return "a cure for an enemy";
+  const float reach = LongestArm + weapon.beamMaxLength + weapon.explosionRadius;
+  return (weapon.beam || weapon.closeRangeDamage) && !AreNear(damager, victim, reach)
+             ? "a blow or a beam from afar"
+             : nullptr;
+}
+
+const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& victim) {
+  constexpr float Leniency = 1.5f;  // punches come with their robot's factors
+  constexpr float CheapestBlast = 0.5f, CheapestBlow = 0.1f;
+  const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
+  const float fullHit =
+      std::max({weapon.directHitDamage, weapon.maxExplosiveDamage, weapon.damageCurve.At(0)});
+  const bool bringsAmount = hit.explosiveOrHitDamage > 0 && (weapon.explosive || weapon.closeRangeDamage);
+  const float share = bringsAmount ? hit.explosiveOrHitDamage / fullHit : 1;
+  if (!Carries(damager, hit.weaponType)) return "a hit with a weapon that the robot doesn't carry";
+  if (share > Leniency) return "a hit that is too strong for its weapon";
+  if (!IsWithinReach(victim, hit.worldHitPoint, weapon.explosionRadius)) return "a hit far from its victim";
+  if (const char* why = WhyOutOfReach(weapon, damager, victim)) return why;
+  // The faintest hit pushes as hard as a full one, so none comes free.
+  const float cost = std::max(share, weapon.explosive ? CheapestBlast : CheapestBlow);
+  return KeepsRateOfHits(damager, victim, weapon, cost) ? nullptr : "more hits than its weapon fires";
+}
+
+bool IsProtected(const Player& robot) {
+  constexpr float SpawnGrace = 1;
+  return Clock::Now() - robot.timeLastRespawned < SpawnGrace || !robot.movedSinceSpawned ||
+         robot.forceFieldActive;
+}
+
+// Fire and what is already in the air outlast their robot, and an aircraft that crashes takes others along.
+bool HurtsAfterDeath(const Weapon& weapon, const Player& damager) {
+  constexpr float CrashLasts = 1;
+  const bool isCrashing = damager.HasWings() && Clock::Now() - damager.timeLastKilled < CrashLasts;
+  return weapon.explosive || weapon.weaponType() == WeaponType::VehicleFire ||
+         (weapon.weaponType() == WeaponType::RAM && isCrashing);
+}
+}  // namespace
+
+const char* WhyForged(const HitReport& hit, int sender, const Player& damager, Player& victim) {
+  using enum WeaponType;
+  const bool isFromVictim = sender == victim.playerID, isFromDamager = sender == damager.playerID;
+  if (hit.explosiveOrHitDamage < 0) return "a hit of less than nothing";
+  // Anybody may wreck their own robot, and blame whoever hurt it last.
+  if (isFromVictim && isFromDamager && (hit.weaponType == None || hit.weaponType == RAM)) return nullptr;
+  if (isFromVictim && hit.weaponType == None && victim.lastDamager == &damager) return nullptr;
+  if (hit.weaponType == RAM && (isFromVictim || isFromDamager)) return WhyForgedRam(hit, damager, victim);
+  if (!isFromDamager) return "a hit in another's name";
+  if (hit.weaponType == None) return "a hit without a weapon";
+  return WhyForgedShot(hit, damager, victim);
+}
+
+bool HitCounts(const HitReport& hit, float damage, const Player& damager, const Player& victim) {
+  using enum WeaponType;
+  const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
+  if (MatchManager::FreezeMovement() || !victim.IsAlive()) return false;
+  if (!damager.IsAlive() && !HurtsAfterDeath(weapon, damager)) return false;
+  if (&damager == &victim)
+    return weapon.explosive || hit.weaponType == None || hit.weaponType == RAM ||
+           hit.weaponType == SelfDestruct;
+  const bool isFriendly = victim.team != NoTeam && victim.SameTeamAs(damager);
+  return !IsProtected(victim) && (!isFriendly || damage < 0 || hit.weaponType == RobotExplosion);
+}

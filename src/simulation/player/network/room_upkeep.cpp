@@ -1,0 +1,120 @@
+// What a robot in a room looks after: on the master, on its owner's machine, and from map to map.
+#include "backend/analytics/screen_time.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "input/pilot.h"
+#include "locomotion/simple_car_controller.h"
+#include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
+#include "network/rooms/room_messages.h"
+#include "objects/scene.h"
+#include "physics/rigid_body.h"
+#include "picture/ground.h"
+#include "player/player.h"
+#include "room/room_state.h"
+
+namespace {
+constexpr float PlaceCheckInterval = 4, DropInDelay = 1;
+
+bool HasFallenOffMap(const Player& player) {
+  constexpr float Abyss = -1000, Settling = 0.5f;
+  return player.Object().Position().y < Abyss && Clock::Now() - player.timeLastRespawned > Settling;
+}
+
+bool IsUnderneathTerrain(const Player& player) {
+  const std::optional<GroundPoint> ground = Ground::At(player.centerPosition);
+  return ground && player.centerPosition.y < ground->height;
+}
+
+void DoMapCheck() {
+  if (RoomClient::IsPaused() || !MatchManager::MatchInProgress()) return;
+  const std::string &scene = Scenes::Active().name, &map = RoomState::Current().Map;
+  const auto isMap = [](const auto& one) {
+    return !one->isLasting && NetworkManager::IsGameScene(one->name);
+  };
+  if (Lower(scene) != Lower(map))
+    Log::Error("I'M PLAYING ON THE WRONG MAP! MY MAP: ", scene, " ROOM MAP: ", Quoted(map));
+  else if (std::ranges::count_if(Scenes::All(), isMap) > 1)
+    Log::Error("MORE THAN ONE GAME MAPS ARE LOADED! LEAVE ROOM NOW!");
+  else
+    return;
+  RoomClient::Leave();
+}
+}  // namespace
+
+void Player::FollowRoom() {
+  // From now on the new master's copies count, which may have regenerated further than the properties say.
+  RoomClient::masterChanged.Tell(*this, [this](int) {
+    PublishVitals();
+    AnnounceMissedDeath();
+  });
+  NetworkManager::enteredMatch.Tell(*this, &Player::EnterNextMap);
+  NetworkManager::gamePrepared.Tell(*this, [this](const MatchOpening& opening) {
+    if (isMine && opening.dropsIn) After(DropInDelay, [] { Pilot::Current().RequestRespawnNoDelay(); });
+  });
+}
+
+void Player::EnterNextMap() {
+  health = shield = 0;
+  hasSpawned = hasSpawnedForFirstTime = hasMovedToSpawnPoint = false;
+  abilitiesInUse.clear();
+  scoreForClasses = {};
+  pointsForMatch.clear();
+  playersWhoCanBeRevenged.clear();
+  unansweredKills.clear();
+  lastRefreshedTeam = NoTeam;
+  refreshTeam = true;
+  TakeOffMap();
+  ReloadPlayerObjects();
+  if (isMine) Pilot::Current().selectedPointID = -1;
+  if (!NetworkManager::IsMasterClient()) return;
+  PublishVitals();
+  Publish({{"kills", 0}, {"deaths", 0}, {"killstreak", 0}});
+  PublishScore(0);
+  UploadAbilitiesInUse();
+}
+
+void Player::KeepUpInRoom() {
+  if (playerID < 0 || !RoomClient::InRoom()) return;
+  if (NetworkManager::IsMasterClient()) KeepUpAsMaster();
+  if (isMine) KeepUpAsOwner();
+  CountDamagePoints();
+}
+
+void Player::KeepUpAsMaster() {
+  if (team == NoTeam && OwnerMember() && MatchManager::Instance)
+    PublishTeam(MatchManager::GetBestTeamNumberForPlayer(*this));
+  Burn();
+  WatchForStunts();
+}
+
+void Player::KeepUpAsOwner() {
+  using enum ScreenType;
+  ping = RoomClient::RoundTrip();
+  if (MatchManager::Instance && MatchManager::Instance->matchFinished) hasSpawnedForFirstTime = false;
+  AnalyticsManager::OnScreen(!IsAlive()                    ? DeathScreen
+                             : NetworkManager::IsOffline() ? PlayingGameOffline
+                                                           : PlayingGame,
+                             0);
+
+  const bool isOnMap = IsAlive() && hasMovedToSpawnPoint && visible;
+  if (isOnMap && HasFallenOffMap(*this)) Pilot::Current().Respawn();
+  if (Clock::Now() - timeLastCheckedPlace < PlaceCheckInterval) return;
+  timeLastCheckedPlace = Clock::Now();
+  if (isOnMap && IsUnderneathTerrain(*this)) Pilot::Current().Respawn();
+  DoMapCheck();
+}
+
+// Its wreck is another object. The robot waits below the map, where nothing finds it.
+void Player::PutAwayWhenDead() {
+  constexpr float HideDelay = 0.04f, ParkDelay = 1;
+  constexpr Vector3 Parking{0, -100, 0};
+  timeHealthZero = IsAlive() ? 0 : timeHealthZero + Clock::FrameTime();
+  if (visible && timeHealthZero >= HideDelay) TakeOffMap();
+  if (timeHealthZero < ParkDelay || Object().Position() == Parking) return;
+  hasMovedToSpawnPoint = false;
+  rigidbody->Place({Parking});
+  rigidbody->SetVelocity({});
+  rigidbody->SetSpin({});
+}

@@ -1,7 +1,0 @@
-#include "player/pilot.h"
-
-#include "objects/per_game.h"
-
-Pilot& Pilot::Current() {
-  return PerGame<Pilot>();
-}

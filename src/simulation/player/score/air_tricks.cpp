@@ -1,0 +1,96 @@
+// Points for spins in the air, and for staying up there. The owner tells of them, and the master pays for
+// those that fit the flight that it has seen.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/text.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/network_view.h"
+#include "objects/layers.h"
+#include "physics/cast.h"
+#include "physics/rigid_body.h"
+#include "player/network/lag_allowance.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+
+namespace {
+constexpr float HalfWayRound = 135, LongFlight = 5, SecondsBetweenAwards = 1;
+
+// Each further spin of one flight pays more, in whole tens.
+int PointsForStunt(int spinCount) {
+  const GameGeneralSettings& general = GameSettings::General();
+  if (spinCount == 0) return general.pointsForAirtime;
+  return 10 * static_cast<int>(Round(std::pow(spinCount, 0.65f) * general.pointsFor360 / 10));
+}
+
+float YawOf(const Player& robot) {
+  return EulerOf(robot.rigidbody->Exact().rotation).y;
+}
+
+bool IsAloft(const Player& robot) {
+  constexpr float Clearance = 0.4f;
+  return robot.IsAlive() && robot.visible && !robot.flying &&
+         !CastRay({robot.BaseOfWheelPosition() + Up, -Up}, 1 + Clearance,
+                  {.layers = Layers::Mask({"Default"})});
+}
+
+// One that is believed is booked, so that the same turn or second isn't paid twice.
+bool BelieveStunt(Player& robot, int spinCount) {
+  SeenFlight& flight = robot.seenFlight;
+  if (spinCount < 0 || Clock::Since(flight.timeLastAloft) > LongestLag) return false;
+  if (spinCount == 0) {
+    const float due = std::max(robot.timeLastAwardedAirTime + SecondsBetweenAwards,
+                               std::max(flight.timeTookOff + LongFlight, Clock::Now()) - LongestLag);
+    if (Clock::Now() < due) return false;
+    robot.timeLastAwardedAirTime = due;
+    return true;
+  }
+  if (flight.degreesTurned < HalfWayRound || spinCount > flight.spinsPaid + 1) return false;
+  flight.degreesTurned = 0;
+  flight.spinsPaid = spinCount;
+  return true;
+}
+}  // namespace
+
+void Player::UngroundedNow() {
+  startYAngleWhenComingOffGround = YawOf(*this);
+  completedHalf360 = false;
+  current360count = 0;
+}
+
+void Player::CountSpins() {
+  constexpr float BackAgain = 20;
+  const float away = std::fabs(WrapAngle(startYAngleWhenComingOffGround - YawOf(*this)));
+  if (away > HalfWayRound) completedHalf360 = true;
+  if (!completedHalf360 || away >= BackAgain) return;
+  completedHalf360 = false;
+  current360count++;
+  ClaimStunt(Text("MID-AIR 360 (", current360count, "X)"), current360count);
+}
+
+void Player::RewardAirTricks() {
+  if (HasGroundAnimation() || !IsAlive()) return;
+  if (!flying) CountSpins();
+  if (airTime <= LongFlight || Clock::Since(timeLastAwardedAirTime) < SecondsBetweenAwards) return;
+  timeLastAwardedAirTime = Clock::Now();
+  ClaimStunt("AIRTIME BONUS", 0);
+}
+
+void Player::ClaimStunt(std::string reason, int spinCount) {
+  AwardPoints({std::move(reason), PointsForStunt(spinCount)});
+  if (IsInRoom() && !NetworkManager::IsMasterClient()) view->Call(To::Master, "RpcDidStunt", spinCount);
+}
+
+void Player::WatchForStunts() {
+  if (IsSimulatedHere()) return;
+  const float yaw = YawOf(*this), turn = WrapAngle(yaw - std::exchange(seenFlight.yaw, yaw));
+  if (!IsAloft(*this)) return;
+  if (Clock::Since(seenFlight.timeLastAloft) > LongestLag)
+    seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw};
+  seenFlight.timeLastAloft = Clock::Now();
+  seenFlight.degreesTurned += std::fabs(turn);
+}
+
+void Player::RpcDidStunt(int spinCount) {
+  if (BelieveStunt(*this, spinCount)) AddScore(PointsForStunt(spinCount));
+}

@@ -1,0 +1,82 @@
+// Points: the lines that their owner reads at once, and the score, which only the master writes.
+#include "backend/account/play_statistics.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "catalogue/points_type.h"
+#include "matchmaking/network_manager.h"
+#include "player/player.h"
+#include "player/score/kill_bonuses.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_text_settings.h"
+
+void Player::AwardPoints(const PointsEarned& line) {
+  AddScore(line.points);
+  if (isMine) pointsEarned.Raise(line);
+}
+
+// Bots get a flat sum for each kill instead.
+void Player::AddScore(int points) {
+  if (!IsBot() && (NetworkManager::IsMasterClient() || !IsInRoom())) PublishScore(score + points);
+}
+
+void Player::TallyPoints(const std::string& category, int points) {
+  if (!isMine) return;
+  PointsForMatch& tally = pointsForMatch[category];
+  tally.count++;
+  tally.pointsTotal += points;
+}
+
+void Player::SaveUpDamagePoints(float damage) {
+  const GameGeneralSettings& general = GameSettings::General();
+  if (general.showHitPoints) dmgPointsToAddAtNextTick += damage * general.pointsPerKillPerHP;
+}
+
+void Player::CountDamagePoints() {
+  constexpr float Interval = 1.5f;
+  if (Clock::Since(timeLastDidPointsTick) < Interval) return;
+  timeLastDidPointsTick = Clock::Now();
+  const int points = static_cast<int>(Round(std::exchange(dmgPointsToAddAtNextTick, 0)));
+  if (points == 0) return;
+  AddScore(points);
+  TallyPoints("kills_extra", points);
+}
+
+void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float damageOnShield, int weaponType,
+                           Vector3 worldHitPoint, bool, int) {
+  constexpr float LongestPause = 1.5f, MostDamage = 1e6f;
+  Player* victim = NetworkManager::Find(damagedPlayerID);
+  const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
+  const float total = damageOnHealth + damageOnShield;
+  if (!isMine || !victim || victim == this || !weapon) return;
+  if (damageOnHealth < 0 || damageOnShield < 0 || total > MostDamage) return;
+
+  const bool beginsTotal =
+      Clock::Now() - std::exchange(victim->timeLastDamagedByLocalPlayer, Clock::Now()) > LongestPause;
+  float& runningTotal = victim->lastDamageRoundupFromLocalPlayer;
+  runningTotal = total + (beginsTotal ? 0 : runningTotal);
+  SaveUpDamagePoints(total);
+  if (!NetworkManager::IsOffline()) PlayStatistics::TrackWeaponDamage(*weapon, total);
+  damageDealt.Raise(
+      {*victim, *weapon, worldHitPoint, damageOnHealth, damageOnShield, runningTotal, beginsTotal});
+}
+
+void Player::RpcGotKillAssist(int killedPlayerID, float) {
+  if (!isMine || !NetworkManager::Find(killedPlayerID)) return;
+  const int points = PointsForAssist();
+  pointsEarned.Raise({GameSettings::Texts().killAssistText, points, 1, PointsEarned::White,
+                      GameSettings::General().pointsFeedKillDelay});
+  TallyPoints("assists", points);
+}
+
+// Only the line: what it is worth is the sender's to add.
+void Player::RpcGotPoints(int pointsTypeInt, int pointsAmount) {
+  const std::optional<PointsType> type = EnumeratorOf<PointsType>(pointsTypeInt);
+  if (!isMine) return;
+  if (type == PointsType::TeammateRespawned) pointsEarned.Raise({"TEAMMATE RESPAWNED", pointsAmount});
+  if (type == PointsType::AbilityGiven)
+    pointsEarned.Raise({body->bodyClass->abilityName + " (TEAMMATE)", pointsAmount, 1});
+  if (type == PointsType::AbilitiesNulled) pointsEarned.Raise({"ENEMY ABILITIES REMOVED", pointsAmount, 1});
+}

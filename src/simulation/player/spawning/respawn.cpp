@@ -1,0 +1,235 @@
+// How a robot comes in. Its owner asks; the master picks the point and gives it health; the owner places it
+// and raises respawnID, by which the others know to show it again.
+#include "assembly/player_customization.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "camera/car_smooth_follow.h"
+#include "device/ads.h"
+#include "device/partners.h"
+#include "input/pilot.h"
+#include "locomotion/simple_car_controller.h"
+#include "locomotion/turbo.h"
+#include "match/match_manager.h"
+#include "match/spawn_box.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/network_view.h"
+#include "objects/per_game.h"
+#include "physics/rigid_body.h"
+#include "physics/wheel.h"
+#include "player/player.h"
+#include "player/spawning/spawn_pose.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
+#include "weapons/guns/car_gun.h"
+
+namespace {
+constexpr float SecondRefillDelay = 1;  // by then the master knows the robot's new parts
+constexpr float HeadRoom = 20;
+
+bool HasEnoughPlayers() {
+  constexpr int LeastForRanked = 4;
+  const auto robots = NetworkManager::Players();
+  if (MatchManager::InRankedGame()) return std::ssize(robots) >= LeastForRanked;
+  const bool waitsForPerson =
+      NetworkManager::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
+  return !Gamemodes::CurrentGamemode().canRespawn && !waitsForPerson &&
+         std::ranges::count_if(robots, &Player::IsAlive) > 1;
+}
+
+void EndWarmupIfEnoughPlayers(MatchManager& match) {
+  constexpr float Offline = 2, ForBattleRoyale = 30, Usual = 15;
+  if (!MatchManager::Warmup() || !HasEnoughPlayers()) return;
+  const bool isBattleRoyale = Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale;
+  match.RestartMatchInTime(NetworkManager::IsOffline() ? Offline
+                           : isBattleRoyale            ? ForBattleRoyale
+                                                       : Usual,
+                           false);
+}
+
+bool IsOutForRound(const Player& player) {
+  const bool roundIsOn = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon();
+  return roundIsOn && !Gamemodes::CurrentGamemode().canRespawn && !player.IsAlive();
+}
+
+float WaitLeft(const Player& player) {
+  constexpr float Slack = 1;  // the owner's clock and perks are not quite the master's
+  if (!player.hasSpawned) return 0;
+  return player.timeLastKilled + player.respawnDelayTime - Slack - Clock::Now();
+}
+
+struct EarlyRequests {
+  std::map<int, float> timeOfDeath;  // by playerID: one request is kept for each death
+};
+
+// Kept instead of refused, since an honest owner asks early too, when it stops spectating.
+void RespawnWhenDue(Player& player) {
+  const float death = player.timeLastKilled;
+  if (std::exchange(PerGame<EarlyRequests>().timeOfDeath[player.playerID], death) == death) return;
+  player.After(WaitLeft(player), [&player, death] {
+    const bool stillWaits = player.hasSpawned && !player.IsAlive() && player.timeLastKilled == death;
+    if (stillWaits && !IsOutForRound(player))
+      player.RespawnThisPlayer(false, player.lastSpawnConquestPointID);
+  });
+}
+
+void BeginLife(Player& player) {
+  player.timeLastRespawned = player.timeLastMovedFast = Clock::Now();
+  player.hasSpawned = player.hasSpawnedForFirstTime = player.hasMovedToSpawnPoint = true;
+  player.wasKilled = false;
+  player.timeHealthErrored = player.timeLastCollidingWithObject = -1;
+  player.timeHealthZero = 0;
+  player.airKillsThisLife = player.tracksKillsThisLife = 0;
+  player.scoreAtRespawnOrLastStreakUsed = player.scoreAtRespawnOrLastAbilityUsed = player.score;
+  player.assistedDamagers.clear();
+  player.damagesReceived.clear();
+  player.historicPositionPerSecond.clear();
+  player.carController->SetCarEnabled(true);
+  for (SprungWheel* wheel : player.carController->wheels)
+    if (wheel) wheel->SetEnabled(true);
+  player.SetVisible(true);
+}
+
+// What follows the robot softly must not come flying over from where it died.
+void ForgetOldPlace(Player& player) {
+  const Pose pose = player.Object().World();
+  player.UpdateCenterPosition();
+  player.lastSpottedPosition = pose.position;
+  player.previousRotation = pose.rotation;
+  player.lastVelocity = player.smoothVelocity = player.smoothVelocitySpeed = {};
+}
+
+void SetDown(Player& player, const Pose& pose) {
+  player.rigidbody->Place(pose);
+  player.rigidbody->SetVelocity({});
+  player.rigidbody->SetSpin({});
+  player.activeTurret->local.rotation = {};
+  player.turboInUse = player.jumping = false;
+  player.StopTurboEffects();
+  player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = !player.HasWings() && !player.HasRotor();
+
+  SimpleCarController& car = *player.carController;
+  car.timeLastHitGroundAfterJump = Clock::Now();
+  car.steerValue = car.rotationSpeed = 0;
+  car.rotationLastFixedUpdate = car.actualRotationLastFixedUpdate = pose.rotation;
+  car.poseHistory.clear();
+  ForgetOldPlace(player);
+}
+
+void RevealEnemiesNear(const Player& player, Vector3 place) {
+  for (Player* other : NetworkManager::Players())
+    if (other->IsAlive() && !player.SameTeamAs(*other) &&
+        Distance(other->Object().Position(), place) < Gamemodes::CurrentGamemode().respawnRevealEnemyDistance)
+      other->LocalSpot();
+}
+
+void ResetPilot() {
+  Pilot& pilot = Pilot::Current();
+  const GameGeneralSettings& general = GameSettings::General();
+  if (general.scopeAutoZoomsToDefault)
+    pilot.aimZoom = pilot.aimZoomSliderValueSmooth = general.defaultScopeZoom;
+  pilot.shootButtonDown = false;
+  pilot.SetHandBrake(false);
+  pilot.EquipWeapon(0, false, 0);
+  pilot.SetActiveControlType(pilot.firstPersonMode ? ActiveControlType::FP : ActiveControlType::Vehicle,
+                             true);
+  Turbo::Current().ResetTurbo();
+  if (Player* killer = CarSmoothFollow::Provide().killerPlayer) killer->SetOutlineEffect(false);
+  if (NetworkManager::Instance) NetworkManager::Instance->SpawnsInMatch++;
+  if (Ads::CanBeWatched()) Portal::GameplayStart();
+}
+}  // namespace
+
+void Player::RequestRespawnToMasterClient(int pointID) {
+  lastSpawnConquestPointID = pointID;
+  view->Call(To::Master, "RpcRequestedRespawn", pointID);
+}
+
+void Player::RpcRequestedRespawn(int pointID) {
+  if (!NetworkManager::IsMasterClient()) return;
+  const bool isFromPeer = !NetworkView::Caller().wasMaster;
+  if (isFromPeer && IsOutForRound(*this)) return;
+  // The owner has missed its respawn, or says so to be healed: it gets what it has, and no more.
+  if (isFromPeer && IsAlive()) {
+    PublishVitals();
+    return view->Call(To::All, "RpcRespawn", lastRespawnPosition);
+  }
+  lastSpawnConquestPointID = pointID;
+  if (isFromPeer && WaitLeft(*this) > 0) return RespawnWhenDue(*this);
+  RespawnThisPlayer(false, pointID);
+}
+
+void Player::RespawnThisPlayer(bool isFirstSpawn, int pointID) {
+  MatchManager* match = MatchManager::Instance;
+  if (!NetworkManager::IsMasterClient() || team == NoTeam || !match) return;
+  hasMovedToSpawnPoint = movedSinceSpawned = false;
+  lastRespawnPosition = match->GetSpawnPointForPlayer(*this, !isFirstSpawn, pointID);
+  timeLastRespawned = Clock::Now();
+  health = maxHealthCached;
+  SetMaxHealth();
+  view->Call(To::All, "RpcRespawn", lastRespawnPosition);
+  EndWarmupIfEnoughPlayers(*match);
+  Cancel(&Player::SetMaxHealth);
+  After(SecondRefillDelay, &Player::SetMaxHealth);
+}
+
+void Player::SetMaxHealth() {
+  if (!NetworkManager::IsMasterClient() || !IsAlive()) return;
+  RefreshCustomizationStatsChange();
+  RefreshMaxHealth();
+  health = maxHealthCached;
+  shield = maxShieldCached;
+  PublishVitals();
+}
+
+void Player::RpcRespawn(Vector3 spawnPosition) {
+  timeLastMovedFast = Clock::Now();
+  lastRespawnPosition = spawnPosition;
+  if (IsSimulatedHere()) {
+    if (IsAlive()) return LocalRespawn(spawnPosition);
+    Log::Info("tried to respawn ", profileName, " with health ", health, " shield ", shield);
+  } else if (!NetworkManager::IsMasterClient()) {
+    timeLastRespawned = Clock::Now();
+    hasMovedToSpawnPoint = movedSinceSpawned = false;
+  }
+}
+
+void Player::LocalRespawn(Vector3 spawnPosition) {
+  if (isMine && IsInRoom()) playerCustomization->ResetToSaved(team);
+  PlayerCustomizationSync();
+  BeginLife(*this);
+  SetMaxHealth();
+  movedSinceSpawned = isCustomizationPlayer;
+  SetDown(*this, SpawnPose(*this, spawnPosition));
+  spaceAboveClearWhenRespawned = isMine && IsClearAbove(Object().Position(), HeadRoom);
+  if (isMine && !HasWings() && Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign)
+    SpawnBox::Drop(*this);
+  respawnID++;
+
+  for (CarGun* gun : carGuns) {
+    gun->FillAmmo();
+    gun->RechargeNow();
+  }
+  EquipWeapon(0, 0);
+  if (isMine) {
+    ResetPilot();
+    RevealEnemiesNear(*this, spawnPosition);
+    view->SendStateEarly();
+  }
+  respawned.Raise(*this);
+}
+
+void Player::HandleNonLocalRespawn() {
+  RefreshMaxHealth();
+  BeginLife(*this);
+  ForgetOldPlace(*this);
+  respawned.Raise(*this);
+}
+
+Vector3 Player::WhereItIsOrWillBe() const {
+  return hasMovedToSpawnPoint ? Object().Position() : lastRespawnPosition;
+}
+
+void Player::RpcShowSpawnScreen() {
+  if (isMine) spawnScreenWanted.Raise();
+}

@@ -1,0 +1,44 @@
+#include "player/spawning/spawn_pose.h"
+
+#include "base/easing.h"
+#include "camera/camera_manager.h"
+#include "matchmaking/network_manager.h"
+#include "physics/cast.h"
+#include "picture/ground.h"
+#include "player/player.h"
+
+namespace {
+constexpr float GroundSearchDepth = 20, Drop = 1, MoreDropOnSlopes = 2;
+constexpr float RoomForWings = 100, RoomForRotor = 20, ShareOfRoom = 0.9f;
+
+std::optional<Hit> CastAtMap(const Ray& ray, float length) {
+  return CastRay(ray, length, {.layers = CameraManager::GeometryRaycastMask()});
+}
+
+Vector3 AboveGround(const Player& player, Vector3 point) {
+  const std::optional<Hit> ground = CastAtMap({point, -Up}, GroundSearchDepth);
+  if (!ground) return point;
+  const float wheelsBelow = -player.Object().ToLocal(player.BaseOfWheelPosition()).y;
+  return ground->point + Up * (wheelsBelow + Drop + MoreDropOnSlopes * (1 - Clamp01(ground->normal.y)));
+}
+
+Rotation FacingEnemies(const Player& player, Vector3 place) {
+  Vector3 toThem;
+  for (const Player* other : NetworkManager::Players())
+    if (other->IsAlive() && !player.SameTeamAs(*other)) toThem += other->WhereItIsOrWillBe() - place;
+  // The first to come in would otherwise look north, which in a northern base is the edge of the map.
+  if (toThem == Vector3{} && Ground::Current()) toThem = -place;
+  return Along(OnPlane(toThem, Up));
+}
+}  // namespace
+
+bool IsClearAbove(Vector3 place, float height) {
+  return !CastAtMap({place, Up}, height);
+}
+
+Pose SpawnPose(const Player& player, Vector3 spawnPosition) {
+  Vector3 place = AboveGround(player, spawnPosition);
+  const float room = player.HasWings() ? RoomForWings : player.HasRotor() ? RoomForRotor : 0;
+  if (room > 0 && IsClearAbove(place, room)) place.y += room * ShareOfRoom;
+  return {place, FacingEnemies(player, place)};
+}

@@ -1,0 +1,147 @@
+#include "room/master_client_finder.h"
+
+#include "base/clock.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+
+COMPONENT(MasterClientFinder);
+
+namespace {
+constexpr float TimeBetweenLatencyChecks = 2.5f, TimeBetweenNewMasterClientChecks = 3;
+constexpr int MinimumTotalLatencyChecksCount = 3;
+constexpr float RoundTripTimeLeniencyMultiplier = 1.25f;
+constexpr float LeastGain = 0.03f;  // seconds; times are measured in whole frames, so less is noise
+constexpr float MasterClientSwitchCooldown = 5;
+constexpr float TimeBetweenRoundTripTimeResets = 30, TimeBetweenUniqueRequestsResets = 10;
+constexpr int SmallRoom = 5;
+
+MasterClientFinder* FinderOf(const Player* robot) {
+  return robot ? robot->Object().Find<MasterClientFinder>() : nullptr;
+}
+
+bool IsMeasured(const Player* robot) {
+  return !robot->isMine && FinderOf(robot)->totalLatencyChecksReceived >= MinimumTotalLatencyChecksCount;
+}
+
+std::optional<float> MedianPingOfOthers() {
+  std::vector<float> pings;
+  for (const Player* robot : NetworkManager::Players())
+    if (!robot->isMine && robot->ping != 0) pings.push_back(static_cast<float>(robot->ping));
+  return pings.empty() ? std::nullopt : std::optional(MasterClientFinder::GetMedian(pings));
+}
+}  // namespace
+
+float MasterClientFinder::GetMedian(std::vector<float> values) {
+  std::ranges::sort(values);
+  return (values[(values.size() - 1) / 2] + values[values.size() / 2]) / 2;
+}
+
+bool MasterClientFinder::AreEnoughRequests(int requesters, int members) {
+  return members <= SmallRoom || requesters > members / SmallRoom;
+}
+
+void MasterClientFinder::FirstFrame() {
+  player = Object().Find<Player>();
+  if (!player->isMine || !player->IsInRoom() || RoomClient::IsOffline()) return;
+  Every(TimeBetweenLatencyChecks, &MasterClientFinder::SendLatencyCheck);
+  Every(TimeBetweenNewMasterClientChecks, &MasterClientFinder::CheckForNewMasterClient);
+  RoomClient::masterChanged.Tell(*this, [this](int) { timeLastMasterClientSwitched = Clock::Now(); });
+}
+
+// In a large room only the better connected half does, or the probes would outweigh the game.
+bool MasterClientFinder::TakesPart() const {
+  if (!RoomClient::InRoom() || RoomClient::IsMaster() || RoomClient::IsPaused()) return false;
+  return std::ssize(RoomClient::Members()) < SmallRoom ||
+         MedianPingOfOthers().value_or(0) >= static_cast<float>(RoomClient::RoundTrip());
+}
+
+void MasterClientFinder::SendLatencyCheck() {
+  const std::optional<float> median = MedianPingOfOthers();
+  if (!TakesPart() || !median) {
+    // Answers that this machine holds back, as while it loads a map, are nobody else's failure.
+    for (const Player* robot : NetworkManager::Players()) FinderOf(robot)->waitingForLatencyMessage = false;
+    return;
+  }
+  NoteFailedChecks();
+  timeLastLatencySend = Clock::Now();
+  totalLatencyChecksSent++;
+  for (const Player* robot : NetworkManager::Players()) {
+    if (robot->isMine ||
+        (static_cast<float>(robot->ping) > *median && robot->playerID != RoomClient::MasterId()))
+      continue;
+    FinderOf(robot)->waitingForLatencyMessage = true;
+    CallMember(robot->playerID, "LatencySend");
+  }
+  RoomClient::SendNow();
+}
+
+void MasterClientFinder::LatencySend() {
+  CallMember(Caller().sender, "LatencyReceive");
+  RoomClient::SendNow();
+}
+
+void MasterClientFinder::LatencyReceive() {
+  MasterClientFinder* theirs = FinderOf(NetworkManager::Find(Caller().sender));
+  // An answer that nobody asked for would make its sender seem quick.
+  if (!View().IsMine() || !theirs || !std::exchange(theirs->waitingForLatencyMessage, false)) return;
+  const float now = Clock::Now();
+  if (now - theirs->timeLastAverageRoundTripTimeReset >= TimeBetweenRoundTripTimeResets) {
+    theirs->timeLastAverageRoundTripTimeReset = now;
+    theirs->totalLatencyChecksReceived = 0;
+  }
+  theirs->averageRoundTripTime += (now - timeLastLatencySend - theirs->averageRoundTripTime) /
+                                  static_cast<float>(++theirs->totalLatencyChecksReceived);
+}
+
+void MasterClientFinder::NoteFailedChecks() {
+  bool isMasterSilent = false;
+  for (const Player* robot : NetworkManager::Players()) {
+    MasterClientFinder& theirs = *FinderOf(robot);
+    if (!std::exchange(theirs.waitingForLatencyMessage, false)) continue;
+    theirs.totalLatencyChecksReceived = 0;
+    isMasterSilent = isMasterSilent || robot->playerID == RoomClient::MasterId();
+  }
+  if (isMasterSilent) ForceNewMasterClient();
+}
+
+// Everybody decides alike, so only the member with the lowest ping takes the role.
+void MasterClientFinder::ForceNewMasterClient() {
+  const auto isBetter = [this](const Player* robot) {
+    return IsMeasured(robot) &&
+           std::pair(robot->ping, robot->playerID) < std::pair(player->ping, player->playerID);
+  };
+  if (totalLatencyChecksSent >= MinimumTotalLatencyChecksCount &&
+      std::ranges::none_of(NetworkManager::Players(), isBetter))
+    RoomClient::SetMaster(RoomClient::OwnId());
+}
+
+void MasterClientFinder::CheckForNewMasterClient() {
+  const Player* master = NetworkManager::Find(RoomClient::MasterId());
+  if (!TakesPart() || !master || Clock::Now() - timeLastMasterClientSwitched <= MasterClientSwitchCooldown)
+    return;
+  const auto timeOf = [](const Player* robot) { return FinderOf(robot)->averageRoundTripTime; };
+  const Player* best = nullptr;
+  for (const Player* robot : NetworkManager::Players())
+    if (IsMeasured(robot) && (!best || timeOf(robot) < timeOf(best))) best = robot;
+  if (!best || best == master) return;
+  if (timeOf(best) * RoundTripTimeLeniencyMultiplier + LeastGain < timeOf(master))
+    CallMember(best->playerID, "BecomeNewMasterClient");
+}
+
+// Arrives at the robot of the member who asks.
+void MasterClientFinder::BecomeNewMasterClient() {
+  MasterClientFinder* own = FinderOf(Player::LocalPlayer);
+  if (!own) return;
+  std::set<int>& requesters = own->uniquePlayerIDsBecomeMasterClient;
+  if (Clock::Now() - own->timeLastUniqueMasterClientRequestReset >= TimeBetweenUniqueRequestsResets) {
+    own->timeLastUniqueMasterClientRequestReset = Clock::Now();
+    requesters.clear();
+  }
+  requesters.insert(Caller().sender);
+  if (!AreEnoughRequests(static_cast<int>(requesters.size()), static_cast<int>(RoomClient::Members().size())))
+    return;
+  RoomClient::SetMaster(RoomClient::OwnId());
+  requesters.clear();
+}

@@ -1,0 +1,69 @@
+// The robots of the room, by their owners' ids.
+#include <algorithm>
+
+#include "base/clock.h"
+#include "camera/car_smooth_follow.h"
+#include "matchmaking/network_manager.h"
+#include "objects/per_game.h"
+#include "player/player.h"
+
+namespace {
+struct Registry {
+  std::vector<Player*> robots;  // sorted
+  Ref<Player> focus;
+  std::int64_t focusFrame = -1;
+
+  auto PlaceOf(int playerID) { return std::ranges::lower_bound(robots, playerID, {}, &Player::playerID); }
+};
+}  // namespace
+
+void NetworkManager::Register(Player& player) {
+  Unregister(player);
+  Registry& registry = PerGame<Registry>();
+  const auto place = registry.PlaceOf(player.playerID);
+  if (place != registry.robots.end() && (*place)->playerID == player.playerID)
+    *place = &player;
+  else
+    registry.robots.insert(place, &player);
+}
+
+void NetworkManager::Unregister(Player& player) {
+  std::erase(PerGame<Registry>().robots, &player);
+}
+
+Player* NetworkManager::Find(int playerID) {
+  Registry& registry = PerGame<Registry>();
+  const auto place = registry.PlaceOf(playerID);
+  return place != registry.robots.end() && (*place)->playerID == playerID ? *place : nullptr;
+}
+
+std::span<Player* const> NetworkManager::Players() {
+  return PerGame<Registry>().robots;
+}
+
+static Player* NearestInView() {
+  Player* nearest = nullptr;
+  for (Player* robot : NetworkManager::Players())
+    if (!robot->isMine && robot->IsAlive() && robot->inCameraFOVView &&
+        (!nearest || robot->distanceFromCamera < nearest->distanceFromCamera))
+      nearest = robot;
+  return nearest;
+}
+
+static Player* LivingKiller() {
+  if (!Player::LocalPlayer || Player::LocalPlayer->IsAlive() || !CarSmoothFollow::Instance) return nullptr;
+  Player* killer = CarSmoothFollow::Instance->killerPlayer;
+  return killer && killer->IsAlive() ? killer : nullptr;
+}
+
+// With nobody in view, the last one stays.
+Player* NetworkManager::ClosestOrFocusPlayer() {
+  Registry& registry = PerGame<Registry>();
+  if (std::exchange(registry.focusFrame, Clock::FrameNumber()) != Clock::FrameNumber()) {
+    if (Player* killer = LivingKiller())
+      registry.focus = killer;
+    else if (Player* nearest = NearestInView())
+      registry.focus = nearest;
+  }
+  return registry.focus;
+}

@@ -1,0 +1,93 @@
+// In each list the first row that fits holds.
+#include "room/room_rights.h"
+
+using enum Allowed;
+using Kind = PropertyKind;
+
+static const RoomRight RoomProperties[] = {
+    {"TimeRemaining", Master, Kind::Float},
+    {"TeamZeroKills", Master, Kind::Float},
+    {"TeamOneKills", Master, Kind::Float},
+    {"MatchInProgress", Master, Kind::Bool},
+    {"Map", Master, Kind::Text},
+    {"MatchStartTime", Master, Kind::Double},
+    {"PointsToWin", Master, Kind::Int},
+    {"FlagHolder", Master, Kind::Int},
+    {"CurrentRound", Master, Kind::Int},
+    {"PlayersOnline", Master, Kind::Text},
+    {"CurrentCTFZones", Master, Kind::Int},
+    {"TimeScale", Master, Kind::Float},
+    {"*", Nobody},  // settled when the room is created
+};
+
+static const RoomRight MemberProperties[] = {
+    // The master keeps these, and the owner resets them with each map.
+    {"team", OwnerOrMaster, Kind::Int},
+    {"health_*", OwnerOrMaster, Kind::Float},
+
+    {"health", Master, Kind::Float},
+    {"score", Master, Kind::Int},
+    {"kills", Master, Kind::Int},
+    {"deaths", Master, Kind::Int},
+    {"killstreak", Master, Kind::Int},
+    {"abilities_in_use", Master, Kind::List},
+    {"shield", Master, Kind::Float},
+    {"burnerPlayerID", Master, Kind::Int},
+    {"ability_start_times", Master, Kind::List},
+    {"ability_starters", Master, Kind::List},
+
+    {"respawnID", Owner, Kind::Int},
+    {"xp", Owner, Kind::Long},
+    {"class_xp", Owner, Kind::List},
+    {"matchWins", Owner, Kind::Int},
+    {"rankedPoints", Owner, Kind::Float},
+    {"color", Owner, Kind::Text},
+    {"platform", Owner, Kind::Text},
+    {"testversion", Owner, Kind::Text},
+    {"botname", Owner, Kind::Text},
+    {"votedmap", Owner, Kind::Int},
+    {"*", OwnerOrMaster},  // the loadout
+};
+
+static const RoomRight Templates[] = {
+    {"Player", Owner},
+    {"*", Nobody},
+};
+
+static const RoomRight Calls[] = {
+    {"RpcMatchFinished", Master},
+    {"RpcOvertime", Master},
+    {"RpcAnnouncement", Master},
+    {"RpcLoadNextMap", Master},
+    {"RpcDownloadScriptable", Master},
+    {"RpcShowCenterText", Master},
+    {"RpcGlobalChatMessage", Master},
+    {"RpcUpdateServerData", Master},
+    {"RpcRespawn", Master},
+    {"RpcShowSpawnScreen", Master},
+    {"RpcGotPoints", Master},
+    {"PlayerKilled", Master},
+    {"DamagedPlayer", Master},
+    {"RpcGotKillAssist", Master},
+
+    {"RpcRequestedRespawn", OwnerOrMaster},
+    {"RpcUseAbility", Owner},
+    {"RpcSentChatMessage", Owner},
+    {"RpcFlip", Owner},
+    {"RpcDidStunt", Owner},
+    {"RpcFireExplosive", Owner},
+    {"LatencySend", Owner},
+    {"BecomeNewMasterClient", Owner},
+
+    // Made on another's robot. Their receivers judge the sender.
+    {"PlayerGotHitByPlayer", Anyone},
+    {"RpcBecameSpotted", Anyone},
+    {"RpcRefreshPunishment", Anyone},
+    {"LatencyReceive", Anyone},
+    {"*", Nobody},  // so a new REMOTE operation needs a row
+};
+
+RoomRights MatchRights() {
+  const auto all = [](const auto& rows) { return std::vector<RoomRight>(std::begin(rows), std::end(rows)); };
+  return {all(RoomProperties), all(MemberProperties), all(Templates), all(Calls)};
+}

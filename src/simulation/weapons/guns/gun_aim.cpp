@@ -1,0 +1,100 @@
+// The turret turns towards the robot's target, and each gun on it pitches.
+#include "base/clock.h"
+#include "base/easing.h"
+#include "catalogue/turret.h"
+#include "catalogue/weapon.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/gun_look.h"
+
+namespace {
+float YawTo(const SceneObject& turret, Vector3 target) {
+  const Vector3 way = Inverse(turret.Parent()->WorldRotation()) * (target - turret.Position());
+  return std::atan2(way.x, way.z) * DegreesPerRadian;
+}
+
+float PitchTo(const SceneObject& mount, Vector3 target) {
+  const Vector3 way = Inverse(mount.World()) * target;
+  return -std::atan2(way.y, std::hypot(way.x, way.z)) * DegreesPerRadian;
+}
+
+float TopTurnSpeed(const Player& robot) {
+  return robot.turret->maxRotationSpeed * robot.statsChange.turretMaxSpeedMultiplier;
+}
+}  // namespace
+
+// None for a robot that has never been given a target: its turret stays as it was put.
+std::optional<Vector3> CarGun::AimPoint() const {
+  constexpr float FarAhead = 1000;
+  if (!weapon->canRotate) return Object().Position() + player->Object().Ahead() * FarAhead;
+  if (player->gunTarget == Vector3{}) return {};
+  return player->gunTarget;
+}
+
+void CarGun::UpdateRotation() {
+  constexpr float RecoilRate = 25, RemoteRate = 15;
+  const float seconds = Clock::FrameTime();
+  if (frameLookTakesRecoil == Clock::FrameNumber()) recoilAnglesVisual = recoilAngles;
+  recoilAnglesVisual = Damp(recoilAnglesVisual, recoilAngles, RecoilRate, seconds);
+  if (IsControlledByPilot()) HoldTurretInSights();
+
+  const std::optional<Vector3> target = AimPoint();
+  if (target && player->activeTurret && (player->IsAlive() || player->isCustomizationPlayer)) {
+    if (IsActiveGun()) UpdateTurretRotation(*target);
+    const float goal = PitchTo(Object(), *target);
+    const float speed = (player->HasLegs() ? .3f : .4f) * TopTurnSpeed(*player);
+    pitch = weapon->punch    ? goal
+            : player->isMine ? Toward(pitch, goal, speed * seconds)
+                             : Damp(pitch, goal, RemoteRate, seconds);
+  }
+  PlaceModel();
+}
+
+void CarGun::UpdateTurretRotation(Vector3 target) {
+  constexpr float PunchRate = 20, SnapsAfterRespawn = .1f;
+  SceneObject& turret = *player->activeTurret;
+  const float seconds = Clock::FrameTime(), goal = YawTo(turret, target);
+  float yaw = EulerOf(turret.local.rotation).y;
+  if (player->isMine && Clock::Now() - player->timeLastRespawned < SnapsAfterRespawn)
+    yaw = goal;
+  else if (weapon->punch)
+    yaw = DampAngle(yaw, goal, PunchRate, seconds);
+  else
+    yaw = SpringAngle(yaw, goal, currentTurretRotationSpeed, player->turret->turretRotationSmoothTime,
+                      seconds, TopTurnSpeed(*player));
+  turret.local.rotation = player->rotationOfTurret = About(Up, yaw);
+  currentTurretDeltaFromCorrect = WrapAngle(yaw - goal);
+}
+
+// The camera sits on the turret then, and would bob with every step.
+void CarGun::HoldTurretInSights() {
+  SceneObject* turret = player->activeTurret;
+  if (!turret) return;
+  const bool isHeld = IsActiveGun() && player->aiming && player->HasLegs() && !player->InCrouchTransition();
+  if (isHeld) {
+    if (!turretPlayerPosition) turretPlayerPosition = player->Object().ToLocal(turret->Position());
+    turret->local.position = turret->Parent()->ToLocal(player->Object().ToWorld(*turretPlayerPosition));
+  } else if (std::exchange(turretPlayerPosition, {})) {
+    turret->local.position = player->activeTurretDefaultPosition;
+  }
+}
+
+void CarGun::PlaceModel() {
+  const CustomPlacement& rest = Placement();
+  spawnedObject->local = Pose{rest.offset, About(Right, pitch)} * (look ? look->Kick() : Origin) *
+                         Pose{{}, Euler(rest.angleOffset)};
+}
+
+Vector3 CarGun::GetFutureMuzzlePosition() {
+  const std::optional<Vector3> target = AimPoint();
+  if (!target || !player->activeTurret || !weaponObject) return MuzzlePosition();
+  SceneObject& turret = *player->activeTurret;
+  const Rotation turned = std::exchange(turret.local.rotation, About(Up, YawTo(turret, *target)));
+  const Rotation pitched =
+      std::exchange(spawnedObject->local.rotation,
+                    About(Right, PitchTo(Object(), *target)) * Euler(Placement().angleOffset));
+  const Vector3 muzzle = MuzzlePosition();
+  turret.local.rotation = turned;
+  spawnedObject->local.rotation = pitched;
+  return muzzle;
+}

@@ -1,0 +1,169 @@
+#include "weapons/guns/gun_look.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/random.h"
+#include "camera/car_smooth_follow.h"
+#include "catalogue/cosmetics.h"
+#include "catalogue/weapon.h"
+#include "core/frame_context.h"
+#include "effects/muzzle_flash.h"
+#include "effects/particle_systems_manager.h"
+#include "objects/component_entry.h"
+#include "picture/quality.h"
+#include "picture/surroundings.h"
+#include "player/player.h"
+#include "weapons/bullets/bullet_look.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/gun_shot.h"
+#include "weapons/guns/weapon_object.h"
+
+COMPONENT(GunLook);
+
+namespace {
+constexpr float LightRange = 3, LightBrightness = 2.5f, LightSeenWithin = 40;
+
+// A bought tracer colours the flash too.
+MuzzleFlashStyle FlashColors(const Player& robot, const Weapon& weapon) {
+  const TracerColor* tracer = BoughtTracer(robot);
+  if (!tracer || tracer->tracerColors.empty()) return {weapon.muzzleFlashColor, weapon.muzzleFlashExtraColor};
+  const Color color = tracer->tracerColors[robot.tracerColorIndex % tracer->tracerColors.size()];
+  return {color, Blend(color, Color{}, .2f)};
+}
+
+float Between(Vector2 range) {
+  return Chance().Real(range.x, range.y);
+}
+}  // namespace
+
+void GunLook::Created() {
+  gun = Object().FindAbove<CarGun>();
+}
+
+bool GunLook::IsOwn() const {
+  return gun->player->isMine || gun->player->isCustomizationPlayer;
+}
+
+bool GunLook::IsInSights() const {
+  return gun->player->isMine && gun->player->aiming;
+}
+
+void GunLook::ShowShot(const GunShot& shot) {
+  constexpr float PushPerShot = .1f;
+  const Player& robot = *gun->player;
+  const Weapon& weapon = *gun->weapon;
+  if (weapon.punch || weapon.beam || !(IsOwn() || (robot.renderersShown && robot.inCameraView))) return;
+  timeOfShot = Clock::Now();
+  if (!gun->isStealthy) Flash(shot);
+  if (IsOwn() && !IsInSights() && !robot.playerInvisible) Smoke();
+
+  baseKick = std::min(baseKick + PushPerShot, weapon.baseGunBackKickMax);
+  shotKick = baseKick + weapon.gunBackKickPerShot;
+  kickRotation = Euler({Between(weapon.visualGunRecoilX), 0, Between(weapon.visualGunRecoilZ)});
+}
+
+void GunLook::Flash(const GunShot& shot) {
+  constexpr float LargerFromAfar = 1.5f, InSights = .65f;
+  const Player& robot = *gun->player;
+  const Weapon& weapon = *gun->weapon;
+  MuzzleFlashStyle style = FlashColors(robot, weapon);
+  Light(style.color);
+
+  style.playerIsMine = IsOwn();
+  style.scale = weapon.muzzleFlashScale * Chance().Real(.8f, 1.2f) * (IsOwn() ? 1 : LargerFromAfar);
+  style.speed = weapon.muzzleFlashSpeed;
+  if (IsInSights()) style.scale *= InSights;
+  MuzzleFlash& flash = MuzzleFlash::At(IsInSights() ? MuzzleInSights() : *gun->weaponObject->muzzle);
+  const bool flashes = robot.isCustomizationPlayer || Chance().Real(0, 100) < weapon.muzzleFlashChance;
+  if (flashes) flash.ShowMuzzleFlashOfType(weapon.muzzleFlashType, style);
+  if (!IsOwn() && robot.team == AlienTeam) flash.ShowMuzzleFlashOfType(MuzzleFlashType::AlienSparkles, style);
+  if (!robot.isMine || IsInSights()) return;
+  if ((flashes || robot.HasLegs()) && !robot.playerInvisible)
+    flash.ShowMuzzleFlashOfType(MuzzleFlashType::Halo, style);
+  if (weapon.explosive)
+    ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::RPGSmoke, gun->MuzzlePosition(),
+                                                      Along(shot.muzzleForward),
+                                                      {.mainTint = style.color, .drift = robot.Velocity()});
+}
+
+// The true one would flash right on the target. This one stands at the picture's lower edge, and looks the
+// same at any zoom.
+SceneObject& GunLook::MuzzleInSights() {
+  constexpr float Ahead = 2, Below = 1.12f;
+  if (!sightMuzzle) sightMuzzle = Object().AddChild("SightMuzzle");
+  const FrameContext& view = FrameContext::Current();
+  const float halfHeight = Ahead * std::tan(view.fieldOfView / 2 / DegreesPerRadian);
+  sightMuzzle->MoveTo(view.cameraPose *
+                      Pose{{0, -Below * halfHeight, Ahead}, About(Right, -view.fieldOfView / 2)});
+  sightMuzzle->localScale = Vector3{1, 1, 1} * halfHeight;
+  return *sightMuzzle;
+}
+
+void GunLook::Light(Color color) {
+  if (Quality::current.level == QualityLevel::Low) return;
+  if (!IsOwn() && gun->player->distanceFromCamera > LightSeenWithin) return;
+  if (!light) light = gun->weaponObject->muzzle->AddChild("MuzzleFlashLight").Add<Lamp>();
+  light->color = color;
+  light->range = LightRange;
+  light->SetEnabled(true);
+  timeOfLight = Clock::Now();
+}
+
+void GunLook::Smoke() {
+  const WeaponObject& model = *gun->weaponObject;
+  const EffectStyle style{.isOnFloor = false, .drift = gun->player->Velocity()};
+  if (ParticleSystemsManager::ParticleQuality <= 2 || !gun->weapon->human) return;
+  ParticleSystemsManager::Show("MuzzleSmoke", model.muzzle->World(), style);
+  if (model.ejectPoint && !gun->weapon->explosive && !gun->weapon->loopingAudio)
+    ParticleSystemsManager::Show("SpentCase", {model.ejectPoint->Position(), Object().WorldRotation()},
+                                 style);
+}
+
+void GunLook::LateUpdate() {
+  const bool hides = IsInSights() && CarSmoothFollow::Instance && CarSmoothFollow::Instance->hideGun;
+  if (std::exchange(isHidden, hides) != hides) gun->weaponObject->SetRenderersEnabled(!hides);
+  if (sightMuzzle && IsInSights()) MuzzleInSights();
+  if (light && light->IsEnabled()) FadeLight();
+  if (gun->player->isMine) TrailSmoke();
+  RelaxKick();
+}
+
+void GunLook::FadeLight() {
+  constexpr float QuickGun = 500, Dark = .02f;
+  const float age = std::max(0.f, Clock::Now() - timeOfLight - Clock::FrameTime());
+  light->brightness = LightBrightness * gun->weapon->muzzleFlashScale *
+                      std::pow(.08f, age * (gun->RPMPerks() >= QuickGun ? 30 : 14));
+  light->SetEnabled(light->brightness > Dark);
+}
+
+void GunLook::TrailSmoke() {
+  constexpr float SmokesFor = 3, ThinsFor = 1.5f;
+  const float age = Clock::Now() - timeOfShot;
+  if (IsInSights() || !(gun->overheated || age < SmokesFor)) {
+    if (smokeTrail) smokeTrail->Stop();
+    return;
+  }
+  if (!smokeTrail)
+    smokeTrail = gun->weaponObject->muzzle->AddChild("MuzzleSmokeTrail").Add<Particles>([](Particles& made) {
+      made.effect = "MuzzleSmokeTrail";
+      made.isOnFloor = false;
+    });
+  smokeTrail->rateFactor = gun->overheated ? .6f : Blend(1.5f, 1.f, Clamp01(age / ThinsFor));
+  smokeTrail->Play();
+}
+
+// Quick guns come forward sooner, or they would never be seen to move.
+void GunLook::RelaxKick() {
+  constexpr float TurnRate = 28, ReturnRate = 25, HeldFor = .1f, Settled = 2;
+  if (Clock::Now() - timeOfShot > Settled) {
+    kick = {};
+    return;
+  }
+  const float seconds = Clock::FrameTime(), rpm = gun->weapon->RPM;
+  kick.position.z = Damp(kick.position.z, -shotKick, 26 * Clamp(rpm / 700, .8f, 2), seconds);
+  kick.rotation = Damp(kick.rotation, kickRotation, TurnRate, seconds);
+  shotKick = Damp(shotKick, baseKick, 18 * Clamp(rpm / 600, .8f, 2), seconds);
+  if (Clock::Now() - timeOfShot < HeldFor) return;
+  baseKick = Damp(baseKick, 0.f, ReturnRate, seconds);
+  kickRotation = Damp(kickRotation, Rotation{}, TurnRate, seconds);
+}

@@ -1,0 +1,88 @@
+#include "weapons/guns/gun_sounds.h"
+
+#include "base/random.h"
+#include "catalogue/weapon.h"
+#include "effects/reverb_calculator.h"
+#include "effects/sound_player.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "tuning/game_audio_settings.h"
+#include "weapons/guns/car_gun.h"
+
+COMPONENT(GunSounds);
+
+namespace {
+// It sinks and wavers as a burst goes on, so that no two shots sound alike.
+float PitchOfShot(const Weapon& weapon, int shotInBurst, float rpm) {
+  constexpr int SinksFor = 20;
+  const float first = shotInBurst == 1 && rpm > 300 ? 1.2f : 1;
+  return first * Chance().Real(.98f, 1.02f) -
+         Chance().Real(.003f, .007f) * std::min(shotInBurst - 1, SinksFor) +
+         Chance().Real(.05f, .1f) * std::sin(shotInBurst * weapon.shotsInBurstSinWave);
+}
+
+int VoicesFor(const Player& robot) {
+  constexpr float Far = 150;
+  if (robot.isMine || robot.isCustomizationPlayer || Player::ActivePlayer() == &robot ||
+      robot.IsLocalPlayerKiller())
+    return -1;
+  return robot.distanceFromCamera > Far ? 1 : 2;
+}
+}  // namespace
+
+void GunSounds::Created() {
+  gun = Object().FindAbove<CarGun>();
+}
+
+void GunSounds::Play(const std::string& sound) {
+  SoundPlayer::On(Object()).PlayAudioClip(sound, {.spatialBlend = gun->player->GetSpatialBlend()});
+}
+
+void GunSounds::PlayShot(const Weapon& weapon) {
+  if (weapon.loopingAudio || weapon.beam) return KeepLooping(weapon);
+  const Player& robot = *gun->player;
+  const int shotInBurst = &weapon == gun->weapon ? gun->shotsInCurrentBurst : 2;
+  SoundPlayer& voice = SoundPlayer::On(Object());
+  voice.maxAudioSources = VoicesFor(robot);
+  ClipOptions options{
+      .priority = robot.isMine ? 0 : 120,
+      .volume = weapon.shootAudioVolume,
+      .spatialBlend = robot.GetSpatialBlend(),
+      .minDistanceMultiplier = weapon.shootAudioMinDistanceMultiplier * (robot.isMine ? 1.5f : 1)};
+  if (shotInBurst == 1) voice.PlayAudioClip(weapon.firstShotInBurstSound, options);
+  options.pitch = PitchOfShot(weapon, shotInBurst, gun->RPMPerks());
+  options.delay = weapon.shootAudioDelay;
+  voice.PlayAudioClip(weapon.shootSound, options);
+  if (robot.isMine && weapon.gunTailDelay >= 0) PlayGunTail(weapon);
+}
+
+// The land throws the own shots back from ahead.
+void GunSounds::PlayGunTail(const Weapon& weapon) {
+  constexpr float Ahead = 20, Carries = 40;
+  if (!tail) tail = Object().AddChild("GunTail").Add<SoundSource>();
+  const ReverbRow& land = ReverbCalculator::CurrentReverbPreset();
+  tail->Object().MoveTo(gun->MuzzlePosition() + Object().Ahead() * Ahead);
+  tail->sound = Sound::Named(weapon.explosive ? "tail_explosive" : "tail_gun");
+  tail->minDistance = Carries;
+  tail->pitch = Chance().Real(.98f, 1.02f);
+  tail->volume = weapon.gunTailVolume * land.gunTailVolumeMultiplier * Chance().Real(.9f, 1.1f);
+  tail->PlayAfter(land.gunTailDelayAdd);
+}
+
+void GunSounds::KeepLooping(const Weapon& weapon) {
+  constexpr float Carries = 10;
+  if (!loop) loop = Object().AddChild("GunLoop").Add<SoundSource>();
+  if (loop->IsPlaying()) return;
+  loop->sound = Sound::Named(weapon.shootSound);
+  loop->isLooped = true;
+  loop->volume = weapon.shootAudioVolume;
+  loop->minDistance = weapon.shootAudioMinDistanceMultiplier * Carries;
+  loop->Play();
+}
+
+void GunSounds::Update() {
+  if (!loop || !loop->IsPlaying()) return;
+  loop->spatialBlend = gun->player->GetSpatialBlend();
+  if (!gun->IsFiringSteadily()) loop->Stop();
+}

@@ -1,0 +1,67 @@
+// A weapon's figures, as the robot's parts and the gun's own sight and perks change them.
+#include "catalogue/body.h"
+#include "catalogue/body_class.h"
+#include "catalogue/customization.h"
+#include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/turret.h"
+#include "catalogue/weapon.h"
+#include "core/screen_state.h"
+#include "match/modes/conquest/conquest.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+
+int CarGun::ShotsPerCharge() const {
+  constexpr float Slack = .001f;  // 10 times 1.1 is no more than 11
+  if (weapon->UsesGuidedBullets()) return weapon->shotsPerCharge;
+  const Body& body = *player->body;
+  const float ofParts =
+      std::ceil(weapon->shotsPerCharge * body.ammoMultiplier * body.bodyClass->ammoMultiplier *
+                    player->turret->ammoMultiplier * player->movement->ammoMultiplier *
+                    GetStatsForPerk(ConquestPerkType::GunAmmo, player->team) -
+                Slack);
+  const float ofOptions = player->isMine ? CustomizationStatsChange().ammoMultiplier : 1;
+  return std::max(1, int(ofParts * ofOptions + Slack));
+}
+
+float CarGun::ReloadTime() const {
+  const Turret& turret = *player->turret;
+  return player->statsChange.reloadTimeMultiplier * weapon->reloadTime * turret.reloadTimeMultiplier +
+         turret.reloadTimeAdd;
+}
+
+float CarGun::ShotsBeforeOverheat() const {
+  return weapon->shotsBeforeOverheat * player->movement->shotsBeforeOverheatMultiplier *
+         player->statsChange.shotsBeforeOverheatMultiplier *
+         GetStatsForPerk(ConquestPerkType::GunShotsBeforeOverheat, player->team);
+}
+
+float CarGun::RPMPerks() const {
+  return weapon->RPM * CustomizationStatsChange().rpmMultiplier;
+}
+
+float CarGun::ShotInterval() const {
+  return 60 / std::max(1.f, RPMPerks());
+}
+
+// In the garage the choice may change at any moment.
+WeaponStats CarGun::CustomizationStatsChange() const {
+  return ScreenState::Current().garageVisible ? CustomizationStatsExcludingCustomization(nullptr)
+                                              : optionStats;
+}
+
+WeaponStats CarGun::CustomizationStatsExcludingCustomization(const Customization* excluded) const {
+  WeaponStats stats;
+  for (const WeaponCustomizationType kind : Enumerators<WeaponCustomizationType>()) {
+    const WeaponCustomization* option = PlayerCustomizables::GetCustomization(
+        kind, player->GetSelectedCustomizationIDForCustomization(*this, int(kind)));
+    if (option && option != excluded) stats.Multiply(option->stats);
+  }
+  return stats;
+}
+
+void CarGun::RefreshCustomizationStatsChange() {
+  optionStats = CustomizationStatsExcludingCustomization(nullptr);
+  isStealthy = player->GetSelectedCustomizationIDForCustomization(
+                   *this, int(WeaponCustomizationType::Perk2)) == int(Accessory2Type::StealthMode);
+}

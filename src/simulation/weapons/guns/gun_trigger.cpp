@@ -1,0 +1,132 @@
+// When a gun fires: its rate, bursts, charging up, and all that holds it back.
+#include "base/clock.h"
+#include "camera/car_smooth_follow.h"
+#include "catalogue/weapon.h"
+#include "input/pilot.h"
+#include "match/match_manager.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/gun_sounds.h"
+
+namespace {
+// Shots leave in whole frames. Counting on from when one was due keeps the rate the same at any frame rate.
+float CountedFrom(float due) {
+  return Clock::Since(due) <= Clock::FrameTime() ? due : Clock::Now();
+}
+
+float BurstInterval(const Weapon& weapon) {
+  return 60 / std::max(weapon.rpmInBurst, weapon.RPM);
+}
+}  // namespace
+
+void CarGun::ControlFire() {
+  if (IsControlledByPilot())
+    FollowPilot();
+  else if (player->IsSimulatedHere())
+    FollowShootingFlag();
+  else
+    FollowOwner();
+}
+
+void CarGun::FollowPilot() {
+  constexpr float EarlyEnough = .03f, CalmAfterRespawn = .5f;
+  const float untilNext = ShotInterval() - Clock::Since(timeLastShotFullBurst);
+  const int shotsBefore = shotCount;
+  if (IsHeldBack()) {
+    LetGo();
+  } else if (!ContinueBurst() &&
+             (shootAtNextChance || isChargingUp || Pilot::Current().PullsTrigger(weapon->semiAuto))) {
+    // A pull that comes a little early is not lost.
+    const bool mayFire = untilNext <= 0 && Clock::Since(player->timeLastRespawned) > CalmAfterRespawn;
+    shootAtNextChance = !mayFire && untilNext <= EarlyEnough;
+    if (mayFire && FinishCharging()) StartShot();
+  }
+
+  if (shotCount != shotsBefore) {
+    player->shooting = true;
+    if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->Shot(*weapon);
+  } else if (untilNext < 0 && std::exchange(player->shooting, false)) {
+    timeLastWasShooting = Clock::Now();
+  }
+}
+
+void CarGun::FollowShootingFlag() {
+  const bool isStopped =
+      !player->isCustomizationPlayer &&
+      (recharging || overheated || player->forceFieldActive || MatchManager::ShootingDisabled());
+  if (isStopped)
+    LetGo();
+  else if (!ContinueBurst() && player->shooting && Clock::Since(timeLastShotFullBurst) >= ShotInterval())
+    StartShot();
+}
+
+// States bring their shots in clumps. These leave in the gun's rhythm, a little faster so as to catch up.
+void CarGun::FollowOwner() {
+  constexpr float Haste = .9f;
+  const float spacing = Haste * std::min(ShotInterval(), BurstInterval(*weapon));
+  if (shotsOwed == 0 || Clock::Since(timeLastShotFullBurst) < spacing) return;
+  shotsOwed--;
+  timeLastShotFullBurst = CountedFrom(timeLastShotFullBurst + spacing);
+  Shoot();
+}
+
+void CarGun::TakeOwnersShotCount(std::uint8_t count) {
+  constexpr int MostOwed = 6;  // after a long silence the rest is old news
+  if (ownersShotCount) shotsOwed = std::min(shotsOwed + std::uint8_t(count - *ownersShotCount), MostOwed);
+  ownersShotCount = count;
+}
+
+// The shots of another machine's gun come unevenly, so its trigger bridges the gaps.
+bool CarGun::IsFiringSteadily() const {
+  return Clock::Since(timeLastShot) <= ShotInterval() + 2 * Clock::FrameTime() ||
+         (!player->IsSimulatedHere() && player->shooting && player->IsAlive() && IsActiveGun());
+}
+
+bool CarGun::IsBeingSwitchedTo() const {
+  return Clock::Since(player->timeLastSwitchedWeapons) <=
+         weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier;
+}
+
+bool CarGun::IsHeldBack() const {
+  return recharging || overheated || player->forceFieldActive || player->InSpawnBox() ||
+         MatchManager::ShootingDisabled() || IsBeingSwitchedTo();
+}
+
+// Begins where it has not begun, and says whether the shot may leave.
+bool CarGun::FinishCharging() {
+  if (weapon->chargeUpDelay <= 0) return true;
+  if (!std::exchange(isChargingUp, true)) {
+    timeToShootOnceChargeUpFinished =
+        CountedFrom(timeLastShotFullBurst + ShotInterval()) + weapon->chargeUpDelay;
+    if (sounds) sounds->Play(weapon->chargeUpSound);
+  }
+  isChargingUp = Clock::Now() < timeToShootOnceChargeUpFinished;
+  return !isChargingUp;
+}
+
+void CarGun::StartShot() {
+  const float due = std::max(timeLastShotFullBurst + ShotInterval(), timeToShootOnceChargeUpFinished);
+  if (!Shoot()) return;
+  timeLastShotFullBurst = CountedFrom(due);
+  shotsLeftInBurst = std::max(0, weapon->shotsPerBurst - 1);
+  timeOfNextInBurst = timeLastShotFullBurst + BurstInterval(*weapon);
+}
+
+// Says whether a burst is running.
+bool CarGun::ContinueBurst() {
+  if (shotsLeftInBurst == 0) return false;
+  if (Clock::Now() < timeOfNextInBurst) return true;
+  shotsLeftInBurst--;
+  timeOfNextInBurst += BurstInterval(*weapon);
+  Shoot();
+  return true;
+}
+
+void CarGun::LetGo() {
+  shootAtNextChance = isChargingUp = false;
+  shotsLeftInBurst = 0;
+  if (IsActiveGun() && player->IsAlive()) return;  // what its owner fired before a reload is still to be seen
+  shotsOwed = 0;
+  ownersShotCount.reset();
+  if (IsActiveGun() && IsControlledByPilot()) player->shooting = false;
+}

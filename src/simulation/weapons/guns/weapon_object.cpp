@@ -1,0 +1,73 @@
+#include "weapons/guns/weapon_object.h"
+
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "objects/component_entry.h"
+#include "picture/display.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "weapons/guns/gun_pieces.h"
+#include "weapons/melee/melee.h"
+
+COMPONENT(WeaponObject);
+
+void WeaponObject::Bind(Player& carrier, WeaponType type) {
+  player = carrier;
+  weaponType = type;
+  Visual* shape = Object().Find<Visual>();
+  const auto node = [&](std::string_view anchor) { return shape ? shape->Node(anchor) : nullptr; };
+  muzzle = node("muzzle");
+  if (!muzzle) muzzle = Object();
+  ejectPoint = node("ejectPoint");
+  adsPoint = node("adsPoint");
+  optic = node("optic");
+  damagePoint = node("damagePoint");
+  beam = node("beam");
+  beamEnd = node("beamEnd");
+  if (Display::IsOpen() && shape && shape->Whole() && !shape->Whole()->pieces.empty())
+    pieces = Object().Add<GunPieces>();
+}
+
+void WeaponObject::Shot() {
+  if (pieces) pieces->Shot();
+  if (damagePoint)
+    Swing();
+  else if (punchDistance > 0)
+    Punch();
+}
+
+void WeaponObject::SetRenderersEnabled(bool isShown) {
+  Object().Walk(Which::InactiveToo, [&](SceneObject& object) {
+    if (Visual* visual = object.Find<Visual>()) visual->SetEnabled(isShown);
+    return false;
+  });
+}
+
+float WeaponObject::BaseDamage() const {
+  return PlayerCustomizables::Get(weaponType).damageCurve.At(0);
+}
+
+void WeaponObject::Swing() {
+  After(GunPieces::TimeToStrike, &WeaponObject::DoDamageOnPoint);
+  if (!pieces) return;
+  const std::optional<MeleeHit> hit =
+      ReachFor(*player, {damagePoint->Position(), damagePoint->Ahead()}, damagePointMaxDistance);
+  pieces->reach = hit ? hit->distance : damagePointMaxDistance;
+}
+
+void WeaponObject::DoDamageOnPoint() {
+  if (!player->IsAlive()) return;
+  const Pose edge = damagePoint->World();
+  for (const float pitch : {-15, 0, 15}) {
+    const Ray ray{edge.position, edge.rotation * About(Right, pitch) * Forward};
+    if (const std::optional<MeleeHit> hit = ReachFor(*player, ray, damagePointMaxDistance))
+      DealBlow(*player, weaponType, *hit, BaseDamage());
+  }
+}
+
+void WeaponObject::Punch() {
+  const std::optional<MeleeHit> hit = ReachFor(*player, {muzzle->Position(), muzzle->Ahead()}, punchDistance);
+  const bool lands = hit && !hit->victim->SameTeamAs(*player);
+  if (pieces) pieces->reach = lands ? hit->distance : punchDistance;
+  if (lands) DealBlow(*player, weaponType, *hit, BaseDamage());
+}

@@ -1,0 +1,113 @@
+#include "weapons/melee/contact_damagers.h"
+
+#include "base/clock.h"
+#include "base/easing.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "physics/rigid_body.h"
+#include "picture/display.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "sound/sound_source.h"
+#include "weapons/melee/melee.h"
+
+COMPONENT(InCollisionDamager);
+COMPONENT(RadiusDamage);
+
+static const SceneObject& AnchorOf(const Component& damager) {
+  Visual* shape = damager.Object().Find<Visual>();
+  const SceneObject* anchor = shape ? shape->Node(damager.Type().name) : nullptr;
+  return anchor ? *anchor : damager.Object();
+}
+
+void ContactDamager::FirstFrame() {
+  player = Object().FindAbove<Player>();
+  if (Visual* shape = Object().Find<Visual>(); shape && Display::IsOpen())
+    for (const Visual* piece : shape->Unfold())
+      pieces.push_back({piece->Object(), piece->Object().local.rotation});
+}
+
+void ContactDamager::Update() {
+  Grind();
+  if (!player || !player->IsAlive()) return;
+  MovePieces();
+  if (!player->movedSinceSpawned || player->IsOnDisplay()) return;
+  // What is left over counts towards the next check, or slow machines would do less damage.
+  timeUntilCheck -= Clock::FrameTime();
+  if (timeUntilCheck > 0) return;
+  timeUntilCheck = std::max(0.f, timeUntilCheck + timeBetweenDamageChecks);
+  Check();
+}
+
+void ContactDamager::MovePieces() {
+  constexpr float BitesASecond = 3, CalmsWithin = .5f;
+  timeTurned += Clock::FrameTime();
+  const float fury = std::max(0.f, 1 - (Clock::Now() - timeLastDidDamage) / CalmsWithin);
+  const float shut = bite * fury * std::fabs(std::sin(timeTurned * BitesASecond * 180 / DegreesPerRadian));
+  for (const auto& [object, rest] : pieces) {
+    const float inward = object->local.position.x > 0 ? -shut : shut;
+    object->local.rotation = Euler(spin * timeTurned + Up * inward) * rest;
+  }
+}
+
+void ContactDamager::Grind() {
+  const float volume = 1 - Clock::Since(timeLastDidDamage) / soundFadesFor;
+  if (!audioSource && volume > 0) {
+    audioSource = Object().Add<SoundSource>();
+    audioSource->sound = Sound::Named("saw_grinding");
+  }
+  if (!audioSource) return;
+  audioSource->volume = Clamp01(volume);
+  audioSource->PlayWhile(volume > 0);
+}
+
+void ContactDamager::Hurt(const MeleeHit& hit, float damagePerSecond, float recoil) {
+  timeLastDidDamage = Clock::Now();
+  DealBlow(*player, weaponType, hit, damagePerSecond * timeBetweenDamageChecks);
+  if (!player->IsSimulatedHere()) return;
+  const Vector3 back = Unit(Object().Position() - hit.point);
+  player->rigidbody->PushAt(back * (recoil * player->rigidbody->mass), hit.point, PushKind::Impulse);
+}
+
+// Robots meet with their bumpers, which a claw stands out of: so it feels ahead from within its own hull.
+void InCollisionDamager::Check() {
+  constexpr float Thickness = .3f, RunUp = 1;
+  const SceneObject& box = AnchorOf(*this);
+  for (const float side : {0.f, -.35f, .35f}) {
+    const Vector3 from = box.ToWorld({side, 0, -.5f}) - box.Ahead() * RunUp;
+    const float reach = Distance(from, box.ToWorld({side, 0, .5f})) - Thickness;
+    if (const std::optional<MeleeHit> hit = ReachFor(*player, {from, box.Ahead()}, reach, Thickness))
+      return Hurt(*hit, damagePerSecond,
+                  PlayerCustomizables::Get(weaponType).hitForce * .15f / player->rigidbody->mass);
+  }
+}
+
+void RadiusDamage::Check() {
+  const SceneObject& hub = AnchorOf(*this);
+  const Pose pose = hub.World();
+  const float reach = radius * hub.WorldScale().x;
+  bool isAnybodyNear = false;
+  playersHit.clear();
+  // Enemies are aimed at, so that none slips through between the rays of the circle.
+  for (const Player* robot : NetworkManager::Players()) {
+    const Vector3 way = robot->centerPosition - pose.position;
+    if (robot == player || !robot->IsAlive() || Length(way) > reach + Length(robot->dimensionsCached))
+      continue;
+    isAnybodyNear = true;
+    const Vector3 level = Unit(OnPlane(way, pose.rotation * Up));
+    if (!robot->SameTeamAs(*player)) Sweep({pose.position - level * runUp, level}, runUp + reach);
+  }
+  for (int i = 0; isAnybodyNear && i < checksInCircle; i++)
+    Sweep({pose.position, pose.rotation * (About(Up, 360.f * i / checksInCircle) * Forward)}, reach);
+}
+
+void RadiusDamage::Sweep(const Ray& ray, float length) {
+  constexpr float RecoilPerForce = .4f / 2000;
+  const std::optional<MeleeHit> hit = ReachFor(*player, ray, length);
+  if (!hit || std::ranges::count(playersHit, hit->victim)) return;
+  playersHit.push_back(hit->victim);
+  const Weapon& weapon = PlayerCustomizables::Get(weaponType);
+  Hurt(*hit, weapon.directHitDamage, weapon.hitForce * RecoilPerForce);
+}

@@ -1,0 +1,71 @@
+#include "base/content.h"
+#include "base/store.h"
+#include "common/backend/backend_stage.h"
+#include "device/device.h"
+#include "language/language_manager.h"
+#include "language/translation_table.h"
+#include "objects/scene.h"
+#include "widgets/label.h"
+
+TEST_CASE_FIXTURE(EmptyGame, "a translation follows the case of its source and keeps its marks") {
+  Put("languages/testTranslation.txt",
+      "hello==hola\r\nHELLO==late\nbold==<b>hola</b>\nhi there==hola <b>amigo</b>\na==b==c\nblank==\n"
+      "two<br>lines==zwei<br>Zeilen\nconnect now==überall mit Server\n[x] kills==<b>[x]</b> große\\n[y]");
+  LanguageManager::Choose("test");
+  for (const auto& [source, shown] :
+       std::vector<std::pair<std::string, std::string>>{{"hello", "hola"},
+                                                        {"Hello", "Hola"},
+                                                        {"HELLO", "HOLA"},
+                                                        {"Bold", "<b>Hola</b>"},
+                                                        {"Hi there", "hola <b>amigo</b>"},
+                                                        {"a", "b==c"},
+                                                        {"Blank", "Blank"},
+                                                        {"two\nlines", "zwei\nZeilen"},
+                                                        {"Connect now", "Überall mit Server"},
+                                                        {"[x] KILLS", "<b>5x</b> GROSSE\n[y]"},
+                                                        {"No [x]\\nkey", "No 5x\nkey"}})
+    CHECK(Translate(source, "5x") == shown);
+}
+
+TEST_CASE_FIXTURE(EmptyGame,
+                  "Arabic loses its markup but not its places for values, and gets eastern digits") {
+  Put("languages/arabicTranslation.txt", "[x] within <r>==<color=red>[x]</color> ضمن <r>");
+  LanguageManager::Choose("arabic");
+  CHECK(Translate("[x] within <r>", "12") == "١٢ ضمن <r>");
+  CHECK(Translate("<b>12</b>") == "<b>12</b>");
+}
+
+TEST_CASE_FIXTURE(GameWithManagers, "labels follow the device, the player's choice, and the backend's file") {
+  Device::Pretend().language = "spanish";
+  Start();
+  Label& label = Scenes::Active().Add("label").Add<Label>();
+  label.Say("Settings");
+  CHECK(label.Shown() == "Ajustes");
+  LanguageManager::Choose("german");
+  CHECK(label.Shown() == "Optionen");
+
+  LanguageManager::TakeDownload("german", "2", "<!doctype html><script>a==b</script>");
+  CHECK(LanguageManager::WantsDownload("2"));
+  LanguageManager::TakeDownload("german", "2", "settings==Schrauben");
+  CHECK(label.Shown() == "Schrauben");
+  CHECK(!LanguageManager::WantsDownload("2"));
+  CHECK(LanguageManager::WantsDownload("3"));
+}
+
+TEST_CASE_FIXTURE(TestGame, "every shipped language has every text, with its place for a value") {
+  const std::vector<std::string> languages = LanguageManager::Languages();
+  REQUIRE(languages.size() >= 6);
+  const auto fileOf = [](const std::string& language) {
+    return *Content::All().Find(Text("languages/", language, "Translation.txt"));
+  };
+  for (const std::string& language : std::span(languages).subspan(1)) {
+    const TranslationTable table(fileOf(language));
+    std::string faulty;
+    for (const std::string& line : Split(Trimmed(fileOf("german")), "\n")) {
+      const std::string key = Split(line, "==")[0];
+      const std::optional<std::string> text = table.Find(key);
+      if (!text || Split(*text, "[x]").size() != Split(key, "[x]").size()) faulty += key + "\n";
+    }
+    CHECK_MESSAGE(faulty == "", language);
+  }
+}

@@ -1,0 +1,172 @@
+#include <doctest/doctest.h>
+
+#include "base/value.h"
+#include "camera/aim_ray.h"
+#include "camera/car_smooth_follow.h"
+#include "camera/look_angles.h"
+#include "core/ui_settings.h"
+#include "input/pilot.h"
+#include "picture/display.h"
+#include "support/physics_yard.h"
+#include "support/screen.h"
+#include "support/test_view.h"
+#include "weapons/guns/car_gun.h"
+
+using doctest::Approx;
+
+namespace {
+struct Range : TestView {
+  Range() { StartOnFloor(Robots::Assault); }
+
+  Player& Target(float away, int team = AlienTeam) {
+    Player& target = PlaceRobot(Robots::Assault, {Forward * away, {}}, team);
+    Run(0.5f);
+    return target;
+  }
+  void AimAt(Vector3 point) {
+    for (int round = 0; round < 4; round++) {  // the camera moves as it turns
+      const Vector3 angles = LookAngles(point - Eye().position);
+      Look(angles.x, angles.y);
+      Run(0.2f);
+    }
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Range, "guns aim at what lies under the crosshair, but not at what stands behind them") {
+  CHECK(Follow().currentGunRange > 9000);
+  PlaceBlock({{0, 5, 50.5f}, {}}, {40, 10, 1});
+  PlaceRobot(Robots::Assault, {{0, 2.5f, -4}, {}});
+  Run(frameTime * 3);
+  CHECK(robot->gunTarget.z == Approx(49.9).epsilon(0.002));
+  CHECK(DegreesOffCrosshair(robot->gunTarget) < 0.01f);
+}
+
+TEST_CASE_FIXTURE(Range, "the robot under the crosshair is marked") {
+  SUBCASE("an enemy") {
+    Player& enemy = Target(40);
+    AimAt(enemy.centerPosition);
+    CHECK(Follow().playerAimingOn == &enemy);
+    CHECK(enemy.aimingDirectlyOnThisPlayer);
+    CHECK(enemy.angleFromCamera < 0.2f);
+    Look(-30, 0);
+    Run(0.1f);
+    CHECK_FALSE(enemy.aimingDirectlyOnThisPlayer);
+  }
+  SUBCASE("a teammate") {
+    Player& mate = Target(40, HumanTeam);
+    AimAt(mate.centerPosition);
+    CHECK(Follow().aimsAtTeammate);
+    CHECK_FALSE(mate.aimingDirectlyOnThisPlayer);
+  }
+}
+
+TEST_CASE_FIXTURE(Range, "beside an enemy, shots cross the crosshair's line at his distance") {
+  Player& enemy = Target(40);
+  AimAt(enemy.centerPosition + Vector3{3, 1, 0});
+  REQUIRE(Follow().playerAimingOn == nullptr);
+  CHECK(robot->gunTarget.z == Approx(40).epsilon(0.08));
+  AimAt(enemy.centerPosition + Vector3{14, 1, 0});
+  CHECK(robot->gunTarget.z > 50);
+}
+
+TEST_CASE_FIXTURE(Range, "into the sights, zooming and out again, the crosshair stays on its point") {
+  float away = 15;
+  SUBCASE("near") {}
+  SUBCASE("far") {
+    away = 120;
+  }
+  PlaceBlock({{0, 5, away}, {}}, {40, 10, 1});
+  Run(1);
+  const Vector3 point = robot->gunTarget;
+  CHECK(EnterSights() < 0.3f);
+  Run(0.5f);
+  REQUIRE(robot->aiming);
+  CHECK(Follow().cameraCloseEnoughToAim);
+  CHECK(DegreesOffCrosshair(point) < 0.15f);
+
+  const float wide = FieldOfView();
+  FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, 9}}});
+  Run(0.6f);
+  CHECK(FieldOfView() < wide - 10);
+  CHECK(DegreesOffCrosshair(point) < 0.15f);
+
+  LeaveSights();
+  Run(0.5f);
+  CHECK_FALSE(robot->aiming);
+  CHECK(FieldOfView() == Approx(60));
+  CHECK(DegreesOffCrosshair(point) < 0.3f);
+}
+
+TEST_CASE_FIXTURE(Range, "the sights are left after a moment, unless that is forced or taken back") {
+  Pilot& pilot = Pilot::Current();
+  EnterSights();
+  pilot.ToggleAiming();
+  Run(frameTime);
+  CHECK(robot->aiming);
+  SUBCASE("left") {
+    Run(0.1f);
+    CHECK_FALSE(robot->aiming);
+  }
+  SUBCASE("forced") {
+    pilot.SetActiveControlType(ActiveControlType::Vehicle, true);
+    CHECK_FALSE(robot->aiming);
+  }
+  SUBCASE("taken back") {
+    pilot.SetActiveControlType(ActiveControlType::Gun);
+    Run(0.2f);
+    CHECK(robot->aiming);
+  }
+}
+
+TEST_CASE_FIXTURE(Range, "the aim key holds the sights or toggles them, once the gun is ready") {
+  robot->ActiveCarGun()->gunReadyToAim = false;
+  Pilot::Current().ToggleAiming();
+  CHECK_FALSE(robot->aiming);
+  robot->ActiveCarGun()->gunReadyToAim = true;
+  for (const bool toggles : {false, true}) {
+    UISettings::Set("TOGGLE_ADS", toggles);
+    FeedFrame({{InputEvent::KeyDown, Key::Mouse1}});
+    CHECK(robot->aiming);
+    FeedFrame({{InputEvent::KeyUp, Key::Mouse1}});
+    Run(0.2f);
+    CHECK(robot->aiming == toggles);
+  }
+}
+
+TEST_CASE_FIXTURE(Range,
+                  "aim assist draws the look to an enemy who is near the crosshair and in plain view") {
+  bool isOn = true, pulls = false;
+  float aside = 5;
+  SUBCASE("near") {
+    pulls = true;
+  }
+  SUBCASE("switched off") {
+    isOn = false;
+  }
+  SUBCASE("too far aside") {
+    aside = 25;
+  }
+  SUBCASE("behind a wall") {
+    PlaceBlock({{0, 5, 20}, {}}, {40, 10, 1});
+  }
+  Target(40);
+  UISettings::Set("AIM_ASSIST", isOn);
+  Look(0, aside);
+  Run(2);
+  CHECK((LookAngles(Follow().angleOffset * Forward).y < aside - 1) == pulls);
+}
+
+TEST_CASE_FIXTURE(Range,
+                  "in first person the crosshair roams within its circle, and the sights take up its aim") {
+  Pilot& pilot = Pilot::Current();
+  pilot.firstPersonMode = true;
+  pilot.SetActiveControlType(ActiveControlType::FP);
+  MoveMouse({5000, 0}, 0.2f);
+  CHECK(Follow().fpLookDelta.x == Approx(0.2f * Display::Size().x));
+  pilot.ToggleAiming();
+  Run(1);
+  CHECK(robot->activeControl == ActiveControlType::FPGun);
+  CHECK(Length(Follow().fpLookDelta) < 1);
+  CHECK(LookAngles(Eye().rotation * Forward).y > 40);
+}

@@ -1,0 +1,192 @@
+#include <doctest/doctest.h>
+
+#include "base/clock.h"
+#include "camera/camera_manager.h"
+#include "camera/car_smooth_follow.h"
+#include "camera/free_spectator.h"
+#include "camera/look_angles.h"
+#include "catalogue/weapon.h"
+#include "core/frame_context.h"
+#include "core/screen_state.h"
+#include "device/input.h"
+#include "input/pilot.h"
+#include "physics/rigid_body.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/ground.h"
+#include "support/physics_yard.h"
+#include "support/test_view.h"
+#include "tuning/camera_recoil.h"
+
+using doctest::Approx;
+
+TEST_CASE("every kind of robot fills about a third of the picture and leaves the crosshair free") {
+  for (const RobotParts& parts :
+       {Robots::Assault, Robots::Tank, Robots::Legs, Robots::Helicopter, Robots::Wings}) {
+    CAPTURE(NameOf(*parts.movementType));
+    TestView view;
+    view.StartOnFloor(parts);
+    for (const Vector2 stick : {Vector2{}, Vector2{0, 1}}) {
+      view.Hold(stick, 2);
+      const TestView::OnScreen seen = view.Seen(*view.robot);
+      CHECK(seen.height > 0.2f);
+      CHECK(seen.height < 0.42f);
+      CHECK(seen.top > 0.41f);
+      CHECK(seen.top + seen.height < 1);
+    }
+  }
+}
+
+TEST_CASE("the camera gives way to walls in time and never enters one") {
+  void (*const places[])() = {PlaceLane, PlacePillars, [] { PlaceRoof(3.4f); }};
+  for (int place = 0; place < 3; place++) {
+    CAPTURE(place);
+    TestView view;
+    places[place]();
+    view.StartOnFloor(Robots::Assault);
+    const WallFigures figures = MeasureAmongWalls(view, 90);
+    CHECK(figures.framesInside == 0);
+    CHECK(figures.fastestApproach < 1);
+  }
+}
+
+TEST_CASE("with a wall behind the robot the camera stands before it, and draws back once it is gone") {
+  TestView view;
+  SceneObject& wall = PlaceBlock({{0, 5, -4.5f}, {}}, {20, 10, 1}).Object();
+  view.StartOnFloor(Robots::Assault);
+  CHECK(view.Eye().position.z == Approx(-3.7).epsilon(0.03));
+  wall.Destroy();
+  view.Run(1);
+  CHECK(view.Eye().position.z < -6);
+}
+
+TEST_CASE("rolling over doesn't throw the view round") {
+  for (float roll = 0; roll < 360; roll += 1)
+    REQUIRE(std::abs(RollSeenFrom(0, About(Forward, roll + 1)) - RollSeenFrom(0, About(Forward, roll))) <
+            1.01f);
+  CHECK(RollSeenFrom(0, About(Forward, 20)) == Approx(20));
+}
+
+TEST_CASE("shakes go by power and distance, are alike at any frame rate, and end") {
+  for (const float framesPerSecond : {30.f, 120.f}) {
+    TestView view(framesPerSecond);
+    view.StartOnFloor(Robots::Assault);
+    view.Run(1);
+    const Rotation calm = view.Eye().rotation;
+    const auto blast = [&](float power, float away) {
+      const Jolt jolt{
+          .position = Forward * away, .power = power, .curves = CameraRecoil::Named("recoil_explosion")};
+      return view.KickOf([&] { view.Follow().Explosion(jolt); });
+    };
+    CHECK(blast(100, 5) > 2);
+    CHECK(blast(10, 5) < 0.7f);
+    CHECK(blast(100, 40) < 0.4f);
+    CHECK(blast(NAN, 5) < 0.05f);
+
+    Weapon cannon;
+    cannon.recoilScriptable = "recoil_cannon";
+    CHECK(view.KickOf([&] { view.Follow().Shot(cannon); }) == Approx(2.3).epsilon(0.3));
+    CHECK(view.KickOf([&] {
+      Player::gotHit.Raise({*view.robot, *view.robot, {.weaponType = WeaponType::None}, 80});
+    }) > 0.02f);
+    CHECK(Angle(view.Eye().rotation, calm) < 0.1f);
+    CHECK(view.KickOf([] { Pilot::Current().Jump(); }, 0.4f) == Approx(1.1).epsilon(0.2));
+  }
+}
+
+TEST_CASE("a dead robot's camera stays, turns to the killer, flies to him, and cuts to the respawn") {
+  TestView view;
+  view.StartOnFloor(Robots::Assault);
+  Player& killer = PlaceRobot(Robots::Assault, {{40, 0, -10}, {}});
+  view.Run(1);
+  const Vector3 lastPlace = view.Eye().position;
+  view.BeKilledBy(&killer);
+  view.Run(1.9f);
+  CHECK(Distance(view.Eye().position, lastPlace) < 0.01f);
+  CHECK(view.DegreesOffCrosshair(killer.centerPosition) < 2);
+  CHECK(view.FieldOfView() < 15);
+
+  SUBCASE("the killer stays") {
+    view.Run(3);
+    CHECK(Distance(view.Eye().position, killer.centerPosition) < 12);
+  }
+  SUBCASE("the killer leaves during the flight") {
+    view.Run(0.4f);
+    killer.Object().Destroy();
+    view.Run(1);
+    CHECK(IsFinite(view.Eye().position));
+  }
+
+  const Pose spawn{{-300, 0, 200}, About(Up, 90)};
+  view.robot->rigidbody->Place(spawn);
+  view.robot->health = 100;
+  view.robot->timeLastRespawned = Clock::Now();
+  Player::respawned.Raise(*view.robot);
+  view.Run(view.frameTime);
+  CHECK(Distance(view.Eye().position, spawn.position) < 13);
+  CHECK(view.Eye().position.x < spawn.position.x - 5);
+  CHECK(view.FieldOfView() == Approx(60));
+}
+
+TEST_CASE("screens take the camera and free the cursor") {
+  TestView view;
+  view.StartOnFloor(Robots::Assault);
+  CHECK(Input::Cursor().isLocked);
+  SceneObject& viewpoint = Scenes::Active().Add("Viewpoint");
+  viewpoint.MoveTo(Vector3{1, 2, 3});
+  CameraManager::SetMenuViewpoint(viewpoint);
+  CameraManager::SetGarageViewpoint(viewpoint);
+
+  const struct {
+    bool ScreenState::*screen;
+    float height, fieldOfView;
+  } rows[] = {{&ScreenState::mainMenuVisible, 2, 55},
+              {&ScreenState::garageVisible, 2, 60},
+              {&ScreenState::spawnScreenVisible, -5000, 60}};
+  for (const auto& row : rows) {
+    ScreenState::Current().*row.screen = true;
+    view.Run(view.frameTime);
+    CHECK(view.Eye().position.y == row.height);
+    CHECK(view.FieldOfView() == Approx(row.fieldOfView));
+    CHECK_FALSE(Input::Cursor().isLocked);
+    ScreenState::Current() = {};
+    view.Run(view.frameTime);
+    CHECK(Distance(view.Eye().position, view.Place()) < 11);
+  }
+}
+
+TEST_CASE("time may stand still") {
+  TestView view;
+  view.StartOnFloor(Robots::Assault);
+  Clock::timeScale = 0;
+  view.MoveMouse({100, 0}, 0.1f);
+  Clock::timeScale = 1;
+  view.Run(0.1f);
+  CHECK(IsFinite(view.Eye().position));
+  CHECK(IsFinite(view.Follow().lookDeltaSpeed));
+}
+
+TEST_CASE("a narrower screen sees higher") {
+  TestGame game;
+  CHECK(CameraManager::AdjustedFOVForScreen(60) == Approx(60));
+  Display::Resize(960, 720);
+  CHECK(CameraManager::AdjustedFOVForScreen(60) == Approx(66.51).epsilon(0.001));
+  Display::Resize(1280, 720);
+}
+
+TEST_CASE("on a map without a robot the camera flies") {
+  TestView view;
+  view.beforeFrame = {};
+  view.Load("MarsBase");
+  view.Run(0.1f);
+  REQUIRE(FreeSpectator::Spectating());
+  const Pose start = view.Eye();
+  Input::Feed({{InputEvent::KeyDown, Key::W}});
+  view.Run(1);
+  CHECK(Dot(view.Eye().position - start.position, start.rotation * Forward) == Approx(32).epsilon(0.05));
+  view.MoveMouse({0, -9000}, 0.2f);
+  view.Run(1);
+  CHECK(SignedEulerOf(view.Eye().rotation).x == Approx(80).epsilon(0.01));
+  view.Run(2);
+  CHECK(view.Eye().position.y > Ground::At(view.Eye().position)->height);
+}
