@@ -22,4 +22,4 @@ foreach(library Recast Detour)
 endforeach()
 
 # For the backend server alone.
-pkg_check_modules(cpp-httplib REQUIRED QUIET IMPORTED_TARGET cpp-httplib)
+pkg_check_modules(libmicrohttpd REQUIRED QUIET IMPORTED_TARGET libmicrohttpd)

@@ -1,5 +1,7 @@
 #include "backend_server/backend.h"
 
+#include <thread>
+
 #include "backend/backend_protocol.h"
 #include "backend_server/passwords.h"
 #include "backend_server/wares.h"
@@ -9,18 +11,54 @@
 static const Reply NotFound{"error: not found", 404};
 static const Refusal WrongLogin{"username and password do not match"};
 
-Backend::Backend(const std::string& dataFolder, std::int64_t secondsAhead)
-    : dataFolder(dataFolder), secondsAhead(secondsAhead), shelf(dataFolder), storage(dataFolder) {
+constexpr double SecondsPerHour = 3600;
+// Of a processor: a twentieth of a second serves a hundred ordinary requests, but hashing a password takes
+// long.
+constexpr double SecondsAtOnce = 2, SecondsAtOnceForAccount = 0.05;
+
+namespace {
+// Measures what somebody's request costs. Whoever is in debt waits before the next one.
+class Bill {
+ public:
+  Bill(Allowance& work, std::string payer) : work(work), payer(std::move(payer)) {
+    std::this_thread::sleep_for(std::chrono::duration<double>(work.SecondsInDebt(this->payer)));
+    begun = ProcessorSeconds();
+  }
+  ~Bill() { work.Charge(payer, ProcessorSeconds() - begun); }
+  Bill(const Bill&) = delete;
+
+ private:
+  Allowance& work;
+  const std::string payer;
+  double begun;
+
+  static double ProcessorSeconds() {
+    timespec time;
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
+  }
+};
+}  // namespace
+
+Backend::Backend(const std::string& dataFolder, std::int64_t secondsAhead, const Limits& limits)
+    : dataFolder(dataFolder),
+      secondsAhead(secondsAhead),
+      shelf(dataFolder),
+      work(SecondsAtOnce, limits.percentOfTime / 100.),
+      workForAccount(SecondsAtOnceForAccount, limits.percentOfTime / 500.),
+      newPasswords(limits.newAccounts, limits.newAccounts / SecondsPerHour),
+      wrongPasswords(limits.wrongPasswords, limits.wrongPasswords / SecondsPerHour),
+      storage(dataFolder) {
   TuneCatalogue(shelf);
 }
 
-Reply Backend::Answer(const std::string& origin, std::string_view path, std::string_view encodedForm) {
+Reply Backend::Answer(const Caller& caller, std::string_view path, std::string_view encodedForm) {
   if (!path.starts_with(BackendFolder)) return NotFound;
   const std::string name(path.substr(BackendFolder.size()));
-  const Endpoint* endpoint = Endpoint::Named(name);
-  if (!endpoint) return ServeFile(name);
+  const Bill bill(work, caller.network);
   try {
-    return {Run(*endpoint, Form(encodedForm), Text(origin, BackendFolder))};
+    const Endpoint* endpoint = Endpoint::Named(name);
+    return endpoint ? Reply{Run(*endpoint, Form(encodedForm), caller)} : ServeFile(name);
   } catch (const Refusal& refusal) {
     Complain(Text(name, " refused: ", refusal.reason));
     return {"error: " + refusal.reason};
@@ -35,21 +73,53 @@ void Backend::Complain(const std::string& line) {
   Log::WarnOnce(line);
 }
 
-// Checking is slow, and others are served meanwhile.
-std::optional<std::string> Backend::CheckedHash(const Login& login, const Form& form) {
-  if (!login.name || (login.kind == Login::Optional && !form.Has(login.name))) return std::nullopt;
-  std::unique_lock guard(lock);
-  const std::optional<Account> account = storage.Find(form.Text(login.name));
-  guard.unlock();
-  if (!account || !Matches(account->passwordHash, form.Text(login.password))) throw WrongLogin;
-  return account->passwordHash;
+// Guessing at one account is stopped before the address is, and from many addresses at last too. Nobody is
+// shut out of an account by a stranger's guesses.
+void Backend::CheckSlowly(const std::string& hash, const std::string& name, const std::string& password,
+                          const Caller& caller) {
+  const std::pair<std::string, double> shares[] = {
+      {caller.network, 1}, {Text(caller.network, ' ', name), 5}, {name, 0.1}};
+  for (const auto& [who, share] : shares)
+    if (!wrongPasswords.Take(who, share)) {
+      Complain(Text("too many wrong passwords from ", caller.network));
+      throw Refusal{"too many wrong passwords, so this one was not looked at: try again later"};
+    }
+  if (!Matches(hash, password)) throw WrongLogin;
+  for (const auto& [who, share] : shares) wrongPasswords.Charge(who, -share);
 }
 
-std::string Backend::Run(const Endpoint& endpoint, const Form& form, const std::string& base) {
-  Request request{form, static_cast<std::int64_t>(Clock::Utc()) + secondsAhead, base, dataFolder, storage,
+// Checking is slow, and others are served meanwhile.
+std::optional<std::string> Backend::CheckedHash(const Login& login, const Form& form, const Caller& caller) {
+  if (!login.name || (login.kind == Login::Optional && !form.Has(login.name))) return std::nullopt;
+  const std::string name = Lower(form.Text(login.name)), password = form.Text(login.password);
+  std::unique_lock guard(lock);
+  const std::optional<std::string> hash = storage.PasswordHashOf(name);
+  guard.unlock();
+  if (!hash) throw WrongLogin;
+  if (!HasMatched(*hash, password)) CheckSlowly(*hash, name, password, caller);
+  return hash;
+}
+
+std::string Backend::HashOfNewPassword(const std::string& password, bool isLoggedIn, const Caller& caller) {
+  if (!isLoggedIn && !newPasswords.Take(caller.network)) {
+    Complain(Text("too many new accounts from ", caller.network));
+    throw Refusal{"too many new accounts from your address: try again later"};
+  }
+  return SlowHash(password);
+}
+
+std::string Backend::Run(const Endpoint& endpoint, const Form& form, const Caller& caller) {
+  Request request{form,
+                  static_cast<std::int64_t>(Clock::Utc()) + secondsAhead,
+                  Text(caller.origin, BackendFolder),
+                  dataFolder,
+                  storage,
                   shelf};
-  const std::optional<std::string> checkedHash = CheckedHash(endpoint.login, form);
-  if (endpoint.newPassword) request.newPasswordHash = SlowHash(endpoint.newPassword(form));
+  const std::optional<std::string> checkedHash = CheckedHash(endpoint.login, form, caller);
+  if (endpoint.newPassword)
+    request.newPasswordHash = HashOfNewPassword(endpoint.newPassword(form), checkedHash.has_value(), caller);
+  std::optional<Bill> bill;
+  if (checkedHash) bill.emplace(workForAccount, Lower(form.Text(endpoint.login.name)));
 
   const std::lock_guard guard(lock);
   Database::Transaction transaction(storage.database);
@@ -59,6 +129,7 @@ std::string Backend::Run(const Endpoint& endpoint, const Form& form, const std::
     if (!request.account->info.banReason.empty() && endpoint.login.kind != Login::EvenBanned)
       throw Refusal{"this is not open to a banned account"};
   }
+  storage.writer = request.account ? Text(request.account->info.id) : Sha256(Text(secret, caller.network));
   std::string reply = endpoint.answer(request);
   if (request.account) storage.Save(*request.account);
   transaction.Commit();

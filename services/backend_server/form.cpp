@@ -42,7 +42,12 @@ std::string Form::Text(std::string_view name, size_t mostBytes) const {
   if (found == fields.end()) return "";
   if (found->second.size() > mostBytes) throw Refusal{::Text(name, " may not be so long")};
   if (!IsUtf8(found->second)) throw Refusal{::Text(name, " is not text")};
-  return found->second;
+  // Control characters mean nothing here, and take six times their room in a record.
+  std::string text = found->second;
+  std::ranges::replace_if(
+      text, [](unsigned char byte) { return (byte < ' ' && byte != '\n' && byte != '\t') || byte == 127; },
+      ' ');
+  return text;
 }
 
 double Form::Number(std::string_view name, double low, double high) const {

@@ -17,7 +17,7 @@ class HttpServer {
   HttpServer();
   ~HttpServer();  // finishes the requests that are under way
   // Serves on threads of its own from then on. Gives the port, or none where it can't be had.
-  std::optional<int> Open(Backend& backend, const HttpPlace& place);
+  std::optional<int> Open(Backend& backend, const HttpPlace& place, int connectionsPerAddress);
 
  private:
   struct Parts;

@@ -22,11 +22,16 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --content FILE        the game's pack, where it isn't beside this program
   --certificate FILE    with --key FILE: speaks https, which games on other machines insist on
   --time SECONDS        starts its clock at this time since 1970, to try sales and cooldowns
+  --connections N       at once from one address: 128 unless told, as below
+  --new-accounts N      an hour from one address: 40
+  --wrong-passwords N   an hour from one address: 100, and a fifth of them for one account
+  --percent-of-time N   of a processor for the requests of one address: 50, and a fifth of that for one account
   --while-needed        ends when no game on this machine needs it any more
 )";
 
 struct Options {
   HttpPlace place{.port = DefaultBackendPort};
+  Limits limits;
   std::string data;
   std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content.pack";
   std::int64_t secondsAhead = 0;
@@ -40,9 +45,15 @@ static bool TakeOption(Options& options, const std::string& name, const std::str
                                                   {"--key", &options.place.keyFile},
                                                   {"--data", &options.data},
                                                   {"--content", &options.content}};
+  const std::map<std::string, int*> limits{{"--connections", &options.limits.connections},
+                                           {"--new-accounts", &options.limits.newAccounts},
+                                           {"--wrong-passwords", &options.limits.wrongPasswords},
+                                           {"--percent-of-time", &options.limits.percentOfTime}};
   const std::int64_t number = NumberIn<std::int64_t>(value).value_or(-1);
   if (texts.contains(name))
     *texts.at(name) = value;
+  else if (limits.contains(name) && number > 0 && number <= INT32_MAX)
+    *limits.at(name) = static_cast<int>(number);
   else if (name == "--port" && number >= 0 && number <= UINT16_MAX)
     options.place.port = static_cast<int>(number);
   else if (name == "--time" && number >= 0)
@@ -74,9 +85,9 @@ static void Serve(const Options& options) {
   for (const int ending : {SIGINT, SIGTERM}) sigaddset(&endings, ending);
   sigprocmask(SIG_BLOCK, &endings, nullptr);
 
-  Backend backend(options.data, options.secondsAhead);
+  Backend backend(options.data, options.secondsAhead, options.limits);
   HttpServer server;
-  const std::optional<int> port = server.Open(backend, options.place);
+  const std::optional<int> port = server.Open(backend, options.place, options.limits.connections);
   if (!port) throw std::runtime_error("can't listen: is the port taken, or the certificate unreadable?");
   LocalGames games("backend_server", static_cast<std::uint16_t>(*port));
   std::printf("serving on port %d\n", *port);

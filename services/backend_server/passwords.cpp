@@ -2,23 +2,34 @@
 
 #include <sodium.h>
 
+#include <atomic>
 #include <mutex>
 #include <semaphore>
 #include <stdexcept>
 
+#include "backend_server/form.h"
 #include "base/digest.h"
 #include "base/text.h"
 
 constexpr size_t Passes = 2, Memory = 19 << 20, MostRemembered = 100'000;
 
 namespace {
-// A flood of logins may take two cores, and no more memory than two hashes need.
+// A flood of logins may take two cores, no more memory than two hashes need, and a few seconds of waiting.
 class Turn {
  public:
-  Turn() { free.acquire(); }
+  Turn() {
+    constexpr int MostWaiting = 100;
+    if (++waiting > MostWaiting) {
+      waiting--;
+      throw Refusal{"the server has too much to do and could not do that: try again in a moment"};
+    }
+    free.acquire();
+    waiting--;
+  }
   ~Turn() { free.release(); }
 
  private:
+  static inline std::atomic<int> waiting = 0;
   static inline std::counting_semaphore<> free{2};
 };
 
@@ -59,8 +70,11 @@ std::string SlowHash(const std::string& password) {
   return hash;
 }
 
+bool HasMatched(const std::string& slowHash, const std::string& password) {
+  return Checked().Has(slowHash, password);
+}
+
 bool Matches(const std::string& slowHash, const std::string& password) {
-  if (Checked().Has(slowHash, password)) return true;
   const Turn turn;
   if (crypto_pwhash_str_verify(slowHash.c_str(), password.data(), password.size()) != 0) return false;
   Checked().Add(slowHash, password);

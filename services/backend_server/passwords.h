@@ -3,5 +3,6 @@
 #include <string>
 
 std::string SlowHash(const std::string& password);
-// Slow the first time and whenever it is wrong; the right one is remembered until the server ends.
 bool Matches(const std::string& slowHash, const std::string& password);
+// Quick: whether the two have been found to match since the server began.
+bool HasMatched(const std::string& slowHash, const std::string& password);

@@ -1,6 +1,8 @@
 #include "backend_server/storage.h"
 
+#include "backend_server/form.h"
 #include "base/json.h"
+#include "base/text.h"
 
 // Ranked points and experience stand beside the record as well, for the leaderboard to sort by.
 constexpr Database::Sql Tables = R"(
@@ -23,13 +25,26 @@ void Account::Pay(int gold, int credits) {
 }
 
 void Account::Mail(MailMessage message) {
-  constexpr size_t MostKept = 30;
+  constexpr size_t MostKept = 30, MostBytes = 40'000;
   info.messages.insert(info.messages.begin(), std::move(message));
-  if (info.messages.size() > MostKept) info.messages.pop_back();
+  size_t bytes = 0, kept = 0;
+  for (const MailMessage& mail : info.messages)
+    if ((bytes += mail.message.size()) <= MostBytes && kept < MostKept) kept++;
+  info.messages.resize(kept);
+}
+
+// Journals of an older server don't say who wrote.
+static void AddWriters(Database& database) {
+  Database::Transaction transaction(database);
+  if (database.Run("SELECT 1 FROM pragma_table_info('notes') WHERE name = 'writer'").empty())
+    database.Run("ALTER TABLE notes ADD COLUMN writer TEXT");
+  transaction.Commit();
 }
 
 Storage::Storage(const std::string& folder)
-    : database(folder.empty() ? ":memory:" : folder + "/accounts.sqlite", Tables) {}
+    : database(folder.empty() ? ":memory:" : folder + "/accounts.sqlite", Tables) {
+  AddWriters(database);
+}
 
 std::optional<Account> Storage::Find(const std::string& name) {
   const auto rows = database.Run("SELECT id, name, record FROM accounts WHERE name = ?", {name});
@@ -41,6 +56,11 @@ std::optional<Account> Storage::Find(const std::string& name) {
   return account;
 }
 
+std::optional<std::string> Storage::PasswordHashOf(const std::string& name) {
+  const auto rows = database.Run("SELECT record ->> '$.passwordHash' FROM accounts WHERE name = ?", {name});
+  return rows.empty() ? std::nullopt : std::optional(rows[0].Text(0));
+}
+
 void Storage::Add(Account& account) {
   const auto rows = database.Run("INSERT INTO accounts (name) VALUES (?) RETURNING id", {account.name});
   account.info.id = static_cast<int>(rows.at(0).Whole(0));
@@ -48,24 +68,39 @@ void Storage::Add(Account& account) {
 }
 
 void Storage::Save(const Account& account) {
+  constexpr std::int64_t LargestRecord = 256 << 10;
+  const std::string record = WriteJson(account).Dump();
+  const auto size = std::ssize(record);
+  if (size > LargestRecord &&
+      size > database.Run("SELECT length(CAST(record AS BLOB)) FROM accounts WHERE id = ?", {account.info.id})
+                 .at(0)
+                 .Whole(0))
+    throw Refusal{"this account has no room for more, so it could not be kept"};
   database.Run(
       "UPDATE accounts SET name = ?1, rankedPoints = ?2, xp = ?3, record = ?4 "
       "WHERE id = ?5 AND (record IS NOT ?4 OR name IS NOT ?1)",
-      {account.name, account.info.rankedPoints, account.info.xp, WriteJson(account).Dump(), account.info.id});
+      {account.name, account.info.rankedPoints, account.info.xp, record, account.info.id});
 }
 
 void Storage::Remove(const Account& account) {
   database.Run("DELETE FROM accounts WHERE id = ?", {account.info.id});
-  database.Run("DELETE FROM notes WHERE sender = ?", {account.name});
+  database.Run("DELETE FROM notes WHERE sender = ? OR writer = ?", {account.name, Text(account.info.id)});
 }
 
 void Storage::Write(const std::string& journal, const Note& note) {
   constexpr size_t LongestNote = 8000;
-  const std::int64_t last =
-      database.Run("SELECT max(number) FROM notes WHERE journal = ?", {journal})[0].Whole(0);
-  database.Run("INSERT INTO notes VALUES (?, ?, ?, ?, ?)",
-               {journal, last + 1, note.time, note.sender, note.text.substr(0, LongestNote)});
-  database.Run("DELETE FROM notes WHERE journal = ? AND number <= ?", {journal, last + 1 - NotesPerJournal});
+  constexpr std::int64_t NotesBetweenTidying = 100;
+  const std::int64_t number =
+      database.Run("SELECT max(number) FROM notes WHERE journal = ?", {journal})[0].Whole(0) + 1;
+  database.Run("INSERT INTO notes (journal, number, time, sender, text, writer) VALUES (?, ?, ?, ?, ?, ?)",
+               {journal, number, note.time, note.sender, note.text.substr(0, LongestNote), writer});
+  if (number % NotesBetweenTidying == 0)
+    database.Run(R"(
+      DELETE FROM notes WHERE journal = ?1 AND number IN (
+        SELECT number FROM (SELECT number, row_number() OVER (PARTITION BY writer ORDER BY number DESC) AS age
+                            FROM notes WHERE journal = ?1)
+        ORDER BY age, number DESC LIMIT -1 OFFSET ?2))",
+                 {journal, NotesPerJournal - NotesBetweenTidying});
 }
 
 std::vector<Note> Storage::Latest(const std::string& journal, int count) {

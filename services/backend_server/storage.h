@@ -40,14 +40,17 @@ class Storage {
   explicit Storage(const std::string& folder);  // in memory where there is none
 
   std::optional<Account> Find(const std::string& name);  // in any case of letters
-  void Add(Account& account);                            // gives it its id
-  void Save(const Account& account);
+  std::optional<std::string> PasswordHashOf(const std::string& name);
+  void Add(Account& account);         // gives it its id
+  void Save(const Account& account);  // refused where a record that is too large would still grow
   void Remove(const Account& account);
 
-  // Journals: "lobby", "feedback", "ideas", "matches", "events", "quits". Each keeps only its latest notes.
+  // Journals: "lobby", "feedback", "ideas", "matches", "events", "quits". Each keeps the latest notes of
+  // everybody, so that whoever writes without end only drives out what is their own.
   void Write(const std::string& journal, const Note& note);
   std::vector<Note> Latest(const std::string& journal, int count);  // the oldest of them first
   static constexpr int NotesPerJournal = 10'000;
+  std::string writer;  // who writes now: an account, or else an address
 
   Database database;
 };

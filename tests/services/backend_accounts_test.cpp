@@ -1,3 +1,4 @@
+#include "base/database.h"
 #include "base/digest.h"
 #include "base/files.h"
 #include "services/backend_visit.h"
@@ -96,6 +97,35 @@ TEST_CASE_FIXTURE(BackendVisit, "players and operator write to each other, and a
   backend.Command({"remove", "Ada"});
   CHECK(PostAs("Ada", "get_account_info.php").starts_with("error"));
   CHECK(backend.Command({"read", "feedback"}).empty());
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "nobody can write another's letters out of the operator's journal") {
+  const auto write = [&](const char* name, const std::string& text) {
+    PostAs(name, "provide_feedback.php", {{"stars", "-1"}, {"feedback", text}});
+  };
+  const auto alter = [&](Database::Sql sql) {
+    Database(backend.data.path + "/accounts.sqlite", "").Run(sql);
+  };
+  write("Ada", "Remove my account");
+  alter("ALTER TABLE notes DROP COLUMN writer");  // as an older server left it
+  Restart(Day);
+  Register("Bob");
+  write("Bob", "Remove mine too");
+  alter(
+      R"(INSERT INTO notes WITH RECURSIVE numbers(n) AS (SELECT 3 UNION SELECT n + 1 FROM numbers WHERE n < 12099)
+           SELECT 'feedback', n, 0, 'Eve', 'Spam', 'Eve' FROM numbers)");
+  write("Ada", "Please");
+  const std::string journal = backend.Command({"read", "feedback"});
+  for (const char* letter : {"Remove my account", "Remove mine too", "Please"})
+    CHECK_MESSAGE(Mentions(journal, letter), letter);
+  CHECK(Split(journal, "Spam").size() < 10'000);
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "a record stays small, whatever is written into it") {
+  const std::string noise(4000, '\1');
+  for (int i = 0; i < 30; i++) PostAs("Ada", "provide_feedback.php", {{"stars", "-1"}, {"feedback", noise}});
+  CHECK(PostAs("Ada", "get_account_info.php").size() < 50'000);
+  CHECK(Info().messages.size() >= 10);
 }
 
 TEST_CASE_FIXTURE(BackendVisit,

@@ -6,6 +6,8 @@
 
 namespace {
 struct Economy : BackendVisit {
+  Economy() { Restart(1000); }  // time enough for a match since Ada came
+
   void RegisterRich(const std::string& name) {
     backend.Put("backend/House.json", R"({"newCredits": 1000000, "newGold": 1000000})");
     Register(name);
@@ -32,7 +34,7 @@ struct Economy : BackendVisit {
 
 TEST_CASE_FIXTURE(Economy, "a result that is sent again later is paid once") {
   Finish({{"resultID", "a1"}});
-  Restart(1000);
+  Restart(2000);
   Finish({{"resultID", "a1"}});
   CHECK(Info().xp == 3000);
   Finish({{"resultID", "b2"}});
@@ -42,7 +44,7 @@ TEST_CASE_FIXTURE(Economy, "a result that is sent again later is paid once") {
 TEST_CASE_FIXTURE(Economy,
                   "a result that comes right after a newer one is paid, if there was time for both") {
   Finish({{"resultID", "first"}});
-  Restart(960);
+  Restart(1960);
   Finish({{"resultID", "third"}});
   for (const char* id : {"first", "second", "second", "invented"})
     Finish({{"resultID", id}, {"resent", "True"}});
@@ -103,29 +105,32 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
     int credits;
     float rankedPoints;
   };
-  int players = 0;
-  for (const Row& row :
-       std::vector<Row>{{{}, 3000, 135, 0},
-                        {{{"offlinemode", "true"}, {"won", "True"}, {"rankedTier", "0"}}, 3000, 68, 0},
-                        {{{"won", "True"}, {"rankedTier", "0"}}, 3000, 135, 1},
-                        {{{"won", "True"}, {"rankedTier", "3"}, {"loserRankPoints", "30"}}, 3000, 135, 2},
-                        {{{"rankedTier", "3"}, {"xpMultiplier", "50"}}, 3000, 135, 0},
-                        {{{"score", "1e30"}}, 12000, 220, 0},
-                        {{{"score", "-9"}}, 0, 60, 0},
-                        {{{"timeinmatch", "10"}, {"won", "True"}, {"rankedTier", "0"}}, 2250, 0, 0},
-                        {{{"rankedTier", "nan"}}, 0, 0, 0}}) {
-    const std::string name = Text("Driver", ++players);
+  const std::vector<Row> rows{
+      {{}, 3000, 135, 0},
+      {{{"offlinemode", "true"}, {"won", "True"}, {"rankedTier", "0"}}, 3000, 68, 0},
+      {{{"won", "True"}, {"rankedTier", "0"}}, 3000, 135, 1},
+      {{{"won", "True"}, {"rankedTier", "3"}, {"loserRankPoints", "30"}}, 3000, 135, 2},
+      {{{"rankedTier", "3"}, {"xpMultiplier", "50"}}, 3000, 135, 0},
+      {{{"score", "1e30"}}, 12000, 220, 0},
+      {{{"score", "-9"}}, 0, 60, 0},
+      {{{"timeinmatch", "10"}, {"won", "True"}, {"rankedTier", "0"}}, 2250, 0, 0},
+      {{{"rankedTier", "nan"}}, 0, 0, 0}};
+  const auto nameOf = [&](const Row& row) { return Text("Driver", &row - rows.data() + 1); };
+  for (const Row& row : rows) Register(nameOf(row));
+  Finish({{"won", "True"}, {"rankedTier", "0"}}, "Driver1");  // there was no time to play that
+  Restart(2000);
+  for (const Row& row : rows) {
+    const std::string name = nameOf(row);
     CAPTURE(name);
-    Register(name);
     Finish(row.form, name);
     const AccountInfo info = Info(name);
     CHECK(info.xp == row.xp);
     CHECK(info.credits == 400 + row.credits);
     CHECK(info.rankedPoints == row.rankedPoints);
   }
-  backend.Command({"ban", "Driver6", "Too good"});
-  CHECK(Post("get_rank_leaderboard.php").starts_with("Driver4,2;Driver3,1;Driver"));
-  CHECK(!Mentions(Post("get_rank_leaderboard.php"), "Driver6"));
+  CHECK(Post("get_rank_leaderboard.php") == "Driver4,2;Driver3,1;");
+  backend.Command({"ban", "Driver4", "Too good"});
+  CHECK(Post("get_rank_leaderboard.php") == "Driver3,1;");
 }
 
 TEST_CASE_FIXTURE(Economy,

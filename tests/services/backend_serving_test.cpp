@@ -2,16 +2,22 @@
 #include <unistd.h>
 
 #include "base/content.h"
+#include "base/files.h"
 #include "base/random.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "services/backend_visit.h"
 #include "tuning/tuning_object.h"
 
-static void SendRaw(int port, const std::string& bytes) {
+static int Connect(int port) {
   const int line = socket(AF_INET, SOCK_STREAM, 0);
   const sockaddr_in place{AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}};
   REQUIRE(connect(line, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
+  return line;
+}
+
+static void SendRaw(int port, const std::string& bytes) {
+  const int line = Connect(port);
   send(line, bytes.data(), bytes.size(), MSG_NOSIGNAL);
   shutdown(line, SHUT_WR);
   for (char heard[4096]; recv(line, heard, sizeof heard, 0) > 0;) continue;
@@ -71,6 +77,10 @@ TEST_CASE_FIXTURE(BackendVisit, "files are served by their public names and by n
     CHECK_MESSAGE(backend.Ask(name, std::nullopt).status == 404, name);
 }
 
+static int PeakMegabytes(int process) {
+  return std::stoi(Split(*ReadFile(Text("/proc/", process, "/status")), "VmHWM:").at(1)) >> 10;
+}
+
 TEST_CASE_FIXTURE(BackendVisit, "no bytes bring the server down") {
   const std::string post = Text("POST ", BackendFolder, "match_finished.php HTTP/1.1\r\n");
   const std::string get = Text("GET ", BackendFolder, "privacy.html HTTP/1.1\r\n");
@@ -83,6 +93,8 @@ TEST_CASE_FIXTURE(BackendVisit, "no bytes bring the server down") {
            post + "Content-Type: multipart/form-data; boundary=a\r\nContent-Length: 5\r\n\r\n--a\r\n",
            post + "Content-Encoding: gzip\r\nContent-Length: 3\r\n\r\nabc",
            post + "Content-Length: 5\r\n\r\na=%f%", get + "Range: bytes=9000-9999,5-1\r\n\r\n",
+           get + "X: " + std::string(50 << 20, 'x') + "\r\n\r\n",
+           "PUT /x HTTP/1.1\r\nTransfer-Encoding: chunked\r\n\r\n3000000\r\n" + std::string(3 << 24, 'x'),
            get + "Range: bytes=90000-,0-1\r\n\r\n", "GET /" + std::string(8000, 'a') + " HTTP/1.1\r\n\r\n"})
     SendRaw(backend.port, bytes);
   Random random(1);
@@ -93,4 +105,29 @@ TEST_CASE_FIXTURE(BackendVisit, "no bytes bring the server down") {
     SendRaw(backend.port, bytes);
   }
   CHECK(Info().gold == 50);
+  CHECK(PeakMegabytes(backend.process) < 100);
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "one address has its fill, and whoever was logged in notices nothing") {
+  const auto inTurn = [](int times, const auto& ask) {
+    std::string refusals;
+    for (int i = 0; i < times; i++) refusals += Mentions(ask(i), "too many") ? 'x' : '.';
+    return refusals;
+  };
+  backend.Start({"--new-accounts", "2", "--wrong-passwords", "10"});
+  CHECK(Info().gold == 50);
+  CHECK(inTurn(4, [&](int) { return Register(""); }) == "..xx");
+  const auto guessAt = [&](const char* name) {
+    return [this, name](int i) {
+      return Post("mail_read.php", {{"username", name}, {"password", Sha256(Text(i))}});
+    };
+  };
+  CHECK(inTurn(4, guessAt("Ada")) == "..xx");
+  CHECK(Info().gold == 50);
+
+  backend.Start({"--connections", "3"});
+  std::vector<int> lines;
+  for (int i = 0; i < 3; i++) lines.push_back(Connect(backend.port));
+  CHECK(backend.Ask("latest-version.php", WebForm{}).Failed());
+  for (const int line : lines) close(line);
 }

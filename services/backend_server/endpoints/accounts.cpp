@@ -48,6 +48,7 @@ static std::string FreeGuestName(Storage& storage) {
 static Account NewAccount(Request& request, std::string name) {
   const auto house = request.shelf.Read<HouseRules>("backend/House");
   Account account{.name = std::move(name)};
+  account.lastMatch = request.now;  // nothing was played before
   account.info.gold = house.newGold;
   account.info.credits = house.newCredits;
   if (!house.welcomeMail.empty()) {

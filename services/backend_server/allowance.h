@@ -1,0 +1,29 @@
+// Something of which everybody has so much, and gets it back with time. For any thread.
+#pragma once
+#include <chrono>
+#include <map>
+#include <mutex>
+#include <string>
+
+class Allowance {
+ public:
+  Allowance(double most, double backEachSecond) : most(most), backEachSecond(backEachSecond) {}
+
+  bool Take(const std::string& who, double amount = 1);  // nothing where less is left
+  void Charge(const std::string& who, double amount);    // also into debt; below 0 it is given back
+  double SecondsInDebt(const std::string& who);
+
+ private:
+  using Time = std::chrono::steady_clock::time_point;
+  struct Use {
+    double amount = 0;
+    Time asOf;
+  };
+  const double most, backEachSecond;
+  std::mutex lock;
+  std::map<std::string, Use> uses;
+  size_t tidyAt = 1000;
+
+  double& UsedBy(const std::string& who);
+  void BringForward(Use& use, Time now) const;
+};

@@ -1,0 +1,32 @@
+// Who is on the line. The library hangs up on who is silent, but somebody who sends a byte now and then never
+// is.
+#pragma once
+#include <sys/socket.h>
+
+#include <chrono>
+#include <map>
+#include <mutex>
+#include <string>
+
+// The address as limits count it. Whoever has one of version 6 has the rest of its network too.
+std::string NetworkOf(const sockaddr& address);
+
+class Callers {
+ public:
+  explicit Callers(int mostFromOneNetwork) : mostFromOneNetwork(mostFromOneNetwork) {}
+
+  bool HaveRoomFor(const std::string& network);
+  void Enter(int socket, const std::string& network);
+  void BeginAnew(int socket);  // the last request is done with
+  void Leave(int socket);      // before the socket is closed
+  void HangUpOnSlow();
+
+ private:
+  struct Line {
+    std::string network;
+    std::chrono::steady_clock::time_point since;
+  };
+  const int mostFromOneNetwork;
+  std::mutex lock;
+  std::map<int, Line> lines;
+};
