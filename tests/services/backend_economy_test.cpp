@@ -117,7 +117,6 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
       {{{"rankedTier", "nan"}}, 0, 0, 0}};
   const auto nameOf = [&](const Row& row) { return Text("Driver", &row - rows.data() + 1); };
   for (const Row& row : rows) Register(nameOf(row));
-  Finish({{"won", "True"}, {"rankedTier", "0"}}, "Driver1");  // there was no time to play that
   Restart(2000);
   for (const Row& row : rows) {
     const std::string name = nameOf(row);
@@ -128,6 +127,9 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
     CHECK(info.credits == 400 + row.credits);
     CHECK(info.rankedPoints == row.rankedPoints);
   }
+  Register("Newcomer");
+  Finish({{"won", "True"}, {"rankedTier", "0"}}, "Newcomer");  // there was no time to play that
+  CHECK(Info("Newcomer").matchesWon == 0);
   CHECK(Post("get_rank_leaderboard.php") == "Driver4,2;Driver3,1;");
   backend.Command({"ban", "Driver4", "Too good"});
   CHECK(Post("get_rank_leaderboard.php") == "Driver3,1;");

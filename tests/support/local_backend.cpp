@@ -36,7 +36,7 @@ static std::string Run(std::vector<std::string> words, char until, int& process)
 void LocalBackend::Start(std::vector<std::string> options) {
   Kill();
   const bool isSecured = std::ranges::count(options, "--certificate") > 0;
-  options.insert(options.begin(), {"--port", "0", "--listen", "127.0.0.1", "--data", data.path});
+  options.insert(options.begin(), {"--port", Text(port), "--listen", "127.0.0.1", "--data", data.path});
   port = NumberIn<int>(Split(Run(options, '\n', process), " ").back()).value_or(0);
   if (port == 0) throw std::runtime_error("backend_server did not start: is it built?");
   fixedBackendAddress = address = Text(isSecured ? "https" : "http", "://127.0.0.1:", port);

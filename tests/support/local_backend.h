@@ -12,7 +12,7 @@ class LocalBackend {
   explicit LocalBackend(std::vector<std::string> options = {}) { Start(std::move(options)); }
   ~LocalBackend() { Kill(); }
 
-  void Start(std::vector<std::string> options = {});  // also again, with the accounts that it had
+  void Start(std::vector<std::string> options = {});  // also again, with the port and accounts that it had
   void Kill();
   // As its operator would: Put("tuning/GunSettings.json", R"({...})"), Command({"moderator", "Ada"}).
   void Put(const std::string& file, std::string_view text) const;

@@ -31,6 +31,7 @@ struct Journey : TemporaryFolder, GameWithManagers {
     AwaitAnswers();
   }
   void PlayMatch() {
+    backend.Start({"--time", Text(static_cast<std::int64_t>(Clock::Utc()) + 500)});
     AccountRequests::MatchFinished(
         {.score = 8000, .won = true, .rankedTier = 0, .player = {{{0, 8000, 0}, 9, 2, 480}}});
     AwaitAnswers();
