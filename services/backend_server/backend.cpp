@@ -7,6 +7,7 @@
 #include "backend_server/wares.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/text.h"
 
 static const Reply NotFound{"error: not found", 404};
 static const Refusal WrongLogin{"username and password do not match"};

@@ -5,7 +5,7 @@
 #include "backend_server/allowance.h"
 #include "backend_server/endpoint.h"
 #include "backend_server/limits.h"
-#include "base/text.h"
+#include "base/digest.h"
 
 struct Caller {
   std::string origin;  // scheme and host of this server, as the caller named them
