@@ -54,10 +54,10 @@ void DrawOnAllCores() {
 }
 
 void PrintPasses(int runs) {
-  const Mortal listener;
+  const Trackable listener;
   std::map<std::string, FrameCost> least;
   FrameCost last;
-  Renderer::passDone.Tell(listener, [&](const char* pass) {
+  Renderer::passDone.Subscribe(listener, [&](const char* pass) {
     Renderer::WaitForCard();
     const FrameCost spent = FrameCost::Now().Since(last);
     FrameCost& known = least.try_emplace(pass, spent).first->second;

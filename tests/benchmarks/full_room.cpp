@@ -15,8 +15,8 @@ BENCHMARK(full_room) {
     me.frameTime = 1 / 30.f;
     Player& robot = EnterMatchAlive(me, {.gamemode = Gamemode::TeamDeathmatch});
     int masterChanges = 0;
-    const Mortal listener;
-    RoomClient::masterChanged.Tell(listener, [&](int) { masterChanges++; });
+    const Trackable listener;
+    RoomClient::masterChanged.Subscribe(listener, [&](int) { masterChanges++; });
     RoomClient::ResetTraffic();
     const double milliseconds = LeastMilliseconds(1, [&] {
       for (const double end = RoomClient::Time() + 120; RoomClient::Time() < end; me.Run(0.5f)) {

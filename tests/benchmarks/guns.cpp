@@ -15,9 +15,9 @@ BENCHMARK(guns) {
     robots.push_back(&PlaceRobot({.bodyType = BodyType::Standard, .weapons = {Kinds[i % 5]}},
                                  {About(Up, 360.f * i / Count) * Forward * 30}, i < Count / 2));
   int shots = 0, hits = 0;
-  Mortal listener;
-  CarGun::fired.Tell(listener, [&](const CarGun&, const GunShot&) { shots++; });
-  HitReports::sent.Tell(listener, [&](const Player&, const Player&, const HitReport&) { hits++; });
+  Trackable listener;
+  CarGun::fired.Subscribe(listener, [&](const CarGun&, const GunShot&) { shots++; });
+  HitReports::sent.Subscribe(listener, [&](const Player&, const Player&, const HitReport&) { hits++; });
   game.beforeFrame = [&] {
     for (int i = 0; i < Count; i++) {
       Player& robot = *robots[i];

@@ -195,8 +195,8 @@ BENCHMARK(fight_picture) {
   Display::WarmUp();
   std::printf("  warming up: %s\n", FrameCost::Of([&] { brawl.Enlarge(); }).Told().c_str());
   int shots = 0;
-  const Mortal listener;
-  CarGun::fired.Tell(listener, [&](const CarGun&, const GunShot&) { shots++; });
+  const Trackable listener;
+  CarGun::fired.Subscribe(listener, [&](const CarGun&, const GunShot&) { shots++; });
   std::vector<FrameCost> frames;
   for (int frame = 0; frame < Frames; frame++) {
     if (frame == Frames / 3) {

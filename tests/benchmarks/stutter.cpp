@@ -6,7 +6,7 @@
 #include "base/clock.h"
 #include "benchmarks/benchmark.h"
 #include "bots/offline_player.h"
-#include "picture/gl/rehearsal.h"
+#include "picture/gl/shader_warm_up.h"
 #include "picture/quality.h"
 #include "player/player.h"
 #include "support/pictures.h"

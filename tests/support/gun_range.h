@@ -9,7 +9,7 @@
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"
 
-struct ShotLog : Mortal {
+struct ShotLog : Trackable {
   struct Entry : GunShot {
     const Player* shooter;
     float time;
@@ -17,7 +17,7 @@ struct ShotLog : Mortal {
   std::vector<Entry> shots;
 
   ShotLog() {
-    CarGun::fired.Tell(*this, [this](const CarGun& gun, const GunShot& shot) {
+    CarGun::fired.Subscribe(*this, [this](const CarGun& gun, const GunShot& shot) {
       shots.push_back({shot, gun.player, Clock::Now()});
     });
   }

@@ -63,7 +63,7 @@ std::string LocalBackend::Command(std::vector<std::string> words) const {
 }
 
 WebAnswer LocalBackend::Ask(const std::string& endpoint, std::optional<WebForm> form) const {
-  const Mortal asker;
+  const Trackable asker;
   std::optional<WebAnswer> answer;
   Web::Send(asker, {Text(address, BackendFolder, endpoint), std::move(form)},
             [&](const WebAnswer& got) { answer = got; });

@@ -2,10 +2,10 @@
 #pragma once
 #include "base/log.h"
 
-class LoggedWarnings : public Mortal {
+class LoggedWarnings : public Trackable {
  public:
   LoggedWarnings() {
-    Log::written.Tell(*this, [this](LogLevel level, const std::string& line) {
+    Log::written.Subscribe(*this, [this](LogLevel level, const std::string& line) {
       if (level == LogLevel::Warning) text += line + "\n";
     });
   }

@@ -8,7 +8,7 @@
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/hit_reports.h"
 
-struct HitLog : Mortal {
+struct HitLog : Trackable {
   struct Report : HitReport {
     const Player* victim;
     bool isSplash;
@@ -17,10 +17,10 @@ struct HitLog : Mortal {
   std::vector<Vector3> ends;
 
   HitLog() {
-    HitReports::sent.Tell(*this, [this](const Player& victim, const Player&, const HitReport& hit) {
+    HitReports::sent.Subscribe(*this, [this](const Player& victim, const Player&, const HitReport& hit) {
       reports.push_back({hit, &victim, victim.nextHitIsSplashDamage});
     });
-    Bullet::struck.Tell(*this, [this](const BulletHit& end) { ends.push_back(end.hit.point); });
+    Bullet::struck.Subscribe(*this, [this](const BulletHit& end) { ends.push_back(end.hit.point); });
   }
 };
 

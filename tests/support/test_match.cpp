@@ -32,15 +32,15 @@ void PutFlatYard(EmptyGame& game, const std::string& name) {
 }
 
 void StartMatch(EmptyGame& game, DirectStart start, Bots bots) {
-  const Mortal listener;
-  NetworkManager::botPlaced.Tell(listener, [bots](Player& robot) {
+  const Trackable listener;
+  NetworkManager::botPlaced.Subscribe(listener, [bots](Player& robot) {
     robot.Object().Find<OfflinePlayer>()->SetEnabled(bots == Bots::Thinking);
   });
   if (start.map.empty()) PutFlatYard(game, start.map = FlatYard);
   game.Load(start.map);
   NetworkManager::Open().StartDirectly(start);
   bool isPrepared = false;
-  NetworkManager::gamePrepared.Tell(listener, [&](const MatchOpening&) { isPrepared = true; });
+  NetworkManager::gamePrepared.Subscribe(listener, [&](const MatchOpening&) { isPrepared = true; });
   if (!game.RunUntil([&] { return isPrepared; }, 30)) throw std::runtime_error("the match never began");
 }
 

@@ -7,15 +7,15 @@
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 
-class BareMenu : public Mortal {
+class BareMenu : public Trackable {
  public:
   explicit BareMenu(EmptyGame& game) {
     game.Put("scenes/Main", R"({"objects": []})");
     for (const MapDescription& map : std::vector(Gamemodes::Maps())) PutFlatYard(game, map.name);
     game.Load("Main");
     manager = NetworkManager::Open();
-    Notices::statusLine.Tell(*this, [this](const std::string& text) { status = text; });
-    NetworkManager::playCancelled.Tell(*this, [this] { cancellations++; });
+    Notices::statusLine.Subscribe(*this, [this](const std::string& text) { status = text; });
+    NetworkManager::playCancelled.Subscribe(*this, [this] { cancellations++; });
   }
 
   static bool IsShown() { return Scenes::Active().name == "Main" && !IsLoading(); }

@@ -56,8 +56,8 @@ TEST_CASE("a map with robots shows the same view at each quality, switched while
   game.Load("showroom");
   game.Run(game.frameTime);
   const TestDisplay display(256, 144);
-  const Mortal listener;
-  Log::written.Tell(listener, [](LogLevel, const std::string& line) { FAIL_CHECK(line); });
+  const Trackable listener;
+  Log::written.Subscribe(listener, [](LogLevel, const std::string& line) { FAIL_CHECK(line); });
   const auto shoot = [](const Quality& quality) {
     Quality::current = quality;
     Display::Draw();

@@ -11,7 +11,7 @@ void AdsManager::FirstFrame() {
   Instance = this;
   Ads::Initialise(appKey);
   Ads::hasConsent = false;
-  Ads::happened.Tell(*this, &AdsManager::Hear);
+  Ads::happened.Subscribe(*this, &AdsManager::Hear);
 }
 
 void AdsManager::Update() {
@@ -22,10 +22,10 @@ void AdsManager::Update() {
   if (!Ads::IsInterstitialReady()) Ads::LoadInterstitial();
 }
 
-void AdsManager::ShowRewardedAd(const Mortal& listener, std::function<void()> onAdWatched,
+void AdsManager::ShowRewardedAd(const Trackable& listener, std::function<void()> onAdWatched,
                                 std::function<void()> onAdFailed) {
   if (!Instance) return onAdFailed();
-  Instance->viewer = {listener.OwnLife(), std::move(onAdWatched), std::move(onAdFailed)};
+  Instance->viewer = {listener.OwnHandle(), std::move(onAdWatched), std::move(onAdFailed)};
   Ads::Show(AdKind::Rewarded);
 }
 

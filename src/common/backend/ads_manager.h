@@ -9,14 +9,14 @@ class AdsManager : public Component {
 
   // One of the two runs, once, if the listener still lives: the second also for an ad that was skipped.
   // A later call takes the place of an earlier one.
-  static void ShowRewardedAd(const Mortal& listener, std::function<void()> onAdWatched,
+  static void ShowRewardedAd(const Trackable& listener, std::function<void()> onAdWatched,
                              std::function<void()> onAdFailed);
   static void ShowInterstitialAd() { Ads::Show(AdKind::Interstitial); }
   static bool IsShowingAd() { return Instance && Instance->showingAd; }
 
  private:
   struct Viewer {
-    Life life;
+    WeakHandle life;
     std::function<void()> onAdWatched, onAdFailed;
   };
   static inline Ref<AdsManager> Instance;

@@ -7,7 +7,7 @@
 #include "core/passwords.h"
 #include "network/server_addresses.h"
 
-void BackendClient::Post(const Mortal& owner, std::string_view endpoint, WebForm form, Web::Then then) {
+void BackendClient::Post(const Trackable& owner, std::string_view endpoint, WebForm form, Web::Then then) {
   const auto handle = [name = std::string(endpoint), then = std::move(then)](const WebAnswer& answer) {
     if (answer.Failed()) Log::WarnOnce("the backend's ", name, " failed: ", answer.error);
     if (then) then(answer);

@@ -4,7 +4,7 @@
 
 class BackendClient {
  public:
-  static void Post(const Mortal& owner, std::string_view endpoint, WebForm form, Web::Then then = {});
+  static void Post(const Trackable& owner, std::string_view endpoint, WebForm form, Web::Then then = {});
 
   // With the name and the password's digest of who is logged in before the other fields.
   static WebForm Signed(WebForm fields = {});

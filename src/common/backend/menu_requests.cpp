@@ -17,7 +17,7 @@ static WebForm::value_type LanguageField() {
   return {"language", LanguageManager::SavedLanguage()};
 }
 
-static void Ask(const Mortal& screen, const std::string& endpoint, WebForm form,
+static void Ask(const Trackable& screen, const std::string& endpoint, WebForm form,
                 MenuRequests::Then<std::string> then) {
   BackendClient::Post(screen, endpoint, std::move(form), [endpoint, then](const WebAnswer& answer) {
     constexpr size_t Quoted = 100;
@@ -28,7 +28,7 @@ static void Ask(const Mortal& screen, const std::string& endpoint, WebForm form,
   });
 }
 
-void MenuRequests::GetLatestVersion(const Mortal& screen, const std::string& version,
+void MenuRequests::GetLatestVersion(const Trackable& screen, const std::string& version,
                                     const std::string& testVersion, Then<VersionVerdict> then) {
   Ask(screen, "latest-version.php", {PlatformField()}, [=](const std::string& reply) {
     const VersionVerdict verdict = VersionVerdictIn(reply, version, testVersion);
@@ -37,13 +37,13 @@ void MenuRequests::GetLatestVersion(const Mortal& screen, const std::string& ver
   });
 }
 
-static void GetLocalization(const Mortal& screen, const std::string& version) {
+static void GetLocalization(const Trackable& screen, const std::string& version) {
   const std::string language = LanguageManager::SavedLanguage();
   Ask(screen, Text("Languages/", language, ".txt"), {PlatformField(), LanguageField()},
       [=](const std::string& file) { LanguageManager::TakeDownload(language, version, file); });
 }
 
-void MenuRequests::GetPrivacyPolicy(const Mortal& screen, Then<StartupRecord> then) {
+void MenuRequests::GetPrivacyPolicy(const Trackable& screen, Then<StartupRecord> then) {
   Ask(screen, "privacy-policy.php", {PlatformField(), LanguageField()},
       [&screen, then](const std::string& reply) {
         const std::optional<StartupRecord> record = StartupRecordIn(reply);
@@ -55,13 +55,13 @@ void MenuRequests::GetPrivacyPolicy(const Mortal& screen, Then<StartupRecord> th
       });
 }
 
-void MenuRequests::GetPrices(const Mortal& screen) {
+void MenuRequests::GetPrices(const Trackable& screen) {
   if (Offers::Current().GotPrices) return;
   Ask(screen, "get-pricesV3.php", {PlatformField()},
       [](const std::string& reply) { Offers::Current().TakePrices(reply); });
 }
 
-void MenuRequests::GetLeaderboard(const Mortal& screen, Then<std::vector<LeaderboardRow>> then) {
+void MenuRequests::GetLeaderboard(const Trackable& screen, Then<std::vector<LeaderboardRow>> then) {
   Ask(screen, "get_rank_leaderboard.php", {{"username", AccountManager::Username()}},
       [then](const std::string& reply) { then(LeaderboardIn(reply)); });
 }
@@ -72,7 +72,7 @@ static WebForm Credentials() {
           {"password", BackendClient::StoredPasswordHash()}};
 }
 
-static void AskLobby(const Mortal& screen, std::string_view endpoint, const WebForm& more,
+static void AskLobby(const Trackable& screen, std::string_view endpoint, const WebForm& more,
                      MenuRequests::Then<std::optional<LobbyChat>> then) {
   WebForm form = Credentials();
   form.insert(form.begin(), PlatformField());
@@ -82,16 +82,16 @@ static void AskLobby(const Mortal& screen, std::string_view endpoint, const WebF
   });
 }
 
-void MenuRequests::GetLobbyChat(const Mortal& screen, Then<std::optional<LobbyChat>> then) {
+void MenuRequests::GetLobbyChat(const Trackable& screen, Then<std::optional<LobbyChat>> then) {
   AskLobby(screen, "get_lobby_chat.php", {}, then);
 }
 
-void MenuRequests::SendLobbyChatMessage(const Mortal& screen, const std::string& message,
+void MenuRequests::SendLobbyChatMessage(const Trackable& screen, const std::string& message,
                                         Then<std::optional<LobbyChat>> then) {
   AskLobby(screen, "send_lobby_chat.php", {{"chat", message}}, then);
 }
 
-void MenuRequests::ClaimFreeGold(const Mortal& screen, Then<std::string> then) {
+void MenuRequests::ClaimFreeGold(const Trackable& screen, Then<std::string> then) {
   const std::string& id = Offers::Current().record.freeGoldID;
   if (id.empty()) return;
   WebForm form = Credentials();
@@ -102,7 +102,7 @@ void MenuRequests::ClaimFreeGold(const Mortal& screen, Then<std::string> then) {
   });
 }
 
-void MenuRequests::GetPicture(const Mortal& screen, const std::string& address, Then<Snapshot> then) {
+void MenuRequests::GetPicture(const Trackable& screen, const std::string& address, Then<Snapshot> then) {
   constexpr int LongestSide = 2048;
   if (address.empty()) return;
   Web::Get(screen, address, [address, then](const WebAnswer& answer) {

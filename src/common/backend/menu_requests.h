@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "backend/menu_replies.h"
-#include "base/life.h"
+#include "base/weak_handle.h"
 
 struct Snapshot;
 
@@ -13,19 +13,19 @@ class MenuRequests {
   template <class Reply>
   using Then = std::function<void(const Reply&)>;
 
-  static void GetLatestVersion(const Mortal& screen, const std::string& version,
+  static void GetLatestVersion(const Trackable& screen, const std::string& version,
                                const std::string& testVersion, Then<VersionVerdict> then);
   // The start-up record. It is in Offers by then, and the language file that it names is on its way.
-  static void GetPrivacyPolicy(const Mortal& screen, Then<StartupRecord> then);
-  static void GetPrices(const Mortal& screen);  // unless Offers has them already
+  static void GetPrivacyPolicy(const Trackable& screen, Then<StartupRecord> then);
+  static void GetPrices(const Trackable& screen);  // unless Offers has them already
 
-  static void GetLeaderboard(const Mortal& screen, Then<std::vector<LeaderboardRow>> then);
+  static void GetLeaderboard(const Trackable& screen, Then<std::vector<LeaderboardRow>> then);
   // These two call also after a failure, with none, so that the screen knows when to ask again.
-  static void GetLobbyChat(const Mortal& screen, Then<std::optional<LobbyChat>> then);
-  static void SendLobbyChatMessage(const Mortal& screen, const std::string& message,
+  static void GetLobbyChat(const Trackable& screen, Then<std::optional<LobbyChat>> then);
+  static void SendLobbyChatMessage(const Trackable& screen, const std::string& message,
                                    Then<std::optional<LobbyChat>> then);
-  static void ClaimFreeGold(const Mortal& screen, Then<std::string> then);  // with the text for the player
+  static void ClaimFreeGold(const Trackable& screen, Then<std::string> then);  // with the text for the player
 
   // A PNG or JPEG of a size that a menu can use.
-  static void GetPicture(const Mortal& screen, const std::string& address, Then<Snapshot> then);
+  static void GetPicture(const Trackable& screen, const std::string& address, Then<Snapshot> then);
 };

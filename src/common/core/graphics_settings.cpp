@@ -38,10 +38,10 @@ void Begin() {
   GraphicsSettings::ApplyGraphicsSetting();
 }
 
-struct Watcher : Mortal {
+struct Watcher : Trackable {
   Watcher() {
-    Game::opened.Tell(*this, Begin);
-    UISettings::changed.Tell(*this, [](const std::string& name) {
+    Game::opened.Subscribe(*this, Begin);
+    UISettings::changed.Subscribe(*this, [](const std::string& name) {
       if (std::ranges::count(Concerned, name) > 0) GraphicsSettings::ApplyGraphicsSetting();
     });
   }

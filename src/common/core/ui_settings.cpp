@@ -43,7 +43,7 @@ Value StoredOrDefault(const SettingDescription& setting) {
   return setting.Default();
 }
 
-struct State : Mortal {
+struct State : Trackable {
   std::vector<SettingDescription> descriptions;
   UISettings values;
 
@@ -51,7 +51,7 @@ struct State : Mortal {
     Content::Read(File, descriptions);
     for (const SettingDescription& setting : descriptions)
       Put(values, setting.settingName, StoredOrDefault(setting));
-    Scenes::loaded.Tell(*this, &State::ResetPassingSettings);
+    Scenes::loaded.Subscribe(*this, &State::ResetPassingSettings);
   }
 
   void ResetPassingSettings(Scene&) {

@@ -63,10 +63,10 @@ float HUD::SecondsOnStage() const {
 
 void HUD::Created() {
   Instance = *this;
-  NetworkManager::gamePrepared.Tell(*this, &HUD::GamePrepared);
-  Player::died.Tell(*this, &HUD::Died);
-  Player::respawned.Tell(*this, &HUD::Respawned);
-  Player::spawnScreenWanted.Tell(*this, [this] { isCalledToSpawn = true; });
+  NetworkManager::gamePrepared.Subscribe(*this, &HUD::GamePrepared);
+  Player::died.Subscribe(*this, &HUD::Died);
+  Player::respawned.Subscribe(*this, &HUD::Respawned);
+  Player::spawnScreenWanted.Subscribe(*this, [this] { isCalledToSpawn = true; });
 }
 
 void HUD::Destroyed() {

@@ -40,11 +40,11 @@ class HUDSounds : public Component {
   float fovLastFrame = 0, fovSpeed = 0;
 
   void Created() override {
-    MatchManager::roundStarted.Tell(*this, [this] { fanfare->PlayOneShot(roundStartedMusic); });
-    MatchManager::roundEnded.Tell(*this, [this](int team) {
+    MatchManager::roundStarted.Subscribe(*this, [this] { fanfare->PlayOneShot(roundStartedMusic); });
+    MatchManager::roundEnded.Subscribe(*this, [this](int team) {
       if (team != NoTeam) PlayResult(team == OwnTeam());
     });
-    MatchManager::matchEnded.Tell(*this, [this](const MatchResult& result) { PlayResult(result.won); });
+    MatchManager::matchEnded.Subscribe(*this, [this](const MatchResult& result) { PlayResult(result.won); });
   }
 
   void PlayResult(bool won) { fanfare->PlayOneShot(won ? wonSound : lostSound); }

@@ -58,13 +58,14 @@ class HUDTexts : public Component {
 
   void Created() override {
     bestStreakBefore = PlayStatistics::HighestStreak();
-    Notices::centreText.Tell(*centerText, &PassingText::Show);
-    Notices::chatLine.Tell(*this,
-                           [this](const std::string& line) { lowerText->Show(line, LowerTextSeconds); });
-    Player::pointsEarned.Tell(*this, [this](const PointsEarned& earned) {
+    Notices::centreText.Subscribe(*centerText, &PassingText::Show);
+    Notices::chatLine.Subscribe(*this,
+                                [this](const std::string& line) { lowerText->Show(line, LowerTextSeconds); });
+    Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& earned) {
       if (!earned.headline.empty()) topText->Show(earned.headline, TopTextSeconds);
     });
-    Turbo::refused.Tell(*this, [this](float) { lowerText->Show(Turbo::NotEnoughText, LowerTextSeconds); });
+    Turbo::refused.Subscribe(*this,
+                             [this](float) { lowerText->Show(Turbo::NotEnoughText, LowerTextSeconds); });
   }
 
   void FirstFrame() override { lowerTextHeight = Panel::Of(lowerText->Object()).position.y; }

@@ -113,7 +113,7 @@ class DirtScreen : public Component {
 
   float Alpha() const { return startAlpha * ShareOfMost(timeClean - Clock::Now(), length); }
 
-  void Created() override { CarSmoothFollow::dirtThrown.Tell(*this, &DirtScreen::ShowDirtScreen); }
+  void Created() override { CarSmoothFollow::dirtThrown.Subscribe(*this, &DirtScreen::ShowDirtScreen); }
 
   void ShowDirtScreen(float seconds, float alpha) {
     if (alpha < Alpha()) return;

@@ -99,7 +99,7 @@ class MatchTopBar : public Component {
   Shown<int> pointsToWin;
   Shown<Gamemode> mode;
 
-  void Created() override { Player::died.Tell(*this, &MatchTopBar::ShowPlusOne); }
+  void Created() override { Player::died.Subscribe(*this, &MatchTopBar::ShowPlusOne); }
 
   void ShowPlusOne(const Death& death) {
     const GamemodeRules& rules = Gamemodes::CurrentGamemode();

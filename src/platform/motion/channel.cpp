@@ -79,7 +79,7 @@ void BoundChannel::EndLayer(float layerWeight) {
   for (float& number : sum) number /= weights;
   if (kind == ClipChannel::Turning) {
     const Rotation mean = Unit(RotationIn(sum));
-    value = std::bit_cast<KeyNumbers>(share < 1 ? Turn(RotationIn(value), mean, share) : mean);
+    value = std::bit_cast<KeyNumbers>(share < 1 ? Slerp(RotationIn(value), mean, share) : mean);
   } else {
     for (size_t i = 0; i < value.size(); i++) value[i] = std::lerp(value[i], sum[i], share);
   }

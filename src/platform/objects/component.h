@@ -6,7 +6,7 @@
 #include "objects/delayed_calls.h"
 #include "objects/scene_object.h"
 
-class Component : public Mortal {
+class Component : public Trackable {
  public:
   SceneObject& Object() const { return *object; }
   const ComponentType& Type() const { return *type; }

@@ -30,7 +30,7 @@ bool NextFrame::IsOver() const {
   return Clock::FrameNumber() > frame;
 }
 
-Routine::Routine(RoutineState& state) : state(&state), life(state.OwnLife()) {}
+Routine::Routine(RoutineState& state) : state(&state), life(state.OwnHandle()) {}
 
 static std::coroutine_handle<RoutineState> HandleOf(RoutineState& state) {
   return std::coroutine_handle<RoutineState>::from_promise(state);

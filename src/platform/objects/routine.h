@@ -84,7 +84,7 @@ class Routine {
   friend struct RoutineState;
   explicit Routine(RoutineState& state);
   RoutineState* state = nullptr;
-  Life life;
+  WeakHandle life;
 };
 
 class EndOf : public Wait {  // another routine
@@ -96,7 +96,7 @@ class EndOf : public Wait {  // another routine
   Routine routine;
 };
 
-struct RoutineState : Mortal {
+struct RoutineState : Trackable {
   // The component whose operation this is. g++ 12 hands it over as an rvalue, so a plain reference won't take
   // it.
   template <class Owner, class... Arguments>

@@ -5,7 +5,7 @@
 
 struct SceneRecipe;
 
-class Scene : public Mortal {
+class Scene : public Trackable {
  public:
   Scene(std::string name, bool isLasting) : name(std::move(name)), isLasting(isLasting) {}
   const std::string name;

@@ -14,7 +14,7 @@ struct ComponentType;
 
 enum class Which { Active, InactiveToo };
 
-class SceneObject final : public Mortal, public Transform {
+class SceneObject final : public Trackable, public Transform {
  public:
   explicit SceneObject(std::string name);
   ~SceneObject() override;

@@ -1,4 +1,4 @@
-// Finds among many boxes that never move those which a ray or another box meets.
+// A bounding-volume hierarchy of boxes that never move, searched by ray or box.
 #pragma once
 #include <algorithm>
 #include <span>

@@ -95,7 +95,7 @@ void Touches::FindTriggered() {
         if (!member.isSolid && member.collider->isTrigger) FindWhatIsIn(*member.collider);
 }
 
-void Touches::Tell() {
+void Touches::Subscribe() {
   // Taken out of the lists, since a listener may step the world by hand.
   static std::vector<std::pair<TouchingPair, Phase>> spare;
   auto news = std::move(spare);

@@ -18,5 +18,5 @@ class Touches {
  public:
   static void Add(const TouchingPair& pair);
   static void FindTriggered();
-  static void Tell();  // ends the step
+  static void Subscribe();  // ends the step
 };

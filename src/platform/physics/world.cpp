@@ -58,5 +58,5 @@ void World::Step(float seconds) {
   for (RigidBody* body : bodies) body->Show(1);
 
   Touches::FindTriggered();
-  Touches::Tell();
+  Touches::Subscribe();
 }

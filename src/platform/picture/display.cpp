@@ -6,7 +6,7 @@
 #include "objects/game.h"
 #include "picture/camera.h"
 #include "picture/gl/context.h"
-#include "picture/gl/rehearsal.h"
+#include "picture/gl/shader_warm_up.h"
 #include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/quality.h"
@@ -119,7 +119,7 @@ void Display::Draw() {
   const int width = int(Size().x), height = int(Size().y);
   if (!screen || screen->picture->width != width || screen->picture->height != height)
     screen.emplace(width, height);
-  Rehearsal::Continue();
+  ShaderWarmUp::Continue();
   BeginFlatDrawing();
   Renderer::DrawCameras(screen->frame);
   BeginFlatDrawing();
@@ -128,7 +128,7 @@ void Display::Draw() {
     BeginFlatDrawing();
   }
   Renderer::warmsUp = false;
-  if (!Renderer::isCovered) Rehearsal::Finish();
+  if (!Renderer::isCovered) ShaderWarmUp::Finish();
   if (GlContext::Window()) Show(GlContext::Window(), width, height);
 }
 

@@ -24,7 +24,7 @@ static std::vector<SceneObject*> PlacesNamed(const std::string& name, SceneObjec
 
 void CustomizableCamo::Created() {
   CustomizedPart::Created();
-  Player::teamChanged.Tell(*this, [this](Player& changed) {
+  Player::teamChanged.Subscribe(*this, [this](Player& changed) {
     if (&changed == player) changed.BodyUpdated();
   });
 }

@@ -18,11 +18,11 @@ float FightFigures::Median(std::vector<float> values) {
 }
 
 void FightRecord::Created() {
-  Player::gotHit.Tell(*this, &FightRecord::CountHit);
-  Player::died.Tell(*this, &FightRecord::CountDeath);
-  Player::respawned.Tell(*this, [this](Player& robot) { lives.erase(robot.playerID); });
-  CarGun::fired.Tell(*this, [this](const CarGun&, const GunShot&) { figures.shots++; });
-  ConquestPoint::ownerChanged.Tell(
+  Player::gotHit.Subscribe(*this, &FightRecord::CountHit);
+  Player::died.Subscribe(*this, &FightRecord::CountDeath);
+  Player::respawned.Subscribe(*this, [this](Player& robot) { lives.erase(robot.playerID); });
+  CarGun::fired.Subscribe(*this, [this](const CarGun&, const GunShot&) { figures.shots++; });
+  ConquestPoint::ownerChanged.Subscribe(
       *this, [this](ConquestPoint& point, int) { figures.captures += point.OwnerTeam != NoTeam; });
 }
 

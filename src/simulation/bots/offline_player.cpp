@@ -26,9 +26,9 @@
 COMPONENT(OfflinePlayer);
 
 namespace {
-struct BrainGiver : Mortal {
+struct BrainGiver : Trackable {
   BrainGiver() {
-    NetworkManager::botPlaced.Tell(*this, [](Player& robot) { robot.Object().Add<OfflinePlayer>(); });
+    NetworkManager::botPlaced.Subscribe(*this, [](Player& robot) { robot.Object().Add<OfflinePlayer>(); });
   }
 } brainGiver;
 
@@ -61,7 +61,7 @@ float UnderCeiling(float height, Vector3 ground) {
 
 void OfflinePlayer::Created() {
   player = Object().Find<Player>();
-  Player::respawned.Tell(*this, [this](Player& robot) {
+  Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot != player) return;
     static_cast<BotMind&>(*this) = {};
     gunner.look = driver.heading = robot.Object().WorldRotation();

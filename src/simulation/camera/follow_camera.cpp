@@ -39,8 +39,8 @@ void MeetScene(Scene& scene) {
   if (!Camera::Main() || Camera::Main()->depth < 0) CarSmoothFollow::Provide();
 }
 
-const struct SceneWatcher : Mortal {
-  SceneWatcher() { Scenes::loaded.Tell(*this, MeetScene); }
+const struct SceneWatcher : Trackable {
+  SceneWatcher() { Scenes::loaded.Subscribe(*this, MeetScene); }
 } sceneWatcher;
 }  // namespace
 
@@ -58,9 +58,9 @@ void CarSmoothFollow::Created() {
   ears = Object().At("Ears");
   windParticles = Object().FindBelow<Particles>();
   Pilot::Current().aimZoom = GameSettings::General().defaultScopeZoom;
-  Player::gotHit.Tell(*this, &CarSmoothFollow::GotHit);
-  Player::died.Tell(*this, &CarSmoothFollow::Killed);
-  Player::respawned.Tell(*this, &CarSmoothFollow::Respawned);
+  Player::gotHit.Subscribe(*this, &CarSmoothFollow::GotHit);
+  Player::died.Subscribe(*this, &CarSmoothFollow::Killed);
+  Player::respawned.Subscribe(*this, &CarSmoothFollow::Respawned);
 }
 
 void CarSmoothFollow::LateUpdate() {

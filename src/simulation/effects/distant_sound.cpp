@@ -17,9 +17,10 @@ struct Settling {
   float endsAt = 0;
 };
 
-struct LoadWatcher : Mortal {
+struct LoadWatcher : Trackable {
   LoadWatcher() {
-    Scenes::loaded.Tell(*this, [](Scene&) { PerGame<Settling>().endsAt = Clock::Now() + SettlingSeconds; });
+    Scenes::loaded.Subscribe(*this,
+                             [](Scene&) { PerGame<Settling>().endsAt = Clock::Now() + SettlingSeconds; });
   }
 } loadWatcher;
 

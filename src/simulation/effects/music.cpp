@@ -24,7 +24,7 @@ static void FadeOut(SoundSource& source, float seconds) {
 
 void Music::Created() {
   Instance = this;
-  Scenes::loaded.Tell(*this, &Music::SceneLoaded);
+  Scenes::loaded.Subscribe(*this, &Music::SceneLoaded);
 }
 
 void Music::PlayEndGameMusic(bool won) {

@@ -23,8 +23,8 @@ constexpr float OpeningDelay = 3;  // lets the others arrive on the map before n
 void MatchManager::Created() {
   Instance = this;
   ThisScene = Object().InScene()->name;
-  RoomClient::masterChanged.Tell(*this, &MatchManager::MasterChanged);
-  AccountManager::recordApplied.Tell(*this, &MatchManager::RefreshXPFactor);
+  RoomClient::masterChanged.Subscribe(*this, &MatchManager::MasterChanged);
+  AccountManager::recordApplied.Subscribe(*this, &MatchManager::RefreshXPFactor);
 }
 
 void MatchManager::FirstFrame() {

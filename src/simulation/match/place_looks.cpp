@@ -102,7 +102,7 @@ class ConquestPointLook : public Component {
     ring = AddLight(Object(), Fence(Circle(middle, point->captureRadius, 64), RingHeight), "Fence");
     beam = AddLight(Object(), Fence(Circle(middle, BeamRadius, 10), BeamHeight), "Fence",
                     {{"clearing", Clearing}});
-    ConquestPoint::ownerChanged.Tell(*this, [this](ConquestPoint& changed, int) {
+    ConquestPoint::ownerChanged.Subscribe(*this, [this](ConquestPoint& changed, int) {
       if (&changed == point && changed.OwnerTeam != NoTeam) ShowCapture();
     });
   }

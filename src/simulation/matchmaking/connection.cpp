@@ -14,15 +14,16 @@
 constexpr const char* ProtocolVersion = "1.0";
 
 void NetworkManager::ListenToRooms() {
-  RoomClient::connected.Tell(*this, &NetworkManager::Connected);
-  RoomClient::disconnected.Tell(*this, &NetworkManager::Disconnected);
-  RoomClient::listed.Tell(*this, [this](const std::vector<RoomInfo>&) { RoomsListed(); });
-  RoomClient::joinFailed.Tell(*this, &NetworkManager::Refused);
-  RoomClient::creationFailed.Tell(*this, &NetworkManager::Refused);
-  RoomClient::joined.Tell(*this, &NetworkManager::JoinedRoom);
-  RoomClient::left.Tell(*this, &NetworkManager::LeftRoom);
-  RoomClient::memberJoined.Tell(*this, [this](const RoomMember& member) { ShowPlayerJoined(member.id); });
-  RoomClient::memberPropertiesChanged.Tell(*this, [](int member, const Properties& changed) {
+  RoomClient::connected.Subscribe(*this, &NetworkManager::Connected);
+  RoomClient::disconnected.Subscribe(*this, &NetworkManager::Disconnected);
+  RoomClient::listed.Subscribe(*this, [this](const std::vector<RoomInfo>&) { RoomsListed(); });
+  RoomClient::joinFailed.Subscribe(*this, &NetworkManager::Refused);
+  RoomClient::creationFailed.Subscribe(*this, &NetworkManager::Refused);
+  RoomClient::joined.Subscribe(*this, &NetworkManager::JoinedRoom);
+  RoomClient::left.Subscribe(*this, &NetworkManager::LeftRoom);
+  RoomClient::memberJoined.Subscribe(*this,
+                                     [this](const RoomMember& member) { ShowPlayerJoined(member.id); });
+  RoomClient::memberPropertiesChanged.Subscribe(*this, [](int member, const Properties& changed) {
     if (Player* robot = Find(member)) robot->RefreshChangedProperties(changed);
   });
 }

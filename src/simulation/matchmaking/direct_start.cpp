@@ -69,9 +69,9 @@ static DirectStart StartWanted(const StartOptions& options) {
           NumberIn<int>(options.Last("--bots").value_or("")).value_or(OfflinePlay().BotCount)};
 }
 
-static struct FirstSceneWatcher : Mortal {
+static struct FirstSceneWatcher : Trackable {
   FirstSceneWatcher() {
-    Scenes::loaded.Tell(*this, [](Scene& scene) {
+    Scenes::loaded.Subscribe(*this, [](Scene& scene) {
       if (scene.name != Game::Options().scene) return;
       const bool isMatch = MatchManager::Instance && !NetworkManager::Instance;
       if (isMatch) NetworkManager::Open().StartDirectly(StartWanted(Game::Options()));

@@ -39,9 +39,9 @@ void NetworkManager::Created() {
   Scenes::Keep(Object());
   HandleDefaults();
   ListenToRooms();
-  Scenes::loaded.Tell(*this, &NetworkManager::SceneLoaded);
-  PlayFacts::gathering.Tell(*this, &NetworkManager::AddFacts);
-  UISettings::changed.Tell(*this, [this](const std::string&) { ApplyVolume(); });
+  Scenes::loaded.Subscribe(*this, &NetworkManager::SceneLoaded);
+  PlayFacts::gathering.Subscribe(*this, &NetworkManager::AddFacts);
+  UISettings::changed.Subscribe(*this, [this](const std::string&) { ApplyVolume(); });
   ApplyVolume();
   CheckFewSecStuff();
   Every(CheckInterval, &NetworkManager::CheckFewSecStuff);

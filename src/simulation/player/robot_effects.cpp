@@ -33,10 +33,10 @@ void RobotEffects::Created() {
   forceField = AddParticles(Object(), "forceField");
   forceField->effect = "ForceField";
 
-  Player::respawned.Tell(*this, [this](Player& robot) {
+  Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot == player) ShowArrival();
   });
-  Player::usedAbility.Tell(*this, [this](Player& robot) {
+  Player::usedAbility.Subscribe(*this, [this](Player& robot) {
     if (&robot == player) ShowAbility();
   });
   // Each at its own moment, so that no frame does it for all.

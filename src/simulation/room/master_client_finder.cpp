@@ -47,7 +47,7 @@ void MasterClientFinder::FirstFrame() {
   if (!player->isMine || !player->IsInRoom() || RoomClient::IsOffline()) return;
   Every(TimeBetweenLatencyChecks, &MasterClientFinder::SendLatencyCheck);
   Every(TimeBetweenNewMasterClientChecks, &MasterClientFinder::CheckForNewMasterClient);
-  RoomClient::masterChanged.Tell(*this, [this](int) { timeLastMasterClientSwitched = Clock::Now(); });
+  RoomClient::masterChanged.Subscribe(*this, [this](int) { timeLastMasterClientSwitched = Clock::Now(); });
 }
 
 // In a large room only the better connected half does, or the probes would outweigh the game.

@@ -58,12 +58,12 @@ static void FollowRoom() {
   RoomState::changed.Raise();
 }
 
-static struct RoomFollower : Mortal {
+static struct RoomFollower : Trackable {
   RoomFollower() {
-    RoomClient::joined.Tell(*this, [] {
+    RoomClient::joined.Subscribe(*this, [] {
       PerGame<RoomState>() = {};
       FollowRoom();
     });
-    RoomClient::roomPropertiesChanged.Tell(*this, [](const Properties&) { FollowRoom(); });
+    RoomClient::roomPropertiesChanged.Subscribe(*this, [](const Properties&) { FollowRoom(); });
   }
 } roomFollower;

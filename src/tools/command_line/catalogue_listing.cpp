@@ -73,9 +73,9 @@ void PrintIfWanted() {
   Game::Quit();
 }
 
-const Mortal listener;
+const Trackable listener;
 const bool isEntered =
-    (Game::opening.Tell(listener, PrintIfWanted),
+    (Game::opening.Subscribe(listener, PrintIfWanted),
      StartOption::Enter({"--catalogue", "", "prints all parts with prices, levels and what you own"}));
 }  // namespace
 

@@ -35,8 +35,8 @@ void SetAll() {
     }
 }
 
-const Mortal listener;
+const Trackable listener;
 const bool isEntered =
-    (Game::opening.Tell(listener, SetAll),
+    (Game::opening.Subscribe(listener, SetAll),
      StartOption::Enter({"--set", "NAME=VALUE", "changes a setting for good, such as GRAPHICS=low"}));
 }  // namespace

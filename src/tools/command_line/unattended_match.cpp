@@ -11,11 +11,11 @@
 #include "room/room_state.h"
 
 namespace {
-class UnattendedMatch : public Mortal {
+class UnattendedMatch : public Trackable {
  public:
   UnattendedMatch() {
-    NetworkManager::gamePrepared.Tell(*this, [this](const MatchOpening&) { Begin(); });
-    Game::quitting.Tell(*this, &UnattendedMatch::SumUp);
+    NetworkManager::gamePrepared.Subscribe(*this, [this](const MatchOpening&) { Begin(); });
+    Game::quitting.Subscribe(*this, &UnattendedMatch::SumUp);
   }
 
  private:

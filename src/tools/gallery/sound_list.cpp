@@ -18,7 +18,7 @@ class SoundList : public Component {
       SceneObject& added = copy.PlaceUnder(Object());
       added.At("Text")->Find<Label>()->text = added.name = name;
       Button& button = *added.Find<Button>();
-      button.pressed.Tell(*this, [this, &button] { Play(button); });
+      button.pressed.Subscribe(*this, [this, &button] { Play(button); });
     }
   }
 

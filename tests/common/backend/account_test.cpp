@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(
     answers["buy_item.php"] = answer;
     std::string shown;
     AccountRequests::BuyCustomizable(gun, nullptr, *this, [&](const std::string& reply) { shown = reply; });
-    AccountRequests::BuyCustomizable(gun, nullptr, Mortal(),
+    AccountRequests::BuyCustomizable(gun, nullptr, Trackable(),
                                      [](const std::string&) { FAIL("the screen is gone"); });
     AwaitAnswers();
     CHECK(shown == "Could not reach the shop");
@@ -124,7 +124,7 @@ TEST_CASE_FIXTURE(
 TEST_CASE_FIXTURE(ScriptedBackend,
                   "a mail list that marks mail as read with each record comes to rest when that is refused") {
   answers["mail_read.php"] = {"error: no"};
-  AccountManager::recordApplied.Tell(*this, [] {
+  AccountManager::recordApplied.Subscribe(*this, [] {
     AccountRequests::MailRead();
     AccountRequests::MailRead();
   });

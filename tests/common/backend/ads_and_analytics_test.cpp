@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(ScriptedBackend,
     Game::Close();
     Start();
   }
-  PlayFacts::gathering.Tell(*this, [](PlayFacts& facts) { facts.playerCount = 6; });
+  PlayFacts::gathering.Subscribe(*this, [](PlayFacts& facts) { facts.playerCount = 6; });
   TavikAnalytics::AnalyticsTrackEvent("heard", {{"gold", "lots"}});
   const Json values = *Json::Parse(Last("analytics_record_event.php").Field("json_data"));
   CHECK(Last("analytics_record_event.php").Field("user_id") == "77");

@@ -9,9 +9,9 @@
 #include "objects/template.h"
 #include "support/test_game.h"
 
-struct GameWithManagers : TestGame, Mortal {
+struct GameWithManagers : TestGame, Trackable {
   GameWithManagers() {
-    AccountLogin::finished.Tell(*this, [this](const LoginResult& result) { login = result; });
+    AccountLogin::finished.Subscribe(*this, [this](const LoginResult& result) { login = result; });
   }
   void Start() {
     Assets::Find<Template>("Managers")->Place({});

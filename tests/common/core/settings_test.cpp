@@ -62,9 +62,9 @@ TEST_CASE_FIXTURE(TestGame, "stored settings of no use are named and skipped, an
 }
 
 TEST_CASE_FIXTURE(TestGame, "only real changes are told, and they reach picture and frame rate at once") {
-  const Mortal listener;
+  const Trackable listener;
   std::string told;
-  UISettings::changed.Tell(listener, [&](const std::string& name) { told += name + " "; });
+  UISettings::changed.Subscribe(listener, [&](const std::string& name) { told += name + " "; });
   UISettings::Set("GRAPHICS", 2);
   UISettings::Set("GRAPHICS", 2);
   CHECK_FALSE(UISettings::Set("GRAPHICS", 3));

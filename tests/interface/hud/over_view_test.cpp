@@ -341,7 +341,7 @@ TEST_CASE("the master's announcements are read in each member's own language") {
               {"Ann just ended Bo's 12 killstreak with Hornet", "Ann corta la racha de Bo (12) con: Hornet"},
               {"Ann is on a roll", "Ann is on a roll"}};
   std::string read;
-  Notices::chatLine.Tell(me, [&](const std::string& line) { read = line; });
+  Notices::chatLine.Subscribe(me, [&](const std::string& line) { read = line; });
   for (const auto& row : rows) {
     me.RpcGlobalChatMessage(row.sent);
     CHECK(read == row.read);

@@ -2,7 +2,7 @@
 
 #include "catalogue/weapon.h"
 #include "input/pilot.h"
-#include "picture/gl/rehearsal.h"
+#include "picture/gl/shader_warm_up.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
 #include "picture/surroundings.h"
@@ -51,13 +51,13 @@ TEST_CASE_FIXTURE(WatchedGame,
   game.Load("Main");
   game.Run(game.frameTime);
   NetworkManager::Instance->BotPractice("NEWMARS");
-  REQUIRE(game.RunUntil(Rehearsal::IsRunning, 1));
+  REQUIRE(game.RunUntil(ShaderWarmUp::IsRunning, 1));
   CHECK(Renderer::triangles == 0);
 
   NetworkManager::LeaveToMainMenu();
   REQUIRE(game.RunUntil([] { return !NetworkManager::Instance->gameLoadingScreenShowing; }, 1));
   game.Run(game.frameTime);
-  CHECK_FALSE(Rehearsal::IsRunning());
+  CHECK_FALSE(ShaderWarmUp::IsRunning());
   CHECK(Renderer::triangles > 0);
 }
 

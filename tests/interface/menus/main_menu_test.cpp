@@ -251,8 +251,8 @@ TEST_CASE("whatever the backend answers, the menu stays usable and opens nothing
     CAPTURE(reply);
     TestGame game;
     Web::standIn = [&](const WebRequest&) { return WebAnswer{reply, "", 200}; };
-    const Mortal listener;
-    Device::openedAddress.Tell(listener, [](const std::string& address) { FAIL_CHECK(address); });
+    const Trackable listener;
+    Device::openedAddress.Subscribe(listener, [](const std::string& address) { FAIL_CHECK(address); });
     OpenMainMenu(game);
     if (IsOnScreen("Popups/Update")) Click("Update/Window/Cross");
     if (IsOnScreen("Popups/Privacy")) Click("Privacy/Window/Accept");

@@ -96,7 +96,7 @@ TEST_CASE("all that the menus and settings say can be said in Arabic") {
 TEST_CASE("an ad covers the screen while it runs, and closing it early earns nothing") {
   TestGame game;
   OpenMainMenu(game);
-  const Mortal viewer;
+  const Trackable viewer;
   std::string outcome;
   AdsManager::ShowRewardedAd(
       viewer, [&] { outcome = "paid"; }, [&] { outcome = "failed"; });

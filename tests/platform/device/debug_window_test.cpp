@@ -9,7 +9,7 @@
 
 TEST_CASE("A debug window takes clicks, may hide itself, and goes with its owner") {
   EmptyGame game;
-  auto owner = std::make_unique<Mortal>();
+  auto owner = std::make_unique<Trackable>();
   bool isOn = false;
   int frames = 0;
   const auto content = [&] {
@@ -32,7 +32,7 @@ TEST_CASE("A debug window takes clicks, may hide itself, and goes with its owner
 TEST_CASE("A debug window is drawn at its edge of the screen") {
   TestGame game;
   const TestDisplay display(640, 360);
-  Mortal owner;
+  Trackable owner;
   float grip = 0.7f;
   DebugWindow::Show(owner, "Messages",
                     [&] {

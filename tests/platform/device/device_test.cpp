@@ -19,9 +19,9 @@ TEST_CASE("The language is the locale's, unless a game pretends another") {
 }
 
 TEST_CASE("Only web addresses are opened") {
-  Mortal browser;
+  Trackable browser;
   std::vector<std::string> opened;
-  Device::openedAddress.Tell(browser, [&](const std::string& address) { opened.push_back(address); });
+  Device::openedAddress.Subscribe(browser, [&](const std::string& address) { opened.push_back(address); });
   for (const char* address : {"file:///etc/passwd", "/bin/sh", "--help", "javascript:go()",
                               "http://a.test\n--flag", "", "https://a.test/?b=c&d"})
     Device::OpenAddress(address);

@@ -34,17 +34,17 @@ RoomDiary::RoomDiary(EmptyGame& game) : game(game) {
            R"({"objects": [{"active": false, "components": [{"NetworkView": {"id": 7}}, {"Crate": {}}]}]})");
   game.Load("Yard");
   Read();
-  RoomClient::joined.Tell(*this, [] { Note("joined"); });
-  RoomClient::left.Tell(*this, [] { Note("left"); });
-  RoomClient::disconnected.Tell(*this, [](Disconnection why) { Note("disconnected:", NameOf(why)); });
-  RoomClient::joinFailed.Tell(*this, [](RoomRefusal why) { Note("join:", NameOf(why)); });
-  RoomClient::creationFailed.Tell(*this, [](RoomRefusal why) { Note("create:", NameOf(why)); });
-  RoomClient::memberJoined.Tell(*this, [](const RoomMember& member) { Note("+", member.id); });
-  RoomClient::memberLeft.Tell(*this, [](const RoomMember& member) { Note("-", member.id); });
-  RoomClient::masterChanged.Tell(*this, [](int member) { Note("master:", member); });
-  RoomClient::roomPropertiesChanged.Tell(*this,
-                                         [](const Properties& changes) { NoteChanges("room", changes); });
-  RoomClient::memberPropertiesChanged.Tell(
+  RoomClient::joined.Subscribe(*this, [] { Note("joined"); });
+  RoomClient::left.Subscribe(*this, [] { Note("left"); });
+  RoomClient::disconnected.Subscribe(*this, [](Disconnection why) { Note("disconnected:", NameOf(why)); });
+  RoomClient::joinFailed.Subscribe(*this, [](RoomRefusal why) { Note("join:", NameOf(why)); });
+  RoomClient::creationFailed.Subscribe(*this, [](RoomRefusal why) { Note("create:", NameOf(why)); });
+  RoomClient::memberJoined.Subscribe(*this, [](const RoomMember& member) { Note("+", member.id); });
+  RoomClient::memberLeft.Subscribe(*this, [](const RoomMember& member) { Note("-", member.id); });
+  RoomClient::masterChanged.Subscribe(*this, [](int member) { Note("master:", member); });
+  RoomClient::roomPropertiesChanged.Subscribe(
+      *this, [](const Properties& changes) { NoteChanges("room", changes); });
+  RoomClient::memberPropertiesChanged.Subscribe(
       *this, [](int member, const Properties& changes) { NoteChanges(Text(member), changes); });
 }
 

@@ -36,7 +36,7 @@ class Crate : public NetworkComponent, public Streamed<CrateState> {
 };
 
 // Puts the template "Crate" and the scene "Yard", which has one, and loads that.
-class RoomDiary : public Mortal {
+class RoomDiary : public Trackable {
  public:
   explicit RoomDiary(EmptyGame& game);
   static inline std::string written;

@@ -4,10 +4,10 @@
 #include "base/random.h"
 #include "network/rooms/room_messages.h"
 
-struct LogLines : Mortal {
+struct LogLines : Trackable {
   int count = 0;
   LogLines() {
-    Log::written.Tell(*this, [this](LogLevel, const std::string&) { count++; });
+    Log::written.Subscribe(*this, [this](LogLevel, const std::string&) { count++; });
   }
 };
 

@@ -59,7 +59,7 @@ TEST_CASE_FIXTURE(OfflineRoom, "bots are members that own views and get no calls
 }
 
 TEST_CASE_FIXTURE(OfflineRoom, "offline, a pause holds events over a scene change, and leaving ends it") {
-  RoomClient::roomPropertiesChanged.Tell(diary, [](const Properties&) { RoomClient::Pause(); });
+  RoomClient::roomPropertiesChanged.Subscribe(diary, [](const Properties&) { RoomClient::Pause(); });
   RoomClient::SetRoomProperty("map", 1);
   RoomClient::SetRoomProperty("map", 2);
   RoomClient::SetRoomProperty("map", 3);
@@ -77,8 +77,8 @@ TEST_CASE_FIXTURE(OfflineRoom, "offline, a pause holds events over a scene chang
 TEST_CASE_FIXTURE(OfflineRoom,
                   "a listener may start anew, and the old room's things are gone by the next one") {
   const Ref<NetworkView> view = NetworkView::Place("Crate", Origin);
-  RoomClient::left.Tell(diary, [&] { CHECK(view->IsRunning()); });
-  RoomClient::roomPropertiesChanged.Tell(diary, [](const Properties&) {
+  RoomClient::left.Subscribe(diary, [&] { CHECK(view->IsRunning()); });
+  RoomClient::roomPropertiesChanged.Subscribe(diary, [](const Properties&) {
     RoomClient::PlayOffline();
     RoomClient::Create({});
   });

@@ -17,7 +17,7 @@ TEST_CASE("a late joiner finds the room as it is, once it resumes in its map") {
       return me.Meet();
     }
     me.Meet();
-    RoomClient::joined.Tell(diary, RoomClient::Pause);
+    RoomClient::joined.Subscribe(diary, RoomClient::Pause);
     me.JoinRoom();
     CHECK(RoomClient::RoomProperties() == Properties{{"round", 2}});
     CHECK(RoomClient::FindMember(1)->name == "Ada");

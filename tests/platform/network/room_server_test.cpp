@@ -99,7 +99,7 @@ TEST_CASE_FIXTURE(EmptyGame, "a client outlasts a server that talks nonsense, an
   RoomClient::Connect(Text("127.0.0.1:", server.Port()), "");
   Random random(3);
   int entries = 0;
-  RoomClient::joined.Tell(diary, [&] { entries++; });
+  RoomClient::joined.Subscribe(diary, [&] { entries++; });
   beforeFrame = [&] {
     server.Wait(0.001f);
     const UdpStation::Peer client = 1;

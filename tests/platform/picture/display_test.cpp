@@ -10,10 +10,10 @@
 TEST_CASE("the interface is drawn without a camera, debug windows over it, at the size of the moment") {
   TestGame game;
   const TestDisplay display(64, 32);
-  const Mortal listener;
+  const Trackable listener;
   std::string order;
-  Display::drawingOverInterface.Tell(listener, [&] { order += "over "; });
-  Display::drawingInterface.Tell(listener, [&] { order += "interface "; });
+  Display::drawingOverInterface.Subscribe(listener, [&] { order += "over "; });
+  Display::drawingInterface.Subscribe(listener, [&] { order += "interface "; });
   game.Run(game.frameTime);
   CHECK(order == "interface over ");
   CHECK(Display::Read().At(63, 31) == Snapshot::Pixel{0, 0, 0, 255});

@@ -18,12 +18,12 @@ int Brightness(Snapshot::Pixel pixel) {
 }
 
 // A camera at the origin before a black background, and nothing that a test didn't put there.
-struct Studio : TestGame, Mortal {
+struct Studio : TestGame, Trackable {
   Studio() {
     Quality::current = Quality::Of(QualityLevel::Medium);
     camera.background = Color{0, 0, 0};
     camera.grading.bloom = camera.grading.darkCorners = 0;
-    Log::written.Tell(*this, [](LogLevel level, const std::string& line) {
+    Log::written.Subscribe(*this, [](LogLevel level, const std::string& line) {
       if (level == LogLevel::Error || line.find("OpenGL") != line.npos) FAIL_CHECK(line);
     });
   }

@@ -93,9 +93,9 @@ TEST_CASE_FIXTURE(Studio, "A loop plays until its object is hidden, and a hidden
 
 TEST_CASE("A machine without a sound device is told so once") {
   setenv("ALSOFT_DRIVERS", "wave", 1);  // which can't open without a file
-  Mortal reader;
+  Trackable reader;
   int lines = 0;
-  Log::written.Tell(reader, [&](LogLevel, const std::string&) { lines++; });
+  Log::written.Subscribe(reader, [&](LogLevel, const std::string&) { lines++; });
   CHECK(!SoundDevice::OpenSpeakers());
   CHECK(!SoundDevice::OpenSpeakers());
   CHECK(lines == 1);

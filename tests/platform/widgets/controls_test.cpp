@@ -53,8 +53,8 @@ TEST_CASE_FIXTURE(Controls,
   Show(ButtonAt("A", "TL") + "," + ButtonAt("Off", "TR", R"(, "off": true)") + "," +
        ButtonAt("Locked", "L", R"(, "PanelGroup": {"isPressable": false})") + "," + ButtonAt("Covered", "B") +
        R"(, {"from": "kit/Plate", "at": "B 400x100"})");
-  const Mortal ear;
-  Pressable::used.Tell(ear, [](const Pressable& control) { CallBook::written += control.sound + " "; });
+  const Trackable ear;
+  Pressable::used.Subscribe(ear, [](const Pressable& control) { CallBook::written += control.sound + " "; });
   for (const char* name : {"A", "Off", "Locked", "Covered"}) Click(name);
   Drag(PixelOf("A"), {900, 500});
   CHECK(Calls() == "click A ");

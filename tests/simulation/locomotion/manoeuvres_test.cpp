@@ -75,7 +75,7 @@ TEST_CASE("a turbo is paid once, ends by itself, and is refused without the ener
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
   float needed = 0;
-  Turbo::refused.Tell(*drive.robot, [&](float energy) { needed = energy; });
+  Turbo::refused.Subscribe(*drive.robot, [&](float energy) { needed = energy; });
   for (const float energyLeft : {60, 20}) {
     Pilot::Current().UseTurbo();
     drive.Hold(Ahead, 1);

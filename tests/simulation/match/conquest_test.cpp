@@ -40,9 +40,9 @@ TEST_CASE("taking a point pays as it goes and once at the end, and gives a perk 
   Player &own = SpawnAsHuman(match), &enemy = *Team(AlienTeam)[0];
   const ConquestPoint& point = *Match().conquestPoints[1];
   int ticks = 0, captures = 0;
-  const Mortal feed;
-  Capturing::tickEarned.Tell(feed, [&](int, int) { ticks++; });
-  Capturing::captureEarned.Tell(feed, [&](int) { captures++; });
+  const Trackable feed;
+  Capturing::tickEarned.Subscribe(feed, [&](int, int) { ticks++; });
+  Capturing::captureEarned.Subscribe(feed, [&](int) { captures++; });
 
   PutInPoint(own, 1);
   PutInPoint(enemy, 1, 8);

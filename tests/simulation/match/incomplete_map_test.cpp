@@ -30,7 +30,7 @@ TEST_CASE("a map that lacks what its mode needs says so once, and its match has 
     TestGame game;
     MatchNews heard;
     int warnings = 0;
-    Log::written.Tell(
+    Log::written.Subscribe(
         heard, [&](LogLevel, const std::string& line) { warnings += line.find(row.warning) != line.npos; });
     const std::string map = Text("Bare", number++);  // a warning is given once for each map
     game.Put("scenes/" + map, YardWith(row.spawnTags));

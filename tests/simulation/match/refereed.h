@@ -41,18 +41,19 @@ inline void PutInPoint(Player& robot, int pointID, float aside = 0) {
   robot.movedSinceSpawned = true;
 }
 
-struct MatchNews : Mortal {
+struct MatchNews : Trackable {
   std::vector<MatchResult> results;
   std::vector<int> roundWinners, leaders;
   int roundsStarted = 0;
   std::string texts;
 
   MatchNews() {
-    MatchManager::matchEnded.Tell(*this, [this](const MatchResult& result) { results.push_back(result); });
-    MatchManager::roundEnded.Tell(*this, [this](int team) { roundWinners.push_back(team); });
-    MatchManager::leadChanged.Tell(*this, [this](int team) { leaders.push_back(team); });
-    MatchManager::roundStarted.Tell(*this, [this] { roundsStarted++; });
-    Notices::centreText.Tell(*this, [this](const std::string& text, float) { texts += text + "\n"; });
+    MatchManager::matchEnded.Subscribe(*this,
+                                       [this](const MatchResult& result) { results.push_back(result); });
+    MatchManager::roundEnded.Subscribe(*this, [this](int team) { roundWinners.push_back(team); });
+    MatchManager::leadChanged.Subscribe(*this, [this](int team) { leaders.push_back(team); });
+    MatchManager::roundStarted.Subscribe(*this, [this] { roundsStarted++; });
+    Notices::centreText.Subscribe(*this, [this](const std::string& text, float) { texts += text + "\n"; });
   }
   bool Said(std::string_view text) const { return texts.find(text) != texts.npos; }
   bool AwaitEnd(EmptyGame& game, float mostSeconds) {

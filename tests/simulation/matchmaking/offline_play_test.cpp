@@ -128,9 +128,9 @@ TEST_CASE("the mode decides how the player comes in") {
   for (const auto& row : rows) {
     CAPTURE(row.mode);
     TestGame game;
-    const Mortal listener;
+    const Trackable listener;
     MatchOpening opening;
-    NetworkManager::gamePrepared.Tell(listener, [&](const MatchOpening& told) { opening = told; });
+    NetworkManager::gamePrepared.Subscribe(listener, [&](const MatchOpening& told) { opening = told; });
     StartMatch(game, {.gamemode = row.mode});
     CHECK(opening.choosesTeam == row.choosesTeam);
     CHECK(opening.dropsIn == row.dropsIn);

@@ -15,11 +15,11 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 1});
   Player& me = SpawnForFight(match);
   Player& enemy = *me.enemyList.at(0);
-  const Mortal listener;
+  const Trackable listener;
   float dealt = 0;
   std::vector<Player*> killers;
-  Player::damageDealt.Tell(listener, [&](const DamageDealt& damage) { dealt = damage.runningTotal; });
-  Player::died.Tell(listener, [&](const Death& death) { killers.push_back(death.killer); });
+  Player::damageDealt.Subscribe(listener, [&](const DamageDealt& damage) { dealt = damage.runningTotal; });
+  Player::died.Subscribe(listener, [&](const Death& death) { killers.push_back(death.killer); });
 
   enemy.GotHit(me, HitOn(enemy, WeaponType::MachineGun));
   CHECK(dealt > 0);
@@ -58,7 +58,7 @@ float Wounds(const Player& robot) {
 }
 
 // Two against two, far apart.
-struct Fight : OfflineMatch, Mortal {
+struct Fight : OfflineMatch, Trackable {
   Player &me = SpawnForFight(*this), &mate = *me.teamList.at(me.teamList[0] == &me),
          &foe = *me.enemyList.at(0), &other = *me.enemyList.at(1);
   std::string feed;
@@ -66,10 +66,10 @@ struct Fight : OfflineMatch, Mortal {
 
   Fight() : OfflineMatch({.bots = 3}) {
     for (Player* robot : NetworkManager::Players()) PutAt(*robot, {{-100, 0, 30.f * robot->playerID}});
-    Player::pointsEarned.Tell(*this, [this](const PointsEarned& line) { feed += line.reason + ";"; });
-    Notices::chatLine.Tell(*this, [this](const std::string& line) { feed += line + ";"; });
-    Player::died.Tell(*this,
-                      [this](const Death& death) { kills.emplace_back(death.killer, death.weaponType); });
+    Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& line) { feed += line.reason + ";"; });
+    Notices::chatLine.Subscribe(*this, [this](const std::string& line) { feed += line + ";"; });
+    Player::died.Subscribe(
+        *this, [this](const Death& death) { kills.emplace_back(death.killer, death.weaponType); });
   }
   bool Says(std::string_view text) const { return feed.find(text) != feed.npos; }
   bool Hurts(Player& victim, Player& damager, WeaponType weapon, float amount = 0) {
@@ -173,7 +173,7 @@ TEST_CASE_FIXTURE(Fight, "a lit burner sets on fire, which goes on hurting for a
 
 TEST_CASE_FIXTURE(Fight, "a ram hurts both once, a nudge and a friend nobody, and a wall its driver") {
   std::map<const Player*, int> rams;
-  Player::gotHit.Tell(*this, [&](const RobotHit& hit) {
+  Player::gotHit.Subscribe(*this, [&](const RobotHit& hit) {
     rams[&hit.victim] += hit.hit.weaponType == WeaponType::RAM && &hit.damager != &hit.victim;
   });
   const auto driveAt = [&](float x, float speed) {

@@ -45,10 +45,10 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
     EnterMatchAlive(me);
     EndProtection(me);
     Player &victim = *NetworkManager::Find(1), &killer = *NetworkManager::Find(2);
-    const Mortal listener;
+    const Trackable listener;
     int hits = 0, deaths = 0;
-    Player::gotHit.Tell(listener, [&](const RobotHit&) { hits++; });
-    Player::died.Tell(listener, [&](const Death&) { deaths++; });
+    Player::gotHit.Subscribe(listener, [&](const RobotHit&) { hits++; });
+    Player::died.Subscribe(listener, [&](const Death&) { deaths++; });
     me.Meet();
 
     // The one true hit comes last, so all before it have been judged by then.
@@ -66,7 +66,7 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
       victim.shield = 0;
       victim.health = 1;
       victim.timeUntilRegen = 100;
-      Player::died.Tell(listener, [&](const Death&) {
+      Player::died.Subscribe(listener, [&](const Death&) {
         if (deaths == 1) victim.After(0, [] { Pilot::Current().RequestRespawnNoDelay(); });
       });
     }
@@ -112,9 +112,9 @@ TEST_CASE("a ram between two machines hurts both, and is believed") {
     EndProtection(me);
     me.Run(0.5f);
     const LoggedWarnings warnings;
-    const Mortal listener;
+    const Trackable listener;
     std::set<const Player*> rammed;
-    Player::gotHit.Tell(listener, [&](const RobotHit& blow) {
+    Player::gotHit.Subscribe(listener, [&](const RobotHit& blow) {
       if (blow.hit.weaponType == WeaponType::RAM && &blow.damager != &blow.victim)
         rammed.insert(&blow.victim);
     });

@@ -39,9 +39,9 @@ TEST_CASE("a member gains nothing by forged properties and calls") {
     Player &master = *NetworkManager::Find(1), &forger = *NetworkManager::Find(2);
     me.Run(2.1f);
     const LoggedWarnings warnings;
-    const Mortal reader;
-    Player::chatted.Tell(reader,
-                         [](const ChatMessage&) { FAIL_CHECK("words were put into somebody's mouth"); });
+    const Trackable reader;
+    Player::chatted.Subscribe(reader,
+                              [](const ChatMessage&) { FAIL_CHECK("words were put into somebody's mouth"); });
     forger.health = 10;
     forger.shield = 0;
     forger.timeLastDamaged = Clock::Now();

@@ -10,10 +10,10 @@
 
 namespace {
 // The points that this machine's feed has shown.
-struct Feed : Mortal {
+struct Feed : Trackable {
   int shown = 0;
   Feed() {
-    Player::pointsEarned.Tell(*this, [this](const PointsEarned& line) { shown += line.points; });
+    Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& line) { shown += line.points; });
   }
 };
 }  // namespace
@@ -59,7 +59,7 @@ TEST_CASE("the master pays a peer what its feed shows: assist, kills, and reveng
     const int score = peer.score;
     MatchManager& match = *MatchManager::Instance;
     int reported = 0;
-    MatchManager::matchEnded.Tell(feed, [&](const MatchResult& result) { reported = result.xpEarned; });
+    MatchManager::matchEnded.Subscribe(feed, [&](const MatchResult& result) { reported = result.xpEarned; });
     step(
         third, [&] { match.AddPoints(peer.team, 1e5f); }, [&] { return match.matchFinished; });
     if (peer.isMine) CHECK(reported == score + MatchResult::WinBonus);

@@ -54,7 +54,7 @@ TEST_CASE("a master that crawls or hangs believes every hit of a steady gun on a
       me.Run(1);
       const LoggedWarnings warnings;
       int believed = 0;
-      Player::gotHit.Tell(own, [&](const RobotHit& blow) {
+      Player::gotHit.Subscribe(own, [&](const RobotHit& blow) {
         believed += &blow.damager == &shooter;
         victim.health = 1000;
       });

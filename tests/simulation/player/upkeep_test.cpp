@@ -138,8 +138,8 @@ TEST_CASE("one sees through the own robot where that is wanted, and never throug
 TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
   Skirmish game;
   std::vector<std::string> lines;
-  const Mortal reader;
-  Player::chatted.Tell(reader, [&](const ChatMessage& message) { lines.push_back(message.text); });
+  const Trackable reader;
+  Player::chatted.Subscribe(reader, [&](const ChatMessage& message) { lines.push_back(message.text); });
   game.enemy->SendChatMessage("<b>hello</b> 1 < 2", true, false);
   game.enemy->SendChatMessage("go left", true, true);
   game.friendly->SendChatMessage("go right", true, true);
@@ -150,8 +150,8 @@ TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
 TEST_CASE("a pilot may change to a side that is not larger, and not again at once") {
   Skirmish game;
   std::string said;
-  const Mortal reader;
-  Notices::chatLine.Tell(reader, [&](const std::string& line) { said = line; });
+  const Trackable reader;
+  Notices::chatLine.Subscribe(reader, [&](const std::string& line) { said = line; });
   game.friendly->PublishTeam(AlienTeam);
   game.own->timeLastSwitchedTeams = -1000;  // the fixture may have moved it
   CHECK(!Pilot::Current().TrySwitchTeams());

@@ -15,7 +15,7 @@ constexpr WeaponType Guns[] = {MachineGun, PlasmaRifle, Shotgun, Minigun, RPG,  
                                BlazeB0,    Hammer,      Puncher, CrackL2, Spre4d, MultiRocket, HealingBeam};
 
 // Two rows face each other before the camera, seen and heard. Nobody dies, and nobody is thrown out of line.
-struct Firefight : OfflineMatch, Mortal {
+struct Firefight : OfflineMatch, Trackable {
   Player& me = SpawnForFight(*this);
   const TestDisplay display{32, 18};
   Recorder recorder{*this};
@@ -36,8 +36,8 @@ struct Firefight : OfflineMatch, Mortal {
     Run(1);
     for (Player* robot : robots) robot->rigidbody->freezesPosition = robot->rigidbody->freezesRotation = true;
     AimAt(*this, robots[1]->centerPosition);
-    CarGun::fired.Tell(*this, [this](const CarGun&, const GunShot&) { shots++; });
-    Player::gotHit.Tell(*this, [this](const RobotHit&) { hits++; });
+    CarGun::fired.Subscribe(*this, [this](const CarGun&, const GunShot&) { shots++; });
+    Player::gotHit.Subscribe(*this, [this](const RobotHit&) { hits++; });
   }
 
   std::size_t AllocationsIn(float seconds, bool isFiring) {

@@ -13,7 +13,7 @@ TEST_CASE("in a match, every gun takes or gives the health that the catalogue sa
   ShotLog log;
   // Armour and glancing have tests of their own.
   float least = 0, most = 0;
-  Player::gotHit.Tell(log, [&](const RobotHit& blow) {
+  Player::gotHit.Subscribe(log, [&](const RobotHit& blow) {
     const Weapon& gun = *me.ActiveWeapon();
     const float direct = gun.explosive ? gun.directHitDamage : gun.damageCurve.At(0);
     const PartType struck = blow.victim.playerPartColliders.at(blow.hit.hitIndex)->partType;

@@ -64,7 +64,7 @@ TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fir
     NetworkManager::Find(ShooterID)->carGuns[0]->SetWeaponType(WeaponType::RPG);
     ShotLog log;
     int warnings = 0;
-    Log::written.Tell(
+    Log::written.Subscribe(
         log, [&](LogLevel, const std::string& line) { warnings += line.find("no gun can") != line.npos; });
     me.Meet();
     if (me.number == Shooter) {

@@ -23,8 +23,8 @@ AccountState& AccountState::Current() {
 }
 
 void AccountManager::Created() {
-  Game::quitting.Tell(*this, &AccountManager::ReportQuitting);
-  TuningDownload::valuesChanged.Tell(*this, &AccountManager::KeepSale);
+  Game::quitting.Subscribe(*this, &AccountManager::ReportQuitting);
+  TuningDownload::valuesChanged.Subscribe(*this, &AccountManager::KeepSale);
   Every(1, &AccountManager::KeepSale);
 }
 

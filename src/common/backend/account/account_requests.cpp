@@ -29,8 +29,8 @@ static void Change(std::string_view endpoint, WebForm fields, Web::Then then = {
   });
 }
 
-static Web::Then While(const Mortal& listener, Web::Then then) {
-  return [life = listener.OwnLife(), then](const WebAnswer& answer) {
+static Web::Then While(const Trackable& listener, Web::Then then) {
+  return [life = listener.OwnHandle(), then](const WebAnswer& answer) {
     if (!life.IsOver()) then(answer);
   };
 }
@@ -90,7 +90,7 @@ void AccountRequests::SendUnsentResult() {
 }
 
 // Silence, or some proxy's page, holds no "not" and would pass for a receipt.
-static Web::Then TellingBuyer(const Mortal& listener, AccountRequests::Shows show) {
+static Web::Then TellingBuyer(const Trackable& listener, AccountRequests::Shows show) {
   return While(listener, [show](const WebAnswer& answer) {
     const std::string_view reply = Trimmed(answer.body);
     const bool isReadable = !answer.Failed() && !reply.empty() && !reply.starts_with('<');
@@ -99,7 +99,7 @@ static Web::Then TellingBuyer(const Mortal& listener, AccountRequests::Shows sho
 }
 
 void AccountRequests::BuyCustomizable(const PlayerCustomizable& part, const Customization* option,
-                                      const Mortal& listener, Shows onFinished) {
+                                      const Trackable& listener, Shows onFinished) {
   Change("buy_item.php",
          {{"item", option ? option->FullIdentifier(part) : part.FullIdentifier()},
           {"cost", Text(option ? option->cost : part.cost)},
@@ -108,7 +108,7 @@ void AccountRequests::BuyCustomizable(const PlayerCustomizable& part, const Cust
          TellingBuyer(listener, onFinished));
 }
 
-void AccountRequests::BuyAccessory(const RobotAccessory& accessory, const Mortal& listener,
+void AccountRequests::BuyAccessory(const RobotAccessory& accessory, const Trackable& listener,
                                    Shows onFinished) {
   Change("buy_accessory.php",
          {{"accessoryID", Text(accessory.accessoryID)},
@@ -117,7 +117,7 @@ void AccountRequests::BuyAccessory(const RobotAccessory& accessory, const Mortal
          TellingBuyer(listener, onFinished));
 }
 
-void AccountRequests::WatchedAd(bool gold, const Mortal& listener, std::function<void(int)> onPaid) {
+void AccountRequests::WatchedAd(bool gold, const Trackable& listener, std::function<void(int)> onPaid) {
   AccountState::Current().adsWatchedThisSession++;
   Change("watched_ad.php", {{"goldAd", BackendClient::FlagText(gold)}},
          While(listener, [onPaid](const WebAnswer& answer) {
@@ -126,7 +126,7 @@ void AccountRequests::WatchedAd(bool gold, const Mortal& listener, std::function
          }));
 }
 
-void AccountRequests::GetXPMultiplier(const Mortal& listener, std::function<void()> onFinished) {
+void AccountRequests::GetXPMultiplier(const Trackable& listener, std::function<void()> onFinished) {
   Change("get_xp_multiplier.php", {}, While(listener, [onFinished](const WebAnswer&) { onFinished(); }));
 }
 
@@ -152,7 +152,7 @@ void AccountRequests::DownloadControlSettings() {
   });
 }
 
-void AccountRequests::ProvideFeedback(int stars, const std::string& feedback, const Mortal& listener,
+void AccountRequests::ProvideFeedback(int stars, const std::string& feedback, const Trackable& listener,
                                       std::function<void(bool)> onFinished) {
   Change("provide_feedback.php",
          {{"stars", Text(stars)},
@@ -175,7 +175,7 @@ void AccountRequests::MailRead() {
   });
 }
 
-void AccountRequests::TrySubmitForgotPassword(const std::string& username, const Mortal& listener,
+void AccountRequests::TrySubmitForgotPassword(const std::string& username, const Trackable& listener,
                                               Shows onFinished) {
   Post("requestpasswordreset.php", {{"username", username}},
        While(listener, [onFinished](const WebAnswer& answer) { onFinished(BackendClient::TextOf(answer)); }));
@@ -188,12 +188,12 @@ void AccountRequests::RefreshPunishment() {
 }
 
 void AccountRequests::PunishPlayer(const std::string& username, const std::string& punishment,
-                                   const Mortal& listener, std::function<void()> onAnswered) {
+                                   const Trackable& listener, std::function<void()> onAnswered) {
   const WebForm form{{"modusername", AccountManager::Username()},
                      {"modpassword", BackendClient::StoredPasswordHash()},
                      {"punishedusername", username},
                      {"punishtype", punishment}};
-  Post("punish_player.php", form, [life = listener.OwnLife(), onAnswered](const WebAnswer& answer) {
+  Post("punish_player.php", form, [life = listener.OwnHandle(), onAnswered](const WebAnswer& answer) {
     if (answer.Failed()) return;
     Notices::chatLine.Raise(answer.body);
     if (!life.IsOver()) onAnswered();

@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "base/life.h"
+#include "base/weak_handle.h"
 
 struct Customization;
 struct MatchReport;
@@ -21,11 +21,11 @@ class AccountRequests {
 
   // The reply holds "not" unless the thing was bought, and "gold" where that was lacking.
   static void BuyCustomizable(const PlayerCustomizable& part, const Customization* option,
-                              const Mortal& listener, Shows onFinished);
-  static void BuyAccessory(const RobotAccessory& accessory, const Mortal& listener, Shows onFinished);
+                              const Trackable& listener, Shows onFinished);
+  static void BuyAccessory(const RobotAccessory& accessory, const Trackable& listener, Shows onFinished);
 
-  static void WatchedAd(bool gold, const Mortal& listener, std::function<void(int reward)> onPaid);
-  static void GetXPMultiplier(const Mortal& listener,
+  static void WatchedAd(bool gold, const Trackable& listener, std::function<void(int reward)> onPaid);
+  static void GetXPMultiplier(const Trackable& listener,
                               std::function<void()> onFinished);  // also after a failure
   static void OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon);
 
@@ -34,13 +34,14 @@ class AccountRequests {
   static void DownloadControlSettings();
 
   // Mail has -1 stars.
-  static void ProvideFeedback(int stars, const std::string& feedback, const Mortal& listener,
+  static void ProvideFeedback(int stars, const std::string& feedback, const Trackable& listener,
                               std::function<void(bool hasArrived)> onFinished);
   static void MailRead();
-  static void TrySubmitForgotPassword(const std::string& username, const Mortal& listener, Shows onFinished);
+  static void TrySubmitForgotPassword(const std::string& username, const Trackable& listener,
+                                      Shows onFinished);
 
   static void RefreshPunishment();
   // The reply becomes a chat line. The listener is the punished player, who is then to be told.
-  static void PunishPlayer(const std::string& username, const std::string& punishment, const Mortal& listener,
-                           std::function<void()> onAnswered);
+  static void PunishPlayer(const std::string& username, const std::string& punishment,
+                           const Trackable& listener, std::function<void()> onAnswered);
 };

@@ -4,15 +4,15 @@
 #include <string>
 
 #include "backend/account/account_info.h"
-#include "base/life.h"
 #include "base/space.h"
+#include "base/weak_handle.h"
 
 struct HudItemPlace {
   Vector2 anchor;
   float scale = 1;
 };
 
-struct AccountState : Mortal {
+struct AccountState : Trackable {
   std::string loggedInUsername;
   AccountInfo accountInfo;
   std::map<std::string, HudItemPlace> customizableHUDItemsFromAccount;

@@ -1,5 +1,5 @@
 // How the game is doing, for analytics and the summary at quitting. Those who know are asked only when
-// something is about to be sent:  PlayFacts::gathering.Tell(*this, &NetworkManager::AddFacts).
+// something is about to be sent:  PlayFacts::gathering.Subscribe(*this, &NetworkManager::AddFacts).
 #pragma once
 #include <optional>
 #include <string>

@@ -87,9 +87,9 @@ class Hitmarkers : public OverView {
   void Created() override {
     OverView::Created();
     hitmarkers.Use(layout, Object());
-    Player::gotHit.Tell(*this, &Hitmarkers::ShowHit);
-    Player::died.Tell(*this, &Hitmarkers::ShowKill);
-    Player::damageDealt.Tell(*this, &Hitmarkers::ShowBurn);
+    Player::gotHit.Subscribe(*this, &Hitmarkers::ShowHit);
+    Player::died.Subscribe(*this, &Hitmarkers::ShowKill);
+    Player::damageDealt.Subscribe(*this, &Hitmarkers::ShowBurn);
   }
 
   void Place(const HudView& view) override { Panel::Of(Object()).position = view.Aim(); }

@@ -27,8 +27,8 @@ class HurtIndicators : public OverView {
     OverView::Created();
     hurtIndicators.Use(layout, Object());
     alerts.Use(layout, Object());
-    Player::gotHit.Tell(*this, &HurtIndicators::ShowHurtIndicator);
-    Player::respawned.Tell(*this, [this](Player& robot) {
+    Player::gotHit.Subscribe(*this, &HurtIndicators::ShowHurtIndicator);
+    Player::respawned.Subscribe(*this, [this](Player& robot) {
       if (robot.isMine) hurtIndicators.HideFrom(0);
     });
   }

@@ -24,7 +24,7 @@ class OverheatGauge : public OverView {
  protected:
   void Created() override {
     OverView::Created();
-    CarGun::fired.Tell(*this, [this](const CarGun& gun, const GunShot&) { Warn(gun); });
+    CarGun::fired.Subscribe(*this, [this](const CarGun& gun, const GunShot&) { Warn(gun); });
   }
 
   void Place(const HudView& view) override {

@@ -88,7 +88,7 @@ class Killfeed : public Component {
 
   void Created() override {
     lines.Use(killfeedItemPrefab, Object());
-    Player::died.Tell(*this, &Killfeed::ShowKill);
+    Player::died.Subscribe(*this, &Killfeed::ShowKill);
   }
 
   void ShowKill(const Death& death) {

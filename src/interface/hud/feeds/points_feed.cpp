@@ -106,12 +106,12 @@ class PointsFeed : public OverView {
   void Created() override {
     OverView::Created();
     items.Use(pointsFeedItemPrefab, *childParent);
-    Player::pointsEarned.Tell(*this, &PointsFeed::ShowItem);
-    Player::damageDealt.Tell(*this, &PointsFeed::ShowDamage);
-    Capturing::tickEarned.Tell(*this, [this](int, int sum) {
+    Player::pointsEarned.Subscribe(*this, &PointsFeed::ShowItem);
+    Player::damageDealt.Subscribe(*this, &PointsFeed::ShowDamage);
+    Capturing::tickEarned.Subscribe(*this, [this](int, int sum) {
       ShowItemNow(CaptureSubject, {Translate("CAPTURING"), sum});
     });
-    Capturing::captureEarned.Tell(*this, [this](int points) {
+    Capturing::captureEarned.Subscribe(*this, [this](int points) {
       ShowItem({Translate("OBJECTIVE CAPTURED"), points, 1});
     });
   }

@@ -44,7 +44,7 @@ class DeathMarkers : public Component {
 
   void Created() override {
     markers.Use(layout, Object());
-    Player::died.Tell(*this, &DeathMarkers::ShowDeathMarker);
+    Player::died.Subscribe(*this, &DeathMarkers::ShowDeathMarker);
   }
 
   void ShowDeathMarker(const Death& death) {

@@ -10,7 +10,7 @@ COMPONENT(NameTags);
 void NameTags::Created() {
   OverView::Created();
   Instance = this;
-  Player::damageDealt.Tell(*this, [this](const DamageDealt& damage) {
+  Player::damageDealt.Subscribe(*this, [this](const DamageDealt& damage) {
     const float most = damage.victim.maxHealthCached + damage.victim.maxShieldCached;
     if (NameTag* tag = Find(damage.victim))
       tag->ShowDamageReceived(ShareOfMost(damage.onHealth + damage.onShield, most));

@@ -47,7 +47,7 @@ const Player& HudView::Followed() const {
 }
 
 void OverView::Created() {
-  CarSmoothFollow::viewPlaced.Tell(*this, &OverView::ViewPlaced);
+  CarSmoothFollow::viewPlaced.Subscribe(*this, &OverView::ViewPlaced);
 }
 
 void OverView::ViewPlaced() {

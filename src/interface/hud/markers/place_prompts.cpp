@@ -22,7 +22,7 @@ class CapturePrompt : public Component {
   Shown<CaptureStage> stage;
 
   void Created() override {
-    Capturing::captureEarned.Tell(*this, [this](int) { textMotion->Play("BigPop"); });
+    Capturing::captureEarned.Subscribe(*this, [this](int) { textMotion->Play("BigPop"); });
   }
 
   void LateUpdate() override {

@@ -15,8 +15,8 @@ class AccountDisplay : public Component {
  protected:
   virtual void Refresh() = 0;
   void Created() override {
-    AccountManager::recordApplied.Tell(*this, &AccountDisplay::Refresh);
-    LanguageManager::changed.Tell(*this, &AccountDisplay::Refresh);
+    AccountManager::recordApplied.Subscribe(*this, &AccountDisplay::Refresh);
+    LanguageManager::changed.Subscribe(*this, &AccountDisplay::Refresh);
     Refresh();
   }
 };

@@ -48,7 +48,7 @@ bool AccountUI::IsRegistered() {
 }
 
 void AccountUI::FirstFrame() {
-  AccountLogin::finished.Tell(*this, &AccountUI::RegisterOrLoginFinished);
+  AccountLogin::finished.Subscribe(*this, &AccountUI::RegisterOrLoginFinished);
   AccountManager::LoggedIn() ? AccountLogin::RedownloadAccountInfo() : LogInIfNobodyIs();
 }
 
@@ -137,5 +137,5 @@ void AccountUI::TryLogout() {
 
 void AccountUI::ClaimFreeGold() {
   MenuRequests::ClaimFreeGold(
-      *this, [this](const std::string& reply) { MenuPages::Around(*this).Tell(Translate(reply)); });
+      *this, [this](const std::string& reply) { MenuPages::Around(*this).Subscribe(Translate(reply)); });
 }

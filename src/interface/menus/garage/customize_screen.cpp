@@ -98,11 +98,11 @@ bool CustomizeScreen::IsEditingPart() const {
 
 void CustomizeScreen::Created() {
   Instance = *this;
-  Scenes::loaded.Tell(*this, &CustomizeScreen::SceneLoaded);
-  AccountManager::recordApplied.Tell(*this, &CustomizeScreen::AccountChanged);
-  Offers::pricesChanged.Tell(*this, [this] { isStale = true; });
-  LanguageManager::changed.Tell(*this, [this] { isStale = true; });
-  Player::respawned.Tell(*this, [](Player& robot) {
+  Scenes::loaded.Subscribe(*this, &CustomizeScreen::SceneLoaded);
+  AccountManager::recordApplied.Subscribe(*this, &CustomizeScreen::AccountChanged);
+  Offers::pricesChanged.Subscribe(*this, [this] { isStale = true; });
+  LanguageManager::changed.Subscribe(*this, [this] { isStale = true; });
+  Player::respawned.Subscribe(*this, [](Player& robot) {
     if (&robot == Player::LocalPlayer) SetVisible(false);
   });
 }

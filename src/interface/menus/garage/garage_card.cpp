@@ -43,7 +43,7 @@ GarageCard& GarageCard::Add(const Template& layout, SceneObject& list, std::stri
                             std::function<void()> press) {
   GarageCard& card = AddRow<GarageCard>(layout, list);
   card.Object().name = std::move(name);
-  card.Object().Find<Button>()->pressed.Tell(card, std::move(press));
+  card.Object().Find<Button>()->pressed.Subscribe(card, std::move(press));
   return card;
 }
 

@@ -41,8 +41,8 @@ class PartListView : public GarageSection {
   SnappingScrollView& Snapping() const { return *Object().Find<SnappingScrollView>(); }
 
   void Created() override {
-    Snapping().onSelectionChanged.Tell(*this,
-                                       [this](int index) { Garage().SetCustomization(*parts[index]); });
+    Snapping().onSelectionChanged.Subscribe(*this,
+                                            [this](int index) { Garage().SetCustomization(*parts[index]); });
   }
 
   void Disabled() override { parts.clear(); }

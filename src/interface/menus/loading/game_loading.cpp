@@ -21,7 +21,7 @@ class GameLoading : public Component {
   std::deque<std::string> lines;
 
   void Created() override {
-    Log::written.Tell(*this, &GameLoading::Mirror);
+    Log::written.Subscribe(*this, &GameLoading::Mirror);
     Load();
   }
 

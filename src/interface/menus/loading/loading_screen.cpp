@@ -37,7 +37,7 @@ class LoadingScreen : public Component {
   static constexpr float BarSpeed = 0.55f, BarSpeedAtEnd = 1.5f;
   static constexpr int ScreenPriority = 100;
 
-  void Created() override { NetworkManager::loadingMap.Tell(*this, &LoadingScreen::Show); }
+  void Created() override { NetworkManager::loadingMap.Subscribe(*this, &LoadingScreen::Show); }
 
   void Show(const std::string& map, bool hardcore) {
     const MapDescription* known = Gamemodes::MapNamed(map);

@@ -24,10 +24,10 @@ constexpr float SecondsBeforeReconnecting = 0.2f;
 
 void MainScreen::Created() {
   ScreenState::Current().mainMenuVisible = true;
-  Notices::statusLine.Tell(*this, [this](const std::string& status) { networkStatusText->Say(status); });
-  AccountManager::recordApplied.Tell(*this, &MainScreen::RefreshUI);
-  TuningDownload::valuesChanged.Tell(*this, &MainScreen::RefreshUI);
-  LanguageManager::changed.Tell(*this, &MainScreen::RefreshUI);
+  Notices::statusLine.Subscribe(*this, [this](const std::string& status) { networkStatusText->Say(status); });
+  AccountManager::recordApplied.Subscribe(*this, &MainScreen::RefreshUI);
+  TuningDownload::valuesChanged.Subscribe(*this, &MainScreen::RefreshUI);
+  LanguageManager::changed.Subscribe(*this, &MainScreen::RefreshUI);
 }
 
 void MainScreen::Destroyed() {

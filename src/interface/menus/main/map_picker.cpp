@@ -18,7 +18,7 @@ void MapPicker::Created() {
     choice.options.push_back(map.visibleName);
   }
   choice.Show(0);
-  choice.changed.Tell(*this, [this](int) { ShowPreview(); });
+  choice.changed.Subscribe(*this, [this](int) { ShowPreview(); });
   ShowPreview();
 }
 

@@ -29,7 +29,7 @@ bool MainScreen::AdmitOnline() {
 
 void MainScreen::Refuse(const std::string& reason) {
   Notices::statusLine.Raise(reason);
-  MenuPages::Around(*this).Tell(reason);
+  MenuPages::Around(*this).Subscribe(reason);
 }
 
 void MainScreen::QuickPlay(std::optional<Gamemode> gamemode) {

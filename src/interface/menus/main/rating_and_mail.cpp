@@ -56,7 +56,7 @@ class Rating : public Component {
     AccountRequests::ProvideFeedback(
         gameStarRating, provideFeedbackInputField->Get(), *this, [this](bool hasArrived) {
           if (!hasArrived) rateGameOverlay->Open();
-          MenuPages::Around(*this).Tell(Translate(hasArrived ? "Thank you!" : NotSent));
+          MenuPages::Around(*this).Subscribe(Translate(hasArrived ? "Thank you!" : NotSent));
         });
   }
   OPERATION(RateGame)
@@ -118,7 +118,7 @@ class MailPage : public Component {
     AccountRequests::ProvideFeedback(NoStars, typed, *this, [this, typed](bool hasArrived) {
       if (hasArrived) return;
       if (mailMessagesInputField->Get().empty()) mailMessagesInputField->Show(typed);
-      MenuPages::Around(*this).Tell(Translate(NotSent));
+      MenuPages::Around(*this).Subscribe(Translate(NotSent));
     });
   }
   OPERATION(SendMailMessage)
@@ -127,7 +127,7 @@ class MailPage : public Component {
   static constexpr double SecondsBetweenMails = 3;
   double timeLastMailSent = -SecondsBetweenMails;
 
-  void Created() override { AccountManager::recordApplied.Tell(*this, &MailPage::RefreshMailMessages); }
+  void Created() override { AccountManager::recordApplied.Subscribe(*this, &MailPage::RefreshMailMessages); }
   void Enabled() override { RefreshMailMessages(); }
 
   void RefreshMailMessages() {

@@ -98,8 +98,8 @@ class RoomList : public Component {
   std::vector<std::pair<std::string, std::string>> listedPlayers;  // each with its room
 
   void Created() override {
-    NetworkManager::roomsChanged.Tell(*this, &RoomList::UpdateRoomList);
-    UISettings::changed.Tell(*this, [this](const std::string&) { UpdateRoomList(); });
+    NetworkManager::roomsChanged.Subscribe(*this, &RoomList::UpdateRoomList);
+    UISettings::changed.Subscribe(*this, [this](const std::string&) { UpdateRoomList(); });
   }
   void Enabled() override { UpdateRoomList(); }
 
@@ -147,7 +147,7 @@ class RoomList : public Component {
     for (RoomButton* row : roomListParent->AllBelow<RoomButton>(Which::InactiveToo))
       if (row->roomID == roomID) return *row;
     RoomButton& row = AddRow<RoomButton>(*roomRow, *roomListParent);
-    row.Object().Find<Toggle>()->changed.Tell(row, [this, roomID](bool) { SelectRoom(roomID); });
+    row.Object().Find<Toggle>()->changed.Subscribe(row, [this, roomID](bool) { SelectRoom(roomID); });
     return row;
   }
 
@@ -167,7 +167,7 @@ class RoomList : public Component {
     for (const auto& player : players) {
       Button& row = AddRow<Button>(*playerRow, *playerListParent);
       row.Object().FindBelow<Label>(Which::InactiveToo)->text = FitToShow(player.first);
-      row.pressed.Tell(row, [this, roomID = player.second] {
+      row.pressed.Subscribe(row, [this, roomID = player.second] {
         SelectRoom(roomID);
         JoinRoom();
       });

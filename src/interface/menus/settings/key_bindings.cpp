@@ -46,9 +46,9 @@ class KeyBindings : public Component {
     for (ListedControl& one : rows) {
       one.object = row->PlaceUnder(*list);
       one.object->name = NameOf(one.control);
-      one.object->FindBelow<Button>(Which::InactiveToo)->pressed.Tell(*this, [this, &one] { Ask(one); });
+      one.object->FindBelow<Button>(Which::InactiveToo)->pressed.Subscribe(*this, [this, &one] { Ask(one); });
     }
-    LanguageManager::changed.Tell(*this, &KeyBindings::Refresh);
+    LanguageManager::changed.Subscribe(*this, &KeyBindings::Refresh);
   }
   void Enabled() override { Refresh(); }
 

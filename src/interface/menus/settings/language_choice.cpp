@@ -18,8 +18,8 @@ class LanguageChoice : public Component {
     languages = LanguageManager::Languages();
     for (const std::string& language : languages)
       choice.options.push_back(ownNames.contains(language) ? ownNames[language] : language);
-    choice.changed.Tell(*this, [this](int place) { LanguageManager::Choose(languages[place]); });
-    LanguageManager::changed.Tell(*this, &LanguageChoice::ShowSpoken);
+    choice.changed.Subscribe(*this, [this](int place) { LanguageManager::Choose(languages[place]); });
+    LanguageManager::changed.Subscribe(*this, &LanguageChoice::ShowSpoken);
     ShowSpoken();
   }
 

@@ -53,8 +53,8 @@ class InteractableUISetting : public Component {
   void Tie(Control<T>& control) {
     const auto stored = [this] { return *UISettings::Get(settingName).As<T>(); };
     control.Show(stored());
-    control.changed.Tell(*this, [this](T value) { UISettings::Set(settingName, value); });
-    UISettings::changed.Tell(*this, [&control, stored](const std::string&) {
+    control.changed.Subscribe(*this, [this](T value) { UISettings::Set(settingName, value); });
+    UISettings::changed.Subscribe(*this, [&control, stored](const std::string&) {
       if (control.Get() != stored()) control.Show(stored());
     });
   }

@@ -16,8 +16,9 @@ class UISounds : public Component {
 
  private:
   void Created() override {
-    Pressable::touched.Tell(*this, [this](const Pressable& one) { Play(one, &ButtonSounds::onPointerDown); });
-    Pressable::used.Tell(*this, [this](const Pressable& one) { Play(one, &ButtonSounds::onPointerUp); });
+    Pressable::touched.Subscribe(*this,
+                                 [this](const Pressable& one) { Play(one, &ButtonSounds::onPointerDown); });
+    Pressable::used.Subscribe(*this, [this](const Pressable& one) { Play(one, &ButtonSounds::onPointerUp); });
   }
 
   void Play(const Pressable& control, Asset<Sound> ButtonSounds::*moment) const {

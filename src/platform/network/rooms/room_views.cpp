@@ -12,8 +12,8 @@
 static std::map<int, Ref<NetworkView>> views;
 
 // A view on a hidden object isn't created yet, but calls must reach it.
-static struct SceneViewFinder : Mortal {
-  SceneViewFinder() { Scenes::loaded.Tell(*this, &SceneViewFinder::Search); }
+static struct SceneViewFinder : Trackable {
+  SceneViewFinder() { Scenes::loaded.Subscribe(*this, &SceneViewFinder::Search); }
   void Search(Scene& scene) {
     for (const auto& root : scene.Roots())
       for (NetworkView* view : root->AllBelow<NetworkView>(Which::InactiveToo)) RoomViews::Enter(*view);

@@ -6,7 +6,7 @@
 
 constexpr double LongestWay = 10;  // seconds; a client that takes longer has been given up
 
-void GuestOutlet::Tell(std::span<const GuestId> guests, const RoomMessage::Any& message) {
+void GuestOutlet::Subscribe(std::span<const GuestId> guests, const RoomMessage::Any& message) {
   if (guests.empty()) return;
   std::optional<std::string> bytes = RoomMessage::Encode(message);
   if (!bytes) return;
@@ -25,11 +25,11 @@ void HostedRoom::TellAll(const RoomMessage::Any& message, int except) {
   receivers.clear();
   for (const auto& [member, guest] : seats)
     if (member != except) receivers.push_back(guest);
-  outlet.Tell(receivers, message);
+  outlet.Subscribe(receivers, message);
 }
 
 void HostedRoom::TellOne(int member, const RoomMessage::Any& message) {
-  if (const auto seat = seats.find(member); seat != seats.end()) outlet.Tell(seat->second, message);
+  if (const auto seat = seats.find(member); seat != seats.end()) outlet.Subscribe(seat->second, message);
 }
 
 std::optional<RoomRefusal> HostedRoom::WhyNotJoin() const {
@@ -44,8 +44,8 @@ int HostedRoom::Admit(GuestId guest, std::string_view name) {
   if (seats.empty()) room.master = member.id;
   room.members.push_back(member);
   seats[member.id] = guest;
-  outlet.Tell(guest, RoomMessage::Entered{room, member.id});
-  for (const PlacedTemplate& placed : room.placed) outlet.Tell(guest, RoomMessage::Placed{placed});
+  outlet.Subscribe(guest, RoomMessage::Entered{room, member.id});
+  for (const PlacedTemplate& placed : room.placed) outlet.Subscribe(guest, RoomMessage::Placed{placed});
   return member.id;
 }
 

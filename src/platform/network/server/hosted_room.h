@@ -12,8 +12,8 @@ class GuestOutlet {
   virtual ~GuestOutlet() = default;
   virtual void Send(std::span<const GuestId> guests, std::string_view bytes) = 0;
   virtual void Dismiss(GuestId guest, Disconnection reason) = 0;
-  void Tell(std::span<const GuestId> guests, const RoomMessage::Any& message);
-  void Tell(GuestId guest, const RoomMessage::Any& message) { Tell({&guest, 1}, message); }
+  void Subscribe(std::span<const GuestId> guests, const RoomMessage::Any& message);
+  void Subscribe(GuestId guest, const RoomMessage::Any& message) { Subscribe({&guest, 1}, message); }
 };
 
 class HostedRoom {

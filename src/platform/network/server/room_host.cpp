@@ -73,18 +73,19 @@ void RoomHost::Take(GuestId id, std::string_view bytes) {
 
 void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
   if (const auto* time = std::get_if<RoomMessage::Time>(&message)) {
-    outlet.Tell(guest.id, RoomMessage::Time{time->askedAt, now});
+    outlet.Subscribe(guest.id, RoomMessage::Time{time->askedAt, now});
   } else if (!guest.version) {
     const auto* hello = std::get_if<RoomMessage::Hello>(&message);
     hello ? Greet(guest, hello->version) : Complain(guest, "a message before its hello");
   } else if (auto* create = std::get_if<RoomMessage::Create>(&message)) {
     if (const auto refusal = Create(guest, *create))
-      outlet.Tell(guest.id, RoomMessage::Refused{true, *refusal});
+      outlet.Subscribe(guest.id, RoomMessage::Refused{true, *refusal});
   } else if (const auto* join = std::get_if<RoomMessage::Join>(&message)) {
-    if (const auto refusal = Join(guest, *join)) outlet.Tell(guest.id, RoomMessage::Refused{false, *refusal});
+    if (const auto refusal = Join(guest, *join))
+      outlet.Subscribe(guest.id, RoomMessage::Refused{false, *refusal});
   } else if (std::holds_alternative<RoomMessage::Leave>(message)) {
     Unseat(guest);
-    outlet.Tell(guest.id, message);
+    outlet.Subscribe(guest.id, message);
     ShowLobby(guest);
   } else if (std::holds_alternative<RoomMessage::List>(message)) {
     if (!guest.room) ShowLobby(guest);
@@ -99,7 +100,7 @@ void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
 void RoomHost::Greet(Guest& guest, const std::string& version) {
   guest.version = ShortName(version);
   LobbyOf(guest).players++;
-  outlet.Tell(guest.id, RoomMessage::Hello{});
+  outlet.Subscribe(guest.id, RoomMessage::Hello{});
   ShowLobby(guest);
 }
 
@@ -156,7 +157,7 @@ void RoomHost::ShowLobby(Guest& guest) {
   lobby.waiting.insert(guest.id);
   RoomMessage::List list{true, lobby.players};
   for (const auto& [name, info] : lobby.listed) list.rooms.push_back(info);
-  outlet.Tell(guest.id, std::move(list));
+  outlet.Subscribe(guest.id, std::move(list));
 }
 
 void RoomHost::ListChanges(Lobby& lobby) {
@@ -172,7 +173,7 @@ void RoomHost::ListChanges(Lobby& lobby) {
   }
   const bool isCountNew = std::exchange(lobby.playersListed, lobby.players) != lobby.players;
   if (isCountNew || !changes.rooms.empty() || !changes.gone.empty())
-    outlet.Tell(std::vector(lobby.waiting.begin(), lobby.waiting.end()), std::move(changes));
+    outlet.Subscribe(std::vector(lobby.waiting.begin(), lobby.waiting.end()), std::move(changes));
 }
 
 void RoomHost::Advance(double time) {

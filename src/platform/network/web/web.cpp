@@ -10,7 +10,7 @@ static const bool isEntered = StartOption::Enter(
 
 namespace {
 struct Asker {
-  Life owner;
+  WeakHandle owner;
   Web::Then then;
 };
 }  // namespace
@@ -34,10 +34,10 @@ bool Web::IsBusy() {
   return !askers.empty();
 }
 
-void Web::Send(const Mortal& owner, WebRequest request, Then then) {
+void Web::Send(const Trackable& owner, WebRequest request, Then then) {
   static std::int64_t lastNumber = 0;
   const std::int64_t number = ++lastNumber;
-  askers[number] = {owner.OwnLife(), std::move(then)};
+  askers[number] = {owner.OwnHandle(), std::move(then)};
   std::optional<WebAnswer> answer = standIn ? standIn(request) : std::nullopt;
   if (!answer && !IsAllowed(request.address))
     answer = WebAnswer{.error = "The address is neither https nor on this machine"};

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "base/life.h"
+#include "base/weak_handle.h"
 
 using WebForm = std::vector<std::pair<std::string, std::string>>;  // sent in this order
 
@@ -27,11 +27,11 @@ class Web {
  public:
   using Then = std::function<void(const WebAnswer&)>;
   // An answer whose owner is gone is dropped. Routines wait with a WebCall instead (network/web_call.h).
-  static void Send(const Mortal& owner, WebRequest request, Then then);
-  static void Post(const Mortal& owner, std::string address, WebForm form, Then then) {
+  static void Send(const Trackable& owner, WebRequest request, Then then);
+  static void Post(const Trackable& owner, std::string address, WebForm form, Then then) {
     Send(owner, {std::move(address), std::move(form)}, std::move(then));
   }
-  static void Get(const Mortal& owner, std::string address, Then then) {
+  static void Get(const Trackable& owner, std::string address, Then then) {
     Send(owner, {std::move(address)}, std::move(then));
   }
   static bool IsAllowed(const std::string& address);

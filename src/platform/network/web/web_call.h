@@ -7,7 +7,7 @@
 #include "network/web/web.h"
 #include "objects/routine.h"
 
-class WebCall : public Mortal {
+class WebCall : public Trackable {
  public:
   explicit WebCall(WebRequest request) {
     Web::Send(*this, std::move(request), [this](const WebAnswer& got) { answer = got; });

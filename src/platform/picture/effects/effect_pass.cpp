@@ -30,11 +30,11 @@ void GatherEffects(EffectQuads& quads) {
 
 namespace {
 
-class EffectPass : public Mortal {
+class EffectPass : public Trackable {
  public:
   EffectPass() {
-    WorldPass::drawingMarks.Tell(*this, &EffectPass::DrawMarks);
-    WorldPass::drawingEffects.Tell(*this, &EffectPass::DrawEffects);
+    WorldPass::drawingMarks.Subscribe(*this, &EffectPass::DrawMarks);
+    WorldPass::drawingEffects.Subscribe(*this, &EffectPass::DrawEffects);
   }
 
  private:

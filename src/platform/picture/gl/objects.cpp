@@ -1,7 +1,7 @@
 #include "picture/gl/objects.h"
 
 #include "picture/gl/context.h"
-#include "picture/gl/rehearsal.h"
+#include "picture/gl/shader_warm_up.h"
 #include "picture/gl/software_heap.h"
 
 void FreeGlObject(GlKind kind, GLuint name) {
@@ -69,18 +69,18 @@ void DrawInto(GLuint frame, int width, int height) {
 }
 
 void DrawCorners(size_t count, size_t first) {
-  if (!Rehearsal::TakesDraw()) glDrawArrays(GL_TRIANGLES, GLint(first), GLsizei(count));
+  if (!ShaderWarmUp::TakesDraw()) glDrawArrays(GL_TRIANGLES, GLint(first), GLsizei(count));
 }
 
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies) {
-  if (Rehearsal::TakesDraw()) return;
+  if (ShaderWarmUp::TakesDraw()) return;
   glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT,
                           reinterpret_cast<const void*>(firstIndex * sizeof(GLuint)), GLsizei(copies));
   InPortions::Count(count / 3 * copies);
 }
 
 void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex) {
-  if (Rehearsal::TakesDraw()) return;
+  if (ShaderWarmUp::TakesDraw()) return;
   glDrawElementsBaseVertex(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_SHORT,
                            reinterpret_cast<void*>(firstIndex * sizeof(GLushort)), GLint(firstVertex));
   InPortions::Count(count / 3);

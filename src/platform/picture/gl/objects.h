@@ -61,7 +61,7 @@ GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializ
 
 GlFrame MakeFrame(GLuint color, GLuint depth = 0);
 void DrawInto(GLuint frame, int width, int height);
-// Triangles of the bound array. Draw through these, or a rehearsal can't take note.
+// Triangles of the bound array. Draw through these, or a warm-up can't take note.
 void DrawCorners(size_t count, size_t first = 0);
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
 void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex);  // indices of two bytes

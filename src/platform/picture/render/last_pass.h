@@ -1,4 +1,4 @@
-// From the drawn world to the finished picture: edges, glow, blur, grading and size.
+// Post-processing: from the drawn world to the finished picture: edges, glow, blur, grading and size.
 #pragma once
 #include <optional>
 

@@ -59,22 +59,23 @@ bool IsBehindHills(const GroundChunk& chunk, const View& view) {
 }
 }  // namespace
 
-MapPass::MapPass(Asset<Landscape> map, Stock& stock)
-    : map(std::move(map)), layers(stock.LayerOf("sand"), stock.LayerOf("cliff"), stock.LayerOf("concrete")) {
-  PlaceThings(stock);
+MapPass::MapPass(Asset<Landscape> map, GpuCache& gpuCache)
+    : map(std::move(map)),
+      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff"), gpuCache.LayerOf("concrete")) {
+  PlaceThings(gpuCache);
   GroundMesh mesh = MakeGroundMesh(*this->map);
   chunksAcross = mesh.chunksAcross;
   horizon.emplace(*this->map, std::move(mesh.floors));
-  LoadGroundPictures(mesh, stock.textureHalvings);
+  LoadGroundPictures(mesh, gpuCache.textureHalvings);
   Content::All().ReleasePages();
   LoadGroundTriangles(mesh);  // into the memory that making the pictures has left
 }
 
-void MapPass::PlaceThings(Stock& stock) {
+void MapPass::PlaceThings(GpuCache& gpuCache) {
   for (const MapThing& thing : map->things)
     if (const Asset<Model> model = Assets::Find<Model>(thing.shape))
       things.push_back(
-          {{stock, model, MatrixOf(thing.place)}, stock.DressOf({.paint = thing.paint}, *model)});
+          {{gpuCache, model, MatrixOf(thing.place)}, gpuCache.UniformsOf({.paint = thing.paint}, *model)});
 }
 
 void MapPass::LoadGroundPictures(const GroundMesh& mesh, int textureHalvings) {

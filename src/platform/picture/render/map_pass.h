@@ -6,11 +6,11 @@
 
 class MapPass final : public StandingCasters {
  public:
-  MapPass(Asset<Landscape> map, Stock& stock);
+  MapPass(Asset<Landscape> map, GpuCache& gpuCache);
   const Asset<Landscape> map;
   Shadows shadows{this};
 
-  std::span<const DressedShape> Things() const { return things; }
+  std::span<const ShadedShape> Things() const { return things; }
   SunView SeenWhole(vec3 towardsSun) const override;
   void DrawCasters(const SunView& sun) const override;
   const Horizon& HorizonOf(const View& view);           // good until the next view asks
@@ -33,7 +33,7 @@ class MapPass final : public StandingCasters {
     std::array<Box, FarLand::Sectors> sectors;
   };
 
-  std::vector<DressedShape> things;
+  std::vector<ShadedShape> things;
   std::vector<Chunk> chunks;
   int chunksAcross = 0;
   std::vector<const Chunk*> seen;
@@ -45,7 +45,7 @@ class MapPass final : public StandingCasters {
   std::optional<CardLand> farLand[2];  // coarse and fine
   mutable ShapeCalls casters;
 
-  void PlaceThings(Stock& stock);
+  void PlaceThings(GpuCache& gpuCache);
   void LoadGroundPictures(const GroundMesh& mesh, int textureHalvings);
   void LoadGroundTriangles(const GroundMesh& mesh);
   void ChooseChunks(const View& view);

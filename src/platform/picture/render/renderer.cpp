@@ -4,16 +4,16 @@
 
 #include "picture/camera.h"
 #include "picture/gl/program.h"
-#include "picture/gl/rehearsal.h"
+#include "picture/gl/shader_warm_up.h"
 #include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/ground.h"
-#include "picture/render/film.h"
+#include "picture/render/blob_shadows.h"
 #include "picture/render/frame_values.h"
 #include "picture/render/map_pass.h"
 #include "picture/render/mesh_pass.h"
+#include "picture/render/render_target.h"
 #include "picture/render/running.h"
-#include "picture/render/spots.h"
 #include "picture/render/units.h"
 
 namespace {
@@ -43,9 +43,9 @@ void StartOnPixels() {
   glFlush();
 }
 
-WorldPass PassOf(const Camera& camera, const Film& film, Quality quality, bool isOnScreen) {
+WorldPass PassOf(const Camera& camera, const RenderTarget& renderTarget, Quality quality, bool isOnScreen) {
   Viewpoint viewpoint = camera.View();
-  viewpoint.size = Own(vec2(film.format.size));
+  viewpoint.size = Own(vec2(renderTarget.format.size));
   Lighting lighting = camera.Light();
   lighting.towardsSun = Length(lighting.towardsSun) > 0 ? Unit(lighting.towardsSun) : Up;
   lighting.exposure *= camera.grading.exposure;
@@ -70,17 +70,17 @@ std::vector<Grading> LaterGradings(Grading grading) {
 // All that cameras share.
 class Studio {
  public:
-  void Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame);
-  bool SuitsQuality() const { return stock.textureHalvings == Quality::current.textureHalvings; }
+  void Draw(const Camera& camera, RenderTarget& renderTarget, const WorldPass& pass, GLuint frame);
+  bool SuitsQuality() const { return gpuCache.textureHalvings == Quality::current.textureHalvings; }
 
  private:
-  Stock stock{Quality::current.textureHalvings};
+  GpuCache gpuCache{Quality::current.textureHalvings};
   FrameValues frameValues;
   Lamps lamps;
   Shadows shadowsWithoutMap;
   ShapePass shapes;
   MeshPass meshes;
-  Spots spots;
+  BlobShadows blobShadows;
   GlSampler cloudSampler = MakeLargestCopySampler();  // they are too soft to shimmer
   std::optional<MapPass> loadedMap;
   std::set<std::tuple<bool, bool, QualityLevel>> rehearsed;  // with the map, on the screen, at which level
@@ -89,10 +89,11 @@ class Studio {
   MapPass* MapOf(const Camera& camera);
   Shadows& ShadowsOn(MapPass* map) { return map ? map->shadows : shadowsWithoutMap; }
   void Gather(const View& view, const MapPass* map);
-  void Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint frame);
+  void WarmUpShaders(const Camera& camera, RenderTarget& renderTarget, WorldPass pass, GLuint frame);
   void DrawMovingShadows(const View& view);
-  void DrawWorld(const Camera& camera, Film& film, const View& view);
-  void Finish(const Camera& camera, const Grading& grading, Film& film, const View& view, GLuint frame);
+  void DrawWorld(const Camera& camera, RenderTarget& renderTarget, const View& view);
+  void Finish(const Camera& camera, const Grading& grading, RenderTarget& renderTarget, const View& view,
+              GLuint frame);
   void DrawSolids(const View& view, MapPass* map, bool withSky);
   void DrawSky(const View& view);
   void DrawBlended(const View& view, const MapPass* map);
@@ -102,9 +103,9 @@ MapPass* Studio::MapOf(const Camera& camera) {
   if (loadedMap && (!Ground::Current() || Ground::Current()->map != loadedMap->map)) loadedMap.reset();
   const Ground* ground = camera.SeenGround();
   if (ground && !loadedMap) {
-    Rehearsal::Finish();  // or its memory would come on top of the map's
+    ShaderWarmUp::Finish();  // or its memory would come on top of the map's
     SoftwareHeap::FreeDeletedPictures();
-    loadedMap.emplace(ground->map, stock);
+    loadedMap.emplace(ground->map, gpuCache);
     SoftwareHeap::HandBackHoles();
     rehearsed.clear();
     keepsWarm = false;
@@ -155,7 +156,7 @@ void Studio::DrawSky(const View& view) {
   const auto draw = [&](bool withStars, bool withPlanet) {
     glUseProgram(programs[view.IsLow() | withStars << 1 | withPlanet << 2]);
     if (withPlanet) glUniform3fv(1, 1, &towardsPlanet.x);
-    glUniform1f(0, stock.LayerOf("clouds"));
+    glUniform1f(0, gpuCache.LayerOf("clouds"));
     DrawOverAll();
   };
   draw(view.lighting.stars > 0, showsPlanet);
@@ -171,7 +172,7 @@ void Studio::DrawBlended(const View& view, const MapPass* map) {
   BeginBlendedDrawing();
   WorldPass::drawingMarks.Raise(view);
   BeginBlendedDrawing();
-  spots.Draw(view, map ? map->map.get() : nullptr);
+  blobShadows.Draw(view, map ? map->map.get() : nullptr);
   BeginBlendedDrawing();
   glEnable(GL_CULL_FACE);
   meshes.DrawBlended(view);
@@ -186,28 +187,29 @@ void Studio::DrawBlended(const View& view, const MapPass* map) {
 }
 
 void Studio::Gather(const View& view, const MapPass* map) {
-  shapes.Gather(view, stock, map ? map->Things() : std::span<const DressedShape>());
+  shapes.Gather(view, gpuCache, map ? map->Things() : std::span<const ShadedShape>());
   meshes.Gather(view);
 }
 
-void Studio::DrawWorld(const Camera& camera, Film& film, const View& view) {
+void Studio::DrawWorld(const Camera& camera, RenderTarget& renderTarget, const View& view) {
   MapPass* map = MapOf(camera);
-  stock.Bind(view.IsLow());
-  film.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
+  gpuCache.Bind(view.IsLow());
+  renderTarget.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
   DrawSolids(view, map, !camera.background);
   DrawBlended(view, map);
 }
 
-void Studio::Finish(const Camera& camera, const Grading& grading, Film& film, const View& view,
-                    GLuint frame) {
+void Studio::Finish(const Camera& camera, const Grading& grading, RenderTarget& renderTarget,
+                    const View& view, GLuint frame) {
   BeginFlatDrawing();
   const float backgroundAlpha = camera.background && !view.isOnScreen ? camera.background->a : 1;
-  film.lastPass.Run(film.Develop(backgroundAlpha), grading, view.viewpoint, frame, film.format.pictureSize);
-  film.outlines.Draw(view, shapes.AllOutlined(), frame, film.format.pictureSize);
+  renderTarget.lastPass.Run(renderTarget.Resolve(backgroundAlpha), grading, view.viewpoint, frame,
+                            renderTarget.format.pictureSize);
+  renderTarget.outlines.Draw(view, shapes.AllOutlined(), frame, renderTarget.format.pictureSize);
 }
 
 // Before the first picture of a kind, and when a warm-up is asked for.
-void Studio::Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint frame) {
+void Studio::WarmUpShaders(const Camera& camera, RenderTarget& renderTarget, WorldPass pass, GLuint frame) {
   MapPass* map = MapOf(camera);
   const bool isNew = rehearsed.emplace(map, pass.isOnScreen, pass.quality.level).second;
   const bool isAsked = pass.isOnScreen && Renderer::warmsUp;
@@ -217,25 +219,25 @@ void Studio::Rehearse(const Camera& camera, Film& film, WorldPass pass, GLuint f
   const View view(pass, lamps, ShadowsOn(map));
   const std::pair counted(Renderer::calls, Renderer::triangles);
   Gather(view, map);
-  Rehearsal::Begin([&] {
+  ShaderWarmUp::Begin([&] {
     BeginSolidDrawing();
     DrawMovingShadows(view);
     frameValues.Publish(view);
-    DrawWorld(camera, film, view);
+    DrawWorld(camera, renderTarget, view);
     for (const Grading& grading : pass.warmsUp ? LaterGradings(camera.grading) : std::vector{camera.grading})
-      Finish(camera, grading, film, view, frame);
+      Finish(camera, grading, renderTarget, view, frame);
   });
   std::tie(Renderer::calls, Renderer::triangles) = counted;
 }
 
-void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuint frame) {
+void Studio::Draw(const Camera& camera, RenderTarget& renderTarget, const WorldPass& pass, GLuint frame) {
   MapPass* map = MapOf(camera);
   lamps.Gather(pass);
   ShadowsOn(map).Aim(pass);
-  const GLuint exposure = film.AdaptedExposure(pass.lighting.exposure, camera.grading);
-  Rehearse(camera, film, pass, frame);
-  if (pass.isOnScreen && Renderer::isCovered && Rehearsal::IsRunning()) return;
-  Rehearsal::Finish();
+  const GLuint exposure = renderTarget.AdaptedExposure(pass.lighting.exposure, camera.grading);
+  WarmUpShaders(camera, renderTarget, pass, frame);
+  if (pass.isOnScreen && Renderer::isCovered && ShaderWarmUp::IsRunning()) return;
+  ShaderWarmUp::Finish();
   View view(pass, lamps, ShadowsOn(map));
   if (map) view.horizon = &map->HorizonOf(view);
   Gather(view, map);
@@ -247,8 +249,8 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
   frameValues.Publish(view);
   if (exposure) frameValues.TakeExposureFrom(exposure);
   Renderer::passDone.Raise("shadows");
-  DrawWorld(camera, film, view);
-  Finish(camera, camera.grading, film, view, frame);
+  DrawWorld(camera, renderTarget, view);
+  Finish(camera, camera.grading, renderTarget, view, frame);
   Renderer::passDone.Raise("last pass");
   if (map && shadowsWithoutMap.Picture() && pass.isOnScreen && Renderer::isCovered)
     shadowsWithoutMap = Shadows();  // 8 MB, left by the icons of the loading
@@ -256,20 +258,22 @@ void Studio::Draw(const Camera& camera, Film& film, const WorldPass& pass, GLuin
 
 std::optional<Studio> studio;
 
-void Draw(const Camera& camera, Film& film, const Quality& quality, GLuint frame, bool isOnScreen) {
+void Draw(const Camera& camera, RenderTarget& renderTarget, const Quality& quality, GLuint frame,
+          bool isOnScreen) {
   if (!studio || !studio->SuitsQuality()) studio.emplace();
-  studio->Draw(camera, film, PassOf(camera, film, quality, isOnScreen), frame);
+  studio->Draw(camera, renderTarget, PassOf(camera, renderTarget, quality, isOnScreen), frame);
 }
 
-void DrawOnTexture(const Camera& camera, Film& film, const Quality& quality, const Texture& texture) {
-  Draw(camera, film, quality, MakeFrame(OnCard(texture)), false);
+void DrawOnTexture(const Camera& camera, RenderTarget& renderTarget, const Quality& quality,
+                   const Texture& texture) {
+  Draw(camera, renderTarget, quality, MakeFrame(OnCard(texture)), false);
   if (texture.hasSmallerCopies) glGenerateTextureMipmap(OnCard(texture));
 }
 
-Film& Fitted(std::shared_ptr<Film>& film, Vector2 size, const Quality& quality) {
-  const Film::Format format = Film::FormatFor(AsVec(size), quality);
-  if (!film || film->format != format) film = std::make_shared<Film>(format);
-  return *film;
+RenderTarget& Fitted(std::shared_ptr<RenderTarget>& renderTarget, Vector2 size, const Quality& quality) {
+  const RenderTarget::Format format = RenderTarget::FormatFor(AsVec(size), quality);
+  if (!renderTarget || renderTarget->format != format) renderTarget = std::make_shared<RenderTarget>(format);
+  return *renderTarget;
 }
 }  // namespace
 
@@ -279,11 +283,12 @@ void Renderer::DrawCameras(unsigned screenFrame) {
   unscaled.renderScale = 1;
   for (Camera* camera : Running<Camera>::All())
     if (camera->target && camera->target->width > 0 && camera->target->height > 0)
-      DrawOnTexture(*camera, Fitted(camera->film, camera->View().size, unscaled), unscaled, *camera->target);
+      DrawOnTexture(*camera, Fitted(camera->renderTarget, camera->View().size, unscaled), unscaled,
+                    *camera->target);
 
   if (Camera* camera = Camera::Main()) {
-    Draw(*camera, Fitted(camera->film, camera->View().size, Quality::current), Quality::current, screenFrame,
-         true);
+    Draw(*camera, Fitted(camera->renderTarget, camera->View().size, Quality::current), Quality::current,
+         screenFrame, true);
   } else {
     const float black[] = {0, 0, 0, 1};
     glClearNamedFramebufferfv(screenFrame, GL_COLOR, 0, black);
@@ -299,13 +304,13 @@ void Renderer::DrawOnce(const Camera& camera, Texture& texture) {
   quality.level = Quality::current.level;
   quality.renderScale = std::max(texture.width, texture.height) <= LargestDoubled ? 2 : 1;
   quality.detailBias = 2;
-  Film film(Film::FormatFor({texture.width, texture.height}, quality));
+  RenderTarget renderTarget(RenderTarget::FormatFor({texture.width, texture.height}, quality));
   const InPortions inPortions;
-  DrawOnTexture(camera, film, quality, texture);
+  DrawOnTexture(camera, renderTarget, quality, texture);
 }
 
 void Renderer::Forget() {
-  Rehearsal::Finish();
+  ShaderWarmUp::Finish();
   isCovered = false;
   studio.reset();
 }

@@ -11,7 +11,7 @@ class Renderer {
   static void DrawOnce(const Camera& camera, Texture& texture);
   static void Forget();  // all that it has on the card, and the assets behind it
   static inline bool warmsUp = false;
-  static inline bool isCovered = false;  // nobody sees the world, so it is left out while a rehearsal runs
+  static inline bool isCovered = false;  // nobody sees the world, so it is left out while a warm-up runs
 
   // For benchmarks.
   static void WaitForCard();

@@ -20,8 +20,8 @@ void ShapeCalls::AddBones(const Look& look, std::span<const CardPose> bones, flo
 void ShapeCalls::Finish() {
   // Enough of a look to bring equal ones together; a mistake would only cost a call.
   std::ranges::sort(copies, {}, [](const Copy& copy) {
-    return std::tie(copy.triangles.array, copy.isMirrored, copy.variant, copy.dress.manner.x,
-                    copy.dress.paint[0].r, copy.away);
+    return std::tie(copy.triangles.array, copy.isMirrored, copy.variant, copy.uniforms.manner.x,
+                    copy.uniforms.paint[0].r, copy.away);
   });
   const Look* open = nullptr;
   for (const Copy& copy : copies) {

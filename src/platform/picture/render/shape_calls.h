@@ -1,9 +1,9 @@
-// Gathers what is to be drawn into few calls: copies that look alike share one, and so do the bones of a
-// shape.
+// Batching and instancing: gathers what is to be drawn into few calls: copies that look alike share one, and
+// so do the bones of a shape.
 #pragma once
+#include "picture/render/gpu_cache.h"
 #include "picture/render/lamps.h"
 #include "picture/render/poses.h"
-#include "picture/render/stock.h"
 
 class ShapeCalls {
  public:
@@ -12,7 +12,7 @@ class ShapeCalls {
     bool isMirrored = false;
     unsigned variant = 0;
     LampChoice lamps;
-    Dress dress{};
+    CoatUniforms uniforms{};
     bool operator==(const Look&) const = default;
   };
   struct Call : Look {

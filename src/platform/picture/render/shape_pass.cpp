@@ -47,17 +47,17 @@ bool CastsShadow(const View& view, const Ball& ball) {
   return view.shadows.Covers(ball) && view.DetailOf(ball) > CastsAbove;
 }
 
-Dress DressIn(const Figure& figure, const Coat& coat, const Model& model, Stock& stock) {
-  return stock.DressOf(coat, model, figure.Object().Position().y + figure.foot, HazeOnFigures);
+CoatUniforms UniformsIn(const Figure& figure, const Coat& coat, const Model& model, GpuCache& gpuCache) {
+  return gpuCache.UniformsOf(coat, model, figure.Object().Position().y + figure.foot, HazeOnFigures);
 }
 
 ShapeCalls::Look LookOf(const View& view, const CardTriangles& triangles, bool isMirrored, const Ball& ball,
-                        const Dress& dress) {
+                        const CoatUniforms& uniforms) {
   const LampChoice lamps = view.lamps.ShiningOn(ball);
   // Camo without soot would be one more program to wait for when a map loads.
-  const unsigned coat = dress.HasCamo() ? CoatVariants : dress.HasSoot() ? SootVariant : 0;
+  const unsigned coat = uniforms.HasCamo() ? CoatVariants : uniforms.HasSoot() ? SootVariant : 0;
   const unsigned variant = view.VariantFor(lamps) | coat;
-  return {triangles, isMirrored, variant, lamps, dress};
+  return {triangles, isMirrored, variant, lamps, uniforms};
 }
 
 ProgramFamily& Programs() {
@@ -70,43 +70,43 @@ void BlendByAlpha() {
   glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
 }
 
-void DrawDressed(const View& view, const ShapeCalls& calls, CardTriangles::Stretch CardTriangles::*part,
-                 std::optional<SceneDepth> only = {}) {
+void DrawWithMaterials(const View& view, const ShapeCalls& calls, CardTriangles::Stretch CardTriangles::*part,
+                       std::optional<SceneDepth> only = {}) {
   for (const ShapeCalls::Call& call : calls.All()) {
     if ((call.triangles.*part).count == 0 || (only && DepthAt(call.away) != only)) continue;
     glUseProgram(Programs()[call.variant]);
-    glUniform4fv(PaintAt, 4, &call.dress.paint[0].x);
-    glUniform4fv(MannerAt, 1, &call.dress.manner.x);
-    if (call.variant & CoatVariants) glUniform4fv(CoatAt, 4, &call.dress.layers[0].x);
+    glUniform4fv(PaintAt, 4, &call.uniforms.paint[0].x);
+    glUniform4fv(MannerAt, 1, &call.uniforms.manner.x);
+    if (call.variant & CoatVariants) glUniform4fv(CoatAt, 4, &call.uniforms.layers[0].x);
     view.lamps.Hand(call.lamps);
     calls.Draw(call, call.triangles.*part);
   }
 }
 }  // namespace
 
-PlacedShape::PlacedShape(Stock& stock, const Asset<Model>& model, const mat4& pose)
+PlacedShape::PlacedShape(GpuCache& gpuCache, const Asset<Model>& model, const mat4& pose)
     : model(model.get()),
-      shape(&stock.ShapeOf(model)),
+      shape(&gpuCache.ShapeOf(model)),
       pose(pose),
       ball(BallAround(model->bounds, pose)),
       isMirrored(determinant(mat3(pose)) < 0) {}
 
-void ShapePass::Add(const View& view, const PlacedShape& placed, const Dress& dress, Detail detail,
+void ShapePass::Add(const View& view, const PlacedShape& placed, const CoatUniforms& uniforms, Detail detail,
                     bool castsShadow) {
-  if (dress.Opacity() <= 0) return;
+  if (uniforms.Opacity() <= 0) return;
   if (castsShadow && CastsShadow(view, placed.ball))
-    casters.AddCopy({placed.shape->Triangles(dress.IsBurntOut() ? FarDetail : ShadowDetail(view, detail))},
+    casters.AddCopy({placed.shape->Triangles(uniforms.IsBurntOut() ? FarDetail : ShadowDetail(view, detail))},
                     placed.pose, 0);
   if (IsDrawn(view, placed.ball))
-    CallsFor(dress).AddCopy(
-        LookOf(view, placed.shape->Triangles(detail), placed.isMirrored, placed.ball, dress), placed.pose,
+    CallsFor(uniforms).AddCopy(
+        LookOf(view, placed.shape->Triangles(detail), placed.isMirrored, placed.ball, uniforms), placed.pose,
         distance(placed.ball.middle, view.eye));
 }
 
-void ShapePass::AddVisual(const View& view, Stock& stock, const Visual& visual) {
+void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual) {
   static const Coat plain;
   const Figure* figure = visual.InFigure();
-  const PlacedShape placed(stock, visual.shape, MatrixOf(visual.Object()));
+  const PlacedShape placed(gpuCache, visual.shape, MatrixOf(visual.Object()));
   const Coat& coat = visual.coat ? *visual.coat : figure ? figure->coat : plain;
   const float share = IsBurntOut(BurnOf(coat, *placed.model)) ? DetailOfWrecks : 1;
   const auto detail = [&] {
@@ -123,33 +123,34 @@ void ShapePass::AddVisual(const View& view, Stock& stock, const Visual& visual) 
     return pieces.push_back({placed, figure, pieces.size()});
 
   Add(view, placed,
-      figure ? DressIn(*figure, coat, *placed.model, stock) : stock.DressOf(coat, *placed.model), detail(),
-      visual.castsShadow);
+      figure ? UniformsIn(*figure, coat, *placed.model, gpuCache) : gpuCache.UniformsOf(coat, *placed.model),
+      detail(), visual.castsShadow);
 }
 
-CardShape& ShapePass::CombinationOf(const Stock& stock, std::span<const FigurePiece> own) {
+CardShape& ShapePass::CombinationOf(const GpuCache& gpuCache, std::span<const FigurePiece> own) {
   const auto wanted = std::views::transform(own, [](const FigurePiece& piece) {
     return CardShape::Piece{piece.model, piece.isMirrored};
   });
   auto known = combined.find(own[0].figure);
   if (known == combined.end() || !std::ranges::equal(known->second.shape.Pieces(), wanted))
-    known = combined.insert_or_assign(own[0].figure, Combined{stock.Combined({wanted.begin(), wanted.end()})})
-                .first;
+    known =
+        combined.insert_or_assign(own[0].figure, Combined{gpuCache.Combined({wanted.begin(), wanted.end()})})
+            .first;
   known->second.isInUse = true;
   return known->second.shape;
 }
 
 // The largest pieces come first, so from afar the call just ends early.
-void ShapePass::AddFigure(const View& view, Stock& stock, std::span<const FigurePiece> own) {
+void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const FigurePiece> own) {
   const Figure& figure = *own[0].figure;
-  const Dress dress = DressIn(figure, figure.coat, *own[0].model, stock);
+  const CoatUniforms uniforms = UniformsIn(figure, figure.coat, *own[0].model, gpuCache);
   const Detail detail = DetailFor(view, figure);
   if (own.size() > MostPoses) {
-    for (const FigurePiece& piece : own.subspan(MostPoses)) Add(view, piece, dress, detail, true);
+    for (const FigurePiece& piece : own.subspan(MostPoses)) Add(view, piece, uniforms, detail, true);
     own = own.first(MostPoses);
   }
-  CardShape& shape = CombinationOf(stock, own);
-  if (dress.Opacity() <= 0) return;
+  CardShape& shape = CombinationOf(gpuCache, own);
+  if (uniforms.Opacity() <= 0) return;
 
   Ball whole = own[0].ball;
   size_t drawn = 0, casting = 0;
@@ -162,11 +163,11 @@ void ShapePass::AddFigure(const View& view, Stock& stock, std::span<const Figure
   }
   if (casting) casters.AddBones({shape.Triangles(ShadowDetail(view, detail), casting)}, bones, 0);
   if (drawn)
-    CallsFor(dress).AddBones(LookOf(view, shape.Triangles(detail, drawn), false, whole, dress), bones,
-                             distance(whole.middle, view.eye));
+    CallsFor(uniforms).AddBones(LookOf(view, shape.Triangles(detail, drawn), false, whole, uniforms), bones,
+                                distance(whole.middle, view.eye));
 }
 
-void ShapePass::AddFigures(const View& view, Stock& stock) {
+void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
   // By nothing that changes as they move, or a figure would be combined anew in every frame.
   std::ranges::sort(pieces, {}, [](const FigurePiece& piece) {
     const Vector3 size = piece.model->bounds.high - piece.model->bounds.low;
@@ -174,37 +175,38 @@ void ShapePass::AddFigures(const View& view, Stock& stock) {
   });
   for (auto first = pieces.begin(); first != pieces.end();) {
     const auto end = std::ranges::upper_bound(first, pieces.end(), first->figure, {}, &FigurePiece::figure);
-    AddFigure(view, stock, {first, end});
+    AddFigure(view, gpuCache, {first, end});
     first = end;
   }
   for (auto one = combined.begin(); one != combined.end();)
     one = std::exchange(one->second.isInUse, false) ? std::next(one) : combined.erase(one);
 }
 
-void ShapePass::AddOrders(const View& view, Stock& stock) {
+void ShapePass::AddOrders(const View& view, GpuCache& gpuCache) {
   const Orders& orders = Orders::OfThisFrame();
   for (const Orders::Shapes& order : orders.shapes) {
     if (!(view.layers >> order.layer & 1)) continue;
-    const Dress dress = stock.DressOf(order.coat, *order.shape);
+    const CoatUniforms uniforms = gpuCache.UniformsOf(order.coat, *order.shape);
     for (const Placement& place : std::span(orders.places).subspan(order.first, order.count)) {
-      const PlacedShape placed(stock, order.shape, MatrixOf(place));
-      Add(view, placed, dress, DetailFor(view, placed.ball), false);
+      const PlacedShape placed(gpuCache, order.shape, MatrixOf(place));
+      Add(view, placed, uniforms, DetailFor(view, placed.ball), false);
     }
   }
 }
 
-void ShapePass::Gather(const View& view, Stock& stock, std::span<const DressedShape> things) {
+void ShapePass::Gather(const View& view, GpuCache& gpuCache, std::span<const ShadedShape> things) {
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Clear();
   outlined.clear();
   pieces.clear();
   for (const Visual* visual : Running<Visual>::All())
-    if (HasTriangles(*visual) && view.Shows(visual->Object())) AddVisual(view, stock, *visual);
-  if (view.isOnScreen) AddFigures(view, stock);
-  for (const DressedShape& thing : things) Add(view, thing, thing.dress, DetailFor(view, thing.ball), false);
-  AddOrders(view, stock);
+    if (HasTriangles(*visual) && view.Shows(visual->Object())) AddVisual(view, gpuCache, *visual);
+  if (view.isOnScreen) AddFigures(view, gpuCache);
+  for (const ShadedShape& thing : things)
+    Add(view, thing, thing.uniforms, DetailFor(view, thing.ball), false);
+  AddOrders(view, gpuCache);
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Finish();
   if (!view.warmsUp) return;
-  stock.LoadCamos();
+  gpuCache.LoadCamos();
   AddEveryLook(view);
 }
 
@@ -222,12 +224,13 @@ void ShapePass::AddEveryLook(const View& view) {
 }
 
 void ShapePass::DrawSolid(const View& view, SceneDepth depth) const {
-  DrawDressed(view, opaque, &CardTriangles::solid, depth);
+  DrawWithMaterials(view, opaque, &CardTriangles::solid, depth);
 }
 
 void ShapePass::DrawFilms(const View& view) const {
   BlendByAlpha();
-  for (const ShapeCalls* calls : {&opaque, &seeThrough}) DrawDressed(view, *calls, &CardTriangles::filmy);
+  for (const ShapeCalls* calls : {&opaque, &seeThrough})
+    DrawWithMaterials(view, *calls, &CardTriangles::filmy);
 }
 
 // Depth first, so that only the nearest surface shows and the insides stay hidden.
@@ -241,5 +244,5 @@ void ShapePass::DrawSeeThrough(const View& view) const {
   glColorMask(true, true, true, true);
   glDepthMask(false);
   BlendByAlpha();
-  DrawDressed(view, seeThrough, &CardTriangles::solid);
+  DrawWithMaterials(view, seeThrough, &CardTriangles::solid);
 }

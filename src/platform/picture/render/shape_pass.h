@@ -4,7 +4,7 @@
 #include "picture/render/view.h"
 
 struct PlacedShape {
-  PlacedShape(Stock& stock, const Asset<Model>& model, const mat4& pose);
+  PlacedShape(GpuCache& gpuCache, const Asset<Model>& model, const mat4& pose);
 
   const Model* model;
   CardShape* shape;
@@ -13,8 +13,8 @@ struct PlacedShape {
   bool isMirrored;
 };
 
-struct DressedShape : PlacedShape {
-  Dress dress;
+struct ShadedShape : PlacedShape {
+  CoatUniforms uniforms;
 };
 
 class Figure;
@@ -29,7 +29,7 @@ class ShapePass {
     Color color;
   };
 
-  void Gather(const View& view, Stock& stock, std::span<const DressedShape> things);
+  void Gather(const View& view, GpuCache& gpuCache, std::span<const ShadedShape> things);
   void DrawShadows() const { casters.DrawSolids(); }
   void DrawSolid(const View& view, SceneDepth depth) const;
   void DrawFilms(const View& view) const;       // glass, and the blur of rotors
@@ -51,12 +51,13 @@ class ShapePass {
   std::vector<CardPose> bones;
   std::unordered_map<const Figure*, Combined> combined;
 
-  void AddVisual(const View& view, Stock& stock, const Visual& visual);
-  void AddFigures(const View& view, Stock& stock);
-  void AddFigure(const View& view, Stock& stock, std::span<const FigurePiece> own);
-  CardShape& CombinationOf(const Stock& stock, std::span<const FigurePiece> own);
-  void AddOrders(const View& view, Stock& stock);
+  void AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual);
+  void AddFigures(const View& view, GpuCache& gpuCache);
+  void AddFigure(const View& view, GpuCache& gpuCache, std::span<const FigurePiece> own);
+  CardShape& CombinationOf(const GpuCache& gpuCache, std::span<const FigurePiece> own);
+  void AddOrders(const View& view, GpuCache& gpuCache);
   void AddEveryLook(const View& view);
-  void Add(const View& view, const PlacedShape& placed, const Dress& dress, Detail detail, bool castsShadow);
-  ShapeCalls& CallsFor(const Dress& dress) { return dress.Opacity() < 1 ? seeThrough : opaque; }
+  void Add(const View& view, const PlacedShape& placed, const CoatUniforms& uniforms, Detail detail,
+           bool castsShadow);
+  ShapeCalls& CallsFor(const CoatUniforms& uniforms) { return uniforms.Opacity() < 1 ? seeThrough : opaque; }
 };

@@ -12,9 +12,8 @@ struct WorldPass {
   LayerMask layers;  // that the camera sees
   Lighting lighting;
   Quality quality;
-  bool isOnScreen;  // and not for a texture
-  bool warmsUp =
-      false;  // a rehearsal, in which to draw in every way that may be needed later, if only nothing
+  bool isOnScreen;       // and not for a texture
+  bool warmsUp = false;  // a warm-up, in which to draw in every way that may be needed later, if only nothing
 
   bool Shows(const SceneObject& object) const { return layers >> object.layer & 1; }
 

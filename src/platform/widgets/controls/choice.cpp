@@ -32,7 +32,7 @@ void Choice::AddRow(int number, SceneObject& rows) {
   label.Say(options[number]);
   Button& button = *added.Find<Button>();
   button.isOn = number == Get();
-  button.pressed.Tell(*this, [this, number] {
+  button.pressed.Subscribe(*this, [this, number] {
     Close();
     Set(number);
   });
@@ -52,7 +52,7 @@ void Choice::PlaceList(Panel& panel, float wantedHeight) const {
 void Choice::Act() {
   if (opened || !list || !row || options.empty()) return;
   opened = list->PlaceUnder(Object());
-  opened->Find<Button>()->pressed.Tell(*this, &Choice::Close);
+  opened->Find<Button>()->pressed.Subscribe(*this, &Choice::Close);
   ScrollPanel& scroll = *opened->FindBelow<ScrollPanel>(Which::InactiveToo);
   SceneObject& rows = scroll.inside->Object();
   for (int number = 0; number < static_cast<int>(options.size()); number++) AddRow(number, rows);

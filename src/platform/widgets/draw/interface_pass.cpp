@@ -3,7 +3,7 @@
 #include "picture/display.h"
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
-#include "picture/gl/rehearsal.h"
+#include "picture/gl/shader_warm_up.h"
 #include "picture/gl/textures.h"
 #include "widgets/draw/kept_layer.h"
 
@@ -59,7 +59,7 @@ class InterfacePass {
   // The software renderer also tells pictures apart by whether their sides are powers of two.
   void WarmUp() {
     constexpr std::uint8_t Pixels[3 * 3 * 4] = {};
-    Rehearsal::Begin([&] {
+    ShaderWarmUp::Begin([&] {
       Begin();
       const auto draw = [&](size_t program, GLuint picture) {
         if (Use(program, picture)) DrawCorners(0);
@@ -90,7 +90,7 @@ class InterfacePass {
     GLint screen = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
     WarmUp();
-    Rehearsal::Finish();
+    ShaderWarmUp::Finish();
     DrawInto(screen, Display::Size().x, Display::Size().y);
   }
 
@@ -145,10 +145,10 @@ class InterfacePass {
 }  // namespace
 
 void DrawInterfaceWithDisplay() {
-  static const Mortal wholeRun;
+  static const Trackable wholeRun;
   static bool isAsked = false;
   if (std::exchange(isAsked, true)) return;
-  Display::drawingInterface.Tell(wholeRun, [] {
+  Display::drawingInterface.Subscribe(wholeRun, [] {
     static InterfacePass& pass = *new InterfacePass;  // never freed: the driver may be gone by then
     pass.Draw();
   });

@@ -23,10 +23,10 @@ class HullFlinch : public Component {
 
   void Created() override {
     player = Object().Find<Player>();
-    Display::drawingInterface.Tell(*this, [this] {
+    Display::drawingInterface.Subscribe(*this, [this] {
       if (rest) player->playerObjects->local.rotation = *std::exchange(rest, std::nullopt);
     });
-    Player::gotHit.Tell(*this, [this](const RobotHit& blow) {
+    Player::gotHit.Subscribe(*this, [this](const RobotHit& blow) {
       if (&blow.victim == player && &blow.damager != player && blow.damage > 0) Flinch(blow);
     });
   }

@@ -68,7 +68,7 @@ bool HasOutstayedProtection(const Player& player) {
 
 void RobotStream::Created() {
   player = Object().Find<Player>();
-  NetworkManager::enteredMatch.Tell(*this, [this] { remote.Forget(); });
+  NetworkManager::enteredMatch.Subscribe(*this, [this] { remote.Forget(); });
 }
 
 bool RobotStream::IsSent() const {

@@ -45,12 +45,12 @@ void DoMapCheck() {
 
 void Player::FollowRoom() {
   // From now on the new master's copies count, which may have regenerated further than the properties say.
-  RoomClient::masterChanged.Tell(*this, [this](int) {
+  RoomClient::masterChanged.Subscribe(*this, [this](int) {
     PublishVitals();
     AnnounceMissedDeath();
   });
-  NetworkManager::enteredMatch.Tell(*this, &Player::EnterNextMap);
-  NetworkManager::gamePrepared.Tell(*this, [this](const MatchOpening& opening) {
+  NetworkManager::enteredMatch.Subscribe(*this, &Player::EnterNextMap);
+  NetworkManager::gamePrepared.Subscribe(*this, [this](const MatchOpening& opening) {
     if (isMine && opening.dropsIn) After(DropInDelay, [] { Pilot::Current().RequestRespawnNoDelay(); });
   });
 }

@@ -43,7 +43,7 @@ class RawServer {
   std::jthread thread;
 };
 
-struct Asking : EmptyGame, Mortal {
+struct Asking : EmptyGame, Trackable {
   WebAnswer Ask(WebRequest request) {
     WebAnswer answer;
     Web::Send(*this, std::move(request), [&](const WebAnswer& got) { answer = got; });

@@ -1,8 +1,8 @@
-#include "picture/render/film.h"
+#include "picture/render/render_target.h"
 
 #include "picture/gl/textures.h"
 
-Film::Format Film::FormatFor(ivec2 pictureSize, const Quality& quality) {
+RenderTarget::Format RenderTarget::FormatFor(ivec2 pictureSize, const Quality& quality) {
   constexpr float LeastScale = .1f, MostScale = 2;
   constexpr int SmoothSamples = 4;
   const float scale = quality.renderScale > 0 ? clamp(quality.renderScale, LeastScale, MostScale) : 1;
@@ -10,7 +10,7 @@ Film::Format Film::FormatFor(ivec2 pictureSize, const Quality& quality) {
           quality.level == QualityLevel::High ? SmoothSamples : 1};
 }
 
-Film::Film(const Format& format)
+RenderTarget::RenderTarget(const Format& format)
     : format(format),
       lastPass(format.size),
       color(MakeBlankTexture(format.size.x, format.size.y)),
@@ -22,18 +22,18 @@ Film::Film(const Format& format)
   sampledFrame = MakeFrame(sampledColor, sampledDepth);
 }
 
-GLuint Film::AdaptedExposure(float unadapted, const Grading& grading) {
+GLuint RenderTarget::AdaptedExposure(float unadapted, const Grading& grading) {
   return holdsPicture && grading.adaptation > 0 ? exposure.AdaptedTo(color, unadapted, grading) : 0;
 }
 
-void Film::Begin(vec3 background) {
+void RenderTarget::Begin(vec3 background) {
   holdsPicture = true;
   DrawInto(sampledFrame ? sampledFrame : frame, format.size.x, format.size.y);
   glClearColor(background.r, background.g, background.b, 0);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-WorldPicture Film::Develop(float backgroundAlpha) const {
+WorldPicture RenderTarget::Resolve(float backgroundAlpha) const {
   const int width = format.size.x, height = format.size.y;
   if (sampledFrame)
     glBlitNamedFramebuffer(sampledFrame, frame, 0, 0, width, height, 0, 0, width, height,

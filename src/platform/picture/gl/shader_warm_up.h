@@ -1,12 +1,12 @@
-// Drivers finish a program at its first draw in each state, which takes the software renderer up to a quarter
-// of a second. A rehearsal has that done for many draws at once, and at a time of our choice.
+// Shader warm-up. Drivers finish a program at its first draw in each state, which takes the software renderer
+// up to a quarter of a second. A warm-up has that done for many draws at once, and at a time of our choice.
 #pragma once
 #include <functional>
 #include <string>
 #include <utility>
 
 // The driver gets ready by drawing. So after each of these, bind pictures and target anew.
-class Rehearsal {
+class ShaderWarmUp {
  public:
   // What `draw` draws is only noted, so it must draw nothing that is to be kept. The driver gets ready for
   // it while the game goes on.

@@ -1,11 +1,11 @@
-// The dark ground under figures. Without it they seem to float, most of all in the shade.
+// Blob shadows: the dark ground under figures. Without it they seem to float, most of all in the shade.
 #pragma once
 #include "picture/render/view.h"
 
 class Figure;
 class Landscape;
 
-class Spots {
+class BlobShadows {
  public:
   void Draw(const View& view, const Landscape* map);
 

@@ -1,4 +1,4 @@
-// Shapes and what they are dressed in, on the graphics card. Each gets there when it is first drawn.
+// The GPU's cache of meshes, materials and their pictures. Each gets there when it is first drawn.
 #pragma once
 #include <unordered_map>
 
@@ -7,26 +7,26 @@
 #include "picture/render/matrices.h"
 
 // A coat as the shaders take it: see object.vert and coat.glsl.
-struct Dress {
+struct CoatUniforms {
   std::array<vec4, 4> paint, layers;
   vec4 manner;
   bool HasCamo() const { return layers[0].x >= 0; }
   bool HasSoot() const { return layers[3].z > 0; }
   bool IsBurntOut() const { return ::IsBurntOut(layers[3].z); }
   float Opacity() const { return manner.y; }
-  bool operator==(const Dress&) const = default;
+  bool operator==(const CoatUniforms&) const = default;
 };
 
-class Stock {
+class GpuCache {
  public:
-  explicit Stock(int textureHalvings);
+  explicit GpuCache(int textureHalvings);
   const int textureHalvings;  // see Quality
 
   CardShape& ShapeOf(const Asset<Model>& model);
   CardShape Combined(std::vector<CardShape::Piece> pieces) const { return {std::move(pieces), *finishes}; }
   // Without a height of its foot, a shape is dusty from its own origin up.
-  Dress DressOf(const Coat& coat, const Model& model, std::optional<float> footHeight = {},
-                float hazeShare = 1);
+  CoatUniforms UniformsOf(const Coat& coat, const Model& model, std::optional<float> footHeight = {},
+                          float hazeShare = 1);
   float LayerOf(std::string_view surface) const {
     return float(Finishes::IndexIn(finishes->surfaces, surface));
   }

@@ -1,17 +1,18 @@
-// Tells whether an object still exists, at the price of one look into a table. For the main thread.
+// A weak handle: tells whether an object still exists, at the price of one look into a table. Main thread
+// only.
 #pragma once
 #include <cstdint>
 #include <vector>
 
-class Life {
+class WeakHandle {
  public:
-  Life() = default;  // of nobody
+  WeakHandle() = default;  // of nobody
   bool IsOver() const { return endings[place] != ending; }
   bool WasSet() const { return place != 0; }
-  bool IsSame(const Life& other) const { return place == other.place && ending == other.ending; }
+  bool IsSame(const WeakHandle& other) const { return place == other.place && ending == other.ending; }
 
  private:
-  friend class Mortal;
+  friend class Trackable;
   std::uint32_t place = 0, ending = 1;
   // Never freed, since objects with static storage end in no known order.
   static inline auto& endings =
@@ -20,14 +21,14 @@ class Life {
 };
 
 // What others may hold on to without keeping it alive.
-class Mortal {
+class Trackable {
  public:
-  Mortal();
-  virtual ~Mortal();
-  Mortal(const Mortal&) = delete;
-  Mortal& operator=(const Mortal&) = delete;
-  const Life& OwnLife() const { return life; }
+  Trackable();
+  virtual ~Trackable();
+  Trackable(const Trackable&) = delete;
+  Trackable& operator=(const Trackable&) = delete;
+  const WeakHandle& OwnHandle() const { return life; }
 
  private:
-  Life life;
+  WeakHandle life;
 };

@@ -1,4 +1,4 @@
-#include "picture/render/stock.h"
+#include "picture/render/gpu_cache.h"
 
 #include "base/clock.h"
 #include "base/log.h"
@@ -16,7 +16,7 @@ const Entry* Named(const std::vector<Entry>& list, const std::string& name, cons
 }
 }  // namespace
 
-Stock::Stock(int textureHalvings)
+GpuCache::GpuCache(int textureHalvings)
     : textureHalvings(textureHalvings),
       finishes(Finishes::All()),
       surfaces(MakeLayers(finishes->surfaces, textureHalvings)),
@@ -24,22 +24,23 @@ Stock::Stock(int textureHalvings)
   glTextureParameterf(surfaces, GL_TEXTURE_LOD_BIAS, SharperCopies);
 }
 
-CardShape& Stock::ShapeOf(const Asset<Model>& model) {
+CardShape& GpuCache::ShapeOf(const Asset<Model>& model) {
   const auto known = shapes.find(model);
   return (known != shapes.end() ? known : shapes.emplace(model, Combined({{model.get()}})).first)->second;
 }
 
-const CamoCoat* Stock::CamoNamed(const std::string& name) {
+const CamoCoat* GpuCache::CamoNamed(const std::string& name) {
   const CamoCoat* camo = name.empty() ? nullptr : Named(finishes->camos, name, "camo");
   if (camo) LoadCamos();
   return camo;
 }
 
-void Stock::LoadCamos() {
+void GpuCache::LoadCamos() {
   if (!camos) camos = MakeLayers(finishes->camoPictures, textureHalvings);
 }
 
-Dress Stock::DressOf(const Coat& coat, const Model& model, std::optional<float> footHeight, float hazeShare) {
+CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::optional<float> footHeight,
+                                  float hazeShare) {
   static const RobotPaint grey{"", {.5f, .5f, .5f}, {.3f, .3f, .3f}, {.1f, .1f, .1f}, {.8f, .8f, .8f}};
   static const CamoCoat none{.picture = -1};
   const RobotPaint* named = Named(finishes->paints, coat.paint, "paint");
@@ -56,7 +57,7 @@ Dress Stock::DressOf(const Coat& coat, const Model& model, std::optional<float> 
           .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim}};
 }
 
-void Stock::Bind(bool isLow) const {
+void GpuCache::Bind(bool isLow) const {
   MixSmallerCopies(surfaces, !isLow);
   glBindTextureUnit(SurfacesUnit, surfaces);
   glBindTextureUnit(CamosUnit, camos);

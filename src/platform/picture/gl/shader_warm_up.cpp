@@ -1,4 +1,4 @@
-#include "picture/gl/rehearsal.h"
+#include "picture/gl/shader_warm_up.h"
 
 #include <memory>
 #include <set>
@@ -9,7 +9,7 @@
 
 namespace {
 std::set<DrawState> known;
-std::unique_ptr<CacheFillers> fillers;  // while a rehearsal runs
+std::unique_ptr<CacheFillers> fillers;  // while a warm-up runs
 bool isNoting = false;
 FirstDraws* watcher = nullptr;
 
@@ -18,7 +18,7 @@ void TryAll(const std::vector<DrawState>& states) {
 }
 }  // namespace
 
-void Rehearsal::Begin(const std::function<void()>& draw) {
+void ShaderWarmUp::Begin(const std::function<void()>& draw) {
   isNoting = true;
   draw();
   isNoting = false;
@@ -26,24 +26,24 @@ void Rehearsal::Begin(const std::function<void()>& draw) {
   Content::All().ReleasePages();
 }
 
-void Rehearsal::Continue() {
+void ShaderWarmUp::Continue() {
   if (!fillers) return;
   TryAll(fillers->TakeCached());
   if (fillers->IsIdle()) Finish();
 }
 
-void Rehearsal::Finish() {
+void ShaderWarmUp::Finish() {
   if (!fillers) return;
   while (fillers->AwaitNext()) TryAll(fillers->TakeCached());
   TryAll(fillers->End());
   fillers.reset();
 }
 
-bool Rehearsal::IsRunning() {
+bool ShaderWarmUp::IsRunning() {
   return fillers != nullptr;
 }
 
-bool Rehearsal::TakesDraw() {
+bool ShaderWarmUp::TakesDraw() {
   if (!isNoting && !watcher) return false;
   const auto [state, isNew] = known.insert(DrawState::Current());
   if (!isNew || !state->program) return isNoting;

@@ -1,4 +1,4 @@
-#include "picture/render/spots.h"
+#include "picture/render/blob_shadows.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ static float GroundAt(vec3 place, const Landscape* map, float withoutMap) {
   return map ? map->HeightAt(Own(place)) : withoutMap;
 }
 
-void Spots::Add(const View& view, const Figure& figure, const Landscape* map) {
+void BlobShadows::Add(const View& view, const Figure& figure, const Landscape* map) {
   const mat4 pose = MatrixOf(figure.Object());
   const vec3 foot(pose * vec4(0, figure.foot, 0, 1)), right(pose[0]), ahead(pose[2]);
   const auto darknessUnder = [&](vec3 place, float goneAt) {
@@ -45,7 +45,7 @@ void Spots::Add(const View& view, const Figure& figure, const Landscape* map) {
 }
 
 // It follows the ground.
-void Spots::AddGrid(const Spot& spot, const Landscape* map) {
+void BlobShadows::AddGrid(const Spot& spot, const Landscape* map) {
   const auto corner = [&](int x, int z) {
     const vec2 at = vec2(x, z) * (2.f / float(spot.cells)) - 1.f;
     const vec3 place = spot.middle + spot.across * at.x + spot.along * at.y;
@@ -58,7 +58,7 @@ void Spots::AddGrid(const Spot& spot, const Landscape* map) {
     }
 }
 
-void Spots::Draw(const View& view, const Landscape* map) {
+void BlobShadows::Draw(const View& view, const Landscape* map) {
   corners.clear();
   for (const Figure* figure : Running<Figure>::All())
     if (figure->darkensGround && view.Shows(figure->Object())) Add(view, *figure, map);

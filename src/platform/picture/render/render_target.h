@@ -1,10 +1,10 @@
-// What a camera draws the world on, and how that becomes its picture.
+// A render target: what a camera draws the world on, and how that becomes its picture.
 #pragma once
 #include "picture/render/exposure.h"
 #include "picture/render/last_pass.h"
 #include "picture/render/outlines.h"
 
-class Film {
+class RenderTarget {
  public:
   struct Format {
     ivec2 size, pictureSize;
@@ -13,7 +13,7 @@ class Film {
   };
   static Format FormatFor(ivec2 pictureSize, const Quality& quality);
 
-  explicit Film(const Format& format);
+  explicit RenderTarget(const Format& format);
   const Format format;
   LastPass lastPass;
   Outlines outlines;
@@ -21,7 +21,7 @@ class Film {
   // By the picture that it still holds, so ask before Begin. See Exposure; none where it stays as it is.
   GLuint AdaptedExposure(float unadapted, const Grading& grading);
   void Begin(vec3 background);
-  WorldPicture Develop(float backgroundAlpha) const;
+  WorldPicture Resolve(float backgroundAlpha) const;
 
  private:
   GlTexture color, depth, sampledColor, sampledDepth;
