@@ -61,7 +61,7 @@ TEST_CASE("The horizon hides much of what lies behind hills, and nothing that is
   for (const std::string name : {"NEWMARS", "Needles", "Leviathan"}) {
     CAPTURE(name);
     const Asset<Landscape> map = Assets::Find<Landscape>(name);
-    Horizon horizon(*map, MakeGroundMesh(*map).floors);
+    Horizon horizon(*map);
     int behindHills = 0, hidden = 0, wronglyHidden = 0;
     for (int look = 0; look < 40; look++) {
       const Vector3 eye = SomewhereOver(random, *map, .45f, look % 4 ? 5 : 80);
@@ -83,7 +83,7 @@ TEST_CASE("The horizon hides much of what lies behind hills, and nothing that is
 TEST_CASE("Hills hide nothing from below the ground, from beyond the map, or without perspective") {
   TestGame game;
   const Asset<Landscape> map = Assets::Find<Landscape>("NEWMARS");
-  Horizon horizon(*map, MakeGroundMesh(*map).floors);
+  Horizon horizon(*map);
   const auto hidesBuried = [&](const Viewpoint& viewpoint) {
     horizon.LookFrom(viewpoint, Sag);
     return horizon.Hides({100, -100, 0}, 1);
@@ -99,6 +99,7 @@ TEST_CASE("Each level of the ground is one sheet without cracks, and sags no mor
   TestGame game;
   const Asset<Landscape> map = Assets::Find<Landscape>("NEWMARS");
   const WrittenMesh mesh(*map);
+  const GroundFloors floors(*map);
   const auto isOnEdge = [&](float x, float z) {
     return std::max(std::abs(x), std::abs(z)) > map->grid.size / 2 - .01f;
   };
@@ -111,7 +112,7 @@ TEST_CASE("Each level of the ground is one sheet without cracks, and sags no mor
         for (const auto& [from, to] : {std::pair{a, b}, {b, c}, {c, a}})
           if (!openSides.erase({to.x, to.z, from.x, from.z})) openSides.insert({from.x, from.z, to.x, to.z});
         const Vector3 middle = (a + b + c) / 3;
-        sag = std::max(sag, FloorAt(mesh.floors, middle) - middle.y);
+        sag = std::max(sag, FloorAt(floors, middle) - middle.y);
       });
     CHECK(std::ranges::all_of(
         openSides, [&](auto side) { return isOnEdge(side[0], side[1]) && isOnEdge(side[2], side[3]); }));

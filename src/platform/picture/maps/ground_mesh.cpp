@@ -71,15 +71,6 @@ class Lattice {
     return {lowest, highest};
   }
 
-  GroundFloors Floors() const {
-    constexpr int CellsInFloor = 2;
-    GroundFloors floors{(side - 1) / CellsInFloor, mapSize};
-    for (int y = 0; y < floors.across; y++)
-      for (int x = 0; x < floors.across; x++)
-        floors.heights.push_back(LowestAndHighest(ivec2(x, y) * CellsInFloor, CellsInFloor).first);
-    return floors;
-  }
-
  private:
   const int side;
   const float mapSize;
@@ -172,9 +163,7 @@ ChunkMesh MeshOfChunk(const Lattice& lattice, int number) {
 GroundMesh MakeGroundMesh(const Landscape& map) {
   const auto lattice = std::make_shared<const Lattice>(map);
   const int count = lattice->across * lattice->across;
-  GroundMesh mesh{.chunks = std::vector<GroundChunk>(count),
-                  .chunksAcross = lattice->across,
-                  .floors = lattice->Floors()};
+  GroundMesh mesh{.chunks = std::vector<GroundChunk>(count), .chunksAcross = lattice->across};
   std::vector<size_t> firstVertex(count + 1), firstIndex(count + 1);
   InParallel(count, [&](int i) {
     const ChunkMesh part = MeshOfChunk(*lattice, i);

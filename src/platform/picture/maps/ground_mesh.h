@@ -20,17 +20,9 @@ struct GroundChunk {
   float lowest, highest;
 };
 
-// The lowest corner in each cell of a square around the origin, in rows along x.
-struct GroundFloors {
-  int across = 0;
-  float size = 0;
-  std::vector<float> heights;
-};
-
 struct GroundMesh {
   std::vector<GroundChunk> chunks;  // in rows along x, from -z to +z
   int chunksAcross = 0;
-  GroundFloors floors;
   size_t vertexCount = 0, indexCount = 0;
   // They take up to 40 MB, so they are made right where they are to stay.
   std::function<void(Vector3* vertices, std::uint16_t* indices)> write;

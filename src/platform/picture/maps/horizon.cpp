@@ -1,5 +1,6 @@
 #include "picture/maps/horizon.h"
 
+#include "base/parallel.h"
 #include "picture/recipes/own_types.h"
 
 namespace {
@@ -8,8 +9,25 @@ constexpr float LeastSag = .15f;                       // metres: even the fines
 constexpr float HidesNothing = -1e9f;
 }  // namespace
 
-Horizon::Horizon(const Landscape& map, GroundFloors floors)
-    : map(map), floors(std::move(floors)), sectors(Sectors) {
+GroundFloors::GroundFloors(const Landscape& map) : size(map.grid.size) {
+  constexpr float CellWidth = 2.4f;
+  across = int(size / CellWidth);
+  heights.resize(size_t(across) * across);
+  const int count = map.grid.count;
+  const auto first = [&](int cell) { return cell * (count - 1) / across; };
+  const auto last = [&](int cell) { return ((cell + 1) * (count - 1) + across - 1) / across; };
+  InParallel(across, [&](int y) {
+    for (int x = 0; x < across; x++) {
+      float lowest = map.grid.heights[size_t(first(y)) * count + first(x)];
+      for (int row = first(y); row <= last(y); row++)
+        for (int column = first(x); column <= last(x); column++)
+          lowest = std::min(lowest, map.grid.heights[size_t(row) * count + column]);
+      heights[size_t(y) * across + x] = lowest;
+    }
+  });
+}
+
+Horizon::Horizon(const Landscape& map) : map(map), floors(map), sectors(Sectors) {
   for (float reached = 0; float& radius : radii)
     radius = reached += std::max(LeastRingWidth, reached * Growth);
 }

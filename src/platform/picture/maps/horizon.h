@@ -3,13 +3,21 @@
 #include <array>
 #include <optional>
 
-#include "picture/maps/ground_mesh.h"
+#include "picture/landscape.h"
 #include "picture/recipes/maths.h"
 #include "picture/viewpoint.h"
 
+// The lowest height in each cell of a square around the origin, in rows along x.
+struct GroundFloors {
+  explicit GroundFloors(const Landscape& map);
+  int across = 0;
+  float size = 0;
+  std::vector<float> heights;
+};
+
 class Horizon {
  public:
-  Horizon(const Landscape& map, GroundFloors floors);
+  explicit Horizon(const Landscape& map);
 
   // `sag`: how far the ground may be drawn below its true height, for each metre from the eye.
   void LookFrom(const Viewpoint& viewpoint, float sag);

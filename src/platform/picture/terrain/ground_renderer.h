@@ -1,0 +1,21 @@
+// What draws a map's ground. The land beyond it, what stands on it and its shadows are the same for all: see
+// MapPass.
+#pragma once
+#include <memory>
+
+#include "picture/render/view.h"
+
+class GpuCache;
+class Landscape;
+
+class GroundRenderer {
+ public:
+  virtual ~GroundRenderer() = default;
+
+  // How far the ground is drawn below its true height at most, for each metre from the eye.
+  virtual float SagIn(const View& view) const = 0;
+  virtual void Draw(const View& view, SceneDepth depth) = 0;  // the foreground first
+  virtual void DrawCasters(const SunView& sun) const = 0;     // with the program in use
+};
+
+std::unique_ptr<GroundRenderer> MakeGroundRenderer(const Landscape& map, const GpuCache& gpuCache);
