@@ -33,9 +33,10 @@ void BeginFlatDrawing() {
 }
 
 void Show(SDL_Window* window, int width, int height) {
+  // Some drivers notice a new size of the window only when a viewport is set in it.
+  DrawInto(0, width, height);
   glBlitNamedFramebuffer(screen->frame, 0, 0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT,
                          GL_NEAREST);
-  glBindFramebuffer(GL_FRAMEBUFFER, 0);
   SDL_GL_SwapWindow(window);
 }
 }  // namespace
