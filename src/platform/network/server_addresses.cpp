@@ -14,9 +14,17 @@ static std::string Configured(const std::string& option, std::string_view key) {
   return Game::Options().Last(option).value_or(PlainStore().Read<std::string>(key, ""));
 }
 
+static std::string ConfiguredRoomsAddress() {
+  return Configured("--rooms", "roomsAddress");
+}
+
+bool IsRoomServerOwn() {
+  return fixedRoomsAddress.empty() ? ConfiguredRoomsAddress().empty() : isFixedRoomServerOwn;
+}
+
 std::string RoomsAddress() {
   if (!fixedRoomsAddress.empty()) return fixedRoomsAddress;
-  if (std::string address = Configured("--rooms", "roomsAddress"); !address.empty()) return address;
+  if (std::string address = ConfiguredRoomsAddress(); !address.empty()) return address;
   KeepServing({"room_server", DefaultRoomsPort});
   return Text("127.0.0.1:", DefaultRoomsPort);
 }

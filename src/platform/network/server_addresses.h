@@ -8,7 +8,9 @@ constexpr std::uint16_t DefaultRoomsPort = 5055, DefaultBackendPort = 5056;
 
 // Ask before each use, and keep no copy: that also brings back a server of this machine that has died.
 std::string RoomsAddress();    // HOST:PORT
+bool IsRoomServerOwn();        // started by the games of this machine, so that nobody else finds it
 std::string BackendAddress();  // a URL that ends in no slash
 
 // These hold over all of the above. Tests set them, so that none starts a server or reaches a real one.
 inline std::string fixedRoomsAddress, fixedBackendAddress;
+inline bool isFixedRoomServerOwn = false;

@@ -31,7 +31,6 @@ void NetworkManager::ListenToRooms() {
 void NetworkManager::ConnectToServer() {
   const Connection state = RoomClient::State();
   if (state != Connection::None && !(IsOffline() && state == Connection::Lobby)) return;
-  Notices::statusLine.Raise("Connecting to server...");
   RoomClient::Connect(RoomsAddress(), ProtocolVersion);
 }
 

@@ -41,7 +41,9 @@ void NetworkManager::JoinedRoom() {
     return GiveUp("Joining room failed! ");
   }
   Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);
-  Notices::statusLine.Raise("Joined room! Loading...");
+  Notices::statusLine.Raise(IsOffline() && replacesOnlineMatch
+                                ? "Nobody else is here. Loading a match against bots..."
+                                : "Joined room! Loading...");
   AccountRequests::RefreshPunishment();
   HasSpawnedPlayerSinceJoinedRoom = joiningRoom = false;
   roomThatWillBeJoinedAfterLoad.clear();

@@ -29,6 +29,7 @@ struct RoomSearch {
 
 struct OfflinePlay {
   int BotCount = 7;
+  bool replacesOnlineMatch = false;  // since nobody else could have come into that
 };
 
 // A game that begins on a map, without the menu.

@@ -101,6 +101,7 @@ class NetworkManager : public Component,
 
   // offline_play.cpp
   void PlayOffline(const RoomWish& wish);
+  void PlayBotsInstead(Gamemode gamemode);
 
   // direct_start.cpp
   std::optional<DirectStart> directStart;  // until its match is entered

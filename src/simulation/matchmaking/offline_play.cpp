@@ -27,11 +27,18 @@ constexpr const char* BotNames[] = {"T-94",        "Alpha West", "Monic S2", "KN
 
 void NetworkManager::PlayOffline(const RoomWish& wish) {
   Cancel(&NetworkManager::TryJoinRoom);
-  joiningRoom = false;
+  joiningRoom = replacesOnlineMatch = false;
   rejoinRoomName.clear();
   roomThatWillBeJoinedAfterLoad.clear();
   RoomClient::PlayOffline();
   CreateRoom(wish);
+}
+
+// What a search turns to when nobody else could come into its room.
+void NetworkManager::PlayBotsInstead(Gamemode gamemode) {
+  BotCount = static_cast<int>(UISettings::Current().botCount);
+  PlayOffline({.gamemode = gamemode});
+  replacesOnlineMatch = true;
 }
 
 void NetworkManager::BotPractice(const std::string& map) {

@@ -7,6 +7,7 @@
 #include "matchmaking/room_wish.h"
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_messages.h"
+#include "network/server_addresses.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 
@@ -15,6 +16,7 @@ constexpr size_t MapsInVote = 3;
 
 void NetworkManager::PlayGame(const PlayRequest& request) {
   playRequest = request;
+  if (RoomClient::State() == Connection::None) Notices::statusLine.Raise("Connecting to server...");
   ConnectToServer();
   TryJoinRoom();
 }
@@ -45,7 +47,10 @@ std::vector<ListedRoom> NetworkManager::Rooms() const {
 void NetworkManager::SearchForAndJoinOrCreateRoom() {
   const std::vector<ListedRoom> rooms = Rooms();
   if (const ListedRoom* best = BestRoom(rooms, playRequest)) return LoadMapButJoinRoomAfter(best->name);
-  CreateRoom({.gamemode = playRequest.gamemode.value_or(Gamemode::Conquest), .ranked = playRequest.ranked});
+  const Gamemode gamemode = playRequest.gamemode.value_or(Gamemode::Conquest);
+  const bool wouldStayAlone = IsRoomServerOwn() && RoomClient::PlayersOnServer() <= 1;
+  if (wouldStayAlone && !playRequest.ranked) return PlayBotsInstead(gamemode);
+  CreateRoom({.gamemode = gamemode, .ranked = playRequest.ranked});
 }
 
 void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {

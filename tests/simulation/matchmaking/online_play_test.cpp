@@ -56,6 +56,35 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
   });
 }
 
+TEST_CASE("a search on the game's own server: alone it ends among bots, but not a ranked one") {
+  const struct {
+    int clients;
+    bool ranked, endsOffline;
+  } rows[] = {{1, false, true}, {1, true, false}, {2, false, false}};
+  for (const auto& row : rows) {
+    CAPTURE(row.clients);
+    CAPTURE(row.ranked);
+    TestClients().Run(row.clients, [&](TestClient& me) {
+      isFixedRoomServerOwn = true;
+      BareMenu menu(me);
+      NetworkManager::ConnectToServer();
+      me.Await([] { return RoomClient::State() == Connection::Lobby; });
+      me.Meet();
+      if (me.number == 0) {
+        menu.manager->PlayGame({.ranked = row.ranked, .gamemode = Gamemode::FFA});
+        me.Await(RoomClient::InRoom);
+        CHECK(NetworkManager::IsOffline() == row.endsOffline);
+        CHECK(menu.status.starts_with("Nobody else is here.") == row.endsOffline);
+        if (row.endsOffline) {
+          me.Await([] { return NetworkManager::Players().size() == 8; });
+          CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::FFA);
+        }
+      }
+      me.Meet();
+    });
+  }
+}
+
 TEST_CASE("who loses the connection is told, and is back in the room with the next one") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);

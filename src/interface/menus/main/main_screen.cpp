@@ -40,6 +40,9 @@ void MainScreen::FirstFrame() {
   NetworkManager::Open();
   Input::Cursor() = {};
   Session::Current().inFirstOfflineGames = false;
+  // Why a match has ended stays to be read.
+  if (RoomClient::State() == Connection::None && networkStatusText->text.empty())
+    Notices::statusLine.Raise("Connecting to server...");
   NetworkManager::ConnectToServer();
   AskBackend();
   RefreshUI();
