@@ -2,9 +2,12 @@
 #pragma once
 #include "support/screen.h"
 #include "support/test_menu.h"
+#include "tutorial/tutorial.h"
 
-// Comes back once the backend has answered all that the menu asks at first.
-inline void OpenMainMenu(EmptyGame& game) {
+// Comes back once the backend has answered all that the menu asks at first. Only a newcomer is offered the
+// tutorial.
+inline void OpenMainMenu(EmptyGame& game, bool isNewcomer = false) {
+  if (!isNewcomer) Tutorial::SetTutorialCompleted();
   for (const MapDescription& map : std::vector(Gamemodes::Maps())) PutFlatYard(game, map.name);
   game.Load("Main");
   game.Run(0.05f);

@@ -4,8 +4,10 @@
 #include "base/clock.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "chat/player_chat.h"
 #include "core/notices.h"
 #include "core/ui_settings.h"
+#include "hud/chat/chat.h"
 #include "hud/hud.h"
 #include "input/pilot.h"
 #include "language/language_manager.h"
@@ -75,6 +77,15 @@ void FillFeeds(HUDMatch& match) {
   match.Run(1.3f);
 }
 
+void Talk(HUDMatch& match) {
+  for (int line = 0; line < 14; line++)
+    Enemy(line % 3).Object().Find<PlayerChat>()->RpcSentChatMessage(
+        line % 4 ? "push B, I cover" : "need repairs at base, and somebody to watch the hangar meanwhile",
+        false, false);
+  Notices::chatLine.Raise("You must wait before switching teams again");
+  match.Run(1);
+}
+
 void RaiseAlerts(HUDMatch& match) {
   Player::died.Raise({Enemy(1), &Me(), WeaponType::Sniper, {}, false});
   Notices::centreText.Raise("<size=80>OVERTIME</size>", 2);
@@ -90,6 +101,13 @@ void RaiseAlerts(HUDMatch& match) {
 
 void TourFight(HUDMatch& match, const std::function<void(const std::string&)>& look) {
   look("driving");
+  Talk(match);
+  look("chat");
+  Chat::Instance->SetChatting(true);
+  match.Run(0.3f);
+  TypeText("flank left, two of them");
+  look("typing");
+  Chat::Instance->SetChatting(false);
   FillFeeds(match);
   look("feeds");
   RaiseAlerts(match);

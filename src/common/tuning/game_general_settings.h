@@ -49,6 +49,7 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(float, skillBalanceCooldown) = 120;
   FIELD(float, switchTeamsCooldown) = 60;
   FIELD(Curve, skillPointsInTeamBalanceVSRank);
+  FIELD(std::vector<std::string>, privilegedAccountNames);  // may have all members of a room fetch new tuning
 
   // Menus and garage
   FIELD(int, minKillsForRate) = 1;

@@ -17,6 +17,7 @@
 #include "picture/display.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
+#include "tutorial/tutorial.h"
 #include "widgets/canvas.h"
 #include "widgets/panel_motion.h"
 
@@ -168,5 +169,5 @@ void HUD::ShowScreens() {
   matchEndScreen->SetActive(stage == MatchOver);
   pauseScreen->SetActive(screens.paused);
   screens.spawnScreenVisible = stage == ChoosingSpawn;
-  screens.wantsCursor = choosesTeam || wantsScores || stage == Spectating;
+  screens.wantsCursor = choosesTeam || wantsScores || stage == Spectating || Tutorial::NeedsCursor();
 }

@@ -1,6 +1,7 @@
 // What the player hears of the match's state, from no place in the world.
 #include "base/clock.h"
 #include "core/frame_context.h"
+#include "core/session.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "input/pilot.h"
@@ -40,7 +41,9 @@ class HUDSounds : public Component {
   float fovLastFrame = 0, fovSpeed = 0;
 
   void Created() override {
-    MatchManager::roundStarted.Subscribe(*this, [this] { fanfare->PlayOneShot(roundStartedMusic); });
+    MatchManager::roundStarted.Subscribe(*this, [this] {
+      if (!Session::Current().inTutorial) fanfare->PlayOneShot(roundStartedMusic);
+    });
     MatchManager::roundEnded.Subscribe(*this, [this](int team) {
       if (team != NoTeam) PlayResult(team == OwnTeam());
     });

@@ -3,6 +3,8 @@
 #include "base/clock.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
+#include "core/session.h"
+#include "hud/chat/chat.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
@@ -59,8 +61,10 @@ class HUDTexts : public Component {
   void Created() override {
     bestStreakBefore = PlayStatistics::HighestStreak();
     Notices::centreText.Subscribe(*centerText, &PassingText::Show);
-    Notices::chatLine.Subscribe(*this,
-                                [this](const std::string& line) { lowerText->Show(line, LowerTextSeconds); });
+    // Where the chat has no room, as for a refused change of sides.
+    Notices::chatLine.Subscribe(*this, [this](const std::string& line) {
+      if (!Chat::Instance->HasRoom()) lowerText->Show(line, LowerTextSeconds);
+    });
     Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& earned) {
       if (!earned.headline.empty()) topText->Show(earned.headline, TopTextSeconds);
     });
@@ -77,7 +81,7 @@ class HUDTexts : public Component {
     const bool drives = !isCovered && HUD::Instance->Stage() == HUDStage::Driving;
     Panel::Of(lowerText->Object()).position.y = drives ? lowerTextHeight : 0;
     if (Player::LocalPlayer) PraiseBestStreak(Player::LocalPlayer->killstreak);
-    const bool isStarting = MatchManager::MatchStartingSoon();
+    const bool isStarting = MatchManager::MatchStartingSoon() && !Session::Current().inTutorial;
     matchStartingText->Object().SetActive(isStarting);
     if (isStarting) ShowStart(MatchManager::Warmup());
   }

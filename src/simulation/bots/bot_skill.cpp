@@ -10,7 +10,7 @@ const BotSkill& SkillOf(Difficulty difficulty) {
   // clang-format off
   static constexpr BotSkill Skills[] = {
       // look  view  sights  fire   error  shake   lead   turn  attention  practice
-      {0.7f,   90,   150,    0.2f,  7,     0.05f,  0.3f,  15,   0.6f,      0},
+      {0.7f,   90,   150,    0.1f,  15,    0.05f,  0.3f,  15,   0.6f,      0},
       {0.7f,   90,   80,     0.3f,  5.5f,  0.05f,  0.25f, 15,   0.6f,      0},
       {0.5f,   90,   50,     0.5f,  2.5f,  0.03f,  0.12f, 15,   0.6f,      0.25f},
       {0.3f,   90,   20,     0.7f,  1.5f,  0.015f, 0.06f, 20,   0.8f,      0.5f},

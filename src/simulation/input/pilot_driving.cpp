@@ -48,7 +48,8 @@ void Pilot::ReadDrivingKeys() {
   const Key jump = KeybindMapper::KeyOf(Controls::Jump), turbo = KeybindMapper::KeyOf(Controls::Turbo),
             handBrake = KeybindMapper::KeyOf(Controls::Handbrake);
   if (Input::WasReleased(jump)) jumpButtonDown = false;
-  if (Input::WasReleased(handBrake)) SetHandBrake(false);
+  if (Input::WasReleased(handBrake) || (ScreenState::Current().typing && Input::IsDown(handBrake)))
+    SetHandBrake(false);
   if (!KeysDrive() || ScreenState::Current().paused) return;
   if (Input::WasPressed(handBrake)) SetHandBrake(Input::IsDown(handBrake));
   if (Input::WasPressed(turbo) || Input::WasPressed(Key::RightShift)) UseTurbo();

@@ -99,7 +99,8 @@ void ShowTeammatesRespawned(const ConquestPoint& point) {
 }  // namespace
 
 float MatchManager::StartDelay() const {
-  constexpr float ForBattleRoyale = 30;
+  constexpr float ForBattleRoyale = 30, ForTutorial = 1;
+  if (Session::Current().inTutorial) return ForTutorial;
   if (!WaitsForPlayers()) return UsualCountdown;
   if (RoomClient::IsOffline() || RoomClient::Members().size() < (InRankedGame() ? 4u : 2u))
     return WaitForPlayers;
@@ -107,9 +108,9 @@ float MatchManager::StartDelay() const {
 }
 
 void MatchManager::RestartMatch() {
-  constexpr float InTutorial = 1, Offline = 2;
+  constexpr float Offline = 2;
   const bool isQuick = RoomClient::IsOffline() && !WaitsForPlayers();
-  RestartMatchInTime(Session::Current().inTutorial ? InTutorial : isQuick ? Offline : StartDelay(), false);
+  RestartMatchInTime(isQuick ? std::min(Offline, StartDelay()) : StartDelay(), false);
 }
 
 void MatchManager::RestartMatchInTime(float seconds, bool fromStart) {
@@ -158,7 +159,8 @@ void MatchManager::FollowClock() {
 
   const bool isStartingSoon = MatchStartingSoon();
   if (isStartingSoon && matchFinished) ForgetFinishedMatch();
-  if (!isStartingSoon) timeRemaining -= Clock::FrameTime();
+  // A learner may take all the time of the world.
+  if (!isStartingSoon && !Session::Current().inTutorial) timeRemaining -= Clock::FrameTime();
   if (!std::exchange(wasStartingSoon, isStartingSoon) || isStartingSoon) return;
   roundStarted.Raise();
 }
@@ -211,7 +213,7 @@ void MatchManager::RunRound() {
   // While a battle royale has no two robots, latecomers may still drop in.
   if (!MatchInProgress() && (Gamemodes::TwoTeams() || !IsWonOutright(rules, standing)))
     RoomState::Set(&RoomState::MatchInProgress, true);
-  if (IsRoundOver(rules, standing)) EndRound(standing);
+  if (IsRoundOver(rules, standing) && !Session::Current().inTutorial) EndRound(standing);
 }
 
 void MatchManager::ExtendCloseMatch() {

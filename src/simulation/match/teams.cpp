@@ -8,6 +8,7 @@
 #include "match/skill_balance.h"
 #include "matchmaking/network_manager.h"
 #include "player/player.h"
+#include "room/room_notices.h"
 #include "room/room_state.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -113,8 +114,8 @@ void MatchManager::SkillBalanceTeams() {
   lastPlayersSkillbalanced = {human, alien};
   for (Player* robot : {human, alien}) {
     robot->PublishTeam(1 - robot->team);
-    robot->SendCenterTextToPlayer("AUTOBALANCE: You were moved teams", NoticeShown);
-    if (Player::LocalPlayer)
-      Player::LocalPlayer->SendGlobalChatMessage("Moved " + robot->profileName + " for autobalance");
+    RoomNotices& notices = *robot->Object().Find<RoomNotices>();
+    notices.SendCenterTextToPlayer("AUTOBALANCE: You were moved teams", NoticeShown);
+    notices.SendGlobalChatMessage("Moved " + robot->profileName + " for autobalance");
   }
 }

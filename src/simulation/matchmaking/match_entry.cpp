@@ -22,6 +22,7 @@
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
+#include "widgets/text/letters.h"
 
 // After the map has loaded. Each step gives the one before it time to reach the others.
 constexpr float SecondsToMessages = 0.5f, SecondsToRobot = 1, SecondsToPreparation = 1.3f;
@@ -137,11 +138,13 @@ void NetworkManager::PrepGame() {
   Player::LocalPlayer->health = 0;
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   const bool mustWatch = !rules.canRespawn && MatchManager::MatchInProgress();
+  const bool hasChoice = !Session::Current().inTutorial;  // a newcomer is set down among the lessons
   gamePrepared.Raise({
       .mustWatch = mustWatch,
-      .choosesSpawn = rules.canRespawn || (!mustWatch && rules.gamemode == Gamemode::Elimination),
+      .choosesSpawn =
+          hasChoice && (rules.canRespawn || (!mustWatch && rules.gamemode == Gamemode::Elimination)),
       .dropsIn = !mustWatch && rules.gamemode == Gamemode::BattleRoyale,
-      .choosesTeam = Gamemodes::TwoTeams() && !MatchManager::InRankedGame(),
+      .choosesTeam = hasChoice && Gamemodes::TwoTeams() && !MatchManager::InRankedGame(),
   });
   TavikAnalytics::AnalyticsTrackEvent(IsOffline() ? "mapPrepGameOffline" : "mapPrepGame");
 }
@@ -152,7 +155,7 @@ Routine NetworkManager::ShowPlayerJoined(int member) {
   if (!newcomer || !Player::LocalPlayer) co_return;
   const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
   Notices::chatLine.Raise(Text("<color=#", color, ">",
-                               Translate("[x] has joined the game.", StripTags(newcomer->name)), "</color>"));
+                               Translate("[x] has joined the game.", WithTagsDefused(StripTags(newcomer->name))), "</color>"));
 }
 
 void NetworkManager::KickIfIdle() {

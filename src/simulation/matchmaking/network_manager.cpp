@@ -70,7 +70,7 @@ void NetworkManager::Update() {
 void NetworkManager::SetTimeScale(float scale) {
   if (!Instance || !(scale >= 0) || !(IsOffline() || RoomState::Current().IsPrivate())) return;
   Instance->timeScale = std::min(scale, FastestTime);
-  RoomState::Set(&RoomState::TimeScale, Instance->timeScale);
+  RoomClient::SetRoomProperty("TimeScale", Instance->timeScale);  // by any member of a private room
 }
 
 float NetworkManager::AverageInGameFPS() const {

@@ -47,14 +47,6 @@ struct Death {
   bool criticalHit;
 };
 
-// Cut, masked and free of tags. A team's line reaches only those who may read it.
-struct ChatMessage {
-  Player& sender;
-  std::string text;
-  bool botChat, teamChat;
-  Color nameColor;
-};
-
 // A line of the points feed, translated where it is meant to be.
 struct PointsEarned {
   static constexpr Color Pale{0.925f, 0.925f, 0.925f, 1}, White{1, 1, 1, 1};

@@ -47,7 +47,6 @@ class Player : public Component,
   static inline Event<Player&> respawned;  // on every machine, once the robot stands there
   static inline Event<Player&> teamChanged, usedAbility;
   static inline Event<> spawnScreenWanted;  // by the master, for the robot of this machine
-  static inline Event<const ChatMessage&> chatted;
   static inline Event<const PointsEarned&> pointsEarned;  // by the robot of this machine
 
   // start_up.cpp
@@ -239,24 +238,6 @@ class Player : public Component,
   Vector3 WhereItIsOrWillBe() const;  // its spawn point, while it is on the way there
   void RpcShowSpawnScreen();
   REMOTE(RpcShowSpawnScreen)
-
-  // messages.cpp
-  void SendChatMessage(const std::string& message, bool botChat, bool teamChat);
-  void SendGlobalChatMessage(const std::string& message);               // by the master
-  void SendCenterTextToPlayer(const std::string& text, float seconds);  // by the master
-  void RefreshPunishmentOnThisPlayer();
-  void RpcSentChatMessage(std::string message, bool botChat, bool teamChat);
-  REMOTE(RpcSentChatMessage)
-  void RpcGlobalChatMessage(std::string message);
-  REMOTE(RpcGlobalChatMessage)
-  void RpcShowCenterText(std::string text, float seconds);
-  REMOTE(RpcShowCenterText)
-  void RpcRefreshPunishment();
-  REMOTE(RpcRefreshPunishment)
-  void RpcUpdateServerData();
-  REMOTE(RpcUpdateServerData)
-  void RpcDownloadScriptable(std::string scriptableName);
-  REMOTE(RpcDownloadScriptable)
 
   // spotting.cpp
   void LocalSpot();

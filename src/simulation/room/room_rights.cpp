@@ -16,7 +16,7 @@ static const RoomRight RoomProperties[] = {
     {"CurrentRound", Master, Kind::Int},
     {"PlayersOnline", Master, Kind::Text},
     {"CurrentCTFZones", Master, Kind::Int},
-    {"TimeScale", Master, Kind::Float},
+    {"TimeScale", Anyone, Kind::Float},  // counts only in private rooms
     {"*", Nobody},  // settled when the room is created
 };
 

@@ -15,6 +15,7 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
 #include "picture/display.h"
+#include "room/room_notices.h"
 #include "support/hud_tour.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
@@ -343,7 +344,7 @@ TEST_CASE("the master's announcements are read in each member's own language") {
   std::string read;
   Notices::chatLine.Subscribe(me, [&](const std::string& line) { read = line; });
   for (const auto& row : rows) {
-    me.RpcGlobalChatMessage(row.sent);
+    me.Object().Find<RoomNotices>()->RpcGlobalChatMessage(row.sent);
     CHECK(read == row.read);
   }
 }

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "catalogue/body.h"
 #include "catalogue/loadout_keys.h"
+#include "chat/player_chat.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "player/network/robot_stream.h"
@@ -40,7 +41,7 @@ TEST_CASE("a member gains nothing by forged properties and calls") {
     me.Run(2.1f);
     const LoggedWarnings warnings;
     const Trackable reader;
-    Player::chatted.Subscribe(reader,
+    PlayerChat::chatted.Subscribe(reader,
                               [](const ChatMessage&) { FAIL_CHECK("words were put into somebody's mouth"); });
     forger.health = 10;
     forger.shield = 0;

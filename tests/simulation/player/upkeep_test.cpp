@@ -135,18 +135,6 @@ TEST_CASE("one sees through the own robot where that is wanted, and never throug
   CHECK(game.friendly->figure->coat.opacity == 1);
 }
 
-TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
-  Skirmish game;
-  std::vector<std::string> lines;
-  const Trackable reader;
-  Player::chatted.Subscribe(reader, [&](const ChatMessage& message) { lines.push_back(message.text); });
-  game.enemy->SendChatMessage("<b>hello</b> 1 < 2", true, false);
-  game.enemy->SendChatMessage("go left", true, true);
-  game.friendly->SendChatMessage("go right", true, true);
-  game.own->SendChatMessage(std::string(499, 'a') + "ää", false, false);
-  CHECK(lines == std::vector<std::string>{"hello 1 < 2", "go right", std::string(499, 'a')});
-}
-
 TEST_CASE("a pilot may change to a side that is not larger, and not again at once") {
   Skirmish game;
   std::string said;

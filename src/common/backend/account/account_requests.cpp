@@ -181,6 +181,15 @@ void AccountRequests::TrySubmitForgotPassword(const std::string& username, const
        While(listener, [onFinished](const WebAnswer& answer) { onFinished(BackendClient::TextOf(answer)); }));
 }
 
+void AccountRequests::SubmitIdea(const std::string& username, const std::string& command,
+                                 const std::string& idea) {
+  const WebForm form{
+      {"platform", Device::PlatformName()}, {"username", username}, {"command", command}, {"idea", idea}};
+  Post("submit_idea.php", form, [](const WebAnswer& answer) {
+    if (!answer.Failed()) Notices::chatLine.Raise(answer.body);
+  });
+}
+
 void AccountRequests::RefreshPunishment() {
   Post("get_punishment.php", {{"username", AccountManager::Username()}}, [](const WebAnswer& answer) {
     if (!answer.Failed()) AccountState::Current().currentPunishment = answer.body;

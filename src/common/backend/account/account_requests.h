@@ -37,6 +37,8 @@ class AccountRequests {
   static void ProvideFeedback(int stars, const std::string& feedback, const Trackable& listener,
                               std::function<void(bool hasArrived)> onFinished);
   static void MailRead();
+  // The reply becomes a chat line.
+  static void SubmitIdea(const std::string& username, const std::string& command, const std::string& idea);
   static void TrySubmitForgotPassword(const std::string& username, const Trackable& listener,
                                       Shows onFinished);
 

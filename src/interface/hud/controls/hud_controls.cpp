@@ -1,6 +1,7 @@
 // What the HUD's buttons and keys do.
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
+#include "core/notices.h"
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "device/partners.h"
@@ -23,7 +24,10 @@ void HUD::ToggleScoreboardVisiblity() {
 }
 
 void HUD::LeaveToMainMenu() {
-  if (Session::Current().inTutorial) SetPaused(false);
+  if (Session::Current().inTutorial) {
+    SetPaused(false);
+    Notices::chatLine.Raise("You must finish the tutorial before exiting to the main menu.");
+  }
   NetworkManager::LeaveToMainMenu();
 }
 

@@ -1,6 +1,7 @@
 // The keys of the HUD's screens. Those that drive and shoot are read by the Pilot.
 #include "core/screen_state.h"
 #include "device/input.h"
+#include "hud/chat/chat.h"
 #include "hud/hud.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
@@ -18,6 +19,7 @@ class HUDKeys : public Component {
     const bool hasKeys = !screens.typing && !screens.garageVisible && !KeyboardFocus::IsTyping();
     KeyboardFocus::isTabIgnored = !screens.paused;
     keyHelp->SetActive(hasKeys && !screens.paused && Input::IsDown(Key::L));
+    if (Chat::Instance->Chatting() && Input::WasPressed(Key::Escape)) hud.TogglePause();
     if (!hasKeys) return;
     if (WasEscapePressed() || Input::WasPressed(Key::P)) hud.TogglePause();
     if (screens.paused) return;

@@ -5,6 +5,7 @@
 #include "base/store.h"
 #include "core/session.h"
 #include "device/device.h"
+#include "matchmaking/play_report.h"
 #include "menus/account/account_ui.h"
 #include "menus/main/main_screen.h"
 #include "menus/main/menu_pages.h"
@@ -28,7 +29,7 @@ static std::string AcceptedKey() {
 }
 
 static void ReportStart() {
-  MainScreen::Report("game_started_" + Device::PlatformName());
+  ReportPlay("game_started_" + Device::PlatformName());
 }
 
 void Consent::Created() {
@@ -48,7 +49,9 @@ void Consent::Refresh() {
 void Consent::AskUnlessAccepted(const StartupRecord& record) {
   dataOptOutText->Say(record.dataOptOutText);
   dataRemovalForInGameDesc->Say(record.dataRemovalForInGameDesc);
-  PlainStore().Read(AcceptedKey(), 0) == 1 ? ReportStart() : MenuPages::Around(*this).Open("Privacy");
+  if (PlainStore().Read(AcceptedKey(), 0) != 1) return MenuPages::Around(*this).Open("Privacy");
+  ReportStart();
+  MainScreen::Around(*this).OfferTutorial();
 }
 
 void Consent::AcceptedPrivacyPolicy() {
@@ -57,7 +60,7 @@ void Consent::AcceptedPrivacyPolicy() {
   PlainStore().Write(AcceptedKey(), 1);
   SealedStore().Write(SeenKey, true);
   Refresh();
-  Object().Find<AccountUI>()->LogInIfNobodyIs();
+  if (!MainScreen::Around(*this).OfferTutorial()) Object().Find<AccountUI>()->LogInIfNobodyIs();
 }
 
 void Consent::AllowDataCollectionFromToggle(bool allowed) {

@@ -1,7 +1,6 @@
 #include "menus/main/main_screen.h"
 
 #include "backend/account/account_manager.h"
-#include "backend/analytics/tavik_analytics.h"
 #include "backend/menu_requests.h"
 #include "base/clock.h"
 #include "core/notices.h"
@@ -40,6 +39,7 @@ void MainScreen::FirstFrame() {
   NetworkManager::Open();
   Input::Cursor() = {};
   Session::Current().inFirstOfflineGames = false;
+  Session::Current().inTutorial = false;  // however its match was left
   // Why a match has ended stays to be read.
   if (RoomClient::State() == Connection::None && networkStatusText->text.empty())
     Notices::statusLine.Raise("Connecting to server...");
@@ -71,15 +71,6 @@ void MainScreen::RefreshUI() {
   modesAfterFirstMatch->isPressable = !isNewcomer;
   if (NetworkManager::Instance)
     versionText->text = Translate("VERSION: [x]", NetworkManager::Instance->MultiplayerVersion);
-}
-
-void MainScreen::Report(const std::string& eventName, Values more) {
-  more.insert({{"time", static_cast<float>(Clock::Unscaled())},
-               {"fps", NetworkManager::Open().AverageInGameFPS()},
-               {"credits", AccountManager::Credits()},
-               {"gold", AccountManager::Gold()},
-               {"rank", AccountManager::Rank()}});
-  TavikAnalytics::CustomEvent(eventName, more);
 }
 
 void MainScreen::Quit() {

@@ -2,7 +2,6 @@
 #pragma once
 #include <optional>
 
-#include "base/value.h"
 #include "objects/component.h"
 #include "objects/reference.h"
 #include "tuning/gamemode.h"
@@ -29,7 +28,6 @@ class MainScreen : public Component {
 
   // main_screen.cpp
   static MainScreen& Around(const Component& part) { return *part.Object().FindAbove<MainScreen>(); }
-  static void Report(const std::string& eventName, Values more = {});
   void Quit();
   OPERATION(Quit)
 
@@ -48,6 +46,11 @@ class MainScreen : public Component {
   void BotPractice(const std::string& map);
   void Campaign();
   OPERATION(Campaign)
+  bool OfferTutorial();  // unless it has been completed or declined
+  void DoTutorial();
+  OPERATION(DoTutorial)
+  void AlreadyPlayedTutorial();
+  OPERATION(AlreadyPlayedTutorial)
   bool AdmitOnline();  // tells the player why not
   void Refuse(const std::string& reason);
 

@@ -3,6 +3,7 @@
 #include "core/ui_settings.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
+#include "matchmaking/play_report.h"
 #include "matchmaking/room_wish.h"
 #include "menus/main/main_screen.h"
 #include "menus/main/map_picker.h"
@@ -33,7 +34,7 @@ class NewRoomForm : public Component {
                         .password = chosen.privateRoom ? chosen.roomPassword : "",
                         .allowMapVoting = chosen.allowMapVoting,
                         .customRoom = true};
-    MainScreen::Report("create_room_button_pressed",
+    ReportPlay("create_room_button_pressed",
                        {{"map", wish.map}, {"gamemode", std::string(NameOf(wish.gamemode))}});
     NetworkManager::Open().CreateRoom(wish);
   }

@@ -5,10 +5,12 @@
 #include "core/ui_settings.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
+#include "matchmaking/play_report.h"
 #include "menus/main/main_screen.h"
 #include "menus/main/menu_pages.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "tutorial/tutorial.h"
 #include "widgets/text/letters.h"
 
 bool MainScreen::ShouldPlayFirstGameOfflineMatch() {
@@ -35,25 +37,42 @@ void MainScreen::Refuse(const std::string& reason) {
 void MainScreen::QuickPlay(std::optional<Gamemode> gamemode) {
   if (ShouldPlayFirstGameOfflineMatch()) return BotPractice("");
   if (!AdmitOnline()) return;
-  Report("play_button_pressed");
+  ReportPlay("play_button_pressed");
   NetworkManager::Open().PlayGame({.gamemode = gamemode});
 }
 
 void MainScreen::PlayRanked() {
   if (!AdmitOnline()) return;
-  Report("play_ranked_pressed");
+  ReportPlay("play_ranked_pressed");
   NetworkManager::Open().PlayGame({.ranked = true});
 }
 
 void MainScreen::BotPractice(const std::string& map) {
-  Report("offline_practice_pressed");
+  ReportPlay("offline_practice_pressed");
   Session::Current().inFirstOfflineGames = ShouldPlayFirstGameOfflineMatch();
   NetworkManager::Open().BotCount = static_cast<int>(UISettings::Current().botCount);
   NetworkManager::Open().BotPractice(map);
 }
 
 void MainScreen::Campaign() {
-  Report("campaign_pressed");
+  ReportPlay("campaign_pressed");
   NetworkManager::Open().BotCount = 0;
   NetworkManager::Open().Campaign();
+}
+
+bool MainScreen::OfferTutorial() {
+  if (Tutorial::TutorialCompleted()) return false;
+  MenuPages::Around(*this).Open("Tutorial");
+  return true;
+}
+
+void MainScreen::DoTutorial() {
+  ReportPlay("tutorial_started_loading_scene");
+  NetworkManager::RefreshNickName();
+  NetworkManager::Open().DoTutorial();
+}
+
+void MainScreen::AlreadyPlayedTutorial() {
+  MenuPages::Around(*this).Close("Tutorial");
+  Tutorial::SetTutorialCompleted();
 }

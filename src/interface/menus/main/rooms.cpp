@@ -6,6 +6,7 @@
 #include "core/ui_settings.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
+#include "matchmaking/play_report.h"
 #include "matchmaking/room_judgement.h"
 #include "menus/loading/map_picture.h"
 #include "menus/main/main_screen.h"
@@ -83,7 +84,7 @@ class RoomList : public Component {
     const auto room = std::ranges::find(rooms, selectedRoomID, &ListedRoom::name);
     if (room == rooms.end()) return joinPasswordPopup->Close();
     if (!menu.AdmitOnline()) return;
-    MainScreen::Report("join_room_button_pressed");
+    ReportPlay("join_room_button_pressed");
     if (room->state.IsPrivate() && !KnowsPassword(*room)) return;
     joinPasswordPopup->Close();
     if (room->roomFull) return menu.Refuse(Translate("The room is full."));

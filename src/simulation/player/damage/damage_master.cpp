@@ -11,6 +11,7 @@
 #include "player/damage/damage_formula.h"
 #include "player/player.h"
 #include "player/score/kill_bonuses.h"
+#include "room/room_notices.h"
 #include "weapons/bullets/bullet.h"
 
 namespace {
@@ -40,7 +41,8 @@ void PayAssists(const Player& victim, const Player& killer) {
 
 void CountStreaks(Player& victim, Player& killer, WeaponType weaponType) {
   const auto announce = [&](const auto&... words) {
-    victim.SendGlobalChatMessage(Text("<color=yellow>", killer.profileName, words..., "</color>"));
+    victim.Object().Find<RoomNotices>()->SendGlobalChatMessage(
+        Text("<color=yellow>", killer.profileName, words..., "</color>"));
   };
   if (&killer != &victim) {
     killer.PublishKillstreak(killer.killstreak + 1);

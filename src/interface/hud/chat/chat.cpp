@@ -1,0 +1,146 @@
+#include "hud/chat/chat.h"
+
+#include "backend/account/account_manager.h"
+#include "backend/offers.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "chat/chat_commands.h"
+#include "chat/player_chat.h"
+#include "core/colors.h"
+#include "core/notices.h"
+#include "core/screen_state.h"
+#include "device/device.h"
+#include "hud/chat/chat_item.h"
+#include "hud/hud.h"
+#include "input/keybind_mapper.h"
+#include "language/language_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
+#include "widgets/canvas.h"
+#include "widgets/controls/scroll_panel.h"
+#include "widgets/controls/text_field.h"
+#include "widgets/controls/toggle.h"
+#include "widgets/image.h"
+
+COMPONENT(Chat);
+COMPONENT(ChatPlace);
+
+constexpr float Unseen = 0.001f;
+
+void Chat::Created() {
+  Instance = *this;
+  MoveTo("");
+  PlayerChat::chatted.Subscribe(*this, [this](const ChatMessage& message) {
+    ShowChatMessage(&message.sender, message.text, message.teamChat, message.nameColor);
+  });
+  Notices::chatLine.Subscribe(*this,
+                              [this](const std::string& line) { ShowChatMessage(nullptr, Translate(line)); });
+}
+
+void Chat::MoveTo(const std::string& there) {
+  const std::string& own = Device::kind == DeviceKind::Phone ? phonePlace : place;
+  Panel::Of(Object()).PlaceAs(there.empty() ? own : there);
+}
+
+void Chat::Destroyed() {
+  if (Instance == this) Instance = nullptr;
+}
+
+void Chat::ShowChatMessage(const Player* player, const std::string& message, bool teamChat, Color nameColor) {
+  constexpr size_t MostRows = 100;
+  while (chatContent->Children().size() >= MostRows) chatContent->Children().front()->Discard();
+  chatItem->PlaceUnder(*chatContent).Find<ChatItem>()->ShowMessage(player, message, teamChat, nameColor);
+  targetCanvasGroupAlpha = 1;
+  Cancel(&Chat::HideChat);
+  After(GameSettings::UI().autoHideChatAfterSeconds, &Chat::HideChat);
+}
+
+bool Chat::HasRoom() const {
+  const ScreenState& screens = ScreenState::Current();
+  if (screens.paused || screens.garageVisible) return false;
+  return chatting ||
+         !(screens.spawnScreenVisible || HUD::Instance->choosesTeam || HUD::Instance->ShowsScores());
+}
+
+void Chat::SetChatting(bool isWanted) {
+  constexpr int YoungestAge = 13;
+  const ScreenState& screens = ScreenState::Current();
+  if (isWanted && (screens.arrangingHud || screens.paused || screens.garageVisible ||
+                   AccountManager::PlayerAge() < YoungestAge))
+    return;
+  if (std::exchange(chatting, isWanted) == isWanted) return;
+  for (SceneObject* part : shownWhileChatting) part->SetActive(chatting);
+  if (chatting) {
+    chatInputField->Show("");
+    chatInputField->Focus();
+  }
+  targetCanvasGroupAlpha = chatting || IsPending(&Chat::HideChat) ? 1 : 0;
+}
+
+void Chat::SetTeamChat(bool teamChat) {
+  isTeamChat = teamChat;
+  (teamChat ? teamTab : allTab)->Set(true);
+}
+
+void Chat::SendChatMessage() {
+  const std::string line = chatInputField->Get();
+  ChatCommands::HandleChatCommands(line);
+  if (Player* own = Player::LocalPlayer; own && !line.empty())
+    own->Object().Find<PlayerChat>()->SendChatMessage(line, false, isTeamChat);
+  SetChatting(false);
+}
+
+bool Chat::IsPressed() const {
+  const auto isOn = [this](Vector2 pixel) { return Panel::Of(Object()).Holds(pixel); };
+  const bool isClicked = !Input::Cursor().isLocked && Input::WasPressed(Key::Mouse0) && isOn(Input::Mouse());
+  return isClicked || std::ranges::any_of(Input::Touches(), isOn, &Touch::place);
+}
+
+void Chat::ReadKeys() {
+  if (!chatting && KeybindMapper::WasPressed(Controls::Chat)) SetChatting(true);
+  if (!chatting) return;
+  if (Input::WasPressed(Key::Tab)) SetTeamChat(!isTeamChat);
+  // A locked pointer lies over nothing that it could scroll.
+  if (Input::Cursor().isLocked && Input::Wheel() != 0) scrollRect->Scrolled(Input::Wheel());
+}
+
+void Chat::Announce() {
+  constexpr float LeastCooldown = 10;
+  const StartupRecord& record = Offers::Current().record;
+  const double now = Clock::Unscaled();
+  if (record.announcementString.empty() ||
+      now - timeLastAnnouncement < std::max(record.announcementCooldown, LeastCooldown))
+    return;
+  timeLastAnnouncement = now;
+  ShowChatMessage(nullptr, Translate(record.announcementString));
+}
+
+void Chat::Update() {
+  if (chatting && !chatInputField->HasFocus()) IsPressed() ? chatInputField->Focus() : SetChatting(false);
+  if (Device::kind == DeviceKind::Desktop) ReadKeys();
+  Announce();
+}
+
+void Chat::LateUpdate() {
+  canvas->SetEnabled(HasRoom());
+
+  float& alpha = canvasGroup->alpha;
+  alpha =
+      Damp(alpha, targetCanvasGroupAlpha, GameSettings::UI().chatAlphaLerpSpeed, Clock::UnscaledFrameTime());
+  if (std::abs(alpha - targetCanvasGroupAlpha) < Unseen) alpha = targetCanvasGroupAlpha;
+  if (alpha == 0) scrollRect->ScrollTo(1);
+  scrollRect->Object().SetActive(alpha > 0);
+  const bool isUsed = chatting || ScreenState::Current().matchEndVisible;
+  bgImage->SetEnabled(alpha > 0 && isUsed);
+  canvasGroup->catchesPointer = isUsed;  // else a finger steers through it
+}
+
+void ChatPlace::Enabled() {
+  if (Chat::Instance) Chat::Instance->MoveTo(at);
+}
+
+void ChatPlace::Disabled() {
+  if (Chat::Instance) Chat::Instance->MoveTo("");
+}

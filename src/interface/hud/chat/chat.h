@@ -1,0 +1,71 @@
+// What players and the game say during a match, and the line that is typed. It fades once nobody has spoken
+// for a while.
+#pragma once
+#include "base/space.h"
+#include "objects/component.h"
+#include "objects/reference.h"
+#include "objects/template.h"
+
+class Canvas;
+class Image;
+class PanelGroup;
+class Player;
+class ScrollPanel;
+class TextField;
+class Toggle;
+
+class Chat : public Component {
+  MEMBERS(Chat);
+  static inline Ref<Chat> Instance;
+  FIELD(std::string, place);  // while no screen has another for it
+  FIELD(std::string, phonePlace);
+  FIELD(Ref<Canvas>, canvas);
+  FIELD(Ref<PanelGroup>, canvasGroup);
+  FIELD(Ref<Image>, bgImage);
+  FIELD(Ref<ScrollPanel>, scrollRect);
+  FIELD(Ref<SceneObject>, chatContent);
+  FIELD(Asset<Template>, chatItem);
+  FIELD(Ref<TextField>, chatInputField);
+  FIELD(std::vector<Ref<SceneObject>>, shownWhileChatting);
+  FIELD(Ref<Toggle>, allTab);
+  FIELD(Ref<Toggle>, teamTab);
+
+  // A line of the game has no player.
+  void ShowChatMessage(const Player* player, const std::string& message, bool teamChat = false,
+                       Color nameColor = {});
+
+  void MoveTo(const std::string& there);  // its own place, if that is empty
+  bool HasRoom() const;  // some screens leave none
+  bool Chatting() const { return chatting; }
+  void SetChatting(bool isWanted);
+  void ToggleChatting() { SetChatting(!chatting); }
+  OPERATION(ToggleChatting)
+  void SetTeamChat(bool teamChat);
+  OPERATION(SetTeamChat)
+  void SendChatMessage();  // and does what the line orders
+  OPERATION(SendChatMessage)
+
+ private:
+  bool chatting = false, isTeamChat = false;
+  float targetCanvasGroupAlpha = 0;
+  double timeLastAnnouncement = 0;
+
+  void Created() override;
+  void Destroyed() override;
+  void Update() override;
+  void LateUpdate() override;
+  bool IsPressed() const;
+  void ReadKeys();
+  void Announce();
+  void HideChat() { targetCanvasGroupAlpha = 0; }
+};
+
+// Where the chat stands while this object's screen shows.
+class ChatPlace : public Component {
+  MEMBERS(ChatPlace);
+  FIELD(std::string, at);
+
+ private:
+  void Enabled() override;
+  void Disabled() override;
+};

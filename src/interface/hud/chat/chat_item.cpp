@@ -1,0 +1,21 @@
+#include "hud/chat/chat_item.h"
+
+#include "core/colors.h"
+#include "hud/hud_look.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "widgets/label.h"
+#include "widgets/text/letters.h"
+
+COMPONENT(ChatItem);
+
+void ChatItem::ShowMessage(const Player* player, const std::string& message, bool teamChat, Color nameColor) {
+  if (!player) {
+    text->text = message;
+    return;
+  }
+  std::string name = ShownName(*player);
+  if (nameColor.a > 0) name = Text("<color=#", Colors::RGBToHex(nameColor), ">", name, "</color>");
+  text->text = Text(name, teamChat ? " (TEAM)" : "", ": ", WithTagsDefused(message));
+  if (teamChat) text->color = Colors::Current().teamColor;
+}

@@ -1,0 +1,118 @@
+#include "chat/chat_commands.h"
+
+#include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
+#include "backend/offers.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "chat/player_chat.h"
+#include "core/colors.h"
+#include "core/notices.h"
+#include "effects/particle_systems_manager.h"
+#include "input/pilot.h"
+#include "language/language_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/tuning_download.h"
+
+static std::vector<ChatCommand>& Entered() {
+  static std::vector<ChatCommand> all;
+  return all;
+}
+
+bool ChatCommands::Enter(std::vector<ChatCommand> commands) {
+  Entered().insert(Entered().end(), commands.begin(), commands.end());
+  return true;
+}
+
+static std::string After(const std::string& line, size_t letters) {
+  return std::string(Trimmed(std::string_view(line).substr(std::min(letters, line.size()))));
+}
+
+static void ChangeTimeScale(const std::string& line) {
+  if (const auto scale = NumberIn<float>(After(line, 3))) NetworkManager::SetTimeScale(*scale);
+}
+
+// The backend decides whether this player may.
+static void Mute(const std::string& line) {
+  const std::string name = After(line, 5);
+  for (Player* robot : NetworkManager::Players()) {
+    if (name.empty() || !Lower(robot->username).starts_with(Lower(name))) continue;
+    return AccountRequests::PunishPlayer(robot->username, "mute", *robot, [robot] {
+      robot->Object().Find<PlayerChat>()->RefreshPunishmentOnThisPlayer();
+    });
+  }
+  Notices::chatLine.Raise(Translate("No player \"[x]\" was found.", name));
+  if (!name.empty()) ChatCommands::GetUsernameOfPlayer(name);
+}
+
+static const bool areEntered = ChatCommands::Enter({
+    {"/ts ", ChangeTimeScale, ChatCommand::MoreText},
+    {"/mute ", Mute, ChatCommand::MoreText},
+    {"/gcs", [](const std::string&) { TuningDownload::DownloadAllScriptables(); }},
+    {"ts", [](const std::string&) { Pilot::Current().shootingToggled = !Pilot::Current().shootingToggled; }},
+});
+
+static void SetParticleQuality(const std::string& line) {
+  const auto quality = NumberIn<int>(After(line, 3));
+  if (!quality) return;
+  ParticleSystemsManager::ParticleQuality = *quality;
+  const std::string answer = Text("Quality set to ", *quality);
+  if (Player* own = Player::LocalPlayer)
+    PlayerChat::chatted.Raise({*own, answer, false, false, Colors::Current().teamColor});
+  else
+    Notices::chatLine.Raise(answer);
+}
+
+// Only the master is obeyed, so whoever is not asks for that role first.
+static void OrderServerData() {
+  const std::vector<std::string>& privileged = GameSettings::General().privilegedAccountNames;
+  if (!Player::LocalPlayer || !std::ranges::count(privileged, AccountManager::Username())) return;
+  if (!RoomClient::IsMaster()) {
+    Notices::chatLine.Raise("Not MS");
+    return RoomClient::SetMaster(RoomClient::OwnId());
+  }
+  Player::LocalPlayer->view->Call(To::All, "RpcUpdateServerData");
+  Notices::chatLine.Raise("sent");
+}
+
+// These count only as they are written here.
+static void HandleExactCommands(const std::string& line) {
+  const std::string& ideaCommand = Offers::Current().record.announcementCommand;
+  if (!ideaCommand.empty() && line.starts_with("/" + ideaCommand)) {
+    if (Player::LocalPlayer)
+      ChatCommands::SendIdea(Player::LocalPlayer->profileName, After(line, ideaCommand.size() + 2));
+  } else if (line.starts_with("/ps")) {
+    SetParticleQuality(line);
+  } else if (line == "/ra") {
+    OrderServerData();
+  } else if (line == "/rd") {
+    TuningDownload::DownloadAllScriptables();
+    Notices::chatLine.Raise("redownloading");
+  }
+}
+
+void ChatCommands::HandleChatCommands(const std::string& line) {
+  const std::string typed = Lower(line);
+  const auto isMeant = [&](const ChatCommand& command) {
+    return command.takes == ChatCommand::Nothing ? typed == command.word : typed.starts_with(command.word);
+  };
+  const auto meant = std::ranges::find_if(Entered(), isMeant);
+  if (meant != Entered().end()) meant->run(line);
+  HandleExactCommands(line);
+}
+
+void ChatCommands::SendIdea(const std::string& username, const std::string& idea) {
+  AccountRequests::SubmitIdea(username, Offers::Current().record.announcementCommand, idea);
+}
+
+void ChatCommands::GetUsernameOfPlayer(const std::string& fragment) {
+  Log::Info("looking for the player ", fragment);
+  for (const Player* robot : NetworkManager::Players()) {
+    if (Lower(robot->profileName).find(Lower(fragment)) == std::string::npos) continue;
+    Notices::chatLine.Raise(Text("Username of \"", robot->profileName, "\": ", robot->username));
+  }
+}

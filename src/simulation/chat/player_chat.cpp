@@ -1,0 +1,38 @@
+#include "chat/player_chat.h"
+
+#include "backend/account/account_state.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "core/bad_words.h"
+#include "core/colors.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "room/room_notices.h"
+
+COMPONENT(PlayerChat);
+
+void PlayerChat::SendChatMessage(const std::string& message, bool botChat, bool teamChat) {
+  if (AccountState::Current().currentPunishment == "mute")
+    RpcSentChatMessage(message, botChat, teamChat);  // they alone read it
+  else
+    CallAll("RpcSentChatMessage", message, botChat, teamChat);
+}
+
+// A second for each line, of which a few may come at once.
+bool PlayerChat::IsFlooding() {
+  constexpr double SecondsForLine = 1, MostAhead = 4;
+  if (talkingUntil > Clock::Unscaled() + MostAhead) return true;
+  talkingUntil = std::max(talkingUntil, Clock::Unscaled()) + SecondsForLine;
+  return false;
+}
+
+void PlayerChat::RpcSentChatMessage(std::string message, bool botChat, bool teamChat) {
+  Player& sender = *Object().Find<Player>();
+  if (IsFlooding()) return Log::WarnOnce("dropped: too many chat lines from member ", sender.playerID);
+  const Player* reader = Player::LocalPlayer;
+  const bool isFriend = reader && sender.SameTeamAs(*reader);
+  if (teamChat && reader && !isFriend) return;
+  const Colors& colors = Colors::Current();
+  const Color nameColor = !reader ? Color() : isFriend ? colors.teamColor : colors.enemyColor;
+  chatted.Raise({sender, MaskBadWords(PlainLine(std::move(message))), botChat, teamChat, nameColor});
+}

@@ -1,0 +1,38 @@
+// What players write to each other, and what they ask of each other's games by commands. Stands on each
+// robot, beside its view, so that calls from other machines reach it.
+#pragma once
+#include "base/event.h"
+#include "base/space.h"
+#include "network/rooms/network_view.h"
+
+class Player;
+
+// Cut, masked and free of tags. A team's line reaches only those who may read it.
+struct ChatMessage {
+  Player& sender;
+  std::string text;
+  bool botChat, teamChat;
+  Color nameColor;
+};
+
+class PlayerChat : public NetworkComponent {
+  MEMBERS(PlayerChat);
+  static inline Event<const ChatMessage&> chatted;
+
+  void SendChatMessage(const std::string& message, bool botChat, bool teamChat);
+  void RpcSentChatMessage(std::string message, bool botChat, bool teamChat);
+  REMOTE(RpcSentChatMessage)
+
+  // backend_orders.cpp
+  void RefreshPunishmentOnThisPlayer() { CallOwner("RpcRefreshPunishment"); }
+  void RpcRefreshPunishment();
+  REMOTE(RpcRefreshPunishment)
+  void RpcUpdateServerData();
+  REMOTE(RpcUpdateServerData)
+  void RpcDownloadScriptable(std::string scriptableName);
+  REMOTE(RpcDownloadScriptable)
+
+ private:
+  double talkingUntil = 0;
+  bool IsFlooding();
+};

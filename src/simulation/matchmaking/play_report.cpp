@@ -1,0 +1,15 @@
+#include "matchmaking/play_report.h"
+
+#include "backend/account/account_manager.h"
+#include "backend/analytics/tavik_analytics.h"
+#include "base/clock.h"
+#include "matchmaking/network_manager.h"
+
+void ReportPlay(const std::string& eventName, Values more) {
+  more.insert({{"time", static_cast<float>(Clock::Unscaled())},
+               {"fps", NetworkManager::Open().AverageInGameFPS()},
+               {"credits", AccountManager::Credits()},
+               {"gold", AccountManager::Gold()},
+               {"rank", AccountManager::Rank()}});
+  TavikAnalytics::CustomEvent(eventName, more);
+}

@@ -1,0 +1,5 @@
+// Events of the game's own analytics that come with how the game runs and what the player has.
+#pragma once
+#include "base/value.h"
+
+void ReportPlay(const std::string& eventName, Values more = {});

@@ -1,0 +1,39 @@
+#include "room/room_notices.h"
+
+#include "base/easing.h"
+#include "base/text.h"
+#include "core/notices.h"
+#include "language/filled_text.h"
+#include "language/language_manager.h"
+#include "network/rooms/room_client.h"
+#include "objects/component_entry.h"
+
+COMPONENT(RoomNotices);
+
+std::string PlainLine(std::string text) {
+  constexpr size_t LongestLine = 500;  // bytes
+  if (text.size() > LongestLine) {
+    size_t end = LongestLine;
+    while (end > 0 && (text[end] & 0xC0) == 0x80) end--;  // not within a letter
+    text.resize(end);
+  }
+  std::ranges::replace(text, '\n', ' ');
+  return StripTags(text);
+}
+
+void RoomNotices::RpcGlobalChatMessage(std::string message) {
+  // They travel in English, since each member reads another language.
+  constexpr std::string_view Announcements[] = {"[x] is on a [y] killstreak!",
+                                                "[x] just ended [y]'s [c] killstreak with [w]",
+                                                "Moved [x] for autobalance"};
+  Notices::chatLine.Raise(TranslateFilled(PlainLine(std::move(message)), Announcements));
+}
+
+void RoomNotices::SendCenterTextToPlayer(const std::string& text, float seconds) {
+  if (RoomClient::IsMaster()) CallOwner("RpcShowCenterText", text, seconds);
+}
+
+void RoomNotices::RpcShowCenterText(std::string text, float seconds) {
+  constexpr float LongestShown = 30;
+  Notices::centreText.Raise(Translate(PlainLine(std::move(text))), Clamp(seconds, 0, LongestShown));
+}

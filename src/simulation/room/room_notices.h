@@ -1,0 +1,18 @@
+// What the master has to say to the others, in their own languages. Stands on each robot.
+#pragma once
+#include "network/rooms/network_view.h"
+
+std::string PlainLine(std::string text);  // a peer's: cut, in one line and without tags
+
+class RoomNotices : public NetworkComponent {
+  MEMBERS(RoomNotices);
+
+  // All by the master alone. These go to everybody, and those below to the robot's owner.
+  void SendGlobalChatMessage(const std::string& message) { CallAll("RpcGlobalChatMessage", message); }
+  void RpcGlobalChatMessage(std::string message);
+  REMOTE(RpcGlobalChatMessage)
+
+  void SendCenterTextToPlayer(const std::string& text, float seconds);
+  void RpcShowCenterText(std::string text, float seconds);
+  REMOTE(RpcShowCenterText)
+};

@@ -1,0 +1,96 @@
+#include "tutorial/lessons.h"
+
+#include "base/clock.h"
+#include "base/text.h"
+#include "device/keyboard.h"
+#include "language/language_manager.h"
+#include "locomotion/simple_car_controller.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+
+namespace {
+bool IsRecent(float time) {
+  return Clock::Now() - time < 0.5f;
+}
+
+bool DrivesForward(const Player& learner) {
+  return learner.carController->inputLastFrame.y > 0.5f;
+}
+
+bool Drives(const Player& learner) {
+  return Length(learner.carController->inputLastFrame) > 0.5f;
+}
+
+bool Fires(const Player& learner) {
+  return learner.ActiveCarGun() && IsRecent(learner.ActiveCarGun()->timeLastShot);
+}
+
+// A robot with a single gun has nothing to switch to.
+bool HoldsSecondary(const Player& learner) {
+  const auto isUsable = [](const CarGun* gun) { return gun->enabledForUse; };
+  return learner.activeCarGunIndex == 1 || std::ranges::count_if(learner.carGuns, isUsable) < 2;
+}
+
+bool HoldsPrimary(const Player& learner) {
+  return learner.activeCarGunIndex == 0;
+}
+
+bool Aims(const Player& learner) {
+  return learner.aiming;
+}
+
+bool AimsNoMore(const Player& learner) {
+  return !learner.aiming;
+}
+
+bool UsesTurbo(const Player& learner) {
+  return IsRecent(learner.timeLastUsedTurbo);
+}
+
+using enum TutorialHint;
+
+constexpr Lesson ForTouch[] = {
+    {"Drag on the <color=orange>left side</color> of your screen to move your robot. Try it now.",
+     DrivesForward, "tutorial_moved", LeftSide},
+    {"Drag on the <color=orange>right side</color> of the screen to aim your weapon.", nullptr, nullptr,
+     RightSide},
+    {"Hold the <color=orange>shoot button</color> to fire your weapon. Try it now.", Fires,
+     "tutorial_fired_primary", ShootButton},
+    {"<color=orange>Swipe</color> the weapon button to switch to your <color=orange>secondary "
+     "weapon.</color>",
+     HoldsSecondary, "tutorial_switched_to_secondary", WeaponButton},
+    {"Now switch back to your <color=orange>primary weapon</color>. <color=orange>Swipe</color> the weapon "
+     "button again.",
+     HoldsPrimary, "tutorial_switched_back_to_primary", WeaponButton},
+    {"Tap the <color=orange>aim button</color> to zoom into your aim.", Aims, "tutorial_aimed_down_sights",
+     AimButton},
+    {"Tap the <color=orange>aim button</color> again to zoom back out.", AimsNoMore, nullptr, AimButton},
+    {"Tap the <color=orange>turbo</color> to boost.", UsesTurbo, "tutorial_boosted", TurboButton},
+};
+
+constexpr Lesson ForKeyboard[] = {
+    {"Press <color=orange>W, A, S and D</color> to move your robot. Try it now.", Drives, "tutorial_moved"},
+    {"Use your <color=orange>mouse</color> to aim and fire your weapon. Try it now.", Fires,
+     "tutorial_fired_primary", None, Controls::Shoot, Key::Mouse0},
+    {"Press <color=orange>2</color> on your keyboard to switch to your <color=orange>secondary "
+     "weapon.</color>",
+     HoldsSecondary, "tutorial_switched_to_secondary", None, Controls::SwitchToWeapon2, Key::Alpha2},
+    {"Now switch back to your <color=orange>primary weapon</color>. Press <color=orange>1</color>",
+     HoldsPrimary, "tutorial_switched_back_to_primary", None, Controls::SwitchToWeapon1, Key::Alpha1},
+    {"Hold down <color=orange>right click</color> to zoom into your aim and increase your accuracy.", Aims,
+     "tutorial_aimed_down_sights", None, Controls::AimDownSights, Key::Mouse1},
+    {"Press <color=orange>SHIFT</color> on your keyboard to boost.", UsesTurbo, "tutorial_boosted", None,
+     Controls::Turbo, Key::LeftShift},
+};
+}  // namespace
+
+std::string TextOf(const Lesson& lesson) {
+  const std::string text = Translate(lesson.text);
+  const Key bound = lesson.key == Key::None ? Key::None : KeybindMapper::KeyOf(lesson.control);
+  if (bound == lesson.key) return text;
+  return Text(text, " <color=orange>[", KeyLabel(bound), "]</color>");
+}
+
+std::span<const Lesson> LessonsFor(bool isTouch) {
+  return isTouch ? std::span<const Lesson>(ForTouch) : ForKeyboard;
+}

@@ -1,0 +1,108 @@
+#include "hud/chat/chat.h"
+
+#include <doctest/doctest.h>
+
+#include "backend/account/account_manager.h"
+#include "base/text.h"
+#include "chat/player_chat.h"
+#include "core/notices.h"
+#include "core/screen_state.h"
+#include "hud/hud.h"
+#include "input/keybind_mapper.h"
+#include "input/pilot.h"
+#include "match/match_manager.h"
+#include "player/player.h"
+#include "support/test_hud.h"
+#include "widgets/label.h"
+
+namespace {
+std::vector<std::string> Rows() {
+  std::vector<std::string> rows;
+  for (Label* label : PanelAt("Chat/Lines/Rows").Object().AllBelow<Label>())
+    if (label->text.find("has joined") == std::string::npos)
+      rows.push_back(Replaced(label->Shown(), "\u2060", ""));  // what keeps a "<" from opening a tag
+  return rows;
+}
+
+void Hear(Player& robot, const std::string& line, bool teamChat = false) {
+  robot.Object().Find<PlayerChat>()->RpcSentChatMessage(line, true, teamChat);
+}
+}  // namespace
+
+TEST_CASE("T opens a line, Tab chooses who reads it, Return sends it, and its keys drive nothing") {
+  HUDMatch match({.bots = 3});
+  Player& me = match.Deploy();
+  me.profileName = "<b>Ada";
+  std::string sent;
+  PlayerChat::chatted.Subscribe(me, [&](const ChatMessage& message) {
+    sent += Text(message.text, message.teamChat ? " to my side" : " to all", "|");
+  });
+  CHECK_FALSE(IsOnScreen("Chat/Typing"));
+  for (const bool toTeam : {false, true}) {
+    Strike(Key::T);
+    match.Run(0.1f);
+    REQUIRE(IsOnScreen("Chat/Typing/Field"));
+    if (toTeam) Strike(Key::Tab);
+    TypeText("push <b>B");
+    FeedFrame({{InputEvent::KeyDown, Key::W}});
+    match.Run(0.2f);
+    CHECK(Pilot::Current().Stick().axis == Vector2{});
+    FeedFrame({{InputEvent::KeyUp, Key::W}});
+    Strike(Key::Return);
+    match.Run(0.1f);
+    CHECK_FALSE(IsOnScreen("Chat/Typing"));
+    CHECK_FALSE(HUD::Instance->ShowsScores());
+  }
+  CHECK(sent == "push B to all|push B to my side|");
+  CHECK(Rows() == std::vector<std::string>{"Ada: push B", "Ada (TEAM): push B"});
+}
+
+TEST_CASE("the chat shows what is said for a while, also over the results and the vote") {
+  HUDMatch match({.bots = 3});
+  Player& me = match.Deploy();
+  Player& enemy = HUDMatch::Other(false);
+  Hear(enemy, "good < fight");
+  match.Run(10);
+  Notices::chatLine.Raise("Cannot switch teams: Teams unbalanced");
+  match.Run(10);
+  CHECK(Rows().front() == enemy.profileName + ": good < fight");
+  CHECK(Rows().back() == "Cannot switch teams: Teams unbalanced");
+  match.Run(8);
+  CHECK_FALSE(IsOnScreen("Chat/Lines"));
+
+  HUD::Instance->TogglePause();
+  match.Run(0.1f);
+  Notices::chatLine.Raise("You must wait before switching teams again");
+  match.Run(0.1f);
+  CHECK(TextAt("Lower/Text") == "You must wait before switching teams again");
+  HUD::Instance->TogglePause();
+
+  match.End(me.team);
+  match.Run(MatchEnd::SecondsToOverlay + 1);
+  const Rectangle results = Panel::Of(Chat::Instance->Object()).OnScreen();
+  CHECK(results.Within(PanelAt("Results/Rank").OnScreen()).IsEmpty());
+  Strike(Key::T);
+  match.Run(0.1f);
+  CHECK(IsOnScreen("Chat/Typing/Field"));
+}
+
+TEST_CASE("children don't write, and Escape leaves the line for the pause") {
+  HUDMatch match;
+  match.Deploy();
+  Strike(Key::T);
+  match.Run(0.1f);
+  Strike(Key::P);
+  CHECK_FALSE(ScreenState::Current().paused);
+  Strike(Key::Escape);
+  match.Run(0.1f);
+  CHECK(ScreenState::Current().paused);
+  CHECK_FALSE(Chat::Instance->Chatting());
+  Strike(Key::Escape);
+  match.Run(0.1f);
+  REQUIRE_FALSE(ScreenState::Current().paused);
+
+  AccountManager::SetPlayerAge(12);
+  Strike(Key::T);
+  match.Run(0.1f);
+  CHECK_FALSE(IsOnScreen("Chat/Typing"));
+}

@@ -1,0 +1,138 @@
+#include <doctest/doctest.h>
+
+#include "core/screen_state.h"
+#include "core/session.h"
+#include "hud/hud.h"
+#include "input/keybind_mapper.h"
+#include "matchmaking/network_manager.h"
+#include "support/full_menu.h"
+#include "support/local_backend.h"
+#include "support/staging.h"
+#include "support/test_fight.h"
+#include "tutorial/tutorial.h"
+
+namespace {
+struct Newcomer : TestGame {
+  LocalBackend backend;
+
+  explicit Newcomer(DeviceKind device = DeviceKind::Desktop) {
+    Device::kind = device;
+    HUD::PlaceEvenUnseen();
+    OpenMainMenu(*this, true);
+    Click("Privacy/Window/Accept");
+    AwaitAnswers();
+    Run(0.1f);
+  }
+  ~Newcomer() { Device::kind = DeviceKind::Desktop; }
+
+  bool Says(const std::string& words, float mostSeconds = 12) {
+    return RunUntil(
+        [&] {
+          for (const char* popup : {"Timed", "Confirm"})
+            if (IsOnScreen(popup) && TextAt(popup).find(words) != std::string::npos) return true;
+          return false;
+        },
+        mostSeconds);
+  }
+
+  void Begin() {
+    Click("Tutorial/Window/Start");
+    REQUIRE(Says("Welcome to the battlefield", 30));
+    CHECK(ScreenState::Current().wantsCursor);
+    Run(0.5f);
+    Click("Confirm/Window/Continue");
+  }
+
+  void Hold(const std::vector<InputEvent>& down, const std::vector<InputEvent>& up, float seconds = 0.6f) {
+    FeedFrame(down);
+    Run(seconds);
+    FeedFrame(up);
+  }
+  void HoldKey(Key key, float seconds = 0.6f) {
+    Hold({{InputEvent::KeyDown, key}}, {{InputEvent::KeyUp, key}}, seconds);
+  }
+
+  // Its own kills alone count.
+  void Win() {
+    REQUIRE(Says("Kill 3 enemies"));
+    Player& me = *Player::LocalPlayer;
+    REQUIRE(RunUntil([&] { return std::ranges::count_if(me.enemyList, &Player::IsAlive) > 0; }, 20));
+    EndProtection(*this);
+    for (int kills = 0; kills < 3;) {
+      Run(0.5f);
+      for (Player* enemy : std::vector(me.enemyList.begin(), me.enemyList.end()))
+        if (kills < 3 && enemy->IsAlive()) Destroy(*enemy, me), kills++;
+    }
+    REQUIRE(Says("Tutorial completed!"));
+    Run(0.5f);
+    Click("Confirm/Window/Continue");
+    REQUIRE(RunUntil([] { return IsOnScreen("Pages/Home"); }, 30));
+    Run(0.2f);
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Newcomer, "a newcomer learns by keys and mouse, wins, and is not asked again") {
+  KeybindMapper::BindKeybind(Controls::Turbo, Key::G);
+  Begin();
+  REQUIRE(Says("W, A, S and D"));
+  HUD::Instance->TogglePause();
+  Run(0.1f);
+  HUD::Instance->LeaveToMainMenu();
+  Run(0.1f);
+  CHECK(IsOnScreen("Timed"));
+  CHECK(TextAt("Chat/Lines/Rows") == "You must finish the tutorial before exiting to the main menu.");
+  Run(700);  // longer than any match
+  HoldKey(Key::D);
+  REQUIRE(Says("mouse"));
+  HoldKey(Key::Mouse0);
+  REQUIRE(Says("secondary"));
+  HoldKey(Key::Alpha2);
+  REQUIRE(Says("primary"));
+  HoldKey(Key::Alpha1);
+  REQUIRE(Says("right click"));
+  HoldKey(Key::Mouse1);
+  REQUIRE(Says("[G]"));
+  HoldKey(Key::G);
+  Win();
+  CHECK_FALSE(IsOnScreen("Popups/Tutorial"));
+  CHECK_FALSE(Session::Current().inTutorial);
+}
+
+TEST_CASE("a newcomer learns by touch; who leaves early is asked again, and plays on without lessons") {
+  Newcomer game(DeviceKind::Phone);
+  game.Begin();
+  const auto finger = [](InputEvent::Kind kind, Vector2 place) {
+    return InputEvent{.kind = kind, .place = place};
+  };
+  const auto touch = [&](Vector2 from, Vector2 to) {
+    FeedFrame({finger(InputEvent::FingerDown, from)});
+    game.Hold({finger(InputEvent::FingerMove, to)}, {finger(InputEvent::FingerUp, to)});
+  };
+  REQUIRE(game.Says("left side"));
+  touch({200, 200}, {200, 400});
+  REQUIRE(game.Says("right side"));
+  REQUIRE(game.Says("shoot button"));
+  CHECK(PanelAt("Tutorial/Highlight").Holds(PixelOf("Fighting/Fire")));
+  touch(PixelOf("Fighting/Fire"), PixelOf("Fighting/Fire"));
+  SUBCASE("to the end") {
+    for (const char* weapon : {"secondary", "primary"}) {
+      REQUIRE(game.Says(weapon));
+      touch(PixelOf("Vehicle/Weapon"), PixelOf("Vehicle/Weapon") - Vector2{120, 0});
+    }
+    for (const char* way : {"zoom into", "zoom back out"}) {
+      REQUIRE(game.Says(way));
+      touch(PixelOf("Fighting/Aim"), PixelOf("Fighting/Aim"));
+    }
+    REQUIRE(game.Says("turbo"));
+    touch(PixelOf("Fighting/Turbo"), PixelOf("Fighting/Turbo"));
+    game.Win();
+  }
+  SUBCASE("left early") {
+    NetworkManager::LeaveRoomSafe();
+    REQUIRE(game.RunUntil([] { return IsOnScreen("Popups/Tutorial"); }, 30));
+    Click("Tutorial/Window/Decline");
+    CHECK(Tutorial::TutorialCompleted());
+    CHECK_FALSE(Session::Current().inTutorial);
+  }
+}

@@ -1,0 +1,55 @@
+#include "chat/player_chat.h"
+
+#include <doctest/doctest.h>
+
+#include "backend/account/account_state.h"
+#include "network/rooms/network_view.h"
+#include "player/player.h"
+#include "support/test_match.h"
+
+static void Say(const Player& robot, const std::string& line, bool teamChat = false) {
+  robot.Object().Find<PlayerChat>()->SendChatMessage(line, robot.IsBot(), teamChat);
+}
+
+TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
+  OfflineMatch game({.gamemode = Gamemode::TeamDeathmatch, .bots = 2});
+  Player &own = *Player::LocalPlayer, &friendly = *NetworkManager::Find(2), &enemy = *NetworkManager::Find(3);
+  for (Player* robot : NetworkManager::Players()) robot->PublishTeam(robot == &enemy ? AlienTeam : HumanTeam);
+  game.Run(0.1f);
+  std::vector<std::string> lines;
+  PlayerChat::chatted.Subscribe(own, [&](const ChatMessage& message) { lines.push_back(message.text); });
+  Say(enemy, "<b>hello</b> 1 < 2");
+  Say(enemy, "go left", true);
+  Say(friendly, "go right", true);
+  Say(own, std::string(499, 'a') + "ää");
+  CHECK(lines == std::vector<std::string>{"hello 1 < 2", "go right", std::string(499, 'a')});
+}
+
+TEST_CASE("three players chat: all read all, a team its own lines, and nobody the muted or a flood") {
+  TestClients().Run(3, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::TeamDeathmatch});
+    std::vector<std::string> lines;
+    PlayerChat::chatted.Subscribe(own, [&](const ChatMessage& message) { lines.push_back(message.text); });
+    const bool isWithFirst = own.SameTeamAs(*NetworkManager::Find(1));
+    me.Meet();
+    if (me.number == 0) {
+      Say(own, "to all");
+      Say(own, "to my side", true);
+    }
+    me.Meet();
+    if (me.number == 1) {
+      AccountState::Current().currentPunishment = "mute";
+      Say(own, "unheard");
+    }
+    if (me.number == 2)
+      for (int line = 0; line < 30; line++)
+        own.view->Call(To::All, "RpcSentChatMessage", "spam", false, false);
+    me.Meet();
+    me.Run(0.3f);
+    CHECK(std::ranges::count(lines, "to all") == 1);
+    CHECK(std::ranges::count(lines, "to my side") == isWithFirst);
+    CHECK(std::ranges::count(lines, "unheard") == (me.number == 1));
+    CHECK(std::ranges::count(lines, "spam") > 0);
+    CHECK(std::ranges::count(lines, "spam") < 8);
+  });
+}
