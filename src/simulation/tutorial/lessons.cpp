@@ -50,37 +50,44 @@ bool UsesTurbo(const Player& learner) {
 using enum TutorialHint;
 
 constexpr Lesson ForTouch[] = {
-    {"Drag on the <color=orange>left side</color> of your screen to move your robot. Try it now.",
+    {"hand_drag",
+     "Drag on the <color=orange>left side</color> of your screen to move your robot. Try it now.",
      DrivesForward, "tutorial_moved", LeftSide},
-    {"Drag on the <color=orange>right side</color> of the screen to aim your weapon.", nullptr, nullptr,
-     RightSide},
-    {"Hold the <color=orange>shoot button</color> to fire your weapon. Try it now.", Fires,
+    {"hand_drag", "Drag on the <color=orange>right side</color> of the screen to aim your weapon.", nullptr,
+     nullptr, RightSide},
+    {"fire", "Hold the <color=orange>shoot button</color> to fire your weapon. Try it now.", Fires,
      "tutorial_fired_primary", ShootButton},
-    {"<color=orange>Swipe</color> the weapon button to switch to your <color=orange>secondary "
+    {"swap",
+     "<color=orange>Swipe</color> the weapon button to switch to your <color=orange>secondary "
      "weapon.</color>",
      HoldsSecondary, "tutorial_switched_to_secondary", WeaponButton},
-    {"Now switch back to your <color=orange>primary weapon</color>. <color=orange>Swipe</color> the weapon "
+    {"swap",
+     "Now switch back to your <color=orange>primary weapon</color>. <color=orange>Swipe</color> the weapon "
      "button again.",
      HoldsPrimary, "tutorial_switched_back_to_primary", WeaponButton},
-    {"Tap the <color=orange>aim button</color> to zoom into your aim.", Aims, "tutorial_aimed_down_sights",
+    {"sight", "Tap the <color=orange>aim button</color> to zoom into your aim.", Aims,
+     "tutorial_aimed_down_sights", AimButton},
+    {"sight", "Tap the <color=orange>aim button</color> again to zoom back out.", AimsNoMore, nullptr,
      AimButton},
-    {"Tap the <color=orange>aim button</color> again to zoom back out.", AimsNoMore, nullptr, AimButton},
-    {"Tap the <color=orange>turbo</color> to boost.", UsesTurbo, "tutorial_boosted", TurboButton},
+    {"turbo", "Tap the <color=orange>turbo</color> to boost.", UsesTurbo, "tutorial_boosted", TurboButton},
 };
 
 constexpr Lesson ForKeyboard[] = {
-    {"Press <color=orange>W, A, S and D</color> to move your robot. Try it now.", Drives, "tutorial_moved"},
-    {"Use your <color=orange>mouse</color> to aim and fire your weapon. Try it now.", Fires,
+    {"keyboard", "Press <color=orange>W, A, S and D</color> to move your robot. Try it now.", Drives,
+     "tutorial_moved"},
+    {"mouse", "Use your <color=orange>mouse</color> to aim and fire your weapon. Try it now.", Fires,
      "tutorial_fired_primary", None, Controls::Shoot, Key::Mouse0},
-    {"Press <color=orange>2</color> on your keyboard to switch to your <color=orange>secondary "
+    {"keyboard",
+     "Press <color=orange>2</color> on your keyboard to switch to your <color=orange>secondary "
      "weapon.</color>",
      HoldsSecondary, "tutorial_switched_to_secondary", None, Controls::SwitchToWeapon2, Key::Alpha2},
-    {"Now switch back to your <color=orange>primary weapon</color>. Press <color=orange>1</color>",
+    {"keyboard",
+     "Now switch back to your <color=orange>primary weapon</color>. Press <color=orange>1</color>",
      HoldsPrimary, "tutorial_switched_back_to_primary", None, Controls::SwitchToWeapon1, Key::Alpha1},
-    {"Hold down <color=orange>right click</color> to zoom into your aim and increase your accuracy.", Aims,
-     "tutorial_aimed_down_sights", None, Controls::AimDownSights, Key::Mouse1},
-    {"Press <color=orange>SHIFT</color> on your keyboard to boost.", UsesTurbo, "tutorial_boosted", None,
-     Controls::Turbo, Key::LeftShift},
+    {"mouse", "Hold down <color=orange>right click</color> to zoom into your aim and increase your accuracy.",
+     Aims, "tutorial_aimed_down_sights", None, Controls::AimDownSights, Key::Mouse1},
+    {"keyboard", "Press <color=orange>SHIFT</color> on your keyboard to boost.", UsesTurbo,
+     "tutorial_boosted", None, Controls::Turbo, Key::LeftShift},
 };
 }  // namespace
 

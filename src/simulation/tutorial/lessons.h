@@ -11,7 +11,7 @@ class Player;
 enum class TutorialHint { None, LeftSide, RightSide, ShootButton, WeaponButton, AimButton, TurboButton };
 
 struct Lesson {
-  const char* text;
+  const char *picture, *text;
   bool (*isLearnt)(const Player& learner);  // with none it takes five seconds
   const char* event;                        // for analytics; may be none
   TutorialHint hint = TutorialHint::None;

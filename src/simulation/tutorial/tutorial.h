@@ -19,6 +19,7 @@ class Tutorial : public Component {
   Popup popup = Popup::None;
   bool isLearnt = false;  // what the pop-up asks for
   TutorialHint Hint() const { return lesson && !isLearnt ? lesson->hint : TutorialHint::None; }
+  const char* Picture() const { return lesson ? lesson->picture : "skull"; }  // an icon
   std::string TextPopupMessage() const { return lesson ? TextOf(*lesson) : message; }
 
   void TextPopupPressed() { textPopupConfirmed = true; }

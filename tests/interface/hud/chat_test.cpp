@@ -83,7 +83,28 @@ TEST_CASE("the chat shows what is said for a while, also over the results and th
   CHECK(results.Within(PanelAt("Results/Rank").OnScreen()).IsEmpty());
   Strike(Key::T);
   match.Run(0.1f);
-  CHECK(IsOnScreen("Chat/Typing/Field"));
+  TypeText("gg");
+  Strike(Key::Return);
+  match.Run(0.1f);
+  CHECK(Rows().back().ends_with(": gg"));
+  Click("Chat/Typing/Field");
+  match.Run(0.1f);
+  CHECK(Chat::Instance->Chatting());
+}
+
+TEST_CASE("on a phone a button opens the line, and the tabs don't close it") {
+  HUDMatch match({.gamemode = Gamemode::TeamDeathmatch}, DeviceKind::Phone);
+  match.Deploy();
+  Click("Corner/Chat");
+  match.Run(0.3f);
+  Click("Chat/Tabs/Team");
+  match.Run(0.1f);
+  TypeText("to my side");
+  Click("Typing/Send");
+  match.Run(0.1f);
+  CHECK(Rows().back().ends_with("(TEAM): to my side"));
+  CHECK_FALSE(Chat::Instance->Chatting());
+  Device::kind = DeviceKind::Desktop;
 }
 
 TEST_CASE("children don't write, and Escape leaves the line for the pause") {

@@ -22,6 +22,7 @@
 #include "widgets/controls/scroll_panel.h"
 #include "widgets/controls/text_field.h"
 #include "widgets/controls/toggle.h"
+#include "widgets/focus.h"
 #include "widgets/image.h"
 
 COMPONENT(Chat);
@@ -64,19 +65,20 @@ bool Chat::HasRoom() const {
          !(screens.spawnScreenVisible || HUD::Instance->choosesTeam || HUD::Instance->ShowsScores());
 }
 
-void Chat::SetChatting(bool isWanted) {
+static bool MayChat() {
   constexpr int YoungestAge = 13;
   const ScreenState& screens = ScreenState::Current();
-  if (isWanted && (screens.arrangingHud || screens.paused || screens.garageVisible ||
-                   AccountManager::PlayerAge() < YoungestAge))
-    return;
-  if (std::exchange(chatting, isWanted) == isWanted) return;
-  for (SceneObject* part : shownWhileChatting) part->SetActive(chatting);
-  if (chatting) {
-    chatInputField->Show("");
-    chatInputField->Focus();
-  }
-  targetCanvasGroupAlpha = chatting || IsPending(&Chat::HideChat) ? 1 : 0;
+  return !screens.arrangingHud && !screens.paused && !screens.garageVisible &&
+         AccountManager::PlayerAge() >= YoungestAge;
+}
+
+void Chat::SetChatting(bool isWanted) {
+  if (chatting == isWanted || (isWanted && !MayChat())) return;
+  chatting = isWanted;
+  wasFocused = false;
+  if (chatInputField->HasFocus() && !chatting) KeyboardFocus::Give(nullptr);
+  if (chatting) chatInputField->Show("");
+  targetCanvasGroupAlpha = IsPending(&Chat::HideChat) ? 1 : 0;
 }
 
 void Chat::SetTeamChat(bool teamChat) {
@@ -117,24 +119,30 @@ void Chat::Announce() {
   ShowChatMessage(nullptr, Translate(record.announcementString));
 }
 
+// The field takes the focus only now, since it has to be seen when the next keys come. A press on the tabs or
+// the rows doesn't end the typing, and the results show the field before anybody has asked for it.
 void Chat::Update() {
-  if (chatting && !chatInputField->HasFocus()) IsPressed() ? chatInputField->Focus() : SetChatting(false);
   if (Device::kind == DeviceKind::Desktop) ReadKeys();
+  const bool isTyping = chatInputField->HasFocus();
+  if (isTyping && !chatting) SetChatting(true);
+  if (chatting && !isTyping)
+    !std::exchange(wasFocused, true) || IsPressed() ? chatInputField->Focus() : SetChatting(false);
   Announce();
 }
 
 void Chat::LateUpdate() {
-  canvas->SetEnabled(HasRoom());
-
+  const bool isUsed = chatting || ScreenState::Current().matchEndVisible;
+  const float goal = isUsed ? 1 : targetCanvasGroupAlpha;
   float& alpha = canvasGroup->alpha;
-  alpha =
-      Damp(alpha, targetCanvasGroupAlpha, GameSettings::UI().chatAlphaLerpSpeed, Clock::UnscaledFrameTime());
-  if (std::abs(alpha - targetCanvasGroupAlpha) < Unseen) alpha = targetCanvasGroupAlpha;
+  alpha = Damp(alpha, goal, GameSettings::UI().chatAlphaLerpSpeed, Clock::UnscaledFrameTime());
+  if (std::abs(alpha - goal) < Unseen) alpha = goal;
+  canvas->SetEnabled(HasRoom());
   if (alpha == 0) scrollRect->ScrollTo(1);
   scrollRect->Object().SetActive(alpha > 0);
-  const bool isUsed = chatting || ScreenState::Current().matchEndVisible;
-  bgImage->SetEnabled(alpha > 0 && isUsed);
+  bgImage->SetEnabled(isUsed);
   canvasGroup->catchesPointer = isUsed;  // else a finger steers through it
+  for (SceneObject* part : shownWhileUsed) part->SetActive(isUsed);
+  chatInputField->isOff = !MayChat();
 }
 
 void ChatPlace::Enabled() {

@@ -26,7 +26,7 @@ class Chat : public Component {
   FIELD(Ref<SceneObject>, chatContent);
   FIELD(Asset<Template>, chatItem);
   FIELD(Ref<TextField>, chatInputField);
-  FIELD(std::vector<Ref<SceneObject>>, shownWhileChatting);
+  FIELD(std::vector<Ref<SceneObject>>, shownWhileUsed);  // to type, and on the results
   FIELD(Ref<Toggle>, allTab);
   FIELD(Ref<Toggle>, teamTab);
 
@@ -35,7 +35,7 @@ class Chat : public Component {
                        Color nameColor = {});
 
   void MoveTo(const std::string& there);  // its own place, if that is empty
-  bool HasRoom() const;  // some screens leave none
+  bool HasRoom() const;                   // some screens leave none
   bool Chatting() const { return chatting; }
   void SetChatting(bool isWanted);
   void ToggleChatting() { SetChatting(!chatting); }
@@ -46,7 +46,7 @@ class Chat : public Component {
   OPERATION(SendChatMessage)
 
  private:
-  bool chatting = false, isTeamChat = false;
+  bool chatting = false, wasFocused = false, isTeamChat = false;
   float targetCanvasGroupAlpha = 0;
   double timeLastAnnouncement = 0;
 

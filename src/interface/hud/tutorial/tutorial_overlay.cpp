@@ -16,6 +16,7 @@ class TutorialOverlay : public Component {
   FIELD(Ref<SceneObject>, textPopupConfirm);
   FIELD(Ref<SceneObject>, textPopupTimed);
   FIELD(std::vector<Ref<Label>>, textPopupText);
+  FIELD(Ref<Image>, popupTimedImage);
   FIELD(Ref<SceneObject>, tutorialCheckmark);
   FIELD(Ref<SceneObject>, leftSideOfScreen);
   FIELD(Ref<SceneObject>, rightSideOfScreen);
@@ -42,6 +43,7 @@ class TutorialOverlay : public Component {
     textPopupConfirm->SetActive(tutorial->popup == Tutorial::Popup::Confirm);
     textPopupTimed->SetActive(tutorial->popup == Tutorial::Popup::Timed);
     tutorialCheckmark->SetActive(textPopupTimed->IsActive() && tutorial->isLearnt);
+    popupTimedImage->picture = tutorial->Picture();
     for (Label* label : textPopupText) label->text = tutorial->TextPopupMessage();
     PointAt(textPopupTimed->IsActive() ? tutorial->Hint() : TutorialHint::None);
   }
