@@ -77,7 +77,7 @@ void Chat::SetChatting(bool isWanted) {
   chatting = isWanted;
   wasFocused = false;
   if (chatInputField->HasFocus() && !chatting) KeyboardFocus::Give(nullptr);
-  if (chatting) chatInputField->Show("");
+  chatInputField->Show("");
   targetCanvasGroupAlpha = IsPending(&Chat::HideChat) ? 1 : 0;
 }
 
