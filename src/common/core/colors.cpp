@@ -7,6 +7,7 @@
 #include "core/screen_state.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
+#include "picture/texture.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/map_settings.h"
@@ -78,4 +79,21 @@ Color Colors::HexToRGB(std::string_view hex) {
   std::string text = "#";
   for (const char digit : hex) text.append(isShortForm ? 2 : 1, digit);
   return FromHex(text.c_str());
+}
+
+void Colors::MakeGrayscale(Texture& texture) {
+  for (size_t i = 0; i + 3 < texture.pixels.size(); i += 4) {
+    std::uint8_t* pixel = &texture.pixels[i];
+    const float grey = 0.299f * pixel[0] + 0.587f * pixel[1] + 0.114f * pixel[2];
+    pixel[0] = pixel[1] = pixel[2] = static_cast<std::uint8_t>(Round(grey));
+  }
+  texture.Changed();
+}
+
+void Colors::BlendColors(const Texture& bottom, Texture& top, float blendValue) {
+  const size_t shared = std::min(bottom.pixels.size(), top.pixels.size());
+  for (size_t i = 0; i < shared; i++)
+    top.pixels[i] =
+        static_cast<std::uint8_t>(Round(Blend(bottom.pixels[i], top.pixels[i], Clamp01(blendValue))));
+  top.Changed();
 }

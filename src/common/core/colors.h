@@ -5,6 +5,8 @@
 #include "base/members.h"
 #include "base/space.h"
 
+class Texture;
+
 struct Colors {
   MEMBERS(Colors);
   Color teamColor, enemyColor;
@@ -19,4 +21,8 @@ struct Colors {
   // As seen on the screen, for tags in labels and for peers. What is no colour reads as white.
   static std::string RGBToHex(Color color, bool useAlpha = false);
   static Color HexToRGB(std::string_view hex);
+
+  static void MakeGrayscale(Texture& texture);
+  // Lays what lies below over the upper picture, at this share of the way from it.
+  static void BlendColors(const Texture& bottom, Texture& top, float blendValue);
 };

@@ -8,6 +8,9 @@
 #include "objects/per_game.h"
 #include "picture/display.h"
 #include "picture/quality.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
+#include "tuning/tuning_download.h"
 
 namespace {
 constexpr std::string_view Concerned[] = {"GRAPHICS", "TEXTURE_QUALITY", "SCREEN_RESOLUTION_PERCENTAGE",
@@ -41,6 +44,7 @@ void Begin() {
 struct Watcher : Trackable {
   Watcher() {
     Game::opened.Subscribe(*this, Begin);
+    TuningDownload::valuesChanged.Subscribe(*this, GraphicsSettings::ApplyGraphicsSetting);
     UISettings::changed.Subscribe(*this, [](const std::string& name) {
       if (std::ranges::count(Concerned, name) > 0) GraphicsSettings::ApplyGraphicsSetting();
     });
@@ -58,6 +62,10 @@ void GraphicsSettings::ApplyGraphicsSetting() {
   const UISettings& chosen = UISettings::Current();
   Quality::current = Quality::Of(static_cast<QualityLevel>(CurrentGraphicsSetting()));
   Quality::current.textureHalvings = chosen.textureQuality;
+  const GameGraphicsSettings& tuning = GameSettings::Graphics();
+  if (const GraphicsSettingsDetails* details = tuning.GetGraphicsSettingsDetails(CurrentGraphicsSetting()))
+    Quality::current.particleShare = details->particleEmissionCountMultiplier;
+  Quality::current.interfaceBias = tuning.spritesMipmapBias;
   if (chosen.screenResolutionPercentage > 0)
     Quality::current.renderScale = std::min(Quality::current.renderScale, chosen.screenResolutionPercentage);
 

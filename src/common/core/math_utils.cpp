@@ -2,6 +2,9 @@
 
 #include "base/easing.h"
 #include "base/random.h"
+#include "objects/transform.h"
+#include "picture/display.h"
+#include "widgets/panel.h"
 
 float AngleOffAroundAxis(Vector3 v, Vector3 forward, Vector3 axis, bool clockwise) {
   const Vector3 right = Cross(axis, forward), flatForward = Cross(right, axis);
@@ -17,6 +20,24 @@ Rotation ClampQuaternion(Rotation rotation, Vector3 low, Vector3 high) {
 Vector3 GetDirectionFromSpread(Rotation rotation, float spreadDegrees) {
   const float reach = std::sin(spreadDegrees / DegreesPerRadian);
   return rotation * Vector3{Chance().Real(-reach, reach), Chance().Real(-reach, reach), 1};
+}
+
+Color GetColorFromRGB255(int red, int green, int blue) {
+  return {red / 255.f, green / 255.f, blue / 255.f, 1};
+}
+
+void SetGlobalScale(Transform& transform, Vector3 worldScale) {
+  transform.localScale = {1, 1, 1};
+  const Vector3 outer = transform.WorldScale();
+  const auto within = [](float wanted, float own) { return own == 0 ? 1 : wanted / own; };
+  transform.localScale = {within(worldScale.x, outer.x), within(worldScale.y, outer.y),
+                          within(worldScale.z, outer.z)};
+}
+
+Rectangle RectTransformToScreenSpace(const Panel& panel) {
+  const Rectangle box = panel.OnScreen();
+  const float height = Display::Size().y;
+  return {{box.low.x, height - box.high.y}, {box.high.x, height - box.low.y}};
 }
 
 Vector2 RotatePointAroundOrigin(Vector2 point, Vector2 origin, float radians) {

@@ -4,6 +4,10 @@
 #include <span>
 
 #include "base/space.h"
+#include "widgets/geometry.h"
+
+class Panel;
+class Transform;
 
 // Of v around the axis, in degrees from forward.
 float AngleOffAroundAxis(Vector3 v, Vector3 forward, Vector3 axis, bool clockwise = false);
@@ -11,6 +15,9 @@ float AngleOffAroundAxis(Vector3 v, Vector3 forward, Vector3 axis, bool clockwis
 Rotation ClampQuaternion(Rotation rotation, Vector3 low, Vector3 high);
 // By chance, and different on each machine; not of length 1.
 Vector3 GetDirectionFromSpread(Rotation rotation, float spreadDegrees);
+Color GetColorFromRGB255(int red, int green, int blue);
+void SetGlobalScale(Transform& transform, Vector3 worldScale);
+Rectangle RectTransformToScreenSpace(const Panel& panel);  // in pixels from the upper left
 Vector2 RotatePointAroundOrigin(Vector2 point, Vector2 origin, float radians);  // counter-clockwise
 
 // Fills the magazine from the reserve; says whether anything moved.

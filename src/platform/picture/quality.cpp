@@ -7,8 +7,8 @@ Quality Quality::Of(QualityLevel level) {
     case QualityLevel::Low:
       return {level, 0.625f, 0.4f, 36, 1024, 2};
     case QualityLevel::Medium:
-      return {level, 1, 0.7f, 48, 2048, 3};
+      return {level, 1, 0.7f, 48, 2048, 3, 0, 4};
     default:
-      return {};
+      return {.slantSamples = 16};
   }
 }

@@ -5,13 +5,16 @@
 ENUMERATION(QualityLevel, High, Medium, Low);
 
 struct Quality {
-  QualityLevel level = QualityLevel::High;  // chooses shaders, and how many particles fly
+  QualityLevel level = QualityLevel::High;  // chooses shaders
   float renderScale = 1;                    // of the world; the interface is always sharp
   float detailBias = 1;                     // above 1, fine shapes and ground reach farther
   float shadowDistance = 60;                // up to which shadows are sharp, and moving things cast any
   int shadowPixels = 2048;                  // along a side of those shadows' picture
   int lampsAtOnce = 4;                      // that shine on one thing, 4 at most
   int textureHalvings = 0;                  // how often the pictures of surfaces, camos and ground are halved
+  int slantSamples = 1;                     // above 1, ground stays sharp far ahead; 16 at most
+  float particleShare = 1;                  // of those that an effect would throw up
+  float interfaceBias = 0;                  // below 0, pictures in the interface are sharper, and shimmer
 
   static Quality Of(QualityLevel level);
   static Quality current;

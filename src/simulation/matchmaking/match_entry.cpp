@@ -27,6 +27,7 @@
 // After the map has loaded. Each step gives the one before it time to reach the others.
 constexpr float SecondsToMessages = 0.5f, SecondsToRobot = 1, SecondsToPreparation = 1.3f;
 constexpr float SecondsToMessagesOnNextMap = 1.5f, SecondsOfSilence = 2;
+constexpr float ProgressWithMessages = 0.9f;
 constexpr int FramesUnderLoadingScreen = 3;  // for the camera to find its place
 constexpr float AnnouncementDelay = 2;       // until the newcomer has a name and a robot
 constexpr Vector3 AboveSpawnPoint{0, 4, 0};
@@ -95,6 +96,7 @@ Routine NetworkManager::EnterMatch() {
     return UnscaledSeconds(due - Clock::Unscaled());
   };
   co_await step(SecondsToMessages);
+  levelLoadingProgress = ProgressWithMessages;
   if (!bringsRobot) RoomClient::Resume();
   co_await step(SecondsToRobot - SecondsToMessages);
   if (!bringsRobot && !InstantiateLocalPlayer()) {

@@ -5,6 +5,7 @@
 #include "matchmaking/scene_names.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
+#include "objects/reference.h"
 #include "objects/scene.h"
 
 [[maybe_unused]] static const bool isEntered = StartOption::Enter(
@@ -13,10 +14,12 @@
 class Startup : public Component {
   MEMBERS(Startup);
   FIELD(bool, isServerInstance) = false;
+  FIELD(Ref<SceneObject>, debugConsole);  // shown in test versions
 
  private:
   void FirstFrame() override {
     NetworkManager& manager = NetworkManager::Open();
+    if (manager.IsTestVersion) debugConsole->SetActive(true);
     AnalyticsManager::OnScreen(ScreenType::Startup, 0);
     if (!isServerInstance && !Game::Options().Last("--server-instance"))
       return Scenes::Load(GameLoadingScene, Instead);

@@ -118,15 +118,19 @@ void MasterClientFinder::ForceNewMasterClient() {
 }
 
 void MasterClientFinder::CheckForNewMasterClient() {
-  const Player* master = NetworkManager::Find(RoomClient::MasterId());
-  if (!TakesPart() || !master || Clock::Now() - timeLastMasterClientSwitched <= MasterClientSwitchCooldown)
-    return;
+  if (!TakesPart() || Clock::Now() - timeLastMasterClientSwitched <= MasterClientSwitchCooldown) return;
   const auto timeOf = [](const Player* robot) { return FinderOf(robot)->averageRoundTripTime; };
-  const Player* best = nullptr;
-  for (const Player* robot : NetworkManager::Players())
-    if (IsMeasured(robot) && (!best || timeOf(robot) < timeOf(best))) best = robot;
+  const Player *master = NetworkManager::Find(RoomClient::MasterId()), *best = nullptr;
+  int candidates = 0;
+  for (const Player* robot : NetworkManager::Players()) {
+    if (!IsMeasured(robot)) continue;
+    candidates++;
+    if (!best || timeOf(robot) < timeOf(best)) best = robot;
+  }
   if (!best || best == master) return;
-  if (timeOf(best) * RoundTripTimeLeniencyMultiplier + LeastGain < timeOf(master))
+  const bool isMasterSilent = candidates == 1;  // or it would be the one
+  if (isMasterSilent ||
+      (master && timeOf(best) * RoundTripTimeLeniencyMultiplier + LeastGain < timeOf(master)))
     CallMember(best->playerID, "BecomeNewMasterClient");
 }
 

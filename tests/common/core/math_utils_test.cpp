@@ -4,6 +4,7 @@
 
 #include "core/my_random.h"
 #include "core/passwords.h"
+#include "objects/scene_object.h"
 
 TEST_CASE("the shared generator draws the numbers that all machines expect") {
   MyRandom fromZero;
@@ -29,6 +30,14 @@ TEST_CASE("wrapping, reloading and packing") {
 
   CHECK(ConvertBoolArrayToByte(std::array{true, false, false}) == 4);
   CHECK(ConvertBoolArrayToByte(ConvertByteToBoolArray(0xA3)) == 0xA3);
+}
+
+TEST_CASE("a scale in the world, whatever is around") {
+  SceneObject outer("outer");
+  outer.localScale = {2, 4, 1};
+  SceneObject& inner = outer.AddChild("inner");
+  SetGlobalScale(inner, {1, 1, 3});
+  CHECK(inner.localScale == Vector3{0.5f, 0.25f, 3});
 }
 
 TEST_CASE("angles and segments") {

@@ -72,6 +72,8 @@ TEST_CASE_FIXTURE(TestGame, "only real changes are told, and they reach picture 
   UISettings::Set("TARGET_FPS_DROPDOWN", 2);
   CHECK(told == "GRAPHICS TARGET_FPS_DROPDOWN ");
   CHECK(Quality::current.level == QualityLevel::Low);
+  CHECK(Quality::current.particleShare ==
+        GameSettings::Graphics().graphicsSettingsDetails[2].particleEmissionCountMultiplier);
   CHECK(Game::targetFrameRate == 90);
   UISettings::Set("SCREEN_RESOLUTION_PERCENTAGE", 0.5f);
   CHECK(Quality::current.renderScale == 0.5f);

@@ -157,3 +157,15 @@ TEST_CASE("Children change their order, and a discarded one leaves at once") {
   Game::RunFrame(0.01f);
   CHECK(!below);
 }
+
+TEST_CASE("Content can mark an object as lasting") {
+  Stage stage;
+  stage.Put("scenes/First", R"({"objects": [
+    {"name": "Gone", "components": [{"Diary": {}}]},
+    {"name": "Kept", "components": [{"KeepAcrossScenes": {}}, {"Diary": {}}]}]})");
+  stage.Put("scenes/Second", "{}");
+  stage.Load("First");
+  stage.Load("Second");
+  REQUIRE(Scenes::AllOf<Diary>().size() == 1);
+  CHECK(Scenes::AllOf<Diary>()[0]->Object().name == "Kept");
+}

@@ -1,3 +1,4 @@
+#include "base/clock.h"
 #include "base/random.h"
 #include "near.h"
 #include "objects/layers.h"
@@ -232,4 +233,21 @@ TEST_CASE("a wedge rests on its slanted face, in which the middle of its bounds 
   game.Run(4);
   CHECK(body.IsAsleep());
   CHECK(std::fabs(wedge.Position().y - std::sqrt(2.f)) < 0.03f);
+}
+
+TEST_CASE("a scene may have its world stepped by hand, and what is left of a frame counts in the next one") {
+  EmptyGame game;
+  game.Put("scenes/ByHand", R"({"objects": [{"name": "Steps", "components": [{"PhysicsManager": {}}]}]})");
+  game.Load("ByHand");
+  Clock::SetStepTime(0.02f);
+  World::gravity = Right * 10;
+  const RigidBody& body = PlaceCrate({});
+  game.frameTime = 0.05f;
+  game.Run(0.05f);
+  CHECK(body.Velocity().x == doctest::Approx(0.4f));
+  game.Run(0.05f);
+  CHECK(body.Velocity().x == doctest::Approx(1));
+  game.Put("scenes/Usual", "{}");
+  game.Load("Usual");
+  CHECK(World::stepsByItself);
 }

@@ -97,7 +97,8 @@ TEST_CASE("Health, the graphics level and the pool decide what is shown") {
   CHECK(Look().quads == 20);
 
   Effects::Clear();
-  const Quality before = std::exchange(Quality::current, Quality::Of(QualityLevel::Low));
+  const Quality before =
+      std::exchange(Quality::current, Quality{.level = QualityLevel::Low, .particleShare = .35f});
   Effects::Play("blast", Origin);
   game.Run(.7f);
   CHECK(Look().quads == 3);

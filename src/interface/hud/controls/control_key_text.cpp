@@ -1,4 +1,4 @@
-// Writes the key that a control is bound to into the label below it.
+// Writes the keys that controls are bound to into the label below it.
 #include "device/keyboard.h"
 #include "input/keybind_mapper.h"
 #include "objects/component_entry.h"
@@ -7,13 +7,19 @@
 class ControlKeyText : public Component {
   MEMBERS(ControlKeyText);
   FIELD(Controls, control){};
+  FIELD(std::vector<Controls>, others);
 
  private:
-  std::optional<Key> shown;
+  std::vector<Key> shown;
 
   void Update() override {
-    const Key key = KeybindMapper::KeyOf(control);
-    if (std::exchange(shown, key) != key) Object().FindBelow<Label>()->text = KeyLabel(key);
+    std::vector<Key> keys{KeybindMapper::KeyOf(control)};
+    for (const Controls other : others) keys.push_back(KeybindMapper::KeyOf(other));
+    if (keys == shown) return;
+    shown = std::move(keys);
+    std::vector<std::string> names;
+    for (const Key key : shown) names.push_back(KeyLabel(key));
+    Object().FindBelow<Label>()->text = Join(names, " ");
   }
 };
 COMPONENT(ControlKeyText);

@@ -14,6 +14,8 @@
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "picture/display.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 #include "widgets/controls/button.h"
@@ -56,6 +58,7 @@ class RoomButton : public Component {
     playerCount->text = Text(room.members, "/", room.places);
     lockedRoom->SetActive(room.state.IsPrivate());
     if (Display::IsOpen()) mapImage->texture = PictureOfMap(room.state.Map);
+    Object().Find<Image>()->states.on = Tint(GameSettings::Graphics().mainMenuColors.front());
     Object().Find<Toggle>()->Show(isSelected);
   }
 };
@@ -157,11 +160,11 @@ class RoomList : public Component {
     UpdateRoomList();
   }
 
-  // Those of the chosen room, or else everybody: a friend's name is a way into the friend's room.
+  // Everybody, whatever room is chosen: a friend's name is a way into the friend's room.
   void UpdatePlayersInRoomsList() {
     decltype(listedPlayers) players;
     for (const ListedRoom& room : rooms)
-      if (room.name == selectedRoomID || !IsListed(selectedRoomID))
+      if (room.canShowInRoomList)
         for (const std::string& name : room.PlayerNames()) players.emplace_back(name, room.name);
     if (std::exchange(listedPlayers, players) == players) return;
     DiscardChildren(*playerListParent);

@@ -10,8 +10,7 @@ static constexpr size_t MostParticles = 2000;  // of one effect, whatever factor
 static constexpr float LongestStride = 30;     // a longer move in one frame is a jump: nothing lies between
 
 static float ShareAtThisQuality(const ParticleSystem& system) {
-  constexpr float Shares[] = {1, .6f, .35f};
-  return system.scaled ? Shares[static_cast<int>(Quality::current.level)] : 1;
+  return system.scaled ? Quality::current.particleShare : 1;
 }
 
 void EffectRun::Reset(const EffectFacts* facts) {

@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "picture/finishes.h"
+#include "picture/gl/context.h"
 #include "picture/gl/software_heap.h"
 #include "picture/texture.h"
 
@@ -140,6 +141,11 @@ GlTexture MakeSampledTexture(int width, int height, GLenum format, int samples) 
 void MixSmallerCopies(GLuint texture, bool mixes) {
   glTextureParameteri(texture, GL_TEXTURE_MIN_FILTER,
                       mixes ? GL_LINEAR_MIPMAP_LINEAR : GL_LINEAR_MIPMAP_NEAREST);
+}
+
+void SampleSlants(GLuint texture, int samples) {
+  if (!GlContext::IsSoftware())  // for which each sample costs as much as the first
+    glTextureParameteri(texture, GL_TEXTURE_MAX_ANISOTROPY, samples);
 }
 
 struct CardTexture {

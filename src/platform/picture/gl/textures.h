@@ -32,3 +32,4 @@ GlTexture MakeSampledTexture(int width, int height, GLenum format,
                              int samples);  // a target with smooth edges
 // To read one smaller copy instead of mixing two saves software GL a tenth of a frame, and is hardly seen.
 void MixSmallerCopies(GLuint texture, bool mixes);
+void SampleSlants(GLuint texture, int samples);  // see Quality

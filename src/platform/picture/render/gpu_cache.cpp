@@ -57,8 +57,9 @@ CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::opt
           .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim}};
 }
 
-void GpuCache::Bind(bool isLow) const {
-  MixSmallerCopies(surfaces, !isLow);
+void GpuCache::Bind(const Quality& quality) const {
+  MixSmallerCopies(surfaces, quality.level != QualityLevel::Low);
+  SampleSlants(surfaces, quality.slantSamples);
   glBindTextureUnit(SurfacesUnit, surfaces);
   glBindTextureUnit(CamosUnit, camos);
 }

@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "picture/burn.h"
+#include "picture/quality.h"
 #include "picture/render/card_shape.h"
 #include "picture/render/matrices.h"
 
@@ -31,7 +32,7 @@ class GpuCache {
     return float(Finishes::IndexIn(finishes->surfaces, surface));
   }
   void LoadCamos();  // else at their first use
-  void Bind(bool isLow) const;
+  void Bind(const Quality& quality) const;
 
  private:
   Asset<Finishes> finishes;

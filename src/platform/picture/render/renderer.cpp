@@ -193,7 +193,7 @@ void Studio::Gather(const View& view, const MapPass* map) {
 
 void Studio::DrawWorld(const Camera& camera, RenderTarget& renderTarget, const View& view) {
   MapPass* map = MapOf(camera);
-  gpuCache.Bind(view.IsLow());
+  gpuCache.Bind(view.quality);
   renderTarget.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
   DrawSolids(view, map, !camera.background);
   DrawBlended(view, map);

@@ -114,7 +114,10 @@ void ChunkGround::BindPictures(const View& view) const {
   for (const auto& [unit, picture] : {std::pair<GLuint, GLuint>{GroundShapeUnit, shapePicture},
                                       {GroundColorUnit, colorPicture},
                                       {GroundExtraUnit, extraPicture}}) {
-    if (picture) MixSmallerCopies(picture, !view.IsLow());
+    if (picture) {
+      MixSmallerCopies(picture, !view.IsLow());
+      SampleSlants(picture, view.quality.slantSamples);
+    }
     glBindTextureUnit(unit, picture);
   }
 }

@@ -5,6 +5,7 @@
 #include "picture/gl/program.h"
 #include "picture/gl/shader_warm_up.h"
 #include "picture/gl/textures.h"
+#include "picture/quality.h"
 #include "widgets/draw/kept_layer.h"
 
 namespace {
@@ -53,6 +54,8 @@ class InterfacePass {
     }
     glBindTextureUnit(0, picture);
     glBindSampler(0, number == PaintSource::SharpAtlas || number == Layer ? GLuint{sharp} : 0);
+    if (number == PaintSource::Picture || number == PaintSource::OpaquePicture)
+      glTextureParameterf(picture, GL_TEXTURE_LOD_BIAS, Quality::current.interfaceBias);
     return true;
   }
 
