@@ -1,6 +1,6 @@
 // An endpoint is a function from a request to the text of its reply, entered where it is written:
 //
-//   static const bool areEntered = Endpoint::Enter({{"mail_read.php", MailRead, LoggedIn}});
+//   static const bool mailIsEntered = Endpoint::Enter({{"mail_read.php", MailRead, LoggedIn}});
 //
 // One runs at a time, and what it changes is kept whole or not at all.
 #pragma once

@@ -14,7 +14,7 @@
 #include "wrecks/wreck_piece.h"
 
 namespace {
-constexpr int Width = 400, Height = 300, Columns = 6;
+constexpr int SheetWidth = 400, SheetHeight = 300, Columns = 6;
 constexpr Vector3 Spot{-150, 0.3f, -64};
 
 class Stage : public TestGame {
@@ -38,7 +38,7 @@ class Stage : public TestGame {
   void Shoot(Vector3 target, float distance) {
     const Vector3 way = Unit(Vector3{0.75f, -0.33f, -0.6f});
     camera->Object().local = {target - way * distance, Along(way)};
-    Display::Resize(Width, Height);
+    Display::Resize(SheetWidth, SheetHeight);
     Run(frameTime);
     shots.push_back(Display::Read());
     LookAway();
@@ -46,19 +46,19 @@ class Stage : public TestGame {
 
   void Save(const std::string& name) {
     const int rows = (int(shots.size()) + Columns - 1) / Columns;
-    Snapshot sheet{Columns * Width, rows * Height, {}};
+    Snapshot sheet{Columns * SheetWidth, rows * SheetHeight, {}};
     sheet.pixels.resize(size_t(sheet.width) * sheet.height);
     for (int i = 0; i < std::ssize(shots); i++)
-      for (int y = 0; y < Height; y++)
-        std::copy_n(
-            &shots[i].pixels[y * Width], Width,
-            &sheet.pixels[((rows - 1 - i / Columns) * Height + y) * sheet.width + i % Columns * Width]);
+      for (int y = 0; y < SheetHeight; y++)
+        std::copy_n(&shots[i].pixels[y * SheetWidth], SheetWidth,
+                    &sheet.pixels[((rows - 1 - i / Columns) * SheetHeight + y) * sheet.width +
+                                  i % Columns * SheetWidth]);
     const std::string file = BuiltPath("pictures/" + name + ".png");
     std::printf("  %s%s\n", file.c_str(), sheet.Save(file) ? "" : " could not be written");
   }
 
  private:
-  const TestDisplay display{Width, Height};
+  const TestDisplay display{SheetWidth, SheetHeight};
   Ref<Camera> camera;
   std::vector<Snapshot> shots;
 

@@ -104,7 +104,7 @@ static std::string UpdateAccount(Request&) {
   return "new_account";
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool accountsAreEntered = Endpoint::Enter({
     {"get_account_info.php", GetAccountInfo, LoggedInOrBanned},
     {"register.php",
      Register,

@@ -19,7 +19,7 @@ static std::string RecordQuit(Request& request) {
   return Success;
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool analyticsAreEntered = Endpoint::Enter({
     {"get_new_analytics_user_id.php", NewAnalyticsUser},
     {"analytics_record_event.php", RecordEvent},
     {"logoff_screen.php", RecordQuit},

@@ -83,7 +83,7 @@ static std::string SubmitIdea(Request& request) {
   return "Thank you. Your idea is noted.";
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool communityIsEntered = Endpoint::Enter({
     {"get_lobby_chat.php", GetLobbyChat, LoggedIn},
     {"send_lobby_chat.php", SendLobbyChat, LoggedIn},
     {"get_punishment.php", GetPunishment},

@@ -94,7 +94,7 @@ static std::string GetRankLeaderboard(Request& request) {
   return reply;
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool matchesAreEntered = Endpoint::Enter({
     {"match_finished.php", MatchFinished, LoggedIn},
     {"get_rank_leaderboard.php", GetRankLeaderboard},
 });

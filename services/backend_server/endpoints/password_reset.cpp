@@ -53,7 +53,7 @@ static std::string TypedPassword(const Form& form) {
   return Sha256(password);
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool passwordResetIsEntered = Endpoint::Enter({
     {"requestpasswordreset.php", RequestPasswordReset},
     {"reset_password.php", ResetPassword, {}, TypedPassword},
 });

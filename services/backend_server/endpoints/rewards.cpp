@@ -66,7 +66,7 @@ static std::string ClaimFreeGold(Request& request) {
   return Text("You have received ", gold, " gold");
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool rewardsAreEntered = Endpoint::Enter({
     {"watched_ad.php", WatchedAd, LoggedIn},
     {"get_xp_multiplier.php", GetXPMultiplier, LoggedIn},
     {"open_lucky_box.php", OpenLuckyBox, LoggedIn},

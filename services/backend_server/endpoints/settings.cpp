@@ -64,7 +64,7 @@ static std::string GetControlSettings(Request& request) {
   return request.shelf.Record("tuning/ControlSettings").value_or(Json::Object()).Dump();
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool settingsAreEntered = Endpoint::Enter({
     {"latest-version.php", LatestVersion},
     {"privacy-policy.php", GetStartupRecord},
     {"download_scriptableV2.php", DownloadTuning},

@@ -68,7 +68,7 @@ static std::string BuyAccessory(Request& request) {
               wanted->accessoryID);
 }
 
-static const bool areEntered = Endpoint::Enter({
+static const bool shopIsEntered = Endpoint::Enter({
     {"get-pricesV3.php", GetPrices},
     {"buy_item.php", BuyItem, LoggedIn},
     {"buy_accessory.php", BuyAccessory, LoggedIn},

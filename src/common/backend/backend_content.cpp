@@ -4,7 +4,7 @@
 #include "base/bake.h"
 #include "base/content.h"
 
-static const bool areEntered =
+static const bool answersAreEntered =
     ContentKind::Enter<StartupRecord>("backend/StartupRecord") &&
     ContentKind::Enter<HouseRules>("backend/House") && ContentKind::Enter<PriceRules>("backend/Prices") &&
     ContentKind::Enter<ExperienceRules>("backend/Experience") &&

@@ -187,13 +187,14 @@ bool EnterShelves(std::index_sequence<Kind...>) {
           ...);
 }
 
-const bool areKnown = EnterShelves(std::make_index_sequence<CustomizationTypeCount>()) &&
-                      ContentKind::Enter(Folder + "weapon_options", CheckOptions<WeaponCustomization>) &&
-                      ContentKind::Enter(Folder + "body_options", CheckOptions<BodyClassCustomization>) &&
-                      ContentKind::Enter(Folder + "movement_options", CheckOptions<MovementCustomization>) &&
-                      ContentKind::Enter(Folder + "body_classes", CheckClasses) &&
-                      ContentKind::Enter<std::vector<PartInfo>>(Folder + "part_damage") &&
-                      ContentKind::Enter<RulesFile>(Folder + "rules");
+const bool customizablesAreKnown =
+    EnterShelves(std::make_index_sequence<CustomizationTypeCount>()) &&
+    ContentKind::Enter(Folder + "weapon_options", CheckOptions<WeaponCustomization>) &&
+    ContentKind::Enter(Folder + "body_options", CheckOptions<BodyClassCustomization>) &&
+    ContentKind::Enter(Folder + "movement_options", CheckOptions<MovementCustomization>) &&
+    ContentKind::Enter(Folder + "body_classes", CheckClasses) &&
+    ContentKind::Enter<std::vector<PartInfo>>(Folder + "part_damage") &&
+    ContentKind::Enter<RulesFile>(Folder + "rules");
 }  // namespace
 
 void ListCatalogueForTuning(std::vector<TuningObject>& objects) {

@@ -12,8 +12,8 @@
 
 namespace {
 const std::string File = "catalogue/accessories";
-constexpr std::string_view Separator = "%SEP%", BodySeparator = "%_ELEMENT_%";
-const bool isKnown = ContentKind::Enter<std::vector<RobotAccessory>>(File);
+constexpr std::string_view SlotSeparator = "%SEP%", BodySeparator = "%_ELEMENT_%";
+const bool accessoriesAreKnown = ContentKind::Enter<std::vector<RobotAccessory>>(File);
 
 struct Accessories {
   std::vector<RobotAccessory> all;
@@ -116,9 +116,9 @@ void RobotAccessory::SaveAccessoryInfo(int bodyID, int slot, const AccessoryInfo
 }
 
 std::string RobotAccessory::GetSaveStringFromSaved(int bodyID) {
-  std::string text = Text(bodyID, Separator);
+  std::string text = Text(bodyID, SlotSeparator);
   for (int slot = 0; slot < MaxAccessoriesPerRobot; slot++)
-    text += Text(GetSavedAccessoryInfo(bodyID, slot).GetSaveStringForAccount(), Separator);
+    text += Text(GetSavedAccessoryInfo(bodyID, slot).GetSaveStringForAccount(), SlotSeparator);
   return text;
 }
 
@@ -131,7 +131,7 @@ std::string RobotAccessory::GetTotalAccountSaveString() {
 
 void RobotAccessory::LoadSaveStringsFromAccount(const std::vector<std::string>& savedAccessories) {
   for (const std::string& text : savedAccessories) {
-    const std::vector<std::string> pieces = Pieces(text, Separator);
+    const std::vector<std::string> pieces = Pieces(text, SlotSeparator);
     if (pieces.empty()) continue;
     const int bodyID = NumberIn<int>(pieces.front()).value_or(-1);
     if (!PlayerCustomizables::Find(CustomizationType::Body, bodyID)) {

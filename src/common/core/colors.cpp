@@ -13,8 +13,8 @@
 #include "tuning/map_settings.h"
 
 namespace {
-const std::string File = "tuning/Colors";
-const bool isKnown = ContentKind::Enter<Colors>(File);
+const std::string ColorsFile = "tuning/Colors";
+const bool colorsAreKnown = ContentKind::Enter<Colors>(ColorsFile);
 
 Color ColorOfSide(bool isAlien) {
   const GameGraphicsSettings& graphics = GameSettings::Graphics();
@@ -26,7 +26,7 @@ struct Palette : Colors {
   int localTeam = 0;
   std::int64_t frame = -1;  // in which it was refreshed
 
-  Palette() { Content::Read(File, static_cast<Colors&>(*this)); }
+  Palette() { Content::Read(ColorsFile, static_cast<Colors&>(*this)); }
 
   void Refresh() {
     frame = Clock::FrameNumber();

@@ -27,7 +27,7 @@ struct PlatformBefore {
   }
 };
 
-const bool isEntered =
+const bool qualityIsEntered =
     StartOption::Enter({"--quality", "LEVEL", "of the picture for this run: High, Medium or Low",
                         [](StartOptions& options, const std::string& value) {
                           options.others.emplace("--quality", value);

@@ -8,7 +8,7 @@
 #include "objects/scene.h"
 
 namespace {
-const std::string File = "tuning/UISettings";
+const std::string UISettingsFile = "tuning/UISettings";
 
 using Field =
     std::variant<bool UISettings::*, int UISettings::*, float UISettings::*, std::string UISettings::*>;
@@ -48,7 +48,7 @@ struct State : Trackable {
   UISettings values;
 
   State() {
-    Content::Read(File, descriptions);
+    Content::Read(UISettingsFile, descriptions);
     for (const SettingDescription& setting : descriptions)
       Put(values, setting.settingName, StoredOrDefault(setting));
     Scenes::loaded.Subscribe(*this, &State::ResetPassingSettings);
@@ -76,7 +76,7 @@ void Check(const Json& json, JsonNotes& notes) {
                      " wants a field of its kind in UISettings, a range, and defaults that fit"));
   }
 }
-const bool isKnown = ContentKind::Enter(File, Check);
+const bool uiSettingsAreKnown = ContentKind::Enter(UISettingsFile, Check);
 }  // namespace
 
 const std::vector<SettingDescription>& SettingDescription::All() {

@@ -61,9 +61,9 @@ struct Recoils {
   }
 };
 
-const bool areKnown = Settings::Enter() && ContentKind::Enter<GlobalConfig>(FileOf<GlobalConfig>()) &&
-                      ContentKind::Enter<CameraRecoil>(RecoilFolder) &&
-                      ContentKind::Enter<std::vector<ColourCubeRecipe>>(CubesFile);
+const bool settingsAreKnown = Settings::Enter() && ContentKind::Enter<GlobalConfig>(FileOf<GlobalConfig>()) &&
+                              ContentKind::Enter<CameraRecoil>(RecoilFolder) &&
+                              ContentKind::Enter<std::vector<ColourCubeRecipe>>(CubesFile);
 }  // namespace
 
 GameGeneralSettings& GameSettings::General() {

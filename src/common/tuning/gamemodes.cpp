@@ -15,7 +15,7 @@ struct MapTable {
   FIELD(std::vector<MapDescription>, mapInfoArray);
   FIELD(std::vector<std::string>, campaignMapsArray);
 };
-const bool isKnown = ContentKind::Enter<MapTable>(MapsFile);
+const bool gamemodesAreKnown = ContentKind::Enter<MapTable>(MapsFile);
 
 struct State {
   MapTable maps;

@@ -25,8 +25,8 @@ struct BakeJob {
 };
 
 // Makes what isn't JSON: shapes, sounds, maps. It gets all files with its endings at once, since they may
-// name each other. Entered where it is written:  static const bool isEntered = Baker::Enter({{".sound"},
-// Plan});
+// name each other. Entered where it is written:  static const bool soundsAreEntered =
+// Baker::Enter({{".sound"}, Plan});
 struct Baker {
   std::vector<std::string> endings;
   std::vector<BakeJob> (*plan)(const std::vector<BakeSource>& sources);

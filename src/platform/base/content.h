@@ -29,7 +29,7 @@ class Content {
 };
 
 // For the bake: how the records of a folder are checked. Entered beside the record's class:
-//   static const bool isKnown = ContentKind::Enter<RobotTemplate>("tuning/robots");
+//   static const bool templatesAreKnown = ContentKind::Enter<RobotTemplate>("tuning/robots");
 struct ContentKind {
   std::string folder;
   void (*check)(const Json&, JsonNotes&);

@@ -4,7 +4,7 @@
 #include "base/log.h"
 #include "objects/start_options.h"
 
-static const bool isEntered =
+static const bool adsAreEntered =
     StartOption::Enter({"--failing-ads", "", "lets every ad fail",
                         [](StartOptions&, const std::string&) { return Ads::isFailing = true; }});
 

@@ -8,7 +8,7 @@
 #include "objects/per_game.h"
 #include "picture/display.h"
 
-static const bool isEntered = StartOption::Enter(
+static const bool inputIsEntered = StartOption::Enter(
     {"--input", "FILE", "plays keys, mouse and touches from a script: see device/input_script.h"});
 
 namespace {

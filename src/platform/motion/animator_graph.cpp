@@ -2,7 +2,7 @@
 
 #include "base/content.h"
 
-static const bool isKnown = ContentKind::Enter<AnimatorGraph>("animators");
+static const bool animatorsAreKnown = ContentKind::Enter<AnimatorGraph>("animators");
 
 template <class Named>
 static int PlaceOf(const std::vector<Named>& list, std::string_view name) {

@@ -5,7 +5,7 @@
 #include "network/local_servers.h"
 #include "objects/game.h"
 
-static const bool areEntered =
+static const bool addressesAreEntered =
     StartOption::Enter(
         {"--rooms", "HOST:PORT", "plays on this room server instead of one on this machine"}) &&
     StartOption::Enter({"--backend", "URL", "keeps the account there instead of on this machine"});

@@ -3,7 +3,7 @@
 #include "base/content.h"
 #include "base/log.h"
 
-static const bool isKnown = ContentKind::Enter<std::vector<Layer>>("layers");
+static const bool layersAreKnown = ContentKind::Enter<std::vector<Layer>>("layers");
 
 const std::vector<Layer>& Layers::All() {
   static std::vector<Layer> all;

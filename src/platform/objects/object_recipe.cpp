@@ -200,6 +200,6 @@ static void CheckTemplate(const Json& json, JsonNotes& notes) {
   CheckReferences({object}, notes);
 }
 
-static const bool areKnown = ContentKind::Enter("scenes", CheckScene) &&
-                             ContentKind::Enter("templates", CheckTemplate) &&
-                             ContentKind::Enter("layouts", CheckTemplate);
+static const bool scenesAreKnown = ContentKind::Enter("scenes", CheckScene) &&
+                                   ContentKind::Enter("templates", CheckTemplate) &&
+                                   ContentKind::Enter("layouts", CheckTemplate);

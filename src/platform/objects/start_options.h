@@ -34,7 +34,7 @@ struct StartOptions {
 };
 
 // An option is entered by the code that reads it:
-//   static const bool isEntered = StartOption::Enter({"--bots", "N", "plays against N bots"});
+//   static const bool botsAreEntered = StartOption::Enter({"--bots", "N", "plays against N bots"});
 struct StartOption {
   std::string name, value, help;  // with no value, it is a switch
   // Says whether the value can be understood. Without it any value is, and goes to the others.

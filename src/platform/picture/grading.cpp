@@ -3,7 +3,7 @@
 #include "base/content.h"
 #include "base/easing.h"
 
-static const bool isKnown = ContentKind::Enter<ColorCube>("cubes");
+static const bool cubesAreKnown = ContentKind::Enter<ColorCube>("cubes");
 
 Asset<ColorCube> ColorCube::Load(const std::string& name) {
   auto cube = std::make_shared<ColorCube>();

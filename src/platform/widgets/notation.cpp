@@ -3,7 +3,7 @@
 #include "objects/object_recipe.h"
 #include "widgets/panel.h"
 
-static const bool areEntered =
+static const bool layoutsAreEntered =
     ShortKey::Enter("at", "Panel.at") && ShortKey::Enter("size", "Panel.size") &&
     ShortKey::Enter("text", "Label.text") && ShortKey::Enter("style", "Label.style") &&
     ShortKey::Enter("align", "Label.align") && ShortKey::Enter("icon", "Image.picture") &&

@@ -112,4 +112,4 @@ static void CheckTheme(const Json& json, JsonNotes& notes) {
   for (const auto& [name, color] : theme.colors)
     if (!SeenInHex(color)) notes.Add(Text(name, " wants a colour such as \"#ff8800\""));
 }
-static const bool isKnown = ContentKind::Enter("theme", CheckTheme);
+static const bool themeIsKnown = ContentKind::Enter("theme", CheckTheme);

@@ -13,7 +13,7 @@
 
 namespace {
 constexpr float PixelsPerDegree = 5, LeanPerPixel = 0.1f, ReachAsShareOfWidth = 0.2f;
-constexpr float SightGain = 0.5f, CenteringRate = 15, FarAway = 10000;
+constexpr float SightGain = 0.5f, CenteringRate = 15, SightRange = 10000;
 
 template <class Vector>
 Vector AtMost(Vector vector, float length) {
@@ -52,8 +52,9 @@ void CarSmoothFollow::ShowFirstPerson(Player& robot) {
   isCut = true;
 
   const Ray ray = camera->Through(Display::Size() * 0.5f + fpLookDelta);
-  const std::optional<Hit> hit = CastRay(ray, FarAway, {CameraManager::PlayerRaycastMask(), robot.rigidbody});
-  robot.gunTarget = robot.gunTargetUnassisted = hit ? hit->point : ray.At(FarAway);
+  const std::optional<Hit> hit =
+      CastRay(ray, SightRange, {CameraManager::PlayerRaycastMask(), robot.rigidbody});
+  robot.gunTarget = robot.gunTargetUnassisted = hit ? hit->point : ray.At(SightRange);
   robot.gunEulerAngles = LookAngles(robot.gunTarget - GunPosition(robot));
   Lens().rotation = Lens().rotation * addedRecoilRotation;
 }

@@ -25,8 +25,8 @@
 COMPONENT(CarSmoothFollow);
 
 namespace {
-const std::string TuningFile = "tuning/CarSmoothFollow";
-const bool isKnown = ContentKind::Enter<CarSmoothFollow>(TuningFile);
+const std::string FollowingFile = "tuning/CarSmoothFollow";
+const bool followingIsKnown = ContentKind::Enter<CarSmoothFollow>(FollowingFile);
 
 constexpr float GarageFieldOfView = 60, MenuFieldOfView = 55, MatchEndFieldOfView = 70;
 constexpr Vector3 OutOfSight{0, -5000, 0};  // behind the spawn screen nothing of the map need be drawn
@@ -50,7 +50,7 @@ CarSmoothFollow& CarSmoothFollow::Provide() {
 }
 
 void CarSmoothFollow::Created() {
-  Content::Read(TuningFile, *this);
+  Content::Read(FollowingFile, *this);
   Instance = this;
   Scenes::Keep(Object());
   camera = Object().Find<Camera>();

@@ -16,7 +16,7 @@
 #include "tuning/game_settings.h"
 
 namespace {
-const bool isEntered =
+const bool spectatorIsEntered =
     StartOption::Enter({"--fly", "", "flies freely through the map instead of following the robot"});
 
 constexpr float HighestPitch = -85, LowestPitch = 80;

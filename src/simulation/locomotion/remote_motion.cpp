@@ -35,12 +35,12 @@ float WayFromPush(float time) {
   return PushLasts * (time - SpeedFromPush(time));
 }
 
-struct Travel {
+struct Course {
   Vector3 way, velocity;
 };
 
 // A push from the side is taken for a bend, and one from the front for braking, which ends at rest.
-Travel LevelTravel(Vector3 velocity, Vector3 push, float time) {
+Course LevelTravel(Vector3 velocity, Vector3 push, float time) {
   constexpr float Crawl = 0.5f, SlowestBend = 2, FastestTurn = 4, LongestTurn = 0.5f;
   const float speed = Length(velocity);
   if (speed < Crawl)
@@ -60,7 +60,7 @@ Travel LevelTravel(Vector3 velocity, Vector3 push, float time) {
 }
 
 // Along a wall instead of into it. Slopes are no walls: the ground takes care of them.
-Travel Slide(Vector3 from, Travel travel) {
+Course Slide(Vector3 from, Course travel) {
   constexpr float Radius = 0.7f, Height = 1.3f, BumperAhead = 1, SteepestSlope = 0.6f, Shortest = 0.01f;
   const float length = Length(travel.way);
   if (length < Shortest) return travel;
@@ -125,7 +125,7 @@ PredictedMotion Predict(const MotionPacket& packet, double now) {
     time = FullSpeedInSilence + GlideInSilence * (1 - fade);
   }
   const Vector3 push = Toward({}, packet.isFlying ? Vector3(packet.push) : Level(packet.push), StrongestPush);
-  Travel travel = LevelTravel(Level(packet.velocity), Level(push), time);
+  Course travel = LevelTravel(Level(packet.velocity), Level(push), time);
   if (packet.isFlying) {
     travel.way.y = packet.velocity.y * time + push.y * WayFromPush(time);
     travel.velocity.y = packet.velocity.y + push.y * SpeedFromPush(time);

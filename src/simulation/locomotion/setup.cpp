@@ -12,8 +12,8 @@
 COMPONENT(SimpleCarController);
 
 namespace {
-const std::string TuningFile = "tuning/SimpleCarController";
-const bool isKnown = ContentKind::Enter<SimpleCarController>(TuningFile);
+const std::string ControllerFile = "tuning/SimpleCarController";
+const bool controllerIsKnown = ContentKind::Enter<SimpleCarController>(ControllerFile);
 
 // Wheels that the room moves only have to carry.
 void LoosenGrip(SprungWheel& wheel) {
@@ -32,7 +32,7 @@ void StandOnLegs(RigidBody& body) {
 }  // namespace
 
 void SimpleCarController::Created() {
-  Content::Read(TuningFile, *this);
+  Content::Read(ControllerFile, *this);
   player = Object().Find<Player>();
   vehicleRigidbody = Object().Find<RigidBody>();
 }

@@ -10,15 +10,15 @@
 
 COMPONENT(SwayBar);
 
-static const std::string TuningFile = "tuning/SwayBar";
-static const bool isKnown = ContentKind::Enter<SwayBar>(TuningFile);
+static const std::string SwayBarFile = "tuning/SwayBar";
+static const bool swayBarIsKnown = ContentKind::Enter<SwayBar>(SwayBarFile);
 
 static float ExtendedShare(const SprungWheel& wheel) {
   return wheel.Touched() && wheel.travel > 0 ? wheel.Extension() / wheel.travel : 1;
 }
 
 void SwayBar::Created() {
-  Content::Read(TuningFile, *this);
+  Content::Read(SwayBarFile, *this);
   controller = Object().Find<SimpleCarController>();
 }
 

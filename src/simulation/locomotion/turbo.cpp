@@ -6,12 +6,12 @@
 #include "objects/per_game.h"
 
 namespace {
-const std::string TuningFile = "tuning/Turbo";
-const bool isKnown = ContentKind::Enter<Turbo>(TuningFile);
+const std::string TurboFile = "tuning/Turbo";
+const bool turboIsKnown = ContentKind::Enter<Turbo>(TurboFile);
 
 struct FullTurbo : Turbo {
   FullTurbo() {
-    Content::Read(TuningFile, static_cast<Turbo&>(*this));
+    Content::Read(TurboFile, static_cast<Turbo&>(*this));
     ResetTurbo();
   }
 };

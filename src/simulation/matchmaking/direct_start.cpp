@@ -51,7 +51,7 @@ static bool TakeBots(StartOptions& options, const std::string& count) {
   return bots >= 0 && bots < MostPlacesInRoom;
 }
 
-[[maybe_unused]] static const bool areEntered[] = {
+[[maybe_unused]] static const bool startsAreEntered[] = {
     StartOption::Enter({"--mode", "NAME",
                         "on the map of --scene: TeamDeathmatch, Conquest, Elimination, BattleRoyale, "
                         "AttackDefend, FFA, CTF, AirBattles",

@@ -8,7 +8,7 @@
 #include "objects/reference.h"
 #include "objects/scene.h"
 
-[[maybe_unused]] static const bool isEntered = StartOption::Enter(
+[[maybe_unused]] static const bool sceneIsEntered = StartOption::Enter(
     {"--server-instance", "", "runs without menus and answers on the pipe MP9; P ends it"});
 
 class Startup : public Component {

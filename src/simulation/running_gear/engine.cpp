@@ -20,7 +20,7 @@
 COMPONENT(Engine);
 
 namespace {
-constexpr float AirSlowdown = 4, LoadRate = 5, LoadOfOthers = 5;
+constexpr float RollOut = 4, LoadRate = 5, LoadOfOthers = 5;
 constexpr float LegsPitch = 3, LegsVolume = 0.3f;  // at that pitch it is a whine behind the steps
 constexpr float PuffsFrom = 3, FullRpm = 4000;
 constexpr float LeastPuffs = 4, PuffsOfRecipe = 9;  // a second
@@ -45,7 +45,7 @@ void Engine::FollowLoad(const GearFrame& frame) {
   const Player& player = frame.player;
   const bool isCarried = player.hasGroundThisFrame || player.movementPart->GroundedWheel();
   speed = isCarried ? std::fabs(Dot(frame.velocity, player.Object().Ahead()))
-                    : Toward(speed, 0, AirSlowdown * frame.seconds);
+                    : Toward(speed, 0, RollOut * frame.seconds);
   const float load = player.IsSimulatedHere() ? std::fabs(player.carController->lastAccel) : LoadOfOthers;
   lastAccelLerped = Damp(lastAccelLerped, load, LoadRate, frame.seconds);
 }

@@ -14,7 +14,7 @@
 COMPONENT(Wings);
 
 namespace {
-constexpr float LeastInput = 0.05f, LoopFadeIn = 0.5f, LoopFadeOut = 0.3f;  // seconds
+constexpr float LeastThrust = 0.05f, LoopFadeIn = 0.5f, LoopFadeOut = 0.3f;  // seconds
 constexpr float SpeedOfSolidTrail = 80, ThickestTrail = 0.5f;
 constexpr float FlybyPause = 2, FlybySpeed = 10, FlybyDifference = 20;
 constexpr float TipLag = 1.1f;  // radians
@@ -62,7 +62,7 @@ void Wings::TakeWing(int side) {
 void Wings::Animate(const GearFrame& frame) {
   const Player& player = frame.player;
   const bool flies = player.flying && player.IsAlive();
-  const bool thrusts = flies && Length(player.carController->RawInput()) > LeastInput;
+  const bool thrusts = flies && Length(player.carController->RawInput()) > LeastThrust;
   for (Particles* flame : flames) {
     flame->isOwn = player.isMine;
     KeepPlaying(*flame, thrusts && frame.isSeen);

@@ -74,7 +74,7 @@ void PrintIfWanted() {
 }
 
 const Trackable listener;
-const bool isEntered =
+const bool listingIsEntered =
     (Game::opening.Subscribe(listener, PrintIfWanted),
      StartOption::Enter({"--catalogue", "", "prints all parts with prices, levels and what you own"}));
 }  // namespace

@@ -35,8 +35,8 @@ void SetAll() {
     }
 }
 
-const Trackable listener;
-const bool isEntered =
-    (Game::opening.Subscribe(listener, SetAll),
+const Trackable setter;
+const bool settingsAreEntered =
+    (Game::opening.Subscribe(setter, SetAll),
      StartOption::Enter({"--set", "NAME=VALUE", "changes a setting for good, such as GRAPHICS=low"}));
 }  // namespace

@@ -7,7 +7,7 @@
 #include "widgets/controls/toggle.h"
 #include "widgets/label.h"
 
-static const bool areEntered =
+static const bool galleriesAreEntered =
     StartOption::Enter({"--gallery-page", "NAME", "the tab with which the scene 'gallery' opens"}) &&
     StartOption::Enter({"--gallery-language", "N", "its language, from 0 to 5"});
 

@@ -149,13 +149,13 @@ TEST_CASE_FIXTURE(Launcher, "a missile on its way") {
 }
 
 namespace {
-constexpr int ShooterID = 2, VictimID = 3;
+constexpr int LockerID = 2, LockedID = 3;
 }
 
 TEST_CASE("three machines see the same flight, the victim is warned, and the master reports the hit") {
   TestClients({.delay = .03f}).Run(3, [](TestClient& me) {
     Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::FFA});
-    const Player &shooter = *NetworkManager::Find(ShooterID), &victim = *NetworkManager::Find(VictimID);
+    const Player &shooter = *NetworkManager::Find(LockerID), &victim = *NetworkManager::Find(LockedID);
     shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
     PutAt(own, {{me.number == 0 ? 150.f : 0, 0, -60}});
     if (victim.isMine) Carry(me, own, {-60, 0, 70}, {15, 0, 0});
@@ -206,14 +206,14 @@ TEST_CASE_FIXTURE(Launcher,
 TEST_CASE("a peer's missile needs a target that it can have locked on, and starts at its robot") {
   TestClients().Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
-    Player& shooter = *NetworkManager::Find(ShooterID);
+    Player& shooter = *NetworkManager::Find(LockerID);
     shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
     const ShotLog log;
     const LoggedWarnings warnings;
     me.Meet();
     if (shooter.isMine) {
       for (const auto& [height, speed, target] :
-           {std::tuple{2.f, 0.f, ShooterID}, {200.f, 0.f, 1}, {3.f, 1990.f, 1}, {3.f, 30.f, 1}})
+           {std::tuple{2.f, 0.f, LockerID}, {200.f, 0.f, 1}, {3.f, 1990.f, 1}, {3.f, 30.f, 1}})
         own.FireExplosive(0, {.firePosition = own.centerPosition + Up * height,
                               .muzzleForward = Up,
                               .gunVelocity = Up * speed,

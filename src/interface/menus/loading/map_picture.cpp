@@ -7,7 +7,7 @@
 #include "picture/snapshot.h"
 #include "picture/texture.h"
 
-[[maybe_unused]] static const bool isEntered = Baker::EnterVerbatim({".jpg"});
+[[maybe_unused]] static const bool picturesAreEntered = Baker::EnterVerbatim({".jpg"});
 
 static Asset<Texture> Unpacked(const std::string& map) {
   constexpr int LongestSide = 4096;

@@ -5,7 +5,7 @@
 #include "network/web/web_transfers.h"
 #include "objects/game.h"
 
-static const bool isEntered = StartOption::Enter(
+static const bool webIsEntered = StartOption::Enter(
     {"--trust", "FILE", "accepts web servers that the certificates in this file vouch for"});
 
 namespace {

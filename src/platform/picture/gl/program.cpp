@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "picture/gl/context.h"
 
-static const bool isEntered = Baker::EnterVerbatim({".vert", ".frag", ".comp", ".glsl"});
+static const bool shadersAreEntered = Baker::EnterVerbatim({".vert", ".frag", ".comp", ".glsl"});
 
 namespace {
 // Numbers the files as it meets them, since that is all that a compiler's message can name.

@@ -119,7 +119,7 @@ class Planner {
   }
 };
 
-const bool isEntered =
+const bool recipesAreEntered =
     Baker::Enter({{".recipe"}, [](const std::vector<BakeSource>& sources) { return Planner(sources).jobs; }});
 
 }  // namespace

@@ -7,9 +7,9 @@
 #include "picture/render/running.h"
 #include "picture/visual.h"
 
-constexpr float GoneAtHeight = 2, Lift = .03f;   // metres
-constexpr float Spread = .66f;                   // half the spot, in sizes of the figure
-constexpr float DrawnAbove = 4, FineAbove = 40;  // in the measure of View::DetailOf
+constexpr float GoneAtHeight = 2, Lift = .03f;  // metres
+constexpr float Spread = .66f;                  // half the spot, in sizes of the figure
+constexpr float DarkAbove = 4, FineAbove = 40;  // in the measure of View::DetailOf
 // A walker's body is far from the ground: a full spot under it would make it hover.
 constexpr float UnderWalker = .4f;
 constexpr float SolesSpread = 1.5f, LeastSoleSpread = .35f,
@@ -29,7 +29,7 @@ void BlobShadows::Add(const View& view, const Figure& figure, const Landscape* m
   Spot body{foot, right * figure.size.x * Spread, ahead * figure.size.z * Spread,
             darknessUnder(foot, GoneAtHeight), 2};
   const Ball ball{foot, length(body.across + body.along)};
-  if (body.darkness <= 0 || !view.Sees(ball) || view.DetailOf(ball) < DrawnAbove) return;
+  if (body.darkness <= 0 || !view.Sees(ball) || view.DetailOf(ball) < DarkAbove) return;
 
   if (view.DetailOf(ball) > FineAbove) body.cells = 6;
   if (std::ranges::any_of(figure.soles, [](const SceneObject* sole) { return sole; }))

@@ -18,7 +18,7 @@ struct Extent {
   float Length() const { return distance(low, high); }
 };
 
-struct Solid {
+struct WreckPiece {
   ShapeTriangles triangles;
   Extent box;  // before it was battered
   int number;
@@ -36,7 +36,7 @@ class Wreck {
     for (auto& triangles : living) whole.Add(triangles);
     reach = std::max(whole.Half().x, whole.Half().z);
     for (size_t i = 0; i < living.size(); i++) {
-      Solid solid{std::move(living[i]), {}, int(i)};
+      WreckPiece solid{std::move(living[i]), {}, int(i)};
       solid.box.Add(solid.triangles);
       if (IsLost(solid)) continue;
       KnockAskew(solid);
@@ -46,7 +46,7 @@ class Wreck {
 
   void Tear(const Hole& hole) {
     if (options.fine) {
-      std::erase_if(solids, [&](const Solid& solid) {
+      std::erase_if(solids, [&](const WreckPiece& solid) {
         return solid.box.Length() < hole.radius * 1.1f &&
                distance(solid.box.Middle(), hole.middle) < hole.radius * .62f;
       });
@@ -58,14 +58,14 @@ class Wreck {
   }
 
   void Bend();
-  std::vector<Solid> solids;
+  std::vector<WreckPiece> solids;
 
  private:
-  bool IsLost(const Solid& solid) const;
-  void KnockAskew(Solid& solid) const;
+  bool IsLost(const WreckPiece& solid) const;
+  void KnockAskew(WreckPiece& solid) const;
   void Split(ShapeTriangles& triangles, const Hole& hole) const;
   void CaveIn(ShapeTriangles& triangles, const Hole& hole) const;
-  float Lot(const Solid& solid, int which) const { return Hashed(solid.number, seed, which); }
+  float Lot(const WreckPiece& solid, int which) const { return Hashed(solid.number, seed, which); }
 
   const WreckOptions& options;
   const RecipeLine& recipe;
@@ -74,14 +74,14 @@ class Wreck {
   float reach;
 };
 
-bool Wreck::IsLost(const Solid& solid) const {
+bool Wreck::IsLost(const WreckPiece& solid) const {
   const float lose = recipe.Number("lose"), small = recipe.Number("small") * reach;
   const float lot = Lot(solid, 1), length = solid.box.Length();
   if (solid.triangles.empty() || (solid.triangles[0].cell && lot < .5f)) return true;
   return lose > 0 && ((length < small && lot < lose + .25f) || (length < small * 2.2f && lot < lose));
 }
 
-void Wreck::KnockAskew(Solid& solid) const {
+void Wreck::KnockAskew(WreckPiece& solid) const {
   const float loose = recipe.Number("loose"), length = solid.box.Length();
   if (loose <= 0 || length >= reach * 1.1f || solid.triangles[0].cell) return;
   const float most = loose * (length < reach * .5f ? 1.6f : 1.f);

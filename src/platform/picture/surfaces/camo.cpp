@@ -10,11 +10,9 @@
 
 namespace {
 
-constexpr int size = CamoSize;
-
 struct Canvas {
   std::vector<vec3> color;
-  std::vector<float> light = std::vector<float>(size * size, 0);
+  std::vector<float> light = std::vector<float>(CamoSize * CamoSize, 0);
 };
 
 using Pattern = std::function<CamoMark(vec2)>;  // for places from 0 to 1
@@ -167,11 +165,11 @@ Pattern Stamp(const RecipeLine& step, int seed) {
 }
 
 template <class Paint>  // paint(index, place)
-void ForEachPixel(const Paint& paint) {
+void ForEachCamoPixel(const Paint& paint) {
   InParallel(
-      size,
+      CamoSize,
       [&](int y) {
-        for (int x = 0; x < size; x++) paint(y * size + x, (vec2(x, y) + .5f) / float(size));
+        for (int x = 0; x < CamoSize; x++) paint(y * CamoSize + x, (vec2(x, y) + .5f) / float(CamoSize));
       },
       16);
 }
@@ -198,7 +196,7 @@ void Paint(Canvas& canvas, const RecipeLine& step, const Pattern& pattern) {
   const bool stepped = step.Is("step"), along = step.Is("along"), toLight = step.Text("to") == "light";
   const bool toColor = !toLight || step.Gives("color");
   const float cover = step.Number("cover");
-  ForEachPixel([&](int i, vec2 place) {
+  ForEachCamoPixel([&](int i, vec2 place) {
     const CamoMark mark = pattern(place);
     const float share = mark.cover * cover;
     if (toLight && !along) canvas.light[i] = std::max(canvas.light[i], share);
@@ -210,27 +208,28 @@ void Paint(Canvas& canvas, const RecipeLine& step, const Pattern& pattern) {
 void Grain(Canvas& canvas, const RecipeLine& step, int seed) {
   const float strength = step.Number("amp");
   const auto spots = Spots(step, seed);
-  ForEachPixel([&](int i, vec2 p) { canvas.color[i] *= std::max(0.f, 1 + (spots(p) - .5f) * 2 * strength); });
+  ForEachCamoPixel(
+      [&](int i, vec2 p) { canvas.color[i] *= std::max(0.f, 1 + (spots(p) - .5f) * 2 * strength); });
 }
 
 void Phase(Canvas& canvas, const RecipeLine& step, int seed) {
   const int cells = step.Whole("freq"), layers = step.Whole("oct");
-  ForEachPixel(
+  ForEachCamoPixel(
       [&](int i, vec2 p) { canvas.light[i] = LayeredNoise(p * float(cells), layers, cells, seed, .45f); });
 }
 
 void Scratches(Canvas& canvas, const RecipeLine& step, int seed) {
   const vec3 color = ColorsOf(step)[0];
-  const int count = step.Whole("n"), width = std::max(1, int(step.Number("width") * size));
+  const int count = step.Whole("n"), width = std::max(1, int(step.Number("width") * CamoSize));
   for (int i = 0; i < count; i++) {
-    const vec2 start = vec2(Hashed(i, seed), Hashed(i, seed, 1)) * float(size);
-    const float lot = Hashed(i, seed, 2), length = (.2f + Hashed(i, seed, 3)) * step.Number("len") * size;
+    const vec2 start = vec2(Hashed(i, seed), Hashed(i, seed, 1)) * float(CamoSize);
+    const float lot = Hashed(i, seed, 2), length = (.2f + Hashed(i, seed, 3)) * step.Number("len") * CamoSize;
     const float angle = step.Gives("turn") ? radians(step.Number("turn") + (lot - .5f) * 30) : lot * FullTurn;
     for (float way = 0; way < length; way += .5f)
       for (int side = 0; side < width; side++) {
-        const int x = Wrapped(int(start.x + std::cos(angle) * way), size);
-        const int y = Wrapped(int(start.y + std::sin(angle) * way + side), size);
-        vec3& pixel = canvas.color[y * size + x];
+        const int x = Wrapped(int(start.x + std::cos(angle) * way), CamoSize);
+        const int y = Wrapped(int(start.y + std::sin(angle) * way + side), CamoSize);
+        vec3& pixel = canvas.color[y * CamoSize + x];
         pixel = mix(pixel, color, step.Number("cover") * (1 - way / length * .7f));
       }
   }
@@ -255,10 +254,10 @@ void Draw(Canvas& canvas, const RecipeLine& recipe) {
 }  // namespace
 
 std::vector<uint8_t> DrawCamo(const RecipeLine& recipe) {
-  Canvas canvas{std::vector<vec3>(size * size, recipe.Triple("color"))};
+  Canvas canvas{std::vector<vec3>(CamoSize * CamoSize, recipe.Triple("color"))};
   Draw(canvas, recipe);
   std::vector<uint8_t> pixels;
-  for (int i = 0; i < size * size; i++) {
+  for (int i = 0; i < CamoSize * CamoSize; i++) {
     // The root, since dark colours need the finer steps.
     for (int k = 0; k < 3; k++) pixels.push_back(ToByte(std::sqrt(std::max(0.f, canvas.color[i][k]))));
     pixels.push_back(ToByte(canvas.light[i]));

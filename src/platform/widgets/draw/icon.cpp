@@ -96,4 +96,4 @@ static std::vector<BakeJob> Plan(const std::vector<BakeSource>& sources) {
              for (const BakeSource& source : sources) result.Add(source.name, Packed(source));
            }}};
 }
-static const bool isEntered = Baker::Enter({{".svg"}, Plan});
+static const bool iconsAreEntered = Baker::Enter({{".svg"}, Plan});
