@@ -87,9 +87,10 @@ static std::string MatchFinished(Request& request) {
 
 static std::string GetRankLeaderboard(Request& request) {
   std::string reply;
-  for (const Database::Row& row : request.storage.database.Run(
-           "SELECT name, rankedPoints FROM accounts WHERE rankedPoints > 0 AND record ->> '$.info.banReason' = '' "
-           "ORDER BY rankedPoints DESC, xp DESC LIMIT 20"))
+  for (const Database::Row& row :
+       request.storage.database.Run("SELECT name, rankedPoints FROM accounts WHERE rankedPoints > 0 AND "
+                                    "record ->> '$.info.banReason' = '' "
+                                    "ORDER BY rankedPoints DESC, xp DESC LIMIT 20"))
     reply += Text(row.Text(0), ",", row.Real(1), ";");
   return reply;
 }
