@@ -18,7 +18,7 @@ bool ComesIn(HUDMatch& match) {
   return match.RunUntil([] { return IsOnScreen("Vitals") && !IsOnScreen("Spawn"); }, 2);
 }
 
-Player* Watched() {
+Player* WatchedPlayer() {
   return CarSmoothFollow::Instance->spectatingPlayer;
 }
 }  // namespace
@@ -137,14 +137,14 @@ TEST_CASE("who is out of the round watches living teammates, never the enemy") {
   REQUIRE(match.RunUntil([] { return IsOnScreen("Spectating"); }, 10));
   match.Run(0.1f);
   CHECK(!IsOnScreen("Spectating/Play"));
-  CHECK(Watched() == &first);
+  CHECK(WatchedPlayer() == &first);
   Click("Plate/Next");
-  CHECK(Watched() == &second);
+  CHECK(WatchedPlayer() == &second);
   CHECK(TextAt("Spectating/Plate/Name") == second.profileName);
   match.Kill(second, killer);
-  CHECK(Watched() == &second);
+  CHECK(WatchedPlayer() == &second);
   match.Run(1.2f);
-  CHECK(Watched() == &first);
+  CHECK(WatchedPlayer() == &first);
 }
 
 TEST_CASE("spectating and the free camera both lead back into the match") {
@@ -158,11 +158,11 @@ TEST_CASE("spectating and the free camera both lead back into the match") {
   REQUIRE(match.RunUntil([] { return IsOnScreen("Spawn"); }, 10));
   Click("Spawn/Frame/Spectate");
   match.Run(0.5f);
-  CHECK(Watched() == &HUDMatch::Other(false));
+  CHECK(WatchedPlayer() == &HUDMatch::Other(false));
 
   Click("Spectating/FreeCamera");
   CHECK(FreeSpectator::Spectating());
-  CHECK(Watched() == nullptr);
+  CHECK(WatchedPlayer() == nullptr);
   Strike(Key::Escape);
   Click("Pause/Frame/FreeCamera");
   Click("Spectating/Play");

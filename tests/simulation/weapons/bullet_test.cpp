@@ -7,9 +7,9 @@
 #include "support/shooting_range.h"
 
 using doctest::Approx;
-using enum WeaponType;
 
 TEST_CASE("shots come down where their arithmetic says, at any frame rate") {
+  using enum WeaponType;
   struct Row {
     WeaponType type;
     Vector3 direction;
@@ -35,6 +35,7 @@ TEST_CASE("shots come down where their arithmetic says, at any frame rate") {
 }
 
 TEST_CASE("a shot that meets nothing ends with its lifetime, harmless, and is used again") {
+  using enum WeaponType;
   struct Row {
     WeaponType type;
     bool isOwn;
@@ -59,6 +60,7 @@ TEST_CASE("a shot that meets nothing ends with its lifetime, harmless, and is us
 }
 
 TEST_CASE("every weapon that shoots hits the robot before it, and says so once") {
+  using enum WeaponType;
   for (const float rate : {30, 120}) {
     Range range(rate);
     Player& shooter = PlaceOwnRobot();
@@ -81,6 +83,7 @@ TEST_CASE("every weapon that shoots hits the robot before it, and says so once")
 }
 
 TEST_CASE("what stands between shooter and target") {
+  using enum WeaponType;
   enum Between { Wall, Teammate, Mesh };
   struct Row {
     WeaponType type;
@@ -112,6 +115,7 @@ TEST_CASE("what stands between shooter and target") {
 }
 
 TEST_CASE("a blast weakens with distance") {
+  using enum WeaponType;
   TestGame game;
   const Weapon& rocket = PlayerCustomizables::Get(RPG);
   for (const auto& [distance, damage] : {std::pair{0.f, 62}, {3.25f, 40}, {6.5f, 18}, {7.f, 18}})
@@ -119,6 +123,7 @@ TEST_CASE("a blast weakens with distance") {
 }
 
 TEST_CASE("a rocket hurts whom it hits most, those around once each, and nobody behind a wall") {
+  using enum WeaponType;
   Range range;
   Player& shooter = PlaceOwnRobot();
   Player& target = PlaceRobot(Robots::Assault, {Forward * 7});
@@ -139,6 +144,7 @@ TEST_CASE("a rocket hurts whom it hits most, those around once each, and nobody 
 }
 
 TEST_CASE("the ground shelters nobody from what explodes on it") {
+  using enum WeaponType;
   Range range;
   Player& shooter = PlaceOwnRobot();
   PlaceRobot(Robots::Assault, {Forward * 30});
@@ -149,6 +155,7 @@ TEST_CASE("the ground shelters nobody from what explodes on it") {
 }
 
 TEST_CASE("a fuse goes off at its distance from an enemy, and not beside a friend") {
+  using enum WeaponType;
   for (const float rate : {30, 120}) {
     Range range(rate);
     Player& shooter = PlaceOwnRobot();
@@ -163,6 +170,7 @@ TEST_CASE("a fuse goes off at its distance from an enemy, and not beside a frien
 }
 
 TEST_CASE("a shot of a robot that has left, or of numbers that are none, just ends") {
+  using enum WeaponType;
   Range range;
   Player& shooter = PlaceRobot();
   Player& target = PlaceOwnRobot(Robots::Assault, {Forward * 30});
@@ -176,6 +184,7 @@ TEST_CASE("a shot of a robot that has left, or of numbers that are none, just en
 }
 
 TEST_CASE("another's shot whizzes once as it passes close by") {
+  using enum WeaponType;
   struct Row {
     WeaponType type;
     bool isOwn;

@@ -10,12 +10,13 @@
 #include "support/test_fight.h"
 
 namespace {
-using enum WeaponType;
-constexpr WeaponType Guns[] = {MachineGun, PlasmaRifle, Shotgun, Minigun, RPG,    Sniper,      Doom,
-                               BlazeB0,    Hammer,      Puncher, CrackL2, Spre4d, MultiRocket, HealingBeam};
-
 // Two rows face each other before the camera, seen and heard. Nobody dies, and nobody is thrown out of line.
 struct Firefight : OfflineMatch, Trackable {
+  using enum WeaponType;
+  static constexpr WeaponType Guns[] = {MachineGun, PlasmaRifle, Shotgun,     Minigun,    RPG,
+                                        Sniper,     Doom,        BlazeB0,     Hammer,     Puncher,
+                                        CrackL2,    Spre4d,      MultiRocket, HealingBeam};
+
   Player& me = SpawnForFight(*this);
   const TestDisplay display{32, 18};
   Recorder recorder{*this};
