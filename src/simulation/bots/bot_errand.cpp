@@ -5,10 +5,10 @@
 #include "bots/offline_player.h"
 #include "camera/camera_manager.h"
 #include "core/session.h"
-#include "match/bot_spawn_point.h"
-#include "match/map_border.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
+#include "match/modes/match_mode.h"
+#include "match/modes/royale/map_border.h"
 #include "match/zones.h"
 #include "matchmaking/network_manager.h"
 #include "physics/cast.h"
@@ -17,11 +17,6 @@
 #include "tuning/gamemodes.h"
 
 namespace {
-std::optional<Vector3> GuardPost(const Player& robot) {
-  const BotSpawnPoint* home = BotSpawnPoint::Of(robot.playerID);
-  return home && home->guardArea ? std::optional(home->target) : std::nullopt;
-}
-
 int MatesAheadFor(const Player& robot, Vector3 place) {
   return static_cast<int>(std::ranges::count_if(NetworkManager::Players(), [&](const Player* mate) {
     if (mate == &robot || !mate->IsAlive() || !robot.SameTeamAs(*mate)) return false;
@@ -158,6 +153,10 @@ void BotErrand::Set(Kind newKind, Vector3 place, float newRadius) {
 void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, const Player* enemy) {
   constexpr float PostRadius = 16, ShareOfPoint = 0.65f;
   if (const auto place = WayOut(robot)) return Set(Kind::Escape, *place);
+  const std::optional<BotGoal> goal = MatchMode::Current().GoalFor(robot);
+  const auto leadsOn = [&](GoalPriority least) { return goal && goal->priority >= least; };
+  if (leadsOn(GoalPriority::Duty) || (leadsOn(GoalPriority::Objective) && attributes.goesToObjective))
+    return Set(Kind::Objective, goal->place, goal->radius);
   const Player* learner = Session::Current().inTutorial ? Player::LocalPlayer.Get() : nullptr;
   if (learner && IsLivingEnemy(robot, *learner)) return Set(Kind::Chase, learner->centerPosition);
 
@@ -168,7 +167,7 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
   if (const ConquestPoint* point = ObjectiveOf(robot, attributes, canChase))
     return Set(Kind::Objective, point->offlinePlayerTarget, point->captureRadius * ShareOfPoint);
   if (canChase) return Set(Kind::Chase, enemy->centerPosition);
-  if (const std::optional<Vector3> post = GuardPost(robot)) return Set(Kind::Post, *post, PostRadius);
+  if (goal) return Set(Kind::Post, goal->place, goal->radius);
   Hunt(robot);
 }
 

@@ -13,8 +13,8 @@
 #include "input/pilot.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
-#include "match/bot_spawn_point.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
@@ -94,7 +94,7 @@ void OfflinePlayer::TeamUpdated() {
     player->username = player->profileName =
         Text(IsFriendInTutorial(*player) ? "Friendly Bot " : "Enemy Bot ", player->playerID);
   MovementKinds kinds = MovementKindsForBots(player->team);
-  if (const BotSpawnPoint* home = BotSpawnPoint::Of(player->playerID)) kinds.only = home->movementType;
+  kinds.only = MatchMode::Current().MovementOf(*player);
   player->playerCustomization->Fit(DrawBotParts(player->team, kinds));
   player->FinishAssembly();
   player->PlayerCustomizationSync();

@@ -7,6 +7,7 @@
 #include "core/session.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
+#include "match/modes/match_mode.h"
 #include "match/round_rules.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
@@ -18,17 +19,13 @@
 #include "tuning/gamemodes.h"
 
 namespace {
-constexpr float UsualCountdown = 10, WaitForPlayers = 99999;
+constexpr float WaitForPlayers = 99999;
 constexpr float BreakBetweenRounds = 5;
 // The time that remains is set to the first when a round ends, and falls on to the second if no map follows.
 constexpr float RoundEnded = -5, NoNextMapCame = -35;
 
-bool IsMode(Gamemode mode) {
-  return Gamemodes::CurrentGamemode().gamemode == mode;
-}
-
 bool WaitsForPlayers() {
-  return IsMode(Gamemode::Elimination) || IsMode(Gamemode::BattleRoyale) || MatchManager::InRankedGame();
+  return MatchMode::Current().WaitsForPlayers() || MatchManager::InRankedGame();
 }
 
 float RoundLength() {
@@ -52,19 +49,6 @@ const Standing& StandingNow(float timeRemaining) {
   for (const Player* robot : NetworkManager::Players())
     standing.contenders.push_back({robot->playerID, robot->team, robot->kills, robot->IsAlive()});
   return standing;
-}
-
-void TakeOut(Player& robot) {
-  robot.health = robot.shield = 0;
-  robot.PublishVitals();
-}
-
-// Everybody chooses a place anew, unless they have just done so.
-void LineUpForElimination(Player& robot, float secondsToStart) {
-  constexpr float Imminent = 50;
-  if (secondsToStart <= Imminent && robot.IsAlive() && RoomClient::IsOffline()) return;
-  TakeOut(robot);
-  robot.view->Call(To::All, "RpcShowSpawnScreen");
 }
 
 void ClearCounters(Player& robot) {
@@ -99,18 +83,24 @@ void ShowTeammatesRespawned(const ConquestPoint& point) {
 }  // namespace
 
 float MatchManager::StartDelay() const {
-  constexpr float ForBattleRoyale = 30, ForTutorial = 1;
+  constexpr float ForTutorial = 1;
   if (Session::Current().inTutorial) return ForTutorial;
-  if (!WaitsForPlayers()) return UsualCountdown;
+  const float countdown = MatchMode::Current().Countdown();
+  if (!WaitsForPlayers()) return countdown;
   if (RoomClient::IsOffline() || RoomClient::Members().size() < (InRankedGame() ? 4u : 2u))
     return WaitForPlayers;
-  return IsMode(Gamemode::BattleRoyale) ? ForBattleRoyale : UsualCountdown;
+  return countdown;
 }
 
 void MatchManager::RestartMatch() {
   constexpr float Offline = 2;
   const bool isQuick = RoomClient::IsOffline() && !WaitsForPlayers();
   RestartMatchInTime(isQuick ? std::min(Offline, StartDelay()) : StartDelay(), false);
+}
+
+void MatchManager::TakeOut(Player& robot) {
+  robot.health = robot.shield = 0;
+  robot.PublishVitals();
 }
 
 void MatchManager::RestartMatchInTime(float seconds, bool fromStart) {
@@ -126,14 +116,14 @@ void MatchManager::RestartMatchInTime(float seconds, bool fromStart) {
   }
   RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + seconds);
   for (ConquestPoint* point : conquestPoints) point->Take({});
+  MatchMode::Current().RoundRestarts(seconds);
 
   // All leave the field before any comes back, or old places would decide the new ones.
   std::vector<Player*> returning;
   for (Player* robot : NetworkManager::Players()) {
     if (isNewMatch) ClearCounters(*robot);
-    if (IsMode(Gamemode::Elimination))
-      LineUpForElimination(*robot, seconds);
-    else if (!fromStart && (robot->IsAlive() || RoomClient::IsOffline()))
+    if (MatchMode::Current().LinesUp(*robot, seconds)) continue;
+    if (!fromStart && (robot->IsAlive() || RoomClient::IsOffline()))
       returning.push_back(robot);
     else
       TakeOut(*robot);
@@ -199,15 +189,14 @@ void MatchManager::GoOnAfterMatch() {
 
 // Goes by the room's clock, which stands full until a master has done this: the last one may have hung.
 void MatchManager::OpenRound() {
-  // There is no second chance to come in.
-  if (IsMode(Gamemode::Elimination) || IsMode(Gamemode::Campaign)) RespawnEveryone();
+  MatchMode::Current().RoundOpens();
   SetTimeRemaining(timeRemaining);
 }
 
 void MatchManager::RunRound() {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   if (timeRemainingInRoom == RoundLength()) OpenRound();
-  AddConquestPoints();
+  MatchMode::Current().Tick();
   ExtendCloseMatch();
   const Standing& standing = StandingNow(timeRemaining);
   // While a battle royale has no two robots, latecomers may still drop in.

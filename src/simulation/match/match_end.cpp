@@ -8,6 +8,7 @@
 #include "core/session.h"
 #include "device/partners.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "match/round_rules.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
@@ -19,7 +20,9 @@ namespace {
 constexpr size_t MapsOnOffer = 3;
 constexpr const char* FirstGamesKey = "FirstOfflineGamesPlayed";
 
-std::vector<std::string> MapsToOffer() {
+std::vector<std::string> MapsToOffer(int winner) {
+  if (const std::vector<std::string> ownWay = MatchMode::Current().NextMaps(winner); !ownWay.empty())
+    return ownWay;
   const RoomState& room = RoomState::Current();
   if (room.IsPrivate() && !room.MapVoting) return std::vector(MapsOnOffer, room.Map);
   return NetworkManager::GetRandomMapsToVote();
@@ -62,7 +65,7 @@ void MatchManager::FinishMatch(int winner) {
   // Before the call, so that everybody has the final score for the report.
   for (Player* robot : NetworkManager::Players())
     if (HasWon(*robot, winner)) robot->AddScore(MatchResult::WinBonus);
-  CallAll("RpcMatchFinished", winner, MapsToOffer());
+  CallAll("RpcMatchFinished", winner, MapsToOffer(winner));
 }
 
 void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::string> mapsToVote) {

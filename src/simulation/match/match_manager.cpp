@@ -4,7 +4,7 @@
 #include "backend/account/account_manager.h"
 #include "base/clock.h"
 #include "environment/map_scene.h"
-#include "match/bot_spawn_point.h"
+#include "match/modes/match_mode.h"
 #include "match/spawnpoint.h"
 #include "match/zones.h"
 #include "matchmaking/network_manager.h"
@@ -83,7 +83,8 @@ void MatchManager::RoomStuff() {
   if (!RoomClient::InRoom() || std::exchange(didRoomStuff, true)) return;
   FindSpawnPlaces();
   FindConquestPoints();
-  BotSpawnPoint::PlaceThoseOfMap(Object());
+  MatchMode::Begin(Object());
+  MatchMode::Current().LayOut();
   if (Zones::Instance) Zones::Instance->LayOut();
   const RoomState& room = RoomState::Current();
   PlayerHealthMultiplier = std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor);

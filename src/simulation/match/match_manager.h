@@ -18,6 +18,7 @@ class MatchManager : public NetworkComponent,
   MEMBERS(MatchManager);
   static inline Ref<MatchManager> Instance;
   // All on every machine.
+  static inline Event<Player&> playerJoined;
   static inline Event<> roundStarted;
   static inline Event<int> roundEnded;                 // with its winning team or -1, where another follows
   static inline Event<int> leadChanged;                // with the team that is ahead now
@@ -43,6 +44,7 @@ class MatchManager : public NetworkComponent,
   float StartDelay() const;
   void RestartMatchInTime(float seconds, bool fromStart);
   void RespawnEveryone();
+  static void TakeOut(Player& robot);  // until it comes in anew
   void RpcAnnouncement(int announcementType, int data);
   REMOTE(RpcAnnouncement)
   void RpcOvertime();
@@ -110,7 +112,6 @@ class MatchManager : public NetworkComponent,
 
   // conquest.cpp
   void FindConquestPoints();
-  void AddConquestPoints();
 
   // map_vote.cpp
   void LoadNextMap();

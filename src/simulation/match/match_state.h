@@ -14,7 +14,6 @@ class Player;
 struct MatchClock {
   float timeRemaining = 0;  // runs in every frame, between the room's reports of it; below 0 after a round
   float timeRemainingInRoom = -1, timeLastUpdatedTimeRemaining = 0;
-  float timeLastUpdatedConquestPoints = 0;
   bool wasStartingSoon = false;
   bool newRoundQueued = false;
   int winningTeam = -1;  // the one last announced as leading

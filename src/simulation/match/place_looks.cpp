@@ -80,12 +80,37 @@ MeshVisual& AddLight(SceneObject& parent, Asset<Mesh> mesh, const char* material
   });
 }
 
+}  // namespace
+
 // Who has no side yet sees the first as their own, as the palette does.
-Color ColourOf(int team) {
+Color ColourOfTeam(int team) {
   const int own = Player::LocalPlayer ? std::max(Player::LocalPlayer->team, HumanTeam) : HumanTeam;
   return team == own ? Colors::Current().teamColor : Colors::Current().enemyColor;
 }
-}  // namespace
+
+MeshVisual& AddBeam(SceneObject& parent) {
+  constexpr float Radius = 1.5f, Height = 90, Clearing = 120;
+  return AddLight(parent, Fence(Circle(parent.Position(), Radius, 10), Height), "Fence",
+                  {{"clearing", Clearing}});
+}
+
+// Each side by itself, so that those behind the eye cost nothing.
+std::vector<MeshVisual*> AddFences(const Box& area, float height, const ShaderValues& values,
+                                   SceneObject& parent) {
+  constexpr float PostDistance = 3;
+  const Vector3 low = area.low, high = area.high, origin = parent.Position();
+  const Vector3 corners[] = {{low.x, 0, low.z}, {low.x, 0, high.z}, {high.x, 0, high.z}, {high.x, 0, low.z}};
+  std::vector<MeshVisual*> fences;
+  for (int side = 0; side < 4; side++) {
+    const Vector3 from = corners[side], to = corners[(side + 1) % 4];
+    const float steps = std::max(std::ceil(Distance(from, to) / PostDistance), 1.f);
+    std::vector<Vector3> posts;
+    for (float step = 0; step <= steps; step++)
+      posts.push_back(OnGround(Blend(from, to, step / steps)) - origin);
+    fences.push_back(&AddLight(parent, Fence(posts, height), "Fence", values));
+  }
+  return fences;
+}
 
 // The ring fills as the point is taken; the beam, which is seen from afar, shows who holds it.
 class ConquestPointLook : public Component {
@@ -96,12 +121,11 @@ class ConquestPointLook : public Component {
   Ref<MeshVisual> ring, beam;
 
   void Created() override {
-    constexpr float RingHeight = 3, BeamRadius = 1.5f, BeamHeight = 90, Clearing = 120;
+    constexpr float RingHeight = 3;
     point = Object().Find<ConquestPoint>();
     const Vector3 middle = Object().Position();
     ring = AddLight(Object(), Fence(Circle(middle, point->captureRadius, 64), RingHeight), "Fence");
-    beam = AddLight(Object(), Fence(Circle(middle, BeamRadius, 10), BeamHeight), "Fence",
-                    {{"clearing", Clearing}});
+    beam = AddBeam(Object());
     ConquestPoint::ownerChanged.Subscribe(*this, [this](ConquestPoint& changed, int) {
       if (&changed == point && changed.OwnerTeam != NoTeam) ShowCapture();
     });
@@ -112,12 +136,13 @@ class ConquestPointLook : public Component {
     constexpr Color Unheld{2, 2, 2, 0.6f};
     ring->values["color"] = point->UIColor();
     ring->values["unfilled"] = std::max(point->Progress() * Tau * point->captureRadius, Least);
-    beam->values["color"] = point->OwnerTeam == NoTeam ? Unheld : ColourOf(point->OwnerTeam);
+    beam->values["color"] = point->OwnerTeam == NoTeam ? Unheld : ColourOfTeam(point->OwnerTeam);
   }
 
   void ShowCapture() {
-    ParticleSystemsManager::Show("CaptureDone", {Object().Position() + Up, Along(Up, Forward)},
-                                 {.scale = point->captureRadius / 6, .mainTint = ColourOf(point->OwnerTeam)});
+    ParticleSystemsManager::Show(
+        "CaptureDone", {Object().Position() + Up, Along(Up, Forward)},
+        {.scale = point->captureRadius / 6, .mainTint = ColourOfTeam(point->OwnerTeam)});
   }
 };
 
@@ -129,7 +154,7 @@ class BaseFenceLook : public Component {
  private:
   void LateUpdate() override {
     const bool isClosed = Player::LocalPlayer && Player::LocalPlayer->team == 1 - team;
-    Color colour = ColourOf(team);
+    Color colour = ColourOfTeam(team);
     colour.a = isClosed ? 1 : 0.25f;  // one's own must not be in the way of the first view
     Object().Find<MeshVisual>()->values["color"] = colour;
   }
@@ -143,21 +168,12 @@ void ShowConquestPoint(ConquestPoint& point) {
 }
 
 void ShowEdgeOf(const Box& area, int team, SceneObject& parent) {
-  constexpr float PostDistance = 3, Height = 6, Reach = 90;
+  constexpr float Height = 6, Reach = 90;
   constexpr Color Warning{1.6f, 0.02f, 0.04f, 0.55f};
   if (!ParticleSystemsManager::HasAudience()) return;
-  const Vector3 low = area.low, high = area.high;
-  const Vector3 corners[] = {{low.x, 0, low.z}, {low.x, 0, high.z}, {high.x, 0, high.z}, {high.x, 0, low.z}};
-  // Each side by itself, so that those behind the eye cost nothing.
-  for (int side = 0; side < 4; side++) {
-    const Vector3 from = corners[side], to = corners[(side + 1) % 4];
-    const float steps = std::max(std::ceil(Distance(from, to) / PostDistance), 1.f);
-    std::vector<Vector3> posts;
-    for (float step = 0; step <= steps; step++) posts.push_back(OnGround(Blend(from, to, step / steps)));
-    MeshVisual& fence = AddLight(parent, Fence(posts, Height), "Fence",
-                                 {{"color", Warning}, {"reach", Reach}, {"stripes", 1.f}});
-    if (team != NoTeam) fence.Object().Add<BaseFenceLook>().team = team;
-  }
+  const ShaderValues values{{"color", Warning}, {"reach", Reach}, {"stripes", 1.f}};
+  for (MeshVisual* fence : AddFences(area, Height, values, parent))
+    if (team != NoTeam) fence->Object().Add<BaseFenceLook>().team = team;
 }
 
 void ShowBorder(SceneObject& border) {

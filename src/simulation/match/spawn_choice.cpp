@@ -3,8 +3,8 @@
 #include "base/random.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
-#include "match/bot_spawn_point.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
@@ -46,7 +46,7 @@ bool HaveSidesCrossed(const MatchPlaces& places) {
 SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   const bool isSmall =
-      !rules.canCapturePoints && rules.gamemode != Gamemode::Campaign &&
+      !MatchMode::Current().SpawnsAtBases() &&
       std::ssize(NetworkManager::Players()) <= GameSettings::General().playerCountForFFASpawnInTeamsModes;
   if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial || isSmall)
     return match.ffaSpawns;
@@ -138,21 +138,16 @@ std::optional<Vector3> AnywhereWithinBorder() {
   return std::nullopt;
 }
 
-std::optional<Vector3> HomeOfCampaignBot(const Player& player) {
-  constexpr float Height = 3;
-  const BotSpawnPoint* home = BotSpawnPoint::Of(player.playerID);
-  return home ? std::optional(home->Object().Position() + Up * Height) : std::nullopt;
-}
 }  // namespace
 
 Vector3 MatchManager::GetSpawnPointForPlayer(const Player& player, bool checkForSpawnFlip, int pointID) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  if (const std::optional<Vector3> home = HomeOfCampaignBot(player)) return *home;
+  if (const std::optional<Vector3> own = MatchMode::Current().SpawnPlace(player)) return *own;
   if (rules.uniqueFFASpawnPerPlayer)
     if (const std::optional<Vector3> anywhere = AnywhereWithinBorder()) return *anywhere + AbovePoint;
 
   if (checkForSpawnFlip) spawnsFlipped = HaveSidesCrossed(*this);
-  if (rules.gamemode != Gamemode::TeamDeathmatch || MatchStartingSoon()) spawnsFlipped = false;
+  if (!rules.teamSpawnsCanFlip || MatchStartingSoon()) spawnsFlipped = false;
   SpawnGroup places = Candidates(*this, spawnsFlipped ? 1 - player.team : player.team, pointID);
   if (places.empty()) {
     Log::WarnOnce("the map ", ThisScene, " lacks spawn points for this mode");

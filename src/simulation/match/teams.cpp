@@ -5,6 +5,7 @@
 #include "base/random.h"
 #include "core/session.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "match/skill_balance.h"
 #include "matchmaking/network_manager.h"
 #include "player/player.h"
@@ -35,10 +36,11 @@ int MatchManager::GetBestTeamNumberForPlayer(const Player& player) {
 }
 
 void MatchManager::PlayerJoined(Player& player) {
+  playerJoined.Raise(player);
   if (!NetworkManager::IsMasterClient()) return;
   if (player.team == NoTeam) {
-    const bool isCampaign = Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign;
-    player.PublishTeam(isCampaign && player.isMine ? HumanTeam : GetBestTeamNumberForPlayer(player));
+    const std::optional<int> own = MatchMode::Current().TeamOf(player);
+    player.PublishTeam(own ? *own : GetBestTeamNumberForPlayer(player));
   }
   PublishNamesWithout(nullptr);
 }
@@ -63,8 +65,7 @@ static std::vector<Player*> MembersOf(int team) {
 // Moves whoever has least to lose: the one with the lowest score of those who wait to come back.
 static void AutobalanceTeams() {
   constexpr int BearableLead = 2;
-  if (Session::Current().inTutorial || !Gamemodes::TwoTeams() ||
-      Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign)
+  if (Session::Current().inTutorial || !Gamemodes::TwoTeams() || !MatchMode::Current().KeepsTeamsEven())
     return;
   const auto lead = std::ssize(MembersOf(HumanTeam)) - std::ssize(MembersOf(AlienTeam));
   if (std::abs(lead) <= BearableLead) return;

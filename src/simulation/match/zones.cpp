@@ -5,7 +5,6 @@
 #include "base/log.h"
 #include "environment/map_scene.h"
 #include "input/pilot.h"
-#include "match/map_border.h"
 #include "match/place_looks.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
@@ -27,7 +26,7 @@ Box Column(const MapPlaces::Area& area, float top = Far) {
 
 // A base is only closed to the others where the sides have bases, and keep them.
 bool Holds(const MapPlaces::Closed& zone, const GamemodeRules& rules) {
-  const bool hasBases = rules.teamType == TeamType::TwoTeams && rules.gamemode != Gamemode::TeamDeathmatch;
+  const bool hasBases = rules.teamType == TeamType::TwoTeams && !rules.teamSpawnsCanFlip;
   return (zone.team == MapPlaces::Everybody || hasBases) &&
          std::ranges::count(zone.exceptModes, NameOf(rules.gamemode)) == 0;
 }
@@ -72,12 +71,6 @@ void Zones::Created() {
 void Zones::LayOut() {
   const MapScene* map = MapScene::Current();
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  if (rules.gamemode == Gamemode::BattleRoyale) {
-    if (map && map->Places().border)
-      MapBorder::Place(*map->Places().border, Object());
-    else
-      Log::WarnOnce("the map ", Object().InScene()->name, " has no border to close in");
-  }
   if (!map) return;
   AddBeyond(map->Limits(), outOfBoundsList);
   ShowEdgeOf(map->Limits(), NoTeam, Object());

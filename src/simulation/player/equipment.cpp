@@ -8,9 +8,9 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "effects/sound_player.h"
+#include "match/modes/match_mode.h"
 #include "network/rooms/properties.h"
 #include "player/player.h"
-#include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -41,8 +41,7 @@ void DrawOptionsForBot(const PlayerCustomization& slots, Properties& loadout) {
 }  // namespace
 
 void Player::PlayerCustomizationSync() {
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale)
-    FitBattleRoyaleParts(*playerCustomization);
+  if (MatchMode::Current().FindsParts()) FitBattleRoyaleParts(*playerCustomization);
   Properties loadout = playerCustomization->LoadoutProperties();
   if (!isMine) DrawOptionsForBot(*playerCustomization, loadout);
   for (const auto& [index, part] : playerPartColliders) {

@@ -30,6 +30,8 @@ struct Loadout {
   const Turret* turret = nullptr;
   int tracerColorIndex = 0;
   int countOfRegen = 0, countOfRadar = 0;  // addons of these kinds
+  float timeLastFoundChassis = -100;       // the master's: when it last let the robot pick one up
+  std::map<WeaponType, float> laidAside;   // when it last carried a gun that it has no more
 
   Ref<PlayerCustomization> playerCustomization;
   Ref<CustomizableBody> customizableBody;

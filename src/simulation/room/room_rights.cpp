@@ -59,6 +59,10 @@ static const RoomRight Calls[] = {
     {"RpcOvertime", Master},
     {"RpcAnnouncement", Master},
     {"RpcLoadNextMap", Master},
+    {"RpcCTFEvent", Master},
+    {"RpcSpawnDroppedItem", Master},
+    {"RpcDespawnDroppedItem", Master},
+    {"RpcClearAllDroppedItems", Master},
     {"RpcDownloadScriptable", Master},
     {"RpcShowCenterText", Master},
     {"RpcGlobalChatMessage", Master},
@@ -71,6 +75,10 @@ static const RoomRight Calls[] = {
     {"RpcGotKillAssist", Master},
 
     {"RpcRequestedRespawn", OwnerOrMaster},
+    {"RpcRequestedPickup", OwnerOrMaster},
+    // Who lays mines does both with its own.
+    {"RpcDroppedItem", OwnerOrMaster},
+    {"RpcPickedUpItem", OwnerOrMaster},
     {"RpcUseAbility", Owner},
     {"RpcSentChatMessage", Owner},
     {"RpcFlip", Owner},

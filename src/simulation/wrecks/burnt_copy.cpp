@@ -70,7 +70,7 @@ void Burn(Visual& visual) {
 }
 }  // namespace
 
-SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent) {
+static SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent) {
   return HasShape(part) && part.Parent()->IsActive() ? &StandIn(CopyTree(part, parent), part) : nullptr;
 }
 

@@ -5,8 +5,6 @@
 class Player;
 class SceneObject;
 
-SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent);  // none where nothing of it is seen
-
 SceneObject& CopyBurntHull(const Player& robot, SceneObject& parent);
 SceneObject& CopyBurntTurret(const Player& robot, SceneObject& parent);
 SceneObject& CopyBurntGear(const Player& robot, SceneObject& parent);  // each piece has a visual of its own

@@ -1,7 +1,5 @@
 #include "wrecks/wreck.h"
 
-#include "assembly/addon_on_vehicle.h"
-#include "assembly/player_customization.h"
 #include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/movement.h"
@@ -42,7 +40,6 @@ class WreckBuilder {
     SceneObject& turret = CopyBurntTurret(robot, hull.Object());
     for (Visual* piece : gear.AllBelow<Visual>()) TakeApart(*piece);
     if (fate.isBlownApart) Throw(BreakOff(turret, LoosePieceLasts), 1);
-    DropEquipment();
 
     // Rotors and wings are too frail to hold it up, and legs have bodies of their own.
     Box solid = hull.BoundsOf(body);
@@ -122,22 +119,6 @@ class WreckBuilder {
     for (Visual* shin : below) {
       shin->Object().SetActive(true);
       TieLimb(shin->Object(), limb);
-    }
-  }
-
-  // Guns and addons spring away from the last hit.
-  void DropEquipment() const {
-    constexpr float SeenWithin = 100, SeenByKillerWithin = 250, Speed = 5;
-    if (robot.distanceFromCamera > (killer && killer->isMine ? SeenByKillerWithin : SeenWithin)) return;
-    for (const CustomizedPart* slot : robot.playerCustomization->Slots()) {
-      const CustomizationType kind = slot->customizationType;
-      if ((kind != CustomizationType::Weapon && kind != CustomizationType::Addon) || !slot->spawnedObject)
-        continue;
-      SceneObject* copy = CopyLooks(*slot->spawnedObject, hull.Object());
-      if (!copy) continue;
-      RigidBody& body = *BreakOff(*copy, LoosePieceLasts).body;
-      body.SetVelocity(body.Velocity() + (Unit(copy->Position() - hitPoint) + Up * 0.5f) * Speed);
-      body.SetSpin(Chance().InSphere() * body.spinLimit);
     }
   }
 

@@ -1,5 +1,5 @@
 // Borders hold for robots that another machine or a bot's brain drives.
-#include "match/map_border.h"
+#include "match/modes/royale/map_border.h"
 #include "match/zones.h"
 #include "refereed.h"
 #include "support/bot_match.h"

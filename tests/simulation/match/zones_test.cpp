@@ -2,8 +2,8 @@
 
 #include "base/clock.h"
 #include "environment/map_scene.h"
-#include "match/bot_spawn_point.h"
-#include "match/map_border.h"
+#include "match/modes/campaign/bot_spawn_point.h"
+#include "match/modes/royale/map_border.h"
 #include "physics/rigid_body.h"
 #include "picture/ground.h"
 #include "refereed.h"
@@ -96,7 +96,7 @@ TEST_CASE("a campaign level drops the player in a box, and puts its bots at thei
   CHECK(own.hasGroundThisFrame);
   CHECK(RoomState::Current().CurrentRound == 0);
   for (const Player* bot : Team(AlienTeam)) {
-    const BotSpawnPoint& home = *BotSpawnPoint::Of(bot->playerID);
+    const BotSpawnPoint& home = *Scenes::AllOf<BotSpawnPoint>()[bot->playerID - 2];
     CHECK(Distance(bot->lastRespawnPosition, home.Object().Position()) == Approx(3));
     CHECK(Distance(home.target, home.Object().Position()) <= 5);
   }

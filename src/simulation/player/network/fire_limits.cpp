@@ -25,8 +25,16 @@ bool HasAsGun(const Player& robot, WeaponType type) {
   return std::ranges::any_of(robot.carGuns, [&](const CarGun* gun) { return gun->weaponType == type; });
 }
 
+// Its last shots may still be in the air.
+static bool HadJustNow(const Player& robot, WeaponType type) {
+  constexpr float LongestFlight = 8;
+  const auto found = robot.laidAside.find(type);
+  return found != robot.laidAside.end() && Clock::Since(found->second) < LongestFlight;
+}
+
 bool Carries(const Player& robot, WeaponType type) {
-  return HasAsGun(robot, type) || std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
+  return HasAsGun(robot, type) || HadJustNow(robot, type) ||
+         std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
            return row.first == type && robot.GetAddon(row.second);
          });
 }

@@ -24,6 +24,7 @@ namespace {
 constexpr int HighestCount = 10'000'000;
 constexpr float HighestHealth = 1e6f;
 constexpr float LoadoutArrivesWithin = 2;  // seconds after a respawn
+constexpr float FittedWithin = 6;          // seconds after it was picked up
 constexpr std::string_view PartHealthPrefix = "health_";
 
 template <class T>
@@ -82,14 +83,17 @@ void TakeTeam(Player& player, const Properties& all) {
 bool FitParts(PlayerCustomization& slots, const Properties& changed) {
   bool isChanged = false;
   for (const CustomizedPart* slot : slots.Slots()) {
-    const PlayerCustomizable* before = slot->playerCustomizable;
+    const int before = slot->playerCustomizable->customizationID;
     const auto entry = changed.find(
         LoadoutKeys::GetIdentifierKeyWithSlotForProperties(slot->customizationType, slot->slotNumber));
-    if (entry == changed.end() || entry->second.As<int>() == before->customizationID) continue;
-    if (slots.FitFromProperty(entry->first, entry->second))
+    if (entry == changed.end() || entry->second.As<int>() == before) continue;
+    if (slots.FitFromProperty(entry->first, entry->second)) {
       isChanged = true;
-    else
+      if (slot->customizationType == CustomizationType::Weapon)
+        slots.player->laidAside[WeaponType(before)] = Clock::Now();
+    } else {
       Log::WarnOnce("ignored from member ", slots.player->playerID, ": the part ", Quoted(entry->first));
+    }
   }
   return isChanged;
 }
@@ -98,8 +102,11 @@ bool FitParts(PlayerCustomization& slots, const Properties& changed) {
 // must not be a way to heal.
 void SuitVitalsToNewParts(Player& player, bool hasNewChassis) {
   const bool isArriving = Clock::Now() - player.timeLastRespawned < LoadoutArrivesWithin;
-  const bool findsParts = Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale;
-  if (isArriving || (hasNewChassis && (findsParts || player.IsSimulatedHere()))) return player.SetMaxHealth();
+  const bool hasFoundIt = Clock::Since(player.timeLastFoundChassis) < FittedWithin;
+  if (isArriving || (hasNewChassis && (hasFoundIt || player.IsSimulatedHere()))) {
+    player.timeLastFoundChassis = -FittedWithin;
+    return player.SetMaxHealth();
+  }
   player.health = std::min(player.health, player.maxHealthCached);
   player.shield = std::min(player.shield, player.maxShieldCached);
   player.PublishVitals();

@@ -10,6 +10,7 @@
 #include "locomotion/simple_car_controller.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "match/spawn_box.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
@@ -38,13 +39,10 @@ bool HasEnoughPlayers() {
 }
 
 void EndWarmupIfEnoughPlayers(MatchManager& match) {
-  constexpr float Offline = 2, ForBattleRoyale = 30, Usual = 15;
+  constexpr float Offline = 2, Least = 15;
   if (!MatchManager::Warmup() || !HasEnoughPlayers()) return;
-  const bool isBattleRoyale = Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale;
-  match.RestartMatchInTime(NetworkManager::IsOffline() ? Offline
-                           : isBattleRoyale            ? ForBattleRoyale
-                                                       : Usual,
-                           false);
+  const float countdown = std::max(MatchMode::Current().Countdown(), Least);
+  match.RestartMatchInTime(NetworkManager::IsOffline() ? Offline : countdown, false);
 }
 
 bool IsOutForRound(const Player& player) {

@@ -4,13 +4,13 @@
 #include "catalogue/movement.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
+#include "match/modes/match_mode.h"
 #include "player/player.h"
-#include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_sounds.h"
 
 static bool HasEndlessCharges() {
-  return Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale;
+  return MatchMode::Current().FindsParts();
 }
 
 void CarGun::FillAmmo() {

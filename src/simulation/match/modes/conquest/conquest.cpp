@@ -50,19 +50,6 @@ int MatchManager::PointsHeldBy(int team) const {
       std::ranges::count(conquestPoints, team, [](const ConquestPoint* point) { return point->OwnerTeam; }));
 }
 
-void MatchManager::AddConquestPoints() {
-  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  const GameGeneralSettings& tuning = GameSettings::General();
-  if (rules.gamemode != Gamemode::Conquest || conquestPoints.empty()) return;
-  const float count = static_cast<float>(conquestPoints.size());
-  if (Clock::Now() - timeLastUpdatedConquestPoints < tuning.timeBetweenConquestGainPerConquestPoint * count)
-    return;
-  timeLastUpdatedConquestPoints = Clock::Now();
-  const float gain = rules.winsWithXP ? tuning.teamXPPerConquestGain : tuning.pointsForTeamPerConquestGain;
-  for (const int team : {HumanTeam, AlienTeam})
-    if (const int held = PointsHeldBy(team)) AddPoints(team, static_cast<float>(held) * gain / count);
-}
-
 int ConquestLevelOf(int team) {
   const MatchManager* match = MatchManager::Instance;
   if (!match || team == NoTeam) return -1;

@@ -91,26 +91,5 @@ void ConquestPoint::UpdatePlayersInRadius() {
     if (Counts(*robot)) (robot->team == HumanTeam ? teamZeroInRadius : teamOneInRadius)++;
   if (!NetworkManager::IsMasterClient()) return;
 
-  const bool wasNeutral = OwnerTeam == NoTeam;
   Take(Advanced(*this, teamZeroInRadius, teamOneInRadius, TimeBetweenChecks, GameSettings::General()));
-  if (wasNeutral && OwnerTeam != NoTeam && Gamemodes::CurrentGamemode().gamemode == Gamemode::Elimination)
-    BringBackTeammates();
-}
-
-void ConquestPoint::BringBackTeammates() {
-  constexpr int PointsForEach = 100;
-  std::vector<Player*> capturers;
-  for (Player* robot : NetworkManager::Players())
-    if (Counts(*robot)) capturers.push_back(robot);
-  for (Player* robot : NetworkManager::Players()) {
-    if (robot->team != OwnerTeam) continue;
-    MatchManager::Instance->CallMember(robot->playerID, "RpcAnnouncement",
-                                       int(AnnouncementType::TeammatesRespawned), pointID);
-    if (robot->IsAlive()) continue;
-    robot->RequestRespawnToMasterClient(pointID);
-    for (Player* capturer : capturers) {
-      capturer->view->Call(To::Owner, "RpcGotPoints", int(PointsType::TeammateRespawned), PointsForEach);
-      capturer->AddScore(PointsForEach);
-    }
-  }
 }

@@ -34,7 +34,8 @@ class ConquestPoint : public Component, public CaptureState {
   std::string Name() const { return {static_cast<char>('A' + pointID)}; }
   Vector3 TagPosition() const;  // where its marker floats
   bool PlayerInRadius(const Player& player) const;
-  bool IsSettled() const;  // taken, in a mode where that is for good
+  bool Counts(const Player& player) const;  // towards taking it
+  bool IsSettled() const;                   // taken, in a mode where that is for good
   int InRadius(int team) const { return team == 0 ? teamZeroInRadius : teamOneInRadius; }
   int EnemiesInRadius() const;  // of the local robot
   int DominatingTeam() const;   // -1 where both are as many
@@ -45,6 +46,4 @@ class ConquestPoint : public Component, public CaptureState {
  private:
   void Created() override;
   void UpdatePlayersInRadius();
-  bool Counts(const Player& player) const;
-  void BringBackTeammates();
 };

@@ -1,4 +1,4 @@
-#include "match/map_border.h"
+#include "match/modes/royale/map_border.h"
 
 #include "assembly/player_part_collider.h"
 #include "base/easing.h"

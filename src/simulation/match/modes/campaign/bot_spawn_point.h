@@ -12,7 +12,6 @@ class BotSpawnPoint : public Component {
   Vector3 target;                            // wanders about the point
 
   static void PlaceThoseOfMap(SceneObject& parent);
-  static BotSpawnPoint* Of(int playerID);  // none outside the campaign, and for bots beyond the last point
 
  private:
   void Created() override;

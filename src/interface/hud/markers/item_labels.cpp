@@ -1,0 +1,94 @@
+// Parts that lie about: the names of those in view, and the offer of the one in reach.
+#include "catalogue/weapon.h"
+#include "core/colors.h"
+#include "device/device.h"
+#include "hud/hud.h"
+#include "hud/hud_look.h"
+#include "hud/markers/widget_pool.h"
+#include "hud/markers/world_screen_item.h"
+#include "items/item_pickup.h"
+#include "language/language_manager.h"
+#include "objects/component_entry.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+class ItemLabel : public Component {
+  MEMBERS(ItemLabel);
+  FIELD(Ref<WorldScreenItem>, item);
+  FIELD(Ref<Label>, nameText);
+};
+COMPONENT(ItemLabel);
+
+class ItemLabels : public OverView {
+  MEMBERS(ItemLabels);
+  FIELD(Asset<Template>, layout);
+
+ protected:
+  void Created() override {
+    OverView::Created();
+    labels.Use(layout, Object());
+  }
+
+  void Place(const HudView&) override {
+    constexpr size_t MostLabels = 12;
+    size_t count = 0;
+    if (ItemPickup::Instance)
+      for (const DroppedItem* item : ItemPickup::Instance->droppedItems) {
+        if (count == MostLabels) break;
+        if (!item->ShowsLabel()) continue;
+        ItemLabel& label = labels.Show(count++);
+        label.item->targetPos = item->Object().Position() + Up * 1.5f;
+        label.nameText->text = item->customizable->name;
+      }
+    labels.HideFrom(count);
+  }
+
+ private:
+  WidgetPool<ItemLabel> labels;
+};
+COMPONENT(ItemLabels);
+
+class ItemPrompt : public Component {
+  MEMBERS(ItemPrompt);
+  static constexpr int order = HUD::SectionOrder;
+  FIELD(Ref<SceneObject>, itemPickupButton);
+  FIELD(Ref<Image>, itemPickupImage);
+  FIELD(Ref<Label>, itemPickupText);
+
+  void PickupItem() {
+    if (ItemPickup::Instance) ItemPickup::Instance->PickupItem();
+  }
+  OPERATION(PickupItem)
+
+ private:
+  Shown<const DroppedItem*> shown;
+
+  void LateUpdate() override {
+    const DroppedItem* item = ItemPickup::Instance ? ItemPickup::Instance->closestItem.Get() : nullptr;
+    itemPickupButton->SetActive(item != nullptr);
+    if (shown.Changes(item) && item) ShowItem(*item);
+  }
+
+  void ShowItem(const DroppedItem& item) {
+    const PlayerCustomizable& part = *item.customizable;
+    const bool isGun = part.customizationType == CustomizationType::Weapon;
+    itemPickupImage->picture = isGun ? static_cast<const Weapon&>(part).sprite : part.icon;
+    const std::string name =
+        Text("<color=#", Colors::RGBToHex(Colors::Current().enemyColor), ">", part.name, "</color>");
+    itemPickupText->text = Translate(WordsFor(item), isGun || IsAddon(part) ? name : part.name);
+  }
+
+  static bool IsAddon(const PlayerCustomizable& part) {
+    return part.customizationType == CustomizationType::Addon;
+  }
+
+  static const char* WordsFor(const DroppedItem& item) {
+    const bool hasKeys = Device::kind == DeviceKind::Desktop;
+    if (item.customizable->customizationType == CustomizationType::Weapon)
+      return hasKeys ? "[G] Attach Weapon: [x]" : "Equip weapon: [x]";
+    if (!IsAddon(*item.customizable)) return hasKeys ? "Press G for: [x]" : "Pick up: [x]";
+    if (item.slotNumber == 0) return hasKeys ? "[G] Equip Front Addon: [x]" : "Equip Front Addon: [x]";
+    return hasKeys ? "[G] Equip Back Addon: [x]" : "Equip Back Addon: [x]";
+  }
+};
+COMPONENT(ItemPrompt);

@@ -1,0 +1,74 @@
+#include "items/lost_parts.h"
+
+#include "assembly/player_customization.h"
+#include "base/easing.h"
+#include "base/random.h"
+#include "base/text.h"
+#include "catalogue/player_customizable.h"
+#include "catalogue/weapon_data.h"
+#include "items/item_pickup.h"
+#include "items/robot_items.h"
+#include "match/modes/match_mode.h"
+#include "matchmaking/network_manager.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+
+namespace {
+Vector3 PlaceOf(const CustomizedPart& slot, const Player& robot) {
+  return slot.spawnedObject ? slot.spawnedObject->Position() : robot.centerPosition;
+}
+
+// Where robots live off what they find, it lies there for all until somebody takes it.
+void LeaveLoot(const Player& robot) {
+  constexpr float Speed = 5;
+  RobotItems* items = robot.Object().Find<RobotItems>();
+  for (const CustomizedPart* slot : robot.playerCustomization->Slots()) {
+    const PlayerCustomizable& part = *slot->playerCustomizable;
+    if (!items || !IsLoot(part) || part.customizationType == CustomizationType::Movement) continue;
+    const Vector3 way = Chance().InSphere() * Speed;
+    const auto* gun = dynamic_cast<const CarGun*>(slot);
+    items->DropItem(
+        {.part = part,
+         .position = PlaceOf(*slot, robot),
+         .velocity = {way.x, std::fabs(way.y), way.z},
+         .uniqueID = ItemPickup::GenerateRandomID(),
+         .itemData = gun ? WeaponData{gun->shotsRemainingInCharge}.ToData() : std::vector<Value>()});
+  }
+}
+
+// The master always knows of them, since it says who gets them; the others where they saw it.
+bool IsNoticed(const Death& death, float within, float withinOfKiller) {
+  const Player& robot = death.victim;
+  const bool wasOwnKill = death.killer && death.killer->isMine;
+  return NetworkManager::IsMasterClient() || (robot.visibleOnDeath && robot.distanceFromCamera < within) ||
+         (wasOwnKill && robot.distanceFromCamera < withinOfKiller);
+}
+
+void Lose(const CustomizedPart& slot, const Player& robot, Vector3 velocity, ItemPickup& items) {
+  if (slot.playerCustomizable->isNone()) return;
+  items.Drop({.part = *slot.playerCustomizable,
+              .position = PlaceOf(slot, robot),
+              .velocity = velocity,
+              .uniqueID = Text("lost ", robot.playerID, " ", robot.respawnID, " ",
+                               int(slot.customizationType), " ", slot.slotNumber),
+              .localOnly = true,
+              .slotNumber = slot.slotNumber});
+}
+}  // namespace
+
+void DropPartsOf(const Death& death, ItemPickup& items) {
+  constexpr float MostFromRobot = 12, FromHit = 5, Rise = 4;
+  const Player& robot = death.victim;
+  if (!robot.hasMovedToSpawnPoint) return;
+  if (MatchMode::Current().FindsParts()) {
+    if (NetworkManager::IsMasterClient()) LeaveLoot(robot);
+    return;
+  }
+  const Vector3 swing = Toward({}, robot.lastVelocity, MostFromRobot) + Up * Rise;
+  if (IsNoticed(death, 70, 130)) Lose(*robot.ActiveCarGun(), robot, swing, items);
+  if (!IsNoticed(death, 100, 250)) return;
+  const Vector3 hit = robot.Object().ToWorld(robot.lastLocalHitPoint);
+  for (const CustomizedPart* slot : robot.playerCustomization->Slots())
+    if (slot->customizationType == CustomizationType::Addon)
+      Lose(*slot, robot, swing + Unit(PlaceOf(*slot, robot) - hit) * FromHit, items);
+}

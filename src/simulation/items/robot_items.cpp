@@ -1,0 +1,214 @@
+#include "items/robot_items.h"
+
+#include "assembly/player_customization.h"
+#include "assembly/player_part_collider.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "catalogue/loadout_keys.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "core/notices.h"
+#include "input/pilot.h"
+#include "items/item_pickup.h"
+#include "language/language_manager.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/properties.h"
+#include "objects/component_entry.h"
+#include "player/network/fire_limits.h"
+#include "player/network/lag_allowance.h"
+#include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "weapons/guns/car_gun.h"
+
+COMPONENT(RobotItems);
+
+namespace {
+bool IsMineOf(const Player& robot, const PlayerCustomizable& part, const std::vector<Value>& data) {
+  constexpr size_t OwnersPlace = 1;
+  return &part == &PlayerCustomizables::Get(WeaponType::Mine) && data.size() > OwnersPlace &&
+         data[OwnersPlace].As<int>() == robot.playerID;
+}
+
+const char* WhyNotLaid(const Player& robot, const ItemDrop& drop) {
+  constexpr float Slack = 15;
+  if (!IsMineOf(robot, drop.part, drop.itemData) || !Carries(robot, WeaponType::Mine))
+    return "a part that is no mine of its own";
+  if (Distance(robot.centerPosition, drop.position) > Slack + UnseenWay(robot)) return "a mine far away";
+  const auto& items = ItemPickup::Instance->droppedItems;
+  const auto isOwn = [&](const DroppedItem* item) {
+    return IsMineOf(robot, *item->customizable, item->itemData);
+  };
+  return std::ranges::count_if(items, isOwn, &Ref<DroppedItem>::Get) > GameSettings::General().maxMines
+             ? "more mines than it may lay"
+             : nullptr;
+}
+
+bool IsBelow(const SceneObject& object, const SceneObject& root) {
+  return &object == &root || (object.Parent() && IsBelow(*object.Parent(), root));
+}
+}  // namespace
+
+bool IsLoot(const PlayerCustomizable& part) {
+  using enum CustomizationType;
+  const CustomizationType kind = part.customizationType;
+  return (kind == Weapon || kind == Addon || kind == Movement) && part.enabledForUse && !part.isNone() &&
+         &part != &PlayerCustomizables::Get(WeaponType::Mine);
+}
+
+bool CanFit(const Player& robot, const PlayerCustomizable& part) {
+  return part.customizationType != CustomizationType::Movement || robot.team == NoTeam ||
+         part.SuitsTeam(robot.team);
+}
+
+// Guns are of sorts, and some places take them all.
+static bool TakesSort(const CustomizedPart& slot, const PlayerCustomizable& part) {
+  return part.customizationType != CustomizationType::Weapon || slot.extraID < 0 ||
+         slot.extraID == part.extraID;
+}
+
+static bool IsPoor(const CustomizedPart& slot) {
+  return slot.playerCustomizable->isNone() ||
+         (slot.customizationType == CustomizationType::Weapon &&
+          static_cast<const Weapon*>(slot.playerCustomizable)->closeRangeDamage);
+}
+
+bool HasGun(const Player& robot) {
+  return std::ranges::any_of(robot.carGuns,
+                             [](const CarGun* gun) { return gun->enabledForUse && !IsPoor(*gun); });
+}
+
+bool NeedsPart(const Player& robot, const PlayerCustomizable& part) {
+  const bool isGun = part.customizationType == CustomizationType::Weapon;
+  return std::ranges::any_of(robot.playerCustomization->Slots(), [&](const CustomizedPart* slot) {
+    return slot->customizationType == part.customizationType && slot->enabledForUse && IsPoor(*slot) &&
+           (isGun ? TakesSort(*slot, part) : slot->slotNumber == 0);
+  });
+}
+
+void RobotItems::Created() {
+  constexpr float TimeBetweenChecks = 0.1f;
+  player = Object().Find<Player>();
+  Every(TimeBetweenChecks, &RobotItems::PickUpForBot);
+}
+
+void RobotItems::PickUpForBot() {
+  if (!ItemPickup::Instance || !player->IsBot() || !player->IsAlive()) return;
+  DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
+      player->Object().Position(),
+      [&](const DroppedItem& one) { return NeedsPart(*player, *one.customizable); });
+  if (item && Distance(item->Object().Position(), player->Object().Position()) < ItemPickup::ItemPickupRange)
+    PickedUpItem(*item);
+}
+
+void RobotItems::DropItem(const ItemDrop& drop) {
+  CallAll("RpcDroppedItem", int(drop.part.customizationType), drop.part.customizationID, drop.position,
+          drop.velocity, drop.uniqueID, drop.itemData);
+}
+
+void RobotItems::RemoveItem(const DroppedItem& item) {
+  CallAll("RpcPickedUpItem", item.uniqueID);
+}
+
+void RobotItems::RpcDroppedItem(int customizationType, int customizationID, Vector3 position,
+                                Vector3 velocity, std::string uniqueID, std::vector<Value> objectData) {
+  const std::optional<ItemDrop> drop = ItemPickup::Sound(
+      customizationType, customizationID, position, velocity, std::move(uniqueID), std::move(objectData));
+  if (!drop) return;
+  const bool isTrusted = player->IsSimulatedHere() || Caller().wasMaster;
+  if (const char* why = isTrusted ? nullptr : WhyNotLaid(*player, *drop))
+    return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);
+  ItemPickup::Instance->Drop(*drop);
+}
+
+// It stays where it lies until the master has chosen between those who want it.
+void RobotItems::PickedUpItem(DroppedItem& item) {
+  constexpr float AnswerComesWithin = 1;
+  if (player->isMine && Pilot::Current().attachingItem) return;
+  item.queuedForPickup = true;
+  item.After(AnswerComesWithin, [&item] { item.queuedForPickup = false; });
+  CallMaster("RpcRequestedPickup", std::string(item.uniqueID));
+}
+
+void RobotItems::RpcRequestedPickup(std::string uniqueID) {
+  constexpr float Slack = 10;  // it may have fallen a little differently over there
+  const DroppedItem* item = ItemPickup::Instance ? ItemPickup::Instance->Find(uniqueID) : nullptr;
+  if (!NetworkManager::IsMasterClient() || !item || !item->canPickUp || !player->IsAlive()) return;
+  if (Distance(player->centerPosition, item->Object().Position()) >
+      ItemPickup::ItemPickupRange + Slack + UnseenWay(*player))
+    return Log::WarnOnce("dropped from member ", player->playerID, ": a part picked up from afar");
+  if (item->customizable->customizationType == CustomizationType::Movement)
+    player->timeLastFoundChassis = Clock::Now();
+  CallAll("RpcPickedUpItem", uniqueID);
+}
+
+void RobotItems::RpcPickedUpItem(std::string uniqueID) {
+  const DroppedItem* item = ItemPickup::Instance ? ItemPickup::Instance->Find(uniqueID) : nullptr;
+  if (!item) return;
+  if (!Caller().wasMaster && !IsMineOf(*player, *item->customizable, item->itemData))
+    return Log::WarnOnce("dropped from member ", player->playerID, ": a part taken without asking");
+  const PlayerCustomizable& part = *item->customizable;
+  const int slotNumber = item->slotNumber;
+  const bool isFitted = item->canPickUp && player->IsSimulatedHere() && CanFit(*player, part);
+  ItemPickup::Instance->ClearItem(uniqueID);
+  if (!isFitted) return;
+  Log::Info(player->profileName, " picked up item ", part.name);
+  ItemPickup::pickedUp.Raise(*player);
+  player->isMine ? AttachItemDelayed(part, slotNumber) : AttachItem(part, slotNumber);
+}
+
+void RobotItems::AttachItemDelayed(const PlayerCustomizable& part, int slotNumber) {
+  const float seconds = part.customizationType == CustomizationType::Movement ? 3 : 0.5f;
+  Pilot::Current().attachingItem = true;
+  Notices::centreText.Raise(Translate("ATTACHING [x]<br>PLEASE WAIT...", part.name), seconds);
+  After(seconds, [this, &part, slotNumber] {
+    Pilot::Current().attachingItem = false;
+    if (player->IsAlive()) AttachItem(part, slotNumber);
+  });
+}
+
+// A gun goes where its kind goes: to an empty place, else in place of the one in hand.
+CustomizedPart* RobotItems::SlotFor(const PlayerCustomizable& part, int slotNumber) const {
+  std::vector<CustomizedPart*> fitting;
+  const bool isGun = part.customizationType == CustomizationType::Weapon;
+  for (CustomizedPart* slot : player->playerCustomization->Slots())
+    if (slot->customizationType == part.customizationType && slot->enabledForUse && TakesSort(*slot, part))
+      fitting.push_back(slot);
+  const auto first = [&](auto&& isWanted) -> CustomizedPart* {
+    const auto found = std::ranges::find_if(fitting, isWanted);
+    return found == fitting.end() ? nullptr : *found;
+  };
+  CustomizedPart* named = first([&](const CustomizedPart* slot) { return slot->slotNumber == slotNumber; });
+  if (!isGun && named) return named;
+  if (CustomizedPart* empty =
+          first([](const CustomizedPart* slot) { return slot->playerCustomizable->isNone(); }))
+    return empty;
+  if (CustomizedPart* inHand =
+          first([&](const CustomizedPart* slot) { return slot == player->ActiveCarGun(); }))
+    return inHand;
+  return fitting.empty() ? nullptr : fitting.back();
+}
+
+void RobotItems::AttachItem(const PlayerCustomizable& part, int slotNumber) {
+  player->forceFieldActive = false;
+  CustomizedPart* slot = SlotFor(part, slotNumber);
+  if (!slot) return;
+  slot->SetCustomization(part);
+  player->FinishAssembly();
+  Properties changes{
+      {LoadoutKeys::GetIdentifierKeyWithSlotForProperties(slot->customizationType, slot->slotNumber),
+       part.customizationID}};
+  // What it replaces may have been shot to pieces.
+  for (const auto& [index, collider] : player->playerPartColliders)
+    if (collider && IsBelow(collider->Object(), slot->Object())) {
+      player->TakePartHealth(index, collider->startHealth);
+      changes[Text("health_", index)] = collider->startHealth;
+    }
+  player->Publish(changes);
+  if (slot->customizationType == CustomizationType::Movement) player->SetMaxHealth();
+  const auto gun = std::ranges::find(player->carGuns, slot, [](const Ref<CarGun>& one) { return one.Get(); });
+  if (gun == player->carGuns.end()) return;
+  (*gun)->FillAmmo();
+  (*gun)->RechargeNow();
+  player->EquipWeapon(static_cast<int>(gun - player->carGuns.begin()), 0);
+}

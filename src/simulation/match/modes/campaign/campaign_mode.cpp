@@ -1,0 +1,92 @@
+// The player's side against the machines that keep a level, each from its own home.
+#include "base/store.h"
+#include "match/match_manager.h"
+#include "match/modes/campaign/bot_spawn_point.h"
+#include "match/modes/match_mode.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "player/player.h"
+#include "room/room_state.h"
+#include "tuning/gamemodes.h"
+
+namespace {
+constexpr const char* LevelKey = "CAMPAIGN_LEVEL";
+
+int LevelNow() {
+  const std::vector<std::string>& levels = Gamemodes::CampaignMaps();
+  const auto found = std::ranges::find(levels, RoomState::Current().Map);
+  return found == levels.end() ? -1 : static_cast<int>(found - levels.begin());
+}
+}  // namespace
+
+class CampaignMode : public MatchMode {
+  MEMBERS(CampaignMode);
+
+ private:
+  std::vector<Ref<BotSpawnPoint>> homes;
+
+  void LayOut() override;
+  std::optional<BotGoal> GoalFor(const Player& bot) const override;
+  std::optional<MovementType> MovementOf(const Player& bot) const override;
+  void RoundOpens() override { MatchManager::Instance->RespawnEveryone(); }
+  bool SpawnsAtBases() const override { return true; }
+  std::optional<Vector3> SpawnPlace(const Player& player) const override;
+  std::optional<int> TeamOf(const Player& player) const override;
+  bool KeepsTeamsEven() const override { return false; }
+  std::vector<std::string> NextMaps(int winner) const override;
+
+  void Created() override;
+  const BotSpawnPoint* HomeOf(const Player& player) const;
+};
+
+COMPONENT(CampaignMode);
+
+// The level after this one is open once it is won, and all of them after the last.
+void CampaignMode::Created() {
+  MatchManager::matchEnded.Subscribe(*this, [](const MatchResult& result) {
+    const int next = LevelNow() + 1, last = static_cast<int>(Gamemodes::CampaignMaps().size()) - 1;
+    if (result.won && next > PlainStore().Read(LevelKey, 0))
+      PlainStore().Write(LevelKey, std::min(next, last));
+  });
+}
+
+std::vector<std::string> CampaignMode::NextMaps(int winner) const {
+  const std::vector<std::string>& levels = Gamemodes::CampaignMaps();
+  const int level = LevelNow();
+  if (level < 0) return {};
+  if (winner != HumanTeam) return {levels[level]};
+  return level + 1 < std::ssize(levels) ? std::vector{levels[level + 1]} : levels;
+}
+
+void CampaignMode::LayOut() {
+  BotSpawnPoint::PlaceThoseOfMap(Object());
+  for (BotSpawnPoint* home : Scenes::AllOf<BotSpawnPoint>()) homes.push_back(home);
+}
+
+const BotSpawnPoint* CampaignMode::HomeOf(const Player& player) const {
+  constexpr int FirstBotID = 2;
+  const int home = player.playerID - FirstBotID;
+  return home >= 0 && home < std::ssize(homes) ? homes[home].Get() : nullptr;
+}
+
+std::optional<BotGoal> CampaignMode::GoalFor(const Player& bot) const {
+  constexpr float PostRadius = 16;
+  const BotSpawnPoint* home = HomeOf(bot);
+  if (!home || !home->guardArea) return std::nullopt;
+  return BotGoal{.place = home->target, .radius = PostRadius};
+}
+
+std::optional<MovementType> CampaignMode::MovementOf(const Player& bot) const {
+  const BotSpawnPoint* home = HomeOf(bot);
+  return home ? home->movementType : std::nullopt;
+}
+
+std::optional<Vector3> CampaignMode::SpawnPlace(const Player& player) const {
+  constexpr float Height = 3;
+  const BotSpawnPoint* home = HomeOf(player);
+  return home ? std::optional(home->Object().Position() + Up * Height) : std::nullopt;
+}
+
+std::optional<int> CampaignMode::TeamOf(const Player& player) const {
+  return player.isMine ? std::optional(HumanTeam) : std::nullopt;
+}

@@ -1,0 +1,56 @@
+// One life a round. Who takes a place brings back the fallen of its side.
+#include "catalogue/points_type.h"
+#include "match/match_manager.h"
+#include "match/modes/conquest/conquest_point.h"
+#include "match/modes/match_mode.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+
+class EliminationMode : public MatchMode {
+  MEMBERS(EliminationMode);
+
+ private:
+  void Created() override;
+  bool WaitsForPlayers() const override { return true; }
+  bool LinesUp(Player& robot, float seconds) override;
+  void RoundOpens() override { MatchManager::Instance->RespawnEveryone(); }
+  static void BringBackTeammates(const ConquestPoint& point);
+};
+
+COMPONENT(EliminationMode);
+
+void EliminationMode::Created() {
+  ConquestPoint::ownerChanged.Subscribe(*this, [](ConquestPoint& point, int before) {
+    if (NetworkManager::IsMasterClient() && before == NoTeam && point.OwnerTeam != NoTeam)
+      BringBackTeammates(point);
+  });
+}
+
+// Everybody chooses a place anew, unless they have just done so.
+bool EliminationMode::LinesUp(Player& robot, float seconds) {
+  constexpr float Imminent = 50;
+  if (seconds <= Imminent && robot.IsAlive() && RoomClient::IsOffline()) return true;
+  MatchManager::TakeOut(robot);
+  robot.view->Call(To::All, "RpcShowSpawnScreen");
+  return true;
+}
+
+void EliminationMode::BringBackTeammates(const ConquestPoint& point) {
+  constexpr int PointsForEach = 100;
+  std::vector<Player*> capturers;
+  for (Player* robot : NetworkManager::Players())
+    if (point.Counts(*robot)) capturers.push_back(robot);
+  for (Player* robot : NetworkManager::Players()) {
+    if (robot->team != point.OwnerTeam) continue;
+    MatchManager::Instance->CallMember(robot->playerID, "RpcAnnouncement",
+                                       int(AnnouncementType::TeammatesRespawned), point.pointID);
+    if (robot->IsAlive()) continue;
+    robot->RequestRespawnToMasterClient(point.pointID);
+    for (Player* capturer : capturers) {
+      capturer->view->Call(To::Owner, "RpcGotPoints", int(PointsType::TeammateRespawned), PointsForEach);
+      capturer->AddScore(PointsForEach);
+    }
+  }
+}

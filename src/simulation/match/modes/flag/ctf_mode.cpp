@@ -1,0 +1,47 @@
+// One flag between two sides: each brings it into the other's zone.
+#include "match/match_manager.h"
+#include "match/modes/flag/ctf_flag.h"
+#include "match/modes/flag/ctf_zones.h"
+#include "match/modes/flag/flag_looks.h"
+#include "match/modes/match_mode.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+
+class CTFMode : public MatchMode {
+  MEMBERS(CTFMode);
+
+ private:
+  void LayOut() override;
+  void RoundRestarts(float seconds) override;
+  bool SpawnsAtBases() const override { return true; }
+  std::optional<BotGoal> GoalFor(const Player& bot) const override;
+};
+
+COMPONENT(CTFMode);
+
+void CTFMode::LayOut() {
+  constexpr int ViewOfFlag = 2;
+  Object().AddChild("Flag zones").Add<CTFZones>().PlaceThoseOfMap();
+  SceneObject& flag = Object().AddChild("Flag");
+  flag.Add<NetworkView>([](NetworkView& view) { view.id = ViewOfFlag; });
+  ShowFlag(flag.Add<CTFFlag>());
+}
+
+void CTFMode::RoundRestarts(float) {
+  CTFZones::Instance->RandomizeZones();
+  CTFFlag::Instance->ResetFlag();
+}
+
+std::optional<BotGoal> CTFMode::GoalFor(const Player& bot) const {
+  constexpr float WithinZone = 6;
+  const Player* holder = CTFFlag::Instance->Holder();
+  if (!holder)
+    return BotGoal{.place = CTFFlag::Instance->Object().Position(), .priority = GoalPriority::Objective};
+  if (!holder->SameTeamAs(bot))
+    return BotGoal{.place = holder->centerPosition, .priority = GoalPriority::Objective};
+  const CTFZone* zone = CTFZones::Instance->GetZoneOf(1 - bot.team);
+  if (!zone) return std::nullopt;
+  return BotGoal{.place = zone->Object().Position(),
+                 .radius = WithinZone,
+                 .priority = holder == &bot ? GoalPriority::Duty : GoalPriority::Objective};
+}

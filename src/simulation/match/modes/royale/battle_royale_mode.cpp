@@ -1,0 +1,90 @@
+// Everybody against everybody within a border that closes in, with what lies about.
+#include "base/log.h"
+#include "base/random.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "catalogue/weapon_data.h"
+#include "environment/map_scene.h"
+#include "items/item_pickup.h"
+#include "items/robot_items.h"
+#include "match/match_manager.h"
+#include "match/modes/match_mode.h"
+#include "match/modes/royale/map_border.h"
+#include "objects/component_entry.h"
+#include "physics/paths.h"
+#include "picture/ground.h"
+#include "player/player.h"
+
+class BattleRoyaleMode : public MatchMode {
+  MEMBERS(BattleRoyaleMode);
+
+ private:
+  void LayOut() override;
+  bool WaitsForPlayers() const override { return true; }
+  float Countdown() const override { return 30; }
+  bool FindsParts() const override { return true; }
+  bool IsInPlay(Vector3 place) const override;
+  void RoundRestarts(float) override { SpawnItemsAroundMap(); }
+  std::optional<BotGoal> GoalFor(const Player& bot) const override;
+  static void SpawnItemsAroundMap();
+};
+
+COMPONENT(BattleRoyaleMode);
+
+bool BattleRoyaleMode::IsInPlay(Vector3 place) const {
+  return !MapBorder::Instance || MapBorder::Instance->InsideBorder(place);
+}
+
+// All that a robot can be built of, guns first of all.
+static std::vector<const PlayerCustomizable*> Loot() {
+  constexpr int GunsForEachOther = 3;
+  std::vector<const PlayerCustomizable*> loot;
+  for (const auto kind : {CustomizationType::Weapon, CustomizationType::Addon, CustomizationType::Movement})
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind)) {
+      const bool isGun = kind == CustomizationType::Weapon;
+      if (!IsLoot(*part) || (isGun && static_cast<const Weapon*>(part)->closeRangeDamage)) continue;
+      loot.insert(loot.end(), isGun ? GunsForEachOther : 1, part);
+    }
+  return loot;
+}
+
+void BattleRoyaleMode::SpawnItemsAroundMap() {
+  constexpr int Tries = 600;
+  constexpr float Above = 2;
+  ItemPickup::Instance->DespawnAll();
+  const std::vector<const PlayerCustomizable*> loot = Loot();
+  if (!MapBorder::Instance || loot.empty()) return;
+  for (int i = 0; i < Tries; i++) {
+    const Vector2 way = Chance().InCircle() * (MapBorder::Instance->startSize / 2);
+    Vector3 place = MapBorder::Instance->Object().Position() + Vector3{way.x, 0, way.y};
+    if (const std::optional<GroundPoint> ground = Ground::At(place)) place.y = ground->height;
+    const std::optional<Vector3> edge = Paths::NearestEdge(place);
+    if (!edge) continue;
+    const PlayerCustomizable& part = *loot[Chance().Whole(0, static_cast<int>(loot.size()))];
+    ItemDrop drop{.part = part, .position = *edge + Up * Above, .uniqueID = ItemPickup::GenerateRandomID()};
+    if (part.customizationType == CustomizationType::Weapon) {
+      const float charges =
+          Chance().Real(1.5f, 2.5f) * static_cast<float>(static_cast<const Weapon&>(part).shotsPerCharge);
+      drop.itemData = WeaponData{static_cast<int>(Round(charges))}.ToData();
+    }
+    ItemPickup::Instance->SpawnItem(drop);
+  }
+}
+
+// Nobody wins with a hammer, so a gun comes first.
+std::optional<BotGoal> BattleRoyaleMode::GoalFor(const Player& bot) const {
+  const DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
+      bot.centerPosition, [&](const DroppedItem& one) { return NeedsPart(bot, *one.customizable); });
+  if (!item) return std::nullopt;
+  return BotGoal{.place = item->Object().Position(),
+                 .radius = 1,
+                 .priority = HasGun(bot) ? GoalPriority::Idle : GoalPriority::Duty};
+}
+
+void BattleRoyaleMode::LayOut() {
+  const MapScene* map = MapScene::Current();
+  if (map && map->Places().border)
+    MapBorder::Place(*map->Places().border, Object());
+  else
+    Log::WarnOnce("the map ", MatchManager::Instance->ThisScene, " has no border to close in");
+}

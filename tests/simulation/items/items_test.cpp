@@ -1,0 +1,89 @@
+#include <doctest/doctest.h>
+
+#include "assembly/player_customization.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "input/pilot.h"
+#include "items/item_pickup.h"
+#include "match/match_manager.h"
+#include "network/rooms/room_client.h"
+#include "player/network/fire_limits.h"
+#include "player/player.h"
+#include "support/test_fight.h"
+
+namespace {
+ItemPickup& Items() {
+  return *ItemPickup::Instance;
+}
+
+const PlayerCustomizable& Gun(WeaponType type) {
+  return PlayerCustomizables::Get(type);
+}
+
+void SpawnGunAt(Vector3 place, WeaponType type) {
+  Items().SpawnItem({.part = Gun(type), .position = place + Up, .uniqueID = ItemPickup::GenerateRandomID()});
+}
+}  // namespace
+
+TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
+  OfflineMatch match({.bots = 1});
+  Player& own = SpawnForFight(match);
+  Player& enemy = *NetworkManager::Find(2);
+  enemy.playerCustomization->SetCustomization(Gun(WeaponType::Minigun), 0);
+  enemy.FinishAssembly();
+  PutAt(enemy, {own.Object().Position() + Vector3{12, 0, 0}});
+  match.Run(0.5f);
+  Destroy(enemy, own);
+  match.Run(3);
+  const auto& items = Items().droppedItems;
+  const auto gun = std::ranges::find(items, &Gun(WeaponType::Minigun),
+                                     [](const DroppedItem* item) { return item->customizable; });
+  REQUIRE(gun != items.end());
+  CHECK((*gun)->landed);
+
+  PutAt(own, {(*gun)->Object().Position() + Up * 1.5f});
+  REQUIRE(match.RunUntil([] { return Items().closestItem; }, 1));
+  Items().PickupItem();
+  CHECK(Pilot::Current().attachingItem);
+  match.Run(1);
+  CHECK(!Pilot::Current().attachingItem);
+  CHECK(HasAsGun(own, WeaponType::Minigun));
+  CHECK(own.ActiveWeapon() == &Gun(WeaponType::Minigun));
+  match.Run(20);
+  CHECK(items.empty());
+}
+
+TEST_CASE("of two who want a part one gets it, and what lies there outlasts the master") {
+  TestClients({}, 1.5f).Run(3, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    if (me.number == 0)
+      for (const float z : {0.f, 30.f}) SpawnGunAt({0, 0, z}, WeaponType::Minigun);
+    me.Await([] { return Items().droppedItems.size() == 2; });
+    me.Meet();
+    if (me.number > 0) PutAt(own, {{me.number == 1 ? -3.f : 3.f, 1.5f, 0}});
+    me.Await([&] { return me.number == 0 || Items().closestItem; });
+    me.Meet();
+    if (me.number > 0) Items().PickupItem();
+    me.Await([] { return Items().droppedItems.size() == 1; });
+    const auto carriers = [] {
+      return std::ranges::count_if(NetworkManager::Players(),
+                                   [](const Player* robot) { return HasAsGun(*robot, WeaponType::Minigun); });
+    };
+    me.Await([&] { return carriers() == 1; });
+    me.Run(1);
+    CHECK(carriers() == 1);
+    me.Meet();
+
+    if (me.number == 0) me.Die();
+    me.Await([] { return RoomClient::Members().size() == 2; });
+    me.Meet();
+    if (HasAsGun(own, WeaponType::Minigun)) {
+      me.Await([] { return Items().droppedItems.empty(); });
+      return;
+    }
+    PutAt(own, {{0, 1.5f, 28}});
+    me.Await([] { return Items().closestItem; });
+    Items().PickupItem();
+    me.Await([&] { return HasAsGun(own, WeaponType::Minigun); });
+  });
+}
