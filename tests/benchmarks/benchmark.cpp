@@ -25,11 +25,18 @@ double LeastMilliseconds(int runs, const std::function<void()>& work) {
   return least;
 }
 
+static bool hasFailed = false;
+
+void Fail(const std::string& why) {
+  hasFailed = true;
+  std::printf(" FAILED: %s", why.c_str());
+}
+
 int main(int count, char** arguments) {
   const std::vector<std::string> wanted(arguments + 1, arguments + count);
   for (const std::string& name : wanted) {
     if (Benchmarks().contains(name)) continue;
-    std::fprintf(stderr, "there is no benchmark %s, but:\n", name.c_str());
+    std::fprintf(stderr, "there is no %s, but:\n", name.c_str());
     for (const auto& [known, run] : Benchmarks()) std::fprintf(stderr, "  %s\n", known.c_str());
     return 2;
   }
@@ -39,4 +46,5 @@ int main(int count, char** arguments) {
     run();
     std::fflush(stdout);
   }
+  return hasFailed;
 }

@@ -5,6 +5,7 @@
 
 // Processor time of all threads, in milliseconds: the least of several runs, since a busy machine only adds.
 double LeastMilliseconds(int runs, const std::function<void()>& work);
+void Fail(const std::string& why);  // goes on, but the program ends with an error
 bool EnterBenchmark(std::string name, void (*run)());
 
 #define BENCHMARK(name)                                                            \

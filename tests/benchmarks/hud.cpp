@@ -1,4 +1,4 @@
-// What the HUD costs in a full match. With PICTURES=folder, the others draw each of its screens.
+// What the HUD costs in a full match.
 #include "hud/hud.h"
 
 #include <cstdio>
@@ -32,79 +32,6 @@ double MillisecondsForHUD(EmptyGame& game) {
   return (least[true] - least[false]) / Frames;
 }
 
-// Tiny between pictures, which saves most of the time.
-class Shoot {
- public:
-  Shoot(std::string name, Vector2 size, const DirectStart& start, DeviceKind device = DeviceKind::Desktop,
-        const std::string& language = "")
-      : name(std::move(name)),
-        size(size),
-        display(int(Tiny().x), int(Tiny().y)),
-        match(start, device, language) {
-    match.frameTime = 0.1f;
-  }
-
-  void Tour() {
-    TourHUD(match, [this](const std::string& screen) { Take(screen); });
-  }
-
-  void Crosshairs() {
-    Player& me = match.Deploy();
-    Player& enemy = HUDMatch::Other(false);
-    PutOnGround(me, MapScene::Current()->Places().points[0].place + Forward * 10, 60);
-    match.Run(0.1f);
-    PutAhead(enemy, 0, 45, 130);
-    TakeGun(match, WeaponType::MachineGun);
-    AimAt(match, enemy.centerPosition);
-    me.ActiveCarGun()->shotsRemainingInCharge = 1;
-    me.RechargeWeapon();
-    match.Run(0.6f);
-    Take("reload");
-    Pilot::Current().EquipWeapon(1, false, 1);
-    Take("switch", 0.1f);
-    Pilot::Current().EquipWeapon(0, false, 1);
-    UISettings::Set("FPS_MODE", true);
-    match.Run(1);
-    Take("first_person");
-    UISettings::Set("FPS_MODE", false);
-    match.Run(1);
-    AimAt(match, enemy.centerPosition + Up * 2);
-    SceneObject& wall = PutWallBefore(me);
-    match.Run(0.5f);
-    Take("blocked");
-    wall.Discard();
-    Sights(enemy);
-  }
-
- private:
-  std::string name;
-  Vector2 size;
-  TestDisplay display;
-  HUDMatch match;
-
-  Vector2 Tiny() const { return size * (90 / size.y); }
-
-  void Take(const std::string& screen, float seconds = 0.3f) {
-    Display::Resize(int(size.x), int(size.y));
-    match.Run(seconds);
-    Display::SavePicture(Text(std::getenv("PICTURES"), "/", name, "_", screen, ".png"));
-    Display::Resize(int(Tiny().x), int(Tiny().y));
-    FeedFrame({});
-  }
-
-  void Sights(const Player& target) {
-    TakeGun(match, WeaponType::Sniper);
-    AimAt(match, target.centerPosition);
-    Pilot::Current().ToggleAiming();
-    for (int sight = int(SightType::Sniper); sight <= int(SightType::Sniper16X); sight++) {
-      SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(
-                                       CustomizationType::Weapon, int(WeaponCustomizationType::Sight), sight),
-                                   PlayerCustomizables::Get(WeaponType::Sniper));
-      match.Run(1);
-      Take(Text("sight_", NameOf(SightType(sight))));
-    }
-  }
-};
 }  // namespace
 
 BENCHMARK(hud) {
@@ -116,27 +43,4 @@ BENCHMARK(hud) {
   std::printf("sections and layout in a match of 20, undrawn: %.3f ms a frame", MillisecondsForHUD(match));
   Strike(Key::Tab);
   std::printf(", %.3f with the scores open\n", MillisecondsForHUD(match));
-}
-
-BENCHMARK(hud_pictures) {
-  if (!std::getenv("PICTURES")) return;
-  Shoot("desktop", {1280, 720}, {.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 9}).Tour();
-}
-
-BENCHMARK(phone_hud_pictures) {
-  if (!std::getenv("PICTURES")) return;
-  Shoot("phone", {800, 450}, {.map = "NEWMARS", .gamemode = Gamemode::Elimination, .bots = 7},
-        DeviceKind::Phone, "german")
-      .Tour();
-}
-
-BENCHMARK(wide_hud_pictures) {
-  if (!std::getenv("PICTURES")) return;
-  Shoot("wide", {3840, 1080}, {.map = "NEWMARS", .gamemode = Gamemode::FFA, .bots = 13}, DeviceKind::Desktop,
-        "russian")
-      .Tour();
-}
-
-BENCHMARK(crosshair_pictures) {
-  if (std::getenv("PICTURES")) Shoot("aim", {1280, 720}, {.map = "NEWMARS", .bots = 1}).Crosshairs();
 }

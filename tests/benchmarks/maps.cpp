@@ -1,6 +1,7 @@
 // Loading each map, and the seconds that a robot needs along the paths from either base to A, B, C, D and E.
 #include <cstdio>
 
+#include "base/text.h"
 #include "benchmarks/benchmark.h"
 #include "environment/map_scene.h"
 #include "objects/scene.h"
@@ -14,7 +15,7 @@ static void PrintWaysFrom(TestDrive& drive, Vector3 base) {
     if (const std::optional<float> seconds = DriveRoute(drive, Paths::Find(base, goal).corners))
       std::printf(" %5.1f", *seconds);
     else
-      std::printf(" stuck at %.0f,%.0f", drive.Place().x, drive.Place().z);
+      Fail(Text("stuck at ", drive.Place().x, ",", drive.Place().z));
   }
 }
 

@@ -1,15 +1,15 @@
-// For whoever changes a part's shape. Both leave sheets in the build's folder, under pictures/.
+// For whoever changes a part's shape.
 #include <cstdio>
 
 #include "base/text.h"
-#include "benchmarks/benchmark.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "player/score/team_score.h"
+#include "sheets/sheet.h"
 #include "support/part_looks.h"
 
 // The parts of each kind that look most alike at 40 m.
-BENCHMARK(looks) {
+SHEET(looks) {
   constexpr size_t PairsShown = 8;
   PartLooks studio;
   for (int number = 0; const std::optional<LookKind> kind = EnumeratorOf<LookKind>(number); number++) {
@@ -22,12 +22,12 @@ BENCHMARK(looks) {
       std::printf("    %3d %s, %s\n", pair.pixels, pair.one.c_str(), pair.other.c_str());
     std::vector<Snapshot> views;
     for (const PartLook& look : looks) views.insert(views.end(), look.views.begin(), look.views.end());
-    ContactSheet(views, 9, 2).Save(BuiltPath(Text("pictures/looks_", name, ".png")));
+    ContactSheet(views, 9, 2).Save(SheetFile(Text("looks_", name, ".png")));
   }
 }
 
 // Every body with what it comes with: from the front, and from behind at each level of detail.
-BENCHMARK(portraits) {
+SHEET(portraits) {
   RobotStudio studio(480, 360);
   std::vector<Snapshot> pictures;
   for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body)) {
@@ -36,5 +36,5 @@ BENCHMARK(portraits) {
     for (const Detail detail : {NearDetail, MiddleDetail, FarDetail})
       pictures.push_back(studio.Portrait(160, 18, detail));
   }
-  ContactSheet(pictures, 8).Save(BuiltPath("pictures/portraits.png"));
+  ContactSheet(pictures, 8).Save(SheetFile("portraits.png"));
 }

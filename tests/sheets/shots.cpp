@@ -1,11 +1,11 @@
-// With PICTURES=folder, draws each kind of shot as it leaves, flies and ends: from behind, through the
-// sights, and as another robot fires it. GUN=name draws that gun alone.
+// Each kind of shot as it leaves, flies and ends: from behind, through the sights, and as another robot fires
+// it. GUN=name draws that gun alone.
 #include <cstdlib>
 
 #include "base/text.h"
-#include "benchmarks/benchmark.h"
 #include "picture/display.h"
 #include "picture/quality.h"
+#include "sheets/sheet.h"
 #include "support/gun_range.h"
 #include "support/pictures.h"
 #include "support/staging.h"
@@ -98,14 +98,13 @@ class Duel : HUDMatch, HitLog, ShotLog {
 };
 }  // namespace
 
-BENCHMARK(shot_pictures) {
+SHEET(shot_pictures) {
   using enum WeaponType;
-  const char *folder = std::getenv("PICTURES"), *only = std::getenv("GUN");
-  if (!folder) return;
+  const char* only = std::getenv("GUN");
   const TestDisplay display(Width / Shrunk, Height / Shrunk);
   Duel duel;
   for (const WeaponType type :
        {MachineGun, Shotgun, Sniper, Minigun, PlasmaRifle, CrackL2, BlazeB0, RPG, GrenadeLauncher, Doom,
         RPG11, S43TriRocket, AirMortar, HealingBeam, Hammer, T2Sword, Puncher})
-    if (!only || NameOf(type) == only) duel.Show(type, Text(folder, "/", NameOf(type), "_"));
+    if (!only || NameOf(type) == only) duel.Show(type, SheetFile(Text(NameOf(type), "_")));
 }

@@ -1,12 +1,11 @@
-// Sheets to look at, left in the build's folder under pictures/: a robot from whole to wreck, and the wrecks
-// of every body and every movement.
+// A robot from whole to wreck, and the wrecks of every body and every movement.
 #include <cstdio>
 
-#include "benchmarks/benchmark.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "picture/visual.h"
+#include "sheets/sheet.h"
 #include "support/pictures.h"
 #include "support/test_drive.h"
 #include "wrecks/ragdoll.h"
@@ -53,7 +52,7 @@ class Stage : public TestGame {
         std::copy_n(&shots[i].pixels[y * SheetWidth], SheetWidth,
                     &sheet.pixels[((rows - 1 - i / Columns) * SheetHeight + y) * sheet.width +
                                   i % Columns * SheetWidth]);
-    const std::string file = BuiltPath("pictures/" + name + ".png");
+    const std::string file = SheetFile(name + ".png");
     std::printf("  %s%s\n", file.c_str(), sheet.Save(file) ? "" : " could not be written");
   }
 
@@ -70,7 +69,7 @@ class Stage : public TestGame {
 };
 }  // namespace
 
-BENCHMARK(robot_to_wreck) {
+SHEET(robot_to_wreck) {
   Stage stage;
   for (const auto& [parts, team] : {std::pair{Robots::Assault, HumanTeam}, {Robots::Alien, AlienTeam}}) {
     Player& robot = stage.Place(parts, team);
@@ -103,7 +102,7 @@ BENCHMARK(robot_to_wreck) {
   stage.Save("robot_to_wreck");
 }
 
-BENCHMARK(all_wrecks) {
+SHEET(all_wrecks) {
   Stage stage;
   std::vector<RobotParts> kinds;
   for (const BodyType body : Enumerators<BodyType>()) kinds.push_back({.bodyType = body});

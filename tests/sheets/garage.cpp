@@ -1,0 +1,51 @@
+// The pages of the garage.
+#include "base/text.h"
+#include "device/device.h"
+#include "picture/display.h"
+#include "picture/quality.h"
+#include "sheets/sheet.h"
+#include "support/screen.h"
+#include "support/test_garage.h"
+#include "support/test_match.h"
+
+namespace {
+// A step is the path of a button or the name of a part. The frames on the way are drawn small, which is much
+// faster in software.
+void Draw(EmptyGame& game, const std::string& file, const std::vector<std::string>& clicks) {
+  Display::Resize(320, 180);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  game.Run(game.frameTime);
+  for (const std::string& step : clicks)
+    step.find('/') == std::string::npos ? ChoosePart(game, step) : Click(step);
+  game.Run(10 * game.frameTime);
+  Display::Resize(Device::kind == DeviceKind::Phone ? 1560 : 1280, 720);
+  Quality::current = Quality::Of(QualityLevel::High);
+  game.Run(2 * game.frameTime);
+  Display::SavePicture(file + ".png");
+}
+
+void DrawPages(const std::string& prefix, const std::string& side, DeviceKind device) {
+  TestGame game;
+  const TestDisplay display(320, 180);
+  game.frameTime = 0.1f;
+  Device::kind = device;
+  ReachRank(4);
+  if (device == DeviceKind::Phone) {
+    StartMatch(game, {});
+    Player::LocalPlayer->PublishTeam(side == "Alien");
+  }
+  OpenGarage(game);
+  Draw(game, prefix + "overview", {"Sides/" + side});
+  Draw(game, prefix + "part", {"Slots/Weapon0", side == "Human" ? "Doorbell" : "Stutter"});
+  Draw(game, prefix + "options", {"Workhorse", "Kinds/Perk 1", "Cells/Short Fuse"});
+  Draw(game, prefix + "aesthetics", {"Groups/Aesthetics"});
+  Draw(game, prefix + "camo", {"Slots/Camo0", "First Snow"});
+}
+}  // namespace
+
+SHEET(garage_pages) {
+  for (const std::string side : {"Human", "Alien"}) {
+    DrawPages(SheetFile(side + "_desktop_"), side, DeviceKind::Desktop);
+    DrawPages(SheetFile(side + "_touch_"), side, DeviceKind::Phone);
+  }
+}

@@ -1,0 +1,9 @@
+// SHEET(portraits) { ... } draws pictures for somebody to look at. `./test --sheets [NAME...]` leaves them in
+// the build's folder under pictures/, or in the folder that PICTURES names.
+#pragma once
+#include "benchmarks/benchmark.h"
+#include "support/pictures.h"
+
+#define SHEET(name) BENCHMARK(name)
+
+std::string SheetFile(std::string_view name);
