@@ -2,9 +2,11 @@
 
 #include <stdexcept>
 
+#include "base/content.h"
 #include "base/text.h"
 #include "device/device.h"
 #include "objects/game.h"
+#include "objects/scene.h"
 #include "widgets/canvas.h"
 #include "widgets/controls/scroll_panel.h"
 #include "widgets/label.h"
@@ -20,8 +22,28 @@ static Panel* FindShown(std::string_view path) {
   return nullptr;
 }
 
+static bool IsNamedIn(const SceneObject& object, std::string_view name) {
+  return object.name == name || std::ranges::any_of(object.Children(), [&](const auto& child) {
+           return IsNamedIn(*child, name);
+         });
+}
+
+// By whatever the content says, and by what stands in the scenes, shown or not.
+static bool IsNameOfAnything(std::string_view name) {
+  for (const char* folder : {"layouts", "templates", "scenes"})
+    for (const std::string_view entry : Content::All().NamesIn(folder))
+      if (Content::All().Find(entry)->find(name) != name.npos) return true;
+  return std::ranges::any_of(Scenes::All(), [&](const auto& scene) {
+    return std::ranges::any_of(scene->Roots(), [&](const auto& root) { return IsNamedIn(*root, name); });
+  });
+}
+
+// A misspelt path would never be on the screen, and a test that wants it hidden would not notice.
 bool IsOnScreen(std::string_view path) {
-  return FindShown(path) != nullptr;
+  if (FindShown(path)) return true;
+  for (const std::string& name : Split(path, "/"))
+    if (!IsNameOfAnything(name)) throw std::runtime_error(Text("nothing has the name ", name));
+  return false;
 }
 
 Panel& PanelAt(std::string_view path) {

@@ -26,16 +26,20 @@ static std::string NextNote(int line) {
   return {bytes, static_cast<size_t>(std::max<ssize_t>(recv(line, bytes, sizeof bytes, MSG_DONTWAIT), 0))};
 }
 
-TestClient::TestClient(int number, int count, int line, const std::string& address)
-    : number(number), count(count), line(line) {
+TestClient::TestClient(int number, int count, int line, const std::string& address, SharedWatch& watch)
+    : number(number), count(count), line(line), watch(watch) {
   fixedRoomsAddress = address;
-  beforeFrame = [this] { KeepPace(); };
+  beforeFrame = [this] { this->watch.AwaitFrame(this->number, frameTime, pace); };
 }
 
-void TestClient::KeepPace() {
-  const double now = WatchTime();
-  if (nextFrameAt > now) usleep(static_cast<useconds_t>((nextFrameAt - now) * 1e6));
-  nextFrameAt = std::max(nextFrameAt, now) + frameTime;
+void TestClient::Hurry() {
+  frameTime = 0.1f;
+  pace = SharedWatch::Pace::Hurried;
+}
+
+void TestClient::Hang(float seconds) {
+  watch.Delay(number, seconds);
+  watch.AwaitFrame(number, 0, pace);
 }
 
 void TestClient::Await(const std::function<bool()>& condition, float mostSeconds, Place place) {
@@ -61,6 +65,7 @@ void TestClient::Report(std::string_view text) {
 
 void TestClient::Die() {
   std::fflush(nullptr);
+  watch.Forget(number);
   SendNote(line, failedChecks ? Failed : Dying, "a check failed");
   raise(SIGKILL);
   _exit(1);
@@ -139,7 +144,7 @@ static void ReleaseWaiting(std::vector<ClientProcess>& clients) {
 }
 
 TestClients::TestClients(Roughness roughness, float longestSilence)
-    : server({"127.0.0.1", 0, longestSilence, roughness}) {
+    : server({.listen = "127.0.0.1", .port = 0, .longestSilence = longestSilence, .roughness = roughness}) {
   if (!server.IsOpen()) throw std::runtime_error("the room server has no port");
 }
 
@@ -154,7 +159,7 @@ void TestClients::Play(int number, int count, int line, const std::function<void
   failedChecks = 0;
   std::string failure;
   try {
-    TestClient client(number, count, line, Address());
+    TestClient client(number, count, line, Address(), watch);
     script(client);
     std::fflush(nullptr);
     if (failedChecks == 0) client.Finish();
@@ -164,6 +169,7 @@ void TestClients::Play(int number, int count, int line, const std::function<void
     failedChecks++;
   }
   std::fflush(nullptr);
+  watch.Forget(number);
   if (failedChecks || !failure.empty()) SendNote(line, Failed, failure.empty() ? "a check failed" : failure);
   _exit(0);
 }

@@ -14,6 +14,7 @@
 #include <source_location>
 
 #include "network/server/room_server.h"
+#include "support/shared_watch.h"
 #include "support/test_game.h"
 
 // Its frames keep pace with the watch, as the room's time does. RoomsAddress() names the test's server.
@@ -23,12 +24,15 @@ class TestClient : public TestGame {
   static constexpr const char* Version = "test";
   using Place = std::source_location;
 
-  TestClient(int number, int count, int line, const std::string& address);
+  TestClient(int number, int count, int line, const std::string& address, SharedWatch& watch);
   const int number, count;  // from 0
 
   void Await(const std::function<bool()>& condition, float mostSeconds = 20, Place place = Place::current());
   // Plays on until all others have come to their next Meet too, or have died or ended their script.
   void Meet(Place place = Place::current());
+  // From when all have called it, a minute in the room takes seconds.
+  void Hurry();
+  void Hang(float seconds);            // runs no frame meanwhile
   void Report(std::string_view text);  // to the test
   [[noreturn]] void Die();             // by SIGKILL; the test doesn't mind
 
@@ -42,8 +46,8 @@ class TestClient : public TestGame {
  private:
   friend class TestClients;
   const int line;
-  double nextFrameAt = 0;
-  void KeepPace();
+  SharedWatch& watch;
+  SharedWatch::Pace pace = SharedWatch::Pace::Usual;
   void Finish();
 };
 
@@ -56,6 +60,7 @@ class TestClients {
   std::vector<std::string> Run(int count, const std::function<void(TestClient&)>& script);
 
  private:
+  SharedWatch watch;
   RoomServer server;
   [[noreturn]] void Play(int number, int count, int line, const std::function<void(TestClient&)>& script);
 };

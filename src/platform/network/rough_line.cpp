@@ -88,7 +88,7 @@ void RoughLine::Carry(float seconds) {
     // The server shares this thread, so only clients can send meanwhile.
     pollfd wanted{front, POLLIN};
     const double until = underWay.empty() ? end : std::min(end, underWay.begin()->first);
-    poll(&wanted, 1, static_cast<int>(std::ceil((until - now) * 1000)));
+    if (poll(&wanted, 1, static_cast<int>(std::ceil((until - now) * 1000))) == 0) break;
   }
   ForgetSilent(end);
 }

@@ -20,7 +20,7 @@ class RoughLine {
   RoughLine(const RoughLine&) = delete;
   bool IsOpen() const { return front >= 0; }
   std::uint16_t Port() const;
-  void Carry(float seconds);  // for that long
+  void Carry(float seconds);  // for at most that long
 
  private:
   // Each client gets a socket of its own towards the server, which tells them apart by that.

@@ -52,6 +52,7 @@ TEST_CASE("all that the HUD's layouts say is translated") {
     for (const Label* label : hud.AllBelow<Label>(Which::InactiveToo))
       if (label->translates && label->Object().Parent()->name != "Key") texts.insert(label->text);
   });
+  REQUIRE(texts.size() > 50);
   LanguageManager::Choose("arabic");
   for (const std::string& text : texts)
     if (Upper(text) != Lower(text)) CHECK(Translate(text) != text);

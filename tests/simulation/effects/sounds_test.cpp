@@ -69,7 +69,7 @@ TEST_CASE("a blast is heard later and duller from afar, and a hit only nearby") 
     REQUIRE(Playback::All().size() == !row.sound.empty());
     if (row.sound.empty()) continue;
     CHECK(Playback::All()[0].sound->name == row.sound);
-    CHECK(Playback::All()[0].delay == doctest::Approx(row.delay).epsilon(.2));
+    CHECK(std::fabs(Playback::All()[0].delay - row.delay) <= 0.1f * row.delay);
   }
 }
 

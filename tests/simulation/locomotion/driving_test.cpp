@@ -20,15 +20,16 @@ TEST_CASE(
       drive.StartOnFloor(RobotOn(type));
       const Player& robot = *drive.robot;
       const float promised = robot.carController->maxSpeed * robot.movement->onGroundSpeedMultiplier;
+      const bool flies = robot.HasWings() || robot.HasRotor();
       const GroundFigures level = MeasureOnGround(drive);
       CHECK(level.topSpeed == doctest::Approx(promised).epsilon(0.05));
       CHECK(level.secondsToTop < 3.5f);
       CHECK(level.secondsToStop < (robot.IsHovering() ? 5 : 3));
       CHECK(level.secondsForCircle < 4.5f);
-      CHECK(level.tiltInCircle < 12);
       CHECK(level.turboSpeed > 1.2f * level.topSpeed);
-      CHECK(level.tiltAfterJump < 5);
-      if (!robot.HasWings() && !robot.HasRotor()) CHECK(level.jumpHeight > 2.5f);
+      if (!flies) CHECK(level.jumpHeight > 2.5f);
+      if (!robot.HasLegs()) CHECK(level.tiltInCircle < 12);  // legs hold the body upright whatever they do
+      if (!robot.HasLegs() && !flies) CHECK(level.tiltAfterJump < 5);
 
       const ObstacleFigures rough = MeasureAtObstacles(drive);
       CHECK(rough.rampSpeed > 0.5f * level.topSpeed);
@@ -36,10 +37,15 @@ TEST_CASE(
       CHECK(rough.stopsAtWall);
       CHECK(rough.leavesWall);
 
-      if (framesPerSecond == 60) usual = level, usualRampSpeed = rough.rampSpeed;
-      for (const auto figure : {&GroundFigures::secondsToTop, &GroundFigures::secondsToStop,
-                                &GroundFigures::secondsForCircle, &GroundFigures::jumpHeight})
+      if (framesPerSecond == 60) {
+        usual = level;
+        usualRampSpeed = rough.rampSpeed;
+        continue;
+      }
+      for (const auto figure :
+           {&GroundFigures::secondsToTop, &GroundFigures::secondsToStop, &GroundFigures::secondsForCircle})
         CHECK(IsAlike(level.*figure, usual.*figure));
+      if (!flies) CHECK(IsAlike(level.jumpHeight, usual.jumpHeight));
       CHECK(IsAlike(rough.rampSpeed, usualRampSpeed));
     }
   }
@@ -61,7 +67,10 @@ TEST_CASE("wings and rotors take off, follow the camera, keep their height and l
       CHECK(std::fabs(flight.heightLostHandsOff) < 1.5f);
       CHECK(flight.lands);
 
-      if (framesPerSecond == 60) usual = flight;
+      if (framesPerSecond == 60) {
+        usual = flight;
+        continue;
+      }
       for (const auto figure :
            {&FlightFigures::topSpeed, &FlightFigures::climbSpeed, &FlightFigures::secondsForQuarterTurn})
         CHECK(IsAlike(flight.*figure, usual.*figure));

@@ -3,7 +3,6 @@
 #include "match/zones.h"
 #include "refereed.h"
 #include "support/bot_match.h"
-#include "support/hurried_clients.h"
 #include "support/test_fight.h"
 
 static const Box Corner{{100, -50, 100}, {200, 50, 200}};
@@ -15,11 +14,10 @@ TEST_CASE("a guest dies of a closed zone, a deadly one and the border, on every 
       [] { Zones::Instance->deadly.push_back(Corner); },
       [] { MapBorder::Place({.start = 300, .least = 300, .seconds = 1}, Match().Object()); }};
   for (const auto& layOut : hazards) {
-    HurriedClients watch(2);
     TestClients().Run(2, [&](TestClient& me) {
       Player& own = EnterMatchAlive(me);
       const Player& guest = *NetworkManager::Find(2);
-      watch.Hurry(me);
+      me.Hurry();
       layOut();
       me.Run(1);
       if (&own == &guest) PutAt(own, InCorner);

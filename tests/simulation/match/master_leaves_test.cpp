@@ -4,7 +4,6 @@
 #include "input/pilot.h"
 #include "network/rooms/room_client.h"
 #include "refereed.h"
-#include "support/hurried_clients.h"
 #include "support/test_menu.h"
 
 namespace {
@@ -29,9 +28,9 @@ void PlayOwnPart(const TestClient& me) {
   if (me.number == 2) Match().VoteForMap(2);
 }
 
-void Leave(TestClient& me, HurriedClients& watch, const Departure& departure) {
+void Leave(TestClient& me, const Departure& departure) {
   me.Run(departure.second);
-  watch.Hang(me, departure.silence);
+  me.Hang(departure.silence);
   RoomClient::Disconnect();
 }
 
@@ -57,20 +56,19 @@ void PlayToNextMatch(TestClient& me) {
 
 void Play(const Departure& departure) {
   INFO("gone in second ", departure.second, ", noticed ", departure.silence, " later");
-  HurriedClients watch(3);
   CHECK_NOTHROW(TestClients().Run(3, [&](TestClient& me) {
     BareMenu menu(me);
     EnterMatch(me, {.map = "Rift", .gamemode = Gamemode::Elimination});
     me.Await([] { return Team(NoTeam).empty(); });
     me.Meet();
-    watch.Hurry(me);
+    me.Hurry();
     me.beforeFrame = [&me, keepPace = me.beforeFrame] {
       keepPace();
       PlayOwnPart(me);
     };
     if (me.number != 0) return PlayToNextMatch(me);
     SetUpLastRounds();
-    Leave(me, watch, departure);
+    Leave(me, departure);
   }));
 }
 }  // namespace

@@ -67,8 +67,7 @@ TEST_CASE("with 150 ms between two players and 5 % lost, a slalom is seen where 
     const float share = float((time - before->first) / (after->first - before->first));
     errors.push_back(Distance(shown, Blend(before->second, after->second, share)));
   }
-  WARN_MESSAGE(errors.size() > 100, "the machine was too busy to tell");
-  if (errors.size() <= 100) return;
+  REQUIRE(errors.size() > 100);
   std::ranges::sort(errors);
   MESSAGE("off by ", errors[errors.size() * 95 / 100], " m in 95 % of frames, at most by ", errors.back());
   CHECK(errors[errors.size() * 95 / 100] < 1);

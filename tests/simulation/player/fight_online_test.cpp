@@ -153,7 +153,8 @@ TEST_CASE("what a peer's report of hits can do is bounded by its weapon's rate a
     match.Run(2);
     int believed = 0;
     for (int i = 0; i < 60; i++) {
-      believed += !WhyForged(HitOn(victim, row.weapon, row.amount), shooter.playerID, shooter, victim);
+      believed += !WhyForged(HitOn(victim, row.weapon, row.amount), shooter.playerID, shooter, victim,
+                             RoomClient::Time());
       if (row.secondsApart > 0) match.Run(row.secondsApart);
     }
     CHECK(believed >= row.least);

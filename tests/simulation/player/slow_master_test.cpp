@@ -1,6 +1,5 @@
 // What an honest peer does still counts when the line is bad and the master can't keep up.
 #include <doctest/doctest.h>
-#include <unistd.h>
 
 #include "base/clock.h"
 #include "catalogue/weapon.h"
@@ -31,9 +30,9 @@ void DriveOff(TestClient& me, Player& robot, float seconds) {
 }
 
 // As in the game's own loop, a frame is told the time that has passed before it.
-void RunSlowly(float frameTime, int frames) {
+void RunSlowly(TestClient& me, float frameTime, int frames) {
   for (int frame = 0; frame < frames; frame++) {
-    usleep(static_cast<useconds_t>(frameTime * 1e6f));
+    me.Hang(frameTime);
     Game::RunFrame(frameTime);
   }
 }
@@ -64,7 +63,7 @@ TEST_CASE("a master that crawls or hangs believes every hit of a steady gun on a
       else if (victim.isMine)
         DriveOff(me, victim, 4);
       else
-        RunSlowly(row.frameTime, row.frames);
+        RunSlowly(me, row.frameTime, row.frames);
       me.RunUntil([&] { return believed == Shots; }, 3);
       INFO("frames of ", row.frameTime, " s");
       CHECK(believed == Shots);

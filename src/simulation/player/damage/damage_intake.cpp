@@ -211,7 +211,8 @@ void Player::PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitInd
                       .shotID = shotID};
   const RobotHit blow = Assess(hit, *damager, *this);
   if (!HitCounts(hit, blow.damage, *damager, *this)) return;
-  if (const char* why = origin.wasMaster ? nullptr : WhyForged(hit, origin.sender, *damager, *this))
+  if (const char* why =
+          origin.wasMaster ? nullptr : WhyForged(hit, origin.sender, *damager, *this, origin.sentAt))
     return drop(why);
   Take(blow, localHitPoint);
 }

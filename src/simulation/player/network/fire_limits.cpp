@@ -1,7 +1,9 @@
 #include "player/network/fire_limits.h"
 
 #include "base/clock.h"
+#include "base/easing.h"
 #include "catalogue/weapon.h"
+#include "player/network/lag_allowance.h"
 #include "player/player.h"
 #include "weapons/guns/car_gun.h"
 
@@ -40,11 +42,11 @@ bool Carries(const Player& robot, WeaponType type) {
 }
 
 // Reports come in bunches, and perks and twin addons fire faster than the catalogue says.
-bool KeepsRateOfFire(double& firingUntil, const Weapon& weapon, float shots, float leniency) {
+bool KeepsRateOfFire(double& firingUntil, const Weapon& weapon, float shots, float leniency, float age) {
   constexpr float LongestBunch = 1.5f;
   const float shotsASecond = weapon.RPM / 60 * weapon.shotsPerBurst * leniency;
   // By the watch, since game time falls behind on a slow machine. What it reads now may have waited a frame.
-  const double now = Clock::Unscaled();
+  const double now = Clock::Unscaled() - Clamp(age, 0, LongestLag);
   firingUntil = std::max(firingUntil, now - Clock::UnscaledFrameTime());
   if (firingUntil - now > LongestBunch) return false;
   firingUntil += shots / (shotsASecond * std::max(Clock::timeScale, 1.f));

@@ -8,5 +8,7 @@ struct Weapon;
 bool HasAsGun(const Player& robot, WeaponType type);
 bool Carries(const Player& robot, WeaponType type);  // as a gun or in an addon
 
-// Books the shots by moving `firingUntil` on, unless that is too far ahead already.
-bool KeepsRateOfFire(double& firingUntil, const Weapon& weapon, float shots, float leniency = 3);
+// Books the shots by moving `firingUntil` on, unless that is too far ahead already. Their age is for how many
+// seconds word of them was under way.
+bool KeepsRateOfFire(double& firingUntil, const Weapon& weapon, float shots, float leniency = 3,
+                     float age = 0);

@@ -4,46 +4,55 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "match/match_manager.h"
+#include "network/rooms/room_client.h"
 #include "player/damage/damage_formula.h"
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
+#include "player/network/robot_stream.h"
 #include "player/player.h"
 
 namespace {
-bool IsWithinReach(const Player& robot, Vector3 point, float reach) {
+Vector3 PositionAt(const Player& robot, double time) {
+  return robot.Object().Find<RobotStream>()->positions.At(time);
+}
+
+bool IsWithinReach(const Player& robot, double time, Vector3 point, float reach) {
   constexpr float Slack = 15;
-  return Distance(robot.Object().Position(), point) < reach + Slack + UnseenWay(robot);
+  return Distance(PositionAt(robot, time), point) < reach + Slack + UnseenWay(robot);
 }
 
 // One gun is in hand at a time, so all share one clock. A blast or a blow may be reported more than once.
-bool KeepsRateOfHits(const Player& damager, Player& victim, const Weapon& weapon, float shareOfHit) {
+bool KeepsRateOfHits(const Player& damager, Player& victim, const Weapon& weapon, float shareOfHit,
+                     double sentAt) {
   constexpr float ForBullets = 1.3f, ForOthers = 3;
   const WeaponType clock = HasAsGun(damager, weapon.weaponType()) ? WeaponType::None : weapon.weaponType();
   return KeepsRateOfFire(victim.reportedFireUntil[{damager.playerID, clock}], weapon,
                          shareOfHit / weapon.projectilesPerShot,
-                         weapon.explosive || weapon.closeRangeDamage ? ForOthers : ForBullets);
+                         weapon.explosive || weapon.closeRangeDamage ? ForOthers : ForBullets,
+                         static_cast<float>(RoomClient::Time() - sentAt));
 }
 
-bool AreNear(const Player& one, const Player& other, float gap) {
+bool WereNear(const Player& one, const Player& other, double time, float gap) {
   const float halves = (Length(one.dimensionsCached) + Length(other.dimensionsCached)) / 2;
-  return Distance(one.centerPosition, other.centerPosition) <
+  return Distance(PositionAt(one, time), PositionAt(other, time)) <
          halves + gap + UnseenWay(one) + UnseenWay(other);
 }
 
-const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& victim) {
+const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& victim, double sentAt) {
   constexpr float Gap = 2;
   const float fastest = PossibleSpeed(damager) + PossibleSpeed(victim);
-  if (!AreNear(damager, victim, Gap) || !IsWithinReach(victim, hit.worldHitPoint, 0))
+  if (!WereNear(damager, victim, sentAt, Gap) || !IsWithinReach(victim, sentAt, hit.worldHitPoint, 0))
     return "a ram from afar";
   // Without an amount, the weapon's curve would give one.
   if (hit.explosiveOrHitDamage == 0 ||
       hit.explosiveOrHitDamage > RamDamage(fastest, damager.flying || victim.flying))
     return "a ram at a speed that nobody had";
-  return KeepsRateOfHits(damager, victim, PlayerCustomizables::Get(WeaponType::RAM), 1) ? nullptr
-                                                                                        : "too many rams";
+  return KeepsRateOfHits(damager, victim, PlayerCustomizables::Get(WeaponType::RAM), 1, sentAt)
+             ? nullptr
+             : "too many rams";
 }
 
-const char* WhyOutOfReach(const Weapon& weapon, const Player& damager, const Player& victim) {
+const char* WhyOutOfReach(const Weapon& weapon, const Player& damager, const Player& victim, double sentAt) {
   constexpr float LongestArm = 10, LongestFlight = 15;
   if (damager.IsAlive() && !damager.visible) return "a hit from a robot that hasn't arrived";
   if (!damager.IsAlive() && Clock::Since(damager.timeLastKilled) > LongestFlight &&
@@ -51,12 +60,12 @@ const char* WhyOutOfReach(const Weapon& weapon, const Player& damager, const Pla
     return "a hit from a robot that is long dead";
   if (weapon.damageCurve.At(0) < 0 && !damager.SameTeamAs(victim)) return "a cure for an enemy";
   const float reach = LongestArm + weapon.beamMaxLength + weapon.explosionRadius;
-  return (weapon.beam || weapon.closeRangeDamage) && !AreNear(damager, victim, reach)
+  return (weapon.beam || weapon.closeRangeDamage) && !WereNear(damager, victim, sentAt, reach)
              ? "a blow or a beam from afar"
              : nullptr;
 }
 
-const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& victim) {
+const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& victim, double sentAt) {
   constexpr float Leniency = 1.5f;  // punches come with their robot's factors
   constexpr float CheapestBlast = 0.5f, CheapestBlow = 0.1f;
   const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
@@ -66,11 +75,12 @@ const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& v
   const float share = bringsAmount ? hit.explosiveOrHitDamage / fullHit : 1;
   if (!Carries(damager, hit.weaponType)) return "a hit with a weapon that the robot doesn't carry";
   if (share > Leniency) return "a hit that is too strong for its weapon";
-  if (!IsWithinReach(victim, hit.worldHitPoint, weapon.explosionRadius)) return "a hit far from its victim";
-  if (const char* why = WhyOutOfReach(weapon, damager, victim)) return why;
+  if (!IsWithinReach(victim, sentAt, hit.worldHitPoint, weapon.explosionRadius))
+    return "a hit far from its victim";
+  if (const char* why = WhyOutOfReach(weapon, damager, victim, sentAt)) return why;
   // The faintest hit pushes as hard as a full one, so none comes free.
   const float cost = std::max(share, weapon.explosive ? CheapestBlast : CheapestBlow);
-  return KeepsRateOfHits(damager, victim, weapon, cost) ? nullptr : "more hits than its weapon fires";
+  return KeepsRateOfHits(damager, victim, weapon, cost, sentAt) ? nullptr : "more hits than its weapon fires";
 }
 
 bool IsProtected(const Player& robot) {
@@ -88,17 +98,19 @@ bool HurtsAfterDeath(const Weapon& weapon, const Player& damager) {
 }
 }  // namespace
 
-const char* WhyForged(const HitReport& hit, int sender, const Player& damager, Player& victim) {
+const char* WhyForged(const HitReport& hit, int sender, const Player& damager, Player& victim,
+                      double sentAt) {
   using enum WeaponType;
   const bool isFromVictim = sender == victim.playerID, isFromDamager = sender == damager.playerID;
   if (hit.explosiveOrHitDamage < 0) return "a hit of less than nothing";
   // Anybody may wreck their own robot, and blame whoever hurt it last.
   if (isFromVictim && isFromDamager && (hit.weaponType == None || hit.weaponType == RAM)) return nullptr;
   if (isFromVictim && hit.weaponType == None && victim.lastDamager == &damager) return nullptr;
-  if (hit.weaponType == RAM && (isFromVictim || isFromDamager)) return WhyForgedRam(hit, damager, victim);
+  if (hit.weaponType == RAM && (isFromVictim || isFromDamager))
+    return WhyForgedRam(hit, damager, victim, sentAt);
   if (!isFromDamager) return "a hit in another's name";
   if (hit.weaponType == None) return "a hit without a weapon";
-  return WhyForgedShot(hit, damager, victim);
+  return WhyForgedShot(hit, damager, victim, sentAt);
 }
 
 bool HitCounts(const HitReport& hit, float damage, const Player& damager, const Player& victim) {

@@ -2,9 +2,9 @@
 #pragma once
 #include "player/moments.h"
 
-// For a report from a member other than the master: what is impossible about it, or none. One that is
-// believed is booked against the weapon's rate of fire.
-const char* WhyForged(const HitReport& hit, int sender, const Player& damager, Player& victim);
+// For a report that a member other than the master has sent at that time of the room's: what is impossible
+// about it, or none. One that is believed is booked against the weapon's rate of fire.
+const char* WhyForged(const HitReport& hit, int sender, const Player& damager, Player& victim, double sentAt);
 
 // Not on the dead, the newly arrived and friends, and not from the dead.
 bool HitCounts(const HitReport& hit, float damage, const Player& damager, const Player& victim);

@@ -89,7 +89,11 @@ void RobotStream::NoteStep() {
 }
 
 void RobotStream::Update() {
-  if (!player->IsSimulatedHere()) return MoveRemoteRobot();
+  player->IsSimulatedHere() ? TellOthers() : MoveRemoteRobot();
+  if (player->IsInRoom()) positions.Note(RoomClient::Time(), player->Object().Position());
+}
+
+void RobotStream::TellOthers() {
   if (!IsSent()) return;
   NoteStep();
   const bool isBusy = player->IsAlive() || NetworkManager::IsMasterClient();

@@ -4,6 +4,7 @@
 #include "locomotion/remote_motion.h"
 #include "network/rooms/state_stream.h"
 #include "objects/component.h"
+#include "player/network/position_history.h"
 
 class Player;
 
@@ -37,6 +38,7 @@ struct RobotState {
 class RobotStream : public Component, public Streamed<RobotState> {
   MEMBERS(RobotStream);
   static constexpr int order = -10;  // another machine's robot has moved before anything looks at it
+  PositionHistory positions;         // also of the robots that are simulated here
 
   std::optional<RobotState> WriteState() override;
   void ReadState(const RobotState& state, double sentAt) override;
@@ -52,6 +54,7 @@ class RobotStream : public Component, public Streamed<RobotState> {
   void Update() override;
   bool IsSent() const;
   void NoteStep();
+  void TellOthers();
   void MoveRemoteRobot();
   void TakeLife(const RobotState& state);
 };
