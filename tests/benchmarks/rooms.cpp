@@ -99,7 +99,7 @@ static void Crowd(std::uint16_t port, double until) {
   driving.Put(DrivingSample{});
   motion.Put(MotionSample{});
   struct Guest {
-    UdpStation station{std::nullopt, 1, 60};
+    UdpStation station{std::nullopt, {}, 60};
     UdpStation::Peer server = 0;
     int view = 0;
     void Say(const RoomMessage::Any& message) {
@@ -138,7 +138,7 @@ static void Crowd(std::uint16_t port, double until) {
 }
 
 static void MeasureServer() {
-  RoomServer server({"127.0.0.1", 0});
+  RoomServer server({.listen = "127.0.0.1", .port = 0, .guestsOfOneAddress = 4000});
   const double until = WatchTime() + 6;
   std::fflush(stdout);
   const pid_t crowd = fork();

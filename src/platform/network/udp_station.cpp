@@ -19,12 +19,15 @@ std::optional<UdpAddress> UdpAddress::Resolve(const std::string& text, std::uint
   return UdpAddress{address.host, static_cast<std::uint16_t>(port)};
 }
 
-UdpStation::UdpStation(const std::optional<UdpAddress>& address, size_t mostPeers, float longestSilence)
-    : longestSilence(longestSilence) {
+UdpStation::UdpStation(const std::optional<UdpAddress>& address, const Limits& limits, float longestSilence)
+    : limits(limits), longestSilence(longestSilence) {
+  constexpr size_t MostWaitingMessages = 8;  // for an earlier one that was lost; more are sent again
   const ENetAddress own = address ? ENetAddress{address->host, address->port} : ENetAddress{};
-  host = enet_host_create(address ? &own : nullptr, mostPeers, ChannelCount, 0, 0);
+  host = enet_host_create(address ? &own : nullptr, limits.peers, ChannelCount, 0, 0);
   if (!host) return;
-  host->maximumPacketSize = host->maximumWaitingData = LargestServerMessage;
+  host->duplicatePeers = limits.peersOfOneAddress;
+  host->maximumPacketSize = limits.largestMessage;
+  host->maximumWaitingData = MostWaitingMessages * limits.largestMessage;
   enet_socket_set_option(host->socket, ENET_SOCKOPT_RCVBUF, LargestServerMessage);
   enet_socket_set_option(host->socket, ENET_SOCKOPT_SNDBUF, LargestServerMessage);
 }
@@ -77,8 +80,11 @@ void UdpStation::Send(std::span<const Peer> receivers, std::string_view bytes, b
       enet_packet_create(bytes.data(), bytes.size(),
                          mayBeLost ? ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT : ENET_PACKET_FLAG_RELIABLE);
   if (!packet) return;
+  // The library holds what goes out to the limit of what comes in.
+  host->maximumPacketSize = std::max(bytes.size(), limits.largestMessage);
   for (const Peer receiver : receivers)
     if (ENetPeer* peer = Find(receiver)) enet_peer_send(peer, mayBeLost ? QuickChannel : SureChannel, packet);
+  host->maximumPacketSize = limits.largestMessage;
   if (packet->referenceCount == 0) enet_packet_destroy(packet);
 }
 

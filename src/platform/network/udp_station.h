@@ -34,8 +34,12 @@ class UdpStation {
     std::string bytes;
   };
 
+  struct Limits {
+    size_t peers = 1, peersOfOneAddress = 4095;
+    size_t largestMessage = 4 << 20;  // of those that come in
+  };
   // With no address, it only calls others. Peers that don't answer for that many seconds are given up.
-  UdpStation(const std::optional<UdpAddress>& address, size_t mostPeers, float longestSilence);
+  UdpStation(const std::optional<UdpAddress>& address, const Limits& limits, float longestSilence);
   ~UdpStation();
   UdpStation(const UdpStation&) = delete;
   bool IsOpen() const { return host != nullptr; }
@@ -56,6 +60,7 @@ class UdpStation {
 
  private:
   _ENetHost* host;
+  const Limits limits;
   const float longestSilence;
   std::unordered_map<Peer, _ENetPeer*> peers;
   Peer lastPeer = 0;

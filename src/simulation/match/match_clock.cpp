@@ -1,6 +1,7 @@
 // From countdown to round to countdown. All that the master goes by stands in the room's properties, so that
 // another one can carry on in any second.
 #include "base/clock.h"
+#include "base/easing.h"
 #include "base/log.h"
 #include "core/colors.h"
 #include "core/notices.h"
@@ -141,6 +142,29 @@ void MatchManager::SetTimeRemaining(float seconds) {
   timeRemaining = timeRemainingInRoom = seconds;
   timeLastUpdatedTimeRemaining = Clock::Now();
   RoomState::Set(&RoomState::TimeRemaining, seconds);
+}
+
+// The master before may have written anything, and the match must be able to go on and to end.
+void MatchManager::HoldRoomToRules() {
+  constexpr double LongestCountdown = 30;
+  constexpr int MostOvertimes = 4;
+  constexpr float SlowestTime = 0.25f, FastestTime = 4;
+  const RoomState room = RoomState::Current();
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  if (room.MatchStartTime - RoomClient::Time() > (WaitsForPlayers() ? WaitForPlayers : LongestCountdown))
+    RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + StartDelay());
+  RoomState::Set(&RoomState::PointsToWin,
+                 std::clamp(room.PointsToWin, rules.pointsToWin, rules.pointsToWin * MostOvertimes));
+  const auto most = static_cast<float>(std::max(RoomState::Current().PointsToWin, rules.roundCount));
+  RoomState::Set(&RoomState::TeamZeroKills, Clamp(room.TeamZeroKills, 0, most));
+  RoomState::Set(&RoomState::TeamOneKills, Clamp(room.TeamOneKills, 0, most));
+  if (room.TimeScale < SlowestTime || room.TimeScale > FastestTime) RoomState::Set(&RoomState::TimeScale, 1);
+  if (!NetworkManager::IsPlayableMap(room.Map)) RoomState::Set(&RoomState::Map, ThisScene);
+
+  const bool isOver = matchFinished && !MatchStartingSoon();
+  if (isOver) RoomState::Set(&RoomState::MatchInProgress, false);
+  SetTimeRemaining(Clamp(room.TimeRemaining, NoNextMapCame, isOver ? RoundEnded : RoundLength()));
+  OpenRoom();
 }
 
 void MatchManager::FollowClock() {

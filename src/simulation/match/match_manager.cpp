@@ -114,7 +114,7 @@ void MatchManager::MasterChanged(int) {
   if (staleStartTime == RoomState::Current().MatchStartTime)
     BeginMatch(true);
   else
-    OpenRoom();
+    HoldRoomToRules();
   for (Player* player : NetworkManager::Players())
     if (player->team == NoTeam) PlayerJoined(*player);
 }

@@ -103,6 +103,7 @@ class MatchManager : public NetworkComponent,
   void QueueNextRound();
   void RestartMatch();
   void SetTimeRemaining(float seconds);
+  void HoldRoomToRules();
   void ExtendCloseMatch();
 
   // match_end.cpp

@@ -55,7 +55,7 @@ void NetworkManager::Connected() {
   Log::Info("connected to the room server");
   Notices::statusLine.Raise("Joined lobby. Game ready.");
   if (!rejoinRoomName.empty()) {
-    RoomClient::Join(rejoinRoomName);
+    RoomClient::Join(rejoinRoomName, roomPassword);
   } else if (IsPending(&NetworkManager::TryJoinRoom)) {
     TryJoinRoom();
   }
@@ -74,7 +74,7 @@ void NetworkManager::Refused(RoomRefusal reason) {
   rejoinRoomName.clear();
   // A search that had to wait for the way back into the last room goes on.
   if (IsPending(&NetworkManager::TryJoinRoom)) return TryJoinRoom();
-  GiveUp("Joining room failed! ");
+  GiveUp(reason == RoomRefusal::WrongPassword ? "Wrong password." : "Joining room failed! ");
 }
 
 void NetworkManager::GiveUp(const std::string& status) {

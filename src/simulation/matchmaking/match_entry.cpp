@@ -17,6 +17,7 @@
 #include "objects/scene.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "room/room_rights.h"
 #include "room/room_state.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
@@ -36,7 +37,9 @@ void NetworkManager::JoinedRoom() {
   const RoomState& room = RoomState::Current();
   const bool isOnItsMap = (directStart || !roomThatWillBeJoinedAfterLoad.empty()) &&
                           !sceneSwitch.IsRunning() && Scenes::Active().name == room.Map;
-  if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || room.Version != MultiplayerVersion) {
+  // Whoever has created a room has settled its rights, and with lax ones a peer could do anything here.
+  if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || room.Version != MultiplayerVersion ||
+      RoomClient::Current()->rights != MatchRights()) {
     Log::Warning("the room is closed, or made for another version of the game");
     rejoinRoomName.clear();
     RoomClient::Leave();

@@ -25,6 +25,7 @@ struct RoomSearch {
   bool joiningRoom = false;                   // a search is under way
   std::string roomThatWillBeJoinedAfterLoad;  // from its choice until it is joined or refuses
   std::string rejoinRoomName;                 // after a lost connection
+  std::string roomPassword;                   // of the room that was last created or chosen
 };
 
 struct OfflinePlay {

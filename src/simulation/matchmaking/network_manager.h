@@ -53,6 +53,7 @@ class NetworkManager : public Component,
   void TryJoinRoom();
   std::vector<ListedRoom> Rooms() const;  // the open ones of this version, judged for this player
   void LoadMapButJoinRoomAfter(const std::string& roomName);
+  void JoinPrivateRoom(const std::string& roomName, const std::string& password);  // and load its map then
   void CreateRoom(const RoomWish& wish);
   static std::string GetRandomMap();  // empty where there is none
   static std::vector<std::string> GetRandomMapsToVote();

@@ -68,6 +68,7 @@ bool ListedRoom::CanJoinRoom(bool requireRanked) const {
 std::vector<std::string> ListedRoom::PlayerNames() const {
   std::vector<std::string> names = Split(state.PlayersOnline, ",");
   std::erase(names, "");
+  if (std::ssize(names) > places) names.resize(places);
   return names;
 }
 

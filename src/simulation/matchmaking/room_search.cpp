@@ -62,8 +62,20 @@ void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
     return ConnectToServer();
   }
   Notices::statusLine.Raise("Joining room...");
+  roomPassword.clear();
   roomThatWillBeJoinedAfterLoad = roomName;
   LoadUpAndGetReadyGameToJoin(room->state.Map, room->state.HardcoreMode);
+}
+
+// Only the server can say whether the password is right, and nobody should load a map for a wrong one.
+void NetworkManager::JoinPrivateRoom(const std::string& roomName, const std::string& password) {
+  if (gameLoadingScreenShowing || RoomClient::State() != Connection::Lobby) return;
+  Cancel(&NetworkManager::TryJoinRoom);
+  joiningRoom = false;
+  Notices::statusLine.Raise("Joining room...");
+  RefreshNickName();
+  roomPassword = password;
+  RoomClient::Join(roomName, password);
 }
 
 void NetworkManager::CreateRoom(const RoomWish& wish) {
@@ -78,7 +90,8 @@ void NetworkManager::CreateRoom(const RoomWish& wish) {
   if (RoomClient::State() == Connection::None) ConnectToServer();
   RefreshNickName();
   Notices::statusLine.Raise(IsOffline() ? "Loading game..." : "Creating room...");
-  RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)));
+  roomPassword = settled.password;
+  RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)), "", roomPassword);
 }
 
 static std::vector<std::string> DrawMaps(size_t most) {

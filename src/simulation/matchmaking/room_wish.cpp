@@ -17,7 +17,7 @@ static RoomState FirstState(const RoomWish& wish, const RoomSeeker& creator) {
   RoomState state;
   state.Version = creator.version;
   state.RoomName = wish.roomName;
-  state.Password = wish.password;
+  if (!wish.password.empty()) state.Password = "set";
   state.Map = wish.map;
   state.Gamemode = wish.ranked ? Gamemode::Conquest : wish.gamemode;
   if (const GamemodeRules* rules = Gamemodes::GetGamemode(state.Gamemode))

@@ -1,4 +1,5 @@
-// In each list the first row that fits holds.
+// In each list the first row that fits holds. A call that peers may make more or less often than the usual
+// ten times a second, on one robot, says so.
 #include "room/room_rights.h"
 
 using enum Allowed;
@@ -23,7 +24,7 @@ static const RoomRight RoomProperties[] = {
 static const RoomRight MemberProperties[] = {
     // The master keeps these, and the owner resets them with each map.
     {"team", OwnerOrMaster, Kind::Int},
-    {"health_*", OwnerOrMaster, Kind::Float},
+    {"health_#", OwnerOrMaster, Kind::Float},
 
     {"health", Master, Kind::Float},
     {"score", Master, Kind::Int},
@@ -46,13 +47,23 @@ static const RoomRight MemberProperties[] = {
     {"testversion", Owner, Kind::Text},
     {"botname", Owner, Kind::Text},
     {"votedmap", Owner, Kind::Int},
-    {"*", OwnerOrMaster},  // the loadout
+
+    // The loadout.
+    {"customization_#_#", Owner, Kind::Int},
+    {"#_#_#", Owner, Kind::Int},
+    {"acc_#_id", Owner, Kind::Int},
+    {"acc_#_*", Owner, Kind::Vector},
+    {"*", Nobody},
 };
 
 static const RoomRight Templates[] = {
-    {"Player", Owner},
+    {.name = "Player", .allowed = Owner, .eachSecond = 0.5f, .standing = 1},
     {"*", Nobody},
 };
+
+// For a whole map's items, for each hit or shot of the quickest gun, and for what costs a machine much or makes
+// it answer.
+constexpr float InHeaps = 1000, Often = 100, Seldom = 1, Rarely = 0.1f;
 
 static const RoomRight Calls[] = {
     {"RpcMatchFinished", Master},
@@ -60,21 +71,21 @@ static const RoomRight Calls[] = {
     {"RpcAnnouncement", Master},
     {"RpcLoadNextMap", Master},
     {"RpcCTFEvent", Master},
-    {"RpcSpawnDroppedItem", Master},
-    {"RpcDespawnDroppedItem", Master},
+    {"RpcSpawnDroppedItem", Master, Kind::Any, InHeaps},
+    {"RpcDespawnDroppedItem", Master, Kind::Any, InHeaps},
     {"RpcClearAllDroppedItems", Master},
-    {"RpcDownloadScriptable", Master},
+    {"RpcDownloadScriptable", Master, Kind::Any, Rarely},
     {"RpcShowCenterText", Master},
     {"RpcGlobalChatMessage", Master},
-    {"RpcUpdateServerData", Master},
+    {"RpcUpdateServerData", Master, Kind::Any, Rarely},
     {"RpcRespawn", Master},
     {"RpcShowSpawnScreen", Master},
-    {"RpcGotPoints", Master},
-    {"PlayerKilled", Master},
-    {"DamagedPlayer", Master},
+    {"RpcGotPoints", Master, Kind::Any, Often},
+    {"PlayerKilled", Master, Kind::Any, Seldom},
+    {"DamagedPlayer", Master, Kind::Any, Often},
     {"RpcGotKillAssist", Master},
 
-    {"RpcRequestedRespawn", OwnerOrMaster},
+    {"RpcRequestedRespawn", OwnerOrMaster, Kind::Any, Seldom},
     {"RpcRequestedPickup", OwnerOrMaster},
     // Who lays mines does both with its own.
     {"RpcDroppedItem", OwnerOrMaster},
@@ -83,14 +94,14 @@ static const RoomRight Calls[] = {
     {"RpcSentChatMessage", Owner},
     {"RpcFlip", Owner},
     {"RpcDidStunt", Owner},
-    {"RpcFireExplosive", Owner},
+    {"RpcFireExplosive", Owner, Kind::Any, Often},
     {"LatencySend", Owner},
     {"BecomeNewMasterClient", Owner},
 
     // Made on another's robot. Their receivers judge the sender.
-    {"PlayerGotHitByPlayer", Anyone},
+    {"PlayerGotHitByPlayer", Anyone, Kind::Any, Often},
     {"RpcBecameSpotted", Anyone},
-    {"RpcRefreshPunishment", Anyone},
+    {"RpcRefreshPunishment", Anyone, Kind::Any, Rarely},
     {"LatencyReceive", Anyone},
     {"*", Nobody},  // so a new REMOTE operation needs a row
 };

@@ -21,7 +21,7 @@ struct RoomState {
   FIELD(double, MatchStartTime) = 0;  // network time
   FIELD(int, PointsToWin) = 0;
   FIELD(std::string, RoomName);  // as the list shows it
-  FIELD(std::string, Password);
+  FIELD(std::string, Password);  // says only that there is one, which the server keeps to itself
   FIELD(bool, MapVoting) = true;
   FIELD(float, RankPoints) = -1;  // from 0 on, the room is ranked
   FIELD(int, MaxLevel) = 1000;

@@ -1,11 +1,14 @@
 #include "wrecks/wreck_piece.h"
 
+#include <deque>
+
 #include "base/clock.h"
 #include "base/easing.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
+#include "objects/per_game.h"
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
@@ -22,6 +25,10 @@ namespace {
 constexpr float FadeTime = 0.5f, FireDiesWithin = 3;  // its last smoke has thinned by the end
 constexpr float HeavyFrom = 500;                      // a hull
 constexpr float Friction = 1.1f, Drag = 0.15f, AngularDrag = 0.6f;
+
+struct Pieces {
+  std::deque<Ref<WreckPiece>> all;  // oldest first
+};
 }  // namespace
 
 WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& coat, float lifetime) {
@@ -30,6 +37,7 @@ WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& co
   object.MoveTo(pose);
   WreckPiece& piece = object.Add<WreckPiece>();
   piece.timeToGo = Clock::Now() + lifetime;
+  piece.MakeRoom();
   piece.figure = object.Add<Figure>([&](Figure& figure) {
     figure.coat = {
         .paint = coat.paint, .color = coat.color, .camo = coat.camo, .camoSpeed = 0, .burn = BurnOfWrecks};
@@ -40,6 +48,18 @@ WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& co
     body.angularDrag = AngularDrag;
   });
   return piece;
+}
+
+// However many robots end at once, the oldest pieces give way.
+void WreckPiece::MakeRoom() {
+  constexpr size_t MostPieces = 250;  // of a full room, all blown apart
+  std::deque<Ref<WreckPiece>>& all = PerGame<Pieces>().all;
+  std::erase_if(all, [](const Ref<WreckPiece>& piece) { return !piece; });
+  if (all.size() >= MostPieces) {
+    all.front()->timeToGo = Clock::Now();
+    all.pop_front();
+  }
+  all.push_back(*this);
 }
 
 Box WreckPiece::BoundsOf(SceneObject& part) const {

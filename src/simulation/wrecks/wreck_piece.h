@@ -27,6 +27,7 @@ class WreckPiece : public Component, public ContactListener {
   Ref<SoundSource> crackle;
   float timeToGo = 0, timeLastClattered = 0;
 
+  void MakeRoom();
   void Update() override;
   void TouchBegan(const Contact& contact) override;
 };

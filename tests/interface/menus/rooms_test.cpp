@@ -26,7 +26,7 @@ TEST_CASE("one sets up a private room, and another finds it in the list and gets
       Click("Frame/Join");
       TypeText("blue-canyon");
       Strike(Key::Return);
-      CHECK(TextAt("Entry/Field/Error") == "Wrong password.");
+      me.Await([] { return TextAt("Entry/Field/Error") == "Wrong password."; });
       CHECK(!BareMenu::IsLoading());
       TypeText("red-canyon");
       Click("Password/Window/Enter");

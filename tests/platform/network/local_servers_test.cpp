@@ -8,7 +8,7 @@
 #include "support/test_clients.h"
 
 static std::uint16_t FreePort() {
-  return UdpStation(UdpAddress{}, 1, 1).Port();
+  return UdpStation(UdpAddress{}, {}, 1).Port();
 }
 
 TEST_CASE("a server that one game has started outlasts that game for the next, and ends after the last") {
@@ -25,7 +25,7 @@ TEST_CASE("a server that one game has started outlasts that game for the next, a
     me.CreateRoom();
     LetGo(server);
     me.Await([] { return RoomClient::State() == Connection::None; });
-    me.Await([&] { return UdpStation(UdpAddress{0, server.port}, 1, 1).IsOpen(); });
+    me.Await([&] { return UdpStation(UdpAddress{0, server.port}, {}, 1).IsOpen(); });
   });
 }
 
@@ -40,7 +40,7 @@ TEST_CASE("a server is needed for as long as any game holds it") {
 }
 
 TEST_CASE("a missing program and a taken port are failures") {
-  const UdpStation squatter(UdpAddress{}, 1, 1);
+  const UdpStation squatter(UdpAddress{}, {}, 1);
   CHECK(!KeepServing({"no_such_server", squatter.Port()}));
   CHECK(!KeepServing({"room_server", squatter.Port()}));
 }

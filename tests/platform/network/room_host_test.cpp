@@ -109,6 +109,59 @@ TEST_CASE_FIXTURE(HostWithRoom,
   CHECK(log.count < 10);
 }
 
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "a call that the rights name passes as often as they say, for each view apart") {
+  for (int i = 0; i < 200; i++) Say(3, M::Call{3000, 1, "Fire"});
+  CHECK(heard[1].size() / 10 == 3);
+  Say(2, M::Placed{{2000, 2, "Player"}});
+  heard.clear();
+  Say(2, M::Call{2000, 1, "Fire"});
+  Say(3, M::Call{3000, 1, "Fire"});
+  CHECK(heard[1].size() == 1);
+  host.Advance(FirstRoomTime + 1);
+  for (int i = 0; i < 200; i++) Say(3, M::Call{3000, 1, "Fire"});
+  CHECK(heard[1].size() / 10 == 1);
+  CHECK(dismissed.empty());
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "a holder that a master has filled up still takes what the rights name in full") {
+  for (int i = 0; i < 20; i++) Say(1, M::Written{3, {{Text(i), std::string(10000, 'a')}}});
+  heard.clear();
+  Say(1, M::Written{3, {{"health", 1.f}}});
+  REQUIRE(heard[2].size() == 1);
+  CHECK(std::get<M::Written>(heard[2][0]).changes.Has("health"));
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "a private room takes who knows its password, and the lobby never hears it") {
+  for (const GuestId guest : {4, 5}) Greet(guest);
+  Say(4, M::Create{"Private", "", {}, "red-canyon"});
+  Say(5, M::List{});
+  for (const char* password : {"", "blue-canyon", "red-canyon"}) Say(5, M::Join{"Private", "", password});
+  REQUIRE(heard[5].size() >= 3);
+  const std::span answers = std::span(heard[5]).last(3);
+  CHECK(std::get<M::Refused>(answers[0]).reason == RoomRefusal::WrongPassword);
+  CHECK(std::get<M::Refused>(answers[1]).reason == RoomRefusal::WrongPassword);
+  CHECK(std::holds_alternative<M::Entered>(answers[2]));
+  for (const M::Any& message : heard[5]) CHECK(M::Encode(message)->find("red-canyon") == std::string::npos);
+  Greet(6);
+  for (int guess = 0; guess < 20; guess++) Say(6, M::Join{"Private", "", Text(guess)});
+  CHECK(dismissed.contains(6));
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "the whole list comes twice at once and then once a round, however often it is asked for") {
+  Greet(4);
+  for (int i = 0; i < 50; i++) Say(4, M::List{});
+  const auto lists = [&] {
+    return std::ranges::count_if(heard[4],
+                                 [](const M::Any& one) { return std::holds_alternative<M::List>(one); });
+  };
+  CHECK(lists() == 2);
+  for (int round = 1; round <= 3; round++) host.Advance(FirstRoomTime + round);
+  CHECK(lists() == 3);
+}
+
 TEST_CASE_FIXTURE(HostWithRoom, "no member can make the room too large for a newcomer") {
   for (int i = 0; i < 200; i++) {
     host.Advance(FirstRoomTime + i);

@@ -11,7 +11,7 @@ using News = UdpStation::News;
 // A client without manners, in the server's own thread.
 struct BareClient {
   RoomServer& server;
-  UdpStation station{std::nullopt, 1, 60};
+  UdpStation station{std::nullopt, {}, 60};
   UdpStation::Peer peer;
   bool isConnected = false;
   std::optional<Disconnection> end;
@@ -95,7 +95,7 @@ TEST_CASE("random packets and damaged messages don't disturb a room") {
 
 TEST_CASE_FIXTURE(EmptyGame, "a client outlasts a server that talks nonsense, and hears when it ends") {
   RoomDiary diary(*this);
-  UdpStation server(UdpAddress::Resolve("127.0.0.1", 0), 1, 60);
+  UdpStation server(UdpAddress::Resolve("127.0.0.1", 0), {}, 60);
   RoomClient::Connect(Text("127.0.0.1:", server.Port()), "");
   Random random(3);
   int entries = 0;

@@ -6,6 +6,7 @@
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
 #include "player/player.h"
+#include "room/room_rights.h"
 #include "room/room_state.h"
 #include "support/test_menu.h"
 #include "tuning/game_general_settings.h"
@@ -141,10 +142,17 @@ TEST_CASE("a room that goes or moves on while its map loads") {
   });
 }
 
-TEST_CASE("a room whose map is no map is left, and nothing is loaded") {
-  TestClients().Run(2, [](TestClient& me) {
+TEST_CASE("a room whose map is no map, or whose members may do anything, is left, and nothing is loaded") {
+  RoomOptions options;
+  SUBCASE("no map") {
+    options = {.properties = {{"Version", "1.0"}, {"Map", "Startup"}}, .rights = MatchRights()};
+  }
+  SUBCASE("no rights") {
+    options = {.properties = {{"Version", "1.0"}, {"Map", "Rift"}}};
+  }
+  TestClients().Run(2, [&](TestClient& me) {
     if (me.number == 0) {
-      me.CreateRoom({.properties = {{"Version", "1.0"}, {"Map", "Startup"}}});
+      me.CreateRoom(options);
       return me.Meet();
     }
     BareMenu menu(me);

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "core/notices.h"
 #include "input/pilot.h"
+#include "network/rooms/network_view.h"
 #include "physics/rigid_body.h"
 #include "support/physics_yard.h"
 #include "support/test_fight.h"
@@ -29,6 +30,7 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   Destroy(me, enemy);
   me.GotHit(enemy, HitOn(me, WeaponType::MachineGun));
   match.Run(0.1f);
+  me.view->Call(To::All, "PlayerKilled", enemy.playerID, int(WeaponType::MachineGun), Vector3{}, false);
   CHECK(killers == std::vector{&enemy});
   CHECK(!me.visible);
   CHECK(me.deaths == 1);

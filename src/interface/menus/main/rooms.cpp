@@ -88,38 +88,52 @@ class RoomList : public Component {
     if (room == rooms.end()) return joinPasswordPopup->Close();
     if (!menu.AdmitOnline()) return;
     ReportPlay("join_room_button_pressed");
-    if (room->state.IsPrivate() && !KnowsPassword(*room)) return;
-    joinPasswordPopup->Close();
-    if (room->roomFull) return menu.Refuse(Translate("The room is full."));
-    NetworkManager::Open().LoadMapButJoinRoomAfter(selectedRoomID);
+    const bool hasPassword = joinPasswordPopup->IsRunning();
+    if (room->state.IsPrivate() && !hasPassword) {
+      passwordRoomName->text = FitToShow(room->state.RoomName);
+      joinPasswordPopup->Open();
+      return AskForPassword("");
+    }
+    if (room->roomFull) {
+      joinPasswordPopup->Close();
+      return menu.Refuse(Translate("The room is full."));
+    }
+    if (room->state.IsPrivate())
+      NetworkManager::Open().JoinPrivateRoom(selectedRoomID, joinPasswordInputField->Get());
+    else
+      NetworkManager::Open().LoadMapButJoinRoomAfter(selectedRoomID);
   }
   OPERATION(JoinRoom)
 
  private:
   static constexpr int MostPlacesListed = 30;
+  // Anybody can open rooms, and each row costs.
+  static constexpr size_t MostRooms = 100, MostPlayers = 200;
   std::vector<ListedRoom> rooms;
   std::string selectedRoomID;
   std::vector<std::pair<std::string, std::string>> listedPlayers;  // each with its room
+  bool isOutdated = false;
 
   void Created() override {
-    NetworkManager::roomsChanged.Subscribe(*this, &RoomList::UpdateRoomList);
-    UISettings::changed.Subscribe(*this, [this](const std::string&) { UpdateRoomList(); });
+    NetworkManager::roomsChanged.Subscribe(*this, [this] { isOutdated = true; });
+    UISettings::changed.Subscribe(*this, [this](const std::string&) { isOutdated = true; });
+    RoomClient::joined.Subscribe(*this, [this] { joinPasswordPopup->Close(); });
+    RoomClient::joinFailed.Subscribe(*this, [this](RoomRefusal reason) {
+      if (!joinPasswordPopup->IsRunning()) return;
+      reason == RoomRefusal::WrongPassword ? AskForPassword("Wrong password.") : joinPasswordPopup->Close();
+    });
   }
   void Enabled() override { UpdateRoomList(); }
+  // Once, however many lists came in this frame.
+  void Update() override {
+    if (std::exchange(isOutdated, false)) UpdateRoomList();
+  }
 
-  bool KnowsPassword(const ListedRoom& room) {
-    if (joinPasswordPopup->IsRunning()) {
-      if (joinPasswordInputField->Get() == room.state.Password) return true;
-      passwordIncorrectText->Say("Wrong password.");
-    } else {
-      passwordRoomName->text = FitToShow(room.state.RoomName);
-      passwordIncorrectText->Say("");
-      joinPasswordPopup->Open();
-    }
+  void AskForPassword(const char* complaint) {
+    passwordIncorrectText->Say(complaint);
     joinPasswordInputField->Show("");
     // Not at once: a field that has not been laid out yet would lose the keys again.
     After(0, [this] { joinPasswordInputField->Focus(); });
-    return false;
   }
 
   void UpdateRoomList() {
@@ -135,6 +149,11 @@ class RoomList : public Component {
     std::erase_if(rooms, [&](const ListedRoom& room) {
       return !seesAll && !room.canShowInRoomList && room.name != selectedRoomID;
     });
+    if (rooms.size() > MostRooms) {
+      std::ranges::stable_partition(rooms,
+                                    [&](const ListedRoom& room) { return room.name == selectedRoomID; });
+      rooms.resize(MostRooms);
+    }
     for (RoomButton* row : roomListParent->AllBelow<RoomButton>(Which::InactiveToo))
       if (!IsListed(row->roomID)) row->Object().Discard();
     for (const ListedRoom& room : rooms) RowOf(room.name).Refresh(room, room.name == selectedRoomID);
@@ -165,7 +184,8 @@ class RoomList : public Component {
     decltype(listedPlayers) players;
     for (const ListedRoom& room : rooms)
       if (room.canShowInRoomList)
-        for (const std::string& name : room.PlayerNames()) players.emplace_back(name, room.name);
+        for (const std::string& name : room.PlayerNames())
+          if (players.size() < MostPlayers) players.emplace_back(name, room.name);
     if (std::exchange(listedPlayers, players) == players) return;
     DiscardChildren(*playerListParent);
     for (const auto& player : players) {

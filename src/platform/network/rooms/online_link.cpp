@@ -29,7 +29,7 @@ class OnlineLink : public RoomLink {
   std::atomic<bool> isClosing = false;
 
   std::mutex mutex;  // for all below
-  UdpStation station{std::nullopt, 1, LongestSilence};
+  UdpStation station{std::nullopt, {}, LongestSilence};
   UdpStation::Peer server = 0;
   bool isConnected = false;
   SharedClock clock;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 constexpr size_t HeaviestListing = 2 * 1024;
-constexpr int MostPlacedForOne = 100;
 constexpr size_t LongestTemplateName = 128;
 
 const RoomMember* Room::Find(int id) const {
@@ -59,14 +58,29 @@ void Room::RemoveView(int view) {
   std::erase_if(placed, [&](const PlacedTemplate& one) { return one.view == view; });
 }
 
-static std::pair<Allowed, PropertyKind> RightFor(std::string_view name, const std::vector<RoomRight>& rows,
-                                                 Allowed otherwise) {
-  for (const RoomRight& row : rows) {
-    const std::string_view pattern = row.name;
-    if (pattern.ends_with('*') ? name.starts_with(pattern.substr(0, pattern.size() - 1)) : name == pattern)
-      return {row.allowed, row.kind};
+static bool Fits(std::string_view name, std::string_view pattern) {
+  constexpr std::string_view Digits = "0123456789";
+  constexpr size_t MostDigits = 3;
+  while (!pattern.empty() && pattern != "*") {
+    size_t length = 1;
+    if (pattern.front() == '#')
+      length = std::min(name.find_first_not_of(Digits), name.size());
+    else if (!name.starts_with(pattern.front()))
+      return false;
+    if (length == 0 || length > MostDigits) return false;
+    name.remove_prefix(length);
+    pattern.remove_prefix(1);
   }
-  return {otherwise, PropertyKind::Any};
+  return name.empty() || !pattern.empty();
+}
+
+static bool IsPattern(const RoomRight& row) {
+  return row.name.find_first_of("*#") != row.name.npos;
+}
+
+static const RoomRight* RightFor(std::string_view name, const std::vector<RoomRight>& rows) {
+  const auto row = std::ranges::find_if(rows, [&](const RoomRight& one) { return Fits(name, one.name); });
+  return row == rows.end() ? nullptr : &*row;
 }
 
 bool Room::Allows(Allowed allowed, int member, int owner) const {
@@ -75,12 +89,13 @@ bool Room::Allows(Allowed allowed, int member, int owner) const {
   return allowed == Allowed::Anyone || (asMaster && member == master) || (asOwner && ActsFor(member, owner));
 }
 
-bool Room::MayWrite(int writer, int holder, std::string_view key, const Value& value) const {
+bool Room::MayWrite(int writer, int holder, const RoomRight* right, const Value& value) const {
   const bool isRoom = holder == TheRoomItself;
-  const auto [allowed, kind] = isRoom ? RightFor(key, rights.roomProperties, Allowed::Master)
-                                      : RightFor(key, rights.memberProperties, Allowed::OwnerOrMaster);
-  return Allows(allowed, writer, isRoom ? master : holder) &&
-         (kind == PropertyKind::Any || value.IsNothing() || static_cast<size_t>(kind) == value.index());
+  if (!right)
+    return Allows(isRoom ? Allowed::Master : Allowed::OwnerOrMaster, writer, isRoom ? master : holder);
+  return Allows(right->allowed, writer, isRoom ? master : holder) &&
+         (right->kind == PropertyKind::Any || value.IsNothing() ||
+          static_cast<size_t>(right->kind) == value.index());
 }
 
 Properties Room::Permitted(int writer, int holder, const Properties& changes) const {
@@ -89,7 +104,13 @@ Properties Room::Permitted(int writer, int holder, const Properties& changes) co
   if (!present) return permitted;
   std::optional<size_t> weight;  // most writes replace a number, and need no weighing
   for (const auto& [key, value] : changes) {
-    if (!MayWrite(writer, holder, key, value)) continue;
+    const RoomRight* right =
+        RightFor(key, holder == TheRoomItself ? rights.roomProperties : rights.memberProperties);
+    if (!MayWrite(writer, holder, right, value)) continue;
+    if (right && !IsPattern(*right)) {
+      if (Properties::Weight(key, value) <= HeaviestNamedProperty) permitted.emplace(key, value);
+      continue;
+    }
     const auto old = present->find(key);
     const size_t freed = old == present->end() ? 0 : Properties::Weight(key, old->second);
     if (const size_t needed = Properties::Weight(key, value); needed > freed && !value.IsNothing()) {
@@ -103,12 +124,23 @@ Properties Room::Permitted(int writer, int holder, const Properties& changes) co
 }
 
 bool Room::MayPlace(int placer, const PlacedTemplate& wanted) const {
+  const RoomRight usual{.allowed = Allowed::Anyone}, *named = RightOfTemplate(wanted.name);
+  const RoomRight& right = named ? *named : usual;
   return wanted.view / ViewsOfEachMember == placer && !OwnerOf(wanted.view) &&
          ActsFor(placer, wanted.owner) && wanted.name.size() <= LongestTemplateName &&
-         std::ranges::count(placed, wanted.owner, &PlacedTemplate::owner) < MostPlacedForOne &&
-         Allows(RightFor(wanted.name, rights.templates, Allowed::Anyone).first, placer, wanted.owner);
+         std::ranges::count(placed, wanted.owner, &PlacedTemplate::owner) < right.standing &&
+         Allows(right.allowed, placer, wanted.owner);
 }
 
 bool Room::MayCall(int caller, int view, std::string_view operation) const {
-  return Allows(RightFor(operation, rights.calls, Allowed::Anyone).first, caller, OwnerOf(view));
+  const RoomRight* right = RightOfCall(operation);
+  return Allows(right ? right->allowed : Allowed::Anyone, caller, OwnerOf(view));
+}
+
+const RoomRight* Room::RightOfCall(std::string_view operation) const {
+  return RightFor(operation, rights.calls);
+}
+
+const RoomRight* Room::RightOfTemplate(std::string_view name) const {
+  return RightFor(name, rights.templates);
 }

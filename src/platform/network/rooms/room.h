@@ -10,9 +10,15 @@ ENUMERATION(PropertyKind, Any, Bool, Int, Long, Float, Double, Text, Vector, Lis
 
 struct RoomRight {
   MEMBERS(RoomRight);
-  FIELD(std::string, name);  // "acc_*" stands for all that begin so
+  FIELD(std::string,
+        name);  // "acc_*" stands for all that begin so, and "acc_#" for those with a number there
   FIELD(Allowed, allowed) = Allowed::Nobody;
   FIELD(PropertyKind, kind) = PropertyKind::Any;
+  // Of calls on one view and of placings, by one member. What goes beyond is dropped; a few seconds' worth
+  // may come at once.
+  FIELD(float, eachSecond) = 10;
+  FIELD(int, standing) = 100;  // of a template: how many one owner may have
+  bool operator==(const RoomRight&) const = default;
 };
 
 // Who may do what. The first row that fits holds; beside each list stands what holds where none does.
@@ -22,10 +28,13 @@ struct RoomRights {
   FIELD(std::vector<RoomRight>, memberProperties);  // the owner or the master
   FIELD(std::vector<RoomRight>, templates);         // anyone
   FIELD(std::vector<RoomRight>, calls);             // anyone
+  bool operator==(const RoomRights&) const = default;
 };
 
 constexpr int MostPlacesInRoom = 20;
 constexpr size_t HeaviestProperties = 48 * 1024;  // of the room, and of each member
+// A property that the rights name in full may be written however full its holder is, and so has to be small.
+constexpr size_t HeaviestNamedProperty = 4 * 1024;
 
 struct RoomOptions {
   MEMBERS(RoomOptions);
@@ -91,9 +100,12 @@ class Room : public RoomOptions {
   Properties Permitted(int writer, int holder, const Properties& changes) const;
   bool MayPlace(int placer, const PlacedTemplate& wanted) const;
   bool MayCall(int caller, int view, std::string_view operation) const;
+  // The row that holds for it, or none.
+  const RoomRight* RightOfCall(std::string_view operation) const;
+  const RoomRight* RightOfTemplate(std::string_view name) const;
   bool ActsFor(int member, int owner) const { return owner == member || IsBot(owner); }
 
  private:
-  bool MayWrite(int writer, int holder, std::string_view key, const Value& value) const;
+  bool MayWrite(int writer, int holder, const RoomRight* right, const Value& value) const;
   bool Allows(Allowed allowed, int member, int owner) const;
 };

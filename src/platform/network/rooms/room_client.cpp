@@ -118,12 +118,12 @@ static void AskToEnter(const RoomMessage::Any& wish, Event<RoomRefusal>& failed)
     });
 }
 
-void RoomClient::Create(const RoomOptions& options, const std::string& name) {
-  AskToEnter(RoomMessage::Create{name, ownName, options}, creationFailed);
+void RoomClient::Create(const RoomOptions& options, const std::string& name, const std::string& password) {
+  AskToEnter(RoomMessage::Create{name, ownName, options, password}, creationFailed);
 }
 
-void RoomClient::Join(const std::string& name) {
-  AskToEnter(RoomMessage::Join{name, ownName}, joinFailed);
+void RoomClient::Join(const std::string& name, const std::string& password) {
+  AskToEnter(RoomMessage::Join{name, ownName, password}, joinFailed);
 }
 
 void RoomClient::Leave() {

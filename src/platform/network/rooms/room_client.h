@@ -27,9 +27,10 @@ class RoomClient {
   static void RequestList();  // raises `listed` even if nothing has changed
   static inline Event<const std::vector<RoomInfo>&> listed;
 
-  static void Create(const RoomOptions& options,
-                     const std::string& name = "");  // with none, the server names it
-  static void Join(const std::string& name);
+  // With no name, the server gives one. With a password, only those who know it may join.
+  static void Create(const RoomOptions& options, const std::string& name = "",
+                     const std::string& password = "");
+  static void Join(const std::string& name, const std::string& password = "");
   static void
   Leave();  // also ends a pause, and takes back a Create or Join. No place is kept for the member.
   static inline Event<> joined, left;

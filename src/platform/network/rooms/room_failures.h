@@ -2,5 +2,6 @@
 #pragma once
 #include "base/enumeration.h"
 
-ENUMERATION(RoomRefusal, NotInLobby, NoSuchRoom, Closed, Full, NameTaken, BadOptions, ServerFull);
+ENUMERATION(RoomRefusal, NotInLobby, NoSuchRoom, Closed, Full, NameTaken, BadOptions, ServerFull,
+            WrongPassword);
 ENUMERATION(Disconnection, Lost, Wanted, Unreachable, WrongVersion, SentTooMuch, FellBehind, ServerEnded);

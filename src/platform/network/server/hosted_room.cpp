@@ -6,7 +6,7 @@
 
 constexpr double LongestWay = 10;  // seconds; a client that takes longer has been given up
 
-void GuestOutlet::Subscribe(std::span<const GuestId> guests, const RoomMessage::Any& message) {
+void GuestOutlet::Tell(std::span<const GuestId> guests, const RoomMessage::Any& message) {
   if (guests.empty()) return;
   std::optional<std::string> bytes = RoomMessage::Encode(message);
   if (!bytes) return;
@@ -14,8 +14,9 @@ void GuestOutlet::Subscribe(std::span<const GuestId> guests, const RoomMessage::
   Spares<std::string>::Give(std::move(*bytes));
 }
 
-HostedRoom::HostedRoom(GuestOutlet& outlet, std::string name, RoomOptions options, bool takesBots)
-    : outlet(outlet), takesBots(takesBots) {
+HostedRoom::HostedRoom(GuestOutlet& outlet, std::string name, RoomOptions options, std::string password,
+                       Serves serves)
+    : outlet(outlet), password(std::move(password)), serves(serves) {
   std::erase_if(options.properties, [](const auto& property) { return property.second.IsNothing(); });
   static_cast<RoomOptions&>(room) = std::move(options);
   room.name = std::move(name);
@@ -25,14 +26,15 @@ void HostedRoom::TellAll(const RoomMessage::Any& message, int except) {
   receivers.clear();
   for (const auto& [member, guest] : seats)
     if (member != except) receivers.push_back(guest);
-  outlet.Subscribe(receivers, message);
+  outlet.Tell(receivers, message);
 }
 
 void HostedRoom::TellOne(int member, const RoomMessage::Any& message) {
-  if (const auto seat = seats.find(member); seat != seats.end()) outlet.Subscribe(seat->second, message);
+  if (const auto seat = seats.find(member); seat != seats.end()) outlet.Tell(seat->second, message);
 }
 
-std::optional<RoomRefusal> HostedRoom::WhyNotJoin() const {
+std::optional<RoomRefusal> HostedRoom::WhyNotJoin(std::string_view tried) const {
+  if (tried != password && !password.empty()) return RoomRefusal::WrongPassword;
   if (!room.isOpen || lastId >= LastMemberId) return RoomRefusal::Closed;
   if (std::ssize(room.members) >= room.places) return RoomRefusal::Full;
   return std::nullopt;
@@ -44,8 +46,8 @@ int HostedRoom::Admit(GuestId guest, std::string_view name) {
   if (seats.empty()) room.master = member.id;
   room.members.push_back(member);
   seats[member.id] = guest;
-  outlet.Subscribe(guest, RoomMessage::Entered{room, member.id});
-  for (const PlacedTemplate& placed : room.placed) outlet.Subscribe(guest, RoomMessage::Placed{placed});
+  outlet.Tell(guest, RoomMessage::Entered{room, member.id});
+  for (const PlacedTemplate& placed : room.placed) outlet.Tell(guest, RoomMessage::Placed{placed});
   return member.id;
 }
 
@@ -67,7 +69,7 @@ std::string HostedRoom::Take(int sender, RoomMessage::Any& message, double now) 
 }
 
 std::string HostedRoom::Take(int, RoomMessage::MemberJoined& bot) {
-  if (!takesBots) return "a bot";
+  if (serves != Serves::OwnGame) return "a bot";
   room.members.push_back(bot.member);
   TellAll(bot);
   return {};
@@ -120,8 +122,13 @@ std::string HostedRoom::Take(int sender, RoomMessage::Written& written) {
   return Text("the property ", Quoted(kept.begin()->first));
 }
 
+bool HostedRoom::KeepsRate(const RoomRight* right, int sender, int view) {
+  return !right || serves == Serves::OwnGame || rates.Take(*right, sender, view, time);
+}
+
 std::string HostedRoom::Take(int sender, RoomMessage::Placed& placed) {
-  if (!room.MayPlace(sender, placed.what)) {
+  if (!room.MayPlace(sender, placed.what) ||
+      !KeepsRate(room.RightOfTemplate(placed.what.name), sender, TheRoomItself)) {
     TellOne(sender, RoomMessage::Removed{placed.what.view});
     return Text("the template ", Quoted(placed.what.name));
   }
@@ -141,6 +148,8 @@ std::string HostedRoom::Take(int sender, RoomMessage::Removed& removed) {
 std::string HostedRoom::Take(int sender, RoomMessage::Call& call) {
   if (!room.OwnerOf(call.view)) return {};  // it has just been removed
   if (!room.MayCall(sender, call.view, call.operation)) return Text("the call ", Quoted(call.operation));
+  if (!KeepsRate(room.RightOfCall(call.operation), sender, call.view))
+    return Text("too many of the call ", Quoted(call.operation));
   call.sender = sender;
   call.wasMaster = sender == room.master;
   call.sentAt = std::clamp(call.sentAt, time - LongestWay, time);

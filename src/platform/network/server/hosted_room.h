@@ -3,6 +3,7 @@
 #include <span>
 
 #include "network/rooms/room_messages.h"
+#include "network/server/call_rates.h"
 
 using GuestId = std::int64_t;  // a client, for as long as it is connected
 
@@ -12,17 +13,20 @@ class GuestOutlet {
   virtual ~GuestOutlet() = default;
   virtual void Send(std::span<const GuestId> guests, std::string_view bytes) = 0;
   virtual void Dismiss(GuestId guest, Disconnection reason) = 0;
-  void Subscribe(std::span<const GuestId> guests, const RoomMessage::Any& message);
-  void Subscribe(GuestId guest, const RoomMessage::Any& message) { Subscribe({&guest, 1}, message); }
+  virtual bool IsBehind(GuestId) const { return false; }  // much of what it was sent still waits here
+  void Tell(std::span<const GuestId> guests, const RoomMessage::Any& message);
+  void Tell(GuestId guest, const RoomMessage::Any& message) { Tell({&guest, 1}, message); }
 };
 
 class HostedRoom {
  public:
-  HostedRoom(GuestOutlet& outlet, std::string name, RoomOptions options, bool takesBots);
+  // An own game's has bots, no password, and no limit to how often something is said.
+  enum class Serves { Network, OwnGame };
+  HostedRoom(GuestOutlet& outlet, std::string name, RoomOptions options, std::string password, Serves serves);
   const Room& State() const { return room; }
   bool IsEmpty() const { return seats.empty(); }
 
-  std::optional<RoomRefusal> WhyNotJoin() const;
+  std::optional<RoomRefusal> WhyNotJoin(std::string_view password) const;
   int Admit(GuestId guest, std::string_view name);  // gives the member's id
   void Release(int member);
   // Says what it refused, if anything.
@@ -31,15 +35,18 @@ class HostedRoom {
  private:
   GuestOutlet& outlet;
   Room room;
-  const bool takesBots;
+  const std::string password;
+  const Serves serves;
   std::map<int, GuestId> seats;  // of all members but bots
   std::vector<GuestId> receivers;
+  CallRates rates;
   int lastId = 0;
   double time = 0;
 
   void TellAll(const RoomMessage::Any& message, int except = 0);
   void TellOne(int member, const RoomMessage::Any& message);
   void Crown(int member);
+  bool KeepsRate(const RoomRight* right, int sender, int view);
 
   std::string Take(int sender, RoomMessage::MemberJoined& bot);
   std::string Take(int sender, RoomMessage::MemberLeft& bot);

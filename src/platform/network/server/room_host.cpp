@@ -13,6 +13,7 @@ constexpr double SecondsBetweenLists = 0.5, SecondsToSayHello = 10;
 constexpr double MessagesEachSecond = 500, BytesEachSecond = 64 * 1024, SavedSeconds = 8, MastersShare = 4;
 // Each of these makes the server send a whole room or list.
 constexpr double SecondsForLobbyWish = 0.1;
+constexpr double SecondsForWrongPassword = 1;
 
 void RoomHost::Arrive(GuestId id) {
   guests[id] = {.id = id, .arrivedAt = now};
@@ -24,13 +25,22 @@ void RoomHost::Depart(GuestId id) {
   if (Guest& guest = found->second; guest.version) {
     Unseat(guest);
     LobbyOf(guest).waiting.erase(id);
+    LobbyOf(guest).due.erase(id);
     if (--LobbyOf(guest).players == 0) lobbies.erase(*guest.version);
   }
   guests.erase(found);
 }
 
+// Whoever may call may call again and again, and the log is to last.
+void RoomHost::Warn(std::string_view line) {
+  constexpr double SecondsForLine = 10, SavedLines = 100;
+  if (loggedUntil - now > SavedLines * SecondsForLine) return;
+  loggedUntil = std::max(loggedUntil, now) + SecondsForLine;
+  Log::Warning(line, loggedUntil - now > SavedLines * SecondsForLine ? " (some lines are left out now)" : "");
+}
+
 void RoomHost::Dismiss(GuestId id, Disconnection reason) {
-  Log::Warning("dismissed guest ", id, ": ", NameOf(reason));
+  Warn(Text("dismissed guest ", id, ": ", NameOf(reason)));
   Depart(id);
   outlet.Dismiss(id, reason);
 }
@@ -38,8 +48,8 @@ void RoomHost::Dismiss(GuestId id, Disconnection reason) {
 void RoomHost::Complain(Guest& guest, std::string_view what) {
   constexpr int MostLines = 5;
   if (++guest.complaints > MostLines) return;
-  Log::Warning("dropped from guest ", guest.id, ": ", what,
-               guest.complaints == MostLines ? " (no more is said of this guest)" : "");
+  Warn(Text("dropped from guest ", guest.id, ": ", what,
+            guest.complaints == MostLines ? " (no more is said of this guest)" : ""));
 }
 
 // Dropping what must arrive would leave the members at odds, so who sends too much of that has to go.
@@ -73,19 +83,18 @@ void RoomHost::Take(GuestId id, std::string_view bytes) {
 
 void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
   if (const auto* time = std::get_if<RoomMessage::Time>(&message)) {
-    outlet.Subscribe(guest.id, RoomMessage::Time{time->askedAt, now});
+    outlet.Tell(guest.id, RoomMessage::Time{time->askedAt, now});
   } else if (!guest.version) {
     const auto* hello = std::get_if<RoomMessage::Hello>(&message);
     hello ? Greet(guest, hello->version) : Complain(guest, "a message before its hello");
   } else if (auto* create = std::get_if<RoomMessage::Create>(&message)) {
     if (const auto refusal = Create(guest, *create))
-      outlet.Subscribe(guest.id, RoomMessage::Refused{true, *refusal});
+      outlet.Tell(guest.id, RoomMessage::Refused{true, *refusal});
   } else if (const auto* join = std::get_if<RoomMessage::Join>(&message)) {
-    if (const auto refusal = Join(guest, *join))
-      outlet.Subscribe(guest.id, RoomMessage::Refused{false, *refusal});
+    if (const auto refusal = Join(guest, *join)) outlet.Tell(guest.id, RoomMessage::Refused{false, *refusal});
   } else if (std::holds_alternative<RoomMessage::Leave>(message)) {
     Unseat(guest);
-    outlet.Subscribe(guest.id, message);
+    outlet.Tell(guest.id, message);
     ShowLobby(guest);
   } else if (std::holds_alternative<RoomMessage::List>(message)) {
     if (!guest.room) ShowLobby(guest);
@@ -100,7 +109,7 @@ void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
 void RoomHost::Greet(Guest& guest, const std::string& version) {
   guest.version = ShortName(version);
   LobbyOf(guest).players++;
-  outlet.Subscribe(guest.id, RoomMessage::Hello{});
+  outlet.Tell(guest.id, RoomMessage::Hello{});
   ShowLobby(guest);
 }
 
@@ -118,7 +127,7 @@ std::optional<RoomRefusal> RoomHost::Create(Guest& guest, RoomMessage::Create& w
   if (roomCount >= MostRooms) return RoomRefusal::ServerFull;
   const std::string name = wish.room.empty() ? NewId() : wish.room;
   const auto [room, isNew] = LobbyOf(guest).rooms.try_emplace(name, outlet, name, std::move(wish.options),
-                                                              serves == Serves::OwnGame);
+                                                              std::move(wish.password), serves);
   if (!isNew) return RoomRefusal::NameTaken;
   roomCount++;
   Seat(guest, room->second, wish.memberName);
@@ -129,7 +138,9 @@ std::optional<RoomRefusal> RoomHost::Join(Guest& guest, const RoomMessage::Join&
   if (guest.room) return RoomRefusal::NotInLobby;
   const auto room = LobbyOf(guest).rooms.find(wish.room);
   if (room == LobbyOf(guest).rooms.end()) return RoomRefusal::NoSuchRoom;
-  const std::optional<RoomRefusal> refusal = room->second.WhyNotJoin();
+  const std::optional<RoomRefusal> refusal = room->second.WhyNotJoin(wish.password);
+  if (refusal == RoomRefusal::WrongPassword)
+    guest.busyUntil = std::max(guest.busyUntil, now) + SecondsForWrongPassword;
   if (!refusal) Seat(guest, room->second, wish.memberName);
   return refusal;
 }
@@ -137,6 +148,7 @@ std::optional<RoomRefusal> RoomHost::Join(Guest& guest, const RoomMessage::Join&
 void RoomHost::Seat(Guest& guest, HostedRoom& room, std::string_view name) {
   guest.busyUntil += SecondsForLobbyWish;
   LobbyOf(guest).waiting.erase(guest.id);
+  LobbyOf(guest).due.erase(guest.id);
   guest.room = &room;
   guest.member = room.Admit(guest.id, name);
 }
@@ -151,13 +163,29 @@ void RoomHost::Unseat(Guest& guest) {
 void RoomHost::ShowLobby(Guest& guest) {
   guest.busyUntil += SecondsForLobbyWish;
   Lobby& lobby = LobbyOf(guest);
+  lobby.due.insert(guest.id);
+  SendWholeLists(lobby);
+}
+
+// The list of a full server weighs megabytes, so nobody gets one before the last has left, nor many in a row.
+void RoomHost::SendWholeLists(Lobby& lobby) {
+  constexpr double SavedSeconds = 2 * SecondsBetweenLists;
+  std::vector<GuestId> ready;
+  for (const GuestId id : lobby.due)
+    if (serves == Serves::OwnGame || (guests[id].listedUntil - now < SavedSeconds && !outlet.IsBehind(id)))
+      ready.push_back(id);
+  if (ready.empty()) return;
+  for (const GuestId id : ready) {
+    lobby.due.erase(id);
+    lobby.waiting.erase(id);
+    guests[id].listedUntil = std::max(guests[id].listedUntil, now) + SecondsBetweenLists;
+  }
   // A list that is out of date would send two who search at once into two rooms.
-  lobby.waiting.erase(guest.id);
   ListChanges(lobby);
-  lobby.waiting.insert(guest.id);
+  lobby.waiting.insert(ready.begin(), ready.end());
   RoomMessage::List list{true, lobby.players};
   for (const auto& [name, info] : lobby.listed) list.rooms.push_back(info);
-  outlet.Subscribe(guest.id, std::move(list));
+  outlet.Tell(ready, std::move(list));
 }
 
 void RoomHost::ListChanges(Lobby& lobby) {
@@ -172,16 +200,24 @@ void RoomHost::ListChanges(Lobby& lobby) {
     if (RoomInfo& known = lobby.listed[name]; known != info) changes.rooms.push_back(known = info);
   }
   const bool isCountNew = std::exchange(lobby.playersListed, lobby.players) != lobby.players;
-  if (isCountNew || !changes.rooms.empty() || !changes.gone.empty())
-    outlet.Subscribe(std::vector(lobby.waiting.begin(), lobby.waiting.end()), std::move(changes));
+  if (!isCountNew && changes.rooms.empty() && changes.gone.empty()) return;
+  // Who is behind gets a whole list later, instead of all that changes meanwhile.
+  std::erase_if(lobby.waiting, [&](GuestId id) {
+    const bool isBehind = outlet.IsBehind(id);
+    if (isBehind) lobby.due.insert(id);
+    return isBehind;
+  });
+  outlet.Tell(std::vector(lobby.waiting.begin(), lobby.waiting.end()), std::move(changes));
 }
 
 void RoomHost::Advance(double time) {
   now = time;
   if (now < nextRound) return;
   nextRound = now + SecondsBetweenLists;
-  for (auto& [version, lobby] : lobbies)
+  for (auto& [version, lobby] : lobbies) {
     if (!lobby.waiting.empty()) ListChanges(lobby);
+    SendWholeLists(lobby);
+  }
   std::vector<GuestId> mute;
   for (const auto& [id, guest] : guests)
     if (!guest.version && now - guest.arrivedAt > SecondsToSayHello) mute.push_back(id);

@@ -8,8 +8,7 @@
 
 class RoomHost {
  public:
-  // A game's own host takes bots, and sets no limit to how much is said.
-  enum class Serves { Network, OwnGame };
+  using Serves = HostedRoom::Serves;
   RoomHost(GuestOutlet& outlet, Serves serves) : outlet(outlet), serves(serves) {}
 
   void Arrive(GuestId id);
@@ -25,13 +24,15 @@ class RoomHost {
     HostedRoom* room = nullptr;
     int member = 0;
     double arrivedAt = 0;
-    double busyUntil = 0;  // when all that it has sent would have been sent at the permitted rate
+    double busyUntil = 0;    // when all that it has sent would have been sent at the permitted rate
+    double listedUntil = 0;  // the same for the whole lists that it got
     int complaints = 0;
   };
   struct Lobby {
     std::map<std::string, HostedRoom> rooms;
     std::map<std::string, RoomInfo> listed;  // as those who wait here know it
-    std::set<GuestId> waiting;
+    std::set<GuestId> waiting;               // know the list, and hear what changes
+    std::set<GuestId> due;                   // are to get the whole list
     int players = 0, playersListed = 0;
   };
 
@@ -40,9 +41,10 @@ class RoomHost {
   std::unordered_map<GuestId, Guest> guests;
   std::map<std::string, Lobby> lobbies;  // by version
   size_t roomCount = 0;
-  double now = FirstRoomTime, nextRound = 0;
+  double now = FirstRoomTime, nextRound = 0, loggedUntil = 0;
 
   bool Charge(Guest& guest, size_t bytes, bool mayBeLost);
+  void Warn(std::string_view line);
   void Complain(Guest& guest, std::string_view what);
   void Handle(Guest& guest, RoomMessage::Any& message);
   void Greet(Guest& guest, const std::string& version);
@@ -51,6 +53,7 @@ class RoomHost {
   void Seat(Guest& guest, HostedRoom& room, std::string_view name);
   void Unseat(Guest& guest);
   void ShowLobby(Guest& guest);
+  void SendWholeLists(Lobby& lobby);
   void ListChanges(Lobby& lobby);
   Lobby& LobbyOf(const Guest& guest) { return lobbies[*guest.version]; }
 };

@@ -18,7 +18,9 @@ RoomServer::RoomServer(const RoomServerOptions& options) : startedAt(WatchTime()
   if (!address) return;
   const bool isRough = options.roughness != Roughness{};
   const std::optional<UdpAddress> inner = isRough ? UdpAddress::Resolve("127.0.0.1", 0) : address;
-  station = std::make_unique<UdpStation>(inner, MostGuests, options.longestSilence);
+  station = std::make_unique<UdpStation>(
+      inner, UdpStation::Limits{MostGuests, options.guestsOfOneAddress, 2 * LargestClientMessage},
+      options.longestSilence);
   if (isRough && station->IsOpen())
     roughLine =
         std::make_unique<RoughLine>(*address, UdpAddress{inner->host, station->Port()}, options.roughness);
@@ -81,6 +83,10 @@ void RoomServer::Send(std::span<const GuestId> guests, std::string_view bytes) {
   for (const GuestId guest : guests)
     if (!mayBeLost || !lagging.contains(guest)) keepingUp.push_back(guest);
   station->Send(keepingUp, bytes, mayBeLost);
+}
+
+bool RoomServer::IsBehind(GuestId guest) const {
+  return station->Backlog(guest) > BacklogWithoutStates;
 }
 
 void RoomServer::Dismiss(GuestId guest, Disconnection reason) {

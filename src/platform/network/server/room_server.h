@@ -10,6 +10,7 @@ struct RoomServerOptions {
   std::string listen = "0.0.0.0";
   std::uint16_t port = DefaultRoomsPort;  // 0 takes any that is free
   float longestSilence = 8;               // seconds, after which a client counts as gone
+  size_t guestsOfOneAddress = 200;        // a school or a company may share one
   Roughness roughness;
 };
 
@@ -36,4 +37,5 @@ class RoomServer : private GuestOutlet {
   void CheckLag();
   void Send(std::span<const GuestId> guests, std::string_view bytes) override;
   void Dismiss(GuestId guest, Disconnection reason) override;
+  bool IsBehind(GuestId guest) const override;
 };

@@ -57,7 +57,9 @@ void CountStreaks(Player& victim, Player& killer, WeaponType weaponType) {
 
 // From what the room has, since the robot's own count lags behind a second kill in the same blast.
 void CountUp(const Player& robot, const char* key) {
-  robot.Publish({{key, RoomClient::PropertiesOf(robot.playerID).Read(key, 0) + 1}});
+  constexpr int Highest = 1'000'000;  // an earlier master may have written anything
+  const int before = RoomClient::PropertiesOf(robot.playerID).Read(key, 0);
+  robot.Publish({{key, std::clamp(before, 0, Highest) + 1}});
 }
 
 void Kill(Player& victim, Player& killer, WeaponType weaponType) {

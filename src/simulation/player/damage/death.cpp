@@ -83,6 +83,8 @@ void PayKiller(Player& killer, const Death& death) {
 void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, bool criticalHit) {
   const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
   if (!weapon) return Log::WarnOnce("dropped from the master: a kill with no such weapon");
+  if (wasKilled && timeLastKilled > timeLastRespawned)
+    return Log::WarnOnce("dropped from the master: a second death in one life");
   Player* killer = NetworkManager::Find(killerID);
   const Death death{*this, killer, *weapon, playerPosition, criticalHit};
 

@@ -33,6 +33,7 @@ void DoMapCheck() {
   const auto isMap = [](const auto& one) {
     return !one->isLasting && NetworkManager::IsGameScene(one->name);
   };
+  if (!NetworkManager::IsPlayableMap(map)) return;  // the master writes what it likes there
   if (Lower(scene) != Lower(map))
     Log::Error("I'M PLAYING ON THE WRONG MAP! MY MAP: ", scene, " ROOM MAP: ", Quoted(map));
   else if (std::ranges::count_if(Scenes::All(), isMap) > 1)
