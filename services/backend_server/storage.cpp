@@ -1,6 +1,7 @@
 #include "backend_server/storage.h"
 
 #include "backend_server/form.h"
+#include "base/digest.h"
 #include "base/json.h"
 #include "base/text.h"
 
@@ -12,6 +13,7 @@ constexpr Database::Sql Tables = R"(
   CREATE TABLE IF NOT EXISTS notes (journal TEXT, number INTEGER, time INTEGER, sender TEXT, text TEXT,
                                     PRIMARY KEY (journal, number));
   CREATE TABLE IF NOT EXISTS changedTuning (name TEXT PRIMARY KEY);
+  CREATE TABLE IF NOT EXISTS backend (id TEXT);
 )";
 
 void AddTo(int& counter, int amount) {
@@ -33,9 +35,11 @@ void Account::Mail(MailMessage message) {
   info.messages.resize(kept);
 }
 
-// Journals of an older server don't say who wrote.
-static void AddWriters(Database& database) {
+// What a new file lacks, and one of an older server, whose journals don't say who wrote.
+static void Complete(Database& database) {
   Database::Transaction transaction(database);
+  if (database.Run("SELECT id FROM backend").empty())
+    database.Run("INSERT INTO backend VALUES (?)", {NewId()});
   if (database.Run("SELECT 1 FROM pragma_table_info('notes') WHERE name = 'writer'").empty())
     database.Run("ALTER TABLE notes ADD COLUMN writer TEXT");
   transaction.Commit();
@@ -43,7 +47,11 @@ static void AddWriters(Database& database) {
 
 Storage::Storage(const std::string& folder)
     : database(folder.empty() ? ":memory:" : folder + "/accounts.sqlite", Tables) {
-  AddWriters(database);
+  Complete(database);
+}
+
+std::string Storage::Id() {
+  return database.Run("SELECT id FROM backend").at(0).Text(0);
 }
 
 std::optional<Account> Storage::Find(const std::string& name) {

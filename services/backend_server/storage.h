@@ -39,6 +39,8 @@ class Storage {
  public:
   explicit Storage(const std::string& folder);  // in memory where there is none
 
+  std::string Id();  // of this set of accounts, at whatever address it is served
+
   std::optional<Account> Find(const std::string& name);  // in any case of letters
   std::optional<std::string> PasswordHashOf(const std::string& name);
   void Add(Account& account);         // gives it its id

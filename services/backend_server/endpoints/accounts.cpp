@@ -104,7 +104,15 @@ static std::string UpdateAccount(Request&) {
   return "new_account";
 }
 
+// Lets a game tell apart the servers that take turns at one address, before it logs in.
+static std::string GetBackendID(Request& request) {
+  const std::string name = request.form.Text("username");
+  const bool isKnown = !name.empty() && request.storage.Find(name);
+  return Text(request.storage.Id(), Separator::Piece, isKnown ? "1" : "0");
+}
+
 static const bool accountsAreEntered = Endpoint::Enter({
+    {"get_backend_id.php", GetBackendID},
     {"get_account_info.php", GetAccountInfo, LoggedInOrBanned},
     {"register.php",
      Register,

@@ -3,7 +3,6 @@
 #include "backend/account/account_state.h"
 #include "backend/backend_protocol.h"
 #include "base/log.h"
-#include "base/store.h"
 #include "core/passwords.h"
 #include "network/server_addresses.h"
 
@@ -15,13 +14,13 @@ void BackendClient::Post(const Trackable& owner, std::string_view endpoint, WebF
   Web::Post(owner, Text(BackendAddress(), BackendFolder, endpoint), std::move(form), handle);
 }
 
-std::string BackendClient::StoredPasswordHash() {
-  return PasswordHash(SealedStore().Read("password", ""));
+std::string BackendClient::OwnPasswordHash() {
+  return PasswordHash(AccountState::Current().password);
 }
 
 WebForm BackendClient::Signed(WebForm fields) {
   fields.insert(fields.begin(),
-                {{"username", AccountState::Current().loggedInUsername}, {"password", StoredPasswordHash()}});
+                {{"username", AccountState::Current().loggedInUsername}, {"password", OwnPasswordHash()}});
   return fields;
 }
 

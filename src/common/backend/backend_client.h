@@ -8,7 +8,7 @@ class BackendClient {
 
   // With the name and the password's digest of who is logged in before the other fields.
   static WebForm Signed(WebForm fields = {});
-  static std::string StoredPasswordHash();
+  static std::string OwnPasswordHash();
   static std::string FlagText(bool flag) { return flag ? "True" : "False"; }
 
   // It arrived, and is no "error".

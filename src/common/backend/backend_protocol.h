@@ -14,6 +14,9 @@ struct Separator {
                                     TuningRecord = "@@!@@", TuningTime = "##";
 };
 
+// A refusal with these words is none for good.
+constexpr std::string_view TryAgain = "try again";
+
 // What the main menu is told at each visit. On the wire: these fields as texts, in this order.
 struct StartupRecord {
   MEMBERS(StartupRecord);

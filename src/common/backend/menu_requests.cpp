@@ -69,7 +69,7 @@ void MenuRequests::GetLeaderboard(const Trackable& screen, Then<std::vector<Lead
 static WebForm Credentials() {
   return {{"username", AccountManager::Username()},
           LanguageField(),
-          {"password", BackendClient::StoredPasswordHash()}};
+          {"password", BackendClient::OwnPasswordHash()}};
 }
 
 static void AskLobby(const Trackable& screen, std::string_view endpoint, const WebForm& more,

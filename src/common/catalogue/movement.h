@@ -125,6 +125,8 @@ struct Movement : PlayerCustomizable {
   FIELD(float, factorToApplySizeToSpeed) = 0;
   FIELD(float, sizeForNormalSpeed) = 1;
 
+  void Check(JsonNotes& notes) const;
+
   template <class T>
   T ByKind(T forWheels, T forLegs, T forWings, T forHeli) const {
     return wings ? forWings : helicopter ? forHeli : legs ? forLegs : forWheels;

@@ -185,4 +185,5 @@ struct Weapon : PlayerCustomizable {
   bool UsesGuidedBullets() const { return guidedTowardsAirTargets || guidedTowardsGroundTargets; }
   float MuzzleVelocity() const;  // with the server's factor
   void BuildRecoilPattern();
+  void Check(JsonNotes& notes) const;
 };

@@ -119,4 +119,6 @@ struct CameraSettings : UpdatableScriptable {
   FIELD(float, CameraMoveUpWhenLookingUpFactor) = 1.5f;
 
   Vector2 CrosshairRestPositionReal(float screenAspect) const;
+
+  void Check(JsonNotes& notes) const;
 };

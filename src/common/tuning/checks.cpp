@@ -2,10 +2,14 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "catalogue/movement.h"
+#include "catalogue/weapon.h"
+#include "tuning/camera_settings.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/gamemode_settings.h"
+#include "tuning/gun_settings.h"
 #include "tuning/map_settings.h"
 
 constexpr size_t Sides = 2;
@@ -15,7 +19,36 @@ static void Want(bool holds, std::string_view field, const std::string& what, Js
   if (!holds) notes.Add("wants " + what);
 }
 
+// What decides how often something is done, or how much space a search covers.
+#define WANT_WITHIN(number, low, high) \
+  Want(number >= low && number <= high, #number, Text(low, " to ", high), notes)
+
 #define WANT_ENTRIES(list, count) Want(list.size() >= count, #list, Text(count, " or more entries"), notes)
+
+void Weapon::Check(JsonNotes& notes) const {
+  WANT_WITHIN(projectilesPerShot, 1, 100);
+  WANT_WITHIN(gridProjectilesPerSide.x, 0, 10);
+  WANT_WITHIN(gridProjectilesPerSide.y, 0, 10);
+  WANT_WITHIN(shotsPerBurst, 0, 100);
+  WANT_WITHIN(rayThickness, 0, 10);
+  WANT_WITHIN(explosionRadius, 0, 200);
+}
+
+void Movement::Check(JsonNotes& notes) const {
+  WANT_WITHIN(wheelCount, 4, 8);  // tracks run over the first four
+}
+
+void GunSettings::Check(JsonNotes& notes) const {
+  constexpr int Widest = 20;
+  WANT_WITHIN(thicknessOfGunTargetCast, 0, Widest);
+  WANT_WITHIN(adsTargetRayThickness, 0, Widest);
+  for (const Vector2 point : rayThicknessVsDistance.Points())
+    Want(point.y <= Widest, "rayThicknessVsDistance", Text("at most ", Widest), notes);
+}
+
+void CameraSettings::Check(JsonNotes& notes) const {
+  WANT_WITHIN(adsToVehicleFixIterationCount, 0, 100);
+}
 
 void GameGeneralSettings::Check(JsonNotes& notes) const {
   // A shorter step would have the game do nothing but physics.
@@ -31,6 +64,7 @@ void GameAudioSettings::Check(JsonNotes& notes) const {
   WANT_ENTRIES(adsZoomSoundsForTeam, Sides);
   WANT_ENTRIES(fovPitchMultiplierForTeam, Sides);
   WANT_ENTRIES(reverbPresets, 1);
+  WANT_WITHIN(reverbRaycastCount, 0, 64);
 }
 
 void GameGraphicsSettings::Check(JsonNotes& notes) const {

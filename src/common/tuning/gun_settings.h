@@ -29,4 +29,6 @@ struct GunSettings : UpdatableScriptable {
   FIELD(bool, useThickGunTargetOnADS) = true;
   FIELD(float, adsTargetRayThickness) = 10;
   FIELD(bool, useSpherecastWhileAiming) = false;
+
+  void Check(JsonNotes& notes) const;
 };

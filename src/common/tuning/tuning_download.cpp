@@ -1,6 +1,8 @@
 #include "tuning/tuning_download.h"
 
 #include "backend/backend_protocol.h"
+#include "backend/known_backend.h"
+#include "base/clock.h"
 #include "base/log.h"
 #include "base/store.h"
 #include "catalogue/player_customizables.h"
@@ -18,10 +20,10 @@ COMPONENT(NetworkCallRunner);
 
 namespace {
 std::string JsonKey(const TuningObject& object) {
-  return "V2scriptable_json_" + object.name;
+  return KnownBackend::Key("V2scriptable_json_" + object.name);
 }
 std::string TimeKey(const TuningObject& object) {
-  return "V2scriptable_time_" + object.name;
+  return KnownBackend::Key("V2scriptable_time_" + object.name);
 }
 
 void Announce() {
@@ -43,33 +45,80 @@ std::optional<Received> ReceivedIn(std::string_view record, const TuningObject& 
   return std::nullopt;
 }
 
-bool ApplyCached(TuningObject& object) {
+void Forget(const TuningObject& object) {
+  PlainStore().Remove(TimeKey(object));
+  PlainStore().Remove(JsonKey(object));
+}
+
+// An older game kept the records of all backends in one place. The next reply sorts out what is foreign.
+void TakeOlderCache(const TuningObject& object) {
+  const std::string json = "V2scriptable_json_" + object.name, time = "V2scriptable_time_" + object.name;
   Store& store = PlainStore();
-  if (!store.Has(TimeKey(object)) || store.Read<std::int64_t>(TimeKey(object), 0) <= object.timeLastUpdated)
+  if (!store.Has(time)) return;
+  store.Write(JsonKey(object), store.Read(json, ""));
+  store.Write(TimeKey(object), store.Read<std::int64_t>(time, 0));
+  store.Remove(time);
+  store.Remove(json);
+}
+
+// A time to come would keep out all that the operator changes until then.
+bool IsBelievable(std::int64_t time) {
+  constexpr std::int64_t Day = 24 * 3600;
+  return time < static_cast<std::int64_t>(Clock::Utc()) + Day;
+}
+
+bool Apply(TuningObject& object, const Received& record) {
+  if (!IsBelievable(record.time)) {
+    Log::Warning("tuning ", object.name, " is skipped: it is from the future");
     return false;
-  if (object.Apply(store.Read(JsonKey(object), ""))) return true;
-  store.Remove(TimeKey(object));
-  store.Remove(JsonKey(object));
+  }
+  if (!object.Apply(record.json)) return false;
+  object.timeLastUpdated = std::min(object.timeLastUpdated, record.time);
+  return true;
+}
+
+bool ApplyCached(TuningObject& object) {
+  TakeOlderCache(object);
+  const Store& store = PlainStore();
+  const Received cached{store.Read<std::int64_t>(TimeKey(object), 0), store.Read(JsonKey(object), "")};
+  if (!store.Has(TimeKey(object)) || cached.time <= object.timeLastUpdated) return false;
+  if (Apply(object, cached)) return true;
+  Forget(object);
   return false;
 }
 
 bool ApplyReceived(TuningObject& object, std::string_view record) {
   const std::optional<Received> received = ReceivedIn(record, object);
-  if (!received || received->time < object.timeLastUpdated || !object.Apply(received->json)) return false;
+  if (!received || received->time < object.timeLastUpdated || !Apply(object, *received)) return false;
   PlainStore().Write(JsonKey(object), received->json);
   PlainStore().Write(TimeKey(object), received->time);
   return true;
 }
 
+// The backend sends nothing for what its operator has never changed: that is as it was shipped. A reply that
+// is cut doesn't say so.
 void ApplyReply(const std::string& reply) {
   std::vector<TuningObject>& objects = TuningObject::All();
   const std::vector<std::string> records = Split(reply, Separator::TuningRecord);
-  int taken = 0;
-  for (size_t i = 0; i < std::min(records.size(), objects.size()); i++)
-    taken += ApplyReceived(objects[i], records[i]);
-  if (taken == 0) return;
-  Log::Info("tuning: took ", taken, " records from the backend");
+  const bool isWhole = records.size() == objects.size();
+  int taken = 0, restored = 0;
+  for (size_t i = 0; i < std::min(records.size(), objects.size()); i++) {
+    if (!records[i].empty()) {
+      taken += ApplyReceived(objects[i], records[i]);
+    } else if (isWhole) {
+      restored += objects[i].Restore();
+      Forget(objects[i]);
+    }
+  }
+  if (taken + restored == 0) return;
+  Log::Info("tuning: took ", taken, " records from the backend, and restored ", restored);
   Announce();
+}
+
+void ApplyAllCached() {
+  int applied = 0;
+  for (TuningObject& object : TuningObject::All()) applied += ApplyCached(object);
+  if (applied > 0) Announce();
 }
 
 void Ask(std::string names, std::function<void(const std::string& reply)> then) {
@@ -83,14 +132,17 @@ void Ask(std::string names, std::function<void(const std::string& reply)> then) 
 }  // namespace
 
 void TuningDownload::DownloadAllScriptables() {
-  std::string names;
-  bool hasChanged = false;
-  for (TuningObject& object : TuningObject::All()) {
-    names += Text(object.name, Separator::TuningName);
-    hasChanged |= ApplyCached(object);
-  }
-  if (hasChanged) Announce();
-  Ask(names, ApplyReply);
+  ApplyAllCached();
+  KnownBackend::Meet([known = KnownBackend::Key("")](const WebAnswer& answer) {
+    if (answer.Failed()) return Log::Warning("no tuning from the backend: ", answer.error);
+    if (KnownBackend::Key("") != known) {  // another than last time at this address
+      for (TuningObject& object : TuningObject::All()) object.Restore();
+      ApplyAllCached();
+    }
+    std::string names;
+    for (const TuningObject& object : TuningObject::All()) names += Text(object.name, Separator::TuningName);
+    Ask(names, ApplyReply);
+  });
 }
 
 void TuningDownload::DownloadFromServer(const std::string& name, float delay) {

@@ -48,6 +48,12 @@ bool IsShippedOnly(std::string_view key) {
   return key.starts_with("TypeOf") || std::ranges::count(ShippedOnly, key) > 0;
 }
 
+// Nothing in the game is near it, and much of it would hang or lose its precision there.
+bool HasHugeNumber(const Json& value) {
+  constexpr double Huge = 1e6;
+  return std::abs(value.AsNumber()) > Huge || std::ranges::any_of(value, HasHugeNumber);
+}
+
 const Json* MemberToSync(const Json& record) {
   const std::string wanted = Lower(record["parameterNameToSync"].AsText());
   if (wanted.empty()) return nullptr;
@@ -82,6 +88,11 @@ const JsonNotes::Note* TuningObject::FirstFault(const JsonNotes& notes) {
 }
 
 bool TuningObject::Apply(std::string_view text) {
+  constexpr size_t LongestRecord = 64 << 10;  // several times the longest that is shipped
+  if (text.size() > LongestRecord) {
+    Log::Warning("tuning ", name, " is skipped: it is too long");
+    return false;
+  }
   const Json record = Json::Parse(text).value_or(Json());
   const Json& values = valuesKey.empty() ? record : record[valuesKey];
   if (!values.IsObject()) {
@@ -94,11 +105,20 @@ bool TuningObject::Apply(std::string_view text) {
     if (!IsShippedOnly(value.Key()) && (!only || only == &value)) wanted.Set(value.Key(), value);
 
   JsonNotes notes;
+  if (HasHugeNumber(wanted)) notes.Add("has a number beyond all bounds");
   take(wanted, only != nullptr, notes);
   if (const JsonNotes::Note* fault = FirstFault(notes)) {
     Log::Warning("tuning ", name, " is skipped: ", fault->place, " ", fault->text);
     return false;
   }
   timeLastUpdated = record["timeLastUpdated"].AsWhole();
+  return isTuned = true;
+}
+
+bool TuningObject::Restore() {
+  if (!std::exchange(isTuned, false)) return false;
+  JsonNotes none;
+  take(Json::Object(), false, none);
+  timeLastUpdated = shippedTime;
   return true;
 }

@@ -30,12 +30,15 @@ class TuningObject {
   // All or nothing: a text that is cut or mistyped is named in the log and changes nothing. What it leaves
   // out goes back to the shipped value, unless it names one member as "parameterNameToSync".
   bool Apply(std::string_view text);
+  bool Restore();  // what was shipped; says whether it held anything else
 
   static std::vector<TuningObject>& All();
   static TuningObject* Named(std::string_view name);
 
  private:
   std::string valuesKey;
+  std::int64_t shippedTime = 0;
+  bool isTuned = false;
   std::function<void(const Json& values, bool keepsTheRest, JsonNotes&)> take;
   static const JsonNotes::Note* FirstFault(const JsonNotes& notes);
 };
@@ -46,7 +49,7 @@ void ListCatalogueForTuning(std::vector<TuningObject>& objects);
 template <class T>
 TuningObject::TuningObject(std::string name, T& live, std::string valuesKey)
     : name(std::move(name)), valuesKey(std::move(valuesKey)) {
-  if constexpr (requires { live.timeLastUpdated; }) timeLastUpdated = live.timeLastUpdated;
+  if constexpr (requires { live.timeLastUpdated; }) timeLastUpdated = shippedTime = live.timeLastUpdated;
   take = [&live, shipped = live](const Json& values, bool keepsTheRest, JsonNotes& notes) {
     T fresh = keepsTheRest ? live : shipped;
     ReadChecked(values, fresh, notes);

@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include "base/text.h"
+
 constexpr int PatienceMilliseconds = 3000;  // with another process that is writing
 
 static int Bind(sqlite3_stmt* statement, int place, const Value& value) {
@@ -47,6 +49,24 @@ Database::Database(const std::string& path, Sql tables) {
     sqlite3_close(connection);
     throw;
   }
+}
+
+// A log that a killed program left is read too, where that can be. Else the file counts as it is.
+Database::Database(const std::string& path) {
+  const std::string address =
+      "file:" + Replaced(Replaced(Replaced(path, "%", "%25"), "?", "%3F"), "#", "%23");
+  int result = SQLITE_ERROR;
+  for (const char* way : {"?mode=ro", "?immutable=1"}) {
+    if (result == SQLITE_OK) break;
+    sqlite3_close(std::exchange(connection, nullptr));
+    result =
+        sqlite3_open_v2((address + way).c_str(), &connection, SQLITE_OPEN_READONLY | SQLITE_OPEN_URI, {});
+    if (result == SQLITE_OK) result = sqlite3_exec(connection, "SELECT * FROM sqlite_master", {}, {}, {});
+  }
+  if (result == SQLITE_OK) return;
+  const DatabaseError error(sqlite3_errmsg(connection));
+  sqlite3_close(connection);
+  throw error;
 }
 
 Database::~Database() {

@@ -43,6 +43,7 @@ class Database {
   };
 
   Database(const std::string& path, Sql tables);
+  explicit Database(const std::string& path);  // for reading alone, also where nothing can be written
   ~Database();
   Database(const Database&) = delete;
 

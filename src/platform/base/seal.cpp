@@ -16,7 +16,8 @@ static unsigned char* Out(std::string& bytes) {
 
 std::optional<Seal> Seal::FromKeyFile(const std::string& path) {
   if (sodium_init() < 0) return std::nullopt;
-  const int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  int file = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, S_IRUSR | S_IWUSR);
+  if (file < 0) file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return std::nullopt;
   flock(file, LOCK_EX);  // two games that start together must end up with one key
   constexpr ssize_t Size = crypto_secretbox_KEYBYTES;

@@ -1,4 +1,5 @@
 // Straight into a match: ./play --scene NEWMARS [--mode CTF] [--bots 3] [--room Ours]
+#include "backend/account/account_login.h"
 #include "base/text.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
@@ -14,6 +15,11 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
   directStart = start;
   firstLoadedScene = start.map;
   BotCount = start.bots;
+  // Or the match would pay nobody. The name that others see may come a moment late.
+  AccountLogin::finished.Tell(*this, [](const LoginResult& result) {
+    if (result.success && result.attempt != 0) RefreshNickName();
+  });
+  AccountLogin::LogInAsRemembered();
   if (start.room.empty()) return PlayOffline({.gamemode = start.gamemode, .map = start.map});
   RefreshNickName();
   ConnectToServer();

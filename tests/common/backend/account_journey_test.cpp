@@ -4,6 +4,7 @@
 #include "backend/account/play_statistics.h"
 #include "backend/analytics/play_facts.h"
 #include "backend/analytics/tavik_analytics.h"
+#include "backend/known_backend.h"
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "base/clock.h"
@@ -14,6 +15,7 @@
 #include "common/backend/backend_stage.h"
 #include "core/session.h"
 #include "language/language_manager.h"
+#include "network/server_addresses.h"
 #include "objects/game.h"
 #include "picture/snapshot.h"
 #include "support/local_backend.h"
@@ -81,6 +83,33 @@ TEST_CASE_FIXTURE(Journey, "a guest plays, buys, registers, and finds everything
   AwaitAnswers();
   CHECK(Ownership::Unlocked(*gun()));
   CHECK(AccountManager::Credits() == 220);
+}
+
+TEST_CASE_FIXTURE(Journey,
+                  "who visits another backend is a new guest there, and comes home to the old account") {
+  const std::string guest = AccountManager::Username(), password = AccountState::Current().password;
+  SUBCASE("") {}
+  SUBCASE("with the login of an older game") {
+    SealedStore().Remove(KnownBackend::Key("login"));
+    SealedStore().Write("username", guest);
+    SealedStore().Write("password", password);
+  }
+  {
+    const LocalBackend friends;
+    Restart();
+    CHECK(login.success);
+    CHECK(AccountManager::Username() != guest);
+    AccountLogin::Register("Ada", "", "long enough");
+    AwaitAnswers();
+    Restart();
+    CHECK(AccountManager::Username() == "Ada");
+  }
+  fixedBackendAddress = backend.address;
+  for (int twice = 0; twice < 2; twice++) {
+    Restart();
+    CHECK(AccountManager::Username() == guest);
+  }
+  CHECK(!SealedStore().Has("password"));
 }
 
 TEST_CASE_FIXTURE(Journey, "what is played while the backend is down arrives in a later run") {

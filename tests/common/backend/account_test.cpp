@@ -1,12 +1,17 @@
 #include "backend/account/account_requests.h"
 #include "backend/account/match_report.h"
 #include "backend/account/play_statistics.h"
+#include "backend/known_backend.h"
 #include "base/digest.h"
 #include "base/store.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
 #include "core/session.h"
+
+static std::vector<std::string> RememberedLogin() {
+  return SealedStore().Read<std::vector<std::string>>(KnownBackend::Key("login"), {});
+}
 
 TEST_CASE_FIXTURE(ScriptedBackend, "a record replaces what it names and keeps the rest") {
   CHECK(AccountManager::Gold() == 100);
@@ -34,6 +39,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses no
                               {""},
                               {Text("Bob", Separator::Account, R"({"gold": 9)")},
                               {Text("Bob", Separator::Account, "[]")},
+                              {Text("Eve", Separator::Account, "{}")},
                               {Text("Bob", Separator::Account, "{}"), "HTTP 500"}}) {
     CAPTURE(answer.body);
     answers["get_account_info.php"] = answer;
@@ -45,7 +51,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses no
     CHECK(!login.text.empty());
     CHECK(AccountManager::Username() == "Ada");
     CHECK(AccountManager::Gold() == 7);
-    CHECK(SealedStore().Read("password", "") == "secret");
+    CHECK(RememberedLogin() == std::vector<std::string>{"Ada", "secret"});
   }
   answers["get_account_info.php"] = {"new_account"};
   for (const int expected : {kills, 0}) {
@@ -63,46 +69,56 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a reply that comes after logging out logs no
   AwaitAnswers();
   CHECK(!AccountManager::LoggedIn());
   CHECK(AccountManager::Gold() == 50);
-  CHECK(!SealedStore().Has("password"));
+  CHECK(RememberedLogin().empty());
 }
 
-TEST_CASE_FIXTURE(ScriptedBackend, "a result that reached no server is sent again, for its own account") {
-  LogInAs("Ada", R"({"id": 1})");
-  answers["match_finished.php"] = {.error = "No route"};
-  AccountRequests::MatchFinished({.score = 700});
-  AwaitAnswers();
-  const std::string lostID = Last("match_finished.php").Field("resultID");
+TEST_CASE_FIXTURE(ScriptedBackend,
+                  "results are sent until the backend says that it has them, for their own account") {
+  const auto sentScores = [&] {
+    std::vector<std::string> scores;
+    for (const WebRequest& request : std::exchange(asked["match_finished.php"], {}))
+      scores.push_back(request.Field("score") + (request.Field("resent").empty() ? "" : " again"));
+    return scores;
+  };
+  using Scores = std::vector<std::string>;
+  AccountRequests::MatchFinished({.score = 1});  // nobody is logged in yet
+  CHECK(sentScores().empty());
+  int score = 2;
+  for (const WebAnswer& answer : std::vector<WebAnswer>{
+           {.error = "No route"}, {"<html>Wi-Fi login</html>"}, {"error: try again later"}}) {
+    answers["match_finished.php"] = answer;
+    LogInAs("Ada", R"({"id": 1})");
+    AccountRequests::MatchFinished({.score = score++});
+    AwaitAnswers();
+  }
+  CHECK(sentScores() ==
+        Scores{"1 again", "2", "1 again", "2 again", "3", "1 again", "2 again", "3 again", "4"});
+
   answers["match_finished.php"] = {"success"};
   LogInAs("Bob", R"({"id": 2})");
-  AccountRequests::MatchFinished({.score = 5});
-  AwaitAnswers();
-  CHECK(Last("match_finished.php").Field("score") == "5");
+  CHECK(sentScores().empty());
   LogInAs("Ada", R"({"id": 1})");
-  CHECK(Last("match_finished.php").Field("resultID") == lostID);
-  CHECK(Last("match_finished.php").Field("score") == "700");
-  CHECK(Last("match_finished.php").Field("resent") == "True");
-  AccountRequests::MatchFinished({.score = 6});
+  CHECK(sentScores() == Scores{"1 again", "2 again", "3 again", "4 again"});
   LogInAs("Ada", R"({"id": 1})");
-  CHECK(Last("match_finished.php").Field("score") == "6");
+  CHECK(sentScores().empty());
 }
 
-TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with match results until one is taken") {
+TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with the result of their match") {
   const Weapon& gun = PlayerCustomizables::Get(WeaponType::Sniper);
+  LogInAs("Ada", "{}");
   PlayStatistics::TrackWeaponDamage(WeaponType::Sniper, 40);
   PlayStatistics::TrackWeaponDamage(WeaponType::Sniper, 2.5f);
   PlayStatistics::SaveTrackedWeaponDamage();
   PlayStatistics::TrackAndSaveTimeUsingCustomizable(gun, 30);
-  const auto report = [&](WebAnswer answer) {
-    answers["match_finished.php"] = answer;
-    AccountRequests::MatchFinished({});
-    AwaitAnswers();
-    const WebRequest& sent = Last("match_finished.php");
-    return Text(sent.Field("WeaponDamage_" + gun.name), " ", sent.Field("Time_Weapon_" + gun.name));
+  const auto sent = [&] {
+    const WebRequest& request = Last("match_finished.php");
+    return Text(request.Field("WeaponDamage_" + gun.name), " ", request.Field("Time_Weapon_" + gun.name));
   };
-  CHECK(report({.error = "No route"}) == "42.5 30");
-  CHECK(report({"error: no"}) == "42.5 30");
-  CHECK(report({"success"}) == "42.5 30");
-  CHECK(report({"success"}) == " ");
+  AccountRequests::MatchFinished({});
+  AwaitAnswers();
+  CHECK(sent() == "42.5 30");
+  AccountRequests::MatchFinished({});
+  CHECK(sent() == " ");
 }
 
 TEST_CASE_FIXTURE(

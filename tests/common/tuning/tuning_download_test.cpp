@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 
+#include "backend/known_backend.h"
 #include "base/store.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
@@ -14,6 +15,7 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
+#include "tuning/tuning_object.h"
 #include "tuning/wing_settings.h"
 
 namespace {
@@ -25,7 +27,7 @@ struct TunedGame : TestGame {
     Web::standIn = [this](const WebRequest& request) {
       std::vector<std::string> records;
       for (const std::string& name : Split(request.Field("scriptableName"), "!-_!"))
-        records.push_back(backend[name]);
+        if (!name.empty()) records.push_back(backend[name]);
       return WebAnswer{Join(records, "@@!@@"), "", 200};
     };
   }
@@ -38,6 +40,10 @@ struct TunedGame : TestGame {
     PlainStore().Write("V2scriptable_json_" + name, json);
   }
 };
+
+std::string CachedJson(const std::string& name) {
+  return PlainStore().Read(KnownBackend::Key("V2scriptable_json_" + name), "");
+}
 
 std::string Drag(int drag, int time) {
   return Text(R"({"drag": )", drag, R"(, "timeLastUpdated": )", time, "}");
@@ -70,25 +76,60 @@ TEST_CASE("of shipped, cached and received values the newest hold, and received 
     CHECK(wings.drag == ages.beforeAnswer);
     game.AwaitAnswers();
     CHECK(wings.drag == ages.afterAnswer);
-    CHECK(PlainStore().Read("V2scriptable_json_WingSettings", "") ==
+    CHECK(CachedJson("WingSettings") ==
           (ages.afterAnswer == Received ? Drag(Received, ages.received) : Drag(Cached, ages.cached)));
   }
 }
 
 TEST_CASE("a bad record is named and changes nothing, while the others count") {
-  for (const std::string bad :
-       {R"(5##{"afkTime": 1, "maxMi)", R"(5##{"afkTime": 1, "maxMines": "many"})", R"({"afkTime": 1})",
-        R"(soon##{"afkTime": 1})", "5##[1]", R"(5##{"afkTime": 1, "defaultBodyTypesForTeams": []})",
-        R"(5##{"afkTime": 1, "fixedUpdateTime": 0})"}) {
-    INFO(bad);
+  for (const std::string& bad : std::vector<std::string>{
+           R"(5##{"afkTime": 1, "maxMi)", R"(5##{"afkTime": 1, "maxMines": "many"})", R"({"afkTime": 1})",
+           R"(soon##{"afkTime": 1})", "5##[1]", R"(5##{"afkTime": 1, "defaultBodyTypesForTeams": []})",
+           R"(5##{"afkTime": 1, "fixedUpdateTime": 0})",
+           R"(5##{"afkTime": 1, "rigidbodyMaxDistanceFromWorldCenter": 1e30})",
+           R"(9999999999##{"afkTime": 1})",
+           Text(R"(5##{"afkTime": 1, "tutorialScene": ")", std::string(70'000, 'x'), "\"}")}) {
+    INFO(bad.substr(0, 100));
     TunedGame game;
     game.backend = {{"GameGeneralSettings", bad}, {"WingSettings", "5##" + Drag(7, 5)}};
     game.Download();
     CHECK(GameSettings::General().afkTime == 90);
     CHECK(game.warnings.Name("GameGeneralSettings"));
-    CHECK_FALSE(PlainStore().Has("V2scriptable_json_GameGeneralSettings"));
+    CHECK(CachedJson("GameGeneralSettings").empty());
     CHECK(GameSettings::Wings().drag == 7);
   }
+}
+
+TEST_CASE_FIXTURE(
+    TunedGame, "counts and sizes that would hang or crash a match are refused, and what is shipped is not") {
+  for (TuningObject& object : TuningObject::All())
+    CHECK_MESSAGE(
+        object.Apply(R"({"weapon": {}, "addon": {}, "movement": {}, "body": {}, "camo": {}, "turret": {}})"),
+        object.name);
+  const std::pair<const char*, const char*> table[]{
+      {"MovementScriptable_StandardWheels", R"({"movement": {"wheelCount": 0}})"},
+      {"WeaponStats_Sniper", R"({"weapon": {"projectilesPerShot": 100000}})"},
+      {"GunSettings", R"({"thicknessOfGunTargetCast": 1000})"},
+      {"GunSettings", R"({"rayThicknessVsDistance": [[0, 1000]]})"}};
+  for (const auto& [name, record] : table) {
+    REQUIRE_MESSAGE(TuningObject::Named(name), name);
+    CHECK_MESSAGE(!TuningObject::Named(name)->Apply(record), record);
+  }
+}
+
+TEST_CASE_FIXTURE(TunedGame, "what a backend no longer sends is as it was shipped") {
+  const float shipped = GameSettings::Wings().drag;
+  backend["WingSettings"] = "5##" + Drag(7, 5);
+  Download();
+  const auto honest =
+      std::exchange(Web::standIn, [](const WebRequest&) { return WebAnswer{"<html>Hi</html>"}; });
+  Download();
+  CHECK(GameSettings::Wings().drag == 7);
+  Web::standIn = honest;
+  backend.erase("WingSettings");
+  Download();
+  CHECK(GameSettings::Wings().drag == shipped);
+  CHECK(CachedJson("WingSettings").empty());
 }
 
 TEST_CASE_FIXTURE(TunedGame, "a cached record that is cut is dropped, and doesn't block newer ones") {
@@ -96,7 +137,7 @@ TEST_CASE_FIXTURE(TunedGame, "a cached record that is cut is dropped, and doesn'
   backend["WingSettings"] = "5##" + Drag(7, 5);
   Download();
   CHECK(warnings.Name("GameGeneralSettings"));
-  CHECK_FALSE(PlainStore().Has("V2scriptable_time_GameGeneralSettings"));
+  CHECK(CachedJson("GameGeneralSettings").empty());
   CHECK(GameSettings::Wings().drag == 7);
 }
 
@@ -158,7 +199,7 @@ TEST_CASE_FIXTURE(TunedGame,
   Run(0.2f);
   CHECK_FALSE(Gamemodes::TwoTeams());
   CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest);
-  CHECK_FALSE(PlainStore().Has("V2scriptable_json_GamemodeSettings"));
+  CHECK(CachedJson("GamemodeSettings").empty());
 }
 
 TEST_CASE_FIXTURE(TunedGame,

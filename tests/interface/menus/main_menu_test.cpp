@@ -115,10 +115,30 @@ TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead 
   backend.Kill();
   Restart();
   CHECK(TextAt("Credits/Amount") == "400");
-  CHECK(SealedStore().Read("username", "") == "Ada");
   Click("Places/Account");
   LogIn("Ada", "long enough");
   CHECK(TextAt("LogIn/Status") == "No connection to the server.");
+  backend.Start();
+  Restart();
+  CHECK(TextAt("Who/Name") == "Ada");
+}
+
+TEST_CASE_FIXTURE(Guest, "who is refused may stay a guest, and a refresh doesn't answer for a form") {
+  Register("Ada");
+  backend.Command({"remove", "Ada"});
+  Restart();
+  CHECK(!AccountManager::LoggedIn());
+  Click("Places/Account");
+  Press("Foot/Stay");
+  CHECK(TextAt("Who/Name").starts_with("Guest"));
+
+  Click("Places/Account");
+  TypeInto("LogIn/Name/Field", "Ada");
+  TypeInto("LogIn/Password/Field", "long enough");
+  Click("LogIn/Go");
+  AccountLogin::RedownloadAccountInfo();
+  AwaitAnswers();
+  CHECK(TextAt("LogIn/Status") == "Username and password do not match");
 }
 
 TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and accepted, and never a child's") {

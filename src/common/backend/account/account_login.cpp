@@ -5,6 +5,7 @@
 #include "backend/account/play_statistics.h"
 #include "backend/backend_client.h"
 #include "backend/backend_protocol.h"
+#include "backend/known_backend.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/store.h"
@@ -12,16 +13,27 @@
 #include "objects/per_game.h"
 
 namespace {
-// Goes up when somebody else is logged in, so that a late reply can't bring back who was before.
-struct Tenancy {
-  int number = 0;
+struct Login {
+  std::string username, password;
+};
+
+struct Attempts {
+  int last = 0;
+  int automatic = 0;        // that is under way
+  int inForce = 0;          // the one that logged in who is logged in, or the logging out
+  std::string refusedName;  // as remembered, but not by the backend
 };
 
 struct Attempt {
-  std::string password;
-  bool isRegister = false, isRefresh = false;
-  int tenancy = PerGame<Tenancy>().number;
-  bool IsOutdated() const { return isRefresh && tenancy != PerGame<Tenancy>().number; }
+  Login login;  // a guest's name is the backend's choice
+  bool isRegister = false, isRefresh = false, isRemembered = false;
+  int number = ++PerGame<Attempts>().last;
+
+  // A late reply may not bring back who was logged in before.
+  bool IsOutdated() const {
+    const int inForce = PerGame<Attempts>().inForce;
+    return isRefresh ? number != inForce : number < inForce;
+  }
 };
 
 struct AccountReply {
@@ -31,44 +43,65 @@ struct AccountReply {
 }  // namespace
 
 constexpr std::string_view NothingNew = "new_account";
+// Older games kept one login for all backends.
+constexpr std::string_view OldNameKey = "username", OldPasswordKey = "password";
 
-static std::optional<AccountReply> AccountIn(const std::string& reply) {
+// One value, so that a game that is killed leaves no name without its password.
+static std::optional<Login> RememberedLogin() {
+  const auto kept = SealedStore().Read<std::vector<std::string>>(KnownBackend::Key("login"), {});
+  return kept.size() == 2 ? std::optional(Login{kept[0], kept[1]}) : std::nullopt;
+}
+
+static void Remember(const Login& login) {
+  SealedStore().Write(KnownBackend::Key("login"), std::vector<Value>{login.username, login.password});
+  if (Lower(SealedStore().Read(OldNameKey, "")) != Lower(login.username)) return;
+  SealedStore().Remove(OldNameKey);
+  SealedStore().Remove(OldPasswordKey);
+}
+
+static std::optional<AccountReply> AccountIn(const std::string& reply, const Attempt& attempt) {
   const std::vector<std::string> pieces = Split(reply, Separator::Account);
   if (pieces.size() < 2 || pieces[0].empty()) return std::nullopt;
+  const std::string& wanted = attempt.login.username;
+  if (!wanted.empty() && Lower(pieces[0]) != Lower(wanted)) return std::nullopt;
   Json record = Json::Parse(pieces[1]).value_or(Json());
   return record.IsObject() ? std::optional(AccountReply{pieces[0], std::move(record)}) : std::nullopt;
 }
 
-static void Adopt(const AccountReply& reply, const std::string& password) {
+static void Adopt(const AccountReply& reply, const Attempt& attempt) {
   AccountState& state = AccountState::Current();
-  if (std::exchange(state.loggedInUsername, reply.username) != reply.username) PerGame<Tenancy>().number++;
+  state.loggedInUsername = reply.username;
+  state.password = attempt.login.password;
+  PerGame<Attempts>().inForce = attempt.number;
   JsonNotes ignored;
   ReadJson(reply.record, state.accountInfo, ignored);
-  SealedStore().Write("username", reply.username);
-  SealedStore().Write("password", password);
+  Remember({reply.username, attempt.login.password});
 }
 
 // Says whether the backend has taken the request.
 static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
+  if (attempt.number == PerGame<Attempts>().automatic) PerGame<Attempts>().automatic = 0;
   const bool isGranted = BackendClient::IsGranted(answer);
-  const std::optional<AccountReply> reply = isGranted ? AccountIn(answer.body) : std::nullopt;
+  const std::optional<AccountReply> reply = isGranted ? AccountIn(answer.body, attempt) : std::nullopt;
   const bool success = reply || (isGranted && answer.body == NothingNew);
   if (attempt.IsOutdated()) return success;
   std::string text = success ? "Success!" : BackendClient::TextOf(answer);
   if (isGranted && !success) {
-    Log::Warning("dropped a reply of ", answer.body.size(), " bytes that is no account");
+    Log::Warning("dropped a reply of ", answer.body.size(), " bytes that is not that account");
     text = "error: the server's answer could not be read";
+  } else if (!success && !answer.Failed() && attempt.isRemembered && text.find(TryAgain) == text.npos) {
+    PerGame<Attempts>().refusedName = attempt.login.username;
   }
-  if (reply) Adopt(*reply, attempt.password);
+  if (reply) Adopt(*reply, attempt);
   if (success) AccountManager::ApplyAccountInfoToGame();
-  if (success) AccountRequests::SendUnsentResult();
-  AccountLogin::finished.Raise({success, text, attempt.isRegister});
+  if (success) AccountRequests::SendUnsentResults();
+  AccountLogin::finished.Raise({success, text, attempt.isRegister, attempt.isRefresh ? 0 : attempt.number});
   return success;
 }
 
-static void GetAccountInfo(const std::string& username, const Attempt& attempt) {
+static void GetAccountInfo(const Attempt& attempt) {
   const SentStatistics sent = PlayStatistics::TakeCounters();
-  WebForm form{{"username", username}, {"password", PasswordHash(attempt.password)}};
+  WebForm form{{"username", attempt.login.username}, {"password", PasswordHash(attempt.login.password)}};
   form.insert(form.end(), sent.fields.begin(), sent.fields.end());
   AccountState& state = AccountState::Current();
   state.downloadsUnderWay++;
@@ -80,56 +113,98 @@ static void GetAccountInfo(const std::string& username, const Attempt& attempt) 
                       });
 }
 
-static void PostRegistration(const std::string& username, const std::string& email,
-                             const std::string& password, bool isGuest) {
-  WebForm form{{"username", username},
+static void PostRegistration(const Attempt& attempt, const std::string& email, bool isGuest) {
+  const Login& login = attempt.login;
+  WebForm form{{"username", login.username},
                {"email", email},
-               {"password", PasswordHash(password)},
+               {"password", PasswordHash(login.password)},
                {"guest", BackendClient::FlagText(isGuest)}};
   if (AccountManager::LoggedIn() && AccountManager::Info().guestAccount) {
     form.push_back({"guestAccountUsername", AccountManager::Username()});
-    form.push_back({"guestAccountPassword", BackendClient::StoredPasswordHash()});
+    form.push_back({"guestAccountPassword", BackendClient::OwnPasswordHash()});
   }
-  const Attempt attempt{.password = password, .isRegister = true};
   BackendClient::Post(AccountState::Current(), "register.php", form,
                       [attempt](const WebAnswer& answer) { Conclude(answer, attempt); });
 }
 
-void AccountLogin::LogInAsRemembered() {
-  const std::string username = SealedStore().Read("username", "");
-  if (username.empty()) return RegisterNewGuestAccount();
-  LogIn(username, SealedStore().Read("password", ""));
-}
-
-void AccountLogin::LogIn(const std::string& username, const std::string& password) {
-  GetAccountInfo(username, {password});
-}
-
-void AccountLogin::Register(const std::string& username, const std::string& email,
-                            const std::string& password) {
-  PostRegistration(username, email, password, false);
-}
-
-void AccountLogin::RegisterNewGuestAccount() {
+static void RegisterNewGuestAccount(Attempt attempt) {
   constexpr int PasswordLength = 16;
-  PostRegistration("", "", RandomString(PasswordLength), true);
+  attempt.login = {"", RandomString(PasswordLength)};
+  attempt.isRegister = true;
+  PostRegistration(attempt, "", true);
+}
+
+// The login that an older game left goes only to a backend that has an account of that name.
+static void LogInAsOlderGame(Attempt attempt) {
+  attempt.login = {SealedStore().Read(OldNameKey, ""), SealedStore().Read(OldPasswordKey, "")};
+  if (attempt.login.username.empty() || attempt.login.username == PerGame<Attempts>().refusedName)
+    return RegisterNewGuestAccount(attempt);
+  KnownBackend::AskFor(attempt.login.username, [attempt](const WebAnswer& answer, bool hasAccount) {
+    if (answer.Failed()) {
+      Conclude(answer, attempt);
+    } else if (hasAccount) {
+      GetAccountInfo(attempt);
+    } else {
+      RegisterNewGuestAccount(attempt);
+    }
+  });
+}
+
+// Does it once it is clear which backend is there.
+static int Begin(const Attempt& attempt, const std::function<void()>& work) {
+  KnownBackend::Meet([=](const WebAnswer& answer) {
+    if (answer.Failed())
+      Conclude(answer, attempt);
+    else
+      work();
+  });
+  return attempt.number;
+}
+
+int AccountLogin::LogInAsRemembered() {
+  int& automatic = PerGame<Attempts>().automatic;
+  if (automatic != 0) return automatic;
+  const Attempt attempt{.isRemembered = true};
+  automatic = attempt.number;
+  return Begin(attempt, [attempt] {
+    const std::optional<Login> login = RememberedLogin();
+    if (!login) return LogInAsOlderGame(attempt);
+    if (login->username == PerGame<Attempts>().refusedName) return RegisterNewGuestAccount(attempt);
+    Attempt remembered = attempt;
+    remembered.login = *login;
+    GetAccountInfo(remembered);
+  });
+}
+
+int AccountLogin::LogIn(const std::string& username, const std::string& password) {
+  const Attempt attempt{.login = {username, password}};
+  return Begin(attempt, [=] { GetAccountInfo(attempt); });
+}
+
+int AccountLogin::Register(const std::string& username, const std::string& email,
+                           const std::string& password) {
+  const Attempt attempt{.login = {username, password}, .isRegister = true};
+  return Begin(attempt, [=] { PostRegistration(attempt, email, false); });
 }
 
 void AccountLogin::RedownloadAccountInfo() {
   if (!AccountManager::LoggedIn()) return;
-  GetAccountInfo(AccountManager::Username(),
-                 {.password = SealedStore().Read("password", ""), .isRefresh = true});
+  GetAccountInfo({.login = {AccountManager::Username(), AccountState::Current().password},
+                  .isRefresh = true,
+                  .number = PerGame<Attempts>().inForce});
 }
 
 void AccountLogin::LogOut() {
   RedownloadAccountInfo();
-  PerGame<Tenancy>().number++;
+  Attempts& attempts = PerGame<Attempts>();
+  attempts.inForce = ++attempts.last;
+  attempts.automatic = 0;
   AccountState& state = AccountState::Current();
   state.loggedInUsername.clear();
+  state.password.clear();
   state.currentPunishment.clear();
   state.accountInfo = {};
-  SealedStore().Remove("username");
-  SealedStore().Remove("password");
+  SealedStore().Remove(KnownBackend::Key("login"));
   PlayStatistics::SetHighestStreak(0);
   AccountManager::ApplyAccountInfoToGame();
 }

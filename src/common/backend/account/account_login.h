@@ -1,5 +1,5 @@
 // Logging in and out, and fetching the account's record. Name and password are remembered, sealed, once the
-// backend has accepted them.
+// backend has accepted them, for that backend alone.
 #pragma once
 #include <string>
 
@@ -9,16 +9,16 @@ struct LoginResult {
   bool success;
   std::string text;  // "Success!", or what went wrong
   bool wasRegister;
+  int attempt;  // as it was numbered when it began; 0 for a refresh
 };
 
 class AccountLogin {
  public:
-  // As at the last run; as a new guest where nobody was logged in.
-  static void LogInAsRemembered();
-  static void LogIn(const std::string& username, const std::string& password);
+  // As at the last run. As a new guest where nobody was logged in, and after the backend has refused who was.
+  static int LogInAsRemembered();
+  static int LogIn(const std::string& username, const std::string& password);
   // A guest who is logged in becomes this account, and keeps everything.
-  static void Register(const std::string& username, const std::string& email, const std::string& password);
-  static void RegisterNewGuestAccount();
+  static int Register(const std::string& username, const std::string& email, const std::string& password);
   static void RedownloadAccountInfo();  // also reports kills, deaths and time played
   static void LogOut();                 // at once; what was played so far still goes to the account
 

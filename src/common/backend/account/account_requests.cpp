@@ -4,17 +4,19 @@
 #include "backend/account/account_manager.h"
 #include "backend/account/match_report.h"
 #include "backend/account/play_statistics.h"
+#include "backend/account/unsent_results.h"
 #include "backend/analytics/play_facts.h"
 #include "backend/backend_client.h"
+#include "backend/backend_protocol.h"
 #include "base/digest.h"
 #include "base/json.h"
-#include "base/store.h"
 #include "base/text.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizable.h"
 #include "catalogue/robot_accessory.h"
 #include "core/notices.h"
 #include "device/device.h"
+#include "objects/per_game.h"
 #include "tuning/control_settings.h"
 #include "tuning/game_settings.h"
 
@@ -56,37 +58,39 @@ static WebForm FieldsOf(const MatchReport& report) {
   return form;
 }
 
-static std::string KeyOfUnsentResult() {
-  return Text("unsentMatchResult_", AccountManager::Info().id);
-}
+namespace {
+struct ResultsUnderWay {
+  std::set<std::string> ids;
+};
+}  // namespace
 
-// It is kept if no server answers. By its id the backend knows one whose answer was lost.
-static void SendResult(const WebForm& result, const SentStatistics& sent, bool isResent) {
-  WebForm form = result;
-  if (isResent) form.push_back({"resent", BackendClient::FlagText(true)});
-  form.insert(form.end(), sent.fields.begin(), sent.fields.end());
-  Change("match_finished.php", form, [result, sent, key = KeyOfUnsentResult()](const WebAnswer& answer) {
-    if (!BackendClient::IsGranted(answer)) sent.PutBack();
-    if (!answer.Failed()) return;
-    std::vector<std::string> words;
-    for (const auto& [name, value] : result) words.insert(words.end(), {name, value});
-    SealedStore().Write(key, Join(words, "\n"));
+// It is kept until the backend's own word: some proxy's page is none. By its id the backend knows one whose
+// answer was lost.
+static void SendResult(WebForm result, bool isResent) {
+  const std::string id = WebRequest{.form = result}.Field("resultID");
+  if (!PerGame<ResultsUnderWay>().ids.insert(id).second) return;
+  if (isResent) result.push_back({"resent", BackendClient::FlagText(true)});
+  Post("match_finished.php", BackendClient::Signed(std::move(result)), [=](const WebAnswer& answer) {
+    PerGame<ResultsUnderWay>().ids.erase(id);
+    const bool isBooked = !answer.Failed() && answer.body == "success";
+    // What is refused right after a login will always be.
+    const bool isRefused = isResent && !answer.Failed() && !BackendClient::IsGranted(answer) &&
+                           answer.body.find(TryAgain) == answer.body.npos;
+    if (isBooked || isRefused) UnsentResults::Drop(id);
+    if (isBooked) AccountLogin::RedownloadAccountInfo();
   });
 }
 
 void AccountRequests::MatchFinished(const MatchReport& report) {
   WebForm result = FieldsOf(report);
   result.push_back({"resultID", NewId()});
-  SendResult(result, PlayStatistics::TakePartUse(), false);
+  std::ranges::move(PlayStatistics::TakePartUse(), std::back_inserter(result));
+  UnsentResults::Keep(result);
+  if (AccountManager::LoggedIn()) SendResult(result, false);
 }
 
-void AccountRequests::SendUnsentResult() {
-  const std::vector<std::string> words = Split(SealedStore().Read(KeyOfUnsentResult(), ""), "\n");
-  WebForm result;
-  for (size_t i = 0; i + 1 < words.size(); i += 2) result.emplace_back(words[i], words[i + 1]);
-  if (result.empty()) return;
-  SealedStore().Remove(KeyOfUnsentResult());
-  SendResult(result, {}, true);
+void AccountRequests::SendUnsentResults() {
+  for (const WebForm& result : UnsentResults::OfPlayer()) SendResult(result, true);
 }
 
 // Silence, or some proxy's page, holds no "not" and would pass for a receipt.
@@ -199,7 +203,7 @@ void AccountRequests::RefreshPunishment() {
 void AccountRequests::PunishPlayer(const std::string& username, const std::string& punishment,
                                    const Trackable& listener, std::function<void()> onAnswered) {
   const WebForm form{{"modusername", AccountManager::Username()},
-                     {"modpassword", BackendClient::StoredPasswordHash()},
+                     {"modpassword", BackendClient::OwnPasswordHash()},
                      {"punishedusername", username},
                      {"punishtype", punishment}};
   Post("punish_player.php", form, [life = listener.OwnHandle(), onAnswered](const WebAnswer& answer) {

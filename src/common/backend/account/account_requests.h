@@ -17,7 +17,7 @@ class AccountRequests {
   using Shows = std::function<void(const std::string& reply)>;
 
   static void MatchFinished(const MatchReport& report);
-  static void SendUnsentResult();  // the last that reached no server, also from an earlier run
+  static void SendUnsentResults();  // of all matches that no backend has confirmed, also of earlier runs
 
   // The reply holds "not" unless the thing was bought, and "gold" where that was lacking.
   static void BuyCustomizable(const PlayerCustomizable& part, const Customization* option,

@@ -13,7 +13,7 @@ struct HudItemPlace {
 };
 
 struct AccountState : Trackable {
-  std::string loggedInUsername;
+  std::string loggedInUsername, password;
   AccountInfo accountInfo;
   std::map<std::string, HudItemPlace> customizableHUDItemsFromAccount;
   std::string currentPunishment;  // "mute" forbids chat

@@ -96,26 +96,22 @@ SentStatistics PlayStatistics::TakeCounters() {
   return sent;
 }
 
-SentStatistics PlayStatistics::TakePartUse() {
-  SentStatistics sent;
+WebForm PlayStatistics::TakePartUse() {
+  WebForm fields;
+  const auto take = [&](const std::string& key, const std::string& field) {
+    if (const float total = Take<float>(SealedStore(), key); total > 0)
+      fields.push_back({field, Text(total)});
+  };
   for (const PlayerCustomizable* weapon : PlayerCustomizables::All(CustomizationType::Weapon))
-    sent.TakeTotal(DamageKey(weapon->customizationID), "WeaponDamage_" + weapon->name);
+    take(DamageKey(weapon->customizationID), "WeaponDamage_" + weapon->name);
   for (const CustomizationType kind : Enumerators<CustomizationType>())
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
-      sent.TakeTotal(UseKey(*part), Text("Time_", NameOf(kind), "_", part->name));
-  return sent;
-}
-
-void SentStatistics::TakeTotal(const std::string& key, const std::string& field) {
-  const float total = Take<float>(SealedStore(), key);
-  if (!(total > 0)) return;
-  totals.push_back({key, total});
-  fields.push_back({field, Text(total)});
+      take(UseKey(*part), Text("Time_", NameOf(kind), "_", part->name));
+  return fields;
 }
 
 void SentStatistics::PutBack() const {
   Add(PlainStore(), KillsKey, kills);
   Add(PlainStore(), DeathsKey, deaths);
   Add(PlainStore(), TimeKey, seconds);
-  for (const auto& [key, total] : totals) Add(SealedStore(), key, total);
 }

@@ -18,8 +18,6 @@ class SentStatistics {
   friend class PlayStatistics;
   int kills = 0, deaths = 0;
   float seconds = 0;
-  std::vector<std::pair<std::string, float>> totals;  // by their keys in the sealed store
-  void TakeTotal(const std::string& key, const std::string& field);
 };
 
 class PlayStatistics {
@@ -36,5 +34,5 @@ class PlayStatistics {
   static void SaveTimePlayed();
 
   static SentStatistics TakeCounters();  // kills, deaths, time; without consent they are dropped instead
-  static SentStatistics TakePartUse();   // damage by weapon, time by part
+  static WebForm TakePartUse();          // damage by weapon, time by part
 };

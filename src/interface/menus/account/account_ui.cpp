@@ -64,9 +64,8 @@ void AccountUI::Update() {
 }
 
 void AccountUI::LogInIfNobodyIs() {
-  if (AccountManager::LoggedIn() || waiting != Waiting::ForNothing) return;
-  waiting = Waiting::ForAutomaticLogin;
-  AccountLogin::LogInAsRemembered();
+  if (AccountManager::LoggedIn() || automaticLogin || sentForm) return;
+  automaticLogin = AccountLogin::LogInAsRemembered();
 }
 
 void AccountUI::ShowStatus(const std::string& text, bool isFailure) {
@@ -93,29 +92,32 @@ void AccountUI::StayGuest() {
 }
 
 void AccountUI::TryLogin() {
-  if (waiting != Waiting::ForNothing) return;
-  waiting = Waiting::ForForm;
+  if (sentForm) return;
   ShowStatus("Logging in...");
-  AccountLogin::LogIn(NameIn(*login_usernameField), login_passwordField->Get());
+  sentForm = AccountLogin::LogIn(NameIn(*login_usernameField), login_passwordField->Get());
 }
 
 void AccountUI::TryRegister() {
-  if (waiting != Waiting::ForNothing) return;
+  if (sentForm) return;
   if (LettersIn(register_passwordField->Get()) < ShortestPassword)
     return ShowStatus("Password must be at least 8 characters long", true);
   if (HasBadWord(register_usernameField->Get())) return ShowStatus("That username is not allowed!", true);
-  waiting = Waiting::ForForm;
   ShowStatus("Registering...");
-  AccountLogin::Register(NameIn(*register_usernameField), NameIn(*register_emailField),
-                         register_passwordField->Get());
+  sentForm = AccountLogin::Register(NameIn(*register_usernameField), NameIn(*register_emailField),
+                                    register_passwordField->Get());
 }
 
 void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
-  const Waiting waited = std::exchange(waiting, Waiting::ForNothing);
-  if (waited == Waiting::ForAutomaticLogin && !result.success) Notices::statusLine.Raise(TextOf(result));
-  if (waited != Waiting::ForForm) return;
+  if (result.attempt == 0) return;  // a refresh says nothing about what the player wants
+  if (result.attempt == automaticLogin) {
+    automaticLogin = 0;
+    if (!result.success) Notices::statusLine.Raise(TextOf(result));
+  }
+  if (result.attempt != sentForm) return;
+  sentForm = 0;
   ShowStatus(TextOf(result), !result.success);
   if (!result.success) return;
+  automaticLogin = 0;
   login_passwordField->Show("");
   register_passwordField->Show("");
   MenuPages::Around(*this).GoHome();
@@ -131,6 +133,7 @@ void AccountUI::TrySubmitForgotPass() {
 }
 
 void AccountUI::TryLogout() {
+  automaticLogin = sentForm = 0;
   AccountLogin::LogOut();
   GoToAccountScreen();
 }

@@ -44,8 +44,7 @@ class AccountUI : public Component {
   OPERATION(ClaimFreeGold)
 
  private:
-  enum class Waiting { ForNothing, ForAutomaticLogin, ForForm };
-  Waiting waiting = Waiting::ForNothing;
+  int automaticLogin = 0, sentForm = 0;  // the attempts that are under way
 
   void FirstFrame() override;
   void Update() override;

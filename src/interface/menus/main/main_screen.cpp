@@ -3,6 +3,7 @@
 #include "backend/account/account_manager.h"
 #include "backend/menu_requests.h"
 #include "base/clock.h"
+#include "base/store.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
 #include "core/session.h"
@@ -10,6 +11,7 @@
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "menus/main/consent.h"
+#include "menus/main/menu_pages.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
@@ -46,6 +48,9 @@ void MainScreen::FirstFrame() {
   NetworkManager::ConnectToServer();
   AskBackend();
   RefreshUI();
+  if (!StoresLast())
+    MenuPages::Around(*this).Tell(
+        Translate("Nothing will be saved: the game's folder is full or can't be written."));
 }
 
 void MainScreen::AskBackend() {
