@@ -13,8 +13,7 @@ static const Reply NotFound{"error: not found", 404};
 static const Refusal WrongLogin{"username and password do not match"};
 
 constexpr double SecondsPerHour = 3600;
-// Of a processor: a twentieth of a second serves a hundred ordinary requests, but hashing a password takes
-// long.
+// Of a processor. Hashing a password takes long; all else an account needs is hundreds of requests a second.
 constexpr double SecondsAtOnce = 2, SecondsAtOnceForAccount = 0.05;
 
 namespace {

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-constexpr std::chrono::seconds LongestRequest(20);
+constexpr std::chrono::seconds LongestRequest(60);
 
 std::string NetworkOf(const sockaddr& address) {
   char text[INET6_ADDRSTRLEN] = "";

@@ -1,5 +1,4 @@
-// Who is on the line. The library hangs up on who is silent, but somebody who sends a byte now and then never
-// is.
+// Who is on the line. The library hangs up on the silent ones, but not on who sends a byte now and then.
 #pragma once
 #include <sys/socket.h>
 

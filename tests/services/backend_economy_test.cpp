@@ -112,7 +112,8 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
       {{{"won", "True"}, {"rankedTier", "3"}, {"loserRankPoints", "30"}}, 3000, 135, 2},
       {{{"rankedTier", "3"}, {"xpMultiplier", "50"}}, 3000, 135, 0},
       {{{"score", "1e30"}}, 12000, 220, 0},
-      {{{"score", "-9"}}, 0, 60, 0},
+      {{{"score", "-9"}}, 0, 0, 0},
+      {{{"score", "200"}}, 200, 53, 0},
       {{{"timeinmatch", "10"}, {"won", "True"}, {"rankedTier", "0"}}, 2250, 0, 0},
       {{{"rankedTier", "nan"}}, 0, 0, 0}};
   const auto nameOf = [&](const Row& row) { return Text("Driver", &row - rows.data() + 1); };

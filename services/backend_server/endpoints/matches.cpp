@@ -24,7 +24,9 @@ static void AddClassScores(AccountInfo& info, const std::string& listed, int sco
 }
 
 static int CreditsFor(int score, bool isOffline, const MatchCredits& rules) {
-  const float credits = std::min(rules.base + rules.perScore * static_cast<float>(score), rules.most);
+  const auto points = static_cast<float>(score);
+  const float base = rules.base * std::min(1.f, points / std::max(1.f, rules.scoreForBase));
+  const float credits = std::min(base + rules.perScore * points, rules.most);
   return static_cast<int>(Round(credits * (isOffline ? rules.offlineShare : 1)));
 }
 

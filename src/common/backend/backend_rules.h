@@ -35,6 +35,7 @@ struct PriceRules {
 struct MatchCredits {
   MEMBERS(MatchCredits);
   FIELD(float, base) = 0;
+  FIELD(float, scoreForBase) = 0;  // it comes with the first points, so that standing about pays nothing
   FIELD(float, perScore) = 0;
   FIELD(float, most) = 0;
   FIELD(float, offlineShare) = 1;

@@ -25,36 +25,37 @@ static std::string IdKey(const std::string& address) {
   return Text("backendID@", address);
 }
 
-// Gives the pieces of the reply: the backend's id, and whether it has the account. An older server has no id.
-static void Ask(const std::string& username, std::function<void(WebAnswer, std::vector<std::string>)> then) {
-  BackendClient::Post(
-      AccountState::Current(), "get_backend_id.php", {{"username", username}}, [then](WebAnswer answer) {
-        constexpr int NotFound = 404;
-        constexpr size_t IdLength = 32;
-        std::vector<std::string> pieces{"", "0"};
-        if (answer.status == NotFound)
-          answer.error.clear();
-        else
-          pieces = Split(answer.body, Separator::Piece);
-        const std::string& id = pieces[0];
-        const bool isId = id.empty() || id.size() == IdLength;
-        if (pieces.size() != 2 || !isId || id.find_first_not_of("0123456789abcdef") != id.npos)
-          if (!answer.Failed()) answer.error = "no backend answers there";
-        then(std::move(answer), std::move(pieces));
-      });
+static bool IsId(const std::string& text) {
+  constexpr size_t Length = 32;
+  return text.size() == Length && text.find_first_not_of("0123456789abcdef") == text.npos;
+}
+
+// Gives the backend's id, and whether it has the account. An older server has no id.
+static void Ask(const std::string& username,
+                std::function<void(const WebAnswer&, const std::string& id, bool hasAccount)> then) {
+  BackendClient::Post(AccountState::Current(), "get_backend_id.php", {{"username", username}},
+                      [then](WebAnswer answer) {
+                        constexpr int NotFound = 404;
+                        if (answer.status == NotFound) return then({}, "", false);
+                        const std::vector<std::string> pieces = Split(answer.body, Separator::Piece);
+                        if (!answer.Failed() && (!IsId(pieces[0]) || pieces.size() != 2))
+                          answer.error = "no backend answers there";
+                        then(answer, pieces[0], pieces.back() == "1");
+                      });
 }
 
 std::string KnownBackend::Key(std::string_view thing) {
   const std::string address = BackendAddress();
-  return Text(thing, "@", HasId(address) ? PlainStore().Read(IdKey(address), "") : address);
+  const std::string backend = HasId(address) ? PlainStore().Read(IdKey(address), "") : address;
+  return backend.empty() ? std::string(thing) : Text(thing, "@", backend);
 }
 
 void KnownBackend::Meet(Web::Then then) {
   const std::string address = BackendAddress();
   if (!HasId(address) || PerGame<MetBackends>().addresses.contains(address)) return then({});
-  Ask("", [=](const WebAnswer& answer, const std::vector<std::string>& pieces) {
+  Ask("", [=](const WebAnswer& answer, const std::string& id, bool) {
     if (!answer.Failed()) {
-      PlainStore().Write(IdKey(address), pieces[0]);
+      PlainStore().Write(IdKey(address), id);
       PerGame<MetBackends>().addresses.insert(address);
     }
     then(answer);
@@ -62,7 +63,6 @@ void KnownBackend::Meet(Web::Then then) {
 }
 
 void KnownBackend::AskFor(const std::string& username, std::function<void(const WebAnswer&, bool)> then) {
-  Ask(username, [then](const WebAnswer& answer, const std::vector<std::string>& pieces) {
-    then(answer, !answer.Failed() && pieces[1] == "1");
-  });
+  Ask(username,
+      [then](const WebAnswer& answer, const std::string&, bool hasAccount) { then(answer, hasAccount); });
 }

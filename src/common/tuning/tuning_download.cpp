@@ -45,20 +45,27 @@ std::optional<Received> ReceivedIn(std::string_view record, const TuningObject& 
   return std::nullopt;
 }
 
-void Forget(const TuningObject& object) {
+std::int64_t SavedScriptableTime(const TuningObject& object) {
+  return PlainStore().Read<std::int64_t>(TimeKey(object), 0);
+}
+
+void SaveScriptable(const TuningObject& object, const Received& record) {
+  PlainStore().Write(JsonKey(object), record.json);
+  PlainStore().Write(TimeKey(object), record.time);
+}
+
+void ClearSavedJsonScriptable(const TuningObject& object) {
   PlainStore().Remove(TimeKey(object));
   PlainStore().Remove(JsonKey(object));
 }
 
 // An older game kept the records of all backends in one place. The next reply sorts out what is foreign.
-void TakeOlderCache(const TuningObject& object) {
+void TakeOlderRecord(const TuningObject& object) {
   const std::string json = "V2scriptable_json_" + object.name, time = "V2scriptable_time_" + object.name;
-  Store& store = PlainStore();
-  if (!store.Has(time)) return;
-  store.Write(JsonKey(object), store.Read(json, ""));
-  store.Write(TimeKey(object), store.Read<std::int64_t>(time, 0));
-  store.Remove(time);
-  store.Remove(json);
+  if (!PlainStore().Has(time) || time == TimeKey(object)) return;
+  SaveScriptable(object, {PlainStore().Read<std::int64_t>(time, 0), PlainStore().Read(json, "")});
+  PlainStore().Remove(time);
+  PlainStore().Remove(json);
 }
 
 // A time to come would keep out all that the operator changes until then.
@@ -77,21 +84,19 @@ bool Apply(TuningObject& object, const Received& record) {
   return true;
 }
 
-bool ApplyCached(TuningObject& object) {
-  TakeOlderCache(object);
-  const Store& store = PlainStore();
-  const Received cached{store.Read<std::int64_t>(TimeKey(object), 0), store.Read(JsonKey(object), "")};
-  if (!store.Has(TimeKey(object)) || cached.time <= object.timeLastUpdated) return false;
-  if (Apply(object, cached)) return true;
-  Forget(object);
+bool ApplySaved(TuningObject& object) {
+  TakeOlderRecord(object);
+  const Received saved{SavedScriptableTime(object), PlainStore().Read(JsonKey(object), "")};
+  if (saved.json.empty() || saved.time <= object.timeLastUpdated) return false;
+  if (Apply(object, saved)) return true;
+  ClearSavedJsonScriptable(object);
   return false;
 }
 
 bool ApplyReceived(TuningObject& object, std::string_view record) {
   const std::optional<Received> received = ReceivedIn(record, object);
   if (!received || received->time < object.timeLastUpdated || !Apply(object, *received)) return false;
-  PlainStore().Write(JsonKey(object), received->json);
-  PlainStore().Write(TimeKey(object), received->time);
+  SaveScriptable(object, *received);
   return true;
 }
 
@@ -107,7 +112,7 @@ void ApplyReply(const std::string& reply) {
       taken += ApplyReceived(objects[i], records[i]);
     } else if (isWhole) {
       restored += objects[i].Restore();
-      Forget(objects[i]);
+      ClearSavedJsonScriptable(objects[i]);
     }
   }
   if (taken + restored == 0) return;
@@ -115,9 +120,9 @@ void ApplyReply(const std::string& reply) {
   Announce();
 }
 
-void ApplyAllCached() {
+void ApplyAllSaved() {
   int applied = 0;
-  for (TuningObject& object : TuningObject::All()) applied += ApplyCached(object);
+  for (TuningObject& object : TuningObject::All()) applied += ApplySaved(object);
   if (applied > 0) Announce();
 }
 
@@ -132,12 +137,12 @@ void Ask(std::string names, std::function<void(const std::string& reply)> then) 
 }  // namespace
 
 void TuningDownload::DownloadAllScriptables() {
-  ApplyAllCached();
+  ApplyAllSaved();
   KnownBackend::Meet([known = KnownBackend::Key("")](const WebAnswer& answer) {
     if (answer.Failed()) return Log::Warning("no tuning from the backend: ", answer.error);
     if (KnownBackend::Key("") != known) {  // another than last time at this address
       for (TuningObject& object : TuningObject::All()) object.Restore();
-      ApplyAllCached();
+      ApplyAllSaved();
     }
     std::string names;
     for (const TuningObject& object : TuningObject::All()) names += Text(object.name, Separator::TuningName);

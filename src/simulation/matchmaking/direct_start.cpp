@@ -16,7 +16,7 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
   firstLoadedScene = start.map;
   BotCount = start.bots;
   // Or the match would pay nobody. The name that others see may come a moment late.
-  AccountLogin::finished.Tell(*this, [](const LoginResult& result) {
+  AccountLogin::finished.Subscribe(*this, [](const LoginResult& result) {
     if (result.success && result.attempt != 0) RefreshNickName();
   });
   AccountLogin::LogInAsRemembered();

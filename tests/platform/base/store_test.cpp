@@ -2,6 +2,7 @@
 
 #include <doctest/doctest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -71,6 +72,24 @@ TEST_CASE_FIXTURE(StoreFolder, "a damaged file is set aside, and an unusable fol
   OpenStores(path + "/sealed.key/below");
   SealedStore().Write("volume", 4);
   CHECK(SealedStore().Read("volume", 0) == 4);
+}
+
+// As on a full disk: no file can grow.
+TEST_CASE_FIXTURE(StoreFolder, "where nothing can be written, what was kept is still read") {
+  OpenStores(path);
+  for (Store* store : {&PlainStore(), &SealedStore()}) store->Write("name", "Ada");
+  OpenStores("");
+  signal(SIGXFSZ, SIG_IGN);
+  rlimit usual;
+  getrlimit(RLIMIT_FSIZE, &usual);
+  const rlimit none{0, usual.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &none);
+  OpenStores(path);
+  const bool last = StoresLast();
+  const std::string names = PlainStore().Read("name", "") + SealedStore().Read("name", "");
+  setrlimit(RLIMIT_FSIZE, &usual);
+  CHECK(names == "AdaAda");
+  CHECK(!last);
 }
 
 TEST_CASE_FIXTURE(StoreFolder, "a game that is killed while writing leaves whole values") {

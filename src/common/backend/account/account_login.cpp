@@ -68,13 +68,17 @@ static std::optional<AccountReply> AccountIn(const std::string& reply, const Att
   return record.IsObject() ? std::optional(AccountReply{pieces[0], std::move(record)}) : std::nullopt;
 }
 
-static void Adopt(const AccountReply& reply, const Attempt& attempt) {
+static void Take(const AccountReply& reply) {
   AccountState& state = AccountState::Current();
   state.loggedInUsername = reply.username;
-  state.password = attempt.login.password;
-  PerGame<Attempts>().inForce = attempt.number;
   JsonNotes ignored;
   ReadJson(reply.record, state.accountInfo, ignored);
+}
+
+static void Adopt(const AccountReply& reply, const Attempt& attempt) {
+  Take(reply);
+  AccountState::Current().password = attempt.login.password;
+  PerGame<Attempts>().inForce = attempt.number;
   Remember({reply.username, attempt.login.password});
 }
 
@@ -192,6 +196,14 @@ void AccountLogin::RedownloadAccountInfo() {
   GetAccountInfo({.login = {AccountManager::Username(), AccountState::Current().password},
                   .isRefresh = true,
                   .number = PerGame<Attempts>().inForce});
+}
+
+void AccountLogin::DownloadAccountInfo(const std::string& idToken) {
+  BackendClient::Post(AccountState::Current(), "update_account.php", {{"id_token", idToken}},
+                      [attempt = Attempt()](const WebAnswer& answer) {
+                        if (!BackendClient::IsGranted(answer)) return;
+                        if (const auto reply = AccountIn(answer.body, attempt)) Take(*reply);
+                      });
 }
 
 void AccountLogin::LogOut() {

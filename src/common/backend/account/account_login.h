@@ -20,6 +20,8 @@ class AccountLogin {
   // A guest who is logged in becomes this account, and keeps everything.
   static int Register(const std::string& username, const std::string& email, const std::string& password);
   static void RedownloadAccountInfo();  // also reports kills, deaths and time played
+  // For players whom the backend knows by a token of another service. Ours knows none.
+  static void DownloadAccountInfo(const std::string& idToken);
   static void LogOut();                 // at once; what was played so far still goes to the account
 
   static inline Event<const LoginResult&> finished;  // of all of these but logging out

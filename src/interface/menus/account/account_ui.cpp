@@ -140,5 +140,5 @@ void AccountUI::TryLogout() {
 
 void AccountUI::ClaimFreeGold() {
   MenuRequests::ClaimFreeGold(
-      *this, [this](const std::string& reply) { MenuPages::Around(*this).Subscribe(Translate(reply)); });
+      *this, [this](const std::string& reply) { MenuPages::Around(*this).ShowNotice(Translate(reply)); });
 }

@@ -49,7 +49,7 @@ void MainScreen::FirstFrame() {
   AskBackend();
   RefreshUI();
   if (!StoresLast())
-    MenuPages::Around(*this).Tell(
+    MenuPages::Around(*this).ShowNotice(
         Translate("Nothing will be saved: the game's folder is full or can't be written."));
 }
 

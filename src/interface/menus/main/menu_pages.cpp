@@ -11,7 +11,7 @@ void MenuPages::Show(std::string page) {
   for (const auto& one : pages->Children()) one->SetActive(one->name == page);
 }
 
-void MenuPages::Subscribe(const std::string& text) {
+void MenuPages::ShowNotice(const std::string& text) {
   noticeText->text = text;
   Open("Notice");
 }

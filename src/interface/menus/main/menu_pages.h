@@ -22,7 +22,7 @@ class MenuPages : public Component {
   OPERATION(Open)
   void Close(const std::string& popup) { popups->At(popup)->SetActive(false); }
   bool IsOpen(const std::string& popup) const { return popups->At(popup)->IsActive(); }
-  void Subscribe(const std::string& text);  // in a pop-up, as it is
+  void ShowNotice(const std::string& text);  // in a pop-up, as it is
 
  private:
   void Update() override;

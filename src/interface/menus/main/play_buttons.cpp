@@ -31,7 +31,7 @@ bool MainScreen::AdmitOnline() {
 
 void MainScreen::Refuse(const std::string& reason) {
   Notices::statusLine.Raise(reason);
-  MenuPages::Around(*this).Subscribe(reason);
+  MenuPages::Around(*this).ShowNotice(reason);
 }
 
 void MainScreen::QuickPlay(std::optional<Gamemode> gamemode) {

@@ -56,7 +56,7 @@ class Rating : public Component {
     AccountRequests::ProvideFeedback(
         gameStarRating, provideFeedbackInputField->Get(), *this, [this](bool hasArrived) {
           if (!hasArrived) rateGameOverlay->Open();
-          MenuPages::Around(*this).Subscribe(Translate(hasArrived ? "Thank you!" : NotSent));
+          MenuPages::Around(*this).ShowNotice(Translate(hasArrived ? "Thank you!" : NotSent));
         });
   }
   OPERATION(RateGame)
@@ -118,7 +118,7 @@ class MailPage : public Component {
     AccountRequests::ProvideFeedback(NoStars, typed, *this, [this, typed](bool hasArrived) {
       if (hasArrived) return;
       if (mailMessagesInputField->Get().empty()) mailMessagesInputField->Show(typed);
-      MenuPages::Around(*this).Subscribe(Translate(NotSent));
+      MenuPages::Around(*this).ShowNotice(Translate(NotSent));
     });
   }
   OPERATION(SendMailMessage)
