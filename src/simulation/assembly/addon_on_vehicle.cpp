@@ -2,6 +2,7 @@
 
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
+#include "base/clock.h"
 #include "base/easing.h"
 #include "catalogue/addon.h"
 #include "catalogue/movement.h"
@@ -9,6 +10,8 @@
 #include "picture/visual.h"
 #include "player/player.h"
 #include "running_gear/movement_part.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 COMPONENT(AddonOnVehicle);
 
@@ -19,12 +22,43 @@ const Addon& AddonOnVehicle::Definition() const {
   return static_cast<const Addon&>(*playerCustomizable);
 }
 
+void AddonOnVehicle::ResetAddon() {
+  timeLastUsed = LongAgo;
+  usesRemaining = Definition().usesPerLife;
+}
+
+void AddonOnVehicle::GotKill() {
+  timeLastUsed -= GameSettings::General().killAddonReloadReduceTime;
+}
+
+void AddonOnVehicle::RefillUses() {
+  const Addon& addon = Definition();
+  if (addon.maxUsesAtATime <= 0 || Clock::Since(timeLastReceivedNewUse) < addon.timeBetweenUseReload) return;
+  timeLastReceivedNewUse = Clock::Now();
+  usesRemaining = std::clamp(usesRemaining + 1, 0, addon.maxUsesAtATime);
+}
+
+bool AddonOnVehicle::HasUses() const {
+  return enabledForUse && Definition().usesPerLife > 0;
+}
+
+float AddonOnVehicle::CooldownLeft() const {
+  return std::max(0.f, timeLastUsed + Definition().timeBetweenUses - Clock::Now());
+}
+
+bool HasBurnerLit(const Player& robot) {
+  constexpr float BurnerLasts = 10;
+  const AddonOnVehicle* burner = robot.GetAddon(AddonType::BulletBurner);
+  return burner && Clock::Since(burner->timeLastUsed) < BurnerLasts;
+}
+
 bool AddonOnVehicle::IsOnHull() const {
   const Visual* shape = Shape();
   return enabledForUse && shape && shape->Whole() && !shape->Whole()->mount.empty();
 }
 
 void AddonOnVehicle::Fitted() {
+  ResetAddon();
   const Visual* shape = Shape();
   // A box round the whole hull would take every hit that is meant for that.
   if (shape && shape->Whole() && shape->Whole()->mount != "around")

@@ -2,12 +2,26 @@
 // it. One that stands in the way of the turning guns leans aside until they have passed.
 #pragma once
 #include "assembly/customized_part.h"
+#include "base/event.h"
 
 struct Addon;
 
 class AddonOnVehicle : public CustomizedPart {
   MEMBERS(AddonOnVehicle, CustomizedPart);
-  float timeLastUsed = -1000;
+  // Persons and bots ask through these. RobotAddons decides, and lets the addon do its work.
+  static inline Event<AddonOnVehicle&> useWanted, releaseWanted;
+  static inline Event<const AddonOnVehicle&> used;  // on every machine
+  void Use() { useWanted.Raise(*this); }
+  void ReleaseButton() { releaseWanted.Raise(*this); }
+
+  static constexpr float LongAgo = -100;
+  float timeLastUsed = LongAgo, timeLastReceivedNewUse = LongAgo;
+  int usesRemaining = 0;  // in this life
+  void ResetAddon();
+  void GotKill();              // shortens its cooldown
+  void RefillUses();           // in each frame
+  bool HasUses() const;        // rather than working by being there
+  float CooldownLeft() const;  // seconds
 
   const Addon& Definition() const;
   void RecalculatePositions() override;
@@ -22,3 +36,5 @@ class AddonOnVehicle : public CustomizedPart {
   float LeanFromGuns() const;
   float LeastWidening() const;
 };
+
+bool HasBurnerLit(const Player& robot);  // its shots burn

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/random.h"
+#include "bots/bot_addons.h"
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -63,7 +64,8 @@ AddonType DrawAddon(BodyType body, int side, const std::vector<AddonType>& fitte
   using enum AddonType;
   const Addon* addon = AnyOf(PartsThat<Addon>(CustomizationType::Addon, [&](const Addon& one) {
     const AddonType type = one.TypeOfAddon;
-    return type != None && type != FlashGrenade && type != SmokeGrenade && one.Fits(body, side) &&
+    const bool isHandy = one.usesPerLife == 0 || CanBotUse(type) || type == Jumpshot;
+    return type != None && isHandy && one.Fits(body, side) &&
            one.CanEquip(static_cast<int>(std::ranges::count(fitted, type)));
   }));
   return addon ? addon->TypeOfAddon : None;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "assembly/addon_on_vehicle.h"
 #include "bots/offline_player.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
@@ -22,6 +23,7 @@ void FightRecord::Created() {
   Player::died.Subscribe(*this, &FightRecord::CountDeath);
   Player::respawned.Subscribe(*this, [this](Player& robot) { lives.erase(robot.playerID); });
   CarGun::fired.Subscribe(*this, [this](const CarGun&, const GunShot&) { figures.shots++; });
+  AddonOnVehicle::used.Subscribe(*this, [this](const AddonOnVehicle&) { figures.addonUses++; });
   ConquestPoint::ownerChanged.Subscribe(
       *this, [this](ConquestPoint& point, int) { figures.captures += point.OwnerTeam != NoTeam; });
 }

@@ -12,7 +12,7 @@ struct Death;
 struct RobotHit;
 
 struct FightFigures {
-  int kills = 0, accidents = 0, shots = 0, captures = 0;
+  int kills = 0, accidents = 0, shots = 0, captures = 0, addonUses = 0;
   std::map<int, int> killsOfTeam;
   float metresDriven = 0;
   // Of all robots together. Stuck is wanting to move and getting nowhere, standing is being slow for any

@@ -4,6 +4,7 @@
 #include "base/easing.h"
 #include "base/random.h"
 #include "base/text.h"
+#include "bots/bot_addons.h"
 #include "bots/bot_loadout.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/weapon.h"
@@ -119,6 +120,7 @@ void OfflinePlayer::Fight() {
     const int slot =
         BestGunSlot(*player, enemy ? Distance(enemy->centerPosition, player->centerPosition) : UsualDistance);
     if (slot != player->activeCarGunIndex) player->EquipWeapon(slot, 0);
+    if (!Session::Current().inTutorial) UseAddons(*player);
   }
   gunner.Update(*player, lookout.aimingAtPlayer ? enemy : nullptr, skill);
 }

@@ -3,6 +3,7 @@
 #include "base/easing.h"
 #include "camera/camera_manager.h"
 #include "camera/car_smooth_follow.h"
+#include "camera/dazzle.h"
 #include "camera/look_angles.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -75,7 +76,8 @@ void CarSmoothFollow::ShowStaticOverlay(float duration, float startOpacity) {
 }
 
 float CarSmoothFollow::StaticOverlayOpacity() const {
-  return staticStartOpacity * ShareOf(Clock::Now(), staticEndTime, staticStartTime);
+  const float ofDeath = staticStartOpacity * ShareOf(Clock::Now(), staticEndTime, staticStartTime);
+  return ofDeath > 0 ? ofDeath : Dazzle::Current().Opacity();
 }
 
 void CarSmoothFollow::PhysicsStep() {
@@ -119,6 +121,7 @@ void CarSmoothFollow::Killed(const Death& death) {
   killerPlayer = death.killer;
   killerPlayerDied = false;
   deathCamVel = 0;
+  Dazzle::Current().ClearFlash();
   ShowStaticOverlay(DeathStaticTime, 1);
 }
 

@@ -48,6 +48,11 @@ class Pilot {
   void ReadWeaponKeys();
   void EquipWeapon(int slotNumber, bool couldReload, int switchDirection);
 
+  // pilot_addons.cpp
+  void UseAddon(int index);  // 0: the front one
+  void AddonRelease(int index);
+  void ReadAddonKeys(bool mayPress);  // letting go always counts
+
   // pilot_spawning.cpp
   void SelectConquestPointToSpawn(int pointID);  // one that the own side doesn't hold is refused
   void RequestRespawn();

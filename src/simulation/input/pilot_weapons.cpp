@@ -51,7 +51,10 @@ void Pilot::ReadWeaponKeys() {
                                                    {Controls::SwitchToWeapon2, Key::Keypad2},
                                                    {Controls::SwitchToWeapon3, Key::Keypad3}};
   Player* robot = Player::LocalPlayer;
-  if (!robot || !robot->IsAlive() || !KeysFight()) return;
+  if (!robot || !robot->IsAlive()) return;
+  const bool keysFight = KeysFight();
+  ReadAddonKeys(keysFight);
+  if (!keysFight) return;
   for (int slot = 0; const auto& [control, keypad] : SlotKeys) {
     if (KeybindMapper::WasPressed(control) || Input::WasPressed(keypad)) EquipWeapon(slot, false, 0);
     slot++;

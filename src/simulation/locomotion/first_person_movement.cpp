@@ -100,7 +100,8 @@ void FirstPersonMovement::Update() {
   }
   const DrivenRobot robot(*player, Clock::FrameTime());
   ProbeGround(robot);
-  const bool walks = grounded && Dot(baseVelocity, baseVelocity) <= 0.1f;
+  const bool isThrown = robot.Since(player->timeLastDidVerticalMovement) < TakeOffSeconds;
+  const bool walks = grounded && !isThrown && Dot(baseVelocity, baseVelocity) <= 0.1f;
   const bool hasJustLeftGround = std::exchange(groundedBefore, walks) && !walks;
   const float rate = movementLerpSpeed * robot.part.accelerationMultiplier * robot.hull.legAccelMultiplier *
                      player->weightAccelMult *

@@ -84,12 +84,14 @@ void ThrusterEffects::RollWings() {
   seen = {centre - roll * centre, roll};
 }
 
+void ThrusterEffects::TakeOff() {
+  FireJets();
+  RaiseDust();
+  ShakeForJump(*player);
+}
+
 void ThrusterEffects::LateUpdate() {
-  if (std::exchange(shownJump, player->timeLastJumped) < player->timeLastJumped) {
-    FireJets();
-    RaiseDust();
-    ShakeForJump(*player);
-  }
+  if (std::exchange(shownJump, player->timeLastJumped) < player->timeLastJumped) TakeOff();
   if (player->timeLastFlipped > shownFlip) {
     shownFlip = player->timeLastFlipped;
     FireJets();

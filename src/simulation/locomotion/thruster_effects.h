@@ -12,7 +12,8 @@ class ThrusterEffects : public Component {
   MEMBERS(ThrusterEffects);
   void StartTurbo();
   void StopTurbo();
-  void Cough();  // a turbo or a jump was refused
+  void Cough();    // a turbo or a jump was refused
+  void TakeOff();  // the jets and the dust of a jump
 
  private:
   Ref<Player> player;

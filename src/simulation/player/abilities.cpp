@@ -101,6 +101,10 @@ void Player::RpcUseAbility() {
     return Log::WarnOnce("dropped from member ", playerID, ": an ability that isn't ready");
   timeLastUsedAbility = Clock::Now();
   scoreAtRespawnOrLastAbilityUsed = score;
+  // What is scored while it cools down doesn't charge it, or a good player would have it again at once.
+  After(Cooldown, [this, used = timeLastUsedAbility] {
+    if (timeLastUsedAbility == used) scoreAtRespawnOrLastAbilityUsed = score;
+  });
   if (isMaster) ApplyAbility(*this);
   usedAbility.Raise(*this);
 }

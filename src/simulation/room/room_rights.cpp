@@ -91,6 +91,8 @@ static const RoomRight Calls[] = {
     {"RpcDroppedItem", OwnerOrMaster},
     {"RpcPickedUpItem", OwnerOrMaster},
     {"RpcUseAbility", Owner},
+    {"RpcUseAddon", Owner},
+    {"RpcThrowThrowable", Owner},
     {"RpcSentChatMessage", Owner},
     {"RpcFlip", Owner},
     {"RpcDidStunt", Owner},

@@ -6,6 +6,7 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "core/frame_context.h"
+#include "locomotion/first_person_movement.h"
 #include "locomotion/headings.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
@@ -109,7 +110,9 @@ void MovementLegs::FeelGround() {
 // Slippery while it walks or falls, so that no wall holds it; rough when it stands, so that no slope moves
 // it.
 void MovementLegs::ChooseFriction() {
-  const bool moves = !player->IsOnDisplay() && Length(player->carController->ShapedInput()) > LeastInput;
+  const bool isPushed = Length(player->fpsMovement->baseVelocity) > LeastInput;
+  const bool moves =
+      !player->IsOnDisplay() && (isPushed || Length(player->carController->ShapedInput()) > LeastInput);
   timeSinceMoved = moves ? 0 : timeSinceMoved + Clock::FrameTime();
   const bool holds =
       timeSinceMoved >= timeBeforeHighFrictionMat && (!player->isMine || player->isCollidingWithGround);

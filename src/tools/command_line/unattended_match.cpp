@@ -37,8 +37,8 @@ class UnattendedMatch : public Trackable {
     const float needed = std::chrono::duration<float>(Watch::now() - start).count();
     Log::Info(NameOf(RoomState::Current().Gamemode), " on ", RoomState::Current().Map, ": ",
               Fixed(Clock::Unscaled() / 60, 2), " minutes played in ", Fixed(needed / 60, 2), ", ",
-              figures.kills, " kills, ", figures.shots, " shots, ", Fixed(figures.metresDriven / 1000, 1),
-              " km driven, ", Log::errors, " errors");
+              figures.kills, " kills, ", figures.shots, " shots, ", figures.addonUses, " addon uses, ",
+              Fixed(figures.metresDriven / 1000, 1), " km driven, ", Log::errors, " errors");
   }
 } unattendedMatch;
 }  // namespace

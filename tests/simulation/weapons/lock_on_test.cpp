@@ -1,6 +1,9 @@
 #include <doctest/doctest.h>
 
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/player_customization.h"
 #include "camera/car_smooth_follow.h"
+#include "catalogue/addon.h"
 #include "core/frame_context.h"
 #include "physics/rigid_body.h"
 #include "support/gun_range.h"
@@ -227,4 +230,18 @@ TEST_CASE("a peer's missile needs a target that it can have locked on, and start
     CHECK(warnings.Name("flung faster"));
     CHECK(warnings.Name("far from its robot"));
   });
+}
+
+TEST_CASE_FIXTURE(Launcher, "flares lead a missile astray, and nobody locks on a robot that has them out") {
+  Player& target = PlaceAside(0, 150);
+  target.playerCustomization->SetCustomization(PlayerCustomizables::Get(AddonType::Flares), 0);
+  HoldTrigger(1.8f);
+  REQUIRE(shots.size() == 1);
+  target.GetAddonOnSlot(0)->Use();
+  Run(.3f);
+  CHECK(system.Markers().empty());
+  RunUntil([&] { return GuidedShots::Current().guidedBullets.empty(); }, 8);
+  REQUIRE(ends.size() == 1);
+  CHECK(Distance(ends[0], target.centerPosition) > 5);
+  CHECK(std::ranges::none_of(reports, [](const Report& hit) { return !hit.isSplash; }));
 }

@@ -15,14 +15,9 @@
 #include "weapons/bullets/bullet.h"
 
 namespace {
-constexpr float BurnerLasts = 10, BurnerFactor = 1.2f, BurnTime = 2;
+constexpr float BurnerFactor = 1.2f, BurnTime = 2;
 constexpr float AssistAbove = 20;
 constexpr int FamousStreak = 10, StreakStep = 5;
-
-bool HasBurnerLit(const Player& damager) {
-  const AddonOnVehicle* burner = damager.GetAddon(AddonType::BulletBurner);
-  return burner && Clock::Now() - burner->timeLastUsed < BurnerLasts;
-}
 
 void SetOnFire(Player& victim, const Player& burner) {
   victim.PublishBurner(burner.playerID);

@@ -1,27 +1,57 @@
 #include "player/network/fire_limits.h"
 
+#include <map>
+#include <optional>
+
 #include "base/clock.h"
 #include "base/easing.h"
 #include "catalogue/weapon.h"
+#include "objects/per_game.h"
 #include "player/network/lag_allowance.h"
 #include "player/player.h"
 #include "weapons/guns/car_gun.h"
 
-static constexpr std::pair<WeaponType, AddonType> WeaponsOfAddons[] = {
+namespace {
+// Some hurt as long as they are worn, others only so many seconds after each use. What has been fired or laid
+// outlasts both the addon and its robot.
+struct AddonWeapon {
+  WeaponType weapon;
+  AddonType addon;
+  std::optional<float> hurtsFor{};
+};
+constexpr float AtOnce = 3, Salvo = 15, ForEver = 1e6f;
+
+constexpr AddonWeapon WeaponsOfAddons[] = {
     {WeaponType::Spinner, AddonType::Spinner},
     {WeaponType::Shredder, AddonType::Shredder},
     {WeaponType::Melee, AddonType::Claw},
     {WeaponType::Melee, AddonType::Jaw},
     {WeaponType::Melee, AddonType::Shovel},
-    {WeaponType::Mine, AddonType::MineDeploy},
-    {WeaponType::SonicBoom, AddonType::SonicBoom},
-    {WeaponType::ExtraTurret, AddonType::ExtraTurret},
-    {WeaponType::CompactMortar, AddonType::CompactMortar},
-    {WeaponType::SelfDestruct, AddonType::SelfDestruct},
-    {WeaponType::RobotExplosion, AddonType::SelfDestruct},
-    {WeaponType::LaserBarrage, AddonType::LaserBarrage},
-    {WeaponType::QuickBombs, AddonType::QuickBombs},
+    {WeaponType::Mine, AddonType::MineDeploy, ForEver},
+    {WeaponType::SonicBoom, AddonType::SonicBoom, AtOnce},
+    {WeaponType::ExtraTurret, AddonType::ExtraTurret, Salvo},
+    {WeaponType::CompactMortar, AddonType::CompactMortar, Salvo},
+    {WeaponType::SelfDestruct, AddonType::SelfDestruct, AtOnce},
+    {WeaponType::RobotExplosion, AddonType::SelfDestruct, AtOnce},
+    {WeaponType::LaserBarrage, AddonType::LaserBarrage, Salvo},
+    {WeaponType::QuickBombs, AddonType::QuickBombs, Salvo},
 };
+
+struct AddonUses {
+  std::map<std::pair<int, AddonType>, float> lastUsedAt;  // by playerID and addon
+};
+
+bool Hurts(const Player& robot, const AddonWeapon& row) {
+  if (!row.hurtsFor) return robot.GetAddon(row.addon);
+  const auto& uses = PerGame<AddonUses>().lastUsedAt;
+  const auto use = uses.find({robot.playerID, row.addon});
+  return use != uses.end() && Clock::Since(use->second) < *row.hurtsFor;
+}
+}  // namespace
+
+void NoteAddonUse(const Player& robot, AddonType type) {
+  PerGame<AddonUses>().lastUsedAt[{robot.playerID, type}] = Clock::Now();
+}
 
 bool HasAsGun(const Player& robot, WeaponType type) {
   return std::ranges::any_of(robot.carGuns, [&](const CarGun* gun) { return gun->weaponType == type; });
@@ -36,8 +66,8 @@ static bool HadJustNow(const Player& robot, WeaponType type) {
 
 bool Carries(const Player& robot, WeaponType type) {
   return HasAsGun(robot, type) || HadJustNow(robot, type) ||
-         std::ranges::any_of(WeaponsOfAddons, [&](const auto& row) {
-           return row.first == type && robot.GetAddon(row.second);
+         std::ranges::any_of(WeaponsOfAddons, [&](const AddonWeapon& row) {
+           return row.weapon == type && Hurts(robot, row);
          });
 }
 

@@ -6,7 +6,8 @@ class Player;
 struct Weapon;
 
 bool HasAsGun(const Player& robot, WeaponType type);
-bool Carries(const Player& robot, WeaponType type);  // as a gun or in an addon
+bool Carries(const Player& robot, WeaponType type);      // as a gun or in an addon
+void NoteAddonUse(const Player& robot, AddonType type);  // which lets it fire and hurt for a while
 
 // Books the shots by moving `firingUntil` on, unless that is too far ahead already. Their age is for how many
 // seconds word of them was under way.

@@ -85,8 +85,6 @@ void RefreshGear(Player& killer) {
     killer.ActiveCarGun()->currentOverheatValue = 0;
   if (killer.GetAddon(AddonType::TurboSuperCharger))
     Turbo::Current().AddTurbo(Turbo::Current().MaxTurbo * TurboShare);
-  for (int slot = 0; AddonOnVehicle* addon = killer.GetAddonOnSlot(slot); slot++)
-    addon->timeLastUsed -= GameSettings::General().killAddonReloadReduceTime;
 }
 
 void RecordKill() {
@@ -115,6 +113,7 @@ void Player::CreditKill(const Death& death) {
   TallyPoints("kills", plain);
   TallyPoints("kills_extra", extra);
   AddScore(plain + extra);
+  for (int slot = 0; AddonOnVehicle* addon = GetAddonOnSlot(slot); slot++) addon->GotKill();
   if (!isMine) return;
   RefreshGear(*this);
   RecordKill();

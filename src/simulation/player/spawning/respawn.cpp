@@ -79,6 +79,7 @@ void BeginLife(Player& player) {
   player.timeHealthZero = 0;
   player.airKillsThisLife = player.tracksKillsThisLife = 0;
   player.scoreAtRespawnOrLastStreakUsed = player.scoreAtRespawnOrLastAbilityUsed = player.score;
+  player.timeLastUsedAbility = TeamScore().timeLastUsedAbility;
   player.assistedDamagers.clear();
   player.damagesReceived.clear();
   player.historicPositionPerSecond.clear();

@@ -28,6 +28,13 @@ constexpr float JoinsItsWayAfter = 40;  // metres
 struct IdleBullets {
   std::map<WeaponType, std::vector<Ref<Bullet>>> bullets;
 };
+
+// The true missile may clear what a copy grazes as it is fired, and nobody would see that one again.
+bool MayHitScenery(const Bullet& bullet) {
+  constexpr float CopyIsBlindFor = 1;
+  return !bullet.weapon->UsesGuidedBullets() || bullet.flight.age > CopyIsBlindFor ||
+         HitReports::ReportsHits(*bullet.owner, *bullet.weapon);
+}
 }  // namespace
 
 // There are as many as were once in the air together: taking one that still flies would lose its hit.
@@ -119,7 +126,7 @@ void Bullet::Fly() {
 
   std::optional<Hit> hit;
   if (!weapon->hitscanInstantRaycast) {
-    hit = FindHit(from, flight.position);
+    if (MayHitScenery(*this)) hit = FindHit(from, flight.position);
     if (const std::optional<Hit> fuse = FindFuse(from, hit ? hit->point : flight.position)) hit = fuse;
   } else if (hitscanHit && Distance(startPoint, flight.position) >= Distance(startPoint, hitscanHit->point)) {
     hit = hitscanHit;
@@ -165,7 +172,7 @@ std::optional<Hit> Bullet::FindFuse(Vector3 from, Vector3 to) const {
   std::optional<Hit> first;
   for (const Player* robot : NetworkManager::Players()) {
     if (robot == owner || !robot->IsAlive() || robot->SameTeamAs(*owner)) continue;
-    if (weapon->onlyExplodeNearAirTargets && !robot->flying) continue;
+    if ((weapon->onlyExplodeNearAirTargets && !robot->flying) || GuidedShots::IsDazzled(*robot)) continue;
     const float reach = weapon->explodeDistanceWhenCloseToVehicle + Length(robot->Velocity()) * lag;
     const Vector3 middle = robot->centerPosition;
     if (Distance(PointDistanceOnLine(from, to, middle), middle) > reach) continue;

@@ -30,8 +30,8 @@ void Bullet::Steer() {
     if (HitReports::ReportsHits(*owner, *weapon)) KillBullet();
     return;
   }
-  if (const Bullet* decoy = GuidedShots::Current().DecoyFor(*this)) {
-    const Vector3 way = decoy->flight.position - flight.position;
+  if (const std::optional<Vector3> decoy = GuidedShots::Current().DecoyFor(*this)) {
+    const Vector3 way = *decoy - flight.position;
     flight.velocity = Unit(way) * speed;
     if (Length(way) < CatchesDecoyWithin) KillBullet();
     return;

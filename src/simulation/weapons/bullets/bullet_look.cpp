@@ -1,5 +1,6 @@
 #include "weapons/bullets/bullet_look.h"
 
+#include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
@@ -198,7 +199,8 @@ void BulletLook::ChooseExhaust(const Player& owner, const Weapon& weapon) {
   smoke->mainTint = weapon.smokeColor;
   smoke->perMetre = (owner.isMine ? OwnPuffsAMetre : PuffsAMetre) / weapon.projectilesPerShot;
   smoke->opacity = IsAiming(owner) ? .06f : owner.isMine ? .2f : 1;  // the shooter looks along all of it
-  fire->effect = weapon.bulletRenderType == BulletRenderType::Rocket ? "BulletBurner" : "";
+  const bool burns = weapon.bulletRenderType == BulletRenderType::Rocket || HasBurnerLit(owner);
+  fire->effect = burns ? "BulletBurner" : "";
 }
 
 void BulletLook::RestartTrail() {

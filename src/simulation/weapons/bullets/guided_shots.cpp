@@ -4,6 +4,8 @@
 #include "catalogue/weapon.h"
 #include "objects/per_game.h"
 #include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "weapons/bullets/bullet.h"
 
 namespace {
@@ -21,25 +23,42 @@ GuidedShots& GuidedShots::Current() {
 
 void GuidedShots::Enter(Bullet& bullet) {
   if (bullet.weapon->UsesGuidedBullets()) guidedBullets.push_back(bullet);
-  if (bullet.weapon->isLockonDistraction) lockonDistractions.push_back(bullet);
+  if (bullet.weapon->isLockonDistraction) lockonDistractions.push_back({bullet.owner, bullet.Object()});
 }
 
 void GuidedShots::Leave(const Bullet& bullet) {
   const auto isOver = [&](const Bullet* listed) { return !listed || listed == &bullet; };
   if (std::erase_if(guidedBullets, isOver) > 0) timeLastEnded = Clock::Now();
-  std::erase_if(lockonDistractions, isOver);
+  std::erase_if(lockonDistractions,
+                [&](const LockOnDistraction& one) { return one.object == &bullet.Object(); });
 }
 
-// A missile minds only the first decoy that it notices.
-const Bullet* GuidedShots::DecoyFor(const Bullet& missile) const {
-  constexpr float NoticedWithin = 90, FollowedWithin = 50;
-  for (const Bullet* decoy : lockonDistractions) {
-    if (!decoy || !decoy->owner || decoy->owner == missile.owner || decoy->owner->SameTeamAs(*missile.owner))
-      continue;
-    const float distance = Distance(decoy->flight.position, missile.flight.position);
-    if (distance < NoticedWithin) return distance < FollowedWithin ? decoy : nullptr;
+bool LockOnDistraction::IsEnemyOfPlayer(const Player& player) const {
+  return owner && owner != &player && !owner->SameTeamAs(player);
+}
+
+bool GuidedShots::IsDazzled(const Player& robot) {
+  const auto& uses = Current().timeLastUsedAntiGuidedMissile;
+  const auto last = uses.find(robot.playerID);
+  return last != uses.end() && Clock::Since(last->second) <= GameSettings::General().flareDistractTime;
+}
+
+// A missile minds only the first decoy that it notices, and notices them from afar while its target burns
+// flares.
+std::optional<Vector3> GuidedShots::DecoyFor(const Bullet& missile) {
+  constexpr float NoticedWithin = 90, FollowedWithin = 50, FactorOfFlares = 3;
+  std::erase_if(lockonDistractions,
+                [](const LockOnDistraction& one) { return !one.object || !one.object->IsActiveInScene(); });
+  const float factor = missile.targetPlayer && IsDazzled(*missile.targetPlayer) ? FactorOfFlares : 1;
+  for (const LockOnDistraction& decoy : lockonDistractions) {
+    if (!decoy.IsEnemyOfPlayer(*missile.owner)) continue;
+    const Vector3 place = decoy.object->Position();
+    const float distance = Distance(place, missile.flight.position);
+    if (distance >= NoticedWithin * factor) continue;
+    if (distance < FollowedWithin * factor) return place;
+    return {};
   }
-  return nullptr;
+  return {};
 }
 
 bool GuidedShots::IsAimedAt(const Bullet* missile, const Player& robot) {

@@ -1,6 +1,8 @@
 // The missiles in the air, and what leads them astray. Every machine steers its own copies so that they fly
 // smoothly, but the master's are the true ones: it streams where they are, and reports what they hit.
 #pragma once
+#include <map>
+#include <optional>
 #include <vector>
 
 #include "base/members.h"
@@ -9,6 +11,7 @@
 
 class Bullet;
 class Player;
+class SceneObject;
 
 struct GuidedShotState {
   MEMBERS(GuidedShotState);
@@ -19,15 +22,26 @@ struct GuidedShotState {
   bool IsPossible() const;
 };
 
+// What missiles may take for their target: flares, and shots of some weapons.
+struct LockOnDistraction {
+  Ref<Player> owner;
+  Ref<SceneObject> object;  // it leads nobody astray once this is gone or hidden
+
+  bool IsEnemyOfPlayer(const Player& player) const;
+};
+
 struct GuidedShots {
   // Shots enter and leave these themselves. One that went with its map reads as none.
-  std::vector<Ref<Bullet>> guidedBullets, lockonDistractions;
+  std::vector<Ref<Bullet>> guidedBullets;
+  std::vector<LockOnDistraction> lockonDistractions;
+  std::map<int, float> timeLastUsedAntiGuidedMissile;  // by playerID
 
   static GuidedShots& Current();
   void Enter(Bullet& bullet);
   void Leave(const Bullet& bullet);
-  const Bullet* DecoyFor(const Bullet& missile) const;
+  std::optional<Vector3> DecoyFor(const Bullet& missile);  // where it is
   static bool IsAimedAt(const Bullet* missile, const Player& robot);
+  static bool IsDazzled(const Player& robot);  // it has flares out: no lock holds, no fuse notices it
 
   bool HasNews() const;  // also for a while after the last has gone, which is news too
   std::vector<GuidedShotState> States() const;

@@ -8,6 +8,8 @@
 #include "camera/car_smooth_follow.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "effects/particle_systems_manager.h"
+#include "effects/sound_player.h"
 #include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
@@ -61,6 +63,17 @@ Ray LineOfInstantShot(const Ray& fromMuzzle, Vector3 eye, Vector3 target) {
   const Ray sight = LineTo(eye, target);
   const Vector3 abreast = sight.At(std::max(0.f, Dot(fromMuzzle.start - eye, sight.direction)));
   return Dot(target - abreast, sight.direction) > Clearly ? Ray{abreast, sight.direction} : fromMuzzle;
+}
+
+// It is heard whatever gun is in the slot that replays it.
+void PlayShotOfAddon(const CarGun& gun, const Weapon& weapon) {
+  if (!ParticleSystemsManager::HasAudience()) return;
+  SoundPlayer::On(gun.Object())
+      .PlayAudioClip(weapon.shootSound, {.priority = 60,
+                                         .volume = weapon.shootAudioVolume,
+                                         .pitch = Chance().Real(.98f, 1.02f),
+                                         .spatialBlend = gun.player->GetSpatialBlend(),
+                                         .minDistanceMultiplier = weapon.shootAudioMinDistanceMultiplier});
 }
 }  // namespace
 
@@ -142,7 +155,8 @@ Ray CarGun::LineOfFire(Vector3 target) {
 void CarGun::Shoot(const GunShot& shot) {
   const Weapon& shotWeapon = PlayerCustomizables::Get(shot.weaponType);
   if (!shotWeapon.punch && !shotWeapon.beam) FireRounds(shotWeapon, shot);
-  if (&shotWeapon == weapon && weaponObject) {
+  if (&shotWeapon != weapon) return PlayShotOfAddon(*this, shotWeapon);
+  if (weaponObject) {
     const bool followsPause = Clock::Now() - std::exchange(timeLastReplayed, Clock::Now()) >
                               2 * Clock::FrameTime() + 1.1f * ShotInterval();
     shotsInCurrentBurst = followsPause ? 1 : shotsInCurrentBurst + 1;

@@ -8,6 +8,7 @@
 #include "objects/per_game.h"
 #include "physics/cast.h"
 #include "player/player.h"
+#include "weapons/bullets/guided_shots.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -23,7 +24,7 @@ bool Qualifies(const Player& target, const CarGun& gun) {
   const bool isAircraft = target.HasWings() || target.HasRotor();
   return &target != gun.player && !target.SameTeamAs(*gun.player) && target.IsAlive() &&
          target.inCameraView && target.renderersShown && !target.forceFieldActive &&
-         target.angleFromCamera < MarkedWithin &&
+         !GuidedShots::IsDazzled(target) && target.angleFromCamera < MarkedWithin &&
          target.distanceFromCamera < weapon.guidedBulletMaxDistance &&
          (isAircraft ? weapon.guidedTowardsAirTargets : weapon.guidedTowardsGroundTargets);
 }

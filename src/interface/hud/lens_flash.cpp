@@ -1,0 +1,18 @@
+// What a person sees who has looked into a flash grenade.
+#include "camera/dazzle.h"
+#include "objects/component_entry.h"
+#include "widgets/panel.h"
+
+class LensFlash : public Component {
+  MEMBERS(LensFlash);
+  static constexpr int order = 20;
+  FIELD(Ref<SceneObject>, white);
+  FIELD(Ref<PanelGroup>, fade);
+
+ private:
+  void LateUpdate() override {
+    fade->alpha = Dazzle::Current().Opacity();
+    white->SetActive(fade->alpha > 0);
+  }
+};
+COMPONENT(LensFlash);

@@ -1,0 +1,93 @@
+// A small turret that shoots at enemies by itself, for some seconds after its button was pressed. Every
+// machine fires its own copies of its shots.
+#include "addons/usable.h"
+#include "assembly/addon_on_vehicle.h"
+#include "base/clock.h"
+#include "base/easing.h"
+#include "base/random.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "effects/muzzle_flash.h"
+#include "matchmaking/network_manager.h"
+#include "objects/component_entry.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/gun_shot.h"
+
+class ExtraTurret : public Usable {
+  MEMBERS(ExtraTurret, Usable);
+  static constexpr int order = 2;  // once its robot has moved
+  FIELD(WeaponType, weaponType){};
+  FIELD(float, useDuration) = 30;
+  FIELD(float, targetCheckDelay) = 0.2f;
+  FIELD(float, spread) = 0.5f;  // degrees
+  FIELD(Vector3, recoil);       // of the barrel, at each shot
+
+  void Stop() override { targetPlayer = nullptr; }
+
+ private:
+  Ref<SceneObject> turretSwivelY, turretSwivelX, barrelPosition;
+  Vector3 originalTurretPosition;
+  Ref<Player> targetPlayer;
+  float timeLastShot = -100, timeLastCheckedTarget = -100;
+
+  void Update() override {
+    if (!owner->IsAlive() || Clock::Since(addonOnVehicle->timeLastUsed) > useDuration) return;
+    if (!barrelPosition && !FindPieces()) return;
+    if (Clock::Since(timeLastCheckedTarget) >= targetCheckDelay) ChooseTarget();
+    if (!targetPlayer) return;
+    Aim(targetPlayer->centerPosition);
+    if (Clock::Since(timeLastShot) >= 60 / PlayerCustomizables::Get(weaponType).RPM) Shoot();
+    constexpr float Return = 18;
+    turretSwivelX->local.position =
+        Blend(turretSwivelX->local.position, originalTurretPosition, Clamp01(Return * Clock::FrameTime()));
+  }
+
+  // A head that turns, and in it a gun that nods.
+  bool FindPieces() {
+    Visual* shape = Object().Find<Visual>();
+    if (!shape || shape->Unfold().empty()) return false;
+    Visual& head = *shape->Unfold().front();
+    if (head.Unfold().empty()) return false;
+    Visual& gun = *head.Unfold().front();
+    turretSwivelY = head.Object();
+    turretSwivelX = gun.Object();
+    originalTurretPosition = gun.Object().local.position;
+    barrelPosition = gun.Node("barrelPosition");
+    return barrelPosition;
+  }
+
+  // It takes whoever comes last, wherever that is. It is no judge of targets.
+  void ChooseTarget() {
+    timeLastCheckedTarget = Clock::Now();
+    for (Player* robot : NetworkManager::Players())
+      if (robot->IsAlive() && !robot->SameTeamAs(*owner)) targetPlayer = robot;
+  }
+
+  void Aim(Vector3 target) {
+    const Vector3 way = turretSwivelY->Parent()->ToLocal(target) - turretSwivelY->local.position;
+    turretSwivelY->local.rotation = Along(OnPlane(way, Up), Up);
+    const Vector3 rise = turretSwivelY->ToLocal(target) - originalTurretPosition;
+    turretSwivelX->local.rotation = Along({0, rise.y, std::hypot(rise.x, rise.z)}, Up);
+  }
+
+  void Shoot() {
+    constexpr int Seeds = 1000;
+    timeLastShot = Clock::Now();
+    const Weapon& weapon = PlayerCustomizables::Get(weaponType);
+    owner->carGuns.front()->Shoot(GunShot{.firePosition = barrelPosition->Position(),
+                                          .muzzleForward = barrelPosition->Ahead(),
+                                          .weaponType = weaponType,
+                                          .randomSeed = Chance().Whole(0, Seeds),
+                                          .spread = spread});
+    MuzzleFlash::At(*barrelPosition)
+        .ShowMuzzleFlashOfType(weapon.muzzleFlashType,
+                               {.color = weapon.bulletColor,
+                                .extraColor = weapon.muzzleFlashExtraColor,
+                                .playerIsMine = owner->isMine,
+                                .scale = weapon.muzzleFlashScale * Chance().Real(.96f, 1.04f)});
+    turretSwivelX->local.position = originalTurretPosition + recoil;
+  }
+};
+COMPONENT(ExtraTurret);

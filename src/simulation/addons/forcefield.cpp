@@ -1,0 +1,22 @@
+// Keeps out all that others throw at its robot, for some seconds after its button was pressed.
+#include "addons/usable.h"
+#include "assembly/addon_on_vehicle.h"
+#include "base/clock.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+
+class Forcefield : public Usable {
+  MEMBERS(Forcefield, Usable);
+
+  void Stop() override {
+    if (owner) owner->forceFieldActive = false;
+  }
+
+ private:
+  void LateUpdate() override {
+    constexpr size_t Duration = 0;
+    owner->forceFieldActive =
+        owner->IsAlive() && Clock::Since(addonOnVehicle->timeLastUsed) < Value(Duration);
+  }
+};
+COMPONENT(Forcefield);

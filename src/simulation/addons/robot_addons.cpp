@@ -1,0 +1,126 @@
+#include "addons/robot_addons.h"
+
+#include "addons/throwable.h"
+#include "addons/usable.h"
+#include "assembly/addon_on_vehicle.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "catalogue/addon.h"
+#include "catalogue/player_customizables.h"
+#include "objects/component_entry.h"
+#include "objects/template.h"
+#include "player/network/fire_limits.h"
+#include "player/network/lag_allowance.h"
+#include "player/player.h"
+
+COMPONENT(RobotAddons);
+
+static std::vector<Usable*> UsablesOf(const AddonOnVehicle& slot) {
+  return slot.spawnedObject ? slot.spawnedObject->AllBelow<Usable>() : std::vector<Usable*>();
+}
+
+template <class Action>
+void RobotAddons::ForEachSlot(Action action) {
+  for (int i = 0; AddonOnVehicle* slot = player->GetAddonOnSlot(i); i++) action(*slot);
+}
+
+void RobotAddons::Created() {
+  player = Object().Find<Player>();
+  AddonOnVehicle::useWanted.Subscribe(*this, [this](AddonOnVehicle& slot) {
+    if (slot.player == player) TryUse(slot);
+  });
+  AddonOnVehicle::releaseWanted.Subscribe(*this, [this](AddonOnVehicle& slot) {
+    if (slot.player != player) return;
+    for (Usable* usable : UsablesOf(slot)) usable->ReleaseButton();
+  });
+  Player::died.Subscribe(*this, [this](const Death& death) {
+    if (&death.victim == player) StopAll();
+  });
+  Player::respawned.Subscribe(*this, [this](Player& robot) {
+    if (&robot == player) ResetAll();
+  });
+}
+
+void RobotAddons::Update() {
+  if (player->IsAlive()) ForEachSlot([](AddonOnVehicle& slot) { slot.RefillUses(); });
+}
+
+void RobotAddons::StopAll() {
+  ForEachSlot([](AddonOnVehicle& slot) {
+    slot.ResetAddon();
+    for (Usable* usable : UsablesOf(slot)) usable->Stop();
+  });
+}
+
+void RobotAddons::ResetAll() {
+  heardOfUseAt.clear();
+  ForEachSlot([](AddonOnVehicle& slot) { slot.ResetAddon(); });
+}
+
+void RobotAddons::TryUse(AddonOnVehicle& slot) {
+  if (!player->IsSimulatedHere() || !player->IsAlive() || !player->MayMove()) return;
+  if (!slot.HasUses() || slot.usesRemaining < 1 || slot.CooldownLeft() > 0) return;
+  player->movedSinceSpawned = true;
+  if (player->isMine) CallOthers("RpcUseAddon", slot.slotNumber);
+  Run(slot);
+}
+
+// An honest owner has made sure of all this, but a changed client could keep its force field up for ever.
+const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
+  constexpr float ShareForKills = .2f;  // of the cooldown: kills that this machine has yet to hear of
+  if (!slot || !slot->HasUses()) return "the use of an addon that it doesn't have";
+  if (!player->IsAlive() && Clock::Since(player->timeLastKilled) > LongestLag) return "an addon of the dead";
+  const Addon& addon = slot->Definition();
+  // By the watch, since game time falls behind on a slow machine.
+  const auto last = heardOfUseAt.find({slot->slotNumber, addon.TypeOfAddon});
+  if (last != heardOfUseAt.end()) {
+    const double since = Clock::Unscaled() - last->second + Clock::UnscaledFrameTime() + LongestLag;
+    if (since * std::max(Clock::timeScale, 1.f) < addon.timeBetweenUses * (1 - ShareForKills))
+      return "an addon that isn't ready";
+  }
+  const int onTheirWay = addon.maxUsesAtATime > 0 ? 1 : 0;
+  return slot->usesRemaining + onTheirWay < 1 ? "more uses than its addon has" : nullptr;
+}
+
+void RobotAddons::RpcUseAddon(int slotNumber) {
+  AddonOnVehicle* slot = slotNumber >= 0 ? player->GetAddonOnSlot(slotNumber) : nullptr;
+  if (const char* why = WhyNotUsed(slot))
+    return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);
+  heardOfUseAt[{slotNumber, slot->Definition().TypeOfAddon}] = Clock::Unscaled();
+  if (player->IsAlive()) Run(*slot);
+}
+
+void RobotAddons::Run(AddonOnVehicle& slot) {
+  slot.timeLastUsed = Clock::Now();
+  slot.usesRemaining--;
+  const AddonType type = slot.Definition().TypeOfAddon;
+  NoteAddonUse(*player, type);
+  throwsLeft[type] = 1;
+  for (Usable* usable : UsablesOf(slot)) usable->Use();
+  AddonOnVehicle::used.Raise(slot);
+}
+
+void RobotAddons::Throw(AddonType type, Vector3 position, Vector3 direction) {
+  if (player->IsInRoom())
+    CallAll("RpcThrowThrowable", int(type), position, direction);
+  else
+    RpcThrowThrowable(int(type), position, direction);
+}
+
+const char* RobotAddons::WhyNotThrown(AddonType type, Vector3 position, Vector3 direction) const {
+  constexpr float Slack = 15;
+  const auto left = throwsLeft.find(type);
+  if (left == throwsLeft.end() || left->second < 1) return "a throw of what it hasn't taken up";
+  // What is no number fails these.
+  if (!(Distance(position, player->centerPosition) < Slack + UnseenWay(*player))) return "a throw from afar";
+  return std::abs(Length(direction) - 1) < .01f ? nullptr : "a throw that leads nowhere";
+}
+
+void RobotAddons::RpcThrowThrowable(int addonType, Vector3 position, Vector3 direction) {
+  const AddonType type = EnumeratorOf<AddonType>(addonType).value_or(AddonType::None);
+  const Asset<Template> grenade = Assets::Find<Template>(PlayerCustomizables::Get(type).spawnGameObject);
+  if (const char* why = grenade ? WhyNotThrown(type, position, direction) : "a throw of what can't be thrown")
+    return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);
+  throwsLeft[type]--;
+  grenade->Place({position}).Find<Throwable>()->Throw(*player, position, direction * Throwable::ThrowSpeed);
+}

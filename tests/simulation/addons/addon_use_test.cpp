@@ -1,0 +1,137 @@
+#include <doctest/doctest.h>
+
+#include "addons/throwable.h"
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/player_customization.h"
+#include "base/clock.h"
+#include "camera/dazzle.h"
+#include "catalogue/addon.h"
+#include "input/pilot.h"
+#include "objects/scene.h"
+#include "support/shooting_range.h"
+#include "support/test_fight.h"
+#include "weapons/bullets/guided_shots.h"
+
+using enum AddonType;
+
+namespace {
+struct Duel : HitLog {
+  OfflineMatch match{{.bots = 1}};
+  Player& me = SpawnForFight(match);
+  Player& enemy = *me.enemyList[0];
+
+  AddonOnVehicle& Wear(AddonType type) const {
+    me.playerCustomization->SetCustomization(PlayerCustomizables::Get(type), 0);
+    me.FinishAssembly();
+    return *me.GetAddonOnSlot(0);
+  }
+  void StandApart(float metres) {
+    PutAt(me, {});
+    PutAt(enemy, {{0, 0, metres}});
+    match.Run(.5f);
+  }
+  void Press(float seconds) {
+    Pilot::Current().UseAddon(0);
+    match.Run(seconds);
+    Pilot::Current().AddonRelease(0);
+  }
+};
+
+struct Effect {
+  AddonType addon;
+  float enemyAt;
+  float within;  // seconds
+  std::function<bool(Duel&)> shows;
+};
+
+float Height(const Duel& duel) {
+  return duel.me.Object().Position().y;
+}
+bool HurtsEnemy(const Duel& duel) {
+  return duel.enemy.health + duel.enemy.shield < duel.enemy.maxHealthCached + duel.enemy.maxShieldCached;
+}
+}  // namespace
+
+TEST_CASE_FIXTURE(Duel, "each addon does its work when its button is pressed") {
+  const std::vector<Effect> effects{
+      {Jumpshot, 50, 2, [](Duel& duel) { return Height(duel) > 4; }},
+      {LightSpeed, 80, 1, [](Duel& duel) { return duel.me.Velocity().z > 15; }},
+      {Propeller, 50, 5, [](Duel& duel) { return Height(duel) > 6; }},
+      {Forcefield, 50, .1f, [](Duel& duel) { return duel.me.forceFieldActive; }},
+      {SonicBoom, 8, .5f, HurtsEnemy},
+      {ExtraTurret, 30, 5, HurtsEnemy},
+      {LaserBarrage, 50, 8, [](Duel& duel) { return duel.ends.size() == 40; }},
+      {CompactMortar, 50, 8,
+       [](Duel& duel) {
+         return duel.ends.size() == 4 && duel.ends.back().z > 20 && duel.ends.back().z < 80;
+       }},
+      {QuickBombs, 50, 6, [](Duel& duel) { return duel.ends.size() == 5 && duel.ends.back().z < -3; }},
+      {Flares, 50, 1, [](Duel&) { return GuidedShots::Current().lockonDistractions.size() == 4; }},
+      {IRSmoke, 50, 1, [](Duel& duel) { return GuidedShots::IsDazzled(duel.me); }},
+      {SmokeGrenade, 50, 1, [](Duel&) { return Scenes::AllOf<Throwable>().size() == 1; }},
+      {FlashGrenade, 50, 4, [](Duel&) { return Dazzle::Current().Opacity() > 0; }},
+      {BulletBurner, 50, 1, [](Duel& duel) { return HasBurnerLit(duel.me); }},
+      {SelfDestruct, 50, .5f, [](Duel& duel) { return !duel.me.IsAlive(); }},
+  };
+  for (const Effect& effect : effects) {
+    CAPTURE(NameOf(effect.addon));
+    const AddonOnVehicle& slot = Wear(effect.addon);
+    StandApart(effect.enemyAt);
+    enemy.SetMaxHealth();
+    match.Run(3);
+    ends.clear();
+    const int uses = slot.usesRemaining;
+    Press(.3f);
+    CHECK(match.RunUntil([&] { return effect.shows(*this); }, effect.within));
+    if (effect.addon != SelfDestruct) CHECK(slot.usesRemaining == uses - 1);
+    match.Run(.3f);
+    CHECK((enemy.IsAlive() || effect.addon == SelfDestruct));
+  }
+}
+
+TEST_CASE_FIXTURE(Duel, "an addon has so many uses in a life, with a rest between them that kills shorten") {
+  AddonOnVehicle& slot = Wear(SonicBoom);
+  const Addon& boom = slot.Definition();
+  match.Run(.6f);
+  const auto uses = [&] { return boom.usesPerLife - slot.usesRemaining; };
+  Press(.1f);
+  CHECK(uses() == 1);
+  match.Run(boom.timeBetweenUses - 1);
+  Press(.1f);
+  CHECK(uses() == 1);
+  Destroy(enemy, me);
+  match.Run(.5f);
+  Press(.1f);
+  CHECK(uses() == 2);
+
+  for (int i = 0; i < boom.usesPerLife; i++) {
+    match.Run(boom.timeBetweenUses);
+    Press(.1f);
+  }
+  CHECK(slot.usesRemaining == 0);
+  me.GiveUp(me);
+  match.Run(.1f);
+  Press(.1f);
+  CHECK(slot.usesRemaining == boom.usesPerLife);  // the dead use nothing
+}
+
+TEST_CASE_FIXTURE(Duel, "nothing goes on once the addon is gone or its robot is dead") {
+  for (const bool dies : {false, true}) {
+    CAPTURE(dies);
+    for (const AddonType type : {Forcefield, LaserBarrage, FlashGrenade, Propeller}) {
+      Wear(type);
+      match.Run(.6f);
+      Pilot::Current().UseAddon(0);
+      match.Run(.1f);
+      if (!dies) Wear(None);
+    }
+    if (dies) me.GiveUp(me);
+    match.Run(.5f);
+    ends.clear();
+    match.Run(8);
+    CHECK(!me.forceFieldActive);
+    CHECK(ends.size() < 8);
+    CHECK(Scenes::AllOf<Throwable>().empty());
+    CHECK(Height(*this) < 1);
+  }
+}

@@ -1,0 +1,101 @@
+#include <doctest/doctest.h>
+
+#include "addons/throwable.h"
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/player_customization.h"
+#include "catalogue/addon.h"
+#include "catalogue/player_customizables.h"
+#include "input/pilot.h"
+#include "network/rooms/network_view.h"
+#include "objects/scene.h"
+#include "support/logged_warnings.h"
+#include "support/shooting_range.h"
+#include "support/test_fight.h"
+
+using enum AddonType;
+
+namespace {
+constexpr int MasterID = 1, UserID = 2;
+
+// Known to both at once, without the way over the room.
+AddonOnVehicle& Wear(TestClient& me, Player& robot, AddonType type) {
+  me.Meet();
+  robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(type), 0);
+  robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(None), 1);
+  robot.FinishAssembly();
+  me.Run(.6f);
+  me.Meet();
+  return *robot.GetAddonOnSlot(0);
+}
+
+struct Seen : Trackable {
+  int uses = 0;
+  Seen() {
+    AddonOnVehicle::used.Subscribe(*this, [this](const AddonOnVehicle&) { uses++; });
+  }
+};
+}  // namespace
+
+TEST_CASE("the master sees a peer's addons at work, and believes the hits that follow") {
+  TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    Player &master = *NetworkManager::Find(MasterID), &user = *NetworkManager::Find(UserID);
+    PutAt(own, {{0, 0, own.isMine && &own == &user ? 0.f : 9.f}});
+    EndProtection(me);
+    const LoggedWarnings warnings;
+    const auto isHurt = [&] { return master.HealthAndShieldPercentage() < 100; };
+
+    for (const AddonType type : {SonicBoom, ExtraTurret, CompactMortar, Forcefield, SmokeGrenade}) {
+      CAPTURE(NameOf(type));
+      Wear(me, user, type);
+      if (&own == &master) own.SetMaxHealth();
+      me.Meet();
+      HitLog log;
+      Seen seen;
+      if (&own == &user) {
+        Pilot::Current().UseAddon(0);
+        me.Run(.3f);
+        Pilot::Current().AddonRelease(0);
+      }
+      me.Await([&] { return seen.uses == 1; }, 5);
+      if (type == SonicBoom || type == ExtraTurret) me.Await(isHurt, 8);
+      if (type == CompactMortar) me.Await([&] { return log.ends.size() == 4; }, 10);
+      if (type == Forcefield) me.Await([&] { return user.forceFieldActive; }, 2);
+      if (type == SmokeGrenade) me.Await([] { return Scenes::AllOf<Throwable>().size() == 1; }, 2);
+    }
+    CHECK(!warnings.Name("dropped"));
+    me.Meet();
+  });
+}
+
+TEST_CASE("forged uses and throws are dropped") {
+  TestClients().Run(2, [](TestClient& me) {
+    const Player& own = EnterMatchAlive(me);
+    Player& user = *NetworkManager::Find(UserID);
+    EndProtection(me);
+    const Seen seen;
+    const LoggedWarnings warnings;
+    Wear(me, user, FlashGrenade);
+    if (&own == &user) {
+      const auto toss = [&](int addon, Vector3 from, Vector3 direction) {
+        user.view->Call(To::Others, "RpcThrowThrowable", addon, from, direction);
+      };
+      toss(int(FlashGrenade), user.centerPosition, Up);  // before any use
+      for (const int slot : {-1, 1, 2, 9999}) user.view->Call(To::Others, "RpcUseAddon", slot);
+      for (int i = 0; i < 5; i++) user.view->Call(To::Others, "RpcUseAddon", 0);
+      for (const int addon : {-1, int(SonicBoom), 9999}) toss(addon, user.centerPosition, Up);
+      for (const float number : {NAN, INFINITY, 1e30f}) {
+        toss(int(FlashGrenade), Up * number, Up);
+        toss(int(FlashGrenade), user.centerPosition, Up * number);
+      }
+      user.view->Call(To::Others, "RpcUseAbility");  // the last word
+      me.Meet();
+      return me.Run(1);
+    }
+    me.Meet();
+    me.Run(1);
+    CHECK(seen.uses == 1);
+    CHECK(Scenes::AllOf<Throwable>().empty());
+    CHECK(warnings.Name("isn't ready"));
+  });
+}
