@@ -1,125 +1,87 @@
-// The ground takes its form and colour from baked pictures; tiles of sand, rock and concrete add the detail.
-// FAR: the land beyond the map, coloured by vertex. ROCK, PAD, EXTRA: parts of the map that hold such ground.
+// The ground of a map. Tiles hold what lies there (see tile.frag); the entries tell which tile shows a place best.
+// ROCK, EXTRA: parts of the map that hold cliffs; ice, water or lava.
 // LARGE_TRIANGLES: it is near, and gets the finest detail.
-#include "shared.glsl"
+#include "ground_light.glsl"
 #include "shadow.glsl"
 #include "lamps.glsl"
+#include "cliff.glsl"
 layout(binding = 0) uniform sampler2DArray surfaces;
-layout(binding = 3) uniform sampler2D shapePicture;
-layout(binding = 4) uniform sampler2D colorPicture;
+layout(binding = 2) uniform sampler2D _IndirectionTexture;  // slice; lower corner and side, as shares of the map's
+layout(binding = 4) uniform sampler2DArray _DiffuseArray;
+layout(binding = 5) uniform sampler2DArray _NormalArray;
 layout(binding = 7) uniform sampler2D extraPicture;
-layout(location = 0) uniform vec3 layers;  // of sand, cliff and concrete
+layout(location = 0) uniform vec2 layers;  // of sand and cliff
 layout(location = 1) uniform float mapSize;
+layout(location = 2) uniform vec2 innerShare;  // of a tile, between the middles of its outermost pixels
 
 in vec3 place;
-#ifdef FAR
-in vec3 farNormal;
-in vec4 farColor;
-#endif
 #ifdef LOW
 in vec4 mist;
 #endif
 out vec4 pixel;
 
-// Seen along x or z, by the steeper side. Each layer changes sides at a place of its own, like the stones at
-// a house's corner, so that no seam runs down the wall.
-vec2 Wall(vec3 n) {
-  float stagger = abs(fract(place.y * .37) - .5) - .25;
-  return abs(n.x) - abs(n.z) > stagger * 1.2 ? place.zy : place.xy;
-}
-
+#ifdef ROCK
 vec4 Rock(vec3 n) {
-  vec2 wall = Wall(n);
-#ifdef FAR
-  // Layers lie level, and gullies run down across them.
-  vec4 strata = texture(surfaces, vec3(wall * vec2(.006, .014), layers.y));
-  vec4 gullies = texture(surfaces, vec3(wall.yx * vec2(.007, .009), layers.y));
-  return vec4(strata.rg + (gullies.gr - .5) * 1.3, clamp((strata.b - .5) * 1.3 + (gullies.b - .5) * .6 + .5, 0., 1.), strata.a);
-#else
+  vec2 wall = Wall(place, n);
   // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
   wall.y += abs(fract(dot(place, vec3(.003, .023, .003))) - .5) * 15.;
   return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
-#endif
 }
+#endif
 
 void main() {
-#ifdef FAR
-  vec3 n = normalize(farNormal), base = farColor.rgb;
-  float shade = .9, rockiness = farColor.a;
+  vec2 at = clamp(place.xz / mapSize + .5, 0., .99999);
+  vec4 tile = texelFetch(_IndirectionTexture, ivec2(at * vec2(textureSize(_IndirectionTexture, 0))), 0);
+  vec3 within = vec3((at - tile.yz) / tile.w * innerShare.x + innerShare.y, tile.x);
+#ifdef SMALLER_COPIES
+  // By the place in the world: that in the tile jumps where the next one begins.
+  vec2 right = dFdx(at) / tile.w, up = dFdy(at) / tile.w;
+  vec4 paint = textureGrad(_DiffuseArray, within, right, up), form = textureGrad(_NormalArray, within, right, up);
 #else
-  vec2 at = place.xz / mapSize + .5;
-  vec4 form = texture(shapePicture, at), paint = texture(colorPicture, at);
-  vec2 slope = form.xy * 2. - 1.;
-  vec3 n = vec3(slope.x, sqrt(max(.02, 1. - dot(slope, slope))), slope.y), base = paint.rgb * paint.rgb;
-  float shade = form.z, rockiness = form.w;
+  vec4 paint = texture(_DiffuseArray, within), form = texture(_NormalArray, within);
 #endif
-  vec3 towardsEye = eye.xyz - place;
-  float away = length(towardsEye), nearness = exp2(-away * .022);
+  vec2 slope = form.xy * 2. - 1.;
+  vec3 n = vec3(slope.x, sqrt(max(.02, 1. - dot(slope, slope))), slope.y), bumpy = n;
+  vec3 base = paint.rgb * paint.rgb * 2., towardsEye = eye.xyz - place;
+  float away = length(towardsEye), rock = 0.;
   towardsEye /= away;
 
-  vec4 detail = texture(surfaces, vec3(place.xz * .21, layers.x));
-  float patches = texture(surfaces, vec3(place.xz * .023 + .3, layers.x)).a;  // hides that the sand repeats
-  float rock = 0., pad = 0.;
 #ifdef ROCK
   vec4 cliff = Rock(n);
-  rock = smoothstep(.38, .62, rockiness + (cliff.b - detail.b) * .9 + (patches - .5) * .35);
-  cliff.r += (patches - .5) * 1.3;  // they run straight down a wall, as flutes that still show from afar
-  detail = mix(detail, cliff, rock);
-#endif
-#ifdef PAD
-  pad = smoothstep(.4, .6, paint.a);
-  detail = mix(detail, texture(surfaces, vec3(place.xz * .125, layers.z)), pad);
+  rock = smoothstep(.38, .62, form.z * 2.3 - .65 + (cliff.b - .5) * .9);
+  float nearness = exp2(-away * .022);
+  cliff.r += (form.w - .5) * 1.3;  // patches run straight down a wall, as flutes that still show from afar
+  base *= mix(vec3(1), mix(1., cliff.b * 2., .35 + .65 * max(nearness, .8)) * vec3(.84, .81, .83), rock);
+  vec2 ledges = (cliff.rg * 2. - 1.) * (.9 + nearness * 1.1);
+  bumpy = rock > .5 ? WithBumps(n, ledges * rock, 1.) : n;
 #endif
 #if defined(LARGE_TRIANGLES) && !defined(LOW)
-  // Grit, for where the tiles above are blown up: turned, so that it doesn't line up with them.
-  vec4 grit = texture(surfaces, vec3(mat2(.6, .8, -.8, .6) * (rock > .5 ? Wall(n) : place.xz) * .83, layers.x)) - .5;
+  // Grit, for where the tiles are blown up: turned, so that it doesn't line up with them.
+  vec4 grit = texture(surfaces, vec3(mat2(.6, .8, -.8, .6) * (rock > .5 ? Wall(place, n) : place.xz) * .83, layers.x)) - .5;
   float closeness = clamp(1.15 - away * .05, 0., 1.);
-  detail.rgb += grit.rgb * closeness * mix(vec3(.7, .7, .55), vec3(.6, .6, 1.1), pad);
+  base *= 1. + grit.b * closeness * 1.1;
+  bumpy = WithBumps(bumpy, grit.rg * closeness * 1.4, rock);
 #endif
-#ifdef EXTRA
-  vec4 extra = texture(extraPicture, at);
-  float gloss = smoothstep(.3, .75, extra.y + (detail.a - .5) * .2);
-  float flow = texture(surfaces, vec3(place.xz * .011 + .1, layers.x)).a;
-  // What shines is smooth, and has pale veins instead of the ripples of sand; frayed, since their pixels are coarse.
-  detail.rgb = mix(detail.rgb, vec3(.5), gloss * .85);
-  base += gloss * nearness * .3 * max(1. - abs(flow - .5 + (detail.a - .5) * .035) * 70., 0.);
-#endif
-  base *= mix(1., detail.b * 2., .35 + .65 * max(nearness, rock * .8));
-  base *= mix(.82 + .36 * patches, 1., pad * .6);
-  base *= mix(vec3(1), vec3(.74, .68, .72), rock * .6);
-
-  vec2 bump = (detail.rg * 2. - 1.) * mix(1., .35, pad) * (rock * .9 + nearness * 1.1);
-  vec3 bumpy = rock > .5 ? n + vec3(n.z, 0, -n.x) * bump.x * .9 + vec3(0, bump.y * .9, 0)
-                         : n + vec3(bump.x, -n.x * bump.x - n.z * bump.y, bump.y);
-  bumpy = normalize(bumpy);
-#ifdef FAR
-  float sunshine = 1.;
-#else
   float sunshine = Sunshine(place, n);
-#endif
-  float sun = max(dot(bumpy, towardsSun.xyz), 0.) * sunshine;
-  // The sunlit land around lights the shade, too. With the sky's light alone, red sand under a roof would be black.
-  vec3 ambient = mix(lightFromBelow.rgb, lightFromAbove.rgb, bumpy.y * .5 + .5) * mix(shade * .5 + .7, shade, sunshine);
+  vec3 ambient = Ambient(bumpy, paint.a, sunshine);
 #ifdef LAMPS
   ambient += LampLight(place, bumpy);
 #endif
-  vec3 result = base * (ambient + sunLight.rgb * sun);
-  float grazing = 1. - max(dot(bumpy, towardsEye), 0.);
-  grazing *= grazing;
-  result += horizon.rgb * .09 * grazing * grazing * (.4 + sun * .3);
+  vec3 result = Lit(base, bumpy, towardsEye, ambient, sunshine);
 
   float heat = 0.;
 #ifdef EXTRA
+  vec4 extra = texture(extraPicture, at);
+  float gloss = smoothstep(.3, .75, extra.y + (form.w - .5) * .2);
   if (gloss > 0.) {  // ice, water
-    vec3 flatter = normalize(mix(n, vec3(0, 1, 0), .7) + vec3(bump.x, 0, bump.y) * .05);
+    vec3 flatter = normalize(mix(n, vec3(0, 1, 0), .7));
     vec3 mirrored = reflect(-towardsEye, flatter);
     float slant = 1. - max(dot(flatter, towardsEye), 0.), slant2 = slant * slant;
     float gleam = pow(max(dot(flatter, normalize(towardsEye + towardsSun.xyz)), 0.), 220.) * 1.2;
     vec3 sky = Sky(vec3(mirrored.x, abs(mirrored.y) + .02, mirrored.z)) * (.06 + .94 * slant2 * slant2 * slant);
     result = mix(result, result * .75 + sky + sunLight.rgb * sunshine * gleam, gloss);
   }
-  heat = extra.x * .62 + (flow - .5) * .9 + (patches - .5) * .7 - (detail.b - .5) * .7;
-  heat = smoothstep(.30, .72, heat) * smoothstep(.03, .25, extra.x);  // lava under a torn crust
+  heat = smoothstep(.30, .72, extra.x * .62 + (form.w - .5) * 2.) * smoothstep(.03, .25, extra.x);  // lava under a torn crust
   result = mix(result * (1. - extra.x * .5), lavaColor.rgb * (.35 + heat * 1.2), heat);
   result += lavaColor.rgb * extra.x * .10 * (1. - heat);
 #endif

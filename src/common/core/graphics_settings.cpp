@@ -66,6 +66,7 @@ void GraphicsSettings::ApplyGraphicsSetting() {
   if (const GraphicsSettingsDetails* details = tuning.GetGraphicsSettingsDetails(CurrentGraphicsSetting()))
     Quality::current.particleShare = details->particleEmissionCountMultiplier;
   Quality::current.interfaceBias = tuning.spritesMipmapBias;
+  if (!tuning.vtSizeVsDistance256.IsEmpty()) Quality::current.vtSizeVsDistance = tuning.vtSizeVsDistance256;
   if (chosen.screenResolutionPercentage > 0)
     Quality::current.renderScale = std::min(Quality::current.renderScale, chosen.screenResolutionPercentage);
 

@@ -28,6 +28,7 @@ Asset<Landscape> Landscape::Load(const std::string& name) {
   picture.View<std::uint8_t>();
   map->colors = picture.View<std::uint8_t>();
   if (!ground.IsWhole() || !picture.IsWhole()) return nullptr;
+  map->extraData = TerrainExtraData(map->grid.size, map->Splats());
   ReadMapRecords(ReadRecipeLines(name, records), *map);
   return map;
 }
@@ -109,6 +110,23 @@ GroundPicture Landscape::Picture() const {
   DarkenAroundThings(picture, grid.size, things);
   PaintLightPools(picture, *this);
   return picture;
+}
+
+SplatView Landscape::Splats() const {
+  SplatView splats;
+  ParcelReader parcel = Entry(groundEntry + "/splats");
+  parcel.Take(splats.size);
+  splats.tavikSplat = parcel.View<std::uint8_t>();
+  splats.tavikPCTSplat = parcel.View<std::uint8_t>();
+  return parcel.IsWhole() ? splats : SplatView();
+}
+
+std::vector<GroundDecal> Landscape::Decals() const {
+  std::vector<GroundDecal> decals;
+  ParcelReader parcel = Entry(groundEntry + "/decals");
+  TakeFrom take{parcel};
+  ExchangeDecals(take, decals);
+  return decals;
 }
 
 FarLand Landscape::Surrounding(bool fine) const {

@@ -3,6 +3,7 @@
 #include "objects/template.h"
 #include "picture/map_places.h"
 #include "picture/maps/baked_ground.h"
+#include "picture/terrain/terrain_extra_data.h"
 
 struct MapLook {
   Vector3 towardsSun;
@@ -28,6 +29,8 @@ class Landscape {
   GroundPicture Picture() const;  // darkened round the things, and lit by their glow
   size_t PictureBytes() const { return 3 * colors.size(); }
   FarLand Surrounding(bool fine) const;
+  SplatView Splats() const;
+  std::vector<GroundDecal> Decals() const;
 
   std::string name;
   HeightGrid grid;
@@ -35,6 +38,7 @@ class Landscape {
   MapPlaces places;
   MapLook look;
   std::vector<std::string> kinds;  // for each GroundCover
+  TerrainExtraData extraData;
 
  private:
   std::string groundEntry;  // maps that stand on the same ground share it

@@ -1,5 +1,6 @@
 // How much work goes into a picture. All of it may change between any two frames.
 #pragma once
+#include "base/curve.h"
 #include "base/enumeration.h"
 
 ENUMERATION(QualityLevel, High, Medium, Low);
@@ -15,6 +16,8 @@ struct Quality {
   int slantSamples = 1;                     // above 1, ground stays sharp far ahead; 16 at most
   float particleShare = 1;                  // of those that an effect would throw up
   float interfaceBias = 0;                  // below 0, pictures in the interface are sharper, and shimmer
+  // Metres of ground that one tile may show, by metres from the eye.
+  Curve vtSizeVsDistance{{{0, 3}, {5, 3}, {16, 12}, {50, 45}, {110, 100}, {230, 190}}};
 
   static Quality Of(QualityLevel level);
   static Quality current;

@@ -67,7 +67,8 @@ bool EffectRun::IsWanted(const ParticleSystem& system) const {
 // Half the ground's own colour, so that it belongs there, and half that of its kind, so that it is seen.
 static vec3 DustAt(Vector3 place) {
   const Landscape* map = Ground::Current() ? Ground::Current()->map.get() : nullptr;
-  const GroundKind* kind = GroundKind::Find(map ? std::string_view(map->KindAt(place)) : "gravel");
+  const GroundKind* kind = GroundKind::Find(
+      map ? std::string_view(map->kinds[size_t(map->extraData.GetTextureAtPos(place))]) : "gravel");
   const vec3 usual = kind ? vec3(AsVec(kind->dust)) : vec3(.5f);
   return map ? mix(usual, vec3(AsVec(map->ColorAt(place))), .5f) : usual;
 }

@@ -147,6 +147,7 @@ DrawState DrawState::Current() {
   DrawState state{.program = Ask(glGetIntegerv, GL_CURRENT_PROGRAM),
                   .inputs = CurrentInputs(),
                   .color = Attached(GL_COLOR_ATTACHMENT0),
+                  .secondColor = Attached(GL_COLOR_ATTACHMENT1),
                   .depth = Attached(GL_DEPTH_ATTACHMENT)};
   if (state.program) state.pictures = PicturesOf(state.program);
   if (glIsEnabled(GL_BLEND))
@@ -176,8 +177,14 @@ void DrawState::Try(GLuint withProgram) const {
   glUseProgram(withProgram);
   std::vector<GlTexture> sampled;
   for (const Picture& picture : pictures) sampled.push_back(BoundStandIn(picture));
-  const GlTexture colorTarget = StandIn(color), depthTarget = StandIn(depth);
+  const GlTexture colorTarget = StandIn(color), secondTarget = StandIn(secondColor),
+                  depthTarget = StandIn(depth);
   const GlFrame frame = MakeFrame(colorTarget, depthTarget);
+  if (secondTarget) {
+    glNamedFramebufferTexture(frame, GL_COLOR_ATTACHMENT1, secondTarget, 0);
+    const GLenum both[] = {GL_COLOR_ATTACHMENT0, GL_COLOR_ATTACHMENT1};
+    glNamedFramebufferDrawBuffers(frame, std::size(both), both);
+  }
 
   DrawInto(frame, 1, 1);
   SetSwitches(*this);

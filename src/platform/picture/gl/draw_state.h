@@ -23,9 +23,9 @@ struct DrawState {
   GLint program = 0;
   std::vector<Input> inputs;
   std::vector<Picture> pictures;
-  Picture color, depth;             // of the target
-  std::array<GLint, 6> blending{};  // factors and equations; zeros for none
-  GLint depthTest = 0;              // its function, if it is on
+  Picture color, secondColor, depth;  // of the target
+  std::array<GLint, 6> blending{};    // factors and equations; zeros for none
+  GLint depthTest = 0;                // its function, if it is on
   GLint writesDepth = 0;
   std::array<GLint, 4> writesColor{};
   std::array<float, 2> depthOffset{};

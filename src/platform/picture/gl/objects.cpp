@@ -63,6 +63,21 @@ GlFrame MakeFrame(GLuint color, GLuint depth) {
   return GlFrame(name);
 }
 
+GlFrame MakeLayerFrame() {
+  GLuint name;
+  glCreateFramebuffers(1, &name);
+  return GlFrame(name);
+}
+
+void AimAtLayer(GLuint frame, std::span<const GLuint> pictures, int layer) {
+  std::vector<GLenum> places;
+  for (const GLuint picture : pictures) {
+    places.push_back(GL_COLOR_ATTACHMENT0 + GLenum(places.size()));
+    glNamedFramebufferTextureLayer(frame, places.back(), picture, 0, layer);
+  }
+  glNamedFramebufferDrawBuffers(frame, GLsizei(places.size()), places.data());
+}
+
 void DrawInto(GLuint frame, int width, int height) {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(0, 0, width, height);

@@ -60,6 +60,9 @@ GlVertexArray MakeVertexArray(GLuint vertices, size_t vertexSize, std::initializ
                               GLuint indices = 0);
 
 GlFrame MakeFrame(GLuint color, GLuint depth = 0);
+// For programs with several results: each goes into the same layer of its own picture.
+GlFrame MakeLayerFrame();
+void AimAtLayer(GLuint frame, std::span<const GLuint> pictures, int layer);
 void DrawInto(GLuint frame, int width, int height);
 // Triangles of the bound array. Draw through these, or a warm-up can't take note.
 void DrawCorners(size_t count, size_t first = 0);

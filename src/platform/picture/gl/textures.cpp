@@ -100,6 +100,21 @@ GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings) {
   return texture;
 }
 
+GlTexture MakeBlankLayers(int size, int layers, bool hasSmallerCopies) {
+  GlTexture texture = NewTexture(GL_TEXTURE_2D_ARRAY, {.hasSmallerCopies = hasSmallerCopies});
+  hasSmallerCopies ? ExpectWithCopies(size, size, layers) : ExpectPixels(size, size, layers);
+  glTextureStorage3D(texture, hasSmallerCopies ? CopiesOf(size, size) : 1, GL_RGBA8, size, size, layers);
+  return texture;
+}
+
+GlTexture MakeValueTexture(int width, int height, GLenum format) {
+  GlTexture texture = NewTexture(GL_TEXTURE_2D, {});
+  for (const GLenum way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+    glTextureParameteri(texture, way, GL_NEAREST);
+  glTextureStorage2D(texture, 1, format, width, height);
+  return texture;
+}
+
 GlSampler MakeSharpSampler() {
   GLuint name;
   glCreateSamplers(1, &name);

@@ -24,6 +24,10 @@ GlTexture MakeFlatTexture(int width, int height);
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
 // Squares that tile, with smaller copies.
 GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings = 0);
+// Pictures of one size, to draw into one by one: see AimAtLayer.
+GlTexture MakeBlankLayers(int size, int layers, bool hasSmallerCopies = false);
+// One value a pixel, read as it is: never mixed with its neighbours'.
+GlTexture MakeValueTexture(int width, int height, GLenum format);
 GlSampler MakeSharpSampler();        // reads single pixels, whatever the texture says
 GlSampler MakeLargestCopySampler();  // for tiles; not to choose a copy halves what software GL spends
 GlTexture MakeShadowMap(int width, int height);

@@ -2,6 +2,8 @@
 
 #include "picture/maps/far_land.h"
 #include "picture/maps/ground_picture.h"
+#include "picture/maps/splat_pictures.h"
+#include "picture/maps/spline_system.h"
 #include "picture/maps/things.h"
 #include "picture/recipes/exchange.h"
 
@@ -40,6 +42,13 @@ void BakeGround(const std::vector<RecipeLine>& recipe, const std::string& entry,
 
   const GroundPicture picture = PaintGround(terrain);
   result.Add(entry + "/picture", Packed(picture.size, picture.shape, picture.color, picture.extra));
+  const SplatPictures splats = PaintSplats(terrain, picture);
+  result.Add(entry + "/splats", Packed(splats.size, splats.tavikSplat, splats.tavikPCTSplat));
+  ParcelWriter painted;
+  PutInto putPainted{painted};
+  const std::vector<GroundDecal> decals = MakeDecals(terrain, recipe);
+  ExchangeDecals(putPainted, decals);
+  result.Add(entry + "/decals", std::move(painted.bytes));
   for (const bool fine : {false, true}) {
     const FarLand land = MakeFarLand(terrain, fine);
     result.Add(entry + (fine ? "/fine far land" : "/far land"), Packed(land.vertices, land.indices));

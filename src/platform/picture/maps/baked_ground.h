@@ -1,5 +1,6 @@
 // What the baker of maps and the game agree on.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -42,6 +43,41 @@ struct GroundPicture {
   std::vector<std::uint8_t> color;  // square root of linear light, share of concrete
   std::vector<std::uint8_t> extra;  // glow, gloss; in the pack only these two
 };
+
+// Which covers lie where, from above: the four strongest at each place. Four bytes a texel.
+struct SplatPictures {
+  static constexpr int IndexStep = 16;  // between the numbers of two covers
+
+  int size = 0;
+  std::vector<std::uint8_t> tavikSplat;     // which covers
+  std::vector<std::uint8_t> tavikPCTSplat;  // how much of each
+};
+
+struct SplatView {  // the same, where they lie in the pack
+  int size = 0;
+  std::span<const std::uint8_t> tavikSplat, tavikPCTSplat;
+};
+
+// What is painted onto the ground, such as ruts and markings.
+struct GroundDecal {
+  struct Vertex {
+    Vector3 position;
+    Vector3 texture;  // metres along, share of the width, and 0 where it fades out at its ends
+  };
+  using Ribbon = std::vector<Vertex>;  // left and right by turns
+
+  std::string surface;
+  Vector3 color;
+  float amount, bump, tile;  // metres of its surface's length
+  std::vector<Ribbon> ribbons;
+};
+
+void ExchangeDecals(auto& exchange, auto& decals) {
+  exchange.List(decals, [&](auto& decal) {
+    exchange(decal.surface, decal.color, decal.amount, decal.bump, decal.tile);
+    exchange.List(decal.ribbons, [&](auto& ribbon) { exchange(ribbon); });
+  });
+}
 
 void ExchangeThings(auto& exchange, auto& things) {
   exchange.List(things, [&](auto& thing) { exchange(thing.shape, thing.paint, thing.place, thing.solid); });

@@ -195,7 +195,7 @@ void Terrain::RunDrop(vec2 place, float strength) {
   }
 }
 
-static std::vector<vec2> SmoothLine(const std::vector<vec2>& points) {
+std::vector<vec2> SmoothLine(const std::vector<vec2>& points) {
   constexpr int steps = 12;
   const int last = int(points.size()) - 1;
   std::vector<vec2> line;

@@ -12,7 +12,8 @@ void Terrain::Build(const std::vector<RecipeLine>& recipe) {
       {"needles", &Terrain::Needles},  {"crater", &Terrain::Crater}, {"dunes", &Terrain::Dunes},
       {"terrace", &Terrain::Terraces}, {"erode", &Terrain::Erode},   {"road", &Terrain::Road},
       {"weather", &Terrain::Weather},  {"ramp", &Terrain::Road},     {"kicker", &Terrain::Kicker},
-      {"flood", &Terrain::Flood},      {"stain", &Terrain::Stain},   {"pad", &Terrain::Pad}};
+      {"flood", &Terrain::Flood},      {"stain", &Terrain::Stain},   {"pad", &Terrain::Pad},
+      {"spline", &Terrain::Spline}};
   for (auto& statement : recipe)
     if (statement.operation == "map") {
       size = statement.Number("size");

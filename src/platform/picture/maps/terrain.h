@@ -14,6 +14,8 @@ struct GroundColors {  // linear light
 
 using TerrainField = std::vector<float>;
 
+std::vector<vec2> SmoothLine(const std::vector<vec2>& points);
+
 class Terrain {
  public:
   void Build(const std::vector<RecipeLine>& recipe);
@@ -48,6 +50,7 @@ class Terrain {
   void Flood(const RecipeLine&);
   void Stain(const RecipeLine&);
   void Pad(const RecipeLine&);
+  void Spline(const RecipeLine&);
   void MeetTheFarLand();
 
   // Calls change(index, place) for the cells between two corners; again for the twin, with the place turned

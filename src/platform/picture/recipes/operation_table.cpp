@@ -41,6 +41,8 @@ static constexpr RecipeOperation Table[] = {
     {"file", "flood", "level=0 shore=.6 at=0,0 r=100000 color= amount=1 gloss= glow= twin"},
     {"file", "stain", "pts= at= r=20 edge= color= amount=1 gloss= glow= twin"},
     {"file", "pad", "at=0,0 size=30 rot=0 h= up=0 shoulder=12 sand bare round twin"},
+    {"file", "spline",
+     "NAME pts= width=4 uneven=.1 smooth=2 color=.5,.5,.5 amount=1 bump=1 tile=4 edge=2 blend=5 level twin"},
     {"file", "group", "at=0,0 yaw=0 twin"},
     {"file", "put", "NAME at=0,0 yaw=0 scale=1 y=0 tilt=0 top= lean=0,0 paint=neutral soft twin"},
     {"file", "row", "NAME pts= step=6 turn=0 scale=1 y=0 tilt=0 paint=neutral soft twin"},

@@ -61,7 +61,8 @@ class Planner {
     jobs.push_back({ingredients,
                     CodeOf({"maps/bake_ground.cpp", "maps/baked_ground.h", "maps/terrain.h",
                             "maps/terrain.cpp", "maps/landforms.cpp", "maps/things.cpp",
-                            "maps/ground_picture.cpp", "maps/far_land.cpp", "recipes/own_types.h"}),
+                            "maps/ground_picture.cpp", "maps/splat_pictures.cpp", "maps/spline_system.cpp",
+                            "maps/far_land.cpp", "recipes/own_types.h"}),
                     [forming, entry](Pack& result) { BakeGround(forming, entry, result); }});
   }
 

@@ -1,11 +1,14 @@
 #include "picture/render/map_pass.h"
 
+#include <limits>
+
+#include "base/clock.h"
+#include "picture/gl/context.h"
 #include "picture/gl/program.h"
+#include "picture/render/renderer.h"
 
 MapPass::MapPass(Asset<Landscape> map, GpuCache& gpuCache)
-    : map(std::move(map)),
-      horizon(*this->map),
-      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff"), gpuCache.LayerOf("concrete")) {
+    : map(std::move(map)), horizon(*this->map), layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
   PlaceThings(gpuCache);
   ground = MakeGroundRenderer(*this->map, gpuCache);
 }
@@ -52,18 +55,34 @@ void MapPass::DrawCasters(const SunView& sun) const {
   casters.DrawSolids();
 }
 
+// One a frame while somebody plays, and more for a moment after a leap. But a picture by itself must be
+// whole.
+int MapPass::NewTilesFor(const View& view) {
+  constexpr int All = std::numeric_limits<int>::max(), Usual = 1, Hurried = 16, HurriedFrames = 24;
+  constexpr float Leap = 12;
+  const std::int64_t before = std::exchange(lastFrame, view.isOnScreen ? Clock::FrameNumber() : -1);
+  const bool leaps = distance(std::exchange(lastEye, view.eye), view.eye) > Leap;
+  if (lastFrame < 0 || lastFrame > before + 1 || Renderer::isCovered || !GlContext::Window()) return All;
+  if (leaps) hurriedFrames = HurriedFrames;
+  return hurriedFrames > 0 ? hurriedFrames--, Hurried : Usual;
+}
+
+void MapPass::PrepareGround(const View& view) {
+  ground->Prepare(view, NewTilesFor(view));
+}
+
 const Horizon& MapPass::HorizonOf(const View& view) {
   horizon.LookFrom(view.viewpoint, ground->SagIn(view));
   return horizon;
 }
 
 void MapPass::DrawFarLand(const View& view) {
-  static ProgramFamily programs("ground", "ground", {"LOW", "LAMPS", "FAR ROCK"});
+  static ProgramFamily programs("far_land", "far_land", {"LOW"});
   const bool isFine = !view.IsLow();
   if (!farLand[isFine]) farLand[isFine].emplace(map->Surrounding(isFine));
   const CardLand& land = *farLand[isFine];
-  glUseProgram(programs[FirstOwnVariant | view.VariantFor({})]);
-  glUniform3fv(0, 1, &layers.x);
+  glUseProgram(programs[view.VariantFor({})]);
+  glUniform2fv(0, 1, &layers.x);
   glBindVertexArray(land.array);
   for (size_t sector = 0; sector < land.sectors.size(); sector++)
     if (view.warmsUp || view.frustum.Meets(land.sectors[sector]))

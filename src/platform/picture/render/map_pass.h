@@ -14,6 +14,8 @@ class MapPass final : public StandingCasters {
   SunView SeenWhole(vec3 towardsSun) const override;
   void DrawCasters(const SunView& sun) const override;
   const Horizon& HorizonOf(const View& view);  // good until the next view asks
+  void PrepareGround(const View& view);
+  void WarmUpPreparing() const { ground->WarmUpPreparing(); }
   void DrawGround(const View& view, SceneDepth depth) { ground->Draw(view, depth); }
   void DrawFarLand(const View& view);
 
@@ -29,9 +31,13 @@ class MapPass final : public StandingCasters {
   std::vector<ShadedShape> things;
   std::unique_ptr<GroundRenderer> ground;
   Horizon horizon;
-  vec3 layers;                         // of sand, cliff and concrete
+  vec2 layers;                         // of sand and cliff
   std::optional<CardLand> farLand[2];  // coarse and fine
   mutable ShapeCalls casters;
+  std::int64_t lastFrame = -1;  // in which the screen showed this map, and from where
+  vec3 lastEye{0};
+  int hurriedFrames = 0;  // that are left after a leap
 
   void PlaceThings(GpuCache& gpuCache);
+  int NewTilesFor(const View& view);
 };

@@ -220,6 +220,8 @@ void Studio::WarmUpShaders(const Camera& camera, RenderTarget& renderTarget, Wor
   const std::pair counted(Renderer::calls, Renderer::triangles);
   Gather(view, map);
   ShaderWarmUp::Begin([&] {
+    gpuCache.Bind(view.quality);
+    if (map) map->WarmUpPreparing();
     BeginSolidDrawing();
     DrawMovingShadows(view);
     frameValues.Publish(view);
@@ -243,6 +245,11 @@ void Studio::Draw(const Camera& camera, RenderTarget& renderTarget, const WorldP
   Gather(view, map);
   Renderer::passDone.Raise("gathering");
 
+  if (map) {
+    gpuCache.Bind(view.quality);
+    map->PrepareGround(view);
+    Renderer::passDone.Raise("new ground");
+  }
   BeginSolidDrawing();
   ShadowsOn(map).DrawStanding();
   DrawMovingShadows(view);

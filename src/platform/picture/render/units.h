@@ -4,8 +4,10 @@
 enum TextureUnit : unsigned {
   SurfacesUnit = 0,
   ShadowsUnit = 1,
+  GroundEntriesUnit = 2,
   GroundShapeUnit = 3,
-  GroundColorUnit = 4,
+  GroundPaintUnit = 4,
+  GroundFormUnit = 5,
   SourceUnit = 6,
   GroundExtraUnit = 7,
   CamosUnit = 8,

@@ -3,7 +3,7 @@
 #include <set>
 
 #include "base/content.h"
-#include "picture/gl/program.h"
+#include "picture/gl/context.h"
 #include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/maps/horizon.h"
@@ -12,36 +12,14 @@
 #include "picture/render/units.h"
 
 namespace {
-enum GroundVariant : unsigned { Rock = FirstOwnVariant, Pad = Rock * 2, Extra = Rock * 4, Near = Rock * 8 };
-enum Location { LayersAt = 0, MapSizeAt = 1 };
+constexpr int IndirectionSize = 512, TilesAcrossFromAbove = 8;
+const TileFormat& Tiles() {
+  static constexpr TileFormat Software{128, 352, false}, Card{256, 352, true};
+  return GlContext::IsSoftware() ? Software : Card;
+}
 
 constexpr float RingWidth = 120;
-constexpr float GritReach = 23;       // where ground.frag has faded it out
 constexpr float AllowedError = 1.4f;  // in the measure of View::DetailAt
-
-ProgramFamily& Programs() {
-  static ProgramFamily programs("ground", "ground",
-                                {"LOW", "LAMPS", "ROCK", "PAD", "EXTRA", "LARGE_TRIANGLES"});
-  return programs;
-}
-
-// Most ground is plain sand, and what a chunk doesn't hold its shader needn't work out.
-unsigned VariantOf(const GroundChunk& chunk, const GroundPicture& picture, float mapSize) {
-  constexpr int LeastRock = 30, LeastPad = 90, LeastGlow = 4, LeastGloss = 50;  // that ground.frag would show
-  const auto pixelOf = [&](Vector2 place) {
-    return ivec2((AsVec(place) / mapSize + .5f) * float(picture.size));
-  };
-  const ivec2 from = max(pixelOf(chunk.from) - 1, 0), to = min(pixelOf(chunk.to) + 1, picture.size - 1);
-  unsigned variant = 0;
-  for (int y = from.y; y <= to.y; y++)
-    for (int x = from.x; x <= to.x; x++) {
-      const size_t at = (size_t(y) * picture.size + x) * 4;
-      if (picture.shape[at + 3] > LeastRock) variant |= Rock;
-      if (picture.color[at + 3] > LeastPad) variant |= Pad;
-      if (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss) variant |= Extra;
-    }
-  return variant;
-}
 
 int LevelFor(float detail) {
   int level = 0;
@@ -62,30 +40,24 @@ std::unique_ptr<GroundRenderer> MakeGroundRenderer(const Landscape& map, const G
 
 ChunkGround::ChunkGround(const Landscape& map, const GpuCache& gpuCache)
     : mapSize(map.grid.size),
-      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff"), gpuCache.LayerOf("concrete")) {
+      tree(vec2(-mapSize / 2), mapSize, Tiles().slices),
+      indirectionTexture(MakeValueTexture(IndirectionSize, IndirectionSize, GL_RGBA32F)) {
   const GroundMesh mesh = MakeGroundMesh(map);
   chunksAcross = mesh.chunksAcross;
-  LoadPictures(map, mesh, gpuCache.textureHalvings);
+  LoadPictures(map, mesh, gpuCache);
   Content::All().ReleasePages();
   LoadTriangles(mesh);  // into the memory that making the pictures has left
 }
 
-void ChunkGround::LoadPictures(const Landscape& map, const GroundMesh& mesh, int textureHalvings) {
-  // Once less than the rest: these pictures also hold the form of the hills.
-  const Sampling sampling{.hasSmallerCopies = true, .halvings = textureHalvings - 1};
+void ChunkGround::LoadPictures(const Landscape& map, const GroundMesh& mesh, const GpuCache& gpuCache) {
   SoftwareHeap::ExpectBlock(map.PictureBytes());
   const GroundPicture picture = map.Picture();
-  const auto upload = [&](const std::vector<std::uint8_t>& pixels) {
-    return MakeTexture(picture.size, picture.size, pixels.data(), sampling);
-  };
   for (const GroundChunk& chunk : mesh.chunks)
     chunks.push_back({chunk,
                       {{chunk.from.x, chunk.lowest, chunk.from.y}, {chunk.to.x, chunk.highest, chunk.to.y}},
-                      VariantOf(chunk, picture, mapSize)});
-  shapePicture = upload(picture.shape);
-  colorPicture = upload(picture.color);
-  if (std::ranges::any_of(chunks, [](const Chunk& chunk) { return chunk.variant & Extra; }))
-    extraPicture = upload(picture.extra);
+                      GroundVariantOf(AsVec(chunk.from), AsVec(chunk.to), picture, mapSize)});
+  tiles.emplace(map, picture, gpuCache, Tiles());
+  shading.emplace(map, gpuCache, *tiles);
 }
 
 void ChunkGround::LoadTriangles(const GroundMesh& mesh) {
@@ -110,26 +82,60 @@ void ChunkGround::DrawCasters(const SunView& sun) const {
   }
 }
 
-void ChunkGround::BindPictures(const View& view) const {
-  for (const auto& [unit, picture] : {std::pair<GLuint, GLuint>{GroundShapeUnit, shapePicture},
-                                      {GroundColorUnit, colorPicture},
-                                      {GroundExtraUnit, extraPicture}}) {
-    if (picture) {
-      MixSmallerCopies(picture, !view.IsLow());
-      SampleSlants(picture, view.quality.slantSamples);
-    }
-    glBindTextureUnit(unit, picture);
+void ChunkGround::Aim(const View& view) {
+  const vec3 ahead = AsVec(view.viewpoint.pose.rotation * Forward);
+  const vec2 along(ahead.x, ahead.z);
+  tree.cameraPos = {view.eye.x, view.eye.z};
+  tree.cameraForward = length(along) > 0 ? normalize(along) : vec2(0);
+  tree.tileSizes = {view.quality.vtSizeVsDistance};
+  if (view.viewpoint.flatSize > 0) tree.tileSizes.even = mapSize / TilesAcrossFromAbove;
+}
+
+void ChunkGround::PointAt(const QuadTreeTerrain::Quad& quad) const {
+  const vec2 corner = tree.posNormalizedCorner(quad);
+  const float size = tree.sizeNormalized(quad);
+  const ivec2 from = round(corner * float(IndirectionSize));
+  const int texels = int(round(size * IndirectionSize));
+  const vec4 entry(quad.textureArrayIndex, corner, size);
+  glClearTexSubImage(indirectionTexture, 0, from.x, from.y, 0, texels, texels, 1, GL_RGBA, GL_FLOAT,
+                     &entry.x);
+}
+
+bool ChunkGround::DrawNewTile() {
+  const QuadTreeTerrain::Quad* quad = tree.TakeQuadToUpdate();
+  if (!quad) return false;
+  tiles->Draw(quad->textureArrayIndex, tree.posNormalizedCorner(*quad), tree.sizeNormalized(*quad));
+  PointAt(*quad);
+  return true;
+}
+
+void ChunkGround::WarmUpPreparing() const {
+  tiles->BeginDrawing();
+  tiles->Draw(0, vec2(0), 1);
+}
+
+void ChunkGround::Prepare(const View& view, int mostTiles) {
+  treeJob.Finish();
+  tiles->BeginDrawing();
+  if (!std::exchange(isRootDrawn, true)) {
+    tiles->Draw(0, vec2(0), 1);
+    PointAt(tree.Root());
   }
+  if (mostTiles > 1) {  // the job has looked from elsewhere
+    Aim(view);
+    tree.UpdateTree();
+  }
+  for (const QuadTreeTerrain::Quad* quad : tree.TakeQuadsToFillFromPrevious()) PointAt(*quad);
+  for (; mostTiles > 0 && DrawNewTile(); mostTiles--) tree.UpdateTree();
+  tiles->EndDrawing();
+  Aim(view);
+  treeJob.Start([this] { tree.UpdateTree(); });
 }
 
 void ChunkGround::WarmUp(const View& view) const {
   std::set<unsigned> kinds;
   for (const Chunk& chunk : chunks) kinds.insert(chunk.variant);
-  for (const unsigned kind : kinds)
-    for (const unsigned extra : {0u, unsigned(Near), unsigned(Near) | LampsVariant}) {
-      glUseProgram(Programs()[kind | view.VariantFor({}) | extra]);
-      DrawCorners(0);
-    }
+  for (const unsigned kind : kinds) shading->WarmUp(view, kind);
 }
 
 float ChunkGround::SagIn(const View& view) const {
@@ -164,7 +170,8 @@ bool ChunkGround::NeedsSkirt(const Chunk& chunk, vec3 eye) const {
 }
 
 void ChunkGround::Draw(const View& view, SceneDepth depth) {
-  BindPictures(view);
+  tiles->Bind(view);
+  glBindTextureUnit(GroundEntriesUnit, indirectionTexture);
   glBindVertexArray(array);
   if (depth == SceneDepth::Foreground) {
     ChooseChunks(view);
@@ -172,12 +179,7 @@ void ChunkGround::Draw(const View& view, SceneDepth depth) {
   }
   for (const Chunk* chunk : seen) {
     if (DepthAt(chunk->away) != depth) continue;
-    const LampChoice lamps = view.lamps.ShiningOn(BallAround(chunk->box));
-    const bool isNear = lamps.count > 0 || chunk->away < GritReach;
-    glUseProgram(Programs()[chunk->variant | view.VariantFor(lamps) | (isNear ? Near : 0u)]);
-    glUniform3fv(LayersAt, 1, &layers.x);
-    glUniform1f(MapSizeAt, mapSize);
-    view.lamps.Hand(lamps);
+    shading->Use(view, chunk->variant, chunk->away, view.lamps.ShiningOn(BallAround(chunk->box)));
     const GroundChunk::Range& range = chunk->ground.levels[chunk->level];
     DrawShortTriangles(range.first, NeedsSkirt(*chunk, view.eye) ? range.withSkirt : range.count,
                        chunk->ground.firstVertex);

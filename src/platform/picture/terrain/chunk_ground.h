@@ -1,13 +1,18 @@
-// Ground as a mesh of chunks, each finer the nearer it is.
+// Ground as a mesh of chunks, each finer the nearer it is, under a picture of tiles.
 #pragma once
+#include "base/background_job.h"
 #include "picture/maps/ground_mesh.h"
 #include "picture/terrain/ground_renderer.h"
+#include "picture/terrain/ground_shading.h"
+#include "picture/terrain/quad_tree_terrain.h"
 
 class ChunkGround final : public GroundRenderer {
  public:
   ChunkGround(const Landscape& map, const GpuCache& gpuCache);
 
   float SagIn(const View& view) const override;
+  void Prepare(const View& view, int mostTiles) override;
+  void WarmUpPreparing() const override;
   void Draw(const View& view, SceneDepth depth) override;
   void DrawCasters(const SunView& sun) const override;
 
@@ -21,18 +26,24 @@ class ChunkGround final : public GroundRenderer {
   };
 
   const float mapSize;
-  const vec3 layers;  // of sand, cliff and concrete
+  std::optional<GroundTiles> tiles;
+  std::optional<GroundShading> shading;
+  QuadTreeTerrain tree;
+  GlTexture indirectionTexture;
+  bool isRootDrawn = false;
   std::vector<Chunk> chunks;
   int chunksAcross = 0;
   std::vector<const Chunk*> seen;
   GlBuffer vertices, indices;
   GlVertexArray array;
-  GlTexture shapePicture, colorPicture, extraPicture;
+  BackgroundJob treeJob;  // the last, so that it ends before what it works on
 
-  void LoadPictures(const Landscape& map, const GroundMesh& mesh, int textureHalvings);
+  void LoadPictures(const Landscape& map, const GroundMesh& mesh, const GpuCache& gpuCache);
+  void Aim(const View& view);
+  bool DrawNewTile();
+  void PointAt(const QuadTreeTerrain::Quad& quad) const;
   void LoadTriangles(const GroundMesh& mesh);
   void ChooseChunks(const View& view);
   bool NeedsSkirt(const Chunk& chunk, vec3 eye) const;
   void WarmUp(const View& view) const;
-  void BindPictures(const View& view) const;
 };

@@ -14,6 +14,9 @@ class GroundRenderer {
 
   // How far the ground is drawn below its true height at most, for each metre from the eye.
   virtual float SagIn(const View& view) const = 0;
+  // Before anything is drawn: fits what it keeps on the card to the view, with at most so many new tiles.
+  virtual void Prepare(const View& view, int mostTiles) = 0;
+  virtual void WarmUpPreparing() const = 0;
   virtual void Draw(const View& view, SceneDepth depth) = 0;  // the foreground first
   virtual void DrawCasters(const SunView& sun) const = 0;     // with the program in use
 };

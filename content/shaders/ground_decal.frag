@@ -1,0 +1,20 @@
+// Paint on a tile of ground, where the surface's mask says. What has bumps sinks in, and so leaves concrete alone.
+// The two results are those of tile.frag.
+layout(binding = 0) uniform sampler2DArray surfaces;
+layout(binding = 3) uniform sampler2D shapePicture;
+layout(binding = 13) uniform sampler2D colorPicture;  // a: share of concrete
+layout(location = 2) uniform vec4 color;    // a: how much of it
+layout(location = 3) uniform vec4 surface;  // its number, tiles a metre, strength of its bumps
+in vec2 at;
+in vec3 uv;
+layout(location = 0) out vec4 paint;
+layout(location = 1) out vec4 form;
+
+void main() {
+  vec4 own = texture(surfaces, vec3(uv.y, uv.x * surface.y, surface.x));
+  float amount = smoothstep(.4, .95, own.a) * color.a * uv.z * smoothstep(0., .1, .5 - abs(uv.y - .5));
+  amount *= 1. - min(surface.z, 1.) * smoothstep(.2, .5, texture(colorPicture, at).a);
+  vec2 slope = texture(shapePicture, at).xy * 2. - 1. + (own.rg * 2. - 1.) * surface.z;
+  paint = vec4(sqrt(color.rgb * own.b), 1) * amount;
+  form = vec4(slope * .5 + .5, .1, 1) * amount;
+}

@@ -1,0 +1,13 @@
+layout(location = 0) in vec3 vertexPlace;
+layout(location = 1) in vec3 vertexUv;  // metres along, share of the width, and 0 at the ends
+layout(location = 0) uniform vec4 posScale;  // of the tile: see tile.frag
+layout(location = 1) uniform float mapSize;
+out vec2 at;
+out vec3 uv;
+
+void main() {
+  at = vertexPlace.xz / mapSize + .5;
+  uv = vertexUv;
+  vec2 pixel = (at - posScale.xy) / posScale.z * (posScale.w - 1.) + .5;
+  gl_Position = vec4(pixel / posScale.w * 2. - 1., 0, 1);
+}

@@ -1,0 +1,50 @@
+#include "picture/terrain/ground_shading.h"
+
+#include "picture/render/gpu_cache.h"
+
+namespace {
+enum Location { LayersAt = 0, MapSizeAt = 1, InnerShareAt = 2 };
+constexpr float GritReach = 23;  // where ground.frag has faded it out
+
+ProgramFamily& Programs() {
+  static ProgramFamily programs("ground", "ground",
+                                {"LOW", "LAMPS", "ROCK", "EXTRA", "LARGE_TRIANGLES", "SMALLER_COPIES"});
+  return programs;
+}
+}  // namespace
+
+unsigned GroundVariantOf(vec2 from, vec2 to, const GroundPicture& picture, float mapSize) {
+  constexpr int LeastRock = 30, LeastGlow = 4, LeastGloss = 50;  // that ground.frag would show
+  const auto pixelOf = [&](vec2 place) { return ivec2((place / mapSize + .5f) * float(picture.size)); };
+  const ivec2 first = max(pixelOf(from) - 1, 0), last = min(pixelOf(to) + 1, picture.size - 1);
+  unsigned variant = 0;
+  for (int y = first.y; y <= last.y; y++)
+    for (int x = first.x; x <= last.x; x++) {
+      const size_t at = (size_t(y) * picture.size + x) * 4;
+      if (picture.shape[at + 3] > LeastRock) variant |= RockVariant;
+      if (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss) variant |= ExtraVariant;
+    }
+  return variant;
+}
+
+GroundShading::GroundShading(const Landscape& map, const GpuCache& gpuCache, const GroundTiles& tiles)
+    : mapSize(map.grid.size),
+      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")),
+      innerShare(tiles.InnerShare()),
+      always(tiles.format.hasSmallerCopies ? SmallerCopiesVariant : 0u) {}
+
+void GroundShading::Use(const View& view, unsigned variant, float away, const LampChoice& lamps) const {
+  const bool isNear = lamps.count > 0 || away < GritReach;
+  glUseProgram(Programs()[variant | always | view.VariantFor(lamps) | (isNear ? NearVariant : 0u)]);
+  glUniform2fv(LayersAt, 1, &layers.x);
+  glUniform1f(MapSizeAt, mapSize);
+  glUniform2fv(InnerShareAt, 1, &innerShare.x);
+  view.lamps.Hand(lamps);
+}
+
+void GroundShading::WarmUp(const View& view, unsigned variant) const {
+  for (const unsigned extra : {0u, unsigned(NearVariant), unsigned(NearVariant) | LampsVariant}) {
+    glUseProgram(Programs()[variant | always | view.VariantFor({}) | extra]);
+    DrawCorners(0);
+  }
+}

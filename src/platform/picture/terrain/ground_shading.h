@@ -1,0 +1,30 @@
+// The programs that draw ground, whatever mesh it is.
+#pragma once
+#include "picture/gl/program.h"
+#include "picture/render/view.h"
+#include "picture/terrain/ground_tiles.h"
+
+enum GroundVariant : unsigned {
+  RockVariant = FirstOwnVariant,
+  ExtraVariant = RockVariant * 2,
+  NearVariant = RockVariant * 4,
+  SmallerCopiesVariant = RockVariant * 8
+};
+
+// Most ground is plain sand, and what a square doesn't hold its shader needn't work out.
+unsigned GroundVariantOf(vec2 from, vec2 to, const GroundPicture& picture, float mapSize);
+
+class GroundShading {
+ public:
+  GroundShading(const Landscape& map, const GpuCache& gpuCache, const GroundTiles& tiles);
+
+  // Begins the drawing of what holds these variants, lies so far off, and has these lamps.
+  void Use(const View& view, unsigned variant, float away, const LampChoice& lamps) const;
+  void WarmUp(const View& view, unsigned variant) const;  // with the mesh bound
+
+ private:
+  const float mapSize;
+  const vec2 layers;  // of sand and cliff
+  const vec2 innerShare;
+  const unsigned always;  // variants
+};

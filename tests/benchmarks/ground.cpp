@@ -1,0 +1,83 @@
+// With PICTURES=folder, ground_views draws the ground of every map as drivers see it, from places that stay
+// the same. What the ground costs there is printed.
+#include <cstdio>
+#include <cstdlib>
+
+#include "base/text.h"
+#include "benchmarks/benchmark.h"
+#include "benchmarks/frame_cost.h"
+#include "environment/map_scene.h"
+#include "objects/scene.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/ground.h"
+#include "picture/quality.h"
+#include "picture/render/renderer.h"
+#include "support/pictures.h"
+#include "support/test_game.h"
+
+namespace {
+// On the first base's way out, beside a road, and on a slope looking back over the map.
+std::vector<Pose> EyesOn(const MapScene& map) {
+  const auto above = [](Vector3 place, float height) {
+    return Up * (Ground::At(place)->height + height) + OnPlane(place, Up);
+  };
+  std::vector<Pose> eyes;
+  const auto look = [&](Vector3 place, float height, Vector3 goal) {
+    const Vector3 eye = above(place, height);
+    eyes.push_back({eye, Along(above(goal, 1) - eye)});
+  };
+  const Pose base = map.TeamSpawns(0).front();
+  look(base.position, 3, base * Vector3{0, 0, 30});
+  const auto& points = map.Places().points;
+  for (const size_t point : {0, 1, 2})
+    if (point < points.size() && !points[point].spawns.empty())
+      look(points[point].spawns[0], point == 1 ? 9 : 2.4f, points[point].place);
+  return eyes;
+}
+
+void Shoot(const std::string& name, QualityLevel level, const char* folder) {
+  Quality::current = Quality::Of(level);
+  int number = 0;
+  for (const Pose& eye : EyesOn(*MapScene::Current())) {
+    Camera::Main()->Object().MoveTo(eye);
+    Display::Draw();
+    Display::SavePicture(Text(folder, "/", name, "-", NameOf(level), "-", number++, ".png"));
+  }
+}
+}  // namespace
+
+BENCHMARK(ground_views) {
+  const char* folder = std::getenv("PICTURES");
+  const std::string only = std::getenv("MAPS") ? std::getenv("MAPS") : "NEWMARS,NEWWINTER,Rift,Leviathan";
+  for (const std::string& name : Split(only, ",")) {
+    TestGame game;
+    const TestDisplay display(1280, 720);
+    Quality::current = Quality::Of(QualityLevel::Low);
+    std::printf("  %-10s loads in %.0f ms\n", name.c_str(), LeastMilliseconds(1, [&] {
+                  game.Load(name);
+                  game.Run(game.frameTime);
+                  Renderer::WaitForCard();
+                }));
+    Camera::Main()->fieldOfView = 60;
+    const auto eyes = EyesOn(*MapScene::Current());
+    for (const Pose& eye : eyes) {
+      Camera::Main()->Object().MoveTo(eye);
+      const FrameCost leap = FrameCost::Of([] {
+        Display::Draw();
+        Renderer::WaitForCard();
+      });
+      std::printf("    after a leap: %.1f ms on all threads; then %s\n", leap.allThreads,
+                  FrameCost::LeastOf(6,
+                                     [] {
+                                       Display::Draw();
+                                       Renderer::WaitForCard();
+                                     })
+                      .Told()
+                      .c_str());
+    }
+    PrintPasses(6);
+    if (!folder) continue;
+    for (const QualityLevel level : {QualityLevel::Low, QualityLevel::High}) Shoot(name, level, folder);
+  }
+}

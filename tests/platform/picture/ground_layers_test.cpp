@@ -1,0 +1,61 @@
+// What lies on the ground, and what is painted on it.
+#include <doctest/doctest.h>
+
+#include "picture/landscape.h"
+#include "picture/maps/spline_system.h"
+#include "picture/recipes/own_types.h"
+#include "support/test_game.h"
+
+TEST_CASE("The ground knows how much of each cover lies at a place, also at its edge and beyond") {
+  const TestGame game;
+  const Asset<Landscape> map = Assets::Find<Landscape>("NEWWINTER");
+  const TerrainExtraData& data = map->extraData;
+  const auto mixAt = [&](Vector3 place, GroundCover cover) { return data.GetSplatMixAtPos(place, cover); };
+  const Vector3 lake{40, 0, -40}, base = map->places.spawns[0].place;
+  CHECK(data.GetTextureAtPos(lake) == GroundCover::Flooded);
+  CHECK(mixAt(lake, GroundCover::Flooded) > .9f);
+  CHECK(data.GetTextureAtPos(base) == GroundCover::Pad);
+  for (const Vector3 place : {lake, base, Vector3{1e9f, 0, -1e9f}, Vector3{NAN, 0, NAN}}) {
+    float sum = 0;
+    for (size_t cover = 0; cover < size_t(GroundCover::Count); cover++)
+      sum += mixAt(place, GroundCover(cover));
+    CHECK(sum == doctest::Approx(1).epsilon(.03));
+  }
+  CHECK(TerrainExtraData().GetTextureAtPos(lake) == GroundCover::Open);
+}
+
+namespace {
+RecipeLine Spline(const std::string& rest) {
+  return ReadRecipeLines("test", "spline ruts uneven=0 " + rest)[0];
+}
+const std::vector<vec3> Straight{{0, 5, 0}, {100, 5, 0}};
+}  // namespace
+
+TEST_CASE("A spline is a ribbon of its width, in pieces that meet") {
+  const SplineSystem spline(Straight, Spline("width=4"));
+  const std::vector<GroundDecal::Ribbon> ribbons = spline.GenerateMesh();
+  REQUIRE(ribbons.size() == 2);
+  CHECK(ribbons[0].size() == 42);
+  CHECK(ribbons[1].size() == 12);
+  CHECK(ribbons[0].back().position == ribbons[1][1].position);
+  CHECK(ribbons[0].back().texture.x == ribbons[1][1].texture.x);
+  for (const GroundDecal::Ribbon& ribbon : ribbons)
+    for (size_t i = 0; i < ribbon.size(); i += 2)
+      CHECK(Distance(ribbon[i].position, ribbon[i + 1].position) == doctest::Approx(4));
+  CHECK(spline.GetPositionAtDistanceAlongPath(30).x == doctest::Approx(30));
+  CHECK(spline.GetPositionAtDistanceAlongPath(1000).x == 100);
+  for (const std::vector<vec3>& points : {std::vector<vec3>{}, {{1, 2, 3}}, {{0, 0, 0}, {1, 0, 0}}})
+    CHECK(SplineSystem(points, Spline("")).GenerateMesh().empty());
+}
+
+TEST_CASE("Ground follows a spline that levels it, and stays as it is further out") {
+  Terrain terrain;
+  terrain.height.assign(size_t(terrain.count) * terrain.count, 1);
+  SplineSystem(Straight, Spline("width=4 edge=2 blend=5")).SetTerrainHeights(terrain);
+  const auto heightAt = [&](float x, float z) { return terrain.At(terrain.height, vec2(x, z)); };
+  CHECK(heightAt(50, 0) == doctest::Approx(5));
+  CHECK(heightAt(50, 4) == doctest::Approx(5));
+  CHECK(heightAt(50, 6) < 4.9f);
+  CHECK(heightAt(50, 6) > 1.1f);
+  CHECK(heightAt(50, 10) == 1);
+}
