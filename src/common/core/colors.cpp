@@ -26,7 +26,11 @@ struct Palette : Colors {
   int localTeam = 0;
   std::int64_t frame = -1;  // in which it was refreshed
 
-  Palette() { Content::Read(ColorsFile, static_cast<Colors&>(*this)); }
+  Palette() {
+    Content::Read(ColorsFile, static_cast<Colors&>(*this));
+    for (const TextureSettings& settings : textureSettings)
+      if (settings.texture) settings.texture->mipmapBias = settings.mipmapBias;
+  }
 
   void Refresh() {
     frame = Clock::FrameNumber();

@@ -4,8 +4,15 @@
 
 #include "base/members.h"
 #include "base/space.h"
+#include "objects/template.h"
 
 class Texture;
+
+struct TextureSettings {
+  MEMBERS(TextureSettings);
+  FIELD(Asset<Texture>, texture);
+  FIELD(float, mipmapBias) = 0;
+};
 
 struct Colors {
   MEMBERS(Colors);
@@ -13,6 +20,7 @@ struct Colors {
   FIELD(Color, teamGlowColor);
   FIELD(Color, enemyGlowColor);
   FIELD(Color, goldColor);
+  FIELD(std::vector<TextureSettings>, textureSettings);  // which pictures are shown sharper or softer
 
   static const Colors& Current();
   static void SetLocalTeam(int team);  // the player's robot says so; 0 without one

@@ -167,7 +167,10 @@ struct CardTexture {
   GlTexture name;
 
   static GLuint Of(const Texture& texture) {
-    if (!texture.onCard) texture.onCard = std::make_shared<CardTexture>(Upload(texture));
+    if (!texture.onCard) {
+      texture.onCard = std::make_shared<CardTexture>(Upload(texture));
+      glTextureParameterf(texture.onCard->name, GL_TEXTURE_LOD_BIAS, texture.mipmapBias);
+    }
     if (!texture.keepsPixels) texture.pixels = Pixels();
     return texture.onCard->name;
   }
