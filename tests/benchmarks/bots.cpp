@@ -10,6 +10,7 @@
 #include "match/match_manager.h"
 #include "match/round_rules.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/bot_match.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
@@ -75,7 +76,7 @@ void ByMap() {
 
 // Only the aliens have them, and no setting asks for them alone.
 void FitTracks(BotMatch&) {
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (robot->isMine) continue;
     RobotParts parts = DrawBotParts(AlienTeam, {.wheels = true});
     parts.movementType = MovementType::TracksAlien;
@@ -109,7 +110,7 @@ void Duels() {
     int ofLower = 0, ofHigher = 0;
     for (const int side : {HumanTeam, AlienTeam}) {
       const auto setSides = [side, lower = lower, higher = higher] {
-        for (const Player* robot : NetworkManager::Players())
+        for (const Player* robot : Players::All())
           if (OfflinePlayer* brain = robot->Object().Find<OfflinePlayer>())
             brain->attributes.difficulty = robot->team == side ? higher : lower;
       };

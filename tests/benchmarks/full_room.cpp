@@ -7,6 +7,7 @@
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_traffic.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/test_match.h"
 
 // Twenty whole games drive about in one room for two minutes.
@@ -32,7 +33,7 @@ BENCHMARK(full_room) {
     };
     me.Report(Text("  member ", RoomClient::OwnId(), ": ", rate(traffic.bytesOut), " KB/s up, ",
                    rate(traffic.bytesIn), " down, ", Fixed(milliseconds / traffic.duration / 10, 1),
-                   " % of a core, sees ", std::ranges::count_if(NetworkManager::Players(), &Player::visible),
+                   " % of a core, sees ", std::ranges::count_if(Players::All(), &Player::visible),
                    " robots, ", masterChanges, " changes of master, ", Log::errors, " errors\n"));
     me.Meet();
   };

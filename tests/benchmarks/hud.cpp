@@ -13,6 +13,7 @@
 #include "environment/map_scene.h"
 #include "input/pilot.h"
 #include "picture/display.h"
+#include "room/players.h"
 #include "support/hud_tour.h"
 #include "support/pictures.h"
 #include "support/staging.h"
@@ -37,7 +38,7 @@ double MillisecondsForHUD(EmptyGame& game) {
 BENCHMARK(hud) {
   HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 19});
   // Deploy would wait for ever for robots that came down on top of others.
-  for (Player* robot : NetworkManager::Players()) robot->RequestRespawnToMasterClient(-1);
+  for (Player* robot : Players::All()) robot->RequestRespawnToMasterClient(-1);
   match.Run(20);
   if (HUD::Instance->Stage() != HUDStage::Driving) std::printf("the own robot is not being driven\n");
   std::printf("sections and layout in a match of 20, undrawn: %.3f ms a frame", MillisecondsForHUD(match));

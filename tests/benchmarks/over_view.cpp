@@ -8,7 +8,12 @@
 #include "hud/hud.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
+#include "room/players.h"
 #include "support/brawl.h"
+#include "support/pictures.h"
+#include "support/staging.h"
+#include "support/test_fight.h"
+#include "weapons/guns/car_gun.h"
 #include "widgets/canvas.h"
 #include "widgets/draw/interface_painter.h"
 

@@ -48,7 +48,7 @@ class SampleDriver : public SampleSender<DrivingSample> {
   MEMBERS(SampleDriver);
   void PlayerGotHitByPlayer(int, int, int, Vector3, Vector3, Vector3, float, int) {}
   REMOTE(PlayerGotHitByPlayer)
-  void Hit() { CallAll("PlayerGotHitByPlayer", 3, 5, 2, Up, Up, Up, 1.f, 1234); }
+  void Hit() { CallAll<&SampleDriver::PlayerGotHitByPlayer>(3, 5, 2, Up, Up, Up, 1.f, 1234); }
 };
 }  // namespace
 COMPONENT(SampleMotion);

@@ -8,6 +8,7 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
 #include "picture/display.h"
+#include "room/players.h"
 #include "support/pictures.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
@@ -29,7 +30,7 @@ class Brawl {
     PutOnGround(Me(), here, HeadingOf(Along(points[2]->Object().Position() - here)));
     match.Run(0.1f);
     int place = 0;
-    for (Player* robot : NetworkManager::Players())
+    for (Player* robot : Players::All())
       if (!robot->isMine) {
         PutAhead(*robot, float(place * 37 % 80 - 40), float(24 + place * 3), 130);
         place++;
@@ -69,13 +70,13 @@ class Brawl {
     using enum WeaponType;
     constexpr WeaponType Guns[]{MachineGun, PlasmaRifle, Shotgun, Minigun, RPG,
                                 Spre4d,     MultiRocket, MG44,    Doom};
-    for (int number = 0; Player * robot : NetworkManager::Players())
+    for (int number = 0; Player * robot : Players::All())
       if (!robot->isMine)
         robot->playerCustomization->SetCustomization(
             PlayerCustomizables::Get(Guns[number++ % std::size(Guns)]), 0);
     Pilot::Current().SetShooting(true);
     match.beforeFrame = [] {
-      for (int number = 0; Player * robot : NetworkManager::Players()) {
+      for (int number = 0; Player * robot : Players::All()) {
         if (!robot->IsAlive()) continue;
         robot->health = robot->maxHealthCached = 1e5f;
         robot->ActiveCarGun()->RechargeNow();

@@ -16,6 +16,7 @@
 #include "match/zones.h"
 #include "objects/scene.h"
 #include "physics/collider.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
@@ -32,7 +33,7 @@ Player& Enemy(int number = 0) {
 }
 
 void MakeUpStanding() {
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     robot->profileName = robot->playerID % 3 ? Text("[WWWW] Wummenwerfer_", robot->playerID) : "Ixt";
     robot->kills = robot->playerID * 7 % 10 * 13;
     robot->deaths = robot->playerID * 3 % 7;
@@ -58,7 +59,7 @@ void GatherRobots(HUDMatch& match) {
     PutOnGround(Me(), here, HeadingOf(Along(points[2]->Object().Position() - here)));
   }
   match.Run(0.1f);
-  for (int place = 0; Player * robot : NetworkManager::Players()) {
+  for (int place = 0; Player * robot : Players::All()) {
     if (!robot->isMine) PutAhead(*robot, float(place * 37 % 120 - 60), float(22 + place * 2), 130);
     place++;
   }

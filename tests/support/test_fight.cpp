@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "room/players.h"
 
 void EndProtection(EmptyGame& game) {
   const auto isExposed = [](Player* robot) {
@@ -13,7 +14,7 @@ void EndProtection(EmptyGame& game) {
     return !robot->IsAlive() || (robot->movedSinceSpawned && !robot->forceFieldActive &&
                                  Clock::Now() - robot->timeLastRespawned > 1.1f);
   };
-  const auto robots = NetworkManager::Players;
+  const auto robots = Players::All;
   if (!game.RunUntil([&] { return std::ranges::count_if(robots(), isExposed) == std::ssize(robots()); }, 20))
     throw std::runtime_error("a robot never lost its protection");
 }

@@ -5,6 +5,7 @@
 #include "hud/hud.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "support/test_fight.h"
 
@@ -27,7 +28,7 @@ Player& HUDMatch::Deploy() {
 }
 
 Player& HUDMatch::Other(bool onOwnSide, int number) {
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (!robot->isMine && robot->SameTeamAs(*Player::LocalPlayer) == onOwnSide && number-- == 0)
       return *robot;
   throw std::runtime_error("the match has no such robot");

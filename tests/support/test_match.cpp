@@ -10,6 +10,7 @@
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 
 static std::string SpawnPlace(const char* tag, Vector3 at, float yaw) {
@@ -50,7 +51,7 @@ void EnterMatch(TestClient& me, DirectStart start) {
     if (turn == me.number) StartMatch(me, start);
     me.Meet();
   }
-  me.Await([&] { return std::ssize(NetworkManager::Players()) == me.count; });
+  me.Await([&] { return std::ssize(Players::All()) == me.count; });
   me.Meet();
 }
 
@@ -65,12 +66,12 @@ static void SkipCountdown() {
 Player& SpawnIn(EmptyGame& game, Countdown countdown) {
   const auto await = [&](const std::function<bool(const Player*)>& holds, const char* failure) {
     const auto holdsHere = [&](const Player* robot) { return !robot->IsSimulatedHere() || holds(robot); };
-    if (!game.RunUntil([&] { return std::ranges::all_of(NetworkManager::Players(), holdsHere); }, 20))
+    if (!game.RunUntil([&] { return std::ranges::all_of(Players::All(), holdsHere); }, 20))
       throw std::runtime_error(failure);
   };
   await([](const Player* robot) { return robot->team != NoTeam; }, "a robot got no team");
   if (!Player::LocalPlayer->IsAlive()) Pilot::Current().RequestRespawnNoDelay();
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (robot->IsSimulatedHere() && !robot->isMine && !robot->IsAlive())
       robot->RequestRespawnToMasterClient(-1);
   await(IsIn, "a robot never came in");
@@ -85,7 +86,7 @@ Player& SpawnIn(EmptyGame& game, Countdown countdown) {
 Player& EnterMatchAlive(TestClient& me, const DirectStart& start) {
   EnterMatch(me, start);
   Player& robot = SpawnIn(me);
-  me.Await([] { return std::ranges::all_of(NetworkManager::Players(), IsIn); });
+  me.Await([] { return std::ranges::all_of(Players::All(), IsIn); });
   me.Meet();
   SkipCountdown();
   me.Await([] { return !MatchManager::FreezeMovement(); });

@@ -16,6 +16,7 @@
 #include "objects/template.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "tutorial/tutorial.h"
 #include "widgets/canvas.h"
@@ -31,7 +32,7 @@ struct Placing {
 // Under the loading screen: the first picture of each kind takes a frame or more.
 void DrawLaterPictures() {
   if (MapScene* map = MapScene::Current()) map->BlurredFromAbove();
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (robot->body) PartIcon(*robot->body, robot->team);
 }
 }  // namespace

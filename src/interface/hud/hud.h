@@ -7,6 +7,7 @@
 #include "hud/hud_stage.h"
 #include "objects/component.h"
 #include "objects/reference.h"
+#include "objects/update_order.h"
 
 struct Death;
 struct MatchOpening;
@@ -26,7 +27,7 @@ struct LastDeath {
 
 class HUD : public Component {
   MEMBERS(HUD);
-  static constexpr int order = 20, SectionOrder = 30;
+  static constexpr int order = UpdateOrder::Hud;
   static inline Ref<HUD> Instance;
 
   // Layers. Their sections run on while they are hidden, and so miss no event.

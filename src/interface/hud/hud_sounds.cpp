@@ -7,6 +7,7 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "room/room_state.h"
 #include "sound/sound_source.h"
@@ -23,7 +24,7 @@ T ForOwnTeam(const std::vector<T>& byTeam, T otherwise = {}) {
 
 class HUDSounds : public Component {
   MEMBERS(HUDSounds);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<SoundSource>, lowHealthAudio);
   FIELD(std::vector<Asset<Sound>>, lowHealthAudioForTeams);
   FIELD(Ref<SoundSource>, fovZoomAudio);

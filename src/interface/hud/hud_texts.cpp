@@ -10,10 +10,11 @@
 #include "language/language_manager.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "widgets/canvas.h"
 #include "widgets/label.h"
@@ -21,7 +22,7 @@
 // A line that stays for a while and fades. A new text takes the place of the one before.
 class PassingText : public Component {
   MEMBERS(PassingText);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, label);
   FIELD(Ref<PanelGroup>, fade);
 
@@ -45,7 +46,7 @@ COMPONENT(PassingText);
 
 class HUDTexts : public Component {
   MEMBERS(HUDTexts);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Canvas>, overView);  // all but the lower text, which also answers the screens' buttons
   FIELD(Ref<PassingText>, centerText);
   FIELD(Ref<PassingText>, topText);
@@ -94,7 +95,7 @@ class HUDTexts : public Component {
 
   void ShowStart(bool waitsForPlayers) {
     const int number = waitsForPlayers
-                           ? int(NetworkManager::Players().size())
+                           ? int(Players::All().size())
                            : int(std::ceil(RoomState::Current().MatchStartTime - RoomClient::Time()));
     if (!startFacts.Changes({waitsForPlayers, number})) return;
     const int needed = MatchManager::InRankedGame() ? 4 : 2;

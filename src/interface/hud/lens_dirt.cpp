@@ -6,6 +6,7 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/texture.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"
@@ -105,7 +106,7 @@ COMPONENT(Splashes);
 
 class DirtScreen : public Component {
   MEMBERS(DirtScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<PanelGroup>, fade);
 
  private:

@@ -1,11 +1,12 @@
 // What a person sees who has looked into a flash grenade.
 #include "camera/dazzle.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "widgets/panel.h"
 
 class LensFlash : public Component {
   MEMBERS(LensFlash);
-  static constexpr int order = 20;
+  static constexpr int order = UpdateOrder::Hud;
   FIELD(Ref<SceneObject>, white);
   FIELD(Ref<PanelGroup>, fade);
 

@@ -2,6 +2,7 @@
 #include "base/random.h"
 #include "camera/car_smooth_follow.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/texture.h"
 #include "widgets/image.h"
 
@@ -27,7 +28,7 @@ Asset<Texture> MakeSnow() {
 
 class LensStatic : public Component {
   MEMBERS(LensStatic);
-  static constexpr int order = 20;
+  static constexpr int order = UpdateOrder::Hud;
   FIELD(Ref<Image>, snow);
   FIELD(Ref<PanelGroup>, fade);
 

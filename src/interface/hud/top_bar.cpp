@@ -3,9 +3,10 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
@@ -18,13 +19,13 @@
 namespace {
 int KillsOf(bool ownRobot) {
   int most = 0;
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (robot->isMine == ownRobot) most = std::max(most, robot->kills);
   return most;
 }
 
 int AliveIn(int team, bool isOwn) {
-  return int(std::ranges::count_if(NetworkManager::Players(), [&](const Player* robot) {
+  return int(std::ranges::count_if(Players::All(), [&](const Player* robot) {
     return robot->IsAlive() && (Gamemodes::TwoTeams() ? robot->team == team : robot->isMine == isOwn);
   }));
 }
@@ -36,7 +37,7 @@ float StandingOf(bool isOwn) {
 
 class TopBarSide : public Component {
   MEMBERS(TopBarSide);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(bool, isOwn) = true;
   FIELD(Ref<Image>, icon);
   FIELD(Ref<Label>, caption);
@@ -85,7 +86,7 @@ COMPONENT(TopBarSide);
 
 class MatchTopBar : public Component {
   MEMBERS(MatchTopBar);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<PanelGroup>, fade);
   FIELD(Ref<SceneObject>, pointsLayout);
   FIELD(Ref<SceneObject>, conquestLayout);

@@ -5,6 +5,7 @@
 #include "language/language_manager.h"
 #include "locomotion/turbo.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -13,7 +14,7 @@
 
 class VitalsDisplay : public Component {
   MEMBERS(VitalsDisplay);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, healthText);
   FIELD(Ref<Label>, maxHealthText);
   FIELD(Ref<BarGauge>, health);

@@ -2,6 +2,7 @@
 #pragma once
 #include "base/curve.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 class EffectQuads;
 
@@ -34,7 +35,7 @@ class LineRibbon : public Component, public RibbonStyle {
 // Begins anew each time it is enabled.
 class TrailRibbon : public Component, public RibbonStyle {
   MEMBERS(TrailRibbon, RibbonStyle);
-  static constexpr int order = 15;
+  static constexpr int order = UpdateOrder::Effects;
   FIELD(float, seconds) = 0.5f;    // that a point stays
   FIELD(float, leastStep) = 0.2f;  // between two points, in metres
   FIELD(bool, isEmitting) = true;  // what is there fades either way

@@ -8,16 +8,17 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "effects/muzzle_flash.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"
 
 class ExtraTurret : public Usable {
   MEMBERS(ExtraTurret, Usable);
-  static constexpr int order = 2;  // once its robot has moved
+  static constexpr int order = UpdateOrder::Guns;
   FIELD(WeaponType, weaponType){};
   FIELD(float, useDuration) = 30;
   FIELD(float, targetCheckDelay) = 0.2f;
@@ -61,7 +62,7 @@ class ExtraTurret : public Usable {
   // It takes whoever comes last, wherever that is. It is no judge of targets.
   void ChooseTarget() {
     timeLastCheckedTarget = Clock::Now();
-    for (Player* robot : NetworkManager::Players())
+    for (Player* robot : Players::All())
       if (robot->IsAlive() && !robot->SameTeamAs(*owner)) targetPlayer = robot;
   }
 

@@ -61,7 +61,7 @@ void RobotAddons::TryUse(AddonOnVehicle& slot) {
   if (!player->IsSimulatedHere() || !player->IsAlive() || !player->MayMove()) return;
   if (!slot.HasUses() || slot.usesRemaining < 1 || slot.CooldownLeft() > 0) return;
   player->movedSinceSpawned = true;
-  if (player->isMine) CallOthers("RpcUseAddon", slot.slotNumber);
+  if (player->isMine) CallOthers<&RobotAddons::RpcUseAddon>(slot.slotNumber);
   Run(slot);
 }
 
@@ -102,7 +102,7 @@ void RobotAddons::Run(AddonOnVehicle& slot) {
 
 void RobotAddons::Throw(AddonType type, Vector3 position, Vector3 direction) {
   if (player->IsInRoom())
-    CallAll("RpcThrowThrowable", int(type), position, direction);
+    CallAll<&RobotAddons::RpcThrowThrowable>(int(type), position, direction);
   else
     RpcThrowThrowable(int(type), position, direction);
 }

@@ -4,9 +4,9 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/bullets/hit_reports.h"
 
 class SonicBoom : public Usable {
@@ -22,7 +22,7 @@ class SonicBoom : public Usable {
     CarSmoothFollow::JoltView({.position = ground, .power = Shake, .showDirtScreen = true});
     if (!ActsHere()) return;
     const float damage = PlayerCustomizables::Get(WeaponType::SonicBoom).directHitDamage;
-    for (Player* robot : NetworkManager::Players())
+    for (Player* robot : Players::All())
       if (robot->IsAlive() && !robot->SameTeamAs(*owner) && Reaches(robot->BaseOfWheelPosition() - ground))
         HitReports::Send(*robot, *owner,
                          {.weaponType = WeaponType::SonicBoom,

@@ -1,13 +1,14 @@
 // Shows which way a throw would take, and where it would come down. Whoever aims one keeps writing it here.
 #pragma once
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 class LineRibbon;
 class Visual;
 
 class ThrowPath : public Component {
   MEMBERS(ThrowPath);
-  static constexpr int order = 14;  // once all that aims has moved, and before it is drawn
+  static constexpr int order = UpdateOrder::Aids;
   Vector3 origin, velocity;
   float gravityMultiplier = 1;  // of what falls as grenades do
   float sphereScale = 1;        // of the mark on the ground

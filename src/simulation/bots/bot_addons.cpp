@@ -3,8 +3,8 @@
 #include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
 #include "catalogue/addon.h"
-#include "matchmaking/network_manager.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/bullets/guided_shots.h"
 
 using enum AddonType;
@@ -36,7 +36,7 @@ static bool IsWorthUsing(AddonType type, float timeLastUsed, const Player& robot
   if (type == Flares || type == IRSmoke)
     return std::ranges::any_of(GuidedShots::Current().guidedBullets,
                                [&](const Bullet* missile) { return GuidedShots::IsAimedAt(missile, robot); });
-  return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
+  return std::ranges::any_of(Players::All(), [&](const Player* other) {
     return other->IsAlive() && !other->SameTeamAs(robot) && IsWorthUsingOn(type, robot, *other);
   });
 }

@@ -4,8 +4,8 @@
 #include "base/random.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
-#include "matchmaking/network_manager.h"
 #include "physics/cast.h"
+#include "room/players.h"
 
 namespace {
 // In degrees to the right of the robot's nose.
@@ -27,7 +27,7 @@ bool IsBlocked(const Player& robot, Vector3 way) {
 float Swerve(const Player& robot) {
   constexpr float Width = 4.5f, Foresight = 0.5f, LeastAhead = 7, Hardest = 35;
   const float reach = LeastAhead + Foresight * std::fabs(robot.carController->ForwardVelocity());
-  for (const Player* mate : NetworkManager::Players()) {
+  for (const Player* mate : Players::All()) {
     if (mate == &robot || Distance(mate->centerPosition, robot.centerPosition) > reach) continue;
     if (!mate->IsAlive() || !robot.SameTeamAs(*mate)) continue;
     const Vector3 there = robot.Object().ToLocal(mate->centerPosition);

@@ -10,15 +10,15 @@
 #include "match/modes/match_mode.h"
 #include "match/modes/royale/map_border.h"
 #include "match/zones.h"
-#include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 
 namespace {
 int MatesAheadFor(const Player& robot, Vector3 place) {
-  return static_cast<int>(std::ranges::count_if(NetworkManager::Players(), [&](const Player* mate) {
+  return static_cast<int>(std::ranges::count_if(Players::All(), [&](const Player* mate) {
     if (mate == &robot || !mate->IsAlive() || !robot.SameTeamAs(*mate)) return false;
     const OfflinePlayer* brain = mate->Object().Find<OfflinePlayer>();
     return brain && brain->errand.target == place &&
@@ -34,7 +34,7 @@ struct NearestEnemy {
 
 NearestEnemy EnemyNearest(const Player& robot, Vector3 place) {
   NearestEnemy nearest;
-  for (Player* other : NetworkManager::Players()) {
+  for (Player* other : Players::All()) {
     const float distance = Distance(place, other->centerPosition);
     if (distance < nearest.distance && IsLivingEnemy(robot, *other) &&
         !IsForbiddenTo(robot, other->centerPosition))
@@ -49,7 +49,7 @@ bool IsToLastRobot() {
 
 // In an elimination a point is good for nothing but bringing back the fallen.
 bool IsLastOfItsSide(const Player& robot) {
-  const auto robots = NetworkManager::Players();
+  const auto robots = Players::All();
   const auto isMate = [&](const Player* other) { return other != &robot && robot.SameTeamAs(*other); };
   return std::ranges::any_of(robots, isMate) &&
          std::ranges::none_of(robots, [&](const Player* other) { return isMate(other) && other->IsAlive(); });

@@ -2,9 +2,9 @@
 
 #include "base/easing.h"
 #include "bots/bot_skill.h"
-#include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -25,7 +25,7 @@ bool CanSee(const Player& robot, const Player& other) {
 Player* NearestInSight(const Player& robot, Vector3 gaze, float fieldOfView) {
   constexpr float Earshot = 25;
   Player* nearest = nullptr;
-  for (Player* other : NetworkManager::Players()) {
+  for (Player* other : Players::All()) {
     if (!IsLivingEnemy(robot, *other)) continue;
     const float distance = Between(robot, *other);
     if (nearest && distance >= Between(robot, *nearest)) continue;

@@ -6,9 +6,9 @@
 #include "bots/offline_player.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/guns/car_gun.h"
 
 COMPONENT(FightRecord);
@@ -30,7 +30,7 @@ void FightRecord::Created() {
 
 void FightRecord::LateUpdate() {
   if (MatchManager::ShootingDisabled()) return;
-  for (const Player* robot : NetworkManager::Players()) {
+  for (const Player* robot : Players::All()) {
     if (!robot->IsAlive() || !robot->visible) continue;
     const Vector3 place = robot->Object().Position();
     const auto [life, isNew] = lives.try_emplace(robot->playerID, Trace{place, place});

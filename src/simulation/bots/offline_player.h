@@ -9,6 +9,7 @@
 #include "bots/bot_route.h"
 #include "bots/bot_skill.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 // What a bot knows and intends. It begins anew with each life.
 struct BotMind {
@@ -24,7 +25,7 @@ struct BotMind {
 
 class OfflinePlayer : public Component, public BotMind {
   MEMBERS(OfflinePlayer);
-  static constexpr int order = -5;  // before its robot reads the stick
+  static constexpr int order = UpdateOrder::Bots;  // before its robot reads the stick
   Ref<Player> player;
   PlayerAttributes attributes;
 

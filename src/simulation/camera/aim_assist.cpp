@@ -5,9 +5,9 @@
 #include "camera/look_angles.h"
 #include "catalogue/weapon.h"
 #include "core/ui_settings.h"
-#include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -35,7 +35,7 @@ void DoAimAssist(Player& robot, const Ray& crosshair) {
 
   Player* nearest = nullptr;
   float leastAngle = WidestScan;
-  for (Player* other : NetworkManager::Players()) {
+  for (Player* other : Players::All()) {
     if (!IsEnemyInPlay(*other, robot)) continue;
     const float angle = Angle(crosshair.direction, other->centerPosition - crosshair.start);
     if (angle >= leastAngle || !IsWayClear(crosshair.start, other->centerPosition)) continue;

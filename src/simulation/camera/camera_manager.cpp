@@ -8,11 +8,11 @@
 #include "core/ui_settings.h"
 #include "device/device.h"
 #include "device/input.h"
-#include "matchmaking/network_manager.h"
 #include "objects/per_game.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
 
@@ -77,7 +77,7 @@ LayerMask CameraManager::PlayerRaycastMask() {
 float CameraManager::NametagSmallestCameraAngle() {
   float smallest = 1000;
   if (!Player::LocalPlayer) return smallest;
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (robot->IsAlive() && !robot->isMine && robot->SameTeamAs(*Player::LocalPlayer))
       smallest = std::min(smallest, robot->angleFromCamera);
   return smallest;

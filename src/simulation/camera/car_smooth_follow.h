@@ -10,6 +10,7 @@
 #include "camera/ground_hits.h"
 #include "input/look_input.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 struct Death;
 struct FollowSizes;
@@ -26,7 +27,7 @@ class CarSmoothFollow : public Component,
                         private FollowDamping,
                         private SightEntry {
   MEMBERS(CarSmoothFollow, FollowPlacement, DeathView);
-  static constexpr int order = 10;  // once all that it may follow has moved
+  static constexpr int order = UpdateOrder::Camera;  // once all that it may follow has moved
   static inline Ref<CarSmoothFollow> Instance;
   static inline Event<> viewPlaced;              // what is drawn over the view is placed now
   static inline Event<float, float> dirtThrown;  // at the lens: for so many seconds, with this opacity

@@ -8,7 +8,6 @@
 #include "core/screen_state.h"
 #include "environment/light_shafts.h"
 #include "input/pilot.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
@@ -16,6 +15,7 @@
 #include "picture/ground.h"
 #include "picture/particles.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
@@ -77,7 +77,7 @@ void CarSmoothFollow::LateUpdate() {
   CameraManager::UpdateCachedPosRot();
   Effects::crosshairPlace =
       GameSettings::Camera().CrosshairRestPositionReal(Display::Size().x / Display::Size().y);
-  for (Player* robot : NetworkManager::Players()) robot->UpdateAngleFromCameraEtc();
+  for (Player* robot : Players::All()) robot->UpdateAngleFromCameraEtc();
   viewPlaced.Raise();
 }
 

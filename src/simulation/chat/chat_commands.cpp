@@ -14,6 +14,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/tuning_download.h"
@@ -39,7 +40,7 @@ static void ChangeTimeScale(const std::string& line) {
 // The backend decides whether this player may.
 static void Mute(const std::string& line) {
   const std::string name = After(line, 5);
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (name.empty() || !Lower(robot->username).starts_with(Lower(name))) continue;
     return AccountRequests::PunishPlayer(robot->username, "mute", *robot, [robot] {
       robot->Object().Find<PlayerChat>()->RefreshPunishmentOnThisPlayer();
@@ -75,7 +76,7 @@ static void OrderServerData() {
     Notices::chatLine.Raise("Not MS");
     return RoomClient::SetMaster(RoomClient::OwnId());
   }
-  Player::LocalPlayer->view->Call(To::All, "RpcUpdateServerData");
+  Player::LocalPlayer->view->Call<&PlayerChat::RpcUpdateServerData>(To::All);
   Notices::chatLine.Raise("sent");
 }
 
@@ -111,7 +112,7 @@ void ChatCommands::SendIdea(const std::string& username, const std::string& idea
 
 void ChatCommands::GetUsernameOfPlayer(const std::string& fragment) {
   Log::Info("looking for the player ", fragment);
-  for (const Player* robot : NetworkManager::Players()) {
+  for (const Player* robot : Players::All()) {
     if (Lower(robot->profileName).find(Lower(fragment)) == std::string::npos) continue;
     Notices::chatLine.Raise(Text("Username of \"", robot->profileName, "\": ", robot->username));
   }

@@ -15,7 +15,7 @@ void PlayerChat::SendChatMessage(const std::string& message, bool botChat, bool 
   if (AccountState::Current().currentPunishment == "mute")
     RpcSentChatMessage(message, botChat, teamChat);  // they alone read it
   else
-    CallAll("RpcSentChatMessage", message, botChat, teamChat);
+    CallAll<&PlayerChat::RpcSentChatMessage>(message, botChat, teamChat);
 }
 
 // A second for each line, of which a few may come at once.

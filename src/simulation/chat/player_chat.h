@@ -24,7 +24,7 @@ class PlayerChat : public NetworkComponent {
   REMOTE(RpcSentChatMessage)
 
   // backend_orders.cpp
-  void RefreshPunishmentOnThisPlayer() { CallOwner("RpcRefreshPunishment"); }
+  void RefreshPunishmentOnThisPlayer() { CallOwner<&PlayerChat::RpcRefreshPunishment>(); }
   void RpcRefreshPunishment();
   REMOTE(RpcRefreshPunishment)
   void RpcUpdateServerData();

@@ -2,6 +2,7 @@
 #pragma once
 #include "effects/distant_sound.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
 #include "physics/contact.h"
 
 class SoundSource;
@@ -34,7 +35,7 @@ class PlaySoundOnCollision : public Component, public ContactListener {
 // A sound that fills a box around its object, and is heard from the box's nearest point.
 class AudioCube : public Component {
   MEMBERS(AudioCube);
-  static constexpr int order = 15;  // after the camera
+  static constexpr int order = UpdateOrder::Effects;  // after the camera
   FIELD(Vector3, size){1, 1, 1};
   FIELD(Ref<SceneObject>, audioSourceChild);
 

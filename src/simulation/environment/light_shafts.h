@@ -2,6 +2,7 @@
 // death.
 #pragma once
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 class Camera;
 class Listener;
@@ -11,7 +12,7 @@ struct MapInfo;
 // It looks at the game in every frame, so nobody needs to tell it of a change. The blur is left to the menus.
 class LightShafts : public Component {
   MEMBERS(LightShafts);
-  static constexpr int order = 15;  // once the camera knows whom it watches
+  static constexpr int order = UpdateOrder::Effects;  // once the camera knows whom it watches
 
   static const MapInfo& CurrentMapInfo();  // for wind and echo: that of the map, or of the garage
 

@@ -12,11 +12,11 @@
 #include "items/robot_items.h"
 #include "match/match_manager.h"
 #include "match/modes/match_mode.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "player/player.h"
+#include "room/players.h"
 
 COMPONENT(ItemPickup);
 
@@ -124,20 +124,20 @@ void ItemPickup::ClearAllDroppedItems() {
 }
 
 void ItemPickup::SpawnItem(const ItemDrop& drop) {
-  if (NetworkManager::IsMasterClient()) outbox.push_back({drop});
+  if (IsMasterClient()) outbox.push_back({drop});
 }
 
 void ItemPickup::DespawnItem(const DroppedItem& item) {
-  CallAll("RpcDespawnDroppedItem", std::string(item.uniqueID));
+  CallAll<&ItemPickup::RpcDespawnDroppedItem>(std::string(item.uniqueID));
 }
 
 void ItemPickup::DespawnAll() {
   outbox.clear();
-  if (NetworkManager::IsMasterClient()) CallAll("RpcClearAllDroppedItems");
+  if (IsMasterClient()) CallAll<&ItemPickup::RpcClearAllDroppedItems>();
 }
 
 void ItemPickup::SendPlayerUpdatedObjects(Player& newcomer) {
-  if (!NetworkManager::IsMasterClient() || newcomer.IsSimulatedHere()) return;
+  if (!IsMasterClient() || newcomer.IsSimulatedHere()) return;
   for (const DroppedItem* item : droppedItems)
     if (!item->localOnly)
       outbox.push_back({{.part = *item->customizable, .uniqueID = item->uniqueID}, newcomer.playerID});
@@ -151,10 +151,11 @@ void ItemPickup::SendSome() {
     outbox.pop_front();
     const int kind = int(drop.part.customizationType), id = drop.part.customizationID;
     if (newcomer == 0)
-      CallAll("RpcSpawnDroppedItem", kind, id, drop.position, drop.velocity, drop.uniqueID, drop.itemData);
+      CallAll<&ItemPickup::RpcSpawnDroppedItem>(kind, id, drop.position, drop.velocity, drop.uniqueID,
+                                                drop.itemData);
     else if (const DroppedItem* item = Find(drop.uniqueID))
-      CallMember(newcomer, "RpcSpawnDroppedItem", kind, id, item->Object().Position(), item->velocity,
-                 item->uniqueID, item->itemData);
+      CallMember<&ItemPickup::RpcSpawnDroppedItem>(newcomer, kind, id, item->Object().Position(),
+                                                   item->velocity, item->uniqueID, item->itemData);
   }
 }
 

@@ -9,8 +9,8 @@
 #include "items/item_pickup.h"
 #include "items/robot_items.h"
 #include "match/modes/match_mode.h"
-#include "matchmaking/network_manager.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -40,7 +40,7 @@ void LeaveLoot(const Player& robot) {
 bool IsNoticed(const Death& death, float within, float withinOfKiller) {
   const Player& robot = death.victim;
   const bool wasOwnKill = death.killer && death.killer->isMine;
-  return NetworkManager::IsMasterClient() || (robot.visibleOnDeath && robot.distanceFromCamera < within) ||
+  return IsMasterClient() || (robot.visibleOnDeath && robot.distanceFromCamera < within) ||
          (wasOwnKill && robot.distanceFromCamera < withinOfKiller);
 }
 
@@ -61,7 +61,7 @@ void DropPartsOf(const Death& death, ItemPickup& items) {
   const Player& robot = death.victim;
   if (!robot.hasMovedToSpawnPoint) return;
   if (MatchMode::Current().FindsParts()) {
-    if (NetworkManager::IsMasterClient()) LeaveLoot(robot);
+    if (IsMasterClient()) LeaveLoot(robot);
     return;
   }
   const Vector3 swing = Toward({}, robot.lastVelocity, MostFromRobot) + Up * Rise;

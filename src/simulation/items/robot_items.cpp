@@ -11,12 +11,12 @@
 #include "input/pilot.h"
 #include "items/item_pickup.h"
 #include "language/language_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/properties.h"
 #include "objects/component_entry.h"
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
@@ -102,12 +102,12 @@ void RobotItems::PickUpForBot() {
 }
 
 void RobotItems::DropItem(const ItemDrop& drop) {
-  CallAll("RpcDroppedItem", int(drop.part.customizationType), drop.part.customizationID, drop.position,
-          drop.velocity, drop.uniqueID, drop.itemData);
+  CallAll<&RobotItems::RpcDroppedItem>(int(drop.part.customizationType), drop.part.customizationID,
+                                       drop.position, drop.velocity, drop.uniqueID, drop.itemData);
 }
 
 void RobotItems::RemoveItem(const DroppedItem& item) {
-  CallAll("RpcPickedUpItem", item.uniqueID);
+  CallAll<&RobotItems::RpcPickedUpItem>(item.uniqueID);
 }
 
 void RobotItems::RpcDroppedItem(int customizationType, int customizationID, Vector3 position,
@@ -127,19 +127,19 @@ void RobotItems::PickedUpItem(DroppedItem& item) {
   if (player->isMine && Pilot::Current().attachingItem) return;
   item.queuedForPickup = true;
   item.After(AnswerComesWithin, [&item] { item.queuedForPickup = false; });
-  CallMaster("RpcRequestedPickup", std::string(item.uniqueID));
+  CallMaster<&RobotItems::RpcRequestedPickup>(std::string(item.uniqueID));
 }
 
 void RobotItems::RpcRequestedPickup(std::string uniqueID) {
   constexpr float Slack = 10;  // it may have fallen a little differently over there
   const DroppedItem* item = ItemPickup::Instance ? ItemPickup::Instance->Find(uniqueID) : nullptr;
-  if (!NetworkManager::IsMasterClient() || !item || !item->canPickUp || !player->IsAlive()) return;
+  if (!IsMasterClient() || !item || !item->canPickUp || !player->IsAlive()) return;
   if (Distance(player->centerPosition, item->Object().Position()) >
       ItemPickup::ItemPickupRange + Slack + UnseenWay(*player))
     return Log::WarnOnce("dropped from member ", player->playerID, ": a part picked up from afar");
   if (item->customizable->customizationType == CustomizationType::Movement)
     player->timeLastFoundChassis = Clock::Now();
-  CallAll("RpcPickedUpItem", uniqueID);
+  CallAll<&RobotItems::RpcPickedUpItem>(uniqueID);
 }
 
 void RobotItems::RpcPickedUpItem(std::string uniqueID) {

@@ -5,6 +5,7 @@
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_messages.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 
 constexpr const char* VoteKey = "votedmap";
@@ -35,7 +36,7 @@ void MatchManager::SelectNextMap() {
   int chosen = 0;
   for (int index = 1; index < std::ssize(mapsToVoteFor); index++)
     if (VotesFor(index) > VotesFor(chosen)) chosen = index;
-  CallAll("RpcLoadNextMap", mapsToVoteFor[chosen]);
+  CallAll<&MatchManager::RpcLoadNextMap>(mapsToVoteFor[chosen]);
 }
 
 void MatchManager::RpcLoadNextMap(std::string nextMap) {
@@ -58,6 +59,6 @@ void MatchManager::RpcLoadNextMap(std::string nextMap) {
 }
 
 void MatchManager::LoadNextMap() {
-  for (Player* robot : NetworkManager::Players()) robot->health = 0;
+  for (Player* robot : Players::All()) robot->health = 0;
   if (NetworkManager::Instance) NetworkManager::Instance->LoadNextMap(nextMapToLoad);
 }

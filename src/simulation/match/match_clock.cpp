@@ -10,10 +10,10 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "match/modes/match_mode.h"
 #include "match/round_rules.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/per_game.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -47,7 +47,7 @@ const Standing& StandingNow(float timeRemaining) {
   standing.timeRemaining = timeRemaining;
   standing.timeSinceStart = MatchManager::TimeSinceMatchStart();
   standing.contenders.clear();
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     standing.contenders.push_back({robot->playerID, robot->team, robot->kills, robot->IsAlive()});
   return standing;
 }
@@ -121,7 +121,7 @@ void MatchManager::RestartMatchInTime(float seconds, bool fromStart) {
 
   // All leave the field before any comes back, or old places would decide the new ones.
   std::vector<Player*> returning;
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (isNewMatch) ClearCounters(*robot);
     if (MatchMode::Current().LinesUp(*robot, seconds)) continue;
     if (!fromStart && (robot->IsAlive() || RoomClient::IsOffline()))
@@ -134,7 +134,7 @@ void MatchManager::RestartMatchInTime(float seconds, bool fromStart) {
 }
 
 void MatchManager::RespawnEveryone() {
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (!robot->IsAlive()) robot->RespawnThisPlayer(true);
 }
 
@@ -234,7 +234,7 @@ void MatchManager::ExtendCloseMatch() {
       OvertimeGoal(Gamemodes::CurrentGamemode(), Scores(), RoomState::Current().PointsToWin);
   if (!goal) return;
   RoomState::Set(&RoomState::PointsToWin, *goal);
-  CallAll("RpcOvertime");
+  CallAll<&MatchManager::RpcOvertime>();
 }
 
 void MatchManager::EndRound(const Standing& standing) {
@@ -244,7 +244,7 @@ void MatchManager::EndRound(const Standing& standing) {
   SetTimeRemaining(RoundEnded);
   RoomState::Set(&RoomState::CurrentRound, std::clamp(standing.roundsPlayed, 0, MostRounds) + 1);
   if (outcome.endsMatch) return FinishMatch(outcome.winner);
-  CallAll("RpcAnnouncement", int(AnnouncementType::TeamWin), outcome.winner);
+  CallAll<&MatchManager::RpcAnnouncement>(int(AnnouncementType::TeamWin), outcome.winner);
   QueueNextRound();
 }
 

@@ -13,6 +13,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"
 
@@ -39,7 +40,7 @@ bool HasWon(const Player& robot, int winner) {
 MatchResult ResultFor(const Player& robot, int winner) {
   const bool hasTeams = Gamemodes::TwoTeams();
   return {.winner = winner,
-          .winnerPlayer = hasTeams ? nullptr : NetworkManager::Find(winner),
+          .winnerPlayer = hasTeams ? nullptr : Players::Find(winner),
           .won = HasWon(robot, winner),
           .isTie = hasTeams && winner == NoWinner,
           .xpBeforeIncrease = AccountManager::XP()};
@@ -63,9 +64,9 @@ void NoteCompletion(const Player& robot, bool won) {
 void MatchManager::FinishMatch(int winner) {
   RoomState::Set(&RoomState::MatchInProgress, false);
   // Before the call, so that everybody has the final score for the report.
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (HasWon(*robot, winner)) robot->AddScore(MatchResult::WinBonus);
-  CallAll("RpcMatchFinished", winner, MapsToOffer(winner));
+  CallAll<&MatchManager::RpcMatchFinished>(winner, MapsToOffer(winner));
 }
 
 void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::string> mapsToVote) {
@@ -128,7 +129,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
                   .timeInMatch = Clock::Now() - Instance->timeStarted}},
       .offlineMode = RoomClient::IsOffline(),
   };
-  for (const Player* other : NetworkManager::Players())
+  for (const Player* other : Players::All())
     ((other->team == robot->team) == playerWon ? report.winnerRankPoints : report.loserRankPoints) +=
         RoomClient::PropertiesOf(other->playerID).Read("rankedPoints", 0.f);
   AccountRequests::MatchFinished(report);

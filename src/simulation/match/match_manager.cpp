@@ -7,11 +7,11 @@
 #include "match/modes/match_mode.h"
 #include "match/spawnpoint.h"
 #include "match/zones.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"
 
@@ -115,7 +115,7 @@ void MatchManager::MasterChanged(int) {
     BeginMatch(true);
   else
     HoldRoomToRules();
-  for (Player* player : NetworkManager::Players())
+  for (Player* player : Players::All())
     if (player->team == NoTeam) PlayerJoined(*player);
 }
 

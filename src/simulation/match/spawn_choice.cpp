@@ -5,10 +5,10 @@
 #include "environment/map_scene.h"
 #include "match/match_manager.h"
 #include "match/modes/match_mode.h"
-#include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -36,7 +36,7 @@ float WeightNear(Vector3 base, Vector3 robot) {
 bool HaveSidesCrossed(const MatchPlaces& places) {
   if (places.teamCenters[HumanTeam].empty() || places.teamCenters[AlienTeam].empty()) return false;
   std::array<float, 2> homeward{};
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (robot->IsAlive() && robot->team != NoTeam)
       homeward[robot->team] += WeightNear(places.teamCenters[robot->team][0], robot->WhereItIsOrWillBe()) -
                                WeightNear(places.teamCenters[1 - robot->team][0], robot->WhereItIsOrWillBe());
@@ -47,7 +47,7 @@ SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   const bool isSmall =
       !MatchMode::Current().SpawnsAtBases() &&
-      std::ssize(NetworkManager::Players()) <= GameSettings::General().playerCountForFFASpawnInTeamsModes;
+      std::ssize(Players::All()) <= GameSettings::General().playerCountForFFASpawnInTeamsModes;
   if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial || isSmall)
     return match.ffaSpawns;
   if (rules.canCapturePoints && pointID >= 0)
@@ -64,7 +64,7 @@ SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
 // Least at the distance that is best for a fight to begin.
 float DistanceWeight(float distance) {
   constexpr float TooNear = 65, AtNothing = 450, AtTooNear = 180, FullRoom = 16;
-  const float fullness = std::min(static_cast<float>(NetworkManager::Players().size()) / FullRoom, 1.f);
+  const float fullness = std::min(static_cast<float>(Players::All().size()) / FullRoom, 1.f);
   const float best = Session::Current().inTutorial ? 60 : 80 + 220 * fullness;
   if (distance <= TooNear) return AtNothing - (AtNothing - AtTooNear) * distance / TooNear;
   return distance <= best ? AtTooNear * (best - distance) / (best - TooNear) : (distance - best) / 2;
@@ -74,7 +74,7 @@ float DistanceWeight(float distance) {
 std::pair<int, float> Danger(const Player& player, Vector3 place) {
   constexpr float EyeHeight = 1.5f, OutOfTheFight = 10;
   std::pair<int, float> danger;
-  for (const Player* enemy : NetworkManager::Players()) {
+  for (const Player* enemy : Players::All()) {
     if (!enemy->IsAlive() || player.SameTeamAs(*enemy)) continue;
     const Vector3 gun =
         enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
@@ -96,7 +96,7 @@ Vector3 Safest(const Player& player, const SpawnGroup& places) {
 bool IsInFileWithOther(const Player& player, Vector3 place) {
   constexpr float CameraReach = 14, HalfWidth = 6;
   const Vector3 ahead = Unit(OnPlane(-place, Up));
-  return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
+  return std::ranges::any_of(Players::All(), [&](const Player* other) {
     const Vector3 way = OnPlane(other->WhereItIsOrWillBe() - place, Up);
     return other != &player && other->IsAlive() && std::fabs(Dot(way, ahead)) < CameraReach &&
            Length(OnPlane(way, ahead)) < HalfWidth;
@@ -108,7 +108,7 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   constexpr int Tries = 40, ChoosyTries = 30;
   // At any height, since what flies comes in far above its place.
   const auto isTaken = [&](Vector3 where, float within) {
-    return std::ranges::any_of(NetworkManager::Players(), [&](const Player* other) {
+    return std::ranges::any_of(Players::All(), [&](const Player* other) {
       return other != &player && other->IsAlive() &&
              Length(OnPlane(other->WhereItIsOrWillBe() - where, Up)) < within;
     });

@@ -7,8 +7,9 @@
 #include "match/match_manager.h"
 #include "match/modes/match_mode.h"
 #include "match/skill_balance.h"
-#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_notices.h"
 #include "room/room_state.h"
 #include "tuning/game_general_settings.h"
@@ -17,7 +18,7 @@
 
 static void PublishNamesWithout(const Player* leaver) {
   std::string names;
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (robot != leaver) names += robot->profileName + ",";
   RoomState::Set(&RoomState::PlayersOnline, names);
 }
@@ -28,7 +29,7 @@ int MatchManager::GetBestTeamNumberForPlayer(const Player& player) {
   if (learner && learner != &player && learner->team != NoTeam && Chance().Whole(0, 3) == 1)
     return 1 - learner->team;
   const auto sizeOf = [&](int team) {
-    return std::ranges::count_if(NetworkManager::Players(), [&](const Player* robot) {
+    return std::ranges::count_if(Players::All(), [&](const Player* robot) {
       return robot->team == team && robot->playerID != player.playerID;
     });
   };
@@ -37,7 +38,7 @@ int MatchManager::GetBestTeamNumberForPlayer(const Player& player) {
 
 void MatchManager::PlayerJoined(Player& player) {
   playerJoined.Raise(player);
-  if (!NetworkManager::IsMasterClient()) return;
+  if (!IsMasterClient()) return;
   if (player.team == NoTeam) {
     const std::optional<int> own = MatchMode::Current().TeamOf(player);
     player.PublishTeam(own ? *own : GetBestTeamNumberForPlayer(player));
@@ -57,7 +58,7 @@ void MatchManager::AddPoints(int team, float points) {
 
 static std::vector<Player*> MembersOf(int team) {
   std::vector<Player*> members;
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (robot->team == team) members.push_back(robot);
   return members;
 }
@@ -75,12 +76,12 @@ static void AutobalanceTeams() {
   Player& moved = *std::ranges::min(waiting, {}, &Player::score);
   moved.PublishTeam(1 - moved.team);
   Log::Info("Player ", moved.profileName, " was autobalanced to a different team");
-  moved.view->Call(To::Owner, "RpcGlobalChatMessage",
-                   "You were switched to the other team to balance it out");
+  moved.view->Call<&RoomNotices::RpcGlobalChatMessage>(
+      To::Owner, "You were switched to the other team to balance it out");
 }
 
 void MatchManager::PlayerKilled(Player* killer, Player& killed) {
-  if (!NetworkManager::IsMasterClient()) return;
+  if (!IsMasterClient()) return;
   if (Gamemodes::CurrentGamemode().killAddsToScore && killer && killer != &killed && killer->team != NoTeam &&
       killed.team != NoTeam)
     AddPoints(killer->team, 1);
@@ -98,7 +99,7 @@ static std::vector<float> SkillsOf(const std::vector<Player*>& robots) {
 void MatchManager::SkillBalanceTeams() {
   constexpr float NoticeShown = 10;
   const GameGeneralSettings& tuning = GameSettings::General();
-  if (NetworkManager::IsOffline() || !Gamemodes::TwoTeams() || InPrivateRoom() || matchFinished) return;
+  if (RoomClient::IsOffline() || !Gamemodes::TwoTeams() || InPrivateRoom() || matchFinished) return;
   if (Clock::Now() - timeLastSucessfulSkillBalance < tuning.skillBalanceCooldown) return;
   const std::vector<Player*> humans = MembersOf(HumanTeam), aliens = MembersOf(AlienTeam);
   const auto swap = FairestSwap(SkillsOf(humans), SkillsOf(aliens), tuning.minSkillDifferenceToBalanceTeams);

@@ -6,11 +6,11 @@
 #include "environment/map_scene.h"
 #include "input/pilot.h"
 #include "match/place_looks.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "physics/rigid_body.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 
 COMPONENT(Zones);
@@ -89,7 +89,7 @@ float Zones::SecondsToReturn() const {
 }
 
 void Zones::PhysicsStep() {
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (robot->IsSimulatedHere() && HasArrived(*robot)) KillInDeadlyZone(*robot);
   if (Player::LocalPlayer) KeepInBounds(*Player::LocalPlayer);
 }

@@ -10,6 +10,7 @@
 #include "network/server_addresses.h"
 #include "objects/scene.h"
 #include "player/player.h"
+#include "room/players.h"
 
 constexpr const char* ProtocolVersion = "1.0";
 
@@ -24,22 +25,14 @@ void NetworkManager::ListenToRooms() {
   RoomClient::memberJoined.Subscribe(*this,
                                      [this](const RoomMember& member) { ShowPlayerJoined(member.id); });
   RoomClient::memberPropertiesChanged.Subscribe(*this, [](int member, const Properties& changed) {
-    if (Player* robot = Find(member)) robot->RefreshChangedProperties(changed);
+    if (Player* robot = Players::Find(member)) robot->RefreshChangedProperties(changed);
   });
 }
 
 void NetworkManager::ConnectToServer() {
   const Connection state = RoomClient::State();
-  if (state != Connection::None && !(IsOffline() && state == Connection::Lobby)) return;
+  if (state != Connection::None && !(RoomClient::IsOffline() && state == Connection::Lobby)) return;
   RoomClient::Connect(RoomsAddress(), ProtocolVersion);
-}
-
-bool NetworkManager::IsMasterClient() {
-  return RoomClient::IsMaster();
-}
-
-bool NetworkManager::IsOffline() {
-  return RoomClient::IsOffline();
 }
 
 void NetworkManager::RefreshNickName() {
@@ -51,7 +44,7 @@ void NetworkManager::RefreshNickName() {
 }
 
 void NetworkManager::Connected() {
-  if (IsOffline()) return;
+  if (RoomClient::IsOffline()) return;
   Log::Info("connected to the room server");
   Notices::statusLine.Raise("Joined lobby. Game ready.");
   if (!rejoinRoomName.empty()) {

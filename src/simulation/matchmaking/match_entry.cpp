@@ -46,13 +46,13 @@ void NetworkManager::JoinedRoom() {
     return GiveUp("Joining room failed! ");
   }
   Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);
-  Notices::statusLine.Raise(IsOffline() && replacesOnlineMatch
+  Notices::statusLine.Raise(RoomClient::IsOffline() && replacesOnlineMatch
                                 ? "Nobody else is here. Loading a match against bots..."
                                 : "Joined room! Loading...");
   AccountRequests::RefreshPunishment();
   HasSpawnedPlayerSinceJoinedRoom = joiningRoom = false;
   roomThatWillBeJoinedAfterLoad.clear();
-  if (!IsOffline()) rejoinRoomName = RoomClient::Current()->name;
+  if (!RoomClient::IsOffline()) rejoinRoomName = RoomClient::Current()->name;
 
   if (isOnItsMap) {
     entry = EnterMatch();
@@ -89,12 +89,13 @@ Routine NetworkManager::EnterMatch() {
   RoomClient::SetMemberProperties(RoomClient::OwnId(), FirstProperties(TestVersion));
   if (MatchManager::Instance) MatchManager::Instance->RoomStuff();
   enteredMatch.Raise();
-  if (IsOffline() && !Session::Current().inTutorial && RoomClient::Members().size() == 1)
+  if (RoomClient::IsOffline() && !Session::Current().inTutorial && RoomClient::Members().size() == 1)
     SpawnBots(RoomState::Current().Gamemode == Gamemode::Campaign ? -1 : BotCount);
 
   double due = Clock::Unscaled();
   const auto step = [&](float seconds) {
-    if (!IsOffline()) due = Clock::Unscaled();  // only with nobody to reach may a step make up for a slow one
+    if (!RoomClient::IsOffline())
+      due = Clock::Unscaled();  // only with nobody to reach may a step make up for a slow one
     due += isDirect ? 0 : seconds;
     return UnscaledSeconds(due - Clock::Unscaled());
   };
@@ -151,7 +152,7 @@ void NetworkManager::PrepGame() {
       .dropsIn = !mustWatch && rules.gamemode == Gamemode::BattleRoyale,
       .choosesTeam = hasChoice && Gamemodes::TwoTeams() && !MatchManager::InRankedGame(),
   });
-  TavikAnalytics::AnalyticsTrackEvent(IsOffline() ? "mapPrepGameOffline" : "mapPrepGame");
+  TavikAnalytics::AnalyticsTrackEvent(RoomClient::IsOffline() ? "mapPrepGameOffline" : "mapPrepGame");
 }
 
 Routine NetworkManager::ShowPlayerJoined(int member) {
@@ -159,12 +160,13 @@ Routine NetworkManager::ShowPlayerJoined(int member) {
   const RoomMember* newcomer = RoomClient::FindMember(member);
   if (!newcomer || !Player::LocalPlayer) co_return;
   const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
-  Notices::chatLine.Raise(Text("<color=#", color, ">",
-                               Translate("[x] has joined the game.", WithTagsDefused(StripTags(newcomer->name))), "</color>"));
+  Notices::chatLine.Raise(
+      Text("<color=#", color, ">",
+           Translate("[x] has joined the game.", WithTagsDefused(StripTags(newcomer->name))), "</color>"));
 }
 
 void NetworkManager::KickIfIdle() {
-  const bool isIdle = Player::LocalPlayer && !Player::LocalPlayer->IsAlive() && !IsOffline();
+  const bool isIdle = Player::LocalPlayer && !Player::LocalPlayer->IsAlive() && !RoomClient::IsOffline();
   afkTimer = isIdle ? afkTimer + Clock::FrameTime() : 0;
   if (!isIdle || afkTimer < GameSettings::General().afkTime) return;
   Log::Info("Player AFK for too long! ", Fixed(afkTimer, 0), " kicked.");

@@ -68,7 +68,7 @@ void NetworkManager::Update() {
 }
 
 void NetworkManager::SetTimeScale(float scale) {
-  if (!Instance || !(scale >= 0) || !(IsOffline() || RoomState::Current().IsPrivate())) return;
+  if (!Instance || !(scale >= 0) || !(RoomClient::IsOffline() || RoomState::Current().IsPrivate())) return;
   Instance->timeScale = std::min(scale, FastestTime);
   RoomClient::SetRoomProperty("TimeScale", Instance->timeScale);  // by any member of a private room
 }
@@ -98,7 +98,7 @@ void NetworkManager::AddFacts(PlayFacts& facts) {
   facts.version = GameUpToDateVersion;
   facts.averageInGameFPS = AverageInGameFPS();
   facts.ping = RoomClient::RoundTrip();
-  facts.isOffline = IsOffline();
+  facts.isOffline = RoomClient::IsOffline();
   if (RoomClient::State() != Connection::None) facts.connectionState = NameOf(RoomClient::State());
   if (RoomClient::InRoom()) facts.playerCount = static_cast<int>(RoomClient::Members().size());
   if (const Player* robot = Player::LocalPlayer)

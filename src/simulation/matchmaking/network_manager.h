@@ -1,7 +1,6 @@
-// Finds rooms, enters and leaves them with their maps, and knows the robots of the room. What it is doing is
-// said through Notices::statusLine.
+// Finds rooms, and enters and leaves them with their maps. What it is doing is said through
+// Notices::statusLine. The robots of the room are in room/players.h.
 #pragma once
-#include <span>
 #include <vector>
 
 #include "base/event.h"
@@ -37,16 +36,7 @@ class NetworkManager : public Component,
 
   // connection.cpp
   static void ConnectToServer();  // does nothing while connected, or on the way into an offline room
-  static bool IsMasterClient();
-  static bool IsOffline();
   static void RefreshNickName();
-
-  // robot_registry.cpp; it needs no manager
-  static void Register(Player& player);
-  static void Unregister(Player& player);
-  static Player* Find(int playerID);
-  static std::span<Player* const> Players();  // by their ids
-  static Player* ClosestOrFocusPlayer();
 
   // room_search.cpp; the records are in room_judgement.h and room_wish.h
   void PlayGame(const PlayRequest& request = {});

@@ -89,7 +89,7 @@ void NetworkManager::CreateRoom(const RoomWish& wish) {
   }
   if (RoomClient::State() == Connection::None) ConnectToServer();
   RefreshNickName();
-  Notices::statusLine.Raise(IsOffline() ? "Loading game..." : "Creating room...");
+  Notices::statusLine.Raise(RoomClient::IsOffline() ? "Loading game..." : "Creating room...");
   roomPassword = settled.password;
   RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)), "", roomPassword);
 }

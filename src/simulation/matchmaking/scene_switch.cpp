@@ -58,7 +58,7 @@ void NetworkManager::LoadMap(const std::string& map, bool hardcore, float delay)
   ShowLoadingScreen(true);
   loadingMap.Raise(map, hardcore);
   Display::WarmUp();  // most shaders are the same on every map
-  TavikAnalytics::AnalyticsTrackEvent(IsOffline() ? "loadingNewMapOffline" : "loadingNewMap");
+  TavikAnalytics::AnalyticsTrackEvent(RoomClient::IsOffline() ? "loadingNewMapOffline" : "loadingNewMap");
   LoadSceneToBeActive(map, delay);
 }
 

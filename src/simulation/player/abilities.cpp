@@ -5,10 +5,10 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/points_type.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/players.h"
 
 namespace {
 constexpr float Cooldown = 30;
@@ -24,7 +24,7 @@ int ClassLevel(const Player& player) {
 }
 
 void Pay(Player& user, PointsType reason) {
-  user.view->Call(To::Owner, "RpcGotPoints", int(reason), Reward);
+  user.view->Call<&Player::RpcGotPoints>(To::Owner, int(reason), Reward);
   user.AddScore(Reward);
 }
 
@@ -50,7 +50,7 @@ void Strip(Player& user, Player& enemy) {
 
 void ApplyAbility(Player& user) {
   const float radius = user.AbilityLevel().abilityTeamRadius;
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (!robot->IsAlive()) continue;
     const float distance = Distance(robot->centerPosition, user.centerPosition);
     if (user.SameTeamAs(*robot)) {
@@ -90,13 +90,13 @@ float Player::AbilityCooldownLeft() const {
 
 bool Player::UseAbility() {
   if (!isMine || !IsAlive() || AbilityCharge() < 1 || AbilityCooldownLeft() > 0) return false;
-  view->Call(To::All, "RpcUseAbility");
+  view->Call<&Player::RpcUseAbility>(To::All);
   return true;
 }
 
 void Player::RpcUseAbility() {
   if (!IsAlive()) return;
-  const bool isMaster = NetworkManager::IsMasterClient();
+  const bool isMaster = IsMasterClient();
   if (AbilityCooldownLeft() > CooldownLeniency || (isMaster && AbilityCharge() < LeastCharge))
     return Log::WarnOnce("dropped from member ", playerID, ": an ability that isn't ready");
   timeLastUsedAbility = Clock::Now();
@@ -126,5 +126,5 @@ void Player::LoadAbilitiesInUse() {
   const auto starters = all.Read("ability_starters", std::vector<int>());
   abilitiesInUse.clear();
   for (size_t i = 0; i < std::min({classes.size(), times.size(), starters.size(), ClassCount}); i++)
-    abilitiesInUse.push_back({NetworkManager::Find(starters[i]), classes[i], times[i]});
+    abilitiesInUse.push_back({Players::Find(starters[i]), classes[i], times[i]});
 }

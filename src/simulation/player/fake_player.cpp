@@ -2,12 +2,13 @@
 // placed.
 #include "assembly/player_customization.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/ground.h"
 #include "player/player.h"
 
 class FakePlayer : public Component, public RobotParts {
   MEMBERS(FakePlayer, RobotParts);
-  static constexpr int order = -10;  // the robot starts where this has put it
+  static constexpr int order = UpdateOrder::Arrivals;  // the robot starts where this has put it
   FIELD(int, team) = HumanTeam;
 
  private:

@@ -4,12 +4,13 @@
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "physics/contact.h"
 #include "player/player.h"
 
 class LocalPlayer : public Component, public ContactListener {
   MEMBERS(LocalPlayer);
-  static constexpr int order = -5;  // before the robot is driven
+  static constexpr int order = UpdateOrder::Bots;  // before the robot is driven
 
   void TouchBegan(const Contact& contact) override {
     if (Dot(contact.normal, Up) > LevelEnoughToLand) {

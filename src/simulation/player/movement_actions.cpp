@@ -75,7 +75,7 @@ void Player::Jump() {
     else if (isMine)
       TurboFailEffect();
   } else if (CanFlip(robot)) {
-    IsInRoom() ? view->Call(To::All, "RpcFlip", Forward) : RpcFlip(Forward);
+    IsInRoom() ? view->Call<&Player::RpcFlip>(To::All, Forward) : RpcFlip(Forward);
     if (movement->wings)
       hadAllGroundSinceJump = false;  // its roll is only seen
     else

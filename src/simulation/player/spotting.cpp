@@ -3,12 +3,12 @@
 #include "catalogue/option_types.h"
 #include "core/session.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "player/aim_spotting.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
 #include "tuning/gamemodes.h"
@@ -55,7 +55,7 @@ void SpotByAim(const Player& player) {
     return;
   if (player.IsInRoom() && player.IsAlive() && viewer->IsAlive() && !player.SameTeamAs(*viewer) &&
       HasInSight(*viewer, player))
-    player.view->Call(To::All, "RpcBecameSpotted", viewer->playerID);
+    player.view->Call<&Player::RpcBecameSpotted>(To::All, viewer->playerID);
 }
 }  // namespace
 
@@ -105,12 +105,12 @@ void Player::LocalSpot() {
 
 void Player::RpcBecameSpotted(int spotterID) {
   constexpr float LeastInterval = 1;
-  const Player* spotter = NetworkManager::Find(spotterID);
+  const Player* spotter = Players::Find(spotterID);
   if (!spotter || !spotter->IsAlive() || SameTeamAs(*spotter)) return;
   const int sender = NetworkView::Caller().sender;  // 0 for a bot, which calls directly
   if (sender == 0 ? !spotter->IsSimulatedHere() : sender != spotterID) return;
   if (Clock::Since(timeLastSpotted) <= LeastInterval || !HasInSight(*spotter, *this)) return;
   if (!spotter->isMine && distanceFromCamera >= GameSettings::UI().maxEnemyDistanceToSpotFromOthers) return;
-  for (Player* robot : NetworkManager::Players()) robot->spottedByMe = robot == this;
+  for (Player* robot : Players::All()) robot->spottedByMe = robot == this;
   LocalSpot();
 }

@@ -21,6 +21,7 @@
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "running_gear/movement_part.h"
 #include "weapons/guns/car_gun.h"
 
@@ -64,7 +65,7 @@ void Player::FirstFrame() {
 
 void Player::StartAlone() {
   if (isMine) LocalPlayer = this;
-  if (playerID >= 0) NetworkManager::Register(*this);
+  if (playerID >= 0) Players::Register(*this);
   if (IsOnDisplay()) handBraking = braking = true;
   visible = hasSpawned = hasSpawnedForFirstTime = hasMovedToSpawnPoint = movedSinceSpawned = true;
   refreshTeam = true;
@@ -97,11 +98,11 @@ void Player::DoStartStuffWithOwner() {
   RefreshNames();
   const Properties properties = owner->properties;
   // Nobody gets a second robot, which the match would not know and no shot could hurt.
-  if (NetworkManager::Find(playerID)) {
+  if (Players::Find(playerID)) {
     Log::WarnOnce("member ", playerID, " has placed a second robot");
     return Object().SetActive(false);
   }
-  NetworkManager::Register(*this);
+  Players::Register(*this);
   refreshTeam = true;
   if (isMine) StartAsLocalPlayer();
   carController->SetCarEnabled(false);
@@ -125,8 +126,8 @@ void Player::StartAsLocalPlayer() {
 }
 
 void Player::Destroyed() {
-  if (playerID < 0 || NetworkManager::Find(playerID) != this) return;
+  if (playerID < 0 || Players::Find(playerID) != this) return;
   if (MatchManager::Instance) MatchManager::Instance->PlayerLeft(*this);
-  NetworkManager::Unregister(*this);
-  for (Player* other : NetworkManager::Players()) other->UpdatePlayerLists();
+  Players::Unregister(*this);
+  for (Player* other : Players::All()) other->UpdatePlayerLists();
 }

@@ -2,14 +2,15 @@
 
 #include "base/clock.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 
 static long SizeOf(int team) {
-  return std::ranges::count(NetworkManager::Players(), team, &Player::team);
+  return std::ranges::count(Players::All(), team, &Player::team);
 }
 
 static long LeadOf(int team) {
@@ -18,7 +19,7 @@ static long LeadOf(int team) {
 
 // Offline, a bot goes the other way.
 static bool WouldLeaveNoEnemy(const Player& robot) {
-  return !NetworkManager::IsOffline() && SizeOf(robot.team) == 1 && SizeOf(1 - robot.team) > 0;
+  return !RoomClient::IsOffline() && SizeOf(robot.team) == 1 && SizeOf(1 - robot.team) > 0;
 }
 
 const char* WhyNoTeamSwitch(const Player& robot) {
@@ -34,11 +35,11 @@ const char* WhyNoTeamSwitch(const Player& robot) {
 void TradeSidesWithBot(const Player& newcomer) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   const bool canComeBack = rules.canRespawn || MatchManager::MatchStartingSoon();
-  if (!NetworkManager::IsOffline() || !Gamemodes::TwoTeams() || rules.gamemode == Gamemode::Campaign ||
+  if (!RoomClient::IsOffline() || !Gamemodes::TwoTeams() || rules.gamemode == Gamemode::Campaign ||
       !canComeBack || LeadOf(newcomer.team) < 2)
     return;
   Player* weakest = nullptr;
-  for (Player* bot : NetworkManager::Players())
+  for (Player* bot : Players::All())
     if (bot != &newcomer && bot->team == newcomer.team && (!weakest || bot->score < weakest->score))
       weakest = bot;
   weakest->PublishTeam(1 - newcomer.team);

@@ -2,16 +2,16 @@
 #include "base/clock.h"
 #include "core/colors.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 
 constexpr Vector3 Nowhere{0, -10000, 0};
 
 void Player::PublishTeam(int newTeam) {
   // An owner who is just arriving or leaving has no properties; the master tries again in the next frame.
-  if (IsInRoom() && (!OwnerMember() || !(isMine || NetworkManager::IsMasterClient()))) return;
+  if (IsInRoom() && (!OwnerMember() || !(isMine || IsMasterClient()))) return;
   team = newTeam;
   refreshTeam = true;
   Publish({{"team", newTeam}});
@@ -36,7 +36,7 @@ void Player::RefreshTeamNow() {
   if (isMine) Colors::SetLocalTeam(team);
 
   SameTeamAsLocalPlayer = LocalPlayer && SameTeamAs(*LocalPlayer);
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     robot->SameTeamAsLocalPlayer = LocalPlayer && robot->SameTeamAs(*LocalPlayer);
     robot->UpdatePlayerLists();
   }
@@ -46,6 +46,5 @@ void Player::RefreshTeamNow() {
 void Player::UpdatePlayerLists() {
   teamList.clear();
   enemyList.clear();
-  for (Player* robot : NetworkManager::Players())
-    (SameTeamAs(*robot) ? teamList : enemyList).push_back(robot);
+  for (Player* robot : Players::All()) (SameTeamAs(*robot) ? teamList : enemyList).push_back(robot);
 }

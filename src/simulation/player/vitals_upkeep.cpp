@@ -5,8 +5,8 @@
 #include "catalogue/movement.h"
 #include "core/session.h"
 #include "match/modes/conquest/conquest.h"
-#include "matchmaking/network_manager.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -60,7 +60,7 @@ void Player::Burn() {
   constexpr float Interval = 0.3f;
   if (!IsBurning()) return;
   const float now = Clock::Now();
-  Player* burner = NetworkManager::Find(burnerPlayerID);
+  Player* burner = Players::Find(burnerPlayerID);
   if (now - timeLastBurned > timeToBurn || !burner || SameTeamAs(*burner) || !IsAlive())
     return PublishBurner(-1);
   if (now - timeLastDidBurnDamage <= Interval) return;

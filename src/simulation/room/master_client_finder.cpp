@@ -1,10 +1,10 @@
 #include "room/master_client_finder.h"
 
 #include "base/clock.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 
 COMPONENT(MasterClientFinder);
 
@@ -27,7 +27,7 @@ bool IsMeasured(const Player* robot) {
 
 std::optional<float> MedianPingOfOthers() {
   std::vector<float> pings;
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (!robot->isMine && robot->ping != 0) pings.push_back(static_cast<float>(robot->ping));
   return pings.empty() ? std::nullopt : std::optional(MasterClientFinder::GetMedian(pings));
 }
@@ -61,29 +61,29 @@ void MasterClientFinder::SendLatencyCheck() {
   const std::optional<float> median = MedianPingOfOthers();
   if (!TakesPart() || !median) {
     // Answers that this machine holds back, as while it loads a map, are nobody else's failure.
-    for (const Player* robot : NetworkManager::Players()) FinderOf(robot)->waitingForLatencyMessage = false;
+    for (const Player* robot : Players::All()) FinderOf(robot)->waitingForLatencyMessage = false;
     return;
   }
   NoteFailedChecks();
   timeLastLatencySend = Clock::Now();
   totalLatencyChecksSent++;
-  for (const Player* robot : NetworkManager::Players()) {
+  for (const Player* robot : Players::All()) {
     if (robot->isMine ||
         (static_cast<float>(robot->ping) > *median && robot->playerID != RoomClient::MasterId()))
       continue;
     FinderOf(robot)->waitingForLatencyMessage = true;
-    CallMember(robot->playerID, "LatencySend");
+    CallMember<&MasterClientFinder::LatencySend>(robot->playerID);
   }
   RoomClient::SendNow();
 }
 
 void MasterClientFinder::LatencySend() {
-  CallMember(Caller().sender, "LatencyReceive");
+  CallMember<&MasterClientFinder::LatencyReceive>(Caller().sender);
   RoomClient::SendNow();
 }
 
 void MasterClientFinder::LatencyReceive() {
-  MasterClientFinder* theirs = FinderOf(NetworkManager::Find(Caller().sender));
+  MasterClientFinder* theirs = FinderOf(Players::Find(Caller().sender));
   // An answer that nobody asked for would make its sender seem quick.
   if (!View().IsMine() || !theirs || !std::exchange(theirs->waitingForLatencyMessage, false)) return;
   const float now = Clock::Now();
@@ -97,7 +97,7 @@ void MasterClientFinder::LatencyReceive() {
 
 void MasterClientFinder::NoteFailedChecks() {
   bool isMasterSilent = false;
-  for (const Player* robot : NetworkManager::Players()) {
+  for (const Player* robot : Players::All()) {
     MasterClientFinder& theirs = *FinderOf(robot);
     if (!std::exchange(theirs.waitingForLatencyMessage, false)) continue;
     theirs.totalLatencyChecksReceived = 0;
@@ -113,16 +113,16 @@ void MasterClientFinder::ForceNewMasterClient() {
            std::pair(robot->ping, robot->playerID) < std::pair(player->ping, player->playerID);
   };
   if (totalLatencyChecksSent >= MinimumTotalLatencyChecksCount &&
-      std::ranges::none_of(NetworkManager::Players(), isBetter))
+      std::ranges::none_of(Players::All(), isBetter))
     RoomClient::SetMaster(RoomClient::OwnId());
 }
 
 void MasterClientFinder::CheckForNewMasterClient() {
   if (!TakesPart() || Clock::Now() - timeLastMasterClientSwitched <= MasterClientSwitchCooldown) return;
   const auto timeOf = [](const Player* robot) { return FinderOf(robot)->averageRoundTripTime; };
-  const Player *master = NetworkManager::Find(RoomClient::MasterId()), *best = nullptr;
+  const Player *master = Players::Find(RoomClient::MasterId()), *best = nullptr;
   int candidates = 0;
-  for (const Player* robot : NetworkManager::Players()) {
+  for (const Player* robot : Players::All()) {
     if (!IsMeasured(robot)) continue;
     candidates++;
     if (!best || timeOf(robot) < timeOf(best)) best = robot;
@@ -131,7 +131,7 @@ void MasterClientFinder::CheckForNewMasterClient() {
   const bool isMasterSilent = candidates == 1;  // or it would be the one
   if (isMasterSilent ||
       (master && timeOf(best) * RoundTripTimeLeniencyMultiplier + LeastGain < timeOf(master)))
-    CallMember(best->playerID, "BecomeNewMasterClient");
+    CallMember<&MasterClientFinder::BecomeNewMasterClient>(best->playerID);
 }
 
 // Arrives at the robot of the member who asks.

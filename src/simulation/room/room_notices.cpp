@@ -30,7 +30,7 @@ void RoomNotices::RpcGlobalChatMessage(std::string message) {
 }
 
 void RoomNotices::SendCenterTextToPlayer(const std::string& text, float seconds) {
-  if (RoomClient::IsMaster()) CallOwner("RpcShowCenterText", text, seconds);
+  if (RoomClient::IsMaster()) CallOwner<&RoomNotices::RpcShowCenterText>(text, seconds);
 }
 
 void RoomNotices::RpcShowCenterText(std::string text, float seconds) {

@@ -8,7 +8,9 @@ class RoomNotices : public NetworkComponent {
   MEMBERS(RoomNotices);
 
   // All by the master alone. These go to everybody, and those below to the robot's owner.
-  void SendGlobalChatMessage(const std::string& message) { CallAll("RpcGlobalChatMessage", message); }
+  void SendGlobalChatMessage(const std::string& message) {
+    CallAll<&RoomNotices::RpcGlobalChatMessage>(message);
+  }
   void RpcGlobalChatMessage(std::string message);
   REMOTE(RpcGlobalChatMessage)
 

@@ -6,6 +6,7 @@
 #include "bots/fight_record.h"
 #include "bots/offline_player.h"
 #include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
 #include "objects/game.h"
 #include "player/player.h"
 #include "room/room_state.h"
@@ -25,7 +26,7 @@ class UnattendedMatch : public Trackable {
 
   void Begin() {
     const StartOptions& options = Game::Options();
-    if (record || !options.isOffscreen || !options.Last("--bots") || !NetworkManager::IsOffline()) return;
+    if (record || !options.isOffscreen || !options.Last("--bots") || !RoomClient::IsOffline()) return;
     start = Watch::now();
     record = NetworkManager::Instance->Object().Add<FightRecord>();
     if (!options.Last("--input")) Player::LocalPlayer->Object().Add<OfflinePlayer>();

@@ -8,6 +8,7 @@
 #include "device/input.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
+#include "objects/update_order.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -67,7 +68,7 @@ std::string Describe(const Player& robot) {
 
 class Showroom : public Component {
   MEMBERS(Showroom);
-  static constexpr int order = 5;  // once the robots have started
+  static constexpr int order = UpdateOrder::Bullets;  // once the robots have started
   FIELD(Ref<Label>, partList);
   FIELD(float, secondsAtEach) = 4;
 

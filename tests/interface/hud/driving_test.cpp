@@ -12,6 +12,7 @@
 #include "network/rooms/room_client.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "sound/sound_source.h"
 #include "support/test_hud.h"
@@ -95,7 +96,7 @@ TEST_CASE("the top bar shows what counts in each mode, the own side first") {
   for (const auto& row : rows) {
     HUDMatch match({.gamemode = row.mode, .bots = 2});
     Player& robot = match.Deploy();
-    for (Player* each : NetworkManager::Players()) {
+    for (Player* each : Players::All()) {
       each->team = each->playerID == 3 ? HumanTeam : AlienTeam;
       each->kills = each->playerID * 2;
     }

@@ -5,6 +5,7 @@
 #include "core/screen_state.h"
 #include "match/match_manager.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/test_hud.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/label.h"
@@ -29,7 +30,7 @@ TEST_CASE("the scores list each side by score, and follow the match while they a
   CHECK(NamesIn("Board/Right").size() == 2);
 
   robot.score = 200;
-  NetworkManager::Unregister(enemy);
+  Players::Unregister(enemy);
   FeedFrame({});
   CHECK(NamesIn("Board/Left") == std::vector<std::string>{"Me", "Mate"});
   CHECK(NamesIn("Board/Right").size() == 1);
@@ -40,7 +41,7 @@ TEST_CASE("the scores list each side by score, and follow the match while they a
 TEST_CASE("without teams the scores go by kills, and on into the second column") {
   HUDMatch match({.gamemode = Gamemode::FFA, .bots = 11});
   Player& robot = *Player::LocalPlayer;
-  for (Player* other : NetworkManager::Players()) other->kills = other->playerID;
+  for (Player* other : Players::All()) other->kills = other->playerID;
   robot.score = 9000;
   Strike(Key::Tab);
   CHECK(NamesIn("Board/Left").size() == 10);

@@ -15,6 +15,7 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
 #include "picture/display.h"
+#include "room/players.h"
 #include "room/room_notices.h"
 #include "support/hud_tour.h"
 #include "support/staging.h"
@@ -34,7 +35,7 @@ struct Fight : HUDMatch {
   Fight() : HUDMatch({.bots = 3}) {
     EndProtection(*this);
     PutOnGround(me, {});
-    for (Player* robot : NetworkManager::Players())
+    for (Player* robot : Players::All())
       if (robot != &me) PutAhead(*robot, 180 + 5 * float(robot->playerID), 150);
     AimAt(*this, Forward * 100);
   }

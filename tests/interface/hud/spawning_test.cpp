@@ -11,6 +11,7 @@
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/test_hud.h"
 
 namespace {
@@ -53,7 +54,7 @@ TEST_CASE("a player picks a side and another robot, and comes in with both") {
 TEST_CASE("the larger side can't be joined") {
   HUDMatch match({.bots = 2});
   const int own = Player::LocalPlayer->team;
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (!robot->isMine) robot->PublishTeam(1 - own);
   match.Run(0.1f);
   CHECK(TextAt(own == AlienTeam ? "Human/Count" : "Alien/Count") == "2 PLAYERS");

@@ -10,6 +10,7 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "picture/camera.h"
 #include "picture/display.h"
+#include "room/players.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
 
@@ -64,7 +65,7 @@ TEST_CASE("in a moving crowd, tags and marks glide out of each other's way and n
   std::map<const Component*, Watched> all;
   for (float time = 0; time < 10; time += FrameSeconds) {
     float number = 0;
-    for (Player* robot : NetworkManager::Players())
+    for (Player* robot : Players::All())
       if (robot != &me && ++number > 0)
         PutAhead(*robot, 35 * std::sin(time * (0.5f + number / 9) + number), 22 + number);
     CarSmoothFollow::Instance->AddToLookDelta({0.1f * std::cos(time * 5), 0.5f * std::cos(time * 2), 0});

@@ -5,6 +5,7 @@
 #include "bots/offline_player.h"
 #include "core/session.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"
 #include "widgets/controls/choice.h"
@@ -14,7 +15,7 @@ std::vector<const OfflinePlayer*> BotsOn(EmptyGame& game, const std::string& map
   REQUIRE(game.RunUntil([&] { return BareMenu::IsOnMap(map); }, 5));
   game.Run(2);
   std::vector<const OfflinePlayer*> bots;
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (robot->IsAlive() && !robot->isMine) bots.push_back(robot->Object().Find<OfflinePlayer>());
   return bots;
 }

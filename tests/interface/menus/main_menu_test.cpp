@@ -61,7 +61,7 @@ TEST_CASE("Play leads a newcomer into a match against bots, and the pause menu b
   OpenMainMenu(game);
   Click("Ways/Play");
   REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("NEWMARS"); }, 5));
-  CHECK(NetworkManager::IsOffline());
+  CHECK(RoomClient::IsOffline());
   CHECK(Session::Current().inFirstOfflineGames);
   CHECK(!ScreenState::Current().mainMenuVisible);
 

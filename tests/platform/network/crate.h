@@ -25,7 +25,7 @@ class Crate : public NetworkComponent, public Streamed<CrateState> {
 
   void Say(std::string word);
   REMOTE(Say)
-  void Answer(std::vector<int> numbers) { CallMember(Caller().sender, "Say", Text(numbers.size())); }
+  void Answer(std::vector<int> numbers) { CallMember<&Crate::Say>(Caller().sender, Text(numbers.size())); }
   REMOTE(Answer)
   void Secret() { Say("secret"); }
   OPERATION(Secret)

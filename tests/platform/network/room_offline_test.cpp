@@ -17,10 +17,10 @@ TEST_CASE_FIXTURE(OfflineRoom,
   RoomClient::SetRoomProperty("round", 1);
   RoomClient::SetMemberProperty(1, "kills", 2);
   RoomClient::SetRoomProperty("round", 3);
-  Crate::InScene().CallAll("Say", "all");
-  Crate::InScene().CallOthers("Say", "others");
-  Crate::InScene().CallMaster("Say", "master");
-  Crate::InScene().CallOwner("Say", "owner");
+  Crate::InScene().CallAll<&Crate::Say>("all");
+  Crate::InScene().CallOthers<&Crate::Say>("others");
+  Crate::InScene().CallMaster<&Crate::Say>("master");
+  Crate::InScene().CallOwner<&Crate::Say>("owner");
   CHECK(diary.Read() == "all<1* master<1* owner<1* ");
   CHECK(RoomClient::RoomProperties().Read("round", 0) == 3);
   CHECK(RoomClient::RoomProperties().Read("round", "no text") == "no text");
@@ -33,7 +33,7 @@ TEST_CASE_FIXTURE(OfflineRoom, "what a room would refuse has no effect offline e
   RoomClient::SetMemberProperty(1, "health", NAN);
   RoomClient::SetMemberProperty(1, "story", std::string(40000, 'a'));
   RoomClient::SetMemberProperty(9, "kills", 1);
-  Crate::InScene().CallAll("Answer", std::vector{1});
+  Crate::InScene().CallAll<&Crate::Answer>(std::vector{1});
   CHECK(!NetworkView::Place("Crate", {{INFINITY, 0, 0}}));
   CHECK(!NetworkView::Place("Nothing", Origin));
   CHECK(!NetworkView::PlaceFor(9, "Crate", Origin));
@@ -49,8 +49,8 @@ TEST_CASE_FIXTURE(OfflineRoom, "bots are members that own views and get no calls
   const Ref<NetworkView> view = NetworkView::PlaceFor(bot, "Crate", Origin);
   CHECK(bot == 2);
   CHECK((view->OwnerId() == bot && !view->IsMine() && view->IsRunHere()));
-  view->Call(To::Owner, "Say", "owner");
-  view->Call(To::All, "Say", "all");
+  view->Call<&Crate::Say>(To::Owner, "owner");
+  view->Call<&Crate::Say>(To::All, "all");
   RoomClient::SetMaster(bot);
   diary.Expect("all<1* +2 2.team=1 ");
   RoomClient::RemoveBot(bot);
@@ -99,9 +99,9 @@ TEST_CASE_FIXTURE(OfflineRoom, "offline, the room's time follows the frames, wha
 TEST_CASE_FIXTURE(EmptyGame, "an object without a view, as in the garage, hears its own calls") {
   RoomDiary diary(*this);
   Crate& crate = Scenes::Active().Add("preview").Add<Crate>();
-  crate.CallAll("Say", "all");
-  crate.CallMaster("Say", "master");
-  crate.CallOthers("Say", "others");
+  crate.CallAll<&Crate::Say>("all");
+  crate.CallMaster<&Crate::Say>("master");
+  crate.CallOthers<&Crate::Say>("others");
   RoomClient::Join("any");
   diary.Expect("all<0 master<0 join:NotInLobby ");
 }

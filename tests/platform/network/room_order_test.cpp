@@ -11,7 +11,7 @@ TEST_CASE("on a bad line, a sender's writes and calls keep their order, and all 
       expected += Text("2.kills=", i, " hit", i, "<2 ");
       if (me.number != 1) continue;
       RoomClient::SetMemberProperty(2, "kills", i);
-      Crate::InScene().CallOthers("Say", Text("hit", i));
+      Crate::InScene().CallOthers<&Crate::Say>(Text("hit", i));
       me.Run(me.frameTime);
       CHECK(RoomClient::PropertiesOf(2).Read("kills", -1) ==
             i);  // not set back by the answers to older writes
@@ -42,15 +42,15 @@ TEST_CASE("calls reach those whom they name, and say who sent them") {
     me.Await([] { return Crate::Of(3); });
     me.Meet();
     if (Crate& crate = *Crate::Of(3); me.number == 1) {
-      crate.CallAll("Say", "all");
+      crate.CallAll<&Crate::Say>("all");
       CHECK(RoomDiary::written == "all<2 ");
-      crate.CallOthers("Say", "others");
-      crate.CallMaster("Say", "master");
-      crate.CallOwner("Say", "owner");
-      crate.CallOthers("Secret");
-      crate.CallOthers("Say", 5);
-      crate.CallMember(1, "Answer", std::vector{4, 5, 6});
-      crate.CallOthers("Say", "end");
+      crate.CallOthers<&Crate::Say>("others");
+      crate.CallMaster<&Crate::Say>("master");
+      crate.CallOwner<&Crate::Say>("owner");
+      crate.View().CallNamed(To::Others, "Secret");
+      crate.View().CallNamed(To::Others, "Say", 5);
+      crate.CallMember<&Crate::Answer>(1, std::vector{4, 5, 6});
+      crate.CallOthers<&Crate::Say>("end");
     }
     const std::string expected[] = {"all<2 others<2 master<2 end<2 ", "all<2 3<1* ",
                                     "all<2 others<2 owner<2 end<2 "};

@@ -43,7 +43,7 @@ TEST_CASE(
     if (me.number == 0) {
       Crate::InScene().Object().SetActive(true);
       RoomClient::SetRoomProperty("map", 4);
-      Crate::InScene().CallOthers("Say", "go");
+      Crate::InScene().CallOthers<&Crate::Say>("go");
       me.Run(0.4f);
       Crate::InScene().load = 2;
       me.Run(0.4f);

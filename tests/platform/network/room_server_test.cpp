@@ -108,7 +108,7 @@ TEST_CASE_FIXTURE(EmptyGame, "a client outlasts a server that talks nonsense, an
     server.Flush();
     if (RoomClient::State() == Connection::Lobby) RoomClient::Join("Test");
     RoomClient::SetMemberProperty(RoomClient::OwnId(), "key1", 1);
-    Crate::InScene().CallMaster("Say", "word");
+    Crate::InScene().CallMaster<&Crate::Say>("word");
   };
   CHECK(RunUntil([&] { return entries == 100; }, 600));
   server.DisconnectAllNow(static_cast<std::uint32_t>(Disconnection::ServerEnded));

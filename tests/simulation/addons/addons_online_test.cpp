@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "addons/robot_addons.h"
 #include "addons/throwable.h"
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
@@ -8,6 +9,7 @@
 #include "input/pilot.h"
 #include "network/rooms/network_view.h"
 #include "objects/scene.h"
+#include "room/players.h"
 #include "support/logged_warnings.h"
 #include "support/shooting_range.h"
 #include "support/test_fight.h"
@@ -39,7 +41,7 @@ struct Seen : Trackable {
 TEST_CASE("the master sees a peer's addons at work, and believes the hits that follow") {
   TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
-    Player &master = *NetworkManager::Find(MasterID), &user = *NetworkManager::Find(UserID);
+    Player &master = *Players::Find(MasterID), &user = *Players::Find(UserID);
     PutAt(own, {{0, 0, own.isMine && &own == &user ? 0.f : 9.f}});
     EndProtection(me);
     const LoggedWarnings warnings;
@@ -71,24 +73,24 @@ TEST_CASE("the master sees a peer's addons at work, and believes the hits that f
 TEST_CASE("forged uses and throws are dropped") {
   TestClients().Run(2, [](TestClient& me) {
     const Player& own = EnterMatchAlive(me);
-    Player& user = *NetworkManager::Find(UserID);
+    Player& user = *Players::Find(UserID);
     EndProtection(me);
     const Seen seen;
     const LoggedWarnings warnings;
     Wear(me, user, FlashGrenade);
     if (&own == &user) {
       const auto toss = [&](int addon, Vector3 from, Vector3 direction) {
-        user.view->Call(To::Others, "RpcThrowThrowable", addon, from, direction);
+        user.view->Call<&RobotAddons::RpcThrowThrowable>(To::Others, addon, from, direction);
       };
       toss(int(FlashGrenade), user.centerPosition, Up);  // before any use
-      for (const int slot : {-1, 1, 2, 9999}) user.view->Call(To::Others, "RpcUseAddon", slot);
-      for (int i = 0; i < 5; i++) user.view->Call(To::Others, "RpcUseAddon", 0);
+      for (const int slot : {-1, 1, 2, 9999}) user.view->Call<&RobotAddons::RpcUseAddon>(To::Others, slot);
+      for (int i = 0; i < 5; i++) user.view->Call<&RobotAddons::RpcUseAddon>(To::Others, 0);
       for (const int addon : {-1, int(SonicBoom), 9999}) toss(addon, user.centerPosition, Up);
       for (const float number : {NAN, INFINITY, 1e30f}) {
         toss(int(FlashGrenade), Up * number, Up);
         toss(int(FlashGrenade), user.centerPosition, Up * number);
       }
-      user.view->Call(To::Others, "RpcUseAbility");  // the last word
+      user.view->Call<&Player::RpcUseAbility>(To::Others);  // the last word
       me.Meet();
       return me.Run(1);
     }

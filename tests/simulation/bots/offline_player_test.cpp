@@ -1,4 +1,5 @@
 #include "bots/offline_player.h"
+#include "room/players.h"
 
 #include <doctest/doctest.h>
 
@@ -23,7 +24,7 @@ namespace {
 // One bot against the person's robot, which stands still.
 struct Duel : BotMatch {
   Player& person = SpawnIn(*this);
-  Player& bot = *NetworkManager::Players().back();
+  Player& bot = *Players::All().back();
   OfflinePlayer& brain = *bot.Object().Find<OfflinePlayer>();
 
   explicit Duel(const std::string& map = "")
@@ -81,7 +82,7 @@ TEST_CASE("a bot holds its fire behind a wall, and backs off when it has run int
 TEST_CASE("a bot on tracks turns as readily as one on wheels") {
   const auto turnedOn = [](BodyType body, MovementType movement) {
     OfflineMatch match({.bots = 1});
-    Player& bot = *NetworkManager::Players().back();
+    Player& bot = *Players::All().back();
     bot.playerCustomization->Fit({.bodyType = body, .movementType = movement});
     bot.FinishAssembly();
     SpawnIn(match);
@@ -111,7 +112,7 @@ TEST_CASE("a bot that can't get back into the field dies") {
 TEST_CASE("the campaign's bots guard their places and stay dead") {
   BotMatch match({.map = "FirstLight", .gamemode = Gamemode::Campaign}, {.hasStandIn = false});
   match.Run(10);
-  Player& guard = *NetworkManager::Players().back();
+  Player& guard = *Players::All().back();
   REQUIRE(guard.IsAlive());
   CHECK(Distance(guard.centerPosition, guard.lastRespawnPosition) < 20);
   guard.SelfDestruct();
@@ -138,8 +139,8 @@ TEST_CASE("a full room comes in side by side, and nobody on top of another") {
     BotMatch match({.map = map, .gamemode = Gamemode::Conquest, .bots = 19}, {.kinds = {true, true, true}});
     SpawnIn(match, Countdown::Kept);
     float narrowest = NoLimit;
-    for (const Player* one : NetworkManager::Players())
-      for (const Player* other : NetworkManager::Players())
+    for (const Player* one : Players::All())
+      for (const Player* other : Players::All())
         if (one != other)
           narrowest = std::min(narrowest, LevelDistance(one->centerPosition, other->centerPosition));
     CHECK(narrowest > 4);
@@ -164,7 +165,7 @@ TEST_CASE("on the next map the bots come in again and fight") {
     const FightFigures& figures = MatchManager::Instance->Object().Add<FightRecord>().figures;
     REQUIRE(game.RunUntil([] { return Player::LocalPlayer->team != NoTeam; }, 2));
     Player::LocalPlayer->RequestRespawnToMasterClient(-1);
-    CHECK(game.RunUntil([] { return std::ranges::all_of(NetworkManager::Players(), &Player::IsAlive); }, 10));
+    CHECK(game.RunUntil([] { return std::ranges::all_of(Players::All(), &Player::IsAlive); }, 10));
     CHECK(game.RunUntil([&] { return figures.kills > 0; }, 90));
     CHECK(Log::errors == errors);
   }
@@ -176,7 +177,7 @@ TEST_CASE("a side of each difficulty beats one of the step below") {
     BotMatch match({.bots = 8}, {.hasStandIn = false});
     match.frameTime = 1 / 30.f;
     match.beforeFrame = [&] {
-      for (const Player* robot : NetworkManager::Players())
+      for (const Player* robot : Players::All())
         if (OfflinePlayer* brain = robot->Object().Find<OfflinePlayer>())
           brain->attributes.difficulty = Difficulty{int(higher) - (robot->team == AlienTeam)};
     };
@@ -194,13 +195,13 @@ TEST_CASE("in the tutorial bots are named for their side, and friends hold their
   const Player& learner = SpawnIn(game);
   std::set<std::string> shooters;
   game.beforeFrame = [&] {
-    for (const Player* robot : NetworkManager::Players())
+    for (const Player* robot : Players::All())
       if (robot->shooting) shooters.insert(robot->profileName);
   };
   game.Run(20);
   REQUIRE(!shooters.empty());
   for (const std::string& name : shooters) CHECK(name.starts_with("Enemy Bot "));
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (robot != &learner)
       CHECK(robot->profileName.starts_with("Friendly Bot ") == robot->SameTeamAs(learner));
 }
@@ -210,7 +211,7 @@ TEST_CASE("bots line up for each round of an elimination") {
   REQUIRE(match.RunUntil([] { return RoomState::Current().CurrentRound == 1; }, 150));
   REQUIRE(match.RunUntil([] { return MatchManager::MatchStartingSoon(); }, 10));
   match.Run(3);
-  CHECK(std::ranges::all_of(NetworkManager::Players(), &Player::IsAlive));
+  CHECK(std::ranges::all_of(Players::All(), &Player::IsAlive));
 }
 
 TEST_CASE("the first games are easy whatever the setting says") {

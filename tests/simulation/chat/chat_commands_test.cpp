@@ -1,4 +1,5 @@
 #include "chat/chat_commands.h"
+#include "room/players.h"
 
 #include <doctest/doctest.h>
 
@@ -45,7 +46,7 @@ struct Typist : OfflineMatch {
 }  // namespace
 
 TEST_CASE_FIXTURE(Typist, "a typed line does what it orders, and nothing without the right to it") {
-  Player& other = *NetworkManager::Find(2);
+  Player& other = *Players::Find(2);
   other.username = "Bolt";
   other.profileName = "[TAG]Bolt";
   Offers::Current().record.announcementCommand = "idea";

@@ -1,4 +1,5 @@
 #include "chat/player_chat.h"
+#include "room/players.h"
 
 #include <doctest/doctest.h>
 
@@ -13,8 +14,8 @@ static void Say(const Player& robot, const std::string& line, bool teamChat = fa
 
 TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
   OfflineMatch game({.gamemode = Gamemode::TeamDeathmatch, .bots = 2});
-  Player &own = *Player::LocalPlayer, &friendly = *NetworkManager::Find(2), &enemy = *NetworkManager::Find(3);
-  for (Player* robot : NetworkManager::Players()) robot->PublishTeam(robot == &enemy ? AlienTeam : HumanTeam);
+  Player &own = *Player::LocalPlayer, &friendly = *Players::Find(2), &enemy = *Players::Find(3);
+  for (Player* robot : Players::All()) robot->PublishTeam(robot == &enemy ? AlienTeam : HumanTeam);
   game.Run(0.1f);
   std::vector<std::string> lines;
   PlayerChat::chatted.Subscribe(own, [&](const ChatMessage& message) { lines.push_back(message.text); });
@@ -30,7 +31,7 @@ TEST_CASE("three players chat: all read all, a team its own lines, and nobody th
     Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::TeamDeathmatch});
     std::vector<std::string> lines;
     PlayerChat::chatted.Subscribe(own, [&](const ChatMessage& message) { lines.push_back(message.text); });
-    const bool isWithFirst = own.SameTeamAs(*NetworkManager::Find(1));
+    const bool isWithFirst = own.SameTeamAs(*Players::Find(1));
     me.Meet();
     if (me.number == 0) {
       Say(own, "to all");
@@ -43,7 +44,7 @@ TEST_CASE("three players chat: all read all, a team its own lines, and nobody th
     }
     if (me.number == 2)
       for (int line = 0; line < 30; line++)
-        own.view->Call(To::All, "RpcSentChatMessage", "spam", false, false);
+        own.view->Call<&PlayerChat::RpcSentChatMessage>(To::All, "spam", false, false);
     me.Meet();
     me.Run(0.3f);
     CHECK(std::ranges::count(lines, "to all") == 1);

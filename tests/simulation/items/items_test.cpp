@@ -9,6 +9,7 @@
 #include "network/rooms/room_client.h"
 #include "player/network/fire_limits.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/test_fight.h"
 
 namespace {
@@ -28,7 +29,7 @@ void SpawnGunAt(Vector3 place, WeaponType type) {
 TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   OfflineMatch match({.bots = 1});
   Player& own = SpawnForFight(match);
-  Player& enemy = *NetworkManager::Find(2);
+  Player& enemy = *Players::Find(2);
   enemy.playerCustomization->SetCustomization(Gun(WeaponType::Minigun), 0);
   enemy.FinishAssembly();
   PutAt(enemy, {own.Object().Position() + Vector3{12, 0, 0}});
@@ -66,7 +67,7 @@ TEST_CASE("of two who want a part one gets it, and what lies there outlasts the 
     if (me.number > 0) Items().PickupItem();
     me.Await([] { return Items().droppedItems.size() == 1; });
     const auto carriers = [] {
-      return std::ranges::count_if(NetworkManager::Players(),
+      return std::ranges::count_if(Players::All(),
                                    [](const Player* robot) { return HasAsGun(*robot, WeaponType::Minigun); });
     };
     me.Await([&] { return carriers() == 1; });

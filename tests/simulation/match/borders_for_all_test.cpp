@@ -2,6 +2,7 @@
 #include "match/modes/royale/map_border.h"
 #include "match/zones.h"
 #include "refereed.h"
+#include "room/players.h"
 #include "support/bot_match.h"
 #include "support/test_fight.h"
 
@@ -16,13 +17,13 @@ TEST_CASE("a guest dies of a closed zone, a deadly one and the border, on every 
   for (const auto& layOut : hazards) {
     TestClients().Run(2, [&](TestClient& me) {
       Player& own = EnterMatchAlive(me);
-      const Player& guest = *NetworkManager::Find(2);
+      const Player& guest = *Players::Find(2);
       me.Hurry();
       layOut();
       me.Run(1);
       if (&own == &guest) PutAt(own, InCorner);
       me.Await([&] { return !guest.IsAlive() && guest.deaths == 1; }, 10);
-      CHECK(NetworkManager::Find(1)->IsAlive());
+      CHECK(Players::Find(1)->IsAlive());
     });
   }
 }
@@ -30,7 +31,7 @@ TEST_CASE("a guest dies of a closed zone, a deadly one and the border, on every 
 TEST_CASE("a bot that can't leave a closed zone dies of it") {
   BotMatch match({.bots = 1}, {.hasStandIn = false});
   SpawnIn(match);
-  Player& bot = *NetworkManager::Find(2);
+  Player& bot = *Players::Find(2);
   Zones::Instance->outOfBoundsList.push_back({Corner});
   match.beforeFrame = [&] { PutAt(bot, InCorner); };
   CHECK(match.RunUntil([&] { return !bot.IsAlive(); }, 6));

@@ -1,5 +1,6 @@
 #include "network/rooms/room_client.h"
 #include "refereed.h"
+#include "room/players.h"
 #include "support/test_menu.h"
 
 constexpr float LongestSilence = 1.5f;
@@ -33,7 +34,7 @@ TEST_CASE("a round that the last master ended is not counted again") {
     me.Await([] { return MatchManager::MatchInProgress() && Player::LocalPlayer->visible; });
     me.Meet();
     if (me.number == 0) {
-      Kill(*Player::LocalPlayer, *NetworkManager::Find(2));
+      Kill(*Player::LocalPlayer, *Players::Find(2));
       RoomState::Set(&RoomState::TimeRemaining, 0.1f);
     }
     me.Await([&] { return !heard.roundWinners.empty(); });

@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "base/random.h"
 #include "refereed.h"
+#include "room/players.h"
 #include "support/test_fight.h"
 #include "tuning/gamemodes.h"
 
@@ -15,7 +16,7 @@ class ScriptedPlayers {
   explicit ScriptedPlayers(int seed) : luck(seed) {}
 
   void Play() {
-    for (Player* robot : NetworkManager::Players()) ComeIn(*robot);
+    for (Player* robot : Players::All()) ComeIn(*robot);
     if (!MatchManager::MatchInProgress() || MatchManager::TimeSinceMatchStart() < SecondsToMeet) return;
     if (Match().timeRemaining > 0) Fight();
     if (CanRespawn() && !Match().conquestPoints.empty()) TakePoints();
@@ -38,14 +39,14 @@ class ScriptedPlayers {
 
   Player* AnyLiving(const std::function<bool(const Player&)>& fits) {
     std::vector<Player*> robots;
-    for (Player* robot : NetworkManager::Players())
+    for (Player* robot : Players::All())
       if (robot->IsAlive() && fits(*robot)) robots.push_back(robot);
     return robots.empty() ? nullptr : robots[luck.Whole(0, static_cast<int>(robots.size()))];
   }
 
   // The sides are equally good, however many of them are left.
   void Fight() {
-    const auto robots = NetworkManager::Players();
+    const auto robots = Players::All();
     const auto fighters = CanRespawn() ? std::ssize(robots) : std::ranges::count_if(robots, &Player::IsAlive);
     killsDue += static_cast<float>(fighters) * Clock::FrameTime() / SecondsPerKill;
     if (killsDue < 1) return;

@@ -6,6 +6,7 @@
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "support/test_match.h"
 
@@ -15,7 +16,7 @@ inline MatchManager& Match() {
 
 inline std::vector<Player*> Team(int team) {
   std::vector<Player*> members;
-  std::ranges::copy_if(NetworkManager::Players(), std::back_inserter(members),
+  std::ranges::copy_if(Players::All(), std::back_inserter(members),
                        [&](const Player* robot) { return robot->team == team; });
   return members;
 }
@@ -24,7 +25,7 @@ inline std::vector<Player*> Team(int team) {
 inline Player& SpawnAsHuman(EmptyGame& game, Countdown countdown = Countdown::Skipped) {
   REQUIRE(game.RunUntil([] { return Team(NoTeam).empty(); }, 1));
   if (Player::LocalPlayer->team != HumanTeam)
-    for (Player* robot : NetworkManager::Players()) robot->PublishTeam(1 - robot->team);
+    for (Player* robot : Players::All()) robot->PublishTeam(1 - robot->team);
   return SpawnIn(game, countdown);
 }
 

@@ -21,7 +21,7 @@ TEST_CASE("whatever the last master has written, the next one can play the match
       me.Meet();
       if (me.number == 0) {
         RoomClient::SetRoomProperties(row.left);
-        if (row.isFinished) Match().CallAll("RpcMatchFinished", 0, std::vector<std::string>());
+        if (row.isFinished) Match().CallAll<&MatchManager::RpcMatchFinished>(0, std::vector<std::string>());
         me.Run(0.2f);
         return RoomClient::Disconnect();
       }

@@ -4,10 +4,10 @@
 #include "support/test_menu.h"
 
 static void ForgeTheEnd() {
-  Match().CallOthers("RpcMatchFinished", AlienTeam, std::vector<std::string>{"Rift"});
-  Match().CallOthers("RpcLoadNextMap", "Rift");
-  Match().CallOthers("RpcAnnouncement", int(AnnouncementType::TeamWin), AlienTeam);
-  Match().CallOthers("RpcOvertime");
+  Match().CallOthers<&MatchManager::RpcMatchFinished>(AlienTeam, std::vector<std::string>{"Rift"});
+  Match().CallOthers<&MatchManager::RpcLoadNextMap>("Rift");
+  Match().CallOthers<&MatchManager::RpcAnnouncement>(int(AnnouncementType::TeamWin), AlienTeam);
+  Match().CallOthers<&MatchManager::RpcOvertime>();
   RoomClient::SetRoomProperty("TeamOneKills", 1000.f);
   RoomClient::SetRoomProperty("TimeRemaining", 0.f);
 }
@@ -69,10 +69,10 @@ TEST_CASE("what makes no sense is ignored, also from the master") {
   MatchNews heard;
   const LoggedWarnings warnings;
   SpawnIn(match);
-  Match().CallAll("RpcAnnouncement", int(AnnouncementType::TeammatesRespawned), 9);
-  Match().CallAll("RpcAnnouncement", 77, 0);
-  Match().CallAll("RpcMatchFinished", 1234, std::vector<std::string>{"../Main"});
-  Match().CallAll("RpcLoadNextMap", "Main");
+  Match().CallAll<&MatchManager::RpcAnnouncement>(int(AnnouncementType::TeammatesRespawned), 9);
+  Match().CallAll<&MatchManager::RpcAnnouncement>(77, 0);
+  Match().CallAll<&MatchManager::RpcMatchFinished>(1234, std::vector<std::string>{"../Main"});
+  Match().CallAll<&MatchManager::RpcLoadNextMap>("Main");
   match.Run(0.1f);
   CHECK(heard.texts.empty());
   CHECK(Match().mapsToVoteFor.empty());

@@ -6,6 +6,7 @@
 #include "network/rooms/room_client.h"
 #include "network/web/web.h"
 #include "refereed.h"
+#include "room/players.h"
 #include "support/bot_match.h"
 #include "support/logged_warnings.h"
 #include "support/test_menu.h"
@@ -84,7 +85,7 @@ TEST_CASE("the end pays the winner, and the backend hears of it once") {
     Match().AddPoints(AlienTeam, row.other);
     RoomState::Set(&RoomState::TimeRemaining, 4);
     REQUIRE(heard.AwaitEnd(match, 5));
-    Match().CallAll("RpcMatchFinished", HumanTeam, Match().mapsToVoteFor);
+    Match().CallAll<&MatchManager::RpcMatchFinished>(HumanTeam, Match().mapsToVoteFor);
     NetworkManager::LeaveRoomSafe();
     match.Run(0.1f);
     Web::standIn = nullptr;
@@ -100,9 +101,9 @@ TEST_CASE("the end pays the winner, and the backend hears of it once") {
 TEST_CASE("a free-for-all lasts its eight minutes and goes to the most kills") {
   OfflineMatch match({.gamemode = Gamemode::FFA, .bots = 2});
   MatchNews heard;
-  Player &own = SpawnAsHuman(match), &best = *NetworkManager::Find(3);
+  Player &own = SpawnAsHuman(match), &best = *Players::Find(3);
   match.frameTime = FastFrame;
-  Kill(own, *NetworkManager::Find(2));
+  Kill(own, *Players::Find(2));
   for (int i = 0; i < 2; i++) Kill(best, own);
   REQUIRE(heard.AwaitEnd(match, 500));
   CHECK(MatchManager::TimeSinceMatchStart() == Approx(480).epsilon(0.002));
@@ -116,10 +117,10 @@ TEST_CASE("elimination waits for players, and goes to the side that wins five ro
   MatchNews heard;
   for (const int loser : {1, 0, 1, 1, 1, 1}) {
     REQUIRE(match.RunUntil(MatchManager::Warmup, 6));
-    CHECK(std::ranges::none_of(NetworkManager::Players(), &Player::IsAlive));
+    CHECK(std::ranges::none_of(Players::All(), &Player::IsAlive));
     SpawnAsHuman(match, Countdown::Kept);
     REQUIRE(match.RunUntil([] { return MatchManager::TimeSinceMatchStart() > 4; }, 7));
-    CHECK(std::ranges::all_of(NetworkManager::Players(), &Player::IsAlive));
+    CHECK(std::ranges::all_of(Players::All(), &Player::IsAlive));
     for (Player* robot : Team(loser)) Kill(*Team(1 - loser)[0], *robot);
     match.Run(0.5f);
   }
@@ -178,9 +179,9 @@ TEST_CASE("a battle royale goes to the last robot, also on a map without a borde
   MatchNews heard;
   Player& own = SpawnAsHuman(match, Countdown::Kept);
   REQUIRE(match.RunUntil(MatchManager::MatchInProgress, 3));
-  Kill(*NetworkManager::Find(2), *NetworkManager::Find(3));
+  Kill(*Players::Find(2), *Players::Find(3));
   CHECK(!heard.AwaitEnd(match, 5));
-  Kill(own, *NetworkManager::Find(2));
+  Kill(own, *Players::Find(2));
   REQUIRE(heard.AwaitEnd(match, 1));
   CHECK(heard.results[0].won);
   CHECK(warnings.Name("no border"));
@@ -226,7 +227,7 @@ TEST_CASE("a bot takes the place of a player who chooses the other side") {
   REQUIRE(Pilot::Current().TrySwitchTeams());
   match.Run(7);
   CHECK(Team(HumanTeam).size() == 2);
-  for (const Player* bot : NetworkManager::Players()) {
+  for (const Player* bot : Players::All()) {
     if (bot->isMine) continue;
     CHECK(bot->IsAlive());
     CHECK((bot->Object().Position().z < 0) == (bot->team == HumanTeam));

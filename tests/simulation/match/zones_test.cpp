@@ -1,4 +1,5 @@
 #include "match/zones.h"
+#include "room/players.h"
 
 #include "base/clock.h"
 #include "environment/map_scene.h"
@@ -70,7 +71,7 @@ TEST_CASE("the border of a battle royale closes in, and ends the match for who s
   const MapBorder& border = *MapBorder::Instance;
   const Vector3 base = Match().teamSpawns[AlienTeam][0][0].position;
   PutOnGround(own, 0, 0);
-  PutOnGround(*NetworkManager::Find(2), 165, 62);
+  PutOnGround(*Players::Find(2), 165, 62);
   CHECK(std::ranges::none_of(Zones::Instance->outOfBoundsList,
                              [&](const OutOfBounds& zone) { return zone.bounds.Holds(base); }));
   RoomState::Set(&RoomState::MatchStartTime, RoomState::Current().MatchStartTime - 120);

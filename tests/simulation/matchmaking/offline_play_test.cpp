@@ -8,6 +8,7 @@
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "sound/mixer.h"
 #include "support/test_menu.h"
@@ -15,15 +16,15 @@
 
 TEST_CASE("a map that is started directly is an offline match with its bots") {
   OfflineMatch match({.gamemode = Gamemode::CTF, .bots = 7});
-  CHECK(NetworkManager::IsOffline());
+  CHECK(RoomClient::IsOffline());
   CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::CTF);
-  REQUIRE(NetworkManager::Players().size() == 8);
-  CHECK(NetworkManager::Find(1) == Player::LocalPlayer.Get());
+  REQUIRE(Players::All().size() == 8);
+  CHECK(Players::Find(1) == Player::LocalPlayer.Get());
 
   std::set<std::string> names;
   for (int id = 2; id <= 8; id++) {
-    REQUIRE(NetworkManager::Find(id));
-    CHECK(!NetworkManager::Find(id)->isMine);
+    REQUIRE(Players::Find(id));
+    CHECK(!Players::Find(id)->isMine);
     CHECK(RoomClient::FindMember(id)->name.starts_with("BOT "));
     names.insert(RoomClient::FindMember(id)->name);
   }
@@ -68,7 +69,7 @@ TEST_CASE("each way into offline play brings its map, mode and bots") {
     row.launch(*menu.manager);
     REQUIRE(game.RunUntil([&] { return BareMenu::IsOnMap(row.map); }, 2.2f));
     CHECK(Gamemodes::CurrentGamemode().gamemode == row.mode);
-    CHECK(NetworkManager::Players().size() == row.robots);
+    CHECK(Players::All().size() == row.robots);
     CHECK(Mixer::volume == 0);
     game.Run(1);
     CHECK(Mixer::volume == UISettings::Current().soundVolume);
@@ -86,7 +87,7 @@ TEST_CASE("the next map keeps the robots and adds no bots; one that is unknown l
   menu.manager->LoadNextMap("Needles");
   game.Run(3);
   CHECK(BareMenu::IsOnMap("Needles"));
-  CHECK(NetworkManager::Players().size() == 4);
+  CHECK(Players::All().size() == 4);
   CHECK(Clock::timeScale == 1);
 
   menu.manager->LoadNextMap("Startup");
@@ -104,7 +105,7 @@ TEST_CASE("leaving at any moment of the way into a match ends in the menu, with 
     game.Run(2.5f);
     CHECK(BareMenu::IsShown());
     CHECK(!Scenes::Named("Rift"));
-    CHECK(NetworkManager::Players().empty());
+    CHECK(Players::All().empty());
   }
 }
 

@@ -6,6 +6,7 @@
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_rights.h"
 #include "room/room_state.h"
 #include "support/test_menu.h"
@@ -13,7 +14,7 @@
 #include "tuning/game_settings.h"
 
 static bool AllAreOn(std::string_view map, size_t count) {
-  return BareMenu::IsOnMap(map) && !RoomClient::IsPaused() && NetworkManager::Players().size() == count;
+  return BareMenu::IsOnMap(map) && !RoomClient::IsPaused() && Players::All().size() == count;
 }
 
 static std::string AwaitListedRoom(TestClient& me, NetworkManager& manager) {
@@ -33,12 +34,12 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
     me.Await([&] { return AllAreOn(first, 2); });
     CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::CTF);
     if (RoomClient::IsMaster())
-      for (Player* robot : NetworkManager::Players()) robot->PublishScore(3);
+      for (Player* robot : Players::All()) robot->PublishScore(3);
     me.Await([] { return Player::LocalPlayer->score == 3; });
     me.Meet();
 
     const Ref<Player> robot = Player::LocalPlayer;
-    robot->playersWhoCanBeRevenged.push_back(NetworkManager::Find(2 - me.number));
+    robot->playersWhoCanBeRevenged.push_back(Players::Find(2 - me.number));
     robot->unansweredKills[2 - me.number] = 2;
     RoomState::Set(&RoomState::Map, "Leviathan");
     me.Await([] { return RoomState::Current().Map == "Leviathan"; });
@@ -49,10 +50,10 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
     CHECK((robot->playersWhoCanBeRevenged.empty() && robot->unansweredKills.empty()));
     me.Meet();
 
-    if (me.number == 0) return me.Await([] { return NetworkManager::Players().size() == 1; });
+    if (me.number == 0) return me.Await([] { return Players::All().size() == 1; });
     NetworkManager::LeaveRoomSafe();
     me.Await(BareMenu::IsShown);
-    CHECK(NetworkManager::Players().empty());
+    CHECK(Players::All().empty());
     CHECK(menu.manager->rejoinRoomName.empty());
   });
 }
@@ -74,10 +75,10 @@ TEST_CASE("a search on the game's own server: alone it ends among bots, but not 
       if (me.number == 0) {
         menu.manager->PlayGame({.ranked = row.ranked, .gamemode = Gamemode::FFA});
         me.Await(RoomClient::InRoom);
-        CHECK(NetworkManager::IsOffline() == row.endsOffline);
+        CHECK(RoomClient::IsOffline() == row.endsOffline);
         CHECK(menu.status.starts_with("Nobody else is here.") == row.endsOffline);
         if (row.endsOffline) {
-          me.Await([] { return NetworkManager::Players().size() == 8; });
+          me.Await([] { return Players::All().size() == 8; });
           CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::FFA);
         }
       }

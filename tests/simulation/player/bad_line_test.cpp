@@ -10,6 +10,7 @@
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/test_match.h"
 
 using Trace = std::map<double, Vector3>;
@@ -40,7 +41,7 @@ TEST_CASE("with 150 ms between two players and 5 % lost, a slalom is seen where 
   const auto reports =
       TestClients({.delay = 0.075f, .jitter = 0.0075f, .loss = 0.025f}).Run(2, [](TestClient& me) {
         Player& own = EnterMatchAlive(me);
-        const Player& driver = *NetworkManager::Find(1);
+        const Player& driver = *Players::Find(1);
         if (driver.isMine) PutAt(own, {{0, 0, -150}});
         me.Await([] { return !MatchManager::FreezeMovement(); });
         me.Run(0.5f);

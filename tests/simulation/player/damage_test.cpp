@@ -7,6 +7,7 @@
 #include "input/pilot.h"
 #include "network/rooms/network_view.h"
 #include "physics/rigid_body.h"
+#include "room/players.h"
 #include "support/physics_yard.h"
 #include "support/test_fight.h"
 #include "support/test_robots.h"
@@ -30,7 +31,8 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   Destroy(me, enemy);
   me.GotHit(enemy, HitOn(me, WeaponType::MachineGun));
   match.Run(0.1f);
-  me.view->Call(To::All, "PlayerKilled", enemy.playerID, int(WeaponType::MachineGun), Vector3{}, false);
+  me.view->Call<&Player::PlayerKilled>(To::All, enemy.playerID, int(WeaponType::MachineGun), Vector3{},
+                                       false);
   CHECK(killers == std::vector{&enemy});
   CHECK(!me.visible);
   CHECK(me.deaths == 1);
@@ -67,7 +69,7 @@ struct Fight : OfflineMatch, Trackable {
   std::vector<std::pair<Player*, WeaponType>> kills;
 
   Fight() : OfflineMatch({.bots = 3}) {
-    for (Player* robot : NetworkManager::Players()) PutAt(*robot, {{-100, 0, 30.f * robot->playerID}});
+    for (Player* robot : Players::All()) PutAt(*robot, {{-100, 0, 30.f * robot->playerID}});
     Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& line) { feed += line.reason + ";"; });
     Notices::chatLine.Subscribe(*this, [this](const std::string& line) { feed += line + ";"; });
     Player::died.Subscribe(

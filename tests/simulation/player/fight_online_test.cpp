@@ -8,6 +8,7 @@
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
 #include "player/network/hit_judgement.h"
+#include "room/players.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
 #include "weapons/guns/car_gun.h"
@@ -15,8 +16,8 @@
 static void ForgeHits(Player& own, Player& victim) {
   using enum WeaponType;
   const auto send = [&](int damager, int weapon, float amount, Vector3 point) {
-    victim.view->Call(To::Others, "PlayerGotHitByPlayer", damager, victim.playerID, 0, weapon, point,
-                      Vector3{}, amount, true, 0, Vector3{}, Vector3{});
+    victim.view->Call<&Player::PlayerGotHitByPlayer>(To::Others, damager, victim.playerID, 0, weapon, point,
+                                                     Vector3{}, amount, true, 0, Vector3{}, Vector3{});
   };
   const int gun = int(own.activeWeaponType), me = own.playerID;
   const Vector3 there = victim.centerPosition;
@@ -30,8 +31,8 @@ static void ForgeHits(Player& own, Player& victim) {
   send(me, gun, -50, there);
   send(me, gun, 0, there + Up * 200);
   send(me, gun, 0, Up * 1e30f);
-  victim.view->Call(To::Others, "PlayerKilled", me, gun, there, false);
-  victim.view->Call(To::Others, "RpcGotKillAssist", me, 99.f);
+  victim.view->Call<&Player::PlayerKilled>(To::Others, me, gun, there, false);
+  victim.view->Call<&Player::RpcGotKillAssist>(To::Others, me, 99.f);
 }
 
 static void AwaitCounts(TestClient& me, const Player& killer, const Player& victim, int kills) {
@@ -44,7 +45,7 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
     const LoggedWarnings warnings;
     EnterMatchAlive(me);
     EndProtection(me);
-    Player &victim = *NetworkManager::Find(1), &killer = *NetworkManager::Find(2);
+    Player &victim = *Players::Find(1), &killer = *Players::Find(2);
     const Trackable listener;
     int hits = 0, deaths = 0;
     Player::gotHit.Subscribe(listener, [&](const RobotHit&) { hits++; });
@@ -93,7 +94,7 @@ TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
   TestClients().Run(2, [](TestClient& me) {
     EnterMatchAlive(me);
     EndProtection(me);
-    Player &master = *NetworkManager::Find(1), &peer = *NetworkManager::Find(2);
+    Player &master = *Players::Find(1), &peer = *Players::Find(2);
     me.Meet();
     if (master.isMine) Destroy(peer, master);
     me.Await([&] { return peer.deaths == 1 && !peer.visible; }, 5);
@@ -165,7 +166,7 @@ TEST_CASE("what a peer's report of hits can do is bounded by its weapon's rate a
 TEST_CASE("the only enemy may not come over") {
   TestClients().Run(2, [](TestClient& me) {
     EnterMatch(me, {.gamemode = Gamemode::TeamDeathmatch});
-    me.Await([] { return NetworkManager::Find(1)->team + NetworkManager::Find(2)->team == 1; });
+    me.Await([] { return Players::Find(1)->team + Players::Find(2)->team == 1; });
     CHECK(!Pilot::Current().TrySwitchTeams());
     me.Meet();
   });

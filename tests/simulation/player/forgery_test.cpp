@@ -8,6 +8,7 @@
 #include "network/rooms/room_client.h"
 #include "player/network/robot_stream.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/logged_warnings.h"
 #include "support/test_match.h"
 
@@ -15,8 +16,8 @@ static void Forge(Player& own, Player& victim) {
   // One by one, so that no refusal covers for another.
   for (const char* count : {"score", "kills", "deaths", "killstreak"}) own.Publish({{count, 50}});
   for (const char* vital : {"health", "shield"}) own.Publish({{vital, 9999.f}});
-  for (const int spins : {-1, 0, 1, 1, 2, INT32_MAX}) own.view->Call(To::Master, "RpcDidStunt", spins);
-  own.view->Call(To::Others, "RpcGotPoints", 0, 5000);
+  for (const int spins : {-1, 0, 1, 1, 2, INT32_MAX}) own.view->Call<&Player::RpcDidStunt>(To::Master, spins);
+  own.view->Call<&Player::RpcGotPoints>(To::Others, 0, 5000);
   own.Publish({{"team", 7},
                {"health_999", 0.f},
                {"acc_0_id", "none"},
@@ -26,10 +27,10 @@ static void Forge(Player& own, Player& victim) {
                 int(BodyType::Mammoth)}});
   own.PublishTeam(HumanTeam);
   own.RequestRespawnToMasterClient(INT32_MIN);
-  own.view->Call(To::Others, "RpcUseAbility");
-  victim.view->Call(To::Others, "RpcRespawn", Vector3{0, 500, 0});
-  victim.view->Call(To::Others, "RpcSentChatMessage", "I give up", false, false);
-  victim.view->Call(To::Others, "RpcBecameSpotted", 77);
+  own.view->Call<&Player::RpcUseAbility>(To::Others);
+  victim.view->Call<&Player::RpcRespawn>(To::Others, Vector3{0, 500, 0});
+  victim.view->Call<&PlayerChat::RpcSentChatMessage>(To::Others, "I give up", false, false);
+  victim.view->Call<&Player::RpcBecameSpotted>(To::Others, 77);
   NetworkView::Place("Player", {});
   own.Publish({{"matchWins", 1}});
 }
@@ -37,12 +38,12 @@ static void Forge(Player& own, Player& victim) {
 TEST_CASE("a member gains nothing by forged properties and calls") {
   TestClients().Run(2, [](TestClient& me) {
     EnterMatchAlive(me);
-    Player &master = *NetworkManager::Find(1), &forger = *NetworkManager::Find(2);
+    Player &master = *Players::Find(1), &forger = *Players::Find(2);
     me.Run(2.1f);
     const LoggedWarnings warnings;
     const Trackable reader;
-    PlayerChat::chatted.Subscribe(reader,
-                              [](const ChatMessage&) { FAIL_CHECK("words were put into somebody's mouth"); });
+    PlayerChat::chatted.Subscribe(
+        reader, [](const ChatMessage&) { FAIL_CHECK("words were put into somebody's mouth"); });
     forger.health = 10;
     forger.shield = 0;
     forger.timeLastDamaged = Clock::Now();
@@ -59,7 +60,7 @@ TEST_CASE("a member gains nothing by forged properties and calls") {
     CHECK(forger.team == AlienTeam);
     CHECK(forger.abilitiesInUse.empty());
     CHECK(master.respawnID == 1);
-    CHECK(NetworkManager::Find(2) == &forger);
+    CHECK(Players::Find(2) == &forger);
     CHECK((forger.shield == 0 && forger.killstreak == 0));
 
     RobotStream& stream = *forger.Object().Find<RobotStream>();

@@ -7,11 +7,12 @@
 #include "match/match_manager.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "support/physics_yard.h"
 #include "support/test_match.h"
 
 static int SizeOfTeam(int team) {
-  return int(std::ranges::count(NetworkManager::Players(), team, &Player::team));
+  return int(std::ranges::count(Players::All(), team, &Player::team));
 }
 
 TEST_CASE("robots get even sides, wait unseen, and come in whole and apart") {
@@ -27,13 +28,13 @@ TEST_CASE("robots get even sides, wait unseen, and come in whole and apart") {
   SpawnIn(match);
   match.Run(1);
   CHECK(robot.figure->IsEnabled());
-  for (const Player* one : NetworkManager::Players()) {
+  for (const Player* one : Players::All()) {
     const Vector3 place = one->Object().Position();
     CHECK(one->health == one->maxHealthCached);
     CHECK(one->respawnID == 1);
     CHECK(std::fabs(place.y) < 0.5f);
     CHECK(std::fabs(place.z - (one->team == HumanTeam ? -60 : 60)) < 13);
-    for (const Player* other : NetworkManager::Players())
+    for (const Player* other : Players::All())
       if (other != one) CHECK(Distance(other->Object().Position(), place) > 2.5f);
   }
 }

@@ -6,6 +6,7 @@
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
+#include "room/players.h"
 #include "support/test_fight.h"
 
 namespace {
@@ -22,8 +23,7 @@ TEST_CASE("the master pays a peer what its feed shows: assist, kills, and reveng
   TestClients({.delay = 0.03f}).Run(3, [](TestClient& me) {
     EnterMatchAlive(me);
     EndProtection(me);
-    Player &first = *NetworkManager::Find(1), &peer = *NetworkManager::Find(2),
-           &third = *NetworkManager::Find(3);
+    Player &first = *Players::Find(1), &peer = *Players::Find(2), &third = *Players::Find(3);
     REQUIRE((!peer.SameTeamAs(first) && !peer.SameTeamAs(third)));
     const Feed feed;
     const auto step = [&](const Player& actor, const auto& deed, const std::function<bool()>& isDone) {
@@ -70,7 +70,7 @@ TEST_CASE("a peer is paid for the spin that the master has seen, once, and for t
   TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
     EnterMatchAlive(me, {.gamemode = Gamemode::Conquest});
     EndProtection(me);
-    Player& peer = *NetworkManager::Find(2);
+    Player& peer = *Players::Find(2);
     Feed feed;
     me.Meet();
     if (peer.isMine) {
@@ -80,7 +80,7 @@ TEST_CASE("a peer is paid for the spin that the master has seen, once, and for t
         peer.rigidbody->TurnTo(About(Up, 6) * peer.rigidbody->Exact().rotation);
         return feed.shown > 0;
       });
-      for (const int spins : {1, 2, 0}) peer.view->Call(To::Master, "RpcDidStunt", spins);
+      for (const int spins : {1, 2, 0}) peer.view->Call<&Player::RpcDidStunt>(To::Master, spins);
       CHECK(peer.score == 0);  // the feed doesn't wait for the master
     }
     me.Meet();

@@ -5,6 +5,7 @@
 #include "catalogue/weapon.h"
 #include "objects/game.h"
 #include "physics/rigid_body.h"
+#include "room/players.h"
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
@@ -47,7 +48,7 @@ TEST_CASE("a master that crawls or hangs believes every hit of a steady gun on a
     TestClients(BadLine).Run(3, [&](TestClient& me) {
       constexpr int Shots = 40;
       Player& own = EnterMatchAlive(me);
-      Player &shooter = *NetworkManager::Find(ShooterID), &victim = *NetworkManager::Find(VictimID);
+      Player &shooter = *Players::Find(ShooterID), &victim = *Players::Find(VictimID);
       PutAt(own, {{-100, 0, me.number * 20.f}});
       EndProtection(me);
       me.Run(1);
@@ -74,7 +75,7 @@ TEST_CASE("a master that crawls or hangs believes every hit of a steady gun on a
 TEST_CASE("a missile doesn't burst before its shooter's eyes while word of it is still on its way") {
   TestClients({.delay = 0.2f}).Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::Conquest});
-    Player& shooter = *NetworkManager::Find(ShooterID);
+    Player& shooter = *Players::Find(ShooterID);
     shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
     me.Run(0.5f);
     me.Meet();

@@ -8,6 +8,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "support/test_match.h"
 
@@ -16,12 +17,12 @@ static void Choose(BodyType body) {
 }
 
 static bool IsSeen(int id) {
-  const Player* robot = NetworkManager::Find(id);
+  const Player* robot = Players::Find(id);
   return robot && robot->IsAlive() && robot->visible;
 }
 
 static bool IsSeenAs(int id, BodyType body) {
-  return IsSeen(id) && NetworkManager::Find(id)->body->TypeOfBody == body;
+  return IsSeen(id) && Players::Find(id)->body->TypeOfBody == body;
 }
 
 TEST_CASE("three meet, one late; one comes back as another robot; the map changes; the master is killed") {
@@ -38,14 +39,14 @@ TEST_CASE("three meet, one late; one comes back as another robot; the map change
     }
     me.Await([] { return IsSeenAs(1, BodyType::Standard) && IsSeenAs(2, BodyType::MiniBot) && IsSeen(3); });
     me.Run(0.5f);
-    for (const Player* robot : NetworkManager::Players()) {
+    for (const Player* robot : Players::All()) {
       CHECK(Distance(robot->Object().Position(), {10.f * float(robot->playerID - 1), 0, 0}) < 1);
       CHECK(robot->team == (robot->playerID == 2 ? AlienTeam : HumanTeam));
       CHECK(robot->health == doctest::Approx(robot->maxHealthCached));
     }
     me.Meet();
 
-    Player& second = *NetworkManager::Find(2);
+    Player& second = *Players::Find(2);
     if (me.number == 0) {
       second.health = 0;
       second.PublishVitals();
@@ -66,11 +67,11 @@ TEST_CASE("three meet, one late; one comes back as another robot; the map change
     NetworkManager::Instance->LoadNextMap("Rift");
     me.Await([] { return Scenes::Active().name == "Rift" && !RoomClient::IsPaused(); });
     me.Run(0.2f);
-    for (const Player* robot : NetworkManager::Players()) CHECK(!IsSeen(robot->playerID));
+    for (const Player* robot : Players::All()) CHECK(!IsSeen(robot->playerID));
     me.Meet();
     if (me.number == 0) me.Die();
 
-    me.Await([] { return NetworkManager::Players().size() == 2 && RoomClient::MasterId() != 1; });
+    me.Await([] { return Players::All().size() == 2 && RoomClient::MasterId() != 1; });
     SpawnIn(me);
     me.Await([] { return IsSeenAs(2, BodyType::SquareBot) && IsSeen(3); });
     CHECK(Log::errors == 0);

@@ -11,6 +11,7 @@
 #include "player/player.h"
 #include "player/robot_effects.h"
 #include "room/master_client_finder.h"
+#include "room/players.h"
 #include "support/physics_yard.h"
 #include "support/test_match.h"
 #include "weapons/guns/car_gun.h"
@@ -24,11 +25,10 @@ struct Skirmish : OfflineMatch {
     SavedLoadout::SaveBodyTypeForTeam(HumanTeam, body);
     Run(0.1f);
     own = Player::LocalPlayer;
-    friendly = NetworkManager::Find(2);
-    enemy = NetworkManager::Find(3);
-    farEnemy = NetworkManager::Find(4);
-    for (Player* robot : NetworkManager::Players())
-      robot->PublishTeam(robot->playerID > 2 ? AlienTeam : HumanTeam);
+    friendly = Players::Find(2);
+    enemy = Players::Find(3);
+    farEnemy = Players::Find(4);
+    for (Player* robot : Players::All()) robot->PublishTeam(robot->playerID > 2 ? AlienTeam : HumanTeam);
     SpawnIn(*this);
     PutAt(*own, {});
     PutAt(*friendly, {{8, 0, 0}});

@@ -2,6 +2,7 @@
 
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
+#include "room/players.h"
 #include "support/test_match.h"
 
 TEST_CASE("only the master writes the room, the others follow, and the next master writes on") {
@@ -15,7 +16,7 @@ TEST_CASE("only the master writes the room, the others follow, and the next mast
     if (me.number == 0) me.Die();
 
     RoomClient::SetMaster(RoomClient::OwnId());
-    me.Await(NetworkManager::IsMasterClient);
+    me.Await(IsMasterClient);
     RoomState::Set(&RoomState::FlagHolder, 11);
     RoomState::Set(&RoomState::Password, "mine now");
     me.Run(0.2f);

@@ -2,6 +2,7 @@
 
 #include "physics/rigid_body.h"
 #include "picture/quality.h"
+#include "room/players.h"
 #include "support/allocations.h"
 #include "support/gun_range.h"
 #include "support/pictures.h"
@@ -27,7 +28,7 @@ struct Firefight : OfflineMatch, Trackable {
     frameTime = 1 / 30.f;
     Quality::current.shadowDistance = 0;
     Quality::current.detailBias = .01f;
-    const std::vector<Player*> robots(NetworkManager::Players().begin(), NetworkManager::Players().end());
+    const std::vector<Player*> robots(Players::All().begin(), Players::All().end());
     for (size_t i = 0; i < robots.size(); i++) {
       const float gap = PlayerCustomizables::Get(Guns[i]).punch ? 5 : 15;
       robots[i]->ActiveCarGun()->SetWeaponType(Guns[i]);

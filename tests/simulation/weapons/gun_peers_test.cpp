@@ -5,6 +5,7 @@
 #include "camera/car_smooth_follow.h"
 #include "core/frame_context.h"
 #include "network/rooms/network_view.h"
+#include "room/players.h"
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
 #include "support/test_match.h"
@@ -24,7 +25,7 @@ void KeepLookingAt(TestClient& me, const Player& target) {
 TEST_CASE("three machines see the same shots, and each hit is reported once") {
   const std::vector<std::string> seen = TestClients().Run(3, [](TestClient& me) {
     Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::FFA});
-    const Player &shooter = *NetworkManager::Find(ShooterID), &victim = *NetworkManager::Find(VictimID);
+    const Player &shooter = *Players::Find(ShooterID), &victim = *Players::Find(VictimID);
     PutAt(own, {{me.number == 0 ? 60.f : 0, 0, me.number == Shooter ? 0.f : 25}});
     own.movedSinceSpawned = true;
     if (me.number == Shooter) KeepLookingAt(me, victim);
@@ -61,7 +62,7 @@ TEST_CASE("three machines see the same shots, and each hit is reported once") {
 TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fires another's guns") {
   TestClients().Run(2, [](TestClient& me) {
     EnterMatchAlive(me);
-    NetworkManager::Find(ShooterID)->carGuns[0]->SetWeaponType(WeaponType::RPG);
+    Players::Find(ShooterID)->carGuns[0]->SetWeaponType(WeaponType::RPG);
     ShotLog log;
     int warnings = 0;
     Log::written.Subscribe(
@@ -69,8 +70,8 @@ TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fir
     me.Meet();
     if (me.number == Shooter) {
       const auto send = [](int robot, int gun, int weapon, Vector3 from, Vector3 direction, float spread) {
-        NetworkManager::Find(robot)->view->Call(To::Others, "RpcFireExplosive", gun, from, direction,
-                                                Vector3{}, weapon, 1, spread, 1, 77);
+        Players::Find(robot)->view->Call<&Player::RpcFireExplosive>(To::Others, gun, from, direction,
+                                                                    Vector3{}, weapon, 1, spread, 1, 77);
       };
       constexpr int Rocket = int(WeaponType::RPG);
       for (const int gun : {-1, 3}) send(ShooterID, gun, Rocket, Up, Up, 0);
@@ -96,7 +97,7 @@ TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fir
 TEST_CASE("a peer fires no faster than its gun, and not long after its death") {
   TestClients().Run(2, [](TestClient& me) {
     EnterMatchAlive(me);
-    Player& shooter = *NetworkManager::Find(ShooterID);
+    Player& shooter = *Players::Find(ShooterID);
     shooter.carGuns[0]->SetWeaponType(WeaponType::RPG);
     ShotLog log;
     const LoggedWarnings warnings;

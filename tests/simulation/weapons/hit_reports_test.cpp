@@ -1,8 +1,8 @@
 #include <doctest/doctest.h>
 
 #include "base/text.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
+#include "room/players.h"
 #include "support/shooting_range.h"
 #include "support/test_clients.h"
 
@@ -16,13 +16,13 @@ TEST_CASE("of three machines that see a hit, the shooter's reports it, and the m
     me.Run(.3f);
     me.EnterRoom();
     if (me.number == Shooter) NetworkView::Place("Player", {});
-    me.Await([] { return NetworkManager::Find(ShooterID) != nullptr; });
+    me.Await([] { return Players::Find(ShooterID) != nullptr; });
     HitLog log;
     for (const WeaponType type :
          {WeaponType::MachineGun, WeaponType::Sniper, WeaponType::RPG, WeaponType::RPG11}) {
       target.health = target.maxHealthCached;
       const Bullet& bullet =
-          FireAlong(*NetworkManager::Find(ShooterID), type, target.centerPosition - Forward * 12, Forward);
+          FireAlong(*Players::Find(ShooterID), type, target.centerPosition - Forward * 12, Forward);
       me.Await([&] { return !bullet.live; });
     }
     std::string names;

@@ -6,6 +6,7 @@
 #include "catalogue/addon.h"
 #include "core/frame_context.h"
 #include "physics/rigid_body.h"
+#include "room/players.h"
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
@@ -158,7 +159,7 @@ constexpr int LockerID = 2, LockedID = 3;
 TEST_CASE("three machines see the same flight, the victim is warned, and the master reports the hit") {
   TestClients({.delay = .03f}).Run(3, [](TestClient& me) {
     Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::FFA});
-    const Player &shooter = *NetworkManager::Find(LockerID), &victim = *NetworkManager::Find(LockedID);
+    const Player &shooter = *Players::Find(LockerID), &victim = *Players::Find(LockedID);
     shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
     PutAt(own, {{me.number == 0 ? 150.f : 0, 0, -60}});
     if (victim.isMine) Carry(me, own, {-60, 0, 70}, {15, 0, 0});
@@ -209,7 +210,7 @@ TEST_CASE_FIXTURE(Launcher,
 TEST_CASE("a peer's missile needs a target that it can have locked on, and starts at its robot") {
   TestClients().Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
-    Player& shooter = *NetworkManager::Find(LockerID);
+    Player& shooter = *Players::Find(LockerID);
     shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
     const ShotLog log;
     const LoggedWarnings warnings;

@@ -9,6 +9,7 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
@@ -102,7 +103,7 @@ void AimingOverlay::Sway(const Player& robot) {
 // Hides its canvas while the player looks through a sight.
 class NonADSItem : public Component {
   MEMBERS(NonADSItem);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Canvas>, canvas);
 
  private:

@@ -5,9 +5,9 @@
 #include "hud/aim/hurt_indicator.h"
 #include "hud/hud_look.h"
 #include "hud/markers/widget_pool.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -66,7 +66,7 @@ class HurtIndicators : public OverView {
       alert.ShowAsAlert(type, threat);
       alert.Place(view);
     };
-    for (const Player* robot : NetworkManager::Players())
+    for (const Player* robot : Players::All())
       if (LockOnSystem::IsLockingOnto(*robot, view.local))
         show(IndicatorType::LockonWarning, robot->centerPosition);
     // Those of one salvo would write their distances over each other.

@@ -3,9 +3,9 @@
 #include "hud/hud_look.h"
 #include "hud/markers/over_view.h"
 #include "hud/markers/widget_pool.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "sound/sound_source.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/guided_shots.h"
@@ -69,7 +69,7 @@ class LockOnDisplay : public OverView {
     const auto isHunting = [&](const Player* robot) { return LockOnSystem::IsLockingOnto(*robot, local); };
     const bool isFiredAt = std::ranges::any_of(GuidedShots::Current().guidedBullets, isIncoming);
     missileInboundAudio->PlayWhile(isFiredAt);
-    enemyLockingOnAudio->PlayWhile(!isFiredAt && std::ranges::any_of(NetworkManager::Players(), isHunting));
+    enemyLockingOnAudio->PlayWhile(!isFiredAt && std::ranges::any_of(Players::All(), isHunting));
   }
 };
 COMPONENT(LockOnDisplay);

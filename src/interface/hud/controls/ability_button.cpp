@@ -6,6 +6,7 @@
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
 #include "widgets/bar_gauge.h"
@@ -14,7 +15,7 @@
 
 class AbilityButton : public Component {
   MEMBERS(AbilityButton);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Image>, icon);
   FIELD(Ref<Label>, levelText);
   FIELD(Ref<BarGauge>, abilityProgress);

@@ -6,6 +6,7 @@
 #include "hud/hud_look.h"
 #include "input/pilot.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
 #include "widgets/image.h"
@@ -13,7 +14,7 @@
 
 class AddonButton : public Component {
   MEMBERS(AddonButton);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(int, addonIndex) = 0;
   FIELD(Ref<Image>, iconImage);
   FIELD(Ref<Label>, nameText);  // of a slot with nothing in it

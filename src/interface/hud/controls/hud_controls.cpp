@@ -9,6 +9,7 @@
 #include "input/pilot.h"
 #include "matchmaking/network_manager.h"
 #include "player/player.h"
+#include "room/players.h"
 
 void HUD::SetPaused(bool isPaused) {
   if (std::exchange(ScreenState::Current().paused, isPaused) == isPaused) return;
@@ -48,7 +49,7 @@ void HUD::ToggleSpectating() {
   CarSmoothFollow& view = CarSmoothFollow::Provide();
   if (view.isSpectator)
     view.StopSpectating();
-  else if (NetworkManager::Players().size() > 1)
+  else if (Players::All().size() > 1)
     view.StartSpectating();
 }
 

@@ -5,11 +5,12 @@
 #include "hud/hud.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "widgets/focus.h"
 
 class HUDKeys : public Component {
   MEMBERS(HUDKeys);
-  static constexpr int order = -1;  // while a list that Escape closes is still open
+  static constexpr int order = UpdateOrder::Escape;  // while a list that Escape closes is still open
   FIELD(Ref<SceneObject>, keyHelp);
 
  private:

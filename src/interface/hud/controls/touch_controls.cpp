@@ -6,13 +6,14 @@
 #include "hud/hud_look.h"
 #include "locomotion/turbo.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "widgets/controls/button.h"
 #include "widgets/image.h"
 
 class TouchControls : public Component {
   MEMBERS(TouchControls);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<PanelGroup>, moving);  // also of the free camera
   FIELD(Ref<SceneObject>, fighting);
   FIELD(Ref<SceneObject>, corner);

@@ -5,6 +5,7 @@
 #include "input/joystick.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "tuning/control_settings.h"
 #include "tuning/game_settings.h"
@@ -12,7 +13,7 @@
 
 class TouchStick : public Component {
   MEMBERS(TouchStick);
-  static constexpr int order = -10;  // before the robot steers
+  static constexpr int order = UpdateOrder::Arrivals;  // before the robot steers
   FIELD(Ref<Panel>, base);
   FIELD(Ref<Image>, knob);
   FIELD(Ref<Image>, reverseZone);  // where a stick that steers from the robot's side reverses

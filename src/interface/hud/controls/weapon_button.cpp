@@ -5,6 +5,7 @@
 #include "hud/hud_look.h"
 #include "input/pilot.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/display.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
@@ -17,7 +18,7 @@
 
 class WeaponButton : public PointerListener {
   MEMBERS(WeaponButton);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Panel>, item);  // slides in when the gun changes
   FIELD(float, xSize) = 180;
   FIELD(Ref<Image>, picture);

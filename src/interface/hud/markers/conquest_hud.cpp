@@ -7,6 +7,7 @@
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -16,7 +17,7 @@
 
 class ConquestHUD : public Component {
   MEMBERS(ConquestHUD);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Image>, teamPointsPerSecond);
   FIELD(Ref<Image>, enemyPointsPerSecond);
   FIELD(Ref<Canvas>, below);  // the bar; screens and sights need that room
@@ -39,7 +40,7 @@ COMPONENT(ConquestHUD);
 
 class ConquestPerks : public Component {
   MEMBERS(ConquestPerks);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, perksText);
 
  private:

@@ -9,6 +9,7 @@
 #include "items/item_pickup.h"
 #include "language/language_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
 
@@ -50,7 +51,7 @@ COMPONENT(ItemLabels);
 
 class ItemPrompt : public Component {
   MEMBERS(ItemPrompt);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<SceneObject>, itemPickupButton);
   FIELD(Ref<Image>, itemPickupImage);
   FIELD(Ref<Label>, itemPickupText);

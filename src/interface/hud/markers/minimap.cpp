@@ -5,9 +5,9 @@
 #include "hud/markers/world_screen_item.h"
 #include "locomotion/headings.h"
 #include "match/zones.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "widgets/image.h"
 
 class Minimap : public OverView {
@@ -79,7 +79,7 @@ class Minimap : public OverView {
 
   void PlaceDots(const HudView& view) {
     size_t count = 0;
-    for (const Player* robot : NetworkManager::Players()) {
+    for (const Player* robot : Players::All()) {
       const bool isKnown = robot->SameTeamAs(view.local) || robot->spotted;
       if (robot == &view.Followed() || !robot->IsAlive() || !isKnown) continue;
       Image& dot = playerDots.Show(count++);

@@ -1,9 +1,9 @@
 #include "hud/markers/name_tags.h"
 
 #include "hud/markers/name_tag.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 
 COMPONENT(NameTags);
 
@@ -27,7 +27,7 @@ void NameTags::MatchRobots() {
     if (!tag->player) tag->Object().Discard();
     return !tag->player;
   });
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (robot->isMine || Find(*robot)) continue;
     tags.push_back(nameTagPrefab->PlaceUnder(Object()).Find<NameTag>());
     tags.back()->player = robot;

@@ -6,13 +6,14 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/label.h"
 #include "widgets/panel_motion.h"
 
 class CapturePrompt : public Component {
   MEMBERS(CapturePrompt);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<SceneObject>, conquestCapturing);
   FIELD(Ref<Label>, capturingText);
   FIELD(Ref<PanelMotion>, textMotion);
@@ -45,7 +46,7 @@ COMPONENT(CapturePrompt);
 
 class ZoneWarning : public Component {
   MEMBERS(ZoneWarning);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<SceneObject>, returnToBattlefieldOverlay);
   FIELD(Ref<Label>, returnToBattlefieldCountdownText);
 

@@ -3,15 +3,16 @@
 #include "hud/hud_look.h"
 #include "input/pilot.h"
 #include "language/language_manager.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
 
 class ChooseTeamOverlay : public Component {
   MEMBERS(ChooseTeamOverlay);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(std::vector<Ref<Label>>, teamNames);
   FIELD(std::vector<Ref<Label>>, teamPlayerCounts);
   FIELD(std::vector<Ref<Image>>, teamPictures);
@@ -43,9 +44,8 @@ class ChooseTeamOverlay : public Component {
 
   void LateUpdate() override {
     for (const int team : {HumanTeam, AlienTeam}) {
-      const long others = std::ranges::count_if(NetworkManager::Players(), [&](const Player* robot) {
-        return !robot->isMine && robot->team == team;
-      });
+      const long others = std::ranges::count_if(
+          Players::All(), [&](const Player* robot) { return !robot->isMine && robot->team == team; });
       if (counts[team].Changes(others))
         teamPlayerCounts[team]->text = Translate(others == 1 ? "[x] PLAYER" : "[x] PLAYERS", Text(others));
     }

@@ -9,6 +9,7 @@
 #include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
@@ -108,7 +109,7 @@ COMPONENT(KillerPanel);
 
 class KilledScreen : public Component {
   MEMBERS(KilledScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<PanelGroup>, fade);
   FIELD(Ref<KillerPanel>, killerPanel);
   FIELD(Ref<SceneObject>, blackFade);

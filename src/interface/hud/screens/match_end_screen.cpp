@@ -8,6 +8,7 @@
 #include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
 #include "room/room_state.h"
 #include "tuning/game_settings.h"
@@ -46,7 +47,7 @@ std::string Summary() {
 
 class MatchEndScreen : public Component {
   MEMBERS(MatchEndScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<SceneObject>, overlay);
   FIELD(Ref<SceneObject>, results);
   FIELD(Ref<SceneObject>, voteMapScreen);

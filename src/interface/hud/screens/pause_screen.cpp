@@ -4,12 +4,13 @@
 #include "hud/hud.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "tuning/gamemodes.h"
 #include "widgets/controls/button.h"
 
 class PauseScreen : public Component {
   MEMBERS(PauseScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Button>, switchTeamButton);
   FIELD(Ref<Button>, freeCameraButton);
   FIELD(Ref<Button>, selfDestructButton);

@@ -10,6 +10,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/label.h"
 
@@ -37,7 +38,7 @@ void NoteRankUp(int rank) {
 
 class RankScreen : public Component {
   MEMBERS(RankScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, xpEarnedThisMatchText);
   FIELD(Ref<Label>, addedXPText);
   FIELD(Ref<Label>, currentRankText);

@@ -4,10 +4,11 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "widgets/controls/button.h"
 #include "widgets/image.h"
@@ -16,7 +17,7 @@
 // Tells more of the robot whose row was pressed.
 class ChosenPlayer : public Component {
   MEMBERS(ChosenPlayer);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<SceneObject>, plate);
   FIELD(Ref<Image>, edge);
   FIELD(Ref<Label>, name);
@@ -128,7 +129,7 @@ COMPONENT(ScoreboardColumn);
 
 class Scoreboard : public Component {
   MEMBERS(Scoreboard);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<ScoreboardColumn>, left);
   FIELD(Ref<ScoreboardColumn>, right);
 
@@ -139,7 +140,7 @@ class Scoreboard : public Component {
   void LateUpdate() override {
     const bool hasTeams = Gamemodes::TwoTeams();
     const auto isOnOtherSide = [&](const Player* robot) { return hasTeams && robot->team != OwnTeam(); };
-    robots.assign(NetworkManager::Players().begin(), NetworkManager::Players().end());
+    robots.assign(Players::All().begin(), Players::All().end());
     if (hasTeams) std::erase_if(robots, [](const Player* robot) { return robot->team == NoTeam; });
     const bool ranksByKills = Gamemodes::CurrentGamemode().gamemode == Gamemode::FFA;
     std::ranges::sort(robots, {}, [&](const Player* robot) {

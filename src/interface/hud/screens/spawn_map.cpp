@@ -5,10 +5,11 @@
 #include "hud/hud_look.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/texture.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "widgets/controls/button.h"
 #include "widgets/image.h"
@@ -44,7 +45,7 @@ COMPONENT(SpawnMark);
 
 class SpawnMap : public Component {
   MEMBERS(SpawnMap);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Image>, picture);
   FIELD(Ref<SceneObject>, marksParent);
   FIELD(Ref<SceneObject>, robotsParent);
@@ -108,7 +109,7 @@ class SpawnMap : public Component {
 
   void ShowRobots(const Player& own) {
     size_t used = 0;
-    for (const Player* robot : NetworkManager::Players()) {
+    for (const Player* robot : Players::All()) {
       if (robot->isMine || !robot->IsAlive() || !(robot->SameTeamAs(own) || robot->spotted)) continue;
       if (used == robotDots.size()) robotDots.push_back(robotLayout->PlaceUnder(*robotsParent).Find<Image>());
       Image& dot = *robotDots[used++];

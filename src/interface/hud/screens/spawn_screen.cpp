@@ -10,10 +10,11 @@
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/display.h"
 #include "picture/texture.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
@@ -23,7 +24,7 @@
 
 class SpawnScreen : public Component {
   MEMBERS(SpawnScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Image>, backdrop);
   FIELD(Tint, backdropTint);
   FIELD(Ref<Image>, mapImage);
@@ -52,14 +53,14 @@ class SpawnScreen : public Component {
     backdrop->color = backdropTint;
   }
 
-  void LateUpdate() override { spectateButton->isOff = NetworkManager::Players().size() < 2; }
+  void LateUpdate() override { spectateButton->isOff = Players::All().size() < 2; }
 };
 COMPONENT(SpawnScreen);
 
 // Steps through the bodies that the player owns. Each comes with the parts that are saved for it.
 class RobotPicker : public Component {
   MEMBERS(RobotPicker);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Image>, picture);
   FIELD(Ref<Label>, nameText);
   FIELD(Ref<Label>, classText);

@@ -7,7 +7,9 @@
 #include "hud/hud_look.h"
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "widgets/label.h"
 #include "widgets/pointer.h"
 
@@ -21,7 +23,7 @@ std::optional<int> NextToWatch(std::span<const int> candidates, std::optional<in
 
 class SpectatingScreen : public Component {
   MEMBERS(SpectatingScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, spectatingPlayerText);
   FIELD(Ref<SceneObject>, playButton);
 
@@ -65,12 +67,12 @@ class SpectatingScreen : public Component {
   // With nobody left, the view stays where it is.
   void Choose(int steps) {
     candidates.clear();
-    for (const Player* robot : NetworkManager::Players())
+    for (const Player* robot : Players::All())
       if (robot->IsAlive() && MayBeWatched(*robot)) candidates.push_back(robot->playerID);
     Ref<Player>& watched = View().spectatingPlayer;
     if (const auto next =
             NextToWatch(candidates, watched ? std::optional(watched->playerID) : std::nullopt, steps))
-      watched = NetworkManager::Find(*next);
+      watched = Players::Find(*next);
   }
 };
 COMPONENT(SpectatingScreen);

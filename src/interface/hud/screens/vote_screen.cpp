@@ -4,6 +4,7 @@
 #include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 #include "widgets/image.h"
@@ -42,7 +43,7 @@ COMPONENT(VoteCard);
 
 class VoteScreen : public Component {
   MEMBERS(VoteScreen);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(std::vector<Ref<VoteCard>>, cards);
   FIELD(Ref<Label>, countdownText);
 

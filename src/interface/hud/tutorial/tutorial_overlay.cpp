@@ -3,6 +3,7 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "tutorial/tutorial.h"
 #include "widgets/canvas.h"
 #include "widgets/image.h"
@@ -11,7 +12,7 @@
 
 class TutorialOverlay : public Component {
   MEMBERS(TutorialOverlay);
-  static constexpr int order = HUD::SectionOrder;
+  static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Canvas>, tutorialOverlay);
   FIELD(Ref<SceneObject>, textPopupConfirm);
   FIELD(Ref<SceneObject>, textPopupTimed);

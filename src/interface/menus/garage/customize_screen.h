@@ -6,6 +6,7 @@
 #include "assembly/customized_part.h"
 #include "menus/garage/loadout_editor.h"
 #include "menus/garage/part_stats.h"
+#include "objects/update_order.h"
 
 struct Body;
 class CustomizeScreen;
@@ -23,8 +24,7 @@ class GarageSection : public Component {
 
 class CustomizeScreen : public Component {
   MEMBERS(CustomizeScreen);
-  static constexpr int order =
-      25;  // after the HUD, which would take the key that closes the garage for its own
+  static constexpr int order = UpdateOrder::Garage;
   static inline Ref<CustomizeScreen> Instance;  // none until it is first shown
 
   FIELD(Ref<GarageStage>, stage);

@@ -7,6 +7,7 @@
 #include "menus/garage/garage_card.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "picture/camera.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -28,7 +29,7 @@ static Vector3 MiddleOf(const CustomizedPart& slot) {
 
 class SelectablePartButtonManager : public GarageSection {
   MEMBERS(SelectablePartButtonManager);
-  static constexpr int order = 30;  // once the camera stands and the labels are made
+  static constexpr int order = UpdateOrder::HudSections;  // once the camera stands and the labels are made
   FIELD(Ref<CameraPan>, cameraPan);
   FIELD(Vector2, reach);  // from the middle, for an anchor of 1
   FIELD(Asset<Template>, circleLayout);

@@ -3,12 +3,13 @@
 #pragma once
 #include "base/event.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 class ScrollPanel;
 
 class SnappingScrollView : public Component {
   MEMBERS(SnappingScrollView);
-  static constexpr int order = 40;  // after the panel has moved
+  static constexpr int order = UpdateOrder::Last;  // after the panel has moved
 
   Event<int> onSelectionChanged;  // by scrolling only
 

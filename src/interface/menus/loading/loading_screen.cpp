@@ -7,6 +7,7 @@
 #include "menus/loading/map_picture.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
+#include "objects/update_order.h"
 #include "picture/display.h"
 #include "picture/texture.h"
 #include "tuning/gamemodes.h"
@@ -18,7 +19,7 @@
 
 class LoadingScreen : public Component {
   MEMBERS(LoadingScreen);
-  static constexpr int order = 20;
+  static constexpr int order = UpdateOrder::Hud;
   FIELD(Ref<PanelGroup>, loadingCanvasGroup);
   FIELD(Ref<SceneObject>, mainMenuLoadingGO);
   FIELD(Ref<SceneObject>, hardcoreOverlay);

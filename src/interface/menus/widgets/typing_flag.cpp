@@ -1,11 +1,12 @@
 // Keeps what is typed into a field from driving the robot.
 #include "core/screen_state.h"
 #include "objects/component_entry.h"
+#include "objects/update_order.h"
 #include "widgets/focus.h"
 
 class TypingFlag : public Component {
   MEMBERS(TypingFlag);
-  static constexpr int order = -100;  // before anything reads keys
+  static constexpr int order = UpdateOrder::Typing;  // before anything reads keys
 
  private:
   bool wasTyping = false;

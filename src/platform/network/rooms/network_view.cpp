@@ -69,10 +69,10 @@ void NetworkView::Send(To receivers, std::string_view operation, Arguments argum
   else if (receivers == To::Master)
     Deliver(false, RoomMessage::Call::ToMaster, operation, arguments);
   else
-    SendTo(OwnerId(), operation, arguments);
+    Send(OwnerId(), operation, arguments);
 }
 
-void NetworkView::SendTo(int member, std::string_view operation, Arguments arguments) {
+void NetworkView::Send(int member, std::string_view operation, Arguments arguments) {
   if (!RoomClient::FindMember(member)) return;
   const bool isOwn = member == RoomClient::OwnId();
   Deliver(isOwn, isOwn ? std::nullopt : std::optional(member), operation, arguments);

@@ -32,12 +32,19 @@ class NetworkView : public Component {
   bool IsMine() const;     // false for a bot's
   bool IsRunHere() const;  // mine, or a bot's
 
-  // Where this client is among the receivers, the call runs here at once. One to a bot is dropped.
-  void Call(To receivers, std::string_view operation, const auto&... arguments) {
-    Send(receivers, operation, {ToValue(arguments)...});
+  // view.Call<&Player::RpcFlip>(To::All, axis). Where this client is among the receivers, the call runs here
+  // at once. One to a bot is dropped.
+  template <auto Operation>
+  void Call(To receivers, const auto&... arguments) {
+    CallTyped(receivers, NameOf<Operation>(), Operation, arguments...);
   }
-  void CallMember(int member, std::string_view operation, const auto&... arguments) {
-    SendTo(member, operation, {ToValue(arguments)...});
+  template <auto Operation>
+  void CallMember(int member, const auto&... arguments) {
+    CallTyped(member, NameOf<Operation>(), Operation, arguments...);
+  }
+  // Unchecked, as a changed client may call: for tests.
+  void CallNamed(To receivers, std::string_view operation, const auto&... arguments) {
+    Send(receivers, operation, {ToValue(arguments)...});
   }
   static const CallOrigin& Caller() { return caller; }  // of the call that is running
 
@@ -48,6 +55,18 @@ class NetworkView : public Component {
  private:
   friend class RoomViews;
   using Arguments = std::initializer_list<Value>;
+  template <auto Operation>
+  static constexpr std::string_view NameOf() {
+    std::string_view text = __PRETTY_FUNCTION__;  // "... [with auto Operation = &Player::RpcFlip; ..."
+    text.remove_prefix(text.find("Operation = "));
+    text = text.substr(0, text.find_first_of(";]"));
+    return text.substr(text.rfind(':') + 1);
+  }
+  template <class Owner, class... Parameters>
+  void CallTyped(auto receivers, std::string_view name, void (Owner::*)(Parameters...),
+                 const std::type_identity_t<std::decay_t<Parameters>>&... arguments) {
+    Send(receivers, name, {ToValue(arguments)...});
+  }
   static inline CallOrigin caller;
   int placedFor = 0;
   bool isStateUrgent = false;
@@ -56,29 +75,36 @@ class NetworkView : public Component {
   void Created() override;
   void Destroyed() override;
   void Send(To receivers, std::string_view operation, Arguments arguments);
-  void SendTo(int member, std::string_view operation, Arguments arguments);
+  void Send(int member, std::string_view operation, Arguments arguments);
   void Deliver(bool runsHere, std::optional<int> receiver, std::string_view operation, Arguments arguments);
   void Run(std::string_view operation, const std::vector<Value>& arguments, CallOrigin origin);
 };
 
-// For a component beside a view: CallAll("RpcRespawn", point).
+// For a component beside a view: CallAll<&Match::RpcOvertime>().
 class NetworkComponent : public Component {
  public:
   NetworkView& View() const;  // an object that has none gets one without an id
   static const CallOrigin& Caller() { return NetworkView::Caller(); }
 
-  void CallAll(std::string_view name, const auto&... arguments) { View().Call(To::All, name, arguments...); }
-  void CallOthers(std::string_view name, const auto&... arguments) {
-    View().Call(To::Others, name, arguments...);
+  template <auto Operation>
+  void CallAll(const auto&... arguments) {
+    View().Call<Operation>(To::All, arguments...);
   }
-  void CallMaster(std::string_view name, const auto&... arguments) {
-    View().Call(To::Master, name, arguments...);
+  template <auto Operation>
+  void CallOthers(const auto&... arguments) {
+    View().Call<Operation>(To::Others, arguments...);
   }
-  void CallOwner(std::string_view name, const auto&... arguments) {
-    View().Call(To::Owner, name, arguments...);
+  template <auto Operation>
+  void CallMaster(const auto&... arguments) {
+    View().Call<Operation>(To::Master, arguments...);
   }
-  void CallMember(int member, std::string_view name, const auto&... arguments) {
-    View().CallMember(member, name, arguments...);
+  template <auto Operation>
+  void CallOwner(const auto&... arguments) {
+    View().Call<Operation>(To::Owner, arguments...);
+  }
+  template <auto Operation>
+  void CallMember(int member, const auto&... arguments) {
+    View().CallMember<Operation>(member, arguments...);
   }
 
  private:

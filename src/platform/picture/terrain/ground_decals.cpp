@@ -5,7 +5,7 @@
 #include "picture/render/view.h"
 
 namespace {
-enum Location { PosScaleAt = 0, MapSizeAt = 1, PaintAt = 2, SurfaceAt = 3 };
+enum DecalLocation { DecalPosScaleAt = 0, DecalMapSizeAt = 1, DecalPaintAt = 2, DecalSurfaceAt = 3 };
 
 const Program& Painting() {
   static const Program& program = Program::Named("ground_decal", "ground_decal");
@@ -55,11 +55,11 @@ void GroundDecals::Draw(vec2 corner, float size, int pixels) const {
       glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
       glUseProgram(Painting());
       glBindVertexArray(array);
-      glUniform4f(PosScaleAt, corner.x, corner.y, size, float(pixels));
-      glUniform1f(MapSizeAt, mapSize);
+      glUniform4f(DecalPosScaleAt, corner.x, corner.y, size, float(pixels));
+      glUniform1f(DecalMapSizeAt, mapSize);
     }
-    glUniform4fv(PaintAt, 1, &looks[ribbon.look].paint.x);
-    glUniform4fv(SurfaceAt, 1, &looks[ribbon.look].surface.x);
+    glUniform4fv(DecalPaintAt, 1, &looks[ribbon.look].paint.x);
+    glUniform4fv(DecalSurfaceAt, 1, &looks[ribbon.look].surface.x);
     DrawTriangles(ribbon.firstIndex, ribbon.indexCount);
   }
   if (isBegun) glDisable(GL_BLEND);

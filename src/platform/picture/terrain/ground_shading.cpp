@@ -3,10 +3,10 @@
 #include "picture/render/gpu_cache.h"
 
 namespace {
-enum Location { LayersAt = 0, MapSizeAt = 1, InnerShareAt = 2 };
+enum GroundLocation { GroundLayersAt = 0, GroundMapSizeAt = 1, GroundInnerShareAt = 2 };
 constexpr float GritReach = 23;  // where ground.frag has faded it out
 
-ProgramFamily& Programs() {
+ProgramFamily& GroundPrograms() {
   static ProgramFamily programs("ground", "ground",
                                 {"LOW", "LAMPS", "ROCK", "EXTRA", "LARGE_TRIANGLES", "SMALLER_COPIES"});
   return programs;
@@ -35,16 +35,16 @@ GroundShading::GroundShading(const Landscape& map, const GpuCache& gpuCache, con
 
 void GroundShading::Use(const View& view, unsigned variant, float away, const LampChoice& lamps) const {
   const bool isNear = lamps.count > 0 || away < GritReach;
-  glUseProgram(Programs()[variant | always | view.VariantFor(lamps) | (isNear ? NearVariant : 0u)]);
-  glUniform2fv(LayersAt, 1, &layers.x);
-  glUniform1f(MapSizeAt, mapSize);
-  glUniform2fv(InnerShareAt, 1, &innerShare.x);
+  glUseProgram(GroundPrograms()[variant | always | view.VariantFor(lamps) | (isNear ? NearVariant : 0u)]);
+  glUniform2fv(GroundLayersAt, 1, &layers.x);
+  glUniform1f(GroundMapSizeAt, mapSize);
+  glUniform2fv(GroundInnerShareAt, 1, &innerShare.x);
   view.lamps.Hand(lamps);
 }
 
 void GroundShading::WarmUp(const View& view, unsigned variant) const {
   for (const unsigned extra : {0u, unsigned(NearVariant), unsigned(NearVariant) | LampsVariant}) {
-    glUseProgram(Programs()[variant | always | view.VariantFor({}) | extra]);
+    glUseProgram(GroundPrograms()[variant | always | view.VariantFor({}) | extra]);
     DrawCorners(0);
   }
 }

@@ -7,17 +7,17 @@
 #include "picture/render/units.h"
 
 namespace {
-enum Location {
-  PosScaleAt = 0,
-  MapSizeAt = 1,
-  BlurAt = 2,
-  ViewDistanceAt = 3,
-  LayerCountAt = 4,
-  LayersAt = 5
+enum TileLocation {
+  TilePosScaleAt = 0,
+  TileMapSizeAt = 1,
+  TileBlurAt = 2,
+  TileViewDistanceAt = 3,
+  TileLayerCountAt = 4,
+  TileLayersAt = 5
 };
 enum SourceUnits { ColorsUnit = FirstMaterialUnit, ControlUnit, ControlPCTUnit };
 
-ProgramFamily& Programs() {
+ProgramFamily& TilePrograms() {
   static ProgramFamily programs("screen", "tile", {"EXTRA", "MIXED"});
   return programs;
 }
@@ -83,13 +83,13 @@ void GroundTiles::Blend(vec2 corner, float size) const {
   std::vector<vec4> present;
   for (const GroundCover cover : map.extraData.CoversIn(Own(corner), size))
     if (cover != GroundCover::Cliff) present.push_back(layers[size_t(cover)]);
-  glUseProgram(Programs()[(extraPicture ? 1u : 0u) | (present.size() > 1 ? 2u : 0u)]);
-  glUniform1f(MapSizeAt, map.grid.size);
-  glUniform4f(PosScaleAt, corner.x, corner.y, size, float(format.pixels));
-  glUniform1f(BlurAt, BlurFor(format, metres));
-  glUniform1f(ViewDistanceAt, metres);  // about where tiles of this size are seen
-  glUniform1i(LayerCountAt, GLint(present.size()));
-  if (!present.empty()) glUniform4fv(LayersAt, GLsizei(present.size()), &present[0].x);
+  glUseProgram(TilePrograms()[(extraPicture ? 1u : 0u) | (present.size() > 1 ? 2u : 0u)]);
+  glUniform1f(TileMapSizeAt, map.grid.size);
+  glUniform4f(TilePosScaleAt, corner.x, corner.y, size, float(format.pixels));
+  glUniform1f(TileBlurAt, BlurFor(format, metres));
+  glUniform1f(TileViewDistanceAt, metres);  // about where tiles of this size are seen
+  glUniform1i(TileLayerCountAt, GLint(present.size()));
+  if (!present.empty()) glUniform4fv(TileLayersAt, GLsizei(present.size()), &present[0].x);
   DrawOverAll();
 }
 

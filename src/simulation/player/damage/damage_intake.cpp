@@ -10,12 +10,12 @@
 #include "catalogue/weapon.h"
 #include "core/session.h"
 #include "effects/particle_systems_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
 #include "physics/rigid_body.h"
 #include "player/damage/damage_formula.h"
 #include "player/network/hit_judgement.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/bullets/bullet.h"
@@ -172,7 +172,7 @@ void Take(const RobotHit& blow, Vector3 localHitPoint) {
   Player::gotHit.Raise(blow);
 
   const Blame blame = BlameFor(blow);
-  const float landed = NetworkManager::IsMasterClient()
+  const float landed = IsMasterClient()
                            ? victim.ApplyDamage(blame.damager, blame.weaponType, blow.hit, blow.damage)
                            : blow.damage;
   // Every machine keeps count, since any may be the master by the time of the kill.
@@ -182,9 +182,10 @@ void Take(const RobotHit& blow, Vector3 localHitPoint) {
 
 void Player::GotHit(Player& damager, const HitReport& hit) {
   if (!IsInRoom()) return;
-  view->Call(To::All, "PlayerGotHitByPlayer", damager.playerID, playerID, hit.hitIndex, int(hit.weaponType),
-             hit.worldHitPoint, Object().ToLocal(hit.worldHitPoint), hit.explosiveOrHitDamage,
-             hit.damageAroundPart, hit.shotID, hit.bulletStartPosition, hit.worldHitNormal);
+  view->Call<&Player::PlayerGotHitByPlayer>(
+      To::All, damager.playerID, playerID, hit.hitIndex, int(hit.weaponType), hit.worldHitPoint,
+      Object().ToLocal(hit.worldHitPoint), hit.explosiveOrHitDamage, hit.damageAroundPart, hit.shotID,
+      hit.bulletStartPosition, hit.worldHitNormal);
 }
 
 void Player::PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitIndex, int weaponType,
@@ -198,8 +199,8 @@ void Player::PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitInd
   if (!weapon || damagedPlayerID != playerID) return drop("a hit with no such weapon or victim");
   for (const Vector3 vector : {worldHitPoint, localHitPoint, bulletStartPosition, worldHitNormal})
     if (!(Length(vector) < FarthestFromOrigin)) return drop("a hit outside the world");
-  Player* damager = NetworkManager::Find(damagerID);
-  if (!damager || NetworkManager::Find(playerID) != this) return;
+  Player* damager = Players::Find(damagerID);
+  if (!damager || Players::Find(playerID) != this) return;
 
   const HitReport hit{.weaponType = *weapon,
                       .hitIndex = hitIndex,

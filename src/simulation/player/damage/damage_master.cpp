@@ -5,12 +5,12 @@
 #include "base/text.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "player/damage/damage_formula.h"
 #include "player/player.h"
 #include "player/score/kill_bonuses.h"
+#include "room/players.h"
 #include "room/room_notices.h"
 #include "weapons/bullets/bullet.h"
 
@@ -27,9 +27,9 @@ void SetOnFire(Player& victim, const Player& burner) {
 
 void PayAssists(const Player& victim, const Player& killer) {
   for (const auto& [id, damage] : victim.assistedDamagers) {
-    Player* helper = NetworkManager::Find(id);
+    Player* helper = Players::Find(id);
     if (!helper || helper == &killer || helper == &victim || damage <= AssistAbove) continue;
-    helper->view->Call(To::Owner, "RpcGotKillAssist", victim.playerID, damage);
+    helper->view->Call<&Player::RpcGotKillAssist>(To::Owner, victim.playerID, damage);
     helper->AddScore(PointsForAssist());
   }
 }
@@ -62,8 +62,8 @@ void Kill(Player& victim, Player& killer, WeaponType weaponType) {
   CountStreaks(victim, killer, weaponType);
   if (&killer != &victim) CountUp(killer, "kills");
   CountUp(victim, "deaths");
-  victim.view->Call(To::All, "PlayerKilled", killer.playerID, int(weaponType), victim.Object().Position(),
-                    false);
+  victim.view->Call<&Player::PlayerKilled>(To::All, killer.playerID, int(weaponType),
+                                           victim.Object().Position(), false);
 }
 }  // namespace
 
@@ -78,8 +78,8 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
   if (onHealth != 0) changes["health"] = health;
   if (changes.empty()) return 0;
   Publish(changes);
-  damager.view->Call(To::Owner, "DamagedPlayer", playerID, onHealth, onShield, int(weaponType),
-                     hit.worldHitPoint, false, hit.hitIndex);
+  damager.view->Call<&Player::DamagedPlayer>(To::Owner, playerID, onHealth, onShield, int(weaponType),
+                                             hit.worldHitPoint, false, hit.hitIndex);
   if (!damager.isMine && &damager != this && damage > 0) damager.SaveUpDamagePoints(onHealth + onShield);
 
   if (!IsAlive()) Kill(*this, damager, weaponType);
@@ -90,7 +90,7 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
 
 // The master before may have gone between taking the last health and saying so.
 void Player::AnnounceMissedDeath() {
-  if (!NetworkManager::IsMasterClient() || !hasSpawned || IsAlive() || wasKilled) return;
+  if (!IsMasterClient() || !hasSpawned || IsAlive() || wasKilled) return;
   Kill(*this, lastDamager ? *lastDamager : *this,
        lastDamager ? enemyWeaponLastDamagedFrom : WeaponType::None);
 }

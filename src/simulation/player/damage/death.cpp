@@ -11,8 +11,9 @@
 #include "locomotion/simple_car_controller.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest.h"
-#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
@@ -50,7 +51,7 @@ void PlayOneOf(const std::vector<std::string>& sounds, Player& robot) {
 }
 
 void RecordLife(const Player& robot) {
-  if (!NetworkManager::IsOffline()) PlayStatistics::CountDeath();
+  if (!RoomClient::IsOffline()) PlayStatistics::CountDeath();
   PlayStatistics::SaveTrackedWeaponDamage();
   std::vector<const PlayerCustomizable*> counted;
   for (const CustomizedPart* slot : robot.playerCustomization->Slots()) {
@@ -69,7 +70,7 @@ void LoseOwnRobot(Player& robot, Player* killer) {
 }
 
 void ForgetWoundsFrom(const Player& dead) {
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     std::erase_if(robot->damagesReceived, [&](const DamageReceived& one) { return one.damager == &dead; });
 }
 
@@ -85,7 +86,7 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
   if (!weapon) return Log::WarnOnce("dropped from the master: a kill with no such weapon");
   if (wasKilled && timeLastKilled > timeLastRespawned)
     return Log::WarnOnce("dropped from the master: a second death in one life");
-  Player* killer = NetworkManager::Find(killerID);
+  Player* killer = Players::Find(killerID);
   const Death death{*this, killer, *weapon, playerPosition, criticalHit};
 
   MarkDead(*this, *weapon);

@@ -5,12 +5,13 @@
 #include "input/pilot.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
+#include "objects/update_order.h"
 #include "picture/display.h"
 #include "player/player.h"
 
 class HullFlinch : public Component {
   MEMBERS(HullFlinch);
-  static constexpr int order = 40;  // after all that looks at the robot
+  static constexpr int order = UpdateOrder::Last;  // after all that looks at the robot
   FIELD(float, mostDegrees) = 10;
   FIELD(float, damageForMost) = 45;
   FIELD(float, seconds) = 0.35f;

@@ -3,12 +3,12 @@
 #include "base/clock.h"
 #include "base/random.h"
 #include "locomotion/simple_car_controller.h"
-#include "matchmaking/network_manager.h"
 #include "objects/scene.h"
 #include "physics/rigid_body.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "room/players.h"
 
 namespace {
 constexpr float SelfDestructDelay = 5;
@@ -53,7 +53,7 @@ void Player::TakePartHealth(int partIndex, float partHealth) {
   if (found == playerPartColliders.end() || !found->second) return;
   PlayerPartCollider& part = *found->second;
   // The master counts the damage itself, and takes nothing but a repair.
-  if (!NetworkManager::IsMasterClient() || std::fabs(partHealth - part.startHealth) < Tolerance)
+  if (!IsMasterClient() || std::fabs(partHealth - part.startHealth) < Tolerance)
     part.health = std::min(partHealth, part.startHealth);
   if (part.destroyed != (part.health <= 0)) SetBroken(*this, part, part.health <= 0);
 }

@@ -11,11 +11,11 @@
 #include "catalogue/player_customizables.h"
 #include "locomotion/simple_car_controller.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_messages.h"
 #include "player/player.h"
 #include "player/team_switch.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
 
@@ -72,7 +72,7 @@ void TakeCounters(Player& player, const Properties& changed, const Properties& a
 void TakeTeam(Player& player, const Properties& all) {
   const int wanted = Sound(player, all, "team", NoTeam, AlienTeam).value_or(player.team);
   if (wanted == player.team) return;
-  const bool isRefused = NetworkManager::IsMasterClient() && player.team != NoTeam &&
+  const bool isRefused = IsMasterClient() && player.team != NoTeam &&
                          (wanted == NoTeam ? player.hasSpawned : WhyNoTeamSwitch(player) != nullptr);
   if (isRefused) return player.PublishTeam(player.team);
   player.team = wanted;
@@ -126,7 +126,7 @@ void TakeParts(Player& player, const Properties& changed) {
   player.SetVisible(player.visible);
   if (player.ActiveCarGun()->weaponType != player.activeWeaponType || !player.ActiveCarGun()->enabledForUse)
     player.EquipWeapon(player.activeCarGunIndex, 0);
-  if (NetworkManager::IsMasterClient() && player.IsAlive())
+  if (IsMasterClient() && player.IsAlive())
     SuitVitalsToNewParts(player, chassis != std::pair{player.body, player.movement});
 }
 
@@ -157,7 +157,7 @@ void Player::RefreshChangedProperties(const Properties& changed) {
   const Properties& all = RoomClient::PropertiesOf(playerID);
   TakeAccountFacts(*this, changed);
   // The master's own values are newer than any that come back to it.
-  if (!NetworkManager::IsMasterClient()) TakeVitals(*this, changed);
+  if (!IsMasterClient()) TakeVitals(*this, changed);
   TakeTeam(*this, all);
   TakeCounters(*this, changed, all);
   TakeLoadout(*this, changed, all);
@@ -169,14 +169,14 @@ void Player::Publish(const Properties& changes) const {
 }
 
 void Player::PublishVitals() {
-  if (NetworkManager::IsMasterClient()) Publish({{"health", health}, {"shield", shield}});
+  if (IsMasterClient()) Publish({{"health", health}, {"shield", shield}});
 }
 
 void Player::SetScore(int newScore) {
   const int gain = newScore - std::exchange(score, newScore);
   if (newScore <= 0) return;
   scoreForClasses[int(body->bodyClass->classType)] += gain;
-  if (gain > 0 && team != NoTeam && NetworkManager::IsMasterClient() && MatchManager::Instance &&
+  if (gain > 0 && team != NoTeam && IsMasterClient() && MatchManager::Instance &&
       MatchManager::MatchInProgress() && Gamemodes::CurrentGamemode().winsWithXP)
     MatchManager::Instance->AddPoints(team, static_cast<float>(gain));
 }
@@ -188,10 +188,10 @@ void Player::PublishScore(int newScore) {
 
 void Player::PublishKillstreak(int streak) {
   killstreak = streak;
-  if (NetworkManager::IsMasterClient()) Publish({{"killstreak", streak}});
+  if (IsMasterClient()) Publish({{"killstreak", streak}});
 }
 
 void Player::PublishBurner(int burnerID) {
-  if (std::exchange(burnerPlayerID, burnerID) != burnerID && NetworkManager::IsMasterClient())
+  if (std::exchange(burnerPlayerID, burnerID) != burnerID && IsMasterClient())
     Publish({{"burnerPlayerID", burnerID}});
 }

@@ -10,6 +10,7 @@
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
@@ -48,7 +49,7 @@ void TakeGuns(Player& player, const RobotState& state) {
   player.shooting = state.shooting && player.IsAlive();
   player.gunTarget = player.gunTargetMP = Toward({}, state.gunTarget, FarthestPlace);
   player.playerIDLockingOnto = state.playerIDLockingOnto;
-  player.playerLockingOnto = NetworkManager::Find(state.playerIDLockingOnto);
+  player.playerLockingOnto = Players::Find(state.playerIDLockingOnto);
 
   if (state.activeCarGunIndex < 0 || state.activeCarGunIndex >= std::ssize(player.carGuns))
     Log::WarnOnce("ignored from member ", player.playerID, ": a gun that its robot doesn't have");
@@ -96,7 +97,7 @@ void RobotStream::Update() {
 void RobotStream::TellOthers() {
   if (!IsSent()) return;
   NoteStep();
-  const bool isBusy = player->IsAlive() || NetworkManager::IsMasterClient();
+  const bool isBusy = player->IsAlive() || IsMasterClient();
   NetworkView::sendsEachSecond = isBusy ? NetworkView::UsualSendsEachSecond : SendsWhileDead;
   if (player->IsAlive() && sender.IsUrgent(RoomClient::Time() - AgeOfLastStep()))
     player->view->SendStateEarly();

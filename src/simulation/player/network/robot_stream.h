@@ -4,6 +4,7 @@
 #include "locomotion/remote_motion.h"
 #include "network/rooms/state_stream.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
 #include "player/network/position_history.h"
 
 class Player;
@@ -37,8 +38,8 @@ struct RobotState {
 
 class RobotStream : public Component, public Streamed<RobotState> {
   MEMBERS(RobotStream);
-  static constexpr int order = -10;  // another machine's robot has moved before anything looks at it
-  PositionHistory positions;         // also of the robots that are simulated here
+  static constexpr int order = UpdateOrder::Arrivals;
+  PositionHistory positions;  // also of the robots that are simulated here
 
   std::optional<RobotState> WriteState() override;
   void ReadState(const RobotState& state, double sentAt) override;

@@ -12,6 +12,7 @@
 #include "physics/rigid_body.h"
 #include "picture/ground.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 
 namespace {
@@ -69,7 +70,7 @@ void Player::EnterNextMap() {
   TakeOffMap();
   ReloadPlayerObjects();
   if (isMine) Pilot::Current().selectedPointID = -1;
-  if (!NetworkManager::IsMasterClient()) return;
+  if (!IsMasterClient()) return;
   PublishVitals();
   Publish({{"kills", 0}, {"deaths", 0}, {"killstreak", 0}});
   PublishScore(0);
@@ -78,7 +79,7 @@ void Player::EnterNextMap() {
 
 void Player::KeepUpInRoom() {
   if (playerID < 0 || !RoomClient::InRoom()) return;
-  if (NetworkManager::IsMasterClient()) KeepUpAsMaster();
+  if (IsMasterClient()) KeepUpAsMaster();
   if (isMine) KeepUpAsOwner();
   CountDamagePoints();
 }
@@ -94,9 +95,9 @@ void Player::KeepUpAsOwner() {
   using enum ScreenType;
   ping = RoomClient::RoundTrip();
   if (MatchManager::Instance && MatchManager::Instance->matchFinished) hasSpawnedForFirstTime = false;
-  AnalyticsManager::OnScreen(!IsAlive()                    ? DeathScreen
-                             : NetworkManager::IsOffline() ? PlayingGameOffline
-                                                           : PlayingGame,
+  AnalyticsManager::OnScreen(!IsAlive()                ? DeathScreen
+                             : RoomClient::IsOffline() ? PlayingGameOffline
+                                                       : PlayingGame,
                              0);
 
   const bool isOnMap = IsAlive() && hasMovedToSpawnPoint && visible;

@@ -3,12 +3,12 @@
 #include "base/log.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/per_game.h"
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"
 
@@ -30,7 +30,7 @@ const char* WhyNotGuided(const Player& shooter, const Weapon& weapon, const GunS
     return "a missile that starts far from its robot";
   if (Length(shot.gunVelocity) > PossibleSpeed(shooter) + FastestRobot)
     return "a missile that is flung faster than its robot goes";
-  const Player* target = NetworkManager::Find(shot.targetPlayerID);  // it may just have left
+  const Player* target = Players::Find(shot.targetPlayerID);  // it may just have left
   return !target || CanHaveLocked(shooter, weapon, *target) ? nullptr
                                                             : "a missile at one that it can't lock on";
 }
@@ -50,8 +50,9 @@ const char* WhyNotFired(const Player& shooter, const GunShot& shot) {
 
 void Player::FireExplosive(int gunIndex, const GunShot& shot) {
   if (!IsInRoom()) return carGuns[gunIndex]->Shoot(shot);
-  view->Call(To::All, "RpcFireExplosive", gunIndex, shot.firePosition, shot.muzzleForward, shot.gunVelocity,
-             int(shot.weaponType), shot.randomSeed, shot.spread, shot.bulletID, shot.targetPlayerID);
+  view->Call<&Player::RpcFireExplosive>(To::All, gunIndex, shot.firePosition, shot.muzzleForward,
+                                        shot.gunVelocity, int(shot.weaponType), shot.randomSeed, shot.spread,
+                                        shot.bulletID, shot.targetPlayerID);
 }
 
 void Player::RpcFireExplosive(int carGunIndex, Vector3 firePosition, Vector3 muzzleForward,

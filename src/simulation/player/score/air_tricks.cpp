@@ -3,13 +3,13 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/text.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/layers.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "player/network/lag_allowance.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 
@@ -78,7 +78,7 @@ void Player::RewardAirTricks() {
 
 void Player::ClaimStunt(std::string reason, int spinCount) {
   AwardPoints({std::move(reason), PointsForStunt(spinCount)});
-  if (IsInRoom() && !NetworkManager::IsMasterClient()) view->Call(To::Master, "RpcDidStunt", spinCount);
+  if (IsInRoom() && !IsMasterClient()) view->Call<&Player::RpcDidStunt>(To::Master, spinCount);
 }
 
 void Player::WatchForStunts() {

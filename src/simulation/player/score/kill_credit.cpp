@@ -8,11 +8,11 @@
 #include "core/colors.h"
 #include "language/language_manager.h"
 #include "locomotion/turbo.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "physics/cast.h"
 #include "player/player.h"
 #include "player/score/kill_bonuses.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_text_settings.h"
@@ -40,7 +40,7 @@ bool SavesTeammate(const Player& killer, const Player& victim) {
 }
 
 bool IsTopPlayer(const Player& robot) {
-  return std::ranges::none_of(NetworkManager::Players(), [&](const Player* other) {
+  return std::ranges::none_of(Players::All(), [&](const Player* other) {
     return other != &robot && (!Gamemodes::TwoTeams() || other->SameTeamAs(robot)) &&
            other->score >= robot.score;
   });
@@ -89,7 +89,7 @@ void RefreshGear(Player& killer) {
 
 void RecordKill() {
   constexpr const char* FirstKill = "got_first_kill";
-  if (NetworkManager::IsOffline()) return;
+  if (RoomClient::IsOffline()) return;
   PlayStatistics::CountKill();
   if (PlainStore().Read(FirstKill, 0) == 1) return;
   TavikAnalytics::AnalyticsTrackEvent(FirstKill);

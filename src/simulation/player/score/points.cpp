@@ -5,9 +5,10 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/points_type.h"
-#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
 #include "player/player.h"
 #include "player/score/kill_bonuses.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_text_settings.h"
@@ -19,7 +20,7 @@ void Player::AwardPoints(const PointsEarned& line) {
 
 // Bots get a flat sum for each kill instead.
 void Player::AddScore(int points) {
-  if (!IsBot() && (NetworkManager::IsMasterClient() || !IsInRoom())) PublishScore(score + points);
+  if (!IsBot() && (IsMasterClient() || !IsInRoom())) PublishScore(score + points);
 }
 
 void Player::TallyPoints(const std::string& category, int points) {
@@ -47,7 +48,7 @@ void Player::CountDamagePoints() {
 void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float damageOnShield, int weaponType,
                            Vector3 worldHitPoint, bool, int) {
   constexpr float LongestPause = 1.5f, MostDamage = 1e6f;
-  Player* victim = NetworkManager::Find(damagedPlayerID);
+  Player* victim = Players::Find(damagedPlayerID);
   const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
   const float total = damageOnHealth + damageOnShield;
   if (!isMine || !victim || victim == this || !weapon) return;
@@ -58,13 +59,13 @@ void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float dama
   float& runningTotal = victim->lastDamageRoundupFromLocalPlayer;
   runningTotal = total + (beginsTotal ? 0 : runningTotal);
   SaveUpDamagePoints(total);
-  if (!NetworkManager::IsOffline()) PlayStatistics::TrackWeaponDamage(*weapon, total);
+  if (!RoomClient::IsOffline()) PlayStatistics::TrackWeaponDamage(*weapon, total);
   damageDealt.Raise(
       {*victim, *weapon, worldHitPoint, damageOnHealth, damageOnShield, runningTotal, beginsTotal});
 }
 
 void Player::RpcGotKillAssist(int killedPlayerID, float) {
-  if (!isMine || !NetworkManager::Find(killedPlayerID)) return;
+  if (!isMine || !Players::Find(killedPlayerID)) return;
   const int points = PointsForAssist();
   pointsEarned.Raise({GameSettings::Texts().killAssistText, points, 1, PointsEarned::White,
                       GameSettings::General().pointsFeedKillDelay});

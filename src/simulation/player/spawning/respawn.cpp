@@ -14,11 +14,13 @@
 #include "match/spawn_box.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
+#include "network/rooms/room_client.h"
 #include "objects/per_game.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
 #include "player/player.h"
 #include "player/spawning/spawn_pose.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -30,10 +32,10 @@ constexpr float HeadRoom = 20;
 
 bool HasEnoughPlayers() {
   constexpr int LeastForRanked = 4;
-  const auto robots = NetworkManager::Players();
+  const auto robots = Players::All();
   if (MatchManager::InRankedGame()) return std::ssize(robots) >= LeastForRanked;
   const bool waitsForPerson =
-      NetworkManager::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
+      RoomClient::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
   return !Gamemodes::CurrentGamemode().canRespawn && !waitsForPerson &&
          std::ranges::count_if(robots, &Player::IsAlive) > 1;
 }
@@ -42,7 +44,7 @@ void EndWarmupIfEnoughPlayers(MatchManager& match) {
   constexpr float Offline = 2, Least = 15;
   if (!MatchManager::Warmup() || !HasEnoughPlayers()) return;
   const float countdown = std::max(MatchMode::Current().Countdown(), Least);
-  match.RestartMatchInTime(NetworkManager::IsOffline() ? Offline : countdown, false);
+  match.RestartMatchInTime(RoomClient::IsOffline() ? Offline : countdown, false);
 }
 
 bool IsOutForRound(const Player& player) {
@@ -116,7 +118,7 @@ void SetDown(Player& player, const Pose& pose) {
 }
 
 void RevealEnemiesNear(const Player& player, Vector3 place) {
-  for (Player* other : NetworkManager::Players())
+  for (Player* other : Players::All())
     if (other->IsAlive() && !player.SameTeamAs(*other) &&
         Distance(other->Object().Position(), place) < Gamemodes::CurrentGamemode().respawnRevealEnemyDistance)
       other->LocalSpot();
@@ -141,17 +143,17 @@ void ResetPilot() {
 
 void Player::RequestRespawnToMasterClient(int pointID) {
   lastSpawnConquestPointID = pointID;
-  view->Call(To::Master, "RpcRequestedRespawn", pointID);
+  view->Call<&Player::RpcRequestedRespawn>(To::Master, pointID);
 }
 
 void Player::RpcRequestedRespawn(int pointID) {
-  if (!NetworkManager::IsMasterClient()) return;
+  if (!IsMasterClient()) return;
   const bool isFromPeer = !NetworkView::Caller().wasMaster;
   if (isFromPeer && IsOutForRound(*this)) return;
   // The owner has missed its respawn, or says so to be healed: it gets what it has, and no more.
   if (isFromPeer && IsAlive()) {
     PublishVitals();
-    return view->Call(To::All, "RpcRespawn", lastRespawnPosition);
+    return view->Call<&Player::RpcRespawn>(To::All, lastRespawnPosition);
   }
   lastSpawnConquestPointID = pointID;
   if (isFromPeer && WaitLeft(*this) > 0) return RespawnWhenDue(*this);
@@ -160,20 +162,20 @@ void Player::RpcRequestedRespawn(int pointID) {
 
 void Player::RespawnThisPlayer(bool isFirstSpawn, int pointID) {
   MatchManager* match = MatchManager::Instance;
-  if (!NetworkManager::IsMasterClient() || team == NoTeam || !match) return;
+  if (!IsMasterClient() || team == NoTeam || !match) return;
   hasMovedToSpawnPoint = movedSinceSpawned = false;
   lastRespawnPosition = match->GetSpawnPointForPlayer(*this, !isFirstSpawn, pointID);
   timeLastRespawned = Clock::Now();
   health = maxHealthCached;
   SetMaxHealth();
-  view->Call(To::All, "RpcRespawn", lastRespawnPosition);
+  view->Call<&Player::RpcRespawn>(To::All, lastRespawnPosition);
   EndWarmupIfEnoughPlayers(*match);
   Cancel(&Player::SetMaxHealth);
   After(SecondRefillDelay, &Player::SetMaxHealth);
 }
 
 void Player::SetMaxHealth() {
-  if (!NetworkManager::IsMasterClient() || !IsAlive()) return;
+  if (!IsMasterClient() || !IsAlive()) return;
   RefreshCustomizationStatsChange();
   RefreshMaxHealth();
   health = maxHealthCached;
@@ -187,7 +189,7 @@ void Player::RpcRespawn(Vector3 spawnPosition) {
   if (IsSimulatedHere()) {
     if (IsAlive()) return LocalRespawn(spawnPosition);
     Log::Info("tried to respawn ", profileName, " with health ", health, " shield ", shield);
-  } else if (!NetworkManager::IsMasterClient()) {
+  } else if (!IsMasterClient()) {
     timeLastRespawned = Clock::Now();
     hasMovedToSpawnPoint = movedSinceSpawned = false;
   }

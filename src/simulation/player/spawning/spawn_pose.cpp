@@ -2,10 +2,10 @@
 
 #include "base/easing.h"
 #include "camera/camera_manager.h"
-#include "matchmaking/network_manager.h"
 #include "physics/cast.h"
 #include "picture/ground.h"
 #include "player/player.h"
+#include "room/players.h"
 
 namespace {
 constexpr float GroundSearchDepth = 20, Drop = 1, MoreDropOnSlopes = 2;
@@ -24,7 +24,7 @@ Vector3 AboveGround(const Player& player, Vector3 point) {
 
 Rotation FacingEnemies(const Player& player, Vector3 place) {
   Vector3 toThem;
-  for (const Player* other : NetworkManager::Players())
+  for (const Player* other : Players::All())
     if (other->IsAlive() && !player.SameTeamAs(*other)) toThem += other->WhereItIsOrWillBe() - place;
   // The first to come in would otherwise look north, which in a northern base is the edge of the map.
   if (toThem == Vector3{} && Ground::Current()) toThem = -place;

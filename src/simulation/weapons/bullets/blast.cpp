@@ -2,9 +2,9 @@
 #include "assembly/player_part_collider.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
-#include "matchmaking/network_manager.h"
 #include "physics/collider.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/bullets/bullet.h"
@@ -32,7 +32,7 @@ static bool IsSheltered(const Player& robot, Vector3 position) {
 void Bullet::ExplosionDoPlayerDamage(Player& owner, Vector3 position, WeaponType weaponType,
                                      const PlayerPartCollider* playerPartHit, int shotID) {
   const Weapon& weapon = PlayerCustomizables::Get(weaponType);
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (!robot->IsAlive()) continue;
     const bool isDirect = playerPartHit && playerPartHit->player == robot;
     float damage = weapon.directHitDamage;

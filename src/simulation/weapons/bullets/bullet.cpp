@@ -5,12 +5,12 @@
 #include "base/random.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gun_settings.h"
@@ -170,7 +170,7 @@ std::optional<Hit> Bullet::FindFuse(Vector3 from, Vector3 to) const {
   const float lag = owner->IsSimulatedHere() ? 0 : GameSettings::General().explodeDistanceNetworkDelay;
   const Ray way{from, Unit(to - from)};
   std::optional<Hit> first;
-  for (const Player* robot : NetworkManager::Players()) {
+  for (const Player* robot : Players::All()) {
     if (robot == owner || !robot->IsAlive() || robot->SameTeamAs(*owner)) continue;
     if ((weapon->onlyExplodeNearAirTargets && !robot->flying) || GuidedShots::IsDazzled(*robot)) continue;
     const float reach = weapon->explodeDistanceWhenCloseToVehicle + Length(robot->Velocity()) * lag;

@@ -6,6 +6,7 @@
 #include "base/event.h"
 #include "catalogue/part_types.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
 #include "physics/cast.h"
 #include "weapons/bullets/ballistics.h"
 
@@ -33,7 +34,7 @@ struct BulletHit {
 
 class Bullet : public Component {
   MEMBERS(Bullet);
-  static constexpr int order = 5;  // once robots have moved and guns have fired
+  static constexpr int order = UpdateOrder::Bullets;  // once robots have moved and guns have fired
   static inline Event<const BulletHit&> struck;
 
   Ref<Player> owner;

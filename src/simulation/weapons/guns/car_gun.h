@@ -6,6 +6,7 @@
 #pragma once
 #include "assembly/customized_part.h"
 #include "base/event.h"
+#include "objects/update_order.h"
 #include "weapons/guns/gun_state.h"
 
 struct Customization;
@@ -24,7 +25,8 @@ class CarGun : public CustomizedPart,
                public GunTrigger,
                public GunRecoil {
   MEMBERS(CarGun, CustomizedPart);
-  static constexpr int order = 2;  // once its robot has moved, and before the camera takes its recoil
+  static constexpr int order =
+      UpdateOrder::Guns;  // once its robot has moved, and before the camera takes its recoil
   // On every machine. Charge and heat have been paid by then.
   static inline Event<const CarGun&, const GunShot&> fired;
 

@@ -1,6 +1,7 @@
 // What is seen of a gun's firing: flash and its light, smoke, spent cases, and the kick of its model.
 #pragma once
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 struct GunShot;
 class CarGun;
@@ -9,7 +10,7 @@ class Particles;
 
 class GunLook : public Component {
   MEMBERS(GunLook);
-  static constexpr int order = 12;  // the camera decides whether the sights hide it
+  static constexpr int order = UpdateOrder::GunLooks;  // the camera decides whether the sights hide it
 
   void ShowShot(const GunShot& shot);
   const Pose& Kick() const { return kick; }  // away from its rest

@@ -14,6 +14,7 @@
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -183,7 +184,7 @@ void CarGun::FireRounds(const Weapon& shotWeapon, const GunShot& shot) {
     Bullet& bullet = Bullet::Fire({*player, shot.weaponType, shot.firePosition,
                                    shot.gunVelocity + round->direction * speed, shot.gunVelocity, shotID});
     bullet.guidedBulletID = round->bulletID;
-    if (shotWeapon.UsesGuidedBullets()) bullet.targetPlayer = NetworkManager::Find(shot.targetPlayerID);
+    if (shotWeapon.UsesGuidedBullets()) bullet.targetPlayer = Players::Find(shot.targetPlayerID);
     if (camera && shotWeapon.hitscanInstantRaycast) {
       // The hit is decided by now; what flies is for the eye, and comes from the gun.
       const Vector3 from =

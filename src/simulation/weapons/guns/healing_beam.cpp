@@ -4,12 +4,12 @@
 #include "base/clock.h"
 #include "camera/camera_manager.h"
 #include "catalogue/weapon.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "picture/display.h"
 #include "picture/particles.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/bullets/hit_reports.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/weapon_object.h"
@@ -69,7 +69,7 @@ Player* HealingBeam::FindTarget(const Ray& aim) const {
   Player* best = nullptr;
   float bestAngle = 90;
   if (gun->player->IsOnDisplay()) return best;
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     const Vector3 way = robot->centerPosition - aim.start;
     const float angle = Angle(aim.direction, way);
     if (!CanHeal(*robot) || angle >= bestAngle || Length(way) > gun->weapon->beamMaxLength) continue;

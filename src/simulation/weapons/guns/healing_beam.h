@@ -1,6 +1,7 @@
 // The beam of a gun that mends: it clings to the teammate nearest to the aim, and heals with each pulse.
 #pragma once
 #include "objects/component.h"
+#include "objects/update_order.h"
 
 class CarGun;
 class Particles;
@@ -8,7 +9,7 @@ class Player;
 
 class HealingBeam : public Component {
   MEMBERS(HealingBeam);
-  static constexpr int order = 3;  // after its gun
+  static constexpr int order = UpdateOrder::Beams;  // after its gun
   Ref<Player> beamTarget;
 
   void Pulse() { isPulseDue = true; }  // with each shot

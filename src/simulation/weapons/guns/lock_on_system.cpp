@@ -4,10 +4,10 @@
 #include "base/easing.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
-#include "matchmaking/network_manager.h"
 #include "objects/per_game.h"
 #include "physics/cast.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/bullets/guided_shots.h"
 #include "weapons/guns/car_gun.h"
 
@@ -63,7 +63,7 @@ void LockOnSystem::RefreshMarkers(const CarGun& gun) {
   });
   if (Clock::Since(timeLastRaycasted) <= BetweenSightChecks) return;
   timeLastRaycasted = Clock::Now();
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (!Qualifies(*robot, gun)) continue;
     const auto isIts = [&](const Marker& marker) { return marker.targetPlayer == robot; };
     if (!IsInSight(*robot))

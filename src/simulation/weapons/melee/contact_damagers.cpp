@@ -4,12 +4,12 @@
 #include "base/easing.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
 #include "picture/display.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "sound/sound_source.h"
 #include "weapons/melee/melee.h"
 
@@ -91,7 +91,7 @@ void RadiusDamage::Check() {
   bool isAnybodyNear = false;
   playersHit.clear();
   // Enemies are aimed at, so that none slips through between the rays of the circle.
-  for (const Player* robot : NetworkManager::Players()) {
+  for (const Player* robot : Players::All()) {
     const Vector3 way = robot->centerPosition - pose.position;
     if (robot == player || !robot->IsAlive() || Length(way) > reach + Length(robot->dimensionsCached))
       continue;

@@ -15,6 +15,7 @@
 #include "menus/garage/camera_pan.h"
 #include "menus/widgets/screen_helpers.h"
 #include "picture/camera.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
@@ -261,7 +262,7 @@ TEST_CASE("The others see the robot as it was changed in the garage") {
       CustomizeScreen::SetVisible(false);
     }
     EnterMatchAlive(me);
-    const Player& changed = *NetworkManager::Find(2);
+    const Player& changed = *Players::Find(2);
     me.Await([&] { return NameIn(changed, Kind::Weapon) == "Percussive Maintenance"; });
     CHECK(NameIn(changed, Kind::Body) == "Understudy");
     me.Meet();

@@ -3,9 +3,9 @@
 #include "base/clock.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 
@@ -34,7 +34,7 @@ void Capturing::Update() {
   point = watched ? PointAround(*watched) : nullptr;
   if (point) stage = StageFor(*point, watched->team);
   // Also where nothing is paid or shown, so that a new master finds every capture half way.
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (!robot->IsBot()) Reward(*robot, efforts[robot->playerID]);
 }
 

@@ -4,9 +4,9 @@
 #include "catalogue/points_type.h"
 #include "core/colors.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -87,9 +87,9 @@ bool ConquestPoint::Counts(const Player& player) const {
 void ConquestPoint::UpdatePlayersInRadius() {
   teamZeroInRadius = teamOneInRadius = 0;
   if (IsSettled() || !MatchManager::Instance) return;
-  for (const Player* robot : NetworkManager::Players())
+  for (const Player* robot : Players::All())
     if (Counts(*robot)) (robot->team == HumanTeam ? teamZeroInRadius : teamOneInRadius)++;
-  if (!NetworkManager::IsMasterClient()) return;
+  if (!IsMasterClient()) return;
 
   Take(Advanced(*this, teamZeroInRadius, teamOneInRadius, TimeBetweenChecks, GameSettings::General()));
 }

@@ -3,10 +3,10 @@
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "match/modes/match_mode.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 
 class EliminationMode : public MatchMode {
   MEMBERS(EliminationMode);
@@ -23,8 +23,7 @@ COMPONENT(EliminationMode);
 
 void EliminationMode::Created() {
   ConquestPoint::ownerChanged.Subscribe(*this, [](ConquestPoint& point, int before) {
-    if (NetworkManager::IsMasterClient() && before == NoTeam && point.OwnerTeam != NoTeam)
-      BringBackTeammates(point);
+    if (IsMasterClient() && before == NoTeam && point.OwnerTeam != NoTeam) BringBackTeammates(point);
   });
 }
 
@@ -33,23 +32,24 @@ bool EliminationMode::LinesUp(Player& robot, float seconds) {
   constexpr float Imminent = 50;
   if (seconds <= Imminent && robot.IsAlive() && RoomClient::IsOffline()) return true;
   MatchManager::TakeOut(robot);
-  robot.view->Call(To::All, "RpcShowSpawnScreen");
+  robot.view->Call<&Player::RpcShowSpawnScreen>(To::All);
   return true;
 }
 
 void EliminationMode::BringBackTeammates(const ConquestPoint& point) {
   constexpr int PointsForEach = 100;
   std::vector<Player*> capturers;
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (point.Counts(*robot)) capturers.push_back(robot);
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (robot->team != point.OwnerTeam) continue;
-    MatchManager::Instance->CallMember(robot->playerID, "RpcAnnouncement",
-                                       int(AnnouncementType::TeammatesRespawned), point.pointID);
+    MatchManager::Instance->CallMember<&MatchManager::RpcAnnouncement>(
+        robot->playerID, int(AnnouncementType::TeammatesRespawned), point.pointID);
     if (robot->IsAlive()) continue;
     robot->RequestRespawnToMasterClient(point.pointID);
     for (Player* capturer : capturers) {
-      capturer->view->Call(To::Owner, "RpcGotPoints", int(PointsType::TeammateRespawned), PointsForEach);
+      capturer->view->Call<&Player::RpcGotPoints>(To::Owner, int(PointsType::TeammateRespawned),
+                                                  PointsForEach);
       capturer->AddScore(PointsForEach);
     }
   }

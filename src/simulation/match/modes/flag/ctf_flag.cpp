@@ -9,10 +9,10 @@
 #include "match/match_manager.h"
 #include "match/modes/flag/ctf_zones.h"
 #include "match/zones.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 
 COMPONENT(CTFFlag);
@@ -23,7 +23,7 @@ void CTFFlag::Created() {
 
 Player* CTFFlag::Holder() const {
   const int holder = RoomState::Current().FlagHolder;
-  return holder < 0 ? nullptr : NetworkManager::Find(holder);
+  return holder < 0 ? nullptr : Players::Find(holder);
 }
 
 void CTFFlag::SetHolder(const Player* robot) {
@@ -32,7 +32,7 @@ void CTFFlag::SetHolder(const Player* robot) {
 
 void CTFFlag::ResetFlag() {
   constexpr float Sky = 500, Depth = 10000;
-  if (!NetworkManager::IsMasterClient()) return;
+  if (!IsMasterClient()) return;
   timeLastHadHolder = Clock::Now();
   SetHolder(nullptr);
   const std::optional<Vector3> middle = CTFZones::Instance->Middle();
@@ -46,7 +46,7 @@ void CTFFlag::ResetFlag() {
 void CTFFlag::Update() {
   constexpr float TimeBetweenChecks = 0.1f;
   const bool isDue = Clock::Since(timeLastCheckedPositions) >= TimeBetweenChecks;
-  if (isDue && NetworkManager::IsMasterClient() && !MatchManager::Instance->matchFinished) {
+  if (isDue && IsMasterClient() && !MatchManager::Instance->matchFinished) {
     timeLastCheckedPositions = Clock::Now();
     Judge();
   }
@@ -90,26 +90,26 @@ void CTFFlag::Judge() {
 
 void CTFFlag::JudgeCarried(Player& holder) {
   if (!holder.IsAlive()) {
-    CallAll("RpcCTFEvent", int(CTFEvent::FlagDropped), holder.team);
+    CallAll<&CTFFlag::RpcCTFEvent>(int(CTFEvent::FlagDropped), holder.team);
     return SetHolder(nullptr);
   }
   const CTFZone* zone = CTFZones::Instance->ZoneAround(Object().Position());
   if (!zone || zone->team == holder.team || !MatchManager::MatchInProgress()) return;
   const int team = 1 - zone->team;
   MatchManager::Instance->AddPoints(team, 1);
-  CallAll("RpcCTFEvent", int(CTFEvent::FlagDelivered), team);
+  CallAll<&CTFFlag::RpcCTFEvent>(int(CTFEvent::FlagDelivered), team);
   CTFZones::Instance->RandomizeZones();
   ResetFlag();
 }
 
 void CTFFlag::JudgeLying() {
   constexpr float Reach = 5.5f, LongestIdle = 120;
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (!robot->IsAlive() || !robot->hasMovedToSpawnPoint || robot->team == NoTeam ||
         Distance(robot->BaseOfWheelPosition(), Object().Position()) >= Reach)
       continue;
     SetHolder(robot);
-    return CallAll("RpcCTFEvent", int(CTFEvent::FlagPickedUp), robot->team);
+    return CallAll<&CTFFlag::RpcCTFEvent>(int(CTFEvent::FlagPickedUp), robot->team);
   }
   if (Clock::Since(timeLastHadHolder) > LongestIdle || IsOutOfReach()) ResetFlag();
 }

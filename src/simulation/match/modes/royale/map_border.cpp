@@ -6,9 +6,9 @@
 #include "effects/particle_systems_manager.h"
 #include "match/match_manager.h"
 #include "match/place_looks.h"
-#include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "room/players.h"
 
 COMPONENT(MapBorder);
 
@@ -47,14 +47,14 @@ static const PlayerPartCollider* AnyPartOf(const Player& robot) {
 
 void MapBorder::HurtThoseOutside() {
   constexpr float Damage = 20;
-  for (Player* robot : NetworkManager::Players()) {
+  for (Player* robot : Players::All()) {
     if (!robot->IsAlive() || InsideBorder(robot->WhereItIsOrWillBe())) continue;
     const PlayerPartCollider* part = AnyPartOf(*robot);
     if (!part || part->health <= 0) continue;
     const Vector3 place = part->Object().Position();
     ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, place,
                                                       Along(Chance().InSphere()));
-    if (NetworkManager::IsMasterClient())
+    if (IsMasterClient())
       robot->GotHit(*robot,
                     {.hitIndex = part->partIndex, .worldHitPoint = place, .explosiveOrHitDamage = Damage});
   }

@@ -1,9 +1,10 @@
-// The robots of the room, by their owners' ids.
+#include "room/players.h"
+
 #include <algorithm>
 
 #include "base/clock.h"
 #include "camera/car_smooth_follow.h"
-#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
 #include "objects/per_game.h"
 #include "player/player.h"
 
@@ -17,7 +18,11 @@ struct Registry {
 };
 }  // namespace
 
-void NetworkManager::Register(Player& player) {
+bool IsMasterClient() {
+  return RoomClient::IsMaster();
+}
+
+void Players::Register(Player& player) {
   Unregister(player);
   Registry& registry = PerGame<Registry>();
   const auto place = registry.PlaceOf(player.playerID);
@@ -27,23 +32,23 @@ void NetworkManager::Register(Player& player) {
     registry.robots.insert(place, &player);
 }
 
-void NetworkManager::Unregister(Player& player) {
+void Players::Unregister(Player& player) {
   std::erase(PerGame<Registry>().robots, &player);
 }
 
-Player* NetworkManager::Find(int playerID) {
+Player* Players::Find(int playerID) {
   Registry& registry = PerGame<Registry>();
   const auto place = registry.PlaceOf(playerID);
   return place != registry.robots.end() && (*place)->playerID == playerID ? *place : nullptr;
 }
 
-std::span<Player* const> NetworkManager::Players() {
+std::span<Player* const> Players::All() {
   return PerGame<Registry>().robots;
 }
 
 static Player* NearestInView() {
   Player* nearest = nullptr;
-  for (Player* robot : NetworkManager::Players())
+  for (Player* robot : Players::All())
     if (!robot->isMine && robot->IsAlive() && robot->inCameraFOVView &&
         (!nearest || robot->distanceFromCamera < nearest->distanceFromCamera))
       nearest = robot;
@@ -57,7 +62,7 @@ static Player* LivingKiller() {
 }
 
 // With nobody in view, the last one stays.
-Player* NetworkManager::ClosestOrFocusPlayer() {
+Player* Players::ClosestOrFocusPlayer() {
   Registry& registry = PerGame<Registry>();
   if (std::exchange(registry.focusFrame, Clock::FrameNumber()) != Clock::FrameNumber()) {
     if (Player* killer = LivingKiller())

@@ -1,4 +1,4 @@
-#include "matchmaking/network_manager.h"
+#include "room/players.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
 
@@ -14,7 +14,7 @@ TEST_CASE("the focus is the nearest living robot in view, and stays when there i
       robots[i]->inCameraFOVView = isInView[i];
     }
     robots[0]->health = 0;
-    return NetworkManager::ClosestOrFocusPlayer();
+    return Players::ClosestOrFocusPlayer();
   };
   CHECK(focusWith({true, true, true}) == robots[1]);
   CHECK(focusWith({true, false, true}) == robots[2]);
