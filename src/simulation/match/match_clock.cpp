@@ -163,7 +163,7 @@ void MatchManager::HoldRoomToRules() {
 
   const bool isOver = matchFinished && !MatchStartingSoon();
   if (isOver) RoomState::Set(&RoomState::MatchInProgress, false);
-  SetTimeRemaining(Clamp(room.TimeRemaining, NoNextMapCame, isOver ? RoundEnded : RoundLength()));
+  SetTimeRemaining(Clamp(timeRemaining, NoNextMapCame, isOver ? RoundEnded : RoundLength()));
   OpenRoom();
 }
 

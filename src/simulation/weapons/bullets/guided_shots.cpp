@@ -37,6 +37,12 @@ bool LockOnDistraction::IsEnemyOfPlayer(const Player& player) const {
   return owner && owner != &player && !owner->SameTeamAs(player);
 }
 
+// A shot's object follows its flight only where it is seen.
+Vector3 LockOnDistraction::Position() const {
+  const Bullet* shot = object->Find<Bullet>();
+  return shot ? shot->flight.position : object->Position();
+}
+
 bool GuidedShots::IsDazzled(const Player& robot) {
   const auto& uses = Current().timeLastUsedAntiGuidedMissile;
   const auto last = uses.find(robot.playerID);
@@ -52,7 +58,7 @@ std::optional<Vector3> GuidedShots::DecoyFor(const Bullet& missile) {
   const float factor = missile.targetPlayer && IsDazzled(*missile.targetPlayer) ? FactorOfFlares : 1;
   for (const LockOnDistraction& decoy : lockonDistractions) {
     if (!decoy.IsEnemyOfPlayer(*missile.owner)) continue;
-    const Vector3 place = decoy.object->Position();
+    const Vector3 place = decoy.Position();
     const float distance = Distance(place, missile.flight.position);
     if (distance >= NoticedWithin * factor) continue;
     if (distance < FollowedWithin * factor) return place;

@@ -28,6 +28,7 @@ struct LockOnDistraction {
   Ref<SceneObject> object;  // it leads nobody astray once this is gone or hidden
 
   bool IsEnemyOfPlayer(const Player& player) const;
+  Vector3 Position() const;
 };
 
 struct GuidedShots {
