@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "base/text.h"
+#include "support/test_game.h"
 
 std::string SheetFile(std::string_view name) {
   const char* wanted = std::getenv("PICTURES");

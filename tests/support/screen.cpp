@@ -30,7 +30,7 @@ static bool IsNamedIn(const SceneObject& object, std::string_view name) {
 
 // By whatever the content says, rows that are named after a part included, and by what stands in the scenes.
 static bool IsNameOfAnything(std::string_view name) {
-  for (const char* folder : {"layouts", "templates", "scenes", "catalogue", "tuning"})
+  for (const char* folder : {"catalogue", "layouts", "scenes", "templates", "tuning"})
     for (const std::string_view entry : Content::All().NamesIn(folder))
       if (Content::All().Find(entry)->find(name) != name.npos) return true;
   return std::ranges::any_of(Scenes::All(), [&](const auto& scene) {

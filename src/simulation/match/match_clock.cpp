@@ -155,15 +155,17 @@ void MatchManager::HoldRoomToRules() {
     RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + StartDelay());
   RoomState::Set(&RoomState::PointsToWin,
                  std::clamp(room.PointsToWin, rules.pointsToWin, rules.pointsToWin * MostOvertimes));
-  const auto most = static_cast<float>(std::max(RoomState::Current().PointsToWin, rules.roundCount));
-  RoomState::Set(&RoomState::TeamZeroKills, Clamp(room.TeamZeroKills, 0, most));
-  RoomState::Set(&RoomState::TeamOneKills, Clamp(room.TeamOneKills, 0, most));
+  const auto mostPoints = static_cast<float>(std::max(RoomState::Current().PointsToWin, rules.roundCount));
+  RoomState::Set(&RoomState::TeamZeroKills, Clamp(room.TeamZeroKills, 0, mostPoints));
+  RoomState::Set(&RoomState::TeamOneKills, Clamp(room.TeamOneKills, 0, mostPoints));
   if (room.TimeScale < SlowestTime || room.TimeScale > FastestTime) RoomState::Set(&RoomState::TimeScale, 1);
   if (!NetworkManager::IsPlayableMap(room.Map)) RoomState::Set(&RoomState::Map, ThisScene);
 
   const bool isOver = matchFinished && !MatchStartingSoon();
   if (isOver) RoomState::Set(&RoomState::MatchInProgress, false);
-  SetTimeRemaining(Clamp(timeRemaining, NoNextMapCame, isOver ? RoundEnded : RoundLength()));
+  // One that makes sense stays untouched, since a full clock says that the round has yet to be opened.
+  const float most = isOver ? RoundEnded : RoundLength();
+  if (room.TimeRemaining > most) SetTimeRemaining(most);
   OpenRoom();
 }
 
