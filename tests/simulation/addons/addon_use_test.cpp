@@ -7,6 +7,7 @@
 #include "camera/dazzle.h"
 #include "catalogue/addon.h"
 #include "input/pilot.h"
+#include "items/item_pickup.h"
 #include "objects/scene.h"
 #include "support/shooting_range.h"
 #include "support/test_fight.h"
@@ -134,4 +135,33 @@ TEST_CASE_FIXTURE(Duel, "nothing goes on once the addon is gone or its robot is 
     CHECK(Scenes::AllOf<Throwable>().empty());
     CHECK(Height(*this) < 1);
   }
+}
+
+TEST_CASE_FIXTURE(Duel, "mines wait for enemies, make room for new ones, and can be shot") {
+  const AddonOnVehicle& slot = Wear(MineDeploy);
+  const auto& items = ItemPickup::Instance->droppedItems;
+  StandApart(80);
+  Press(.2f);
+  REQUIRE(items.size() == 1);
+  const std::string oldest = items[0]->uniqueID;
+  for (int mine = 1; mine < 5; mine++) {
+    PutAt(me, {{mine * 20.f, 0, 0}});
+    match.Run(slot.Definition().timeBetweenUses);
+    Press(.2f);
+  }
+  CHECK(items.size() == 4);
+  CHECK(!ItemPickup::Instance->Find(oldest));
+
+  PutAt(me, {{0, 0, -80}});
+  match.Run(1);
+  CHECK(items.size() == 4);  // one's own don't mind
+  PutAt(enemy, {{21, 0, 0}});
+  match.Run(.5f);
+  CHECK(items.size() == 3);
+  CHECK(HurtsEnemy(*this));
+  CHECK(enemy.IsAlive());
+
+  Bullet::Fire({enemy, WeaponType::MachineGun, items[0]->Object().Position() + Up * 9, Up * -300});
+  match.Run(.5f);
+  CHECK(items.size() == 2);
 }

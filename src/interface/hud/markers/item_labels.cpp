@@ -1,4 +1,5 @@
 // Parts that lie about: the names of those in view, and the offer of the one in reach.
+#include "addons/mine.h"
 #include "catalogue/weapon.h"
 #include "core/colors.h"
 #include "device/device.h"
@@ -17,6 +18,15 @@ class ItemLabel : public Component {
   MEMBERS(ItemLabel);
   FIELD(Ref<WorldScreenItem>, item);
   FIELD(Ref<Label>, nameText);
+  FIELD(Ref<Image>, mineMark);
+
+  void Show(const DroppedItem& shown) {
+    item->targetPos = shown.Object().Position() + Up * 1.5f;
+    const Mine* mine = shown.Object().Find<Mine>();
+    mineMark->Object().SetActive(mine);
+    nameText->text = mine ? "" : shown.customizable->name;
+    if (mine && mine->owner) mineMark->color = ColorOf(*mine->owner);
+  }
 };
 COMPONENT(ItemLabel);
 
@@ -37,9 +47,7 @@ class ItemLabels : public OverView {
       for (const DroppedItem* item : ItemPickup::Instance->droppedItems) {
         if (count == MostLabels) break;
         if (!item->ShowsLabel()) continue;
-        ItemLabel& label = labels.Show(count++);
-        label.item->targetPos = item->Object().Position() + Up * 1.5f;
-        label.nameText->text = item->customizable->name;
+        labels.Show(count++).Show(*item);
       }
     labels.HideFrom(count);
   }

@@ -27,6 +27,7 @@ constexpr AddonWeapon WeaponsOfAddons[] = {
     {WeaponType::Melee, AddonType::Claw},
     {WeaponType::Melee, AddonType::Jaw},
     {WeaponType::Melee, AddonType::Shovel},
+    {WeaponType::Mine, AddonType::MineDeploy},
     {WeaponType::Mine, AddonType::MineDeploy, ForEver},
     {WeaponType::SonicBoom, AddonType::SonicBoom, AtOnce},
     {WeaponType::ExtraTurret, AddonType::ExtraTurret, Salvo},
