@@ -130,6 +130,7 @@ void Switch(GLenum what, bool isOn) {
 void SetSwitches(const DrawState& state) {
   const auto& [color, underColor, alpha, underAlpha, colorEquation, alphaEquation] = state.blending;
   Switch(GL_BLEND, colorEquation);
+  glBlendFunc(GL_ONE, GL_ZERO);  // some others allow but one target, even while blending is off
   if (colorEquation) {
     glBlendFuncSeparate(color, underColor, alpha, underAlpha);
     glBlendEquationSeparate(colorEquation, alphaEquation);
