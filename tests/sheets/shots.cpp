@@ -5,105 +5,98 @@
 #include "base/text.h"
 #include "picture/display.h"
 #include "picture/quality.h"
-<<<<<<< HEAD:tests/sheets/shots.cpp
-#include "sheets/sheet.h"
-    == == ==
-    =
 #include "room/players.h"
-        >>>>>>> ba96023(The robots of a room have a small header of their own,
-                        remote calls are sent by member pointer, and one header names the update orders)
-    : tests / benchmarks /
-      shot_pictures.cpp
+#include "sheets/sheet.h"
 #include "support/gun_range.h"
 #include "support/pictures.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
 #include "widgets/canvas.h"
 
-      namespace {
-  constexpr int Width = 960, Height = 540, Shrunk = 12;  // between pictures, which saves most of the time
+namespace {
+constexpr int Width = 960, Height = 540, Shrunk = 12;  // between pictures, which saves most of the time
 
-  class Duel : HUDMatch, HitLog, ShotLog {
-   public:
-    Duel() : HUDMatch({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 1}) {
-      frameTime = .1f;
-      Deploy();
-      EndProtection(*this);
-    }
+class Duel : HUDMatch, HitLog, ShotLog {
+ public:
+  Duel() : HUDMatch({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 1}) {
+    frameTime = .1f;
+    Deploy();
+    EndProtection(*this);
+  }
 
-    void Show(WeaponType type, const std::string& prefix) {
-      Player &me = *Player::LocalPlayer, &enemy = Other(false);
-      const Weapon& weapon = PlayerCustomizables::Get(type);
-      const float range = weapon.punch                                 ? 5.5f
-                          : weapon.UsesGuidedBullets()                 ? 80
-                          : weapon.beam || type == WeaponType::BlazeB0 ? 16
-                                                                       : 32;
-      PutOnGround(me, {-35, 0, 32}, 90);  // on the flat in the middle of the map
-      Run(frameTime);
-      PutAhead(enemy, 0, range, 130);
-      for (Player* robot : {&me, &enemy}) robot->ActiveCarGun()->SetWeaponType(type);
-      Run(.8f);
-      FireOwn(enemy, prefix + "behind");
-      Pilot::Current().ToggleAiming();
-      FireOwn(enemy, prefix + "sights");
-      Pilot::Current().ToggleAiming();
+  void Show(WeaponType type, const std::string& prefix) {
+    Player &me = *Player::LocalPlayer, &enemy = Other(false);
+    const Weapon& weapon = PlayerCustomizables::Get(type);
+    const float range = weapon.punch                                 ? 5.5f
+                        : weapon.UsesGuidedBullets()                 ? 80
+                        : weapon.beam || type == WeaponType::BlazeB0 ? 16
+                                                                     : 32;
+    PutOnGround(me, {-35, 0, 32}, 90);  // on the flat in the middle of the map
+    Run(frameTime);
+    PutAhead(enemy, 0, range, 130);
+    for (Player* robot : {&me, &enemy}) robot->ActiveCarGun()->SetWeaponType(type);
+    Run(.8f);
+    FireOwn(enemy, prefix + "behind");
+    Pilot::Current().ToggleAiming();
+    FireOwn(enemy, prefix + "sights");
+    Pilot::Current().ToggleAiming();
 
-      PutAhead(enemy, -25, std::min(range, 22.f), 130);
-      Run(.5f);
-      AimAt(*this, Blend(me.centerPosition, enemy.centerPosition, .9f));
-      enemy.gunTarget = weapon.punch ? me.centerPosition : me.Object().ToWorld({7, 0, 5});
-      Run(1);
-      if (weapon.UsesGuidedBullets()) {
-        enemy.FireExplosive(0, {.firePosition = enemy.ActiveCarGun()->MuzzlePosition(),
-                                .muzzleForward = Unit(enemy.gunTarget - enemy.centerPosition),
-                                .weaponType = type,
-                                .targetPlayerID = me.playerID});
-      } else {
-        shots.clear();
-        enemy.shooting = true;
-      }
-      Follow(weapon, 22, prefix + "other");
-      enemy.shooting = false;
-    }
-
-   private:
-    void FireOwn(const Player& target, const std::string& prefix) {
-      CarGun& gun = *Player::LocalPlayer->ActiveCarGun();
-      gun.RechargeNow();
-      Run(.5f);
-      AimAt(*this, target.centerPosition);
-      Run(1);
+    PutAhead(enemy, -25, std::min(range, 22.f), 130);
+    Run(.5f);
+    AimAt(*this, Blend(me.centerPosition, enemy.centerPosition, .9f));
+    enemy.gunTarget = weapon.punch ? me.centerPosition : me.Object().ToWorld({7, 0, 5});
+    Run(1);
+    if (weapon.UsesGuidedBullets()) {
+      enemy.FireExplosive(0, {.firePosition = enemy.ActiveCarGun()->MuzzlePosition(),
+                              .muzzleForward = Unit(enemy.gunTarget - enemy.centerPosition),
+                              .weaponType = type,
+                              .targetPlayerID = me.playerID});
+    } else {
       shots.clear();
-      Pilot::Current().SetShooting(true);
-      Follow(*gun.weapon, Distance(gun.MuzzlePosition(), target.centerPosition), prefix);
-      Pilot::Current().SetShooting(false);
+      enemy.shooting = true;
     }
+    Follow(weapon, 22, prefix + "other");
+    enemy.shooting = false;
+  }
 
-    void Follow(const Weapon& weapon, float range, const std::string& prefix) {
-      Quality::current = Quality::Of(QualityLevel::High);  // the game lowers it on seeing such long frames
-      const float usual = std::exchange(frameTime, 1 / 60.f);
-      for (Player* robot : Players::All()) robot->SetMaxHealth();
-      RunUntil([&] { return !shots.empty(); }, 2);
-      ends.clear();
-      Take(prefix + "_1.png");
-      const bool flies = !weapon.punch && !weapon.beam;
-      Run(!flies ? .16f : std::max(frameTime, range / weapon.MuzzleVelocity() / 2));
-      Take(prefix + "_2.png");
-      RunUntil([&] { return !flies || !ends.empty(); }, weapon.firesLikeMortar ? 9 : 2);
-      Run(weapon.explosive ? .15f : .05f);
-      Take(prefix + "_3.png");
-      frameTime = usual;
-    }
+ private:
+  void FireOwn(const Player& target, const std::string& prefix) {
+    CarGun& gun = *Player::LocalPlayer->ActiveCarGun();
+    gun.RechargeNow();
+    Run(.5f);
+    AimAt(*this, target.centerPosition);
+    Run(1);
+    shots.clear();
+    Pilot::Current().SetShooting(true);
+    Follow(*gun.weapon, Distance(gun.MuzzlePosition(), target.centerPosition), prefix);
+    Pilot::Current().SetShooting(false);
+  }
 
-    static void Take(const std::string& file) {
-      Display::Resize(Width, Height);
-      Canvas::LayOutAll();
-      Display::Cull();
-      Display::Draw();
-      Display::SavePicture(file);
-      Display::Resize(Width / Shrunk, Height / Shrunk);
-    }
-  };
+  void Follow(const Weapon& weapon, float range, const std::string& prefix) {
+    Quality::current = Quality::Of(QualityLevel::High);  // the game lowers it on seeing such long frames
+    const float usual = std::exchange(frameTime, 1 / 60.f);
+    for (Player* robot : Players::All()) robot->SetMaxHealth();
+    RunUntil([&] { return !shots.empty(); }, 2);
+    ends.clear();
+    Take(prefix + "_1.png");
+    const bool flies = !weapon.punch && !weapon.beam;
+    Run(!flies ? .16f : std::max(frameTime, range / weapon.MuzzleVelocity() / 2));
+    Take(prefix + "_2.png");
+    RunUntil([&] { return !flies || !ends.empty(); }, weapon.firesLikeMortar ? 9 : 2);
+    Run(weapon.explosive ? .15f : .05f);
+    Take(prefix + "_3.png");
+    frameTime = usual;
+  }
+
+  static void Take(const std::string& file) {
+    Display::Resize(Width, Height);
+    Canvas::LayOutAll();
+    Display::Cull();
+    Display::Draw();
+    Display::SavePicture(file);
+    Display::Resize(Width / Shrunk, Height / Shrunk);
+  }
+};
 }  // namespace
 
 SHEET(shot_pictures) {
