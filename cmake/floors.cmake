@@ -1,8 +1,5 @@
 # add_floor(NAME USES LIBRARIES...): the sources below src/NAME. A floor sees itself and the floors named before it.
 set(floors)
-# What nearly every source reads, parsed once for each floor.
-set(precompiled <algorithm> <array> <cmath> <coroutine> <functional> <list> <map> <memory> <optional> <set> <span>
-    <string> <string_view> <typeindex> <unordered_map> <utility> <variant> <vector>)
 function(add_floor name)
   cmake_parse_arguments(floor "" "" "USES" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${name}/*.cpp)
@@ -14,7 +11,7 @@ function(add_floor name)
   add_library(${name} OBJECT ${units})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src/${name})
   target_link_libraries(${name} PUBLIC ${floors} PRIVATE ${floor_USES})
-  target_precompile_headers(${name} PRIVATE ${precompiled})
+  target_precompile_headers(${name} REUSE_FROM precompiled)
   set(floors ${floors} ${name} PARENT_SCOPE)
 endfunction()
 
@@ -48,6 +45,6 @@ function(add_service name)
     target_link_libraries(${name} PRIVATE ${floor}_archive)
   endforeach()
   target_link_libraries(${name} PRIVATE ${service_USES})
-  target_precompile_headers(${name} PRIVATE ${precompiled})
+  target_precompile_headers(${name} REUSE_FROM precompiled)
   add_dependencies(playable ${name})
 endfunction()
