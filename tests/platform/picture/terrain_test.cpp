@@ -1,9 +1,16 @@
 // Which tiles the ground is drawn with, over a long drive.
 #include <doctest/doctest.h>
 
+#include <bit>
+
 #include "base/random.h"
+#include "objects/scene.h"
 #include "picture/quality.h"
 #include "picture/terrain/quad_tree_terrain.h"
+#include "picture/terrain/stitched_mesh.h"
+#include "picture/terrain/terrain_creator.h"
+#include "picture/terrain/terrain_virtual_texture_manager.h"
+#include "support/test_game.h"
 
 namespace {
 // Keeps the entries as the picture of them would.
@@ -94,4 +101,125 @@ TEST_CASE("The tiles come to an end with any sizes, from anywhere") {
       CHECK(drawn < 64);
       CHECK(drive.StrayEntries() == 0);
     }
+}
+
+namespace {
+// Where a camera is on a drive of 22 m/s with turns, and now and then a respawn.
+class Drive {
+ public:
+  explicit Drive(float reach) : reach(reach) {}
+  vec2 Next(float seconds) {
+    if (frame % 3000 == 0) place = vec2(random.Real(-reach, reach), random.Real(-reach, reach));
+    if (frame++ % 150 == 0) way = normalize(vec2(random.Real(-1, 1), random.Real(-1, 1)) - place / reach);
+    return place += way * (22 * seconds);
+  }
+
+ private:
+  const float reach;
+  Random random;
+  int frame = 0;
+  vec2 place{0}, way{1, 0};
+};
+}  // namespace
+
+TEST_CASE("Squares of ground lie beside neighbours that are a level coarser at most, on any drive") {
+  constexpr float Size = 1200;
+  for (const float quality : {250.f, 450.f, 1000.f}) {
+    CAPTURE(quality);
+    TerrainCreator terrain(vec2(-Size / 2), Size, 1025, 60, quality);
+    Drive drive(Size * .45f);
+    size_t most = 0;
+    int gaps = 0;
+    for (int frame = 0; frame < 6000; frame++) {
+      terrain.Update(drive.Next(1 / 20.f));
+      if (frame % 20) continue;
+      std::vector<int> depths(64 * 64);
+      size_t leaves = 0;
+      terrain.ForEachLeaf([&](const TerrainCreator::Node& leaf) {
+        leaves++;
+        const ivec2 from = ivec2(leaf.offset * 64.f), to = ivec2((leaf.offset + leaf.size) * 64.f);
+        for (int y = from.y; y < to.y; y++)
+          for (int x = from.x; x < to.x; x++) depths[y * 64 + x] = leaf.depth;
+      });
+      for (int i = 0; i < 64 * 64; i++) {
+        if (i % 64 < 63) gaps += std::abs(depths[i] - depths[i + 1]) > 1;
+        if (i < 63 * 64) gaps += std::abs(depths[i] - depths[i + 64]) > 1;
+      }
+      most = std::max(most, leaves);
+    }
+    CHECK(gaps == 0);
+    CHECK(most < 1400);
+  }
+}
+
+TEST_CASE(
+    "Every stitched grid covers its square once, and leaves out the corners that a coarser neighbour lacks") {
+  const std::vector<vec2> corners = StitchedCorners();
+  for (unsigned sides = 0; sides < StitchedVariants; sides++) {
+    CAPTURE(sides);
+    const std::vector<std::uint16_t> triangles = createBigStaticMeshVariant(sides);
+    CHECK(triangles.size() / 3 == 512 - 8 * size_t(std::popcount(sides)));
+    float area = 0, least = 1;
+    bool usesOddCorner = false;
+    for (size_t i = 0; i < triangles.size(); i += 3) {
+      const vec2 a = corners[triangles[i]], b = corners[triangles[i + 1]] - a,
+                 c = corners[triangles[i + 2]] - a;
+      const float own = (b.y * c.x - b.x * c.y) / 2;
+      area += own;
+      least = std::min(least, own);
+      for (int k = 0; k < 3; k++)
+        usesOddCorner |= sides & TerrainCreator::Left && corners[triangles[i + k]].x == 0 &&
+                         int(corners[triangles[i + k]].y * 16) % 2;
+    }
+    CHECK(area == doctest::Approx(1));
+    CHECK(least > 0);
+    CHECK_FALSE(usesOddCorner);
+  }
+}
+
+TEST_CASE(
+    "A cache of ground shows a square's own picture or that of a larger one, and never runs out of slots") {
+  constexpr int Entries = 512, Slots = 192;
+  constexpr float Size = 1000;
+  struct Tile {
+    vec2 offset{0};
+    float size = 0;
+  };
+  std::vector<Tile> tiles(Slots);
+  std::vector<int> entries(Entries * Entries, -1);
+  using Cache = TerrainVirtualTextureManager;
+  Cache cache(vec2(-Size / 2), Size, 60, {Slots, 8, .5f},
+              {[&](const Cache::Node& node) {
+                 tiles[node.data.TileIndex] = {node.offset, node.size};
+               },
+               [&](const Cache::Node& region, int slot) {
+                 const ivec2 from = ivec2(region.offset * float(Entries));
+                 const int side = int(region.size * Entries);
+                 for (int y = from.y; y < from.y + side; y++)
+                   std::fill_n(&entries[y * Entries + from.x], side, slot);
+               }});
+  Drive drive(Size * .45f);
+  cache.UpdateUntilSettled(drive.Next(0));
+  int stray = 0, coarse = 0, looks = 0, most = 0;
+  for (int frame = 0; frame < 12'000; frame++) {
+    const vec2 camera = drive.Next(1 / 60.f);
+    cache.Update(camera);
+    most = std::max(most, cache.UsedTiles());
+    if (frame % 100) continue;
+    for (int i = 0; i < Entries * Entries; i += 7) {
+      if (entries[i] < 0) {
+        stray++;
+        continue;
+      }
+      const Tile& tile = tiles[entries[i]];
+      const vec2 within = ((vec2(i % Entries, i / Entries) + .5f) / float(Entries) - tile.offset) / tile.size;
+      stray += within != clamp(within, vec2(0), vec2(1));
+    }
+    const ivec2 here = clamp(ivec2((camera / Size + .5f) * float(Entries)), 0, Entries - 1);
+    looks++;
+    coarse += tiles[entries[here.y * Entries + here.x]].size * Size > 32;
+  }
+  CHECK(stray == 0);
+  CHECK(most < Slots);
+  CHECK(coarse * 10 < looks);
 }

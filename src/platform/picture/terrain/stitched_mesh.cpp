@@ -1,0 +1,31 @@
+#include "picture/terrain/stitched_mesh.h"
+
+#include "picture/terrain/terrain_creator.h"
+
+static constexpr int Cells = TerrainCreator::MaxChunkSize, Corners = Cells + 1;
+
+std::vector<vec2> StitchedCorners() {
+  std::vector<vec2> corners;
+  for (int x = 0; x < Corners; x++)
+    for (int z = 0; z < Corners; z++) corners.push_back(vec2(x, z) / float(Cells));
+  return corners;
+}
+
+std::vector<std::uint16_t> createBigStaticMeshVariant(unsigned sides) {
+  // A corner that the coarser neighbour lacks moves onto the one before it.
+  const auto corner = [&](int x, int z) {
+    if ((sides & TerrainCreator::Left && x == 0) || (sides & TerrainCreator::Right && x == Cells)) z &= ~1;
+    if ((sides & TerrainCreator::Down && z == 0) || (sides & TerrainCreator::Up && z == Cells)) x &= ~1;
+    return std::uint16_t(x * Corners + z);
+  };
+  std::vector<std::uint16_t> triangles;
+  const auto add = [&](std::uint16_t a, std::uint16_t b, std::uint16_t c) {
+    if (a != b && b != c && c != a) triangles.insert(triangles.end(), {a, b, c});
+  };
+  for (int x = 0; x < Cells; x++)
+    for (int z = 0; z < Cells; z++) {
+      add(corner(x, z), corner(x, z + 1), corner(x + 1, z + 1));
+      add(corner(x, z), corner(x + 1, z + 1), corner(x + 1, z));
+    }
+  return triangles;
+}

@@ -1,0 +1,54 @@
+// Which squares of ground have a picture of their own: a quadtree that follows the eye, and a cache of so
+// many slots. One picture is new in each update, the coarsest first; where a square has none yet, or no more,
+// that of a larger one shows.
+#pragma once
+#include <functional>
+#include <vector>
+
+#include "picture/terrain/terrain_quad_tree.h"
+
+struct TerrainQuadTreeTextureData {
+  static constexpr int TileIndexInvalid = -1;
+  int TileIndex = TileIndexInvalid;
+};
+
+class TerrainVirtualTextureManager {
+ public:
+  using Node = TerrainQuadNode<TerrainQuadTreeTextureData>;
+
+  struct Format {
+    int slots;
+    int deepest;         // level of the smallest squares
+    float detailFactor;  // half of it: squares twice as large, everywhere
+  };
+  // What must follow each decision, in that order.
+  struct Actions {
+    std::function<void(const Node&)> renderTile;                    // into the slot that it names
+    std::function<void(const Node& region, int slot)> writeRegion;  // shows that slot all over the square
+  };
+
+  TerrainVirtualTextureManager(vec2 corner, float size, float fieldOfView, const Format& format,
+                               Actions actions);
+
+  void Update(vec2 camera);  // at most one new tile
+  void UpdateUntilSettled(vec2 camera);
+  int UsedTiles() const { return int(std::ranges::count(tileArrayUsage, true)); }
+
+ private:
+  const vec2 corner;
+  const float size;
+  const Format format;
+  const Actions actions;
+  float quadTreeDepthCachedValue;
+  TerrainQuadTree<TerrainQuadTreeTextureData> terrainQuadTree;
+  std::vector<bool> tileArrayUsage;
+  Node* wanted = nullptr;  // the shallowest that wants a tile, in this update
+
+  int WantedDepth(vec2 camera, const Node& node) const;
+  void UpdateTree(Node& node, vec2 camera);
+  void Want(Node& node);
+  void GiveUpTile(Node& node);
+  void MergeOrCover(Node& node, vec2 camera);
+  bool Bake(Node& node);
+  void ShowFinerTiles(const Node& node) const;
+};
