@@ -88,6 +88,7 @@ bool ApplySaved(TuningObject& object) {
   TakeOlderRecord(object);
   const Received saved{SavedScriptableTime(object), PlainStore().Read(JsonKey(object), "")};
   if (saved.json.empty() || saved.time <= object.timeLastUpdated) return false;
+  Log::Info("FOUND SAVED ", object.name, " WITH TIME: ", saved.time);
   if (Apply(object, saved)) return true;
   ClearSavedJsonScriptable(object);
   return false;
@@ -116,7 +117,7 @@ void ApplyReply(const std::string& reply) {
     }
   }
   if (taken + restored == 0) return;
-  Log::Info("tuning: took ", taken, " records from the backend, and restored ", restored);
+  Log::Info("Downloaded a total of ", taken, " scriptables");
   Announce();
 }
 
