@@ -13,6 +13,7 @@
 
 // Gives what the program prints up to the sign, or to its end.
 static std::string Run(std::vector<std::string> words, char until, int& process) {
+  CheckIsLabelled();
   words.insert(words.begin(), BuiltPath("backend_server"));
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());

@@ -23,9 +23,8 @@ static Panel* FindShown(std::string_view path) {
 }
 
 static bool IsNamedIn(const SceneObject& object, std::string_view name) {
-  return object.name == name || std::ranges::any_of(object.Children(), [&](const auto& child) {
-           return IsNamedIn(*child, name);
-         });
+  return object.name == name ||
+         std::ranges::any_of(object.Children(), [&](const auto& child) { return IsNamedIn(*child, name); });
 }
 
 // By whatever the content says, rows that are named after a part included, and by what stands in the scenes.

@@ -145,6 +145,7 @@ static void ReleaseWaiting(std::vector<ClientProcess>& clients) {
 
 TestClients::TestClients(Roughness roughness, float longestSilence)
     : server({.listen = "127.0.0.1", .port = 0, .longestSilence = longestSilence, .roughness = roughness}) {
+  CheckIsLabelled();
   if (!server.IsOpen()) throw std::runtime_error("the room server has no port");
 }
 

@@ -2,6 +2,7 @@
 
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
 
@@ -24,6 +25,13 @@ std::string BuiltPath(std::string_view name) {
 
 std::string SourcePath(std::string_view name) {
   return std::filesystem::read_symlink(BuiltPath("source")) / name;
+}
+
+void CheckIsLabelled() {
+  const char* labels = std::getenv("TEST_LABELS");
+  if (labels && std::string_view(labels).find("real_time") == std::string_view::npos)
+    throw std::runtime_error(
+        "the test starts other processes: its file needs the line \"// LABELS real_time\"");
 }
 
 EmptyGame::EmptyGame() {

@@ -38,3 +38,7 @@ class TestGame : public EmptyGame {
 // A file or folder beside the game's program, and one in the repository.
 std::string BuiltPath(std::string_view name);
 std::string SourcePath(std::string_view name);
+
+// Called by what depends on how busy the machine is. Where ctest runs a test whose file lacks the line
+// "// LABELS real_time", it throws.
+void CheckIsLabelled();

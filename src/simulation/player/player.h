@@ -46,7 +46,7 @@ class Player : public Component,
   static inline Event<const Death&> died;
   static inline Event<Player&> respawned;  // on every machine, once the robot stands there
   static inline Event<Player&> teamChanged, usedAbility;
-  static inline Event<> spawnScreenWanted;  // by the master, for the robot of this machine
+  static inline Event<> spawnScreenWanted;                // by the master, for the robot of this machine
   static inline Event<const PointsEarned&> pointsEarned;  // by the robot of this machine
 
   // start_up.cpp

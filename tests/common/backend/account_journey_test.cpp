@@ -1,3 +1,4 @@
+// LABELS real_time
 // The game's services against the real backend.
 #include "backend/account/account_requests.h"
 #include "backend/account/match_report.h"

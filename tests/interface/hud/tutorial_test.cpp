@@ -1,3 +1,4 @@
+// LABELS real_time
 #include <doctest/doctest.h>
 
 #include "core/screen_state.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "base/clock.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "base/store.h"
 #include "network/rooms/room_client.h"
 #include "room/room_state.h"

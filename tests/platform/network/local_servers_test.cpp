@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "network/local_servers.h"
 
 #include <doctest/doctest.h>

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "platform/network/crate.h"
 
 TEST_CASE("the lobby follows the rooms with their listed keys, and says why one can't be entered") {

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "platform/network/crate.h"
 
 TEST_CASE("on a bad line, a sender's writes and calls keep their order, and all agree on a contested key") {

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include <unistd.h>
 
 #include "platform/network/crate.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "network/rooms/room_traffic.h"
 #include "network/rooms/shared_clock.h"
 #include "network/rooms/watch.h"

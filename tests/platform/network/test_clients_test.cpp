@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "support/test_clients.h"
 
 #include <doctest/doctest.h>

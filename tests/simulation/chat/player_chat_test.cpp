@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "chat/player_chat.h"
 #include "room/players.h"
 

@@ -1,3 +1,4 @@
+// LABELS real_time
 // Borders hold for robots that another machine or a bot's brain drives.
 #include "match/modes/royale/map_border.h"
 #include "match/zones.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "network/rooms/room_client.h"
 #include "refereed.h"
 #include "room/players.h"

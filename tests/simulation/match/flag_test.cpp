@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "core/notices.h"
 #include "match/modes/flag/ctf_flag.h"
 #include "match/modes/flag/ctf_zones.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 // The last two rounds of an elimination, its vote and the start of the next match, with the master gone in a
 // chosen second. The two who remain must see the same match as if it had stayed.
 #include "base/clock.h"

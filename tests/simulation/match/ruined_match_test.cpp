@@ -1,3 +1,4 @@
+// LABELS real_time
 // What a master may leave behind, out of malice or by a fault, and how the next one mends it.
 #include "network/rooms/room_client.h"
 #include "refereed.h"

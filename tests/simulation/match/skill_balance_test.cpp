@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "backend/account/rank_tables.h"
 #include "refereed.h"
 #include "tuning/game_general_settings.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 // What an honest peer does still counts when the line is bad and the master can't keep up.
 #include <doctest/doctest.h>
 

@@ -1,3 +1,4 @@
+// LABELS real_time
 // Several games in one room, each in a process of its own.
 #include <doctest/doctest.h>
 

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "room/room_state.h"
 
 #include "match/match_manager.h"

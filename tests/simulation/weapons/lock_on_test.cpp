@@ -1,3 +1,4 @@
+// LABELS real_time
 #include <doctest/doctest.h>
 
 #include "assembly/addon_on_vehicle.h"

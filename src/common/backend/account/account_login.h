@@ -22,7 +22,7 @@ class AccountLogin {
   static void RedownloadAccountInfo();  // also reports kills, deaths and time played
   // For players whom the backend knows by a token of another service. Ours knows none.
   static void DownloadAccountInfo(const std::string& idToken);
-  static void LogOut();                 // at once; what was played so far still goes to the account
+  static void LogOut();  // at once; what was played so far still goes to the account
 
   static inline Event<const LoginResult&> finished;  // of all of these but logging out
 };

@@ -35,7 +35,7 @@ class NewRoomForm : public Component {
                         .allowMapVoting = chosen.allowMapVoting,
                         .customRoom = true};
     ReportPlay("create_room_button_pressed",
-                       {{"map", wish.map}, {"gamemode", std::string(NameOf(wish.gamemode))}});
+               {{"map", wish.map}, {"gamemode", std::string(NameOf(wish.gamemode))}});
     NetworkManager::Open().CreateRoom(wish);
   }
   OPERATION(CreateRoom)

@@ -67,9 +67,8 @@ static bool HadJustNow(const Player& robot, WeaponType type) {
 
 bool Carries(const Player& robot, WeaponType type) {
   return HasAsGun(robot, type) || HadJustNow(robot, type) ||
-         std::ranges::any_of(WeaponsOfAddons, [&](const AddonWeapon& row) {
-           return row.weapon == type && Hurts(robot, row);
-         });
+         std::ranges::any_of(WeaponsOfAddons,
+                             [&](const AddonWeapon& row) { return row.weapon == type && Hurts(robot, row); });
 }
 
 // Reports come in bunches, and perks and twin addons fire faster than the catalogue says.
