@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "base/database.h"
 #include "base/digest.h"
 #include "base/files.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"

@@ -1,3 +1,4 @@
+// LABELS real_time
 #include <arpa/inet.h>
 #include <unistd.h>
 
