@@ -132,6 +132,9 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
   Register("Newcomer");
   Finish({{"won", "True"}, {"rankedTier", "0"}}, "Newcomer");  // there was no time to play that
   CHECK(Info("Newcomer").matchesWon == 0);
+  Register("Latecomer");  // who had no backend until now
+  for (int i = 0; i < 3; i++) Finish({{"resent", "True"}}, "Latecomer");
+  CHECK(Info("Latecomer").matchesLost == 2);
   CHECK(Post("get_rank_leaderboard.php") == "Driver4,2;Driver3,1;");
   backend.Command({"ban", "Driver4", "Too good"});
   CHECK(Post("get_rank_leaderboard.php") == "Driver3,1;");

@@ -48,7 +48,9 @@ static std::string FreeGuestName(Storage& storage) {
 static Account NewAccount(Request& request, std::string name) {
   const auto house = request.shelf.Read<HouseRules>("backend/House");
   Account account{.name = std::move(name)};
-  account.lastMatch = request.now;  // nothing was played before
+  account.lastMatch = request.now;
+  account.unreportedSeconds =
+      request.shelf.Read<ExperienceRules>("backend/Experience").plausible.secondsBeforeAccount;
   account.info.gold = house.newGold;
   account.info.credits = house.newCredits;
   if (!house.welcomeMail.empty()) {

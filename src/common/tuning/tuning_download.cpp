@@ -49,6 +49,11 @@ std::int64_t SavedScriptableTime(const TuningObject& object) {
   return PlainStore().Read<std::int64_t>(TimeKey(object), 0);
 }
 
+std::string GetSavedJsonScriptable(const TuningObject& object) {
+  const bool isNewer = SavedScriptableTime(object) > object.timeLastUpdated;
+  return isNewer ? PlainStore().Read(JsonKey(object), "") : "";
+}
+
 void SaveScriptable(const TuningObject& object, const Received& record) {
   PlainStore().Write(JsonKey(object), record.json);
   PlainStore().Write(TimeKey(object), record.time);
@@ -86,8 +91,8 @@ bool Apply(TuningObject& object, const Received& record) {
 
 bool ApplySaved(TuningObject& object) {
   TakeOlderRecord(object);
-  const Received saved{SavedScriptableTime(object), PlainStore().Read(JsonKey(object), "")};
-  if (saved.json.empty() || saved.time <= object.timeLastUpdated) return false;
+  const Received saved{SavedScriptableTime(object), GetSavedJsonScriptable(object)};
+  if (saved.json.empty()) return false;
   Log::Info("FOUND SAVED ", object.name, " WITH TIME: ", saved.time);
   if (Apply(object, saved)) return true;
   ClearSavedJsonScriptable(object);
@@ -101,24 +106,28 @@ bool ApplyReceived(TuningObject& object, std::string_view record) {
   return true;
 }
 
+constexpr size_t Quoted = 200;
+
 // The backend sends nothing for what its operator has never changed: that is as it was shipped. A reply that
 // is cut doesn't say so.
 void ApplyReply(const std::string& reply) {
+  constexpr size_t Shortest = 3;
+  Log::Info("DOWNLOADED SCRIPTABLE: ", reply.substr(0, Quoted));
+  if (reply.size() < Shortest) return;
   std::vector<TuningObject>& objects = TuningObject::All();
   const std::vector<std::string> records = Split(reply, Separator::TuningRecord);
   const bool isWhole = records.size() == objects.size();
-  int taken = 0, restored = 0;
+  int changed = 0;
   for (size_t i = 0; i < std::min(records.size(), objects.size()); i++) {
     if (!records[i].empty()) {
-      taken += ApplyReceived(objects[i], records[i]);
+      changed += ApplyReceived(objects[i], records[i]);
     } else if (isWhole) {
-      restored += objects[i].Restore();
+      changed += objects[i].Restore();
       ClearSavedJsonScriptable(objects[i]);
     }
   }
-  if (taken + restored == 0) return;
-  Log::Info("Downloaded a total of ", taken, " scriptables");
-  Announce();
+  Log::Info("Downloaded a total of ", records.size(), " scriptables");
+  if (changed > 0) Announce();
 }
 
 void ApplyAllSaved() {
@@ -138,6 +147,7 @@ void Ask(std::string names, std::function<void(const std::string& reply)> then) 
 }  // namespace
 
 void TuningDownload::DownloadAllScriptables() {
+  Log::Info("download all scriptables");
   ApplyAllSaved();
   KnownBackend::Meet([known = KnownBackend::Key("")](const WebAnswer& answer) {
     if (answer.Failed()) return Log::Warning("no tuning from the backend: ", answer.error);
@@ -147,6 +157,7 @@ void TuningDownload::DownloadAllScriptables() {
     }
     std::string names;
     for (const TuningObject& object : TuningObject::All()) names += Text(object.name, Separator::TuningName);
+    Log::Info("sending www downloadall ", names.substr(0, Quoted));
     Ask(names, ApplyReply);
   });
 }

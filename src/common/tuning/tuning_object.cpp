@@ -106,7 +106,7 @@ bool TuningObject::Apply(std::string_view text) {
 
   JsonNotes notes;
   if (HasHugeNumber(wanted)) notes.Add("has a number beyond all bounds");
-  take(wanted, only != nullptr, notes);
+  CopyProperties(wanted, only != nullptr, notes);
   if (const JsonNotes::Note* fault = FirstFault(notes)) {
     Log::Warning("tuning ", name, " is skipped: ", fault->place, " ", fault->text);
     return false;
@@ -118,7 +118,7 @@ bool TuningObject::Apply(std::string_view text) {
 bool TuningObject::Restore() {
   if (!std::exchange(isTuned, false)) return false;
   JsonNotes none;
-  take(Json::Object(), false, none);
+  CopyProperties(Json::Object(), false, none);
   timeLastUpdated = shippedTime;
   return true;
 }

@@ -39,7 +39,7 @@ class TuningObject {
   std::string valuesKey;
   std::int64_t shippedTime = 0;
   bool isTuned = false;
-  std::function<void(const Json& values, bool keepsTheRest, JsonNotes&)> take;
+  std::function<void(const Json& values, bool keepsTheRest, JsonNotes&)> CopyProperties;
   static const JsonNotes::Note* FirstFault(const JsonNotes& notes);
 };
 
@@ -50,7 +50,7 @@ template <class T>
 TuningObject::TuningObject(std::string name, T& live, std::string valuesKey)
     : name(std::move(name)), valuesKey(std::move(valuesKey)) {
   if constexpr (requires { live.timeLastUpdated; }) timeLastUpdated = shippedTime = live.timeLastUpdated;
-  take = [&live, shipped = live](const Json& values, bool keepsTheRest, JsonNotes& notes) {
+  CopyProperties = [&live, shipped = live](const Json& values, bool keepsTheRest, JsonNotes& notes) {
     T fresh = keepsTheRest ? live : shipped;
     ReadChecked(values, fresh, notes);
     if (!FirstFault(notes)) CopyFields(fresh, live);

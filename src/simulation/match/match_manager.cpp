@@ -121,6 +121,6 @@ void MatchManager::MasterChanged(int) {
 
 // A factor that held at some time in this match holds to its end.
 void MatchManager::RefreshXPFactor() {
-  if (AccountManager::SecondsRemainingOnXPMultiplier() > 0)
-    myXPFactorThisRound = std::max(AccountManager::XPMultiplierFactor(), 1.f);
+  if (AccountManager::secondsRemainingOnXPMultiplier() > 0)
+    myXPFactorThisRound = std::max(AccountManager::xpMultiplierFactor(), 1.f);
 }

@@ -69,18 +69,18 @@ TEST_CASE_FIXTURE(Journey, "a guest plays, buys, registers, and finds everything
   Restart();
   CHECK(AccountManager::Username() == guest);
 
-  AccountLogin::Register("Ada", "ada@home.example", "long enough");
+  AccountLogin::TryRegister("Ada", "ada@home.example", "long enough");
   AwaitAnswers();
   CHECK(login.wasRegister);
   Restart();
   CHECK(AccountManager::Username() == "Ada");
 
   AccountLogin::LogOut();
-  AccountLogin::LogIn("Ada", "wrong");
+  AccountLogin::TryGetAccountInfo("Ada", "wrong");
   AwaitAnswers();
   CHECK(login.text == "error: username and password do not match");
   CHECK(!Ownership::Unlocked(*gun()));
-  AccountLogin::LogIn("ada", "long enough");
+  AccountLogin::TryGetAccountInfo("ada", "long enough");
   AwaitAnswers();
   CHECK(Ownership::Unlocked(*gun()));
   CHECK(AccountManager::Credits() == 220);
@@ -100,7 +100,7 @@ TEST_CASE_FIXTURE(Journey,
     Restart();
     CHECK(login.success);
     CHECK(AccountManager::Username() != guest);
-    AccountLogin::Register("Ada", "", "long enough");
+    AccountLogin::TryRegister("Ada", "", "long enough");
     AwaitAnswers();
     Restart();
     CHECK(AccountManager::Username() == "Ada");
@@ -134,7 +134,7 @@ TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {
   backend.Put("backend/StartupRecord.json", R"({"featuredImageURL": "{base}news.png"})");
   Snapshot{2, 1, {{1, 2, 3, 255}, {4, 5, 6, 255}}}.Save(backend.data.path + "/content/backend/news.png");
   LanguageManager::Choose("german");
-  AccountLogin::Register("Ada", "", "long enough");
+  AccountLogin::TryRegister("Ada", "", "long enough");
   AwaitAnswers();
   PlayMatch();
 
@@ -180,7 +180,7 @@ TEST_CASE_FIXTURE(Journey, "rewards, saves, mail and analytics reach the backend
   AwaitAnswers();
   Restart();
   CHECK(reward == 60);
-  CHECK(AccountManager::SecondsRemainingOnXPMultiplier() > 3000);
+  CHECK(AccountManager::secondsRemainingOnXPMultiplier() > 3000);
   CHECK(AccountManager::Gold() == 70);
   CHECK(AccountState::Current().customizableHUDItemsFromAccount.contains("Jump"));
   CHECK(AccountManager::Info().newMail == 0);

@@ -43,7 +43,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses no
                               {Text("Bob", Separator::Account, "{}"), "HTTP 500"}}) {
     CAPTURE(answer.body);
     answers["get_account_info.php"] = answer;
-    AccountLogin::LogIn("Bob", "other");
+    AccountLogin::TryGetAccountInfo("Bob", "other");
     CHECK(Last("get_account_info.php").Field("kills") == Text(kills++));
     PlayStatistics::CountKill();  // while the request is under way
     AwaitAnswers();

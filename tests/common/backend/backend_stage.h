@@ -30,7 +30,7 @@ struct ScriptedBackend : GameWithManagers {
   }
   void LogInAs(const std::string& name, const std::string& record) {
     answers["get_account_info.php"] = {Text(name, Separator::Account, record)};
-    AccountLogin::LogIn(name, "secret");
+    AccountLogin::TryGetAccountInfo(name, "secret");
     AwaitAnswers();
   }
   const WebRequest& Last(const std::string& endpoint) {

@@ -104,7 +104,7 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
 }
 
 static void GetAccountInfo(const Attempt& attempt) {
-  const SentStatistics sent = PlayStatistics::TakeCounters();
+  const SentStatistics sent = PlayStatistics::SendCounters();
   WebForm form{{"username", attempt.login.username}, {"password", PasswordHash(attempt.login.password)}};
   form.insert(form.end(), sent.fields.begin(), sent.fields.end());
   AccountState& state = AccountState::Current();
@@ -113,7 +113,7 @@ static void GetAccountInfo(const Attempt& attempt) {
                       [&state, sent, attempt, player = state.accountInfo.id](const WebAnswer& answer) {
                         state.downloadsUnderWay--;
                         // What one player did is not for the account of the next.
-                        if (!Conclude(answer, attempt) && state.accountInfo.id == player) sent.PutBack();
+                        sent.Settle(Conclude(answer, attempt) || state.accountInfo.id != player);
                       });
 }
 
@@ -180,13 +180,13 @@ int AccountLogin::LogInAsRemembered() {
   });
 }
 
-int AccountLogin::LogIn(const std::string& username, const std::string& password) {
+int AccountLogin::TryGetAccountInfo(const std::string& username, const std::string& password) {
   const Attempt attempt{.login = {username, password}};
   return Begin(attempt, [=] { GetAccountInfo(attempt); });
 }
 
-int AccountLogin::Register(const std::string& username, const std::string& email,
-                           const std::string& password) {
+int AccountLogin::TryRegister(const std::string& username, const std::string& email,
+                              const std::string& password) {
   const Attempt attempt{.login = {username, password}, .isRegister = true};
   return Begin(attempt, [=] { PostRegistration(attempt, email, false); });
 }
@@ -215,7 +215,7 @@ void AccountLogin::LogOut() {
   state.loggedInUsername.clear();
   state.password.clear();
   state.currentPunishment.clear();
-  state.accountInfo = {};
+  AccountManager::ResetAccountInfo();
   SealedStore().Remove(KnownBackend::Key("login"));
   PlayStatistics::SetHighestStreak(0);
   AccountManager::ApplyAccountInfoToGame();

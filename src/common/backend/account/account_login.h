@@ -16,9 +16,9 @@ class AccountLogin {
  public:
   // As at the last run. As a new guest where nobody was logged in, and after the backend has refused who was.
   static int LogInAsRemembered();
-  static int LogIn(const std::string& username, const std::string& password);
+  static int TryGetAccountInfo(const std::string& username, const std::string& password);
   // A guest who is logged in becomes this account, and keeps everything.
-  static int Register(const std::string& username, const std::string& email, const std::string& password);
+  static int TryRegister(const std::string& username, const std::string& email, const std::string& password);
   static void RedownloadAccountInfo();  // also reports kills, deaths and time played
   // For players whom the backend knows by a token of another service. Ours knows none.
   static void DownloadAccountInfo(const std::string& idToken);

@@ -65,9 +65,16 @@ void AccountManager::SetPlayerAge(int age) {
   SealedStore().Write("age", age);
 }
 
-float AccountManager::SecondsRemainingOnXPMultiplier() {
-  if (XPMultiplierFactor() < 1) return 0;
-  return static_cast<float>(static_cast<double>(Info().xpMultiplierEndTime) - Clock::Utc());
+double AccountManager::timespanRemainingOnXPMultiplier() {
+  return static_cast<double>(Info().xpMultiplierEndTime) - Clock::Utc();
+}
+
+float AccountManager::secondsRemainingOnXPMultiplier() {
+  return xpMultiplierFactor() < 1 ? 0 : static_cast<float>(timespanRemainingOnXPMultiplier());
+}
+
+void AccountManager::ResetAccountInfo() {
+  AccountState::Current().accountInfo = {};
 }
 
 // "name,x,y,scale;..." A place off the screen would put a control out of reach.

@@ -23,8 +23,11 @@ class AccountManager : public Component, public RankTables {
 
   static int PlayerAge();
   static void SetPlayerAge(int age);
-  static float XPMultiplierFactor() { return Info().xpMultiplierFactor; }
-  static float SecondsRemainingOnXPMultiplier();  // below 0 once it has ended
+  static float xpMultiplierFactor() { return Info().xpMultiplierFactor; }
+  static double timespanRemainingOnXPMultiplier();  // seconds, below 0 once it has ended
+  static float secondsRemainingOnXPMultiplier();    // the same, but 0 without a boost
+
+  static void ResetAccountInfo();  // to that of nobody
 
   static void ApplyAccountInfoToGame();
   static inline Event<> recordApplied;

@@ -15,24 +15,25 @@ constexpr std::string_view KillsKey = "killsSinceLastSync", DeathsKey = "deathsS
 namespace {
 struct Unsaved {
   std::map<WeaponType, float> trackedWeaponDamage;
-  double timeLastSync = 0;
+  double TimeLastSync = 0;
+  int killsUnderWay = 0, deathsUnderWay = 0;
+  float secondsUnderWay = 0;
 };
 }  // namespace
 
 template <class Number>
 static void Add(Store& store, std::string_view key, Number amount) {
-  store.Write(key, store.Read(key, Number{}) + amount);
+  store.Write(key, std::max(Number{}, store.Read(key, Number{}) + amount));
 }
 
-template <class Number>
-static Number Take(Store& store, std::string_view key) {
-  const Number amount = store.Read(key, Number{});
-  store.Remove(key);
+static float Saved(const std::string& key, bool clear) {
+  const float amount = SealedStore().Read(key, 0.f);
+  if (clear) SealedStore().Remove(key);
   return amount;
 }
 
-static std::string DamageKey(int weaponType) {
-  return Text("WeaponDamage_", weaponType);
+static std::string DamageKey(WeaponType weapon) {
+  return Text("WeaponDamage_", static_cast<int>(weapon));
 }
 
 static std::string UseKey(const PlayerCustomizable& part) {
@@ -66,7 +67,7 @@ float PlayStatistics::GetTrackedWeaponDamage(WeaponType weapon) {
 
 void PlayStatistics::SaveTrackedWeaponDamage() {
   for (const auto& [weapon, damage] : std::exchange(PerGame<Unsaved>().trackedWeaponDamage, {}))
-    Add(SealedStore(), DamageKey(static_cast<int>(weapon)), damage);
+    Add(SealedStore(), DamageKey(weapon), damage);
 }
 
 void PlayStatistics::TrackAndSaveTimeUsingCustomizable(const PlayerCustomizable& part, float seconds) {
@@ -74,21 +75,23 @@ void PlayStatistics::TrackAndSaveTimeUsingCustomizable(const PlayerCustomizable&
 }
 
 void PlayStatistics::SaveTimePlayed() {
-  const double since = std::exchange(PerGame<Unsaved>().timeLastSync, Clock::Unscaled());
+  const double since = std::exchange(PerGame<Unsaved>().TimeLastSync, Clock::Unscaled());
   Add(PlainStore(), TimeKey, static_cast<float>(Clock::Unscaled() - since));
 }
 
-SentStatistics PlayStatistics::TakeCounters() {
+SentStatistics PlayStatistics::SendCounters() {
   SaveTimePlayed();
-  SentStatistics sent;
-  sent.seconds = Take<float>(PlainStore(), TimeKey);
-  sent.kills = Take<int>(PlainStore(), KillsKey);
-  sent.deaths = Take<int>(PlainStore(), DeathsKey);
   if (!Session::Current().collectDeviceData) {
-    sent = {};
-    sent.fields = {{"timeplayed", "0"}};
-    return sent;
+    for (const std::string_view key : {KillsKey, DeathsKey, TimeKey}) PlainStore().Remove(key);
+    SentStatistics none;
+    none.fields = {{"timeplayed", "0"}};
+    return none;
   }
+  Unsaved& all = PerGame<Unsaved>();
+  SentStatistics sent;
+  all.killsUnderWay += sent.kills = std::max(0, PlainStore().Read(KillsKey, 0) - all.killsUnderWay);
+  all.deathsUnderWay += sent.deaths = std::max(0, PlainStore().Read(DeathsKey, 0) - all.deathsUnderWay);
+  all.secondsUnderWay += sent.seconds = std::max(0.f, PlainStore().Read(TimeKey, 0.f) - all.secondsUnderWay);
   sent.fields = {{"timeplayed", Text(sent.seconds)},
                  {"kills", Text(sent.kills)},
                  {"deaths", Text(sent.deaths)},
@@ -96,22 +99,35 @@ SentStatistics PlayStatistics::TakeCounters() {
   return sent;
 }
 
-WebForm PlayStatistics::TakePartUse() {
-  WebForm fields;
-  const auto take = [&](const std::string& key, const std::string& field) {
-    if (const float total = Take<float>(SealedStore(), key); total > 0)
-      fields.push_back({field, Text(total)});
-  };
-  for (const PlayerCustomizable* weapon : PlayerCustomizables::All(CustomizationType::Weapon))
-    take(DamageKey(weapon->customizationID), "WeaponDamage_" + weapon->name);
-  for (const CustomizationType kind : Enumerators<CustomizationType>())
-    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
-      take(UseKey(*part), Text("Time_", NameOf(kind), "_", part->name));
-  return fields;
+void SentStatistics::Settle(bool areDoneWith) const {
+  Unsaved& all = PerGame<Unsaved>();
+  all.killsUnderWay -= kills;
+  all.deathsUnderWay -= deaths;
+  all.secondsUnderWay -= seconds;
+  if (!areDoneWith) return;
+  Add(PlainStore(), KillsKey, -kills);
+  Add(PlainStore(), DeathsKey, -deaths);
+  Add(PlainStore(), TimeKey, -seconds);
 }
 
-void SentStatistics::PutBack() const {
-  Add(PlainStore(), KillsKey, kills);
-  Add(PlainStore(), DeathsKey, deaths);
-  Add(PlainStore(), TimeKey, seconds);
+float PlayStatistics::GetSavedWeaponDamage(WeaponType weapon, bool clear) {
+  return Saved(DamageKey(weapon), clear);
+}
+
+float PlayStatistics::GetTimeUsingCustomizable(const PlayerCustomizable& part, bool clear) {
+  return Saved(UseKey(part), clear);
+}
+
+WebForm PlayStatistics::TakePartUse() {
+  WebForm fields;
+  const auto add = [&](const std::string& field, float total) {
+    if (total > 0) fields.push_back({field, Text(total)});
+  };
+  for (const PlayerCustomizable* weapon : PlayerCustomizables::All(CustomizationType::Weapon))
+    add("WeaponDamage_" + weapon->name,
+        GetSavedWeaponDamage(static_cast<WeaponType>(weapon->customizationID), true));
+  for (const CustomizationType kind : Enumerators<CustomizationType>())
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
+      add(Text("Time_", NameOf(kind), "_", part->name), GetTimeUsingCustomizable(*part, true));
+  return fields;
 }

@@ -8,11 +8,11 @@
 
 struct PlayerCustomizable;
 
-// Figures that were cleared for a request. If that fails they are put back, on top of what has come since.
+// Figures on their way to the backend. They are kept until it has them, also if the game ends meanwhile.
 class SentStatistics {
  public:
   WebForm fields;
-  void PutBack() const;
+  void Settle(bool areDoneWith) const;  // or else the next request sends them again
 
  private:
   friend class PlayStatistics;
@@ -33,6 +33,8 @@ class PlayStatistics {
   static void TrackAndSaveTimeUsingCustomizable(const PlayerCustomizable& part, float seconds);
   static void SaveTimePlayed();
 
-  static SentStatistics TakeCounters();  // kills, deaths, time; without consent they are dropped instead
-  static WebForm TakePartUse();          // damage by weapon, time by part
+  static SentStatistics SendCounters();  // kills, deaths, time; without consent they are dropped instead
+  static float GetSavedWeaponDamage(WeaponType weapon, bool clear);
+  static float GetTimeUsingCustomizable(const PlayerCustomizable& part, bool clear);
+  static WebForm TakePartUse();  // damage by weapon, time by part
 };

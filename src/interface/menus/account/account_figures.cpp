@@ -115,8 +115,8 @@ class XPBoost : public AccountDisplay {
 
   void Refresh() override {
     const auto seconds =
-        static_cast<int>(std::clamp(AccountManager::SecondsRemainingOnXPMultiplier(), 0.f, 1e9f));
-    const float factor = AccountManager::XPMultiplierFactor();
+        static_cast<int>(std::clamp(AccountManager::timespanRemainingOnXPMultiplier(), 0., 1e9));
+    const float factor = AccountManager::xpMultiplierFactor();
     Object().SetActive(seconds > 0 && factor > 1);
     if (!Object().IsActive()) return;
     std::string left =

@@ -52,7 +52,7 @@ void AccountUI::FirstFrame() {
   AccountManager::LoggedIn() ? AccountLogin::RedownloadAccountInfo() : LogInIfNobodyIs();
 }
 
-void AccountUI::Update() {
+void AccountUI::UpdateAccountUI() {
   const AccountInfo& account = AccountManager::Info();
   const std::string& offer = Offers::Current().record.freeGoldID;
   const bool isOffered =
@@ -94,7 +94,7 @@ void AccountUI::StayGuest() {
 void AccountUI::TryLogin() {
   if (sentForm) return;
   ShowStatus("Logging in...");
-  sentForm = AccountLogin::LogIn(NameIn(*login_usernameField), login_passwordField->Get());
+  sentForm = AccountLogin::TryGetAccountInfo(NameIn(*login_usernameField), login_passwordField->Get());
 }
 
 void AccountUI::TryRegister() {
@@ -103,12 +103,14 @@ void AccountUI::TryRegister() {
     return ShowStatus("Password must be at least 8 characters long", true);
   if (HasBadWord(register_usernameField->Get())) return ShowStatus("That username is not allowed!", true);
   ShowStatus("Registering...");
-  sentForm = AccountLogin::Register(NameIn(*register_usernameField), NameIn(*register_emailField),
-                                    register_passwordField->Get());
+  sentForm = AccountLogin::TryRegister(NameIn(*register_usernameField), NameIn(*register_emailField),
+                                       register_passwordField->Get());
 }
 
 void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
   if (result.attempt == 0) return;  // a refresh says nothing about what the player wants
+  if (result.success && IsRegistered() && NameIn(*login_usernameField).empty())
+    login_usernameField->Show(AccountManager::Username());
   if (result.attempt == automaticLogin) {
     automaticLogin = 0;
     if (!result.success) Notices::statusLine.Raise(TextOf(result));
@@ -127,9 +129,12 @@ void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
 void AccountUI::TrySubmitForgotPass() {
   const std::string name = NameIn(*forgotpass_usernameField);
   if (name.empty()) return ShowStatus("Please type your account username", true);
-  AccountRequests::TrySubmitForgotPassword(name, *this, [this](const std::string& reply) {
-    ShowStatus(Readable(reply), reply.starts_with(ErrorMark));
-  });
+  AccountRequests::TrySubmitForgotPassword(
+      name, *this, [this](const std::string& reply) { RequestPasswordResetFinished(reply); });
+}
+
+void AccountUI::RequestPasswordResetFinished(const std::string& text) {
+  ShowStatus(Readable(text), text.starts_with(ErrorMark));
 }
 
 void AccountUI::TryLogout() {

@@ -47,6 +47,8 @@ class AccountUI : public Component {
   int automaticLogin = 0, sentForm = 0;  // the attempts that are under way
 
   void FirstFrame() override;
-  void Update() override;
+  void Update() override { UpdateAccountUI(); }
+  void UpdateAccountUI();
   void RegisterOrLoginFinished(const LoginResult& result);
+  void RequestPasswordResetFinished(const std::string& text);
 };
