@@ -1,6 +1,7 @@
 // What the player hears of the match's state, from no place in the world.
 #include "base/clock.h"
 #include "core/frame_context.h"
+#include "core/screen_state.h"
 #include "core/session.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -43,7 +44,7 @@ class HUDSounds : public Component {
 
   void Created() override {
     MatchManager::roundStarted.Subscribe(*this, [this] {
-      if (!Session::Current().inTutorial) fanfare->PlayOneShot(roundStartedMusic);
+      if (!Session::Current().inTutorial) Play(roundStartedMusic);
     });
     MatchManager::roundEnded.Subscribe(*this, [this](int team) {
       if (team != NoTeam) PlayResult(team == OwnTeam());
@@ -51,9 +52,17 @@ class HUDSounds : public Component {
     MatchManager::matchEnded.Subscribe(*this, [this](const MatchResult& result) { PlayResult(result.won); });
   }
 
-  void PlayResult(bool won) { fanfare->PlayOneShot(won ? wonSound : lostSound); }
+  void PlayResult(bool won) { Play(won ? wonSound : lostSound); }
+
+  void Play(const Asset<Sound>& music) {
+    fanfare->sound = music;
+    fanfare->Play();
+  }
 
   void LateUpdate() override {
+    ScreenState& screens = ScreenState::Current();
+    screens.roundStartOrEndMusicPlaying =
+        fanfare->IsPlaying() || matchEndingAudio->IsPlaying() || screens.garageVisible;
     const Player* robot = Player::LocalPlayer;
     if (!robot) return;
     WarnOfLowHealth(*robot);

@@ -2,9 +2,12 @@
 #pragma once
 #include <vector>
 
+#include "base/event.h"
 #include "player/moments.h"
 
 struct KillFacts {
+  static inline Event<const KillFacts&> ownKill;  // by the robot of this machine
+
   std::string victimName{};
   float distance = 0;
   int killsInARow = 1;        // each of these counts includes this kill

@@ -105,8 +105,9 @@ void Player::CreditKill(const Death& death) {
     if (isMine) pointsEarned.Raise(line);
     return line.points;
   };
+  const KillFacts kill = CountKill(*this, death);
   int extra = 0;
-  for (const PointsEarned& bonus : BonusesFor(CountKill(*this, death))) extra += show(bonus);
+  for (const PointsEarned& bonus : BonusesFor(kill)) extra += show(bonus);
   show({death.victim.username, 0, 1, PointsEarned::White});
   const int plain = show({Translate(team == HumanTeam ? texts.enemyDownHumanText : texts.enemyDownAlienText),
                           general.pointsPerKillConstant, 1, Colors::Current().enemyColor});
@@ -115,6 +116,7 @@ void Player::CreditKill(const Death& death) {
   AddScore(plain + extra);
   for (int slot = 0; AddonOnVehicle* addon = GetAddonOnSlot(slot); slot++) addon->GotKill();
   if (!isMine) return;
+  KillFacts::ownKill.Raise(kill);
   RefreshGear(*this);
   RecordKill();
 }
