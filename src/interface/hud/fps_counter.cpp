@@ -1,5 +1,6 @@
 #include "base/clock.h"
 #include "core/ui_settings.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "widgets/label.h"
 
@@ -17,7 +18,7 @@ class FPSCounter : public Component {
     frames++;
     const double seconds = Clock::Unscaled() - countingSince;
     if (seconds < Interval) return;
-    label->text = Fixed(std::exchange(frames, 0) / seconds, 0) + " fps";
+    label->text = Translate("[x] fps", Fixed(std::exchange(frames, 0) / seconds, 0));
     countingSince = Clock::Unscaled();
   }
 };

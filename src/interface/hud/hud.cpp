@@ -9,8 +9,10 @@
 #include "core/ui_settings.h"
 #include "environment/map_scene.h"
 #include "hud/hud_look.h"
+#include "input/pilot.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
+#include "menus/garage/customize_screen.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "objects/template.h"
@@ -65,6 +67,7 @@ float HUD::SecondsOnStage() const {
 
 void HUD::Created() {
   Instance = *this;
+  Pilot::Current().firstPersonMode = firstPersonMode;
   NetworkManager::gamePrepared.Subscribe(*this, &HUD::GamePrepared);
   Player::died.Subscribe(*this, &HUD::Died);
   Player::respawned.Subscribe(*this, &HUD::Respawned);
@@ -132,7 +135,8 @@ void HUD::Enter(HUDStage next) {
     CarSmoothFollow::Provide().isSpectator = false;
   }
   if (before == HUDStage::ChoosingSpawn) spawnScreen->Play("MoveAway");
-  if (next != HUDStage::ChoosingSpawn) return;
+  wantsGarage = next == HUDStage::ChoosingSpawn;
+  if (!wantsGarage) return;
   // It may still be on its way out.
   spawnScreen->Object().SetActive(false);
   spawnScreen->Object().SetActive(true);
@@ -169,6 +173,23 @@ void HUD::ShowScreens() {
   scoreboard->SetActive(wantsScores);
   matchEndScreen->SetActive(stage == MatchOver);
   pauseScreen->SetActive(screens.paused);
+  blackFade->SetActive(IsBlack());
   screens.spawnScreenVisible = stage == ChoosingSpawn;
+  // What to come in with is chosen before where.
+  if (wantsGarage && !choosesTeam && !screens.paused) {
+    wantsGarage = false;
+    if (CustomizeScreen::IsInGame()) CustomizeScreen::SetVisible(true);
+  }
   screens.wantsCursor = choosesTeam || wantsScores || stage == Spectating || Tutorial::NeedsCursor();
+}
+
+// Where the mode hides the killer, and while the wreck gives way to the spawn screen.
+bool HUD::IsBlack() const {
+  constexpr float FadeSeconds = 0.4f, WreckSeconds = 1;
+  if (stage == HUDStage::ChoosingSpawn) return SecondsOnStage() < FadeSeconds;
+  if (stage != HUDStage::Killed) return false;
+  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  const bool comesBack = rules.canRespawn || MatchManager::Warmup();
+  return (!rules.showKillerOnDeath && lastDeath.SecondsAgo() > WreckSeconds) ||
+         (comesBack && lastDeath.SecondsLeft() < FadeSeconds);
 }

@@ -46,12 +46,16 @@ class HUD : public Component {
   FIELD(Ref<SceneObject>, matchEndScreen);
   FIELD(Ref<SceneObject>, pauseScreen);
   FIELD(Ref<SceneObject>, fadeFromBlack);
+  FIELD(Ref<SceneObject>, blackFade);  // over the view, below the screens
+
+  FIELD(bool, firstPersonMode) = false;  // aims from within the robot
 
   // hud.cpp
   // A map places it only where there is a display; tests without one ask for it before the match begins.
   static void PlaceEvenUnseen();
   HUDStage Stage() const { return stage; }
   float SecondsOnStage() const;
+  static float SecondsUntilRobotIsReady();  // the body that is chosen; none or less once it may come in
   bool ShowsScores() const { return scoreboard->IsActive(); }
   LastDeath lastDeath;
   int classLevelOnSpawn = 0;
@@ -93,7 +97,7 @@ class HUD : public Component {
   // hud.cpp
   HUDStage stage = HUDStage::Waiting;
   float timeStageBegan = 0;
-  bool isPrepared = false, isCalledToSpawn = false, wantsScores = false;
+  bool isPrepared = false, isCalledToSpawn = false, wantsScores = false, wantsGarage = false;
   int accentTeam = -1;
   void Created() override;
   void LateUpdate() override;
@@ -106,6 +110,7 @@ class HUD : public Component {
   void FollowTeam();
   void ShowLayers();
   void ShowScreens();
+  bool IsBlack() const;
 
   // hud_controls.cpp
   void SetPaused(bool isPaused);

@@ -33,6 +33,8 @@ class HUDSounds : public Component {
   FIELD(Ref<SoundSource>, hangarMusic);
   FIELD(std::vector<Asset<Sound>>, hangarMusicForTeams);
   FIELD(Ref<SoundSource>, matchEndingAudio);
+  FIELD(Ref<SoundSource>, deathAudio);
+  FIELD(Asset<Sound>, localDeathSound);
   FIELD(Ref<SoundSource>, fanfare);
   FIELD(Asset<Sound>, roundStartedMusic);
   FIELD(Asset<Sound>, wonSound);
@@ -45,6 +47,9 @@ class HUDSounds : public Component {
   void Created() override {
     MatchManager::roundStarted.Subscribe(*this, [this] {
       if (!Session::Current().inTutorial) Play(roundStartedMusic);
+    });
+    Player::died.Subscribe(*this, [this](const Death& death) {
+      if (death.victim.isMine) deathAudio->PlayOneShot(localDeathSound);
     });
     MatchManager::roundEnded.Subscribe(*this, [this](int team) {
       if (team != NoTeam) PlayResult(team == OwnTeam());

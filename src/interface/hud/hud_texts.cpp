@@ -90,7 +90,7 @@ class HUDTexts : public Component {
   void PraiseBestStreak(int streak) {
     if (!bestStreakBefore || streak < LeastKillstreakShown || streak <= *bestStreakBefore) return;
     bestStreakBefore.reset();
-    topText->Show("NEW KILLSTREAK HIGHSCORE!", TopTextSeconds);
+    centerText->Show("NEW KILLSTREAK HIGHSCORE!", TopTextSeconds);
   }
 
   void ShowStart(bool waitsForPlayers) {

@@ -48,7 +48,10 @@ class VitalsDisplay : public Component {
     healthText->text = Text(int(std::ceil(both)));
     maxHealthText->text = Text("/ ", int(std::ceil(most)));
     health->share = ShareOfMost(vitals.health, vitals.maxHealthCached);
-    health->notchEvery = ShareOfMost(PointsPerNotch, vitals.maxHealthCached);
+    const float notch =
+        PointsPerNotch / GameSettings::Graphics().healthAndShieldDefaultPixelsMultiplierLocalHUD;
+    health->notchEvery = ShareOfMost(notch, vitals.maxHealthCached);
+    shield->notchEvery = ShareOfMost(notch, vitals.maxShieldCached);
     shield->share = ShareOfMost(vitals.shield, vitals.maxShieldCached);
     shield->Object().SetActive(vitals.maxShieldCached > 0);
     hpShieldCombo->share = share;

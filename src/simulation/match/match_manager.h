@@ -76,6 +76,7 @@ class MatchManager : public NetworkComponent,
   static int OwnVote();        // or NoVote
   static int VotesFor(int index);
   void SelectNextMap();
+  void LeaveFirstOfflineGame();  // match_end.cpp; for a newcomer, who is not asked to vote
   void RpcLoadNextMap(std::string nextMap);
   REMOTE(RpcLoadNextMap)
 
@@ -108,7 +109,6 @@ class MatchManager : public NetworkComponent,
 
   // match_end.cpp
   void FinishMatch(int winner);
-  void LeaveFirstOfflineGame();
   void ForgetFinishedMatch();
 
   // conquest.cpp

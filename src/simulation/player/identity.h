@@ -27,6 +27,7 @@ struct Identity {
   std::vector<std::int64_t> classXP;  // for each body class; empty until the owner has published it
   int matchWins = 0;
 
-  int ping = 0;  // milliseconds
+  int ping = 0;             // milliseconds
+  float receiveVolume = 1;  // of their voice at this machine; none mutes them
   float timeLastCheckedPlace = 0;
 };

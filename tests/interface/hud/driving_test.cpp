@@ -77,11 +77,11 @@ TEST_CASE("a best killstreak is praised once and kept each time") {
   robot.PublishKillstreak(3);
   match.Run(0.1f);
   CHECK(TextAt("Killstreak") == "3 KILLSTREAK");
-  CHECK(TextAt("OverView/Top") == "NEW KILLSTREAK HIGHSCORE!");
+  CHECK(TextAt("OverView/Centre") == "NEW KILLSTREAK HIGHSCORE!");
   match.Run(3);
   robot.PublishKillstreak(4);
   match.Run(0.1f);
-  CHECK(TextAt("OverView/Top") == "");
+  CHECK(TextAt("OverView/Centre") == "");
   CHECK(PlayStatistics::HighestStreak() == 4);
 }
 

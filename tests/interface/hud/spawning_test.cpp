@@ -3,6 +3,7 @@
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
 #include "catalogue/body.h"
+#include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
 #include "environment/map_scene.h"
@@ -10,6 +11,7 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
+#include "objects/scene.h"
 #include "player/player.h"
 #include "room/players.h"
 #include "support/test_hud.h"
@@ -29,8 +31,9 @@ TEST_CASE("a match that nobody sees has no HUD") {
   CHECK(!HUD::Instance);
 }
 
-TEST_CASE("a player picks a side and another robot, and comes in with both") {
+TEST_CASE("a player picks a side, then a robot in the garage, and comes in with both") {
   HUDMatch match;
+  Scenes::Load("CustomizeScene", Beside);
   Player& robot = *Player::LocalPlayer;
   const int otherTeam = 1 - robot.team;
   Strike(Key::Space);
@@ -40,14 +43,15 @@ TEST_CASE("a player picks a side and another robot, and comes in with both") {
   Click(otherTeam == AlienTeam ? "Alien/Join" : "Human/Join");
   match.Run(0.5f);
   CHECK(ScreenState::Current().spawnScreenVisible);
-  const std::string first = TextAt("Robot/Name");
-  Click("Robot/Next");
-  const std::string picked = TextAt("Robot/Name");
+  REQUIRE(IsOnScreen("Overview/Deploy"));
+  const BodyType first = SavedLoadout::GetSavedBodyTypeForTeam(otherTeam);
+  ClickAt(PixelOf("Overview/Bodies", {0.55f, 0.5f}));
+  const BodyType picked = SavedLoadout::GetSavedBodyTypeForTeam(otherTeam);
   CHECK(picked != first);
-  Click("Spawn/Frame/Deploy");
+  Click("Overview/Deploy");
   REQUIRE(ComesIn(match));
   CHECK(robot.team == otherTeam);
-  CHECK(robot.body->name == picked);
+  CHECK(robot.body->TypeOfBody == picked);
   CHECK(!ScreenState::Current().CoversMatch());
 }
 
@@ -116,6 +120,10 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   CHECK(IsOnScreen("Killed"));
   match.Run(1);
   CHECK(!IsOnScreen("Killed"));
+  CHECK(TextAt("Deploy/Wait") == "00:01");  // the body is not ready again
+  Strike(Key::Space);
+  match.Run(1);
+  CHECK(!robot.IsAlive());
   Strike(Key::Space);
   CHECK(ComesIn(match));
 }

@@ -76,18 +76,27 @@ void AimingOverlay::Open(SightType sight, const Player& robot) {
 }
 
 void AimingOverlay::Kick(const CarGun& gun) {
-  constexpr float ShotScale = 1.6f, Jerk = 5, ScaleRate = 16, SniperScaleRate = 20, OffsetRate = 16,
-                  Following = 27;
-  if (std::exchange(timeLastShot, gun.timeLastShot) != gun.timeLastShot) {
-    aimOverlayScale = ShotScale;
-    aimOverlayOffset = Chance().InCircle() * (Jerk * gun.weapon->aimReticleJerk);
-  }
+  constexpr float ScaleRate = 16, SniperScaleRate = 20, OffsetRate = 16, Following = 27;
+  if (std::exchange(timeLastShot, gun.timeLastShot) != gun.timeLastShot) Jolt(*gun.weapon);
   const float rate = activeScopeType == SightType::Sniper ? SniperScaleRate : ScaleRate;
   aimOverlayScale = Damp(aimOverlayScale, 1.f, rate, Clock::FrameTime());
   aimOverlayOffset = Damp(aimOverlayOffset, {}, OffsetRate);
   Panel& panel = reticle->OwnPanel();
   panel.position = Damp(panel.position, aimOverlayOffset, Following);
   mark->OwnPanel().scale = Damp(mark->OwnPanel().scale, {aimOverlayScale, aimOverlayScale}, Following);
+}
+
+// A long scope sits too firmly to jerk aside. That of a single shot closes in on the target after it.
+void AimingOverlay::Jolt(const Weapon& weapon) {
+  constexpr float ShotScale = 1.6f, Jerk = 5, SniperScale = 1.8f, CloseScale = 0.25f, CloseDelay = 0.05f;
+  if (activeScopeType != SightType::Sniper) {
+    aimOverlayScale = ShotScale;
+    aimOverlayOffset = Chance().InCircle() * (Jerk * weapon.aimReticleJerk);
+  } else if (weapon.semiAuto) {
+    After(CloseDelay, [this] { aimOverlayScale = CloseScale; });
+  } else {
+    aimOverlayScale = SniperScale * Chance().Real(0.85f, 1.05f);
+  }
 }
 
 // The tube lags behind the look; the reticle does not, since the shots follow that.

@@ -6,6 +6,7 @@
 #include "hud/markers/over_view.h"
 #include "widgets/theme.h"
 
+struct Weapon;
 class CarGun;
 class Image;
 class Panel;
@@ -48,5 +49,6 @@ class AimingOverlay : public OverView {
 
   void Open(SightType sight, const Player& robot);
   void Kick(const CarGun& gun);
+  void Jolt(const Weapon& weapon);
   void Sway(const Player& robot);
 };

@@ -28,6 +28,9 @@ void Crosshair::Place(const HudView& view) {
   shape->spread = gun->currentSpread;
   shape->isReloading = gun->recharging;
   shape->isShooting = view.local.shooting;
+  // Without a sight there is nothing else to aim by.
+  shape->opacity =
+      gun->weapon->scopeType == SightType::FromWeapon ? 1 : CarSmoothFollow::Instance->crosshairAlpha;
   Fade(view.local);
   ShowSwitch(*gun);
   aimingAtTeammateOverlay->SetActive(CarSmoothFollow::Instance->aimsAtTeammate);

@@ -39,4 +39,5 @@ void CrosshairShape::LateUpdate() {
   Vector2& gap = tint->OwnPanel().size;
   gap.x = gap.y = Damp(gap.x, wanted, SpreadRate, seconds);
   tint->tint = ChosenColor(chosen);
+  tint->alpha = opacity;
 }

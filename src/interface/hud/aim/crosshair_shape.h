@@ -15,6 +15,7 @@ class CrosshairShape : public Component {
   FIELD(float, dotSize) = 5;
 
   float spread = 0;  // degrees
+  float opacity = 1;
   bool isReloading = false, isShooting = false;
 
  private:

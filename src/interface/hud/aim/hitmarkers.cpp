@@ -23,6 +23,7 @@ struct HitmarkerLook {
   float size = 1, restSize = 1;
   float timeToShow = 0;
   bool isArmor = false;
+  Vector2 stretch{1, 1};  // flat where the shot has glanced off
 };
 
 bool EarnsMarker(const Player* damager, const Player& victim, WeaponType weaponType) {
@@ -65,7 +66,7 @@ class Hitmarker : public Component {
                       ? Damp(look.size, look.restSize, tuning.hitmarkerLerpSpeed, seconds)
                       : Toward(look.size, look.restSize,
                                tuning.hitmarkerMoveTowardsSpeed * seconds / Length(panel.size));
-    panel.scale = Vector2{1, 1} * (look.size * tuning.hitmarkerBaseScale);
+    panel.scale = look.stretch * (look.size * tuning.hitmarkerBaseScale);
     const bool isOver = age > look.timeToShow;
     fade->alpha = isOver
                       ? Damp(fade->alpha, 0.f, tuning.hitmarkerFadeSpeed, seconds)
@@ -95,21 +96,28 @@ class Hitmarkers : public OverView {
   void Place(const HudView& view) override { Panel::Of(Object()).position = view.Aim(); }
 
  private:
-  static constexpr size_t MostMarkers = 5;
   static constexpr ClipOptions Urgent{.priority = 1};
   WidgetPool<Hitmarker> hitmarkers;
 
+  // The others would blur the new one.
+  void Show(const HitmarkerLook& look) {
+    constexpr size_t MostMarkers = 5;
+    hitmarkers.HideFrom(0);
+    hitmarkers.ShowNextOf(MostMarkers).Show(look);
+  }
+
   void ShowHit(const RobotHit& hit) {
+    constexpr float Wide = 1.2f;
     if (!hit.victim.IsAlive() || !EarnsMarker(&hit.damager, hit.victim, hit.hit.weaponType)) return;
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
-    const bool heals = hit.damage < 0;
-    hitmarkers.ShowNextOf(MostMarkers)
-        .Show({.picture = hit.isSplash ? "mark_splash" : "mark_hit",
-               .color = heals ? Colors::Current().teamColor : tuning.hitmarkerColor,
-               .size = hit.partFactor * tuning.hitmarkerSize,
-               .restSize = hit.partFactor,
-               .timeToShow = tuning.hitmarkerTimeToShow,
-               .isArmor = hit.partFactor < 1});
+    const bool heals = hit.damage < 0, isArmor = hit.partFactor < 1;
+    Show({.picture = hit.isSplash ? "mark_splash" : "mark_hit",
+          .color = heals ? Colors::Current().teamColor : tuning.hitmarkerColor,
+          .size = hit.partFactor * tuning.hitmarkerSize,
+          .restSize = hit.partFactor,
+          .timeToShow = tuning.hitmarkerTimeToShow,
+          .isArmor = isArmor,
+          .stretch = {Wide, isArmor ? 1 : hit.angleFactor}});
     if (!heals && GameSettings::Audio().playHitmarkerSound)
       soundPlayer->PlayAudioClip(hitmarkerSound, Urgent);
   }
@@ -120,20 +128,17 @@ class Hitmarkers : public OverView {
         !EarnsMarker(Player::LocalPlayer, damage.victim, damage.weaponType))
       return;
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
-    hitmarkers.ShowNextOf(MostMarkers)
-        .Show({.size = tuning.hitmarkerSize, .timeToShow = tuning.hitmarkerTimeToShow});
+    Show({.size = tuning.hitmarkerSize, .timeToShow = tuning.hitmarkerTimeToShow});
   }
 
   void ShowKill(const Death& death) {
     constexpr Color CriticalKill{0.214f, 0, 1, 1};
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
     if (!tuning.showDeathHitmarker || !EarnsMarker(death.killer, death.victim, death.weaponType)) return;
-    hitmarkers.HideFrom(0);
-    hitmarkers.ShowNextOf(MostMarkers)
-        .Show({.picture = "mark_kill",
-               .color = death.criticalHit ? CriticalKill : Colors::Current().enemyColor,
-               .size = tuning.deathHitmarkerSize,
-               .timeToShow = tuning.deathHitmarkerTimeToShow});
+    Show({.picture = "mark_kill",
+          .color = death.criticalHit ? CriticalKill : Colors::Current().enemyColor,
+          .size = tuning.deathHitmarkerSize,
+          .timeToShow = tuning.deathHitmarkerTimeToShow});
     if (!GameSettings::Audio().playHitmarkerDeathSound) return;
     soundPlayer->StopAllAudio();
     soundPlayer->PlayAudioClip(death.criticalHit ? criticalHitSound : deathSound, Urgent);

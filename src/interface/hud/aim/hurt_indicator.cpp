@@ -10,14 +10,18 @@
 
 COMPONENT(HurtIndicator);
 
+const HurtIndicatorLook& HurtIndicator::Look() const {
+  static const HurtIndicatorLook plain;
+  const auto found = std::ranges::find(indicators, type, &HurtIndicatorLook::type);
+  return found == indicators.end() ? plain : *found;
+}
+
 void HurtIndicator::Show(IndicatorType kind) {
-  static const Tint colors[] = {"warning", "warning", "gold 0.55", "gold"};
   type = kind;
   timeShowed = Clock::Now();
   Object().SetActive(true);
-  arc->color = colors[int(type)];
   arc->Object().SetActive(type != IndicatorType::SelfHurt);
-  ring->SetActive(type == IndicatorType::SelfHurt);
+  ring->Object().SetActive(type == IndicatorType::SelfHurt);
   missileDistanceText->Object().SetActive(type == IndicatorType::IncomingMissile);
 }
 
@@ -29,7 +33,7 @@ void HurtIndicator::ShowHurtIndicator(float damage, int shot, Player& damager, c
   const float heavy =
       (victim.maxHealthCached + victim.maxShieldCached) * damagePercentageForOneHundredPercentScale;
   arc->OwnPanel().scale.x = Clamp(damage / heavy, minScale, maxScale);
-  fade->OwnPanel().scale = {scaleToStartAt, scaleToStartAt};
+  fade->OwnPanel().scale = Vector2{Look().xScaleToStartAt, 1} * Look().scaleToStartAt;
 }
 
 void HurtIndicator::ShowAsAlert(IndicatorType alert, Vector3 threat) {
@@ -38,26 +42,38 @@ void HurtIndicator::ShowAsAlert(IndicatorType alert, Vector3 threat) {
 }
 
 void HurtIndicator::Place(const HudView& view) {
-  constexpr float ScaleSpeed = 10;
-  fade->alpha = 1 - ShareOfMost(Clock::Since(timeShowed) - timeToShow, fadeTime);
+  const HurtIndicatorLook& look = Look();
+  fade->alpha = 1 - ShareOfMost(Clock::Since(timeShowed) - look.timeToShow, look.fadeTime);
   Object().SetActive(fade->alpha > 0);
   if (player) damagerPosition = player->IsAlive() ? player->centerPosition : player->killedPosition;
 
   Panel& panel = fade->OwnPanel();
   panel.position = view.Aim();
   panel.rotation = -view.BearingOf(damagerPosition);
-  panel.scale.x = panel.scale.y = Damp(panel.scale.x, 1.f, ScaleSpeed, Clock::FrameTime());
+  for (float* scale : {&panel.scale.x, &panel.scale.y})
+    *scale = Damp(*scale, 1.f, look.scaleSpeed, Clock::FrameTime());
   upright->rotation = -panel.rotation;
   if (type == IndicatorType::IncomingMissile)
     missileDistanceText->text = Metres(Distance(view.eye.pose.position, damagerPosition));
-  ShowHeight(view.local);
+  ShowColor();
+  ShowHeight(view);
 }
 
-void HurtIndicator::ShowHeight(const Player& victim) {
+void HurtIndicator::ShowColor() {
+  const HurtIndicatorLook& look = Look();
+  const float age = ShareOfMost(Clock::Since(timeShowed), look.timeToShow + look.fadeTime);
+  arc->color = ring->color = heightArrow->color = missileDistanceText->color = look.colorGradient.At(age);
+}
+
+void HurtIndicator::ShowHeight(const HudView& view) {
   const GameGeneralSettings& tuning = GameSettings::General();
-  const Vector3 way = damagerPosition - victim.Object().Position();
-  const bool isSteep = std::abs(way.y) > tuning.hurtYArrowYDifferenceMin &&
-                       (!tuning.hurtYUseDot || std::abs(Unit(way).y) > tuning.hurtYMinDot);
+  const Vector3 way = damagerPosition - view.local.Object().Position();
+  // Above the robot, or above where the player looks.
+  const float height = tuning.useCameraPlaneYHurtArrow
+                           ? Dot(view.eye.pose.rotation * Up, damagerPosition - view.eye.pose.position)
+                           : way.y;
+  const bool isSteep = std::abs(height) > tuning.hurtYArrowYDifferenceMin &&
+                       (!tuning.hurtYUseDot || std::abs(height) > tuning.hurtYMinDot * Length(way));
   heightArrow->Object().SetActive(type == IndicatorType::Hurt && tuning.showHurtUpDownArrow && isSteep);
-  heightArrow->picture = way.y > 0 ? "arrow_up" : "arrow_down";
+  heightArrow->picture = height > 0 ? "arrow_up" : "arrow_down";
 }

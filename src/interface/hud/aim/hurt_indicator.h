@@ -1,22 +1,32 @@
 // An arc round the crosshair that points at what hurts or threatens the local robot.
 #pragma once
+#include "base/curve.h"
 #include "hud/markers/over_view.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
 
 ENUMERATION(IndicatorType, Hurt, SelfHurt, LockonWarning, IncomingMissile);
 
+struct HurtIndicatorLook {
+  MEMBERS(HurtIndicatorLook);
+  FIELD(IndicatorType, type){};
+  FIELD(float, timeToShow) = 1;
+  FIELD(float, fadeTime) = 0.7f;
+  FIELD(float, scaleToStartAt) = 1;
+  FIELD(float, xScaleToStartAt) = 1;
+  FIELD(float, scaleSpeed) = 10;
+  FIELD(Gradient, colorGradient);  // from when it shows to when it has faded
+};
+
 class HurtIndicator : public Component {
   MEMBERS(HurtIndicator);
   FIELD(Ref<PanelGroup>, fade);
   FIELD(Ref<Image>, arc);
-  FIELD(Ref<SceneObject>, ring);  // instead, for damage of the robot's own making
-  FIELD(Ref<Panel>, upright);     // beside the arc
+  FIELD(Ref<Image>, ring);     // instead, for damage of the robot's own making
+  FIELD(Ref<Panel>, upright);  // beside the arc
   FIELD(Ref<Image>, heightArrow);
   FIELD(Ref<Label>, missileDistanceText);
-  FIELD(float, timeToShow) = 1;
-  FIELD(float, fadeTime) = 0.7f;
-  FIELD(float, scaleToStartAt) = 1.15f;
+  FIELD(std::vector<HurtIndicatorLook>, indicators);  // one for each kind
   FIELD(float, damagePercentageForOneHundredPercentScale) = 0.3f;
   FIELD(float, minScale) = 0.7f;
   FIELD(float, maxScale) = 1.3f;
@@ -35,5 +45,7 @@ class HurtIndicator : public Component {
   float timeShowed = 0;
 
   void Show(IndicatorType kind);
-  void ShowHeight(const Player& victim);
+  const HurtIndicatorLook& Look() const;
+  void ShowColor();
+  void ShowHeight(const HudView& view);
 };

@@ -6,6 +6,7 @@
 #include "hud/hud_look.h"
 #include "hud/markers/widget_pool.h"
 #include "input/pilot.h"
+#include "language/language_manager.h"
 #include "locomotion/headings.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
@@ -19,29 +20,43 @@ class ADSStats : public OverView {
   FIELD(Ref<Label>, rangeText);
   FIELD(Ref<Label>, speedText);
   FIELD(Ref<Label>, ammoText);
-  FIELD(Ref<Label>, zoomText);
-  FIELD(Ref<Slider>, zoomSlider);
   FIELD(Ref<Image>, hull);
+
+ protected:
+  void Place(const HudView& view) override {
+    const Player& robot = view.local;
+    const CarGun& gun = *robot.ActiveCarGun();
+    rangeText->text = RangeText(CarSmoothFollow::Instance->currentGunRange);
+    if (const float speed = Round(Length(robot.Velocity()) * 10); speedShown.Changes(speed))
+      speedText->text = Translate("[x] KM/HR", Fixed(speed / 10, 1));
+    ammoText->text = IsEndless(gun) ? "∞" : Text(gun.shotsRemainingInCharge);
+    hull->picture = MovementIcon(robot);
+    hull->OwnPanel().rotation = view.Heading() - HeadingOf(robot.Object().WorldRotation());
+  }
+
+ private:
+  Shown<float> speedShown;
+};
+COMPONENT(ADSStats);
+
+// Among the sight's readouts, and on a phone beside the trigger for guns without a sight.
+class AimZoom : public OverView {
+  MEMBERS(AimZoom);
+  FIELD(Ref<Label>, aimZoomAmount);
+  FIELD(Ref<Slider>, aimZoomSlider);
 
   void SetZoom(float share) { Pilot::Current().aimZoom = share; }
   OPERATION(SetZoom)
 
  protected:
   void Place(const HudView& view) override {
-    const Player& robot = view.local;
-    const CarGun& gun = *robot.ActiveCarGun();
     const auto width = [](float fieldOfView) { return std::tan(fieldOfView / 2 / DegreesPerRadian); };
     const float usual = CameraManager::AdjustedFOVForScreen(CameraManager::Default_Game_FOV());
-    rangeText->text = RangeText(CarSmoothFollow::Instance->currentGunRange);
-    speedText->text = Text(Fixed(Length(robot.Velocity()), 1), " KM/HR");
-    ammoText->text = IsEndless(gun) ? "∞" : Text(gun.shotsRemainingInCharge);
-    zoomText->text = Text(Fixed(width(usual) / width(view.eye.fieldOfView), 2), "x");
-    zoomSlider->Show(Pilot::Current().aimZoom);
-    hull->picture = MovementIcon(robot);
-    hull->OwnPanel().rotation = view.Heading() - HeadingOf(robot.Object().WorldRotation());
+    aimZoomAmount->text = Text(Fixed(width(usual) / width(view.eye.fieldOfView), 2), "x");
+    aimZoomSlider->Show(Pilot::Current().aimZoom);
   }
 };
-COMPONENT(ADSStats);
+COMPONENT(AimZoom);
 
 // A ladder of degrees that slides past a pointer. Its few rungs are numbered anew as they leave it.
 class AngleUI : public OverView {

@@ -47,6 +47,7 @@ class TargetStats : public OverView {
  private:
   TargetTracker tracker;
   Shown<TargetStage> stage;
+  Shown<int> pointsShown;
 
   static std::optional<TargetSighting> Sighting(const Player* robot) {
     if (!robot || !robot->IsAlive()) return std::nullopt;
@@ -73,7 +74,8 @@ class TargetStats : public OverView {
   void ShowHealth(const Player& target) {
     constexpr float PointsPerNotch = 100;
     const float all = target.health + target.shield, most = target.maxHealthCached + target.maxShieldCached;
-    hpText->text = Text("HP: ", int(Round(all)));
+    if (const int points = int(Round(all)); pointsShown.Changes(points))
+      hpText->text = Translate("HP: [x]", Text(points));
     healthFill->share = ShareOfMost(all, most);
     healthFill->notchEvery = ShareOfMost(PointsPerNotch, most);
   }

@@ -1,11 +1,15 @@
 // What the HUD's buttons and keys do.
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
+#include "catalogue/body.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "device/partners.h"
 #include "hud/hud.h"
+#include "hud/hud_look.h"
 #include "input/pilot.h"
 #include "matchmaking/network_manager.h"
 #include "player/player.h"
@@ -32,8 +36,12 @@ void HUD::LeaveToMainMenu() {
   NetworkManager::LeaveToMainMenu();
 }
 
+float HUD::SecondsUntilRobotIsReady() {
+  return PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(OwnTeam())).DelayUntilNextRespawn();
+}
+
 void HUD::RequestRespawn() {
-  if (stage == HUDStage::ChoosingSpawn) Pilot::Current().RequestRespawn();
+  if (stage == HUDStage::ChoosingSpawn && SecondsUntilRobotIsReady() <= 0) Pilot::Current().RequestRespawn();
 }
 
 void HUD::Respawn() {

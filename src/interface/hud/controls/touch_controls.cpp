@@ -2,6 +2,7 @@
 #include "catalogue/movement.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
+#include "hud/aim/aiming_overlay.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "locomotion/turbo.h"
@@ -20,6 +21,7 @@ class TouchControls : public Component {
   FIELD(Ref<SceneObject>, jumpButton);
   FIELD(Ref<Button>, aimButton);
   FIELD(Ref<Image>, turboRing);
+  FIELD(Ref<SceneObject>, zoom);
 
  private:
   static constexpr float NeverJumpsFrom = 100;  // seconds between jumps
@@ -37,6 +39,7 @@ class TouchControls : public Component {
     jumpButton->SetActive(flies ||
                           (movement.jumpMultiplier > 0 && movement.delayBeforeCanJump < NeverJumpsFrom));
     aimButton->isOn = Player::LocalPlayer->aiming;
+    zoom->SetActive(Player::LocalPlayer->aiming && !SightInUse(*Player::LocalPlayer));  // which has its own
     turboRing->share = ShareOfMost(Turbo::Current().TurboRemaining(), Turbo::Current().MaxTurbo);
   }
 };

@@ -29,8 +29,8 @@ class PointsRow : public Component {
     const int counted = int(Round(earned * share));
     if (!shown.Changes({tally.count, counted})) return;
     if (!countedName.empty()) nameText->text = Translate(countedName, Text(tally.count));
-    pointsText->text =
-        Text("+", counted, " EXP", isBoosted ? Text("(", match.myXPFactorThisRound, "x)") : "");
+    pointsText->text = Text(Translate("+[x] EXP", Text(counted)),
+                            isBoosted ? Text("(", match.myXPFactorThisRound, "x)") : "");
   }
 
  private:
@@ -48,11 +48,12 @@ class PointsCounter : public Component {
   MEMBERS(PointsCounter);
   FIELD(Ref<SoundPlayer>, soundPlayer);
   FIELD(Asset<Sound>, rowSound);
+  FIELD(Asset<Sound>, textCalculationSound);  // while a row counts up
   FIELD(Asset<Sound>, totalSound);
 
  private:
   std::vector<PointsRow*> pointsUI;
-  float timeShown = 0;
+  float timeShown = 0, timeLastTick = 0;
 
   void Enabled() override {
     timeShown = Clock::Now();
@@ -61,14 +62,19 @@ class PointsCounter : public Component {
   }
 
   void LateUpdate() override {
-    constexpr float RowSeconds = 0.5f, CountSeconds = 0.4f, Volume = 0.7f;
+    constexpr float RowSeconds = 0.5f, CountSeconds = 0.4f, TickSeconds = 0.07f, Volume = 0.7f;
     if (!MatchManager::Instance) return;
     float seconds = Clock::Since(timeShown);
     for (PointsRow* row : pointsUI) {
       if (seconds < 0 || !row->IsListed()) continue;
-      if (!row->Object().IsActive())
+      if (!row->Object().IsActive()) {
         soundPlayer->PlayAudioClip(row == pointsUI.back() ? totalSound : rowSound, {.volume = Volume});
+      }
       row->Object().SetActive(true);
+      if (seconds < CountSeconds && Clock::Since(timeLastTick) > TickSeconds) {
+        timeLastTick = Clock::Now();
+        soundPlayer->PlayAudioClip(textCalculationSound, {.volume = Volume});
+      }
       row->Show(ShareOfMost(seconds, CountSeconds));
       seconds -= RowSeconds;
     }

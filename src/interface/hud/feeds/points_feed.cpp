@@ -9,6 +9,7 @@
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
+#include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
 #include "widgets/image.h"
@@ -32,6 +33,10 @@ std::string WithLeadInBold(std::string_view reason) {
 std::string_view FromLetter(std::string_view text, size_t byte) {
   while (byte < text.size() && (text[byte] & 0xC0) == 0x80) byte++;
   return text.substr(std::min(byte, text.size()));
+}
+
+float LettersIn(std::string_view text) {
+  return float(std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }));
 }
 }  // namespace
 
@@ -61,6 +66,9 @@ class PointsFeedItem : public Component {
     edge->color = text->color = line.color;
     pointsText->text = line.points > 0 ? Text("+", line.points) : "";
     pointsText->Object().SetActive(line.points > 0);
+    const GameGraphicsSettings& look = GameSettings::Graphics();
+    fade->OwnPanel().size.x = Clamp(look.pointsFeedSizePerCharacter * LettersIn(reason + pointsText->text),
+                                    look.pointsFeedSizeMinMax.x, look.pointsFeedSizeMinMax.y);
     if (line.points <= 0) hidden = 0;  // or there would be an empty plate
     Reveal();
   }

@@ -17,19 +17,21 @@ class DeathMarker : public Component {
 
   void Show(const Death& death) {
     timeDied = Clock::Now();
-    item->targetPos = death.position + Up;  // or the ground would hide it
+    item->targetPos = death.position + Up * Height;
     item->fullAlpha = 0;
     skull->color = ColorOf(death.victim);
   }
 
  private:
+  static constexpr float Height = 3;  // clear of the wreck
   float timeDied = 0;
 
+  // Over the view it waits until the blast has cleared.
   void Update() override {
-    constexpr float FadeSeconds = 0.5f;
-    const float age = Clock::Since(timeDied), left = GameSettings::UI().timeToShowDeathMarker - age;
-    item->fullAlpha = Clamp01(std::min(age, left) / FadeSeconds);
-    Object().SetActive(left > 0);
+    constexpr float FadeStart = 0.5f, FadeEnd = 1.25f;
+    const float age = Clock::Since(timeDied);
+    item->fullAlpha = item->onMinimap ? 1 : ShareOf(age, FadeStart, FadeEnd);
+    Object().SetActive(age < GameSettings::UI().timeToShowDeathMarker);
   }
 };
 COMPONENT(DeathMarker);

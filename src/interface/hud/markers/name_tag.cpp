@@ -6,7 +6,9 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/player_customizables.h"
+#include "core/colors.h"
 #include "hud/markers/name_tag_rules.h"
+#include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
@@ -155,7 +157,11 @@ Rectangle NameTag::Room() const {
     box.Include({-own.size.x / 2 - IconWidth * float(icons), box.low.y - BadgeDrop});
     box.Include({own.size.x / 2 + (killstreakBadge->Object().IsActive() ? BadgeWidth : 0), 0});
   }
-  if (figures->IsActive()) box.high.y += FiguresHeight;
+  if (figures->IsActive()) {
+    const float half = Panel::Of(*figures).SizeIn({}).x / 2;
+    box.Include({-half, box.high.y + FiguresHeight});
+    box.Include({half, box.high.y});
+  }
   return Shifted(box, own.position);
 }
 
@@ -176,6 +182,7 @@ void NameTag::Draw(bool isCrowded) {
   healthBG->alpha = fullness * (isInTheWay ? tuning.nametagOpacityWhenAimingOn : 1);
   figures->SetActive(showsHealth && isInTheWay);
   DrawTitle(side, isFull);
+  DrawGlow();
   if (!showsHealth) return;
   DrawHealth(side);
   DrawFigures();
@@ -192,8 +199,18 @@ void NameTag::DrawTitle(Tint side, bool isFull) {
   rankText->text = NameOf(player->body->classType).front();
 }
 
+void NameTag::DrawGlow() {
+  constexpr float PlateAlpha = 0.72f, RimAlpha = 0.7f, RimWidth = 1.5f;
+  const Colors& colors = Colors::Current();
+  Tint glow = player->SameTeamAsLocalPlayer ? colors.teamGlowColor : colors.enemyGlowColor;
+  glow.alpha = PlateAlpha;
+  plate->color = glow;
+  glow.alpha = RimAlpha;
+  nameText->ownRim = rankText->ownRim = Rim{glow, RimWidth};
+}
+
 void NameTag::DrawHealth(Tint side) {
-  constexpr float MostOverfill = 1.5f;
+  constexpr float MostOverfill = 1.5f, FlashSeconds = 0.2f;
   const GameGraphicsSettings& tuning = GameSettings::Graphics();
   const float most = player->maxHealthCached + player->maxShieldCached, all = player->health + player->shield;
   healthFill->color = healthFillOver100->color = side;
@@ -202,13 +219,17 @@ void NameTag::DrawHealth(Tint side) {
   shieldFill->color = player->SameTeamAsLocalPlayer ? tuning.teamShieldColor : tuning.enemyShieldColor;
   shieldFill->share = ShareOfMost(player->shield, most);
   Span(healthFillOver100->OwnPanel(), 1, MostOverfill * ShareOfMost(all, most * MostOverfill));
-  Span(*damageReceivedFill, healthFill->share, std::min(healthFill->share + damageReceivedPercentage, 1.f));
+  Span(damageReceivedFill->OwnPanel(), healthFill->share,
+       std::min(healthFill->share + damageReceivedPercentage, 1.f));
+  damageReceivedFill->alpha = 1 - ShareOfMost(Clock::Since(timeLastReceivedDamage), FlashSeconds);
 }
 
 void NameTag::DrawFigures() {
   const int shield = int(std::ceil(100 * ShareOfMost(player->shield, player->maxShieldCached)));
-  hpAmountText->text = Text(int(std::ceil(player->health + player->shield)), " HP");
+  if (const int points = int(std::ceil(player->health + player->shield)); pointsShown.Changes(points))
+    hpAmountText->text = Translate("[x] HP", Text(points));
   shieldAmountText->text = Text(shield, "%");
+  if (bodyShown.Changes(player->body)) bodyNameText->Say(player->body->name);
   shieldAmountText->Object().SetActive(shield > 0);
   shieldIcon->Object().SetActive(shield > 0);
 }

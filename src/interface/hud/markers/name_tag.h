@@ -6,6 +6,8 @@
 #include "widgets/image.h"
 #include "widgets/label.h"
 
+struct Body;
+
 class NameTag : public Component {
   MEMBERS(NameTag);
   FIELD(Ref<PanelGroup>, fade);
@@ -13,7 +15,9 @@ class NameTag : public Component {
   FIELD(Ref<Panel>, title);
   FIELD(Ref<Label>, nameText);
   FIELD(Ref<Label>, rankText);
+  FIELD(Ref<Image>, plate);  // behind them, in the glow of the side
   FIELD(Ref<SceneObject>, figures);
+  FIELD(Ref<Label>, bodyNameText);
   FIELD(Ref<Label>, hpAmountText);
   FIELD(Ref<Label>, shieldAmountText);
   FIELD(Ref<Image>, shieldIcon);
@@ -21,7 +25,7 @@ class NameTag : public Component {
   FIELD(Ref<BarGauge>, healthFill);
   FIELD(Ref<BarGauge>, shieldFill);
   FIELD(Ref<Image>, healthFillOver100);
-  FIELD(Ref<Panel>, damageReceivedFill);
+  FIELD(Ref<PanelGroup>, damageReceivedFill);
   FIELD(Ref<Image>, killstreakBadge);
   FIELD(Ref<Label>, killstreakText);
   FIELD(std::vector<Ref<Image>>, abilityIcons);
@@ -38,6 +42,8 @@ class NameTag : public Component {
  private:
   static constexpr float LongAgo = -100;
   std::string nameShown;
+  Shown<int> pointsShown;
+  Shown<const Body*> bodyShown;
   float timeLastSeen = LongAgo, hoverTime = 0, timeLastShowedFull = LongAgo;
   float timeTitleShown = LongAgo, timeTitleCovered = LongAgo, timeArrowCovered = LongAgo;
   float canvasAlpha = 0, fullness = 0;
@@ -50,6 +56,7 @@ class NameTag : public Component {
   Rectangle Room() const;
   void Draw(bool isCrowded);
   void DrawTitle(Tint side, bool isFull);
+  void DrawGlow();
   void DrawHealth(Tint side);
   void DrawFigures();
   void DrawBadges(Tint side);

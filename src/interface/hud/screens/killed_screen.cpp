@@ -1,4 +1,5 @@
 // Who destroyed the own robot and with what, and how long it is until the return.
+#include "assembly/shape_icon.h"
 #include "backend/account/rank_tables.h"
 #include "catalogue/body.h"
 #include "catalogue/customization.h"
@@ -57,7 +58,8 @@ class KillerPanel : public Component {
     for (Image* graphic : killerGraphics) graphic->color = ColorOf(killer);
     ShowVitals(killer);
     ShowWeapon(killer, weaponType);
-    killerBodyIcon->picture = MovementIcon(killer);
+    killerBodyIcon->texture = PartIcon(*killer.body, killer.team);
+    killerBodyIcon->SetEnabled(killerBodyIcon->texture != nullptr);
     killerBodyName->Say(killer.body->name);
     killerClassText->Say(std::string(NameOf(killer.body->classType)));
   }
@@ -112,7 +114,6 @@ class KilledScreen : public Component {
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<PanelGroup>, fade);
   FIELD(Ref<KillerPanel>, killerPanel);
-  FIELD(Ref<SceneObject>, blackFade);
   FIELD(Ref<SceneObject>, countdown);
   FIELD(Ref<Label>, timeUntilRespawnText);
   FIELD(Ref<BarGauge>, respawnLoadingBar);
@@ -130,7 +131,6 @@ class KilledScreen : public Component {
     killerPanel->Object().SetActive(hasKiller);
     if (hasKiller) killerPanel->Show(*death.killer, death.weaponType);
     killerPanel->ShowDamages(robot.damagesReceived);
-    blackFade->SetActive(!rules.showKillerOnDeath);
     countdown->SetActive(rules.canRespawn || MatchManager::Warmup());
 
     const int level = ProjectedClassLevel(robot);

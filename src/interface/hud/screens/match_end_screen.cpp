@@ -2,11 +2,13 @@
 #include "core/colors.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
+#include "core/session.h"
 #include "effects/music.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
+#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "player/player.h"
@@ -54,15 +56,20 @@ class MatchEndScreen : public Component {
   FIELD(Ref<Label>, winLossText);
   FIELD(Ref<Label>, summaryText);
 
-  void ShowVoteMapScreen() { skipsResults = true; }
+  void ShowVoteMapScreen() {
+    if (leavesForMenu) MatchManager::Instance->LeaveFirstOfflineGame();
+    skipsResults = true;
+  }
   OPERATION(ShowVoteMapScreen)
 
  private:
   bool skipsResults = false;
+  bool leavesForMenu = false;  // from a newcomer's first matches
 
   void Enabled() override {
     const MatchResult& result = MatchManager::Instance->result;
     skipsResults = false;
+    leavesForMenu = Session::Current().inFirstOfflineGames && RoomClient::IsOffline();
     winLossText->text = TitleOf(result);
     winLossText->color = ColorOf(result);
     summaryText->text = Summary();
@@ -78,7 +85,7 @@ class MatchEndScreen : public Component {
   void LateUpdate() override {
     const float seconds = HUD::Instance->SecondsOnStage();
     const bool isShown = seconds >= MatchEnd::SecondsToOverlay;
-    const bool votes = skipsResults || seconds >= MatchEnd::SecondsToVote;
+    const bool votes = !leavesForMenu && (skipsResults || seconds >= MatchEnd::SecondsToVote);
     if (isShown && !overlay->IsActive()) Music::PlayEndGameMusic(MatchManager::Instance->result.won);
     results->SetActive(!votes);
     voteMapScreen->SetActive(votes);

@@ -23,8 +23,15 @@ class ChosenPlayer : public Component {
   FIELD(Ref<Label>, name);
   FIELD(Ref<Image>, bodyIcon);
   FIELD(Ref<Label>, bodyName);
+  FIELD(Ref<Button>, muteButton);
+  FIELD(Ref<Image>, mutedMark);
 
   Ref<Player> robot;
+
+  void ToggleMuteSelectedPlayer() {
+    if (robot) robot->receiveVolume = robot->receiveVolume > 0 ? 0 : 1;
+  }
+  OPERATION(ToggleMuteSelectedPlayer)
 
   void Choose(Player& chosen) {
     robot = chosen.isMine ? nullptr : &chosen;
@@ -36,13 +43,17 @@ class ChosenPlayer : public Component {
 
  private:
   void Enabled() override { robot = nullptr; }
-  void LateUpdate() override { plate->SetActive(robot != nullptr); }
+  void LateUpdate() override {
+    plate->SetActive(robot != nullptr);
+    if (!robot) return;
+    muteButton->isOn = robot->receiveVolume <= 0;
+    mutedMark->picture = muteButton->isOn ? "microphone_off" : "microphone";
+  }
 };
 COMPONENT(ChosenPlayer);
 
 class ScoreboardRow : public Component {
   MEMBERS(ScoreboardRow);
-  FIELD(Ref<Button>, button);
   FIELD(Ref<SceneObject>, chosenMark);
   FIELD(Ref<Image>, background);
   FIELD(Ref<PanelGroup>, figures);
@@ -55,7 +66,7 @@ class ScoreboardRow : public Component {
   FIELD(Ref<Label>, ping);
 
   void SelectPlayerOnScoreboard() {
-    if (shownRobot) choice->Choose(*shownRobot);
+    if (shownRobot && choice) choice->Choose(*shownRobot);
   }
   OPERATION(SelectPlayerOnScoreboard)
 
@@ -64,7 +75,6 @@ class ScoreboardRow : public Component {
     static const Tint onOwnRow("ink"), onOtherRow("text"), otherRow("text 0.06"), chosenRow("ink3");
     const bool isChosen = choice && choice->robot == &robot;
     shownRobot = robot;
-    button->isOff = !choice;
     chosenMark->SetActive(isChosen);
     figures->alpha = robot.isMine ? 1 : robot.IsAlive() ? Living : Dead;
     background->color = robot.isMine ? Tint(ColorOf(robot)) : isChosen ? chosenRow : otherRow;
@@ -85,7 +95,7 @@ class ScoreboardRow : public Component {
   Shown<std::int64_t> shownXP;
   std::string shownName;
   Ref<Player> shownRobot;
-  Ref<ChosenPlayer> choice;  // none after the match, when the experience has its room
+  Ref<ChosenPlayer> choice;
 
   void Created() override { choice = Object().FindAbove<ChosenPlayer>(); }
 

@@ -3,6 +3,7 @@
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
+#include "hud/markers/conquest_point_ui.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
@@ -13,13 +14,13 @@
 #include "tuning/gamemodes.h"
 #include "widgets/controls/button.h"
 #include "widgets/image.h"
-#include "widgets/label.h"
 
 class SpawnMark : public Component {
   MEMBERS(SpawnMark);
   FIELD(Ref<Button>, button);
   FIELD(Ref<Image>, edge);
-  FIELD(Ref<Graphic>, sign);  // a base's emblem, or a point's letter
+  FIELD(Ref<Image>, emblem);             // of a base
+  FIELD(Ref<ConquestPointUI>, pointUI);  // of a point
   int pointID = 0;
   int baseTeam = NoTeam;
 
@@ -37,7 +38,10 @@ class SpawnMark : public Component {
 
   void Refresh() {
     const int owner = Owner();
-    edge->color = sign->color = owner == NoTeam ? Tint("second") : Tint(TeamColor(owner));
+    if (pointUI)
+      pointUI->Show(*MatchManager::Instance->conquestPoints[pointID], true);
+    else
+      edge->color = emblem->color = TeamColor(owner);
     button->isOff = owner != OwnTeam();
   }
 };
@@ -79,10 +83,10 @@ class SpawnMap : public Component {
       for (int pointID = -1; const Vector3 centre : MatchManager::Instance->teamCenters[team]) {
         SpawnMark& base = AddMark(*baseLayout, pointID--, centre);
         base.baseTeam = team;
-        base.sign->Object().Find<Image>()->picture = TeamIcon(team);
+        base.emblem->picture = TeamIcon(team);
       }
     for (int pointID = 0; const MapPlaces::Point& point : map.Places().points)
-      AddMark(*pointLayout, pointID++, point.place).sign->Object().Find<Label>()->text = point.name;
+      AddMark(*pointLayout, pointID++, point.place);
   }
 
   SpawnMark& AddMark(const Template& layout, int pointID, Vector3 place) {

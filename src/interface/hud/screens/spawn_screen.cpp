@@ -1,15 +1,10 @@
-// The right half of the spawn screen: what is being played, and with which robot the player comes in.
-#include "assembly/shape_icon.h"
-#include "catalogue/body.h"
-#include "catalogue/ownership.h"
-#include "catalogue/player_customizables.h"
-#include "catalogue/saved_loadout.h"
-#include "core/screen_state.h"
+// The right half of the spawn screen: what is being played, and the ways on from here.
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
+#include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "picture/display.h"
@@ -30,6 +25,8 @@ class SpawnScreen : public Component {
   FIELD(Ref<Image>, mapImage);
   FIELD(Ref<Label>, mapText);
   FIELD(Ref<Label>, modeText);
+  FIELD(Ref<Button>, deployButton);
+  FIELD(Ref<Label>, waitText);  // until the chosen robot is ready again
   FIELD(Ref<Button>, switchTeamButton);
   FIELD(Ref<Button>, spectateButton);
 
@@ -53,47 +50,11 @@ class SpawnScreen : public Component {
     backdrop->color = backdropTint;
   }
 
-  void LateUpdate() override { spectateButton->isOff = Players::All().size() < 2; }
+  void LateUpdate() override {
+    const float wait = HUD::SecondsUntilRobotIsReady();
+    deployButton->isOff = wait > 0;
+    waitText->text = RespawnCountdown(wait);
+    spectateButton->isOff = Players::All().size() < 2;
+  }
 };
 COMPONENT(SpawnScreen);
-
-// Steps through the bodies that the player owns. Each comes with the parts that are saved for it.
-class RobotPicker : public Component {
-  MEMBERS(RobotPicker);
-  static constexpr int order = UpdateOrder::HudSections;
-  FIELD(Ref<Image>, picture);
-  FIELD(Ref<Label>, nameText);
-  FIELD(Ref<Label>, classText);
-
-  void Step(int direction) {
-    const auto bodies = PlayerCustomizables::All(CustomizationType::Body);
-    const int team = OwnTeam(), count = int(bodies.size());
-    int id = int(SavedLoadout::GetSavedBodyTypeForTeam(team));
-    for (int tried = 0; tried < count; tried++) {
-      id = ((id + direction) % count + count) % count;
-      const PlayerCustomizable& body = *bodies[id];
-      if (!body.enabledForUse || !body.SuitsTeam(team) || !Ownership::Unlocked(body)) continue;
-      SavedLoadout::SaveBodyTypeForTeam(team, BodyType(id));
-      return Show();
-    }
-  }
-  OPERATION(Step)
-
- private:
-  Shown<int> team;
-
-  void Enabled() override { team.Forget(); }
-  void LateUpdate() override {
-    if (ScreenState::Current().garageVisible) return team.Forget();
-    if (team.Changes(OwnTeam())) Show();
-  }
-
-  void Show() {
-    const Body& body = PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(OwnTeam()));
-    nameText->Say(body.name);
-    classText->Say(std::string(NameOf(body.classType)));
-    picture->texture = Display::IsOpen() ? PartIcon(body, OwnTeam()) : nullptr;
-    picture->SetEnabled(picture->texture != nullptr);
-  }
-};
-COMPONENT(RobotPicker);

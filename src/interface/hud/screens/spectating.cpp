@@ -57,6 +57,7 @@ class SpectatingScreen : public Component {
 
   void LateUpdate() override {
     if (Input::WasPressed(Key::Mouse0) && !Pointers::IsOverInterface()) SpectateDelta(1);
+    if (!View().isSpectator) NetworkManager::NotAFK();  // who is out of the round can only watch
     if (!IsWorthWatching(View().spectatingPlayer)) Choose(0);
     playButton->SetActive(View().isSpectator);
     const Player* watched = View().spectatingPlayer;

@@ -80,6 +80,10 @@ void CustomizeScreen::SetVisible(bool isVisible) {
   if (isVisible) Instance->Show();
 }
 
+bool CustomizeScreen::IsInGame() {
+  return GarageSite::Instance;
+}
+
 bool CustomizeScreen::IsInMatch() {
   return Player::LocalPlayer;
 }

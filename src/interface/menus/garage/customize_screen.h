@@ -42,6 +42,7 @@ class CustomizeScreen : public Component {
   // customize_screen.cpp
   static void SetVisible(bool isVisible);
   static bool IsInMatch();
+  static bool IsInGame();  // where its scene is loaded
   Player& Robot() const;
   LoadoutEditor Editor() const { return LoadoutEditor(Robot()); }
   const PlayerCustomizable& ActivePart() const { return *activeCustomizedPart->playerCustomizable; }

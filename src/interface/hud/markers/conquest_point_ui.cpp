@@ -1,0 +1,46 @@
+#include "hud/markers/conquest_point_ui.h"
+
+#include "base/clock.h"
+#include "hud/markers/world_screen_item.h"
+#include "language/language_manager.h"
+#include "match/modes/conquest/conquest_point.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
+#include "widgets/bar_gauge.h"
+#include "widgets/image.h"
+#include "widgets/label.h"
+
+COMPONENT(ConquestPointUI);
+
+void ConquestPointUI::Show(const ConquestPoint& point, bool showsProgress, const HudView* view) {
+  constexpr float BlinkRate = 7, Faintest = 0.1f;
+  static const Tint nobodys("text");
+  const bool isChangingHands = point.Progress() > 0 && point.Progress() < 1;
+  Tint owner = point.OwnerTeam == NoTeam ? nobodys : Tint(TeamColor(point.OwnerTeam));
+  letterText->text = point.Name();
+  letterText->color = owner;
+  if (arrow) arrow->color = owner;
+  if (isChangingHands) owner.alpha = Faintest + (1 - Faintest) * std::abs(std::sin(Clock::Now() * BlinkRate));
+  mainImage->color = owner;
+  takeoverImage->share = isChangingHands ? point.Progress() : 0;
+  takeoverImage->color = Multiplied(point.UIColor(), {1, 1, 1, 0.45f});
+  if (barFill) {
+    barFill->Object().SetActive(showsProgress && isChangingHands);
+    barFill->share = point.Progress();
+    barFill->color = point.UIColor();
+  }
+  if (item && view) ShowOverView(point, *view);
+}
+
+void ConquestPointUI::ShowOverView(const ConquestPoint& point, const HudView& view) {
+  item->targetPos = point.TagPosition();
+  item->fullAlpha = GameSettings::UI().conquestPointAlpha;
+  const bool isOursToLose = point.OwnerTeam == NoTeam || point.OwnerTeam == view.local.team;
+  enemyInBounds->SetActive(isOursToLose && point.EnemiesInRadius() > 0);
+  distanceText->Object().SetActive(!item->IsAtEdge());
+  const float distance = Distance(view.Followed().Object().Position(), point.Object().Position());
+  if (const int metres = int(Round(distance)); metresShown.Changes(metres))
+    distanceText->text = Translate("[x] m", Text(metres));
+}
