@@ -186,6 +186,12 @@ void TourHUD(HUDMatch& match, const std::function<void(const std::string&)>& loo
   HUD::Instance->TogglePause();
   match.Run(0.3f);
   look("pause");
+  Click("Pause/Frame/Arrange");
+  match.Run(0.3f);
+  ClickAt(PixelOf("Vehicle/Weapon"));
+  match.Run(0.1f);
+  look("arranging");
+  Click("Bar/Done");
   HUD::Instance->TogglePause();
   TourDeath(match, look);
 

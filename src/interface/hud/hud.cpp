@@ -77,7 +77,8 @@ void HUD::Created() {
 void HUD::Destroyed() {
   if (Instance && Instance != this) return;
   ScreenState& screens = ScreenState::Current();
-  screens.spawnScreenVisible = screens.matchEndVisible = screens.paused = screens.wantsCursor = false;
+  screens.spawnScreenVisible = screens.matchEndVisible = screens.paused = screens.wantsCursor =
+      screens.arrangingHud = false;
   Theme::UseAccents("");
 }
 
@@ -145,16 +146,18 @@ void HUD::Enter(HUDStage next) {
 void HUD::ShowLayers() {
   using enum HUDStage;
   const ScreenState& screens = ScreenState::Current();
-  const bool isWanted = !UISettings::Current().hudDisabled;
-  const bool isViewFree = !screens.CoversMatch() && stage != Waiting;
+  const bool arranges = screens.arrangingHud;  // every part must be there to be moved
+  const bool isWanted = !UISettings::Current().hudDisabled || arranges;
+  const bool isViewFree = (!screens.CoversMatch() || arranges) && stage != Waiting;
   Object().Find<Canvas>()->SetEnabled(!screens.garageVisible);
   worldLayer->SetEnabled(isWanted && isViewFree && stage != MatchOver);
-  vehicleLayer->SetEnabled(isViewFree && stage == Driving);
+  vehicleLayer->SetEnabled(isViewFree && (stage == Driving || arranges));
   screensLayer->SetEnabled(!screens.paused);
   statusLayer->SetEnabled(isWanted && !choosesTeam && !screens.matchEndVisible && stage != Waiting);
   // A HUD that the player has hidden only fades, so that a finger still finds the gun's button.
   const float shown = stage == Driving && isWanted ? 1 : 0;
-  vehicleFade->alpha = Toward(vehicleFade->alpha, shown, Clock::UnscaledFrameTime() / VehicleFadeSeconds);
+  vehicleFade->alpha =
+      arranges ? 1 : Toward(vehicleFade->alpha, shown, Clock::UnscaledFrameTime() / VehicleFadeSeconds);
 }
 
 void HUD::FollowTeam() {
@@ -172,7 +175,7 @@ void HUD::ShowScreens() {
   spectatingScreen->SetActive(stage == Spectating);
   scoreboard->SetActive(wantsScores);
   matchEndScreen->SetActive(stage == MatchOver);
-  pauseScreen->SetActive(screens.paused);
+  pauseScreen->SetActive(screens.paused && !screens.arrangingHud);
   blackFade->SetActive(IsBlack());
   screens.spawnScreenVisible = stage == ChoosingSpawn;
   // What to come in with is chosen before where.

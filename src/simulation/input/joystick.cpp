@@ -55,7 +55,9 @@ const Touch* Joystick::TakeNewTouch() {
 bool Joystick::IsTouchInsideJoystickArea(Vector2 pixel, int finger) const {
   if (!home) return false;
   if (UISettings::Current().staticJoystick) return home->Holds(pixel);
-  return pixel.x < FloatingShareOfWidth * Display::Size().x && fingerID.value_or(finger) == finger;
+  const float width = Display::Size().x;  // on the side where the player has put it
+  const float fromItsSide = home->Middle().x < width / 2 ? pixel.x : width - pixel.x;
+  return fromItsSide < FloatingShareOfWidth * width && fingerID.value_or(finger) == finger;
 }
 
 bool IsTouchBlockedAt(Vector2 pixel) {

@@ -12,7 +12,7 @@
 
 static Player* LivingRobot() {
   Player* robot = Player::LocalPlayer;
-  return robot && robot->IsAlive() ? robot : nullptr;
+  return robot && robot->IsAlive() && !ScreenState::Current().arrangingHud ? robot : nullptr;
 }
 
 static bool KeysDrive() {
@@ -39,6 +39,7 @@ void Pilot::UseTurbo() {
 }
 
 void Pilot::SetHandBrake(bool isPulled) {
+  isPulled &= !ScreenState::Current().arrangingHud;
   handbrakeButtonDown = isPulled;
   if (Player* robot = Player::LocalPlayer) robot->handBraking = isPulled;
 }

@@ -3,6 +3,7 @@
 #include "backend/account/rank_tables.h"
 #include "base/text.h"
 #include "core/screen_state.h"
+#include "core/session.h"
 #include "match/match_manager.h"
 #include "player/player.h"
 #include "room/players.h"
@@ -107,6 +108,16 @@ TEST_CASE("after a match the experience is counted in, and then the player votes
     match.Run(0.1f);
     CHECK(!ScreenState::Current().CoversMatch());
   }
+}
+
+TEST_CASE("a newcomer goes on to the menu, and is asked for no map") {
+  HUDMatch match({.bots = 1});
+  Session::Current().inFirstOfflineGames = true;
+  match.End(match.Deploy().team);
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Continue"); }, 12));
+  Click("Continue");
+  CHECK(!IsOnScreen("Vote"));
+  CHECK(!Session::Current().inFirstOfflineGames);
 }
 
 TEST_CASE("at the highest rank the bar is full, and no next is promised") {

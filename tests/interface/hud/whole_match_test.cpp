@@ -74,6 +74,8 @@ void ReadScores(Hands& hands) {
   CHECK_FALSE(IsOnScreen("Frame/Chosen"));
   ClickAt(PixelOf("Board/Right/List", FirstRow));
   CHECK(TextAt("Frame/Chosen/Name") == HUDMatch::Other(false).profileName);
+  Click("Chosen/Mute");
+  CHECK(HUDMatch::Other(false).receiveVolume == 0);
   ClickAt(PixelOf("Board/Left/List", FirstRow));  // the own
   CHECK_FALSE(IsOnScreen("Frame/Chosen"));
   hands.Use(Key::Tab, "Scores/Frame/Close");

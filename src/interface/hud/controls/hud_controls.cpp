@@ -21,11 +21,11 @@ void HUD::SetPaused(bool isPaused) {
 }
 
 void HUD::TogglePause() {
-  SetPaused(!ScreenState::Current().paused);
+  if (!ScreenState::Current().arrangingHud) SetPaused(!ScreenState::Current().paused);
 }
 
 void HUD::ToggleScoreboardVisiblity() {
-  wantsScores = !wantsScores;
+  wantsScores = !wantsScores && !ScreenState::Current().arrangingHud;
 }
 
 void HUD::LeaveToMainMenu() {
@@ -92,5 +92,5 @@ void HUD::SetHandBrake(bool isPulled) {
 }
 
 void HUD::UseAbility() {
-  if (Player::LocalPlayer) Player::LocalPlayer->UseAbility();
+  if (Player::LocalPlayer && !ScreenState::Current().arrangingHud) Player::LocalPlayer->UseAbility();
 }

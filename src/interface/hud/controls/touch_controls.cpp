@@ -30,13 +30,15 @@ class TouchControls : public Component {
     const ScreenState& screens = ScreenState::Current();
     const HUD& hud = *HUD::Instance;
     const bool drives = hud.Stage() == HUDStage::Driving, flies = hud.Stage() == HUDStage::FreeCamera;
-    corner->SetActive(!screens.paused && !screens.matchEndVisible);
-    moving->Object().SetActive((drives || flies) && !screens.CoversMatch() && !hud.ShowsScores());
-    moving->alpha = UISettings::Current().buttonOpacity;
-    fighting->SetActive(drives);
+    const bool arranges = screens.arrangingHud;
+    corner->SetActive((!screens.paused || arranges) && !screens.matchEndVisible);
+    moving->Object().SetActive(((drives || flies) && !screens.CoversMatch() && !hud.ShowsScores()) ||
+                               arranges);
+    moving->alpha = arranges ? 1 : UISettings::Current().buttonOpacity;
+    fighting->SetActive(drives || arranges);
     if (!Player::LocalPlayer) return;
     const Movement& movement = *Player::LocalPlayer->movement;
-    jumpButton->SetActive(flies ||
+    jumpButton->SetActive(flies || arranges ||
                           (movement.jumpMultiplier > 0 && movement.delayBeforeCanJump < NeverJumpsFrom));
     aimButton->isOn = Player::LocalPlayer->aiming;
     zoom->SetActive(Player::LocalPlayer->aiming && !SightInUse(*Player::LocalPlayer));  // which has its own

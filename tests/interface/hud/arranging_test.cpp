@@ -1,0 +1,106 @@
+#include <doctest/doctest.h>
+
+#include "backend/account/account_manager.h"
+#include "backend/account/account_state.h"
+#include "base/store.h"
+#include "core/screen_state.h"
+#include "device/device.h"
+#include "hud/arranging/customizable_hud_item.h"
+#include "hud/hud.h"
+#include "input/pilot.h"
+#include "network/web/web.h"
+#include "picture/display.h"
+#include "support/screen.h"
+#include "support/temporary_folder.h"
+#include "support/test_match.h"
+
+using doctest::Approx;
+
+namespace {
+constexpr const char* Fire = "Fighting/Fire";
+
+// On a machine with these stores, by a player whose account has this layout.
+struct ArrangedMatch : TestGame {
+  explicit ArrangedMatch(const std::string& stores, const std::string& layout = "",
+                         DeviceKind device = DeviceKind::Phone) {
+    Device::kind = device;
+    OpenStores(stores);
+    AccountState::Current().loggedInUsername = "Ada";
+    AccountState::Current().accountInfo.hudCustomization = layout;
+    AccountManager::ApplyAccountInfoToGame();
+    HUD::PlaceEvenUnseen();
+    StartMatch(*this, {.bots = 1});
+    SpawnIn(*this);
+    Run(0.8f);
+  }
+  ~ArrangedMatch() { Device::kind = DeviceKind::Desktop; }
+};
+}  // namespace
+
+TEST_CASE("a player arranges the HUD, and finds it so in the next match and on another machine") {
+  const TemporaryFolder machine;
+  std::string sent;
+  Vector2 usual, chosen;
+  float usualWidth = 0;
+  {
+    ArrangedMatch match(machine.path);
+    Web::standIn = [&](const WebRequest& request) {
+      if (request.address.ends_with("save_hud.php")) sent = request.Field("hud");
+      return WebAnswer{.error = "No route"};
+    };
+    usual = PixelOf(Fire);
+    usualWidth = PanelAt(Fire).OnScreen().Size().x;
+    Click("Corner/Pause");
+    Click("Pause/Frame/Arrange");
+    match.Run(0.1f);
+    Drag(usual, usual + Vector2{-300, 200});
+    match.Run(0.1f);
+    chosen = PixelOf(Fire);
+    CHECK(chosen.x == Approx(usual.x - 300).epsilon(0.01));
+    CHECK(chosen.y == Approx(usual.y + 200).epsilon(0.01));
+    ClickAt(PixelOf("Size/Slider", {0.98f, 0.5f}));
+    match.Run(0.1f);
+    CHECK(PanelAt(Fire).OnScreen().Size().x > usualWidth * 1.3f);
+    CHECK(!Pilot::Current().shootButtonDown);
+
+    Drag(PixelOf("Minimap"), {-500, 5000});
+    match.Run(0.1f);
+    CHECK(PanelAt("Minimap").OnScreen().Within({{}, Display::Size()}) == PanelAt("Minimap").OnScreen());
+    Click("Bar/Done");
+    CHECK(IsOnScreen("Pause/Frame/Resume"));
+    CHECK(!ScreenState::Current().arrangingHud);
+  }
+  Web::standIn = nullptr;
+  CHECK(sent.find("Fire,0.") != sent.npos);
+  {
+    ArrangedMatch match(machine.path);
+    CHECK(Length(PixelOf(Fire) - chosen) < 2);
+  }
+  ArrangedMatch match("", sent);
+  CHECK(Length(PixelOf(Fire) - chosen) < 2);
+
+  Click("Corner/Pause");
+  Click("Pause/Frame/Arrange");
+  match.Run(0.1f);
+  Click("Bar/Reset");
+  match.Run(0.1f);
+  CHECK(Length(PixelOf(Fire) - usual) < 2);
+}
+
+TEST_CASE("no stored layout takes a control off the screen") {
+  for (const DeviceKind device : {DeviceKind::Phone, DeviceKind::Desktop})
+    for (const std::string layout :
+         {"Fire,9,9,50;Jump,0.5",
+          "Fire,0.0001,0.9999,0.0001;Stick,1,1,1e30;Minimap,1,0,-4;DesktopWeapon,1,1,99",
+          "Weapon,0,0,0;;;,,,;Vitals,1e-30,1,1;DesktopVitals,0,1,7"}) {
+      CAPTURE(layout);
+      ArrangedMatch match("", layout, device);
+      const Rectangle screen = Rectangle{{}, Display::Size()}.Grown(1);
+      for (CustomizableHUDItem* item : HUD::Instance->Object().AllBelow<CustomizableHUDItem>()) {
+        CAPTURE(item->hudItemName);
+        const Rectangle seen = Panel::Of(item->Object()).OnScreen();
+        CHECK(seen.Within(screen) == seen);
+        CHECK(seen.Size().y > 30);
+      }
+    }
+}
