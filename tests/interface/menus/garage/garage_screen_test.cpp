@@ -226,9 +226,8 @@ TEST_CASE("Over a match, the garage deploys the saved robot once its body is fre
     StartMatch(game, {.map = "NEWMARS", .gamemode = mode});
     LoadGarage(game);
     HUD::Instance->choosesTeam = false;
-    REQUIRE(game.RunUntil([] { return IsOnScreen("Frame/Garage"); }, 5));
+    REQUIRE(game.RunUntil(IsGarageOpen, 5));
     Player& robot = *Player::LocalPlayer;
-    Click("Frame/Garage");
     CHECK_FALSE(IsOnScreen("Frame/Deploy"));
     CHECK(IsOnScreen("Sides/Human") != IsOnScreen("Sides/Alien"));
     Click("Slots/Addon0");
