@@ -15,7 +15,7 @@ struct EffectFacts {
   std::optional<int> item;  // the number under which it is a decal
   std::optional<int> kind;  // the number under which weapons and peers know it
   int pool = 0;             // how many of it play at once; 0: any
-  std::string sound, farSound;
+  std::string sound;
   float light = 0;  // metres that its flash lights
   Color lightColor{};
   bool isLightTinted = false;  // by the main tint

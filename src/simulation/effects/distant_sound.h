@@ -7,7 +7,12 @@
 struct DistantSound {
   MEMBERS(DistantSound);
   FIELD(Asset<Sound>, sound);
+  FIELD(Asset<Sound>, soundVariant2);  // in place of the first with useVariant2
   FIELD(Asset<Sound>, farSound);
+  FIELD(Asset<Sound>, randomLoudSound);      // now and then in place of a near one
+  FIELD(float, randomLoudSoundChance) = 20;  // percent
+  FIELD(float, randomLoudSoundMinDistanceMultiplier) = 1;
+  FIELD(bool, useVariant2) = false;
   FIELD(float, farSoundDistance) = 100;
   FIELD(float, farSoundMinDistanceMultiplier) = 1;
   FIELD(float, distanceToPlayCloseSoundDelayed) = -1;  // negative: it always comes at once

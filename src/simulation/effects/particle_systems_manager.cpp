@@ -14,10 +14,7 @@ struct EffectsByKind {
 };
 
 struct SoundsByName {
-  struct Pair {
-    Asset<Sound> near, far;
-  };
-  std::map<std::string, Pair, std::less<>> pairs;
+  std::map<std::string, DistantSound, std::less<>> sets;
 };
 
 const EffectFacts* EffectOf(ParticleSystemType type) {
@@ -26,11 +23,17 @@ const EffectFacts* EffectOf(ParticleSystemType type) {
   return entry->second;
 }
 
-const SoundsByName::Pair& SoundsNamed(std::string_view name) {
-  auto& pairs = PerGame<SoundsByName>().pairs;
-  if (const auto known = pairs.find(name); known != pairs.end()) return known->second;
+// A sound's name leads to the others of its set: how it is from afar, how aliens' sound, and a rare loud one.
+const DistantSound& SoundsNamed(std::string_view name) {
+  auto& sets = PerGame<SoundsByName>().sets;
+  if (const auto known = sets.find(name); known != sets.end()) return known->second;
   const std::string key(name);
-  return pairs[key] = {Sound::Named(key), Sound::Named(key + "_far")};
+  return sets[key] = {.sound = Sound::Named(key),
+                      .soundVariant2 = Sound::Named(key + "_alien"),
+                      .farSound = Sound::Named(key + "_far"),
+                      .randomLoudSound = Sound::Named(key + "_loud"),
+                      .randomLoudSoundMinDistanceMultiplier = 1.5f,
+                      .farSoundMinDistanceMultiplier = 2.5f};
 }
 
 // What flashes is a blast: it carries as far as it is large, echoes, and keeps its voice in a crowd.
@@ -43,12 +46,10 @@ void PlaySound(const EffectFacts& effect, Vector3 point, const EffectSound& how)
                                .volume = how.volume,
                                .priority = how.priority.value_or(isLoud ? 60 : 140),
                                .minDistance = std::max(LeastCarry, effect.light) * how.carry};
-  const auto& [near, far] = SoundsNamed(name);
-  const DistantSound sound{.sound = near,
-                           .farSound = far,
-                           .farSoundMinDistanceMultiplier = 2.5f,
-                           .distanceToPlayCloseSoundDelayed = effect.light > 0 ? 40.f : -1.f,
-                           .MaxDistanceFromCamera = settings.minDistance * (far ? 100 : 40)};
+  DistantSound sound = SoundsNamed(name);
+  if (effect.light > 0) sound.distanceToPlayCloseSoundDelayed = 40;
+  sound.MaxDistanceFromCamera = settings.minDistance * (sound.farSound ? 100 : 40);
+  sound.useVariant2 = how.useVariant2;
   sound.PlayAt(point, settings);
 }
 

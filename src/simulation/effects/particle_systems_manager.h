@@ -11,6 +11,7 @@ struct EffectSound {
   float volume = 1;            // 0 is silent
   float carry = 1;             // a factor on how far it is heard
   std::optional<int> priority{};
+  bool useVariant2 = false;  // the aliens' own, where there is one
 };
 
 class ParticleSystemsManager {

@@ -32,7 +32,8 @@ float FreeWay(const Ray& ray, float most) {
 
 // Each ray starts a little higher than the last, so that one low wall doesn't make a room.
 Openness OpennessAt(Vector3 place, const GameAudioSettings& audio) {
-  const int count = std::max(1, audio.reverbRaycastCount);
+  constexpr int MostRays = 64;  // the tuning comes from the backend
+  const int count = std::clamp(audio.reverbRaycastCount, 1, MostRays);
   float sum = 0, echoes = 0;
   for (int i = 0; i < count; i++) {
     const float height = audio.reverbPositionAbovePlayer + i * audio.reverbPositionAddPerRaycast;

@@ -36,7 +36,6 @@ static EffectFacts FactsOf(const RecipeLine& line) {
   EffectFacts facts{.name = line.Name(),
                     .pool = line.Whole("pool"),
                     .sound = line.Text("sound"),
-                    .farSound = line.Text("sound_far"),
                     .light = line.Number("light")};
   if (line.Gives("item")) facts.item = line.Whole("item");
   if (line.Gives("kind")) facts.kind = line.Whole("kind");

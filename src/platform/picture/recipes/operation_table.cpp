@@ -12,7 +12,7 @@ static constexpr RecipeOperation Table[] = {
      "move="},
     {"file", "def", "NAME ao=1.2 edge=.3 lean budget=0 noground nocontact small breaks sheds place="},
     {"file", "sprite", "NAME tile seed= bump=1"},
-    {"file", "effect", "NAME like= scale=1 free item= kind= pool= sound= sound_far= light="},
+    {"file", "effect", "NAME like= scale=1 free item= kind= pool= sound= light="},
     {"file", "ground",
      "NAME sand= rock= road= pad= material= color=.5,.5,.5,.7 size=1 count=1 grip=1 speed=1 skidSpeed="},
     {"file", "map", "size=600 cell=1 play="},

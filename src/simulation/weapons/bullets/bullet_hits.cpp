@@ -107,9 +107,8 @@ void Bullet::ShowBlast(const Hit& hit) const {
   ParticleSystemsManager::ShowParticleSystemAtPoint(
       OneOf(weapon->hitObjectParticleSystem, ParticleSystemType::Explosion), hit.point,
       Along(isOnScenery ? hit.normal : Up),
-      {.scale = weapon->hitObjectParticleScale,
-       .mainTint = weapon->hitEffectColor,
-       .isOnFloor = isOnScenery});
+      {.scale = weapon->hitObjectParticleScale, .mainTint = weapon->hitEffectColor, .isOnFloor = isOnScenery},
+      {.useVariant2 = !weapon->human});
   // On a wall the mark could stand out over an edge.
   if (isOnScenery && hit.normal.y > .7f && !owner->IsOnDisplay())
     DecalManager::CreateExplosionFromBullet(hit.point, hit.normal, weapon->explosionRadius / 3.5f);

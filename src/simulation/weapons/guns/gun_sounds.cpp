@@ -2,12 +2,11 @@
 
 #include "base/random.h"
 #include "catalogue/weapon.h"
-#include "effects/reverb_calculator.h"
+#include "effects/gun_tails.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
-#include "tuning/game_audio_settings.h"
 #include "weapons/guns/car_gun.h"
 
 COMPONENT(GunSounds);
@@ -54,20 +53,9 @@ void GunSounds::PlayShot(const Weapon& weapon) {
   options.pitch = PitchOfShot(weapon, shotInBurst, gun->RPMPerks());
   options.delay = weapon.shootAudioDelay;
   voice.PlayAudioClip(weapon.shootSound, options);
-  if (robot.isMine && weapon.gunTailDelay >= 0) PlayGunTail(weapon);
-}
-
-// The land throws the own shots back from ahead.
-void GunSounds::PlayGunTail(const Weapon& weapon) {
-  constexpr float Ahead = 20, Carries = 40;
-  if (!tail) tail = Object().AddChild("GunTail").Add<SoundSource>();
-  const ReverbRow& land = ReverbCalculator::CurrentReverbPreset();
-  tail->Object().MoveTo(gun->MuzzlePosition() + Object().Ahead() * Ahead);
-  tail->sound = Sound::Named(weapon.explosive ? "tail_explosive" : "tail_gun");
-  tail->minDistance = Carries;
-  tail->pitch = Chance().Real(.98f, 1.02f);
-  tail->volume = weapon.gunTailVolume * land.gunTailVolumeMultiplier * Chance().Real(.9f, 1.1f);
-  tail->PlayAfter(land.gunTailDelayAdd);
+  if (robot.isMine && weapon.gunTailDelay >= 0 && GunTails::Instance)
+    GunTails::Instance->Play({gun->MuzzlePosition(), Object().WorldRotation()}, weapon.explosive,
+                             weapon.gunTailVolume);
 }
 
 void GunSounds::KeepLooping(const Weapon& weapon) {

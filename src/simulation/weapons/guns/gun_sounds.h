@@ -13,10 +13,9 @@ class GunSounds : public Component {
 
  private:
   Ref<CarGun> gun;
-  Ref<SoundSource> loop, tail;
+  Ref<SoundSource> loop;
 
   void Created() override;
   void Update() override;
   void KeepLooping(const Weapon& weapon);
-  void PlayGunTail(const Weapon& weapon);
 };
