@@ -9,6 +9,7 @@
 
 COMPONENT(LineRibbon);
 COMPONENT(TrailRibbon);
+COMPONENT(TrailThing);
 
 static void AddPoint(const RibbonStyle& style, Vector3 place, float share, float way, EffectQuads& quads) {
   quads.band.push_back({AsVec(place), style.width * (style.widths.IsEmpty() ? 1 : style.widths.At(share)),
@@ -66,6 +67,7 @@ void TrailRibbon::Extend() {
 }
 
 void TrailRibbon::LateUpdate() {
+  if (gravity != 0) Shift(Up * gravity * Clock::FrameTime());
   Extend();
   // One point that is too old stays, so that the end moves smoothly towards the next.
   const auto young = std::ranges::lower_bound(points, Clock::Now() - seconds, {}, &Point::time);
@@ -84,6 +86,7 @@ void TrailRibbon::AddQuads(EffectQuads& quads) const {
       point = {point.place + (next.place - point.place) * share, oldest, mix(point.way, next.way, share)};
     }
     AddPoint(*this, point.place, (Clock::Now() - point.time) / seconds, point.way, quads);
+    if (fadeFirst && quads.band.size() == 1) quads.band[0].color.a = 0;
   }
   quads.AddBand(KindOf(*this));
 }
@@ -95,4 +98,49 @@ void TrailRibbon::Enabled() {
 
 void TrailRibbon::Disabled() {
   Running<TrailRibbon>::Remove(*this);
+}
+
+void TrailThing::Enabled() {
+  Running<TrailThing>::Add(*this);
+}
+
+void TrailThing::Disabled() {
+  Running<TrailThing>::Remove(*this);
+  points.clear();
+}
+
+void TrailThing::LateUpdate() {
+  std::erase_if(points, [&](const Point& point) { return Clock::Now() - point.time > lifeTime; });
+  if (static_cast<int>(points.size()) > optimizeCount) {
+    optimizeCount++;
+    maxAngle += optimizeAngleInterval;
+    maxVertexDistance += optimizeDistanceInterval;
+  }
+  emit ? Grow() : FadeAway();
+}
+
+void TrailThing::Grow() {
+  const Point now{Object().World(), Clock::Now()};
+  while (points.size() < 2) points.push_back(now);
+  const Pose& last = points[points.size() - 2].pose;
+  const float way = Distance(last.position, now.pose.position);
+  if (way > maxVertexDistance ||
+      (way > minVertexDistance && Angle(last.rotation, now.pose.rotation) > maxAngle))
+    points.push_back(now);
+  points.back() = now;
+}
+
+void TrailThing::FadeAway() {
+  opacity -= Clock::FrameTime() / std::max(lifeTime, .01f);
+  if (opacity <= 0 || points.empty()) Destroy();
+}
+
+void TrailThing::AddQuads(EffectQuads& quads) const {
+  for (const Point& point : points) {
+    const float age = std::min(1.f, (Clock::Now() - point.time) / std::max(lifeTime, .01f));
+    AddPoint(*this, point.pose.position, age, age, quads);
+    quads.band.back().across = AsVec(point.pose.rotation * Up);
+    quads.band.back().color.a *= opacity;
+  }
+  quads.AddBand(KindOf(*this));
 }

@@ -39,6 +39,8 @@ class TrailRibbon : public Component, public RibbonStyle {
   FIELD(float, seconds) = 0.5f;    // that a point stays
   FIELD(float, leastStep) = 0.2f;  // between two points, in metres
   FIELD(bool, isEmitting) = true;  // what is there fades either way
+  FIELD(float, gravity) = 0;       // metres a second by which all of it rises
+  FIELD(bool, fadeFirst) = true;   // nothing is seen of its oldest point
 
   void Clear();  // it goes on from where its object is now
   OPERATION(Clear)
@@ -56,4 +58,36 @@ class TrailRibbon : public Component, public RibbonStyle {
   void Enabled() override;
   void LateUpdate() override;
   void Disabled() override;
+};
+
+// The way of an edge: a band as wide as its object is high, along its up axis. Once it stops emitting, it
+// fades and removes itself.
+class TrailThing : public Component, public RibbonStyle {
+  MEMBERS(TrailThing, RibbonStyle);
+  static constexpr int order = UpdateOrder::Effects;
+  FIELD(bool, emit) = true;
+  FIELD(float, lifeTime) = 1;              // of a point
+  FIELD(float, minVertexDistance) = 0.1f;  // below it no point is added
+  FIELD(float, maxVertexDistance) = 1;     // above it always; between them after a turn
+  FIELD(float, maxAngle) = 2;              // degrees
+  // Longer trails grow coarser: with each point beyond the count, by so much.
+  FIELD(int, optimizeCount) = 30;
+  FIELD(float, optimizeAngleInterval) = 0.1f;
+  FIELD(float, optimizeDistanceInterval) = 0.05f;
+
+  void AddQuads(EffectQuads& quads) const;  // for drawing
+
+ private:
+  struct Point {
+    Pose pose;
+    float time;
+  };
+  std::vector<Point> points;  // the oldest first; the last goes with the object
+  float opacity = 1;
+
+  void Enabled() override;
+  void LateUpdate() override;
+  void Disabled() override;
+  void Grow();
+  void FadeAway();
 };

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "effects/particle_systems_manager.h"
+#include "effects/skidmarks.h"
 #include "locomotion/simple_car_controller.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
@@ -30,8 +31,9 @@ float GroundHits::Feel(const Player& robot) {
         jerk / JerkPerImpact * (contact && !before.isGrounded ? settings.groundHitHasGroundNowMult : 1);
     if (isFirstStep || impact < settings.groundHitMinForScreenShake) continue;
     if (contact && impact >= SmashingImpact)
-      ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Wheel_Smash, contact->point,
-                                                        Along(contact->normal));
+      ParticleSystemsManager::ShowParticleSystemAtPoint(
+          ParticleSystemType::Wheel_Smash, contact->point, Along(contact->normal),
+          {.groundTint = Skidmarks::DustOfThing(contact->point, contact->collider)});
     sum += impact;
     hardest = std::max(hardest, impact);
   }

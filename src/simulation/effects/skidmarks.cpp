@@ -42,6 +42,11 @@ const GroundKind& Skidmarks::GetGroundTypeFromHit(Vector3 point, const Collider&
                                                    : KindOfThing(object.name));
 }
 
+std::optional<Color> Skidmarks::DustOfThing(Vector3 point, const Collider* collider) {
+  if (!collider || collider->Body() || IsTerrain(*collider)) return std::nullopt;
+  return GetGroundTypeFromHit(point, *collider).dust;
+}
+
 bool Skidmarks::IsTerrain(const Collider& collider) {
   return collider.Object().name == "Ground";
 }

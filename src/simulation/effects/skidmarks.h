@@ -26,6 +26,8 @@ class Skidmarks {
   // Dirt where nothing is known. A collider's object may name its kind in its tag.
   static const GroundKind& GetGroundTypeFromHit(Vector3 point, const Collider& collider);
   static const GroundKind& GetGroundTypeFromName(std::string_view name);
+  // For an effect's groundTint: none on terrain, whose own dust the effect knows better.
+  static std::optional<Color> DustOfThing(Vector3 point, const Collider* collider);
   static bool IsTerrain(const Collider& collider);         // the only thing that takes marks
   static Asset<Sound> GetAudio(const GroundKind& ground);  // of rolling over it
 

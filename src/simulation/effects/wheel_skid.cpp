@@ -121,8 +121,14 @@ void WheelSkid::RaiseDust(const GearFrame& frame, const WheelContact& contact, f
       {place, hovers ? Along(contact.normal, contact.forward) : Along(-contact.forward, contact.normal)});
   dust->sizeFactor =
       GroundType().dustSize * settings.wheelSkidParticleSize * wheel->Radius() / RadiusOfRecipe;
+  // Bought dust is thicker on others' robots, and in the own bends, where it is also darker.
+  constexpr float SteersFrom = 11, OthersStrength = 2, StrengthInBends = 1.6f, ShadeInBends = .2f;
+  const bool isOwn = frame.player.isMine || shownColor;
+  const bool isInBend = isOwn && std::fabs(wheel->collider->steerAngle) > SteersFrom;
+  if (color && isInBend) color = Blend(*color, Color{0, 0, 0}, ShadeInBends);
   for (Particles* particles : {dust.Get(), clumps.Get()}) {
     particles->rateFactor = rate;
     particles->groundTint = color;
+    particles->opacity = !color ? 1 : !isOwn ? OthersStrength : isInBend ? StrengthInBends : 1;
   }
 }

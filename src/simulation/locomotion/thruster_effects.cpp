@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "effects/particle_systems_manager.h"
+#include "effects/skidmarks.h"
 #include "effects/sound_player.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/movement_shakes.h"
@@ -66,8 +67,9 @@ void ThrusterEffects::RaiseDust() {
   if (!player->inCameraView || player->distanceFromCamera >= SeenWithin) return;
   const DrivenRobot robot(*player, 0);
   if (const std::optional<Hit> hit = robot.CastAtScenery({robot.Centre(), -Up}, Reach))
-    ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::JumpGroundEffect, hit->point,
-                                                      Along(hit->normal, Forward), {}, {.volume = 0});
+    ParticleSystemsManager::ShowParticleSystemAtPoint(
+        ParticleSystemType::JumpGroundEffect, hit->point, Along(hit->normal, Forward),
+        {.groundTint = Skidmarks::DustOfThing(hit->point, hit->collider)}, {.volume = 0});
 }
 
 // Wings fly straight on through their flip: only what is seen rolls round the hull's middle.

@@ -7,7 +7,7 @@
 
 bool GearFrame::ShowsParticles() const {
   constexpr float Farthest = 120;
-  constexpr int LeastQuality = 3;
+  constexpr int LeastQuality = 4;
   return isSeen && apparentDistance < Farthest && ParticleSystemsManager::ParticleQuality >= LeastQuality;
 }
 

@@ -25,6 +25,7 @@ void GatherEffects(EffectQuads& quads) {
   AddAll<Particles>(quads);
   AddAll<LineRibbon>(quads);
   AddAll<TrailRibbon>(quads);
+  AddAll<TrailThing>(quads);
   quads.SortBackToFront();
 }
 

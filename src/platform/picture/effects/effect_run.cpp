@@ -61,7 +61,17 @@ bool EffectRun::IsWanted(const ParticleSystem& system) const {
   if (static_cast<int>(Quality::current.level) > system.lastLevel) return false;
   if (system.variant && *system.variant != style.variant) return false;
   if (system.health && !(style.health >= system.health->x && style.health < system.health->y)) return false;
-  return Hashed(seed, system.number, 77) * 100 <= system.chance;
+  const float lot =
+      Hashed(seed, 76) * 100;  // one for the whole effect, so that only one of several looks shows
+  return lot >= system.lot.x && (lot < system.lot.y || system.lot.y >= 100) && Hashed(seed, system.number, 77) * 100 <= system.chance;
+}
+
+// Each time another way, but never into the ground.
+Pose EffectRun::Turned(const ParticleSystem& system, const Pose& where) const {
+  if (!system.turned) return where;
+  const float around = Hashed(seed, 1) * FullTurn, out = std::sqrt(Hashed(seed, 2));
+  const Vector3 way{out * std::cos(around), .5f + std::sqrt(1 - out * out), out * std::sin(around)};
+  return {where.position, Along(way)};
 }
 
 // Half the ground's own colour, so that it belongs there, and half that of its kind, so that it is seen.
@@ -87,8 +97,8 @@ void EffectRun::Bear(int index, float when, const Pose& where) {
   const int lot = seed + ++born;
   const float life = mix(system.life.x, system.life.y, Hashed(lot, 0)) * style.lifeFactor;
   if (when + life <= time || births.size() >= MostParticles) return;
-  births.push_back({when, life, lot, index, false, where, TintOf(system), style.scale, style.sizeFactor,
-                    style.speedFactor});
+  births.push_back({when, life, lot, index, false, Turned(system, where), TintOf(system), style.scale,
+                    style.sizeFactor, style.speedFactor});
 }
 
 // Births are spread over the frame's time and way, or a fast mover would leave clumps.
@@ -169,7 +179,7 @@ void EffectRun::AddQuads(EffectQuads& quads) const {
   for (Birth birth : births) {
     const ParticleSystem& system = recipe->systems[birth.system];
     const bool ridesAlong = space == ParticleSpace::AsAuthored ? system.light : space == ParticleSpace::Local;
-    if (ridesAlong && !birth.isLoose) birth.pose = pose;
+    if (ridesAlong && !birth.isLoose) birth.pose = Turned(system, pose);
     DrawParticle(*this, birth, quads);
   }
   if (time >= endsAt) return;

@@ -52,6 +52,7 @@ class EffectRun {
   int born = 0;
 
   bool IsWanted(const ParticleSystem& system) const;
+  Pose Turned(const ParticleSystem& system, const Pose& where) const;
   void Bear(int system, float when, const Pose& where);
   void Stream(int system, float before, const Pose& poseBefore);
   void NotePath();

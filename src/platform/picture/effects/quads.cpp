@@ -49,7 +49,7 @@ void EffectQuads::AddBand(vec4 kind) {
   for (size_t i = 0; i < band.size(); i++) {
     const BandPoint& point = band[i];
     const vec3 along = band[std::min(i + 1, band.size() - 1)].place - band[i ? i - 1 : 0].place;
-    const vec3 across = cross(point.place - eye, along);
+    const vec3 across = point.across == vec3(0) ? cross(point.place - eye, along) : point.across;
     if (length(across) > 1e-6f) side = normalize(across);
     const vec3 half = side * (point.width * .5f);
     const EffectCorner now[2] = {{point.place + half, {0, point.v}, point.color, kind},

@@ -24,6 +24,7 @@ struct BandPoint {
   vec3 place;
   float width, v;
   vec4 color;
+  vec3 across{0};  // else it is turned towards the eye
 };
 
 class EffectQuads {
@@ -39,7 +40,7 @@ class EffectQuads {
   void Add(const Corners& corners, float distance, bool isRound = false);
   // Flat, from middle - x - y to middle + x + y. Where the ground is within reach below, it follows that.
   void AddLying(const EffectCorner& middle, vec3 x, vec3 y, float reach);
-  // Turned towards the eye. Its points are gathered in `band` before.
+  // Its points are gathered in `band` before.
   void AddBand(vec4 kind);
   void SortBackToFront();
   void MakeTriangles(std::vector<EffectCorner>& vertices, std::vector<uint32_t>& indices) const;

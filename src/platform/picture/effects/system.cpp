@@ -22,6 +22,7 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
       at(line.Triple("at")),
       travel(line.Triple("travel")),
       life(line.Pair("life")),
+      lot(line.Pair("lot")),
       delay(line.Number("delay")),
       cover(line.Number("add")),
       core(line.Number("core")),
@@ -36,6 +37,7 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
       flat(line.Is("flat")),
       hides(line.Is("hides")),
       free(line.Is("free")),
+      turned(line.Is("turned")),
       stays(line.Is("stays") || ((kind == ribbon || kind == arc) && !line.Gives("life"))) {
   if (line.Gives("variant")) variant = line.Whole("variant");
   if (line.Gives("hp")) health = line.Pair("hp");

@@ -28,12 +28,12 @@ struct ParticleSystem {
   float sprite;
   std::vector<vec4> colors;
   vec3 at, travel;
-  vec2 life;
+  vec2 life, lot;
   float delay, cover, core, lighten, flicker, chance;
   int lastLevel;
   std::optional<int> variant;
   std::optional<vec2> health;
-  bool light, scaled, own, other, flat, hides, free;
+  bool light, scaled, own, other, flat, hides, free, turned;
   bool stays;  // is there for as long as its effect plays
 
   // Particles

@@ -126,7 +126,7 @@ static constexpr RecipeOperation Table[] = {
     {"effect", "",
      "sprite= at=0,0,0 color=1,1,1,1 life=1,1 stays delay=0 add add=.9 core=.4 tint= lighten=0 grey scaled "
      "lod=2 "
-     "variant= hp= chance=100 own other free flat flicker=0 travel=0,0,0 hides"},
+     "variant= hp= chance=100 lot=0,100 turned own other free flat flicker=0 travel=0,0,0 hides"},
     {"effect", "burst",
      "n= size=1 speed=0 dir=0,0,1 cone=180 spread=0,0,0 drag=1 gravity=0 wind=0,0,0 grow=1 hot=0 erode=0 "
      "stretch=0 rate=0 for=0 ring=0 shell=0 radial lift=0 orbit=0 spin=0 bounce=-1 far=0 faceon=0 up out "

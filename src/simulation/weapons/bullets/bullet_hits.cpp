@@ -10,6 +10,7 @@
 #include "effects/distant_sound.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/shock_wave.h"
+#include "effects/skidmarks.h"
 #include "physics/collider.h"
 #include "player/player.h"
 #include "tuning/game_general_settings.h"
@@ -107,7 +108,10 @@ void Bullet::ShowBlast(const Hit& hit) const {
   ParticleSystemsManager::ShowParticleSystemAtPoint(
       OneOf(weapon->hitObjectParticleSystem, ParticleSystemType::Explosion), hit.point,
       Along(isOnScenery ? hit.normal : Up),
-      {.scale = weapon->hitObjectParticleScale, .mainTint = weapon->hitEffectColor, .isOnFloor = isOnScenery},
+      {.scale = weapon->hitObjectParticleScale,
+       .mainTint = weapon->hitEffectColor,
+       .groundTint = Skidmarks::DustOfThing(hit.point, hit.collider),
+       .isOnFloor = isOnScenery},
       {.useVariant2 = !weapon->human});
   // On a wall the mark could stand out over an edge.
   if (isOnScenery && hit.normal.y > .7f && !owner->IsOnDisplay())
@@ -133,7 +137,9 @@ void Bullet::ShowMiss(const Hit& hit) const {
       weapon->smallExplosionEffect ? ParticleSystemType::SmallExplosion : ParticleSystemType::Hit_Terrain;
   ParticleSystemsManager::ShowParticleSystemAtPoint(
       OneOf(weapon->hitObjectParticleSystem, plain), hit.point, Along(hit.normal),
-      {.scale = weapon->hitObjectParticleScale, .mainTint = weapon->hitEffectColor});
+      {.scale = weapon->hitObjectParticleScale,
+       .mainTint = weapon->hitEffectColor,
+       .groundTint = Skidmarks::DustOfThing(hit.point, hit.collider)});
 }
 
 void Bullet::PlayerHitAnotherPlayer(const Player& damager, const Player& damagedPlayer, WeaponType weaponType,

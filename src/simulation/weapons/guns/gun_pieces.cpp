@@ -125,6 +125,23 @@ void GunPieces::Slash(const Piece& piece) {
   static const Curve degrees({{0, 0}, {.09f, -60}, {TimeToStrike, 14}, {.26f, 12}, {.5f, 0}});
   piece.object->local.rotation = piece.rest.rotation * About(Right, degrees.At(sinceShot));
   Lunge(piece);
+  LeaveTrail(*piece.object);
+}
+
+void GunPieces::LeaveTrail(SceneObject& blade) {
+  constexpr float Begins = .08f;
+  const bool isCutting = sinceShot > Begins && sinceShot < TimeToStrike + Clock::FrameTime();
+  if (edge) edge->emit = isCutting;
+  if (!isCutting || edge) return;
+  SceneObject& middle = blade.AddChild("Edge");
+  middle.local = {{0, 0, .9f}, About(Right, 90)};
+  edge = middle.Add<TrailThing>([](TrailThing& made) {
+    made.lifeTime = .18f;
+    made.maxAngle = 4;
+    made.width = 2.2f;
+    made.colors = Gradient({{0, {.5f, 1, .9f, .55f}}, {1, {.2f, .3f, 1, 0}}});
+    made.core = .1f;
+  });
 }
 
 void GunPieces::Punch(const Piece& piece) {

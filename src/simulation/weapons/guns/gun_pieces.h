@@ -6,6 +6,7 @@
 class CarGun;
 class LineRibbon;
 class Player;
+class TrailThing;
 
 class GunPieces : public Component {
   MEMBERS(GunPieces);
@@ -24,6 +25,7 @@ class GunPieces : public Component {
   std::vector<Piece> pieces;
   Ref<CarGun> gun;
   Ref<LineRibbon> chain;
+  Ref<TrailThing> edge;  // while a blade's last stroke is still seen
   float sinceShot = 100;
   float barrelSpeed = 0, barrelAngle = 0, drumAngle = 0, drumGoal = 0;
 
@@ -44,6 +46,7 @@ class GunPieces : public Component {
   void Flicker(const Piece& piece);
   void Swing(const Piece& piece);
   void Slash(const Piece& piece);
+  void LeaveTrail(SceneObject& blade);
   void Punch(const Piece& piece);
   void Lunge(const Piece& piece);
   void ThrustOut(const Piece& piece, float metres);
