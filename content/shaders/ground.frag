@@ -1,4 +1,5 @@
 // The ground of a map. Tiles hold what lies there (see tile.frag); the entries tell which tile shows a place best.
+// SQUARES: it is large, and has a cache of tiles.
 // ROCK, EXTRA: parts of the map that hold cliffs; ice, water or lava.
 // LARGE_TRIANGLES: it is near, and gets the finest detail.
 #include "ground_light.glsl"
@@ -6,7 +7,12 @@
 #include "lamps.glsl"
 #include "cliff.glsl"
 layout(binding = 0) uniform sampler2DArray surfaces;
+#ifdef SQUARES
+layout(binding = 2) uniform usampler2D _IndirectionTex;                // slot
+layout(std140, binding = 1) uniform _IndirectionData { vec4 tiles[600]; };  // lower corner and side, by slot
+#else
 layout(binding = 2) uniform sampler2D _IndirectionTexture;  // slice; lower corner and side, as shares of the map's
+#endif
 layout(binding = 4) uniform sampler2DArray _DiffuseArray;
 layout(binding = 5) uniform sampler2DArray _NormalArray;
 layout(binding = 7) uniform sampler2D extraPicture;
@@ -31,7 +37,12 @@ vec4 Rock(vec3 n) {
 
 void main() {
   vec2 at = clamp(place.xz / mapSize + .5, 0., .99999);
+#ifdef SQUARES
+  uint slot = texelFetch(_IndirectionTex, ivec2(at * vec2(textureSize(_IndirectionTex, 0))), 0).r;
+  vec4 tile = vec4(slot, tiles[slot].xyz);
+#else
   vec4 tile = texelFetch(_IndirectionTexture, ivec2(at * vec2(textureSize(_IndirectionTexture, 0))), 0);
+#endif
   vec3 within = vec3((at - tile.yz) / tile.w * innerShare.x + innerShare.y, tile.x);
 #ifdef SMALLER_COPIES
   // By the place in the world: that in the tile jumps where the next one begins.

@@ -14,6 +14,7 @@ struct Quality {
   int lampsAtOnce = 4;                      // that shine on one thing, 4 at most
   int textureHalvings = 0;                  // how often the pictures of surfaces, camos and ground are halved
   int slantSamples = 1;                     // above 1, ground stays sharp far ahead; 16 at most
+  float terrainQuality = 250;               // of large maps' ground: more is coarser
   float particleShare = 1;                  // of those that an effect would throw up
   float interfaceBias = 0;                  // below 0, pictures in the interface are sharper, and shimmer
   // Metres of ground that one tile may show, by metres from the eye.

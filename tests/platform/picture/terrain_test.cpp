@@ -179,8 +179,8 @@ TEST_CASE(
 
 TEST_CASE(
     "A cache of ground shows a square's own picture or that of a larger one, and never runs out of slots") {
-  constexpr int Entries = 512, Slots = 192;
-  constexpr float Size = 1000;
+  constexpr int Entries = 1024, Slots = 320;
+  constexpr float Size = 1200;
   struct Tile {
     vec2 offset{0};
     float size = 0;
@@ -188,7 +188,7 @@ TEST_CASE(
   std::vector<Tile> tiles(Slots);
   std::vector<int> entries(Entries * Entries, -1);
   using Cache = TerrainVirtualTextureManager;
-  Cache cache(vec2(-Size / 2), Size, 60, {Slots, 8, .5f},
+  Cache cache(vec2(-Size / 2), Size, 60, {Slots, 9, .9f},
               {[&](const Cache::Node& node) {
                  tiles[node.data.TileIndex] = {node.offset, node.size};
                },
@@ -217,7 +217,7 @@ TEST_CASE(
     }
     const ivec2 here = clamp(ivec2((camera / Size + .5f) * float(Entries)), 0, Entries - 1);
     looks++;
-    coarse += tiles[entries[here.y * Entries + here.x]].size * Size > 32;
+    coarse += tiles[entries[here.y * Entries + here.x]].size * Size > 12;
   }
   CHECK(stray == 0);
   CHECK(most < Slots);

@@ -25,6 +25,7 @@ GLenum BindingFor(GLenum uniformType) {
   switch (uniformType) {
     case GL_SAMPLER_2D:
     case GL_SAMPLER_2D_SHADOW:
+    case GL_UNSIGNED_INT_SAMPLER_2D:
       return GL_TEXTURE_BINDING_2D;
     case GL_SAMPLER_2D_ARRAY:
       return GL_TEXTURE_BINDING_2D_ARRAY;

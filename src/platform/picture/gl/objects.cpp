@@ -94,11 +94,12 @@ void DrawIndexed(size_t firstIndex, size_t count, size_t copies) {
   InPortions::Count(count / 3 * copies);
 }
 
-void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex) {
+void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex, size_t copies) {
   if (ShaderWarmUp::TakesDraw()) return;
-  glDrawElementsBaseVertex(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_SHORT,
-                           reinterpret_cast<void*>(firstIndex * sizeof(GLushort)), GLint(firstVertex));
-  InPortions::Count(count / 3);
+  glDrawElementsInstancedBaseVertex(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_SHORT,
+                                    reinterpret_cast<void*>(firstIndex * sizeof(GLushort)), GLsizei(copies),
+                                    GLint(firstVertex));
+  InPortions::Count(count / 3 * copies);
 }
 
 void InPortions::Count(size_t triangles) {

@@ -67,7 +67,8 @@ void DrawInto(GLuint frame, int width, int height);
 // Triangles of the bound array. Draw through these, or a warm-up can't take note.
 void DrawCorners(size_t count, size_t first = 0);
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
-void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex);  // indices of two bytes
+// Indices of two bytes.
+void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex, size_t copies = 1);
 void DrawNumbered(size_t corners);  // without an array: the shader places them by their numbers
 // One triangle over the whole target, for programs that begin with screen.vert.
 void DrawOverAll();

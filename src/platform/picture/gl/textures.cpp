@@ -107,6 +107,16 @@ GlTexture MakeBlankLayers(int size, int layers, bool hasSmallerCopies) {
   return texture;
 }
 
+void MakeSmallerCopies(GLuint layers, int layer) {
+  GLuint name;
+  glGenTextures(1, &name);  // a view may not have a kind yet
+  const GlTexture view(name);
+  GLint copies = 0;
+  glGetTextureParameteriv(layers, GL_TEXTURE_IMMUTABLE_LEVELS, &copies);
+  glTextureView(view, GL_TEXTURE_2D, layers, GL_RGBA8, 0, GLuint(copies), GLuint(layer), 1);
+  glGenerateTextureMipmap(view);
+}
+
 GlTexture MakeValueTexture(int width, int height, GLenum format) {
   GlTexture texture = NewTexture(GL_TEXTURE_2D, {});
   for (const GLenum way : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})

@@ -26,6 +26,7 @@ GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Samplin
 GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings = 0);
 // Pictures of one size, to draw into one by one: see AimAtLayer.
 GlTexture MakeBlankLayers(int size, int layers, bool hasSmallerCopies = false);
+void MakeSmallerCopies(GLuint layers, int layer);
 // One value a pixel, read as it is: never mixed with its neighbours'.
 GlTexture MakeValueTexture(int width, int height, GLenum format);
 GlSampler MakeSharpSampler();        // reads single pixels, whatever the texture says

@@ -91,6 +91,7 @@ void ReadMapRecords(const std::vector<RecipeLine>& recipe, Landscape& landscape)
   const RecipeLine kinds = LineOf(recipe, "kinds"), map = LineOf(recipe, "map");
   for (const char* cover : {"open", "cliff", "road", "pad", "flooded"})
     landscape.kinds.push_back(kinds.Text(cover));
+  landscape.hasSquares = map.Is("squares");
   landscape.places.playable = Own(map.Pair("play", map.Pair("size") / 2.f));
   for (const RecipeLine& line : recipe) {
     PlaceReader(line, false, landscape).Read();

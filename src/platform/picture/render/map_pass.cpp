@@ -6,11 +6,16 @@
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/render/renderer.h"
+#include "picture/terrain/chunk_ground.h"
+#include "picture/terrain/square_ground.h"
 
 MapPass::MapPass(Asset<Landscape> map, GpuCache& gpuCache)
     : map(std::move(map)), horizon(*this->map), layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
   PlaceThings(gpuCache);
-  ground = MakeGroundRenderer(*this->map, gpuCache);
+  if (this->map->hasSquares)
+    ground = std::make_unique<SquareGround>(*this->map, gpuCache);
+  else
+    ground = std::make_unique<ChunkGround>(*this->map, gpuCache);
 }
 
 void MapPass::PlaceThings(GpuCache& gpuCache) {

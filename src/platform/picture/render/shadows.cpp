@@ -15,17 +15,10 @@ int NearPixelsOf(const Quality& quality) {
   return quality.shadowDistance > 0 ? std::clamp(quality.shadowPixels, FewestPixels, MostPixels) : 0;
 }
 
-void UseProgramFor(const SunView& sun, bool isSkinned) {
-  static ProgramFamily programs("depth", "depth", {"SUN", "SKINNED"});
-  glUseProgram(programs[1 | isSkinned << 1]);
-  const mat4 toTarget = sun.ToTarget();
-  glUniformMatrix4fv(0, 1, false, &toTarget[0][0]);
-}
-
 void BeginCasting(GLuint frame, ivec2 corner, ivec2 size, const SunView& sun) {
   glBindFramebuffer(GL_FRAMEBUFFER, frame);
   glViewport(corner.x, corner.y, size.x, size.y);
-  UseProgramFor(sun, false);
+  UseCasterProgram(sun);
   glDisable(GL_CULL_FACE);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(2, 4);
@@ -47,6 +40,13 @@ mat4 ToPart(const SunView& sun, vec2 corner, vec2 size, vec2 pictureSize) {
   return glm::scale(glm::translate(mat4(1), vec3(corner / pictureSize, 0) + half), half) * sun.ToTarget();
 }
 }  // namespace
+
+void UseCasterProgram(const SunView& sun, unsigned variant) {
+  static ProgramFamily programs("depth", "depth", {"SUN", "SKINNED", "SQUARES"});
+  glUseProgram(programs[1 | variant]);
+  const mat4 toTarget = sun.ToTarget();
+  glUniformMatrix4fv(0, 1, false, &toTarget[0][0]);
+}
 
 Shadows::Target::Target(ivec2 size)
     : size(size), picture(MakeShadowMap(size.x, size.y)), frame(MakeFrame(0, picture)) {}
@@ -121,7 +121,7 @@ void Shadows::BeginMoving() const {
 }
 
 void Shadows::UseProgram(bool isSkinned) const {
-  UseProgramFor(near, isSkinned);
+  UseCasterProgram(near, isSkinned ? SkinnedCasters : 0u);
 }
 
 void Shadows::EndMoving() const {

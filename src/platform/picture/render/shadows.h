@@ -7,10 +7,13 @@
 
 struct WorldPass;
 
+enum CasterVariant : unsigned { SkinnedCasters = 2, SquareCasters = 4 };
+void UseCasterProgram(const SunView& sun, unsigned variant = 0);
+
 class StandingCasters {
  public:
   virtual SunView SeenWhole(vec3 towardsSun) const = 0;
-  virtual void DrawCasters(const SunView& sun) const = 0;  // with the program in use
+  virtual void DrawCasters(const SunView& sun) const = 0;  // the program for shapes is in use
 
  protected:
   ~StandingCasters() = default;

@@ -26,6 +26,12 @@ SunView SunView::Snapped(float pixel) const {
   return snapped;
 }
 
+SunView SunView::Raised(float metres) const {
+  SunView raised = *this;
+  raised.middle.z -= metres;
+  return raised;
+}
+
 SunView SunView::Widened(float margin) const {
   SunView wide = *this;
   wide.reach += vec3(margin, margin, 0);

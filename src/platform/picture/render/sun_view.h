@@ -15,6 +15,7 @@ class SunView {
 
   SunView Snapped(float pixel) const;  // moved by less than a pixel, so that shadows don't crawl
   SunView Widened(float margin) const;
+  SunView Raised(float metres) const;  // towards the sun, so that all seems to lie deeper
   // Whether `part` is seen from the same side and lies within, not too near to either end.
   bool Holds(const SunView& part) const;
   SunView AsDeepAs(const SunView& other) const;

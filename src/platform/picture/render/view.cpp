@@ -24,8 +24,8 @@ void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies) {
   Renderer::triangles += int(indexCount / 3 * copies);
 }
 
-void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t firstVertex) {
-  DrawShortIndexed(firstIndex, indexCount, firstVertex);
+void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t firstVertex, size_t copies) {
+  DrawShortIndexed(firstIndex, indexCount, firstVertex, copies);
   Renderer::calls++;
-  Renderer::triangles += int(indexCount / 3);
+  Renderer::triangles += int(indexCount / 3 * copies);
 }

@@ -40,4 +40,4 @@ struct View : WorldPass {
 };
 
 void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies = 1);
-void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t firstVertex);
+void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t firstVertex, size_t copies = 1);

@@ -34,10 +34,6 @@ bool IsBehindHills(const GroundChunk& chunk, const View& view) {
 }
 }  // namespace
 
-std::unique_ptr<GroundRenderer> MakeGroundRenderer(const Landscape& map, const GpuCache& gpuCache) {
-  return std::make_unique<ChunkGround>(map, gpuCache);
-}
-
 ChunkGround::ChunkGround(const Landscape& map, const GpuCache& gpuCache)
     : mapSize(map.grid.size),
       tree(vec2(-mapSize / 2), mapSize, Tiles().slices),
@@ -127,7 +123,6 @@ void ChunkGround::Prepare(const View& view, int mostTiles) {
   }
   for (const QuadTreeTerrain::Quad* quad : tree.TakeQuadsToFillFromPrevious()) PointAt(*quad);
   for (; mostTiles > 0 && DrawNewTile(); mostTiles--) tree.UpdateTree();
-  tiles->EndDrawing();
   Aim(view);
   treeJob.Start([this] { tree.UpdateTree(); });
 }
@@ -179,7 +174,8 @@ void ChunkGround::Draw(const View& view, SceneDepth depth) {
   }
   for (const Chunk* chunk : seen) {
     if (DepthAt(chunk->away) != depth) continue;
-    shading->Use(view, chunk->variant, chunk->away, view.lamps.ShiningOn(BallAround(chunk->box)));
+    const LampChoice lamps = view.lamps.ShiningOn(BallAround(chunk->box));
+    shading->Use(view, shading->VariantAt(view, chunk->variant, chunk->away, lamps), lamps);
     const GroundChunk::Range& range = chunk->ground.levels[chunk->level];
     DrawShortTriangles(range.first, NeedsSkirt(*chunk, view.eye) ? range.withSkirt : range.count,
                        chunk->ground.firstVertex);

@@ -5,9 +5,6 @@
 
 #include "picture/render/view.h"
 
-class GpuCache;
-class Landscape;
-
 class GroundRenderer {
  public:
   virtual ~GroundRenderer() = default;
@@ -20,5 +17,3 @@ class GroundRenderer {
   virtual void Draw(const View& view, SceneDepth depth) = 0;  // the foreground first
   virtual void DrawCasters(const SunView& sun) const = 0;     // with the program in use
 };
-
-std::unique_ptr<GroundRenderer> MakeGroundRenderer(const Landscape& map, const GpuCache& gpuCache);

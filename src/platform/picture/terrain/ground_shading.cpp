@@ -7,8 +7,8 @@ enum GroundLocation { GroundLayersAt = 0, GroundMapSizeAt = 1, GroundInnerShareA
 constexpr float GritReach = 23;  // where ground.frag has faded it out
 
 ProgramFamily& GroundPrograms() {
-  static ProgramFamily programs("ground", "ground",
-                                {"LOW", "LAMPS", "ROCK", "EXTRA", "LARGE_TRIANGLES", "SMALLER_COPIES"});
+  static ProgramFamily programs(
+      "ground", "ground", {"LOW", "LAMPS", "ROCK", "EXTRA", "LARGE_TRIANGLES", "SMALLER_COPIES", "SQUARES"});
   return programs;
 }
 }  // namespace
@@ -27,15 +27,21 @@ unsigned GroundVariantOf(vec2 from, vec2 to, const GroundPicture& picture, float
   return variant;
 }
 
-GroundShading::GroundShading(const Landscape& map, const GpuCache& gpuCache, const GroundTiles& tiles)
+GroundShading::GroundShading(const Landscape& map, const GpuCache& gpuCache, const GroundTiles& tiles,
+                             unsigned meshVariant)
     : mapSize(map.grid.size),
       layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")),
       innerShare(tiles.InnerShare()),
-      always(tiles.format.hasSmallerCopies ? SmallerCopiesVariant : 0u) {}
+      always(meshVariant | (tiles.format.hasSmallerCopies ? SmallerCopiesVariant : 0u)) {}
 
-void GroundShading::Use(const View& view, unsigned variant, float away, const LampChoice& lamps) const {
+unsigned GroundShading::VariantAt(const View& view, unsigned variant, float away,
+                                  const LampChoice& lamps) const {
   const bool isNear = lamps.count > 0 || away < GritReach;
-  glUseProgram(GroundPrograms()[variant | always | view.VariantFor(lamps) | (isNear ? NearVariant : 0u)]);
+  return variant | always | view.VariantFor(lamps) | (isNear ? NearVariant : 0u);
+}
+
+void GroundShading::Use(const View& view, unsigned wholeVariant, const LampChoice& lamps) const {
+  glUseProgram(GroundPrograms()[wholeVariant]);
   glUniform2fv(GroundLayersAt, 1, &layers.x);
   glUniform1f(GroundMapSizeAt, mapSize);
   glUniform2fv(GroundInnerShareAt, 1, &innerShare.x);

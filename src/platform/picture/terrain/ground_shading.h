@@ -8,7 +8,8 @@ enum GroundVariant : unsigned {
   RockVariant = FirstOwnVariant,
   ExtraVariant = RockVariant * 2,
   NearVariant = RockVariant * 4,
-  SmallerCopiesVariant = RockVariant * 8
+  SmallerCopiesVariant = RockVariant * 8,
+  SquaresVariant = RockVariant * 16
 };
 
 // Most ground is plain sand, and what a square doesn't hold its shader needn't work out.
@@ -16,10 +17,12 @@ unsigned GroundVariantOf(vec2 from, vec2 to, const GroundPicture& picture, float
 
 class GroundShading {
  public:
-  GroundShading(const Landscape& map, const GpuCache& gpuCache, const GroundTiles& tiles);
+  GroundShading(const Landscape& map, const GpuCache& gpuCache, const GroundTiles& tiles,
+                unsigned meshVariant = 0);
 
-  // Begins the drawing of what holds these variants, lies so far off, and has these lamps.
-  void Use(const View& view, unsigned variant, float away, const LampChoice& lamps) const;
+  // The whole variant for what holds these, lies so far off, and has these lamps.
+  unsigned VariantAt(const View& view, unsigned variant, float away, const LampChoice& lamps) const;
+  void Use(const View& view, unsigned wholeVariant, const LampChoice& lamps) const;
   void WarmUp(const View& view, unsigned variant) const;  // with the mesh bound
 
  private:

@@ -76,6 +76,8 @@ void GroundTiles::Draw(int slice, vec2 corner, float size) const {
   DrawInto(frame, format.pixels, format.pixels);
   Blend(corner, size);
   decals.Draw(corner, size, format.pixels);
+  if (format.hasSmallerCopies)
+    for (const GLuint picture : targets) MakeSmallerCopies(picture, slice);
 }
 
 void GroundTiles::Blend(vec2 corner, float size) const {
@@ -91,12 +93,6 @@ void GroundTiles::Blend(vec2 corner, float size) const {
   glUniform1i(TileLayerCountAt, GLint(present.size()));
   if (!present.empty()) glUniform4fv(TileLayersAt, GLsizei(present.size()), &present[0].x);
   DrawOverAll();
-}
-
-void GroundTiles::EndDrawing() const {
-  if (!format.hasSmallerCopies) return;
-  for (const GLuint picture : {GLuint(textureArrayOfDiffuseRT), GLuint(textureArrayOfNormalRT)})
-    glGenerateTextureMipmap(picture);
 }
 
 void GroundTiles::Bind(const View& view) const {

@@ -19,10 +19,9 @@ class GroundTiles {
               const TileFormat& format);
   const TileFormat format;
 
-  // Between these two, with the GPU cache bound. Places and sizes are shares of the ground's side.
+  // After the first, with the GPU cache bound. Places and sizes are shares of the ground's side.
   void BeginDrawing() const;
   void Draw(int slice, vec2 corner, float size) const;
-  void EndDrawing() const;
 
   // What ground.frag needs of them.
   void Bind(const View& view) const;

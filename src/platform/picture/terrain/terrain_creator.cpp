@@ -27,6 +27,7 @@ void TerrainCreator::ForEachLeafBelow(const Node& node, const std::function<void
 }
 
 int TerrainCreator::calculateQuadTreeDepth(vec2 camera, const Node& node) const {
+  if (evenDepth) return *evenDepth;
   return WantedQuadTreeDepth(camera, corner + node.offset * size, node.size * size, quadTreeDepthCachedValue,
                              maxRenderedDepth - 1);
 }

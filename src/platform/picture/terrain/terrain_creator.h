@@ -19,7 +19,8 @@ class TerrainCreator {
   TerrainCreator(vec2 corner, float size, int heights, float fieldOfView, float TerrainQuality,
                  bool usingTessellation = false);
 
-  bool Iterate = true;  // else the squares stay as they are
+  bool Iterate = true;           // else the squares stay as they are
+  std::optional<int> evenDepth;  // instead of following the eye
   void Update(vec2 camera);
   void UpdateUntilSettled(vec2 camera);
 

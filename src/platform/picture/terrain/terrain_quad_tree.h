@@ -3,6 +3,7 @@
 #pragma once
 #include <array>
 #include <memory>
+#include <optional>
 
 #include "base/log.h"
 #include "picture/recipes/maths.h"

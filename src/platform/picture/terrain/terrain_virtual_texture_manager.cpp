@@ -13,47 +13,58 @@ TerrainVirtualTextureManager::TerrainVirtualTextureManager(vec2 corner, float si
   quadTreeDepthCachedValue = size * glm::degrees(Detail) / fieldOfView / ScreenHeight * format.detailFactor;
 }
 
-int TerrainVirtualTextureManager::WantedDepth(vec2 camera, const Node& node) const {
-  return WantedQuadTreeDepth(camera, corner + node.offset * size, node.size * size, quadTreeDepthCachedValue,
-                             format.deepest);
-}
-
-// The whole ground has none: its quarters are the coarsest.
-void TerrainVirtualTextureManager::Want(Node& node) {
-  if (node.parent && !HasTile(node) && (!wanted || node.depth < wanted->depth)) wanted = &node;
-}
-
-void TerrainVirtualTextureManager::GiveUpTile(Node& node) {
-  if (HasTile(node)) tileArrayUsage[std::exchange(node.data.TileIndex, Data::TileIndexInvalid)] = false;
-}
-
-void TerrainVirtualTextureManager::UpdateTree(Node& node, vec2 camera) {
-  if (node.depth == 1) Want(node);  // something shows everywhere, whatever else is missing
-  if (!node.children) {
-    if (WantedDepth(camera, node) <= node.depth) return Want(node);
-    node.Subdivide();
-  }
-  for (Node& child : *node.children) UpdateTree(child, camera);
-  if (node.depth > 0) MergeOrCover(node, camera);
+int TerrainVirtualTextureManager::WantedDepth(vec2 camera, const Node& node, float slack) const {
+  if (evenDepth) return *evenDepth;
+  return WantedQuadTreeDepth(camera, corner + node.offset * size, node.size * size,
+                             quadTreeDepthCachedValue * slack, format.deepest);
 }
 
 static bool IsCovered(const TerrainVirtualTextureManager::Node& node) {
   return HasTile(node) || (node.children && std::ranges::all_of(*node.children, IsCovered));
 }
 
-void TerrainVirtualTextureManager::MergeOrCover(Node& node, vec2 camera) {
-  const bool isTooFine =
-      WantedDepth(camera, node) < node.depth &&
-      std::ranges::none_of(*node.children, [](const Node& child) { return !!child.children; });
-  if (isTooFine && !HasTile(node)) return Want(node);
-  if (isTooFine) {
-    for (Node& child : *node.children) GiveUpTile(child);
-    if (wanted && wanted->parent == &node) wanted = nullptr;
-    node.Unsubdivide();
-    actions.writeRegion(node, node.data.TileIndex);
-  } else if (node.depth > 1 && std::ranges::all_of(*node.children, IsCovered)) {
-    GiveUpTile(node);  // nothing of it shows
+// The whole ground has none: its quarters are the coarsest. Of equals, the nearest comes first.
+void TerrainVirtualTextureManager::Want(Node& node, vec2 camera) {
+  if (!node.parent || HasTile(node)) return;
+  Wanted& best = node.children && node.depth > 1 ? wantedToMerge : wanted;
+  const float away = distance(camera, corner + node.Middle() * size);
+  if (!best.node || std::pair(node.depth, away) < std::pair(best.node->depth, best.away))
+    best = {&node, away};
+}
+
+void TerrainVirtualTextureManager::GiveUpTile(Node& node) {
+  if (HasTile(node)) tileArrayUsage[std::exchange(node.data.TileIndex, Data::TileIndexInvalid)] = false;
+}
+
+void TerrainVirtualTextureManager::GiveUpTilesBelow(Node& node) {
+  if (!node.children) return;
+  for (Node& child : *node.children) {
+    GiveUpTile(child);
+    GiveUpTilesBelow(child);
   }
+}
+
+void TerrainVirtualTextureManager::UpdateTree(Node& node, vec2 camera) {
+  // A little farther off than where it was split, or standing there would split it again and again.
+  constexpr float Slack = 1.12f;
+  if (node.depth == 1) Want(node, camera);  // something shows everywhere, whatever else is missing
+  if (node.children && node.depth > 0 && WantedDepth(camera, node, Slack) <= node.depth) {
+    if (!HasTile(node)) return Want(node, camera);
+    Merge(node);
+    return actions.writeRegion(node, node.data.TileIndex);
+  }
+  if (!node.children) {
+    if (WantedDepth(camera, node) <= node.depth) return Want(node, camera);
+    node.Subdivide();
+  }
+  for (Node& child : *node.children) UpdateTree(child, camera);
+  if (node.depth > 1 && std::ranges::all_of(*node.children, IsCovered))
+    GiveUpTile(node);  // nothing of it shows
+}
+
+void TerrainVirtualTextureManager::Merge(Node& node) {
+  GiveUpTilesBelow(node);
+  node.Unsubdivide();
 }
 
 void TerrainVirtualTextureManager::ShowFinerTiles(const Node& node) const {
@@ -75,15 +86,19 @@ bool TerrainVirtualTextureManager::Bake(Node& node) {
   return true;
 }
 
-void TerrainVirtualTextureManager::Update(vec2 camera) {
-  wanted = nullptr;
+// What merges frees slots, but otherwise can wait.
+bool TerrainVirtualTextureManager::UpdateOnce(vec2 camera) {
+  wanted = wantedToMerge = {};
   UpdateTree(terrainQuadTree.Root(), camera);
-  if (wanted) Bake(*wanted);
+  const bool isNearlyFull = UsedTiles() > format.slots * 3 / 4;
+  if (wanted.node && !(wantedToMerge.node && isNearlyFull) && Bake(*wanted.node)) return true;
+  if (!wantedToMerge.node) return false;
+  Merge(*wantedToMerge.node);
+  Bake(*wantedToMerge.node);
+  return true;
 }
 
 void TerrainVirtualTextureManager::UpdateUntilSettled(vec2 camera) {
-  do {
-    wanted = nullptr;
-    UpdateTree(terrainQuadTree.Root(), camera);
-  } while (wanted && Bake(*wanted));
+  while (UpdateOnce(camera)) {
+  }
 }

@@ -30,7 +30,9 @@ class TerrainVirtualTextureManager {
   TerrainVirtualTextureManager(vec2 corner, float size, float fieldOfView, const Format& format,
                                Actions actions);
 
-  void Update(vec2 camera);  // at most one new tile
+  std::optional<int> evenDepth;  // instead of following the eye
+
+  void Update(vec2 camera) { UpdateOnce(camera); }  // at most one new tile
   void UpdateUntilSettled(vec2 camera);
   int UsedTiles() const { return int(std::ranges::count(tileArrayUsage, true)); }
 
@@ -42,13 +44,19 @@ class TerrainVirtualTextureManager {
   float quadTreeDepthCachedValue;
   TerrainQuadTree<TerrainQuadTreeTextureData> terrainQuadTree;
   std::vector<bool> tileArrayUsage;
-  Node* wanted = nullptr;  // the shallowest that wants a tile, in this update
+  // The shallowest that want a tile, in this update. The second is to replace finer ones.
+  struct Wanted {
+    Node* node = nullptr;
+    float away = 0;
+  } wanted, wantedToMerge;
 
-  int WantedDepth(vec2 camera, const Node& node) const;
+  int WantedDepth(vec2 camera, const Node& node, float slack = 1) const;
   void UpdateTree(Node& node, vec2 camera);
-  void Want(Node& node);
+  void Want(Node& node, vec2 camera);
   void GiveUpTile(Node& node);
-  void MergeOrCover(Node& node, vec2 camera);
+  void GiveUpTilesBelow(Node& node);
+  void Merge(Node& node);
+  bool UpdateOnce(vec2 camera);
   bool Bake(Node& node);
   void ShowFinerTiles(const Node& node) const;
 };
