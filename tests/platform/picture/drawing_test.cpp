@@ -6,6 +6,7 @@
 #include "picture/camera.h"
 #include "picture/commands.h"
 #include "picture/display.h"
+#include "picture/ground.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
 #include "picture/visual.h"
@@ -129,6 +130,27 @@ TEST_CASE_FIXTURE(Studio, "copies of a shape share calls, and each looks as it d
   Display::Draw();
   CHECK(Renderer::calls == 100);
   CHECK(ShareThatDiffers(Display::Read(), together) == 0);
+}
+
+TEST_CASE_FIXTURE(Studio, "no hole shows in the ground, whichever way a map draws it, also after a leap") {
+  camera.background = Color{0, 1, 0};
+  for (const char* map : {"Needles", "NEWWINTER"}) {
+    Ground& ground = LayGround(map);
+    for (int look = 0; look < 10; look++) {
+      Quality::current = Quality::Of(look % 3 ? QualityLevel::Low : QualityLevel::High);
+      const Vector3 place = About(Up, float(look) * 77) * Forward * (30 + float(look) * 30);
+      const Vector3 eye = place + Up * (ground.map->HeightAt(place) + 25);
+      camera.Object().MoveTo({eye, Along(About(Up, float(look) * 50) * Vector3{0, -1.2f, 1})});
+      const Snapshot seen = Shoot();
+      INFO(map, " ", look);
+      CHECK(std::ranges::none_of(seen.pixels,
+                                 [](Snapshot::Pixel pixel) { return pixel.g > 200 && pixel.r < 60; }));
+    }
+    camera.Object().MoveTo(Vector3{1e6f, 50, -1e6f});
+    Shoot();
+    ground.Object().Discard();
+    Run(frameTime);
+  }
 }
 
 TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same, whatever its pieces do") {
