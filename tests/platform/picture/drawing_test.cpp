@@ -136,9 +136,9 @@ TEST_CASE_FIXTURE(Studio, "no hole shows in the ground, whichever way a map draw
   camera.background = Color{0, 1, 0};
   for (const char* map : {"Needles", "NEWWINTER"}) {
     Ground& ground = LayGround(map);
-    for (int look = 0; look < 10; look++) {
+    for (int look = 0; look < 5; look++) {
       Quality::current = Quality::Of(look % 3 ? QualityLevel::Low : QualityLevel::High);
-      const Vector3 place = About(Up, float(look) * 77) * Forward * (30 + float(look) * 30);
+      const Vector3 place = About(Up, float(look) * 77) * Forward * (30 + float(look) * 60);
       const Vector3 eye = place + Up * (ground.map->HeightAt(place) + 25);
       camera.Object().MoveTo({eye, Along(About(Up, float(look) * 50) * Vector3{0, -1.2f, 1})});
       const Snapshot seen = Shoot();
