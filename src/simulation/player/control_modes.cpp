@@ -1,6 +1,8 @@
 // Switching the local robot between the view from behind, its sights and the driver's seat.
 #include "base/clock.h"
 #include "camera/car_smooth_follow.h"
+#include "core/ui_settings.h"
+#include "effects/antena_wobble.h"
 #include "input/pilot.h"
 #include "player/player.h"
 #include "sound/mixer.h"
@@ -36,6 +38,15 @@ void StopAiming(Player& robot, const CarSmoothFollow& camera) {
   robot.timeLastStoppedAiming = Clock::Now();
   robot.cameraPosWhenStoppedAiming = robot.Object().ToLocal(camera.Object().Position());
 }
+
+// They would sway before the lens.
+void ShowOrnaments(Player& robot, bool isShown) {
+  robot.Object().Walk(Which::InactiveToo, [&](SceneObject& object) {
+    if (const AntenaWobble* antenna = object.Find<AntenaWobble>(); antenna && antenna->IsEnabled())
+      object.SetActive(isShown);
+    return false;
+  });
+}
 }  // namespace
 
 ActiveControlType Player::SetActiveControl(ActiveControlType requested) {
@@ -48,6 +59,7 @@ ActiveControlType Player::SetActiveControl(ActiveControlType requested) {
   CarSmoothFollow& camera = CarSmoothFollow::Provide();
   if (std::exchange(aiming, taken == Gun)) StopAiming(*this, camera);
   if (taken == Gun) StartAiming(*this, camera);
+  ShowOrnaments(*this, taken == Vehicle && !UISettings::Current().fpsMode);
   if (taken == Vehicle) PlaySightSound(GameSettings::Audio().adsOutSoundsForTeam, team);
   return taken;
 }

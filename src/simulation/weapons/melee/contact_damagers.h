@@ -14,6 +14,7 @@ class ContactDamager : public Component {
   FIELD(Vector3, spin);    // of the shape's moving pieces, in degrees a second
   FIELD(float, bite) = 0;  // degrees by which they snap shut while it hurts
   FIELD(float, soundFadesFor) = 1;
+  bool biting = false;  // its pieces snap, whether it hurts or not
 
  protected:
   Ref<Player> player;
