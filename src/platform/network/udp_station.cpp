@@ -118,6 +118,11 @@ std::vector<UdpStation::News>& UdpStation::Receive() {
   return news;
 }
 
+std::uint32_t UdpStation::HostOf(Peer peer) const {
+  const ENetPeer* found = Find(peer);
+  return found ? found->address.host : 0;
+}
+
 size_t UdpStation::Backlog(Peer peer) const {
   ENetPeer* found = Find(peer);
   if (!found) return 0;

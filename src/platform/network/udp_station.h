@@ -55,6 +55,7 @@ class UdpStation {
   void Wait(float seconds) const;  // until something arrives; any thread may
   std::vector<News>& Receive();    // good until the next call
 
+  std::uint32_t HostOf(Peer peer) const;      // as in its address
   size_t Backlog(Peer peer) const;            // bytes that could not be sent yet
   void Count(Peer peer, WireCounts& counts);  // adds what happened since the last time
 

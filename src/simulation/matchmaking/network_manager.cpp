@@ -70,7 +70,7 @@ void NetworkManager::Update() {
 void NetworkManager::SetTimeScale(float scale) {
   if (!Instance || !(scale >= 0) || !(RoomClient::IsOffline() || RoomState::Current().IsPrivate())) return;
   Instance->timeScale = std::min(scale, FastestTime);
-  RoomClient::SetRoomProperty("TimeScale", Instance->timeScale);  // by any member of a private room
+  RoomState::Set(&RoomState::TimeScale, Instance->timeScale);
 }
 
 float NetworkManager::AverageInGameFPS() const {

@@ -31,7 +31,7 @@ class NetworkManager : public Component,
 
   // network_manager.cpp
   static NetworkManager& Open();  // the one that is there, or a new one with the game's other managers
-  static void SetTimeScale(float scale);  // offline and in private rooms
+  static void SetTimeScale(float scale);  // offline, and as the master of a private room
   float AverageInGameFPS() const;
 
   // connection.cpp

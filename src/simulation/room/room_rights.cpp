@@ -17,7 +17,7 @@ static const RoomRight RoomProperties[] = {
     {"CurrentRound", Master, Kind::Int},
     {"PlayersOnline", Master, Kind::Text},
     {"CurrentCTFZones", Master, Kind::Int},
-    {"TimeScale", Anyone, Kind::Float},  // counts only in private rooms
+    {"TimeScale", Master, Kind::Float},  // counts only in private rooms
     {"*", Nobody},                       // settled when the room is created
 };
 

@@ -50,6 +50,21 @@ TEST_CASE("a client of another protocol is told so") {
   CHECK(client.end == Disconnection::WrongVersion);
 }
 
+TEST_CASE("who holds all places of an address without playing makes way for who shares it") {
+  RoomServer server({.listen = "127.0.0.1", .port = 0, .guestsOfOneAddress = 3});
+  BareClient player(server), idler(server), other(server);
+  player.Enter(M::Create{"Test"});
+  other.Say(M::Hello{});
+  other.Await([&] { return other.HasHeard<M::Hello>(); });
+  BareClient newcomer(server);
+  newcomer.Enter(M::Join{"Test"});
+  idler.Await([&] { return idler.end.has_value(); });
+  for (BareClient* kept : {&player, &other}) {
+    kept->station.Receive();
+    CHECK(!kept->end);
+  }
+}
+
 TEST_CASE("a member who takes nothing in is given up before the server has to hoard for it") {
   RoomServer server({"127.0.0.1", 0, 600});
   BareClient master(server), slow(server);

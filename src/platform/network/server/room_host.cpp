@@ -16,7 +16,7 @@ constexpr double SecondsForLobbyWish = 0.1;
 constexpr double SecondsForWrongPassword = 1;
 
 void RoomHost::Arrive(GuestId id) {
-  guests[id] = {.id = id, .arrivedAt = now};
+  guests[id] = {.id = id, .arrivedAt = now, .heardAt = now};
 }
 
 void RoomHost::Depart(GuestId id) {
@@ -52,6 +52,14 @@ void RoomHost::Complain(Guest& guest, std::string_view what) {
             guest.complaints == MostLines ? " (no more is said of this guest)" : ""));
 }
 
+void RoomHost::DismissIdlest(std::span<const GuestId> among) {
+  const Guest* idlest = nullptr;
+  for (const GuestId id : among)
+    if (const Guest& guest = guests.at(id); !guest.room && (!idlest || guest.heardAt < idlest->heardAt))
+      idlest = &guest;
+  if (idlest) Dismiss(idlest->id, Disconnection::Unreachable);
+}
+
 // Dropping what must arrive would leave the members at odds, so who sends too much of that has to go.
 bool RoomHost::Charge(Guest& guest, size_t bytes, bool mayBeLost) {
   if (serves == Serves::OwnGame) return true;
@@ -73,6 +81,7 @@ void RoomHost::Take(GuestId id, std::string_view bytes) {
   const auto found = guests.find(id);
   if (found == guests.end()) return;
   Guest& guest = found->second;
+  guest.heardAt = now;
   if (!Charge(guest, bytes.size(), RoomMessage::MayBeLost(bytes))) return;
   if (bytes.size() > LargestClientMessage)
     return Complain(guest, Text("a message of ", bytes.size(), " bytes"));

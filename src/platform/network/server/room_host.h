@@ -15,7 +15,8 @@ class RoomHost {
   void Take(GuestId id, std::string_view bytes);
   void Depart(GuestId id);
   void Dismiss(GuestId id, Disconnection reason);
-  void Advance(double time);  // the time that all rooms share
+  void DismissIdlest(std::span<const GuestId> guests);  // of those outside of rooms
+  void Advance(double time);                            // the time that all rooms share
 
  private:
   struct Guest {
@@ -23,7 +24,7 @@ class RoomHost {
     std::optional<std::string> version;  // once it has said hello
     HostedRoom* room = nullptr;
     int member = 0;
-    double arrivedAt = 0;
+    double arrivedAt = 0, heardAt = 0;
     double busyUntil = 0;    // when all that it has sent would have been sent at the permitted rate
     double listedUntil = 0;  // the same for the whole lists that it got
     int complaints = 0;

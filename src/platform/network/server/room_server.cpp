@@ -6,20 +6,22 @@
 
 #include "network/rooms/watch.h"
 
-constexpr size_t MostGuests = 4000;
+constexpr size_t MostGuests = 4000, NewcomersOfOneAddress = 20;
 // What gathers during a rest leaves in one packet for each member. Packets are what costs, so a busy server
 // rests longer.
 constexpr double ShortestRest = 0.008, LongestRest = 0.025, RestForWork = 2;
 constexpr double SecondsBetweenLagChecks = 0.5;
 constexpr size_t BacklogWithoutStates = 64 * 1024, LargestBacklog = 2 * LargestServerMessage;
 
-RoomServer::RoomServer(const RoomServerOptions& options) : startedAt(WatchTime()) {
+RoomServer::RoomServer(const RoomServerOptions& options)
+    : guestsOfOneAddress(options.guestsOfOneAddress), startedAt(WatchTime()) {
   const std::optional<UdpAddress> address = UdpAddress::Resolve(options.listen, options.port);
   if (!address) return;
   const bool isRough = options.roughness != Roughness{};
   const std::optional<UdpAddress> inner = isRough ? UdpAddress::Resolve("127.0.0.1", 0) : address;
   station = std::make_unique<UdpStation>(
-      inner, UdpStation::Limits{MostGuests, options.guestsOfOneAddress, 2 * LargestClientMessage},
+      inner,
+      UdpStation::Limits{MostGuests, guestsOfOneAddress + NewcomersOfOneAddress, 2 * LargestClientMessage},
       options.longestSilence);
   if (isRough && station->IsOpen())
     roughLine =
@@ -56,13 +58,22 @@ void RoomServer::Take(const UdpStation::News& news) {
     case UdpStation::News::Connected:
       if (news.word != RoomProtocol) return host.Dismiss(news.peer, Disconnection::WrongVersion);
       connected.insert(news.peer);
-      return host.Arrive(news.peer);
+      host.Arrive(news.peer);
+      return MakeWayFor(news.peer);
     case UdpStation::News::Message:
       return host.Take(news.peer, news.bytes);
     case UdpStation::News::Disconnected:
       connected.erase(news.peer);
       return host.Depart(news.peer);
   }
+}
+
+// Whoever holds all places of an address without playing must not keep out those who share it.
+void RoomServer::MakeWayFor(GuestId newcomer) {
+  std::vector<GuestId> neighbours;
+  for (const GuestId guest : connected)
+    if (station->HostOf(guest) == station->HostOf(newcomer)) neighbours.push_back(guest);
+  if (neighbours.size() > guestsOfOneAddress) host.DismissIdlest(neighbours);
 }
 
 // A member on a slow line gets no states until it has caught up, and can't make the server hoard without end.

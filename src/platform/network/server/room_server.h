@@ -29,11 +29,13 @@ class RoomServer : private GuestOutlet {
   RoomHost host{*this, RoomHost::Serves::Network};
   std::set<GuestId> connected, lagging;
   std::vector<GuestId> keepingUp;
+  const size_t guestsOfOneAddress;
   const double startedAt;
   double nextTurn = 0, nextLagCheck = 0;
 
   void WaitForTurn(float seconds);
   void Take(const UdpStation::News& news);
+  void MakeWayFor(GuestId newcomer);
   void CheckLag();
   void Send(std::span<const GuestId> guests, std::string_view bytes) override;
   void Dismiss(GuestId guest, Disconnection reason) override;
