@@ -10,6 +10,7 @@ std::string OperatorHelp() {
   read JOURNAL          feedback (with the players' mail), ideas, lobby, matches, events or quits
   mail NAME TEXT        writes to a player
   moderator NAME        lets a player mute others
+  tag NAME TAG          stands before the player's name in matches
   ban NAME REASON
   pardon NAME           ends a ban and a mute
   remove NAME           forgets the account and all that it wrote
@@ -26,6 +27,8 @@ static bool Change(Account& account, const std::vector<std::string>& words, cons
     account.info.newMail++;
   } else if (is("moderator", 2)) {
     account.isModerator = true;
+  } else if (is("tag", 3)) {
+    account.info.tag = words[2];
   } else if (is("ban", 3)) {
     account.info.banReason = words[2];
   } else if (is("pardon", 2)) {

@@ -14,7 +14,16 @@ constexpr Database::Sql Tables = R"(
                                     PRIMARY KEY (journal, number));
   CREATE TABLE IF NOT EXISTS changedTuning (name TEXT PRIMARY KEY);
   CREATE TABLE IF NOT EXISTS backend (id TEXT);
+  CREATE TABLE IF NOT EXISTS clans (id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE COLLATE NOCASE,
+                                    tag TEXT UNIQUE COLLATE NOCASE, leader INTEGER);
+  CREATE TABLE IF NOT EXISTS clanMembers (number INTEGER PRIMARY KEY, clan INTEGER, account INTEGER UNIQUE);
+  CREATE INDEX IF NOT EXISTS membersOfClan ON clanMembers (clan, number);
+  CREATE TABLE IF NOT EXISTS clanWishes (number INTEGER PRIMARY KEY, clan INTEGER, account INTEGER,
+                                         isInvite INTEGER, UNIQUE (clan, account));
+  CREATE INDEX IF NOT EXISTS wishesOfAccount ON clanWishes (account);
 )";
+
+constexpr int NoClan = -1;
 
 void AddTo(int& counter, int amount) {
   constexpr std::int64_t Most = 2'000'000'000;
@@ -61,7 +70,14 @@ std::optional<Account> Storage::Find(const std::string& name) {
   if (!FromText(rows[0].Text(2), account)) throw DatabaseError("an account's record is damaged");
   account.info.id = static_cast<int>(rows[0].Whole(0));
   account.name = rows[0].Text(1);
+  account.info.clanID = clans.ClanOf(account.info.id).value_or(NoClan);
+  account.info.clanInvites = clans.Invites(account.info.id);
   return account;
+}
+
+std::optional<std::string> Storage::NameOf(int id) {
+  const auto rows = database.Run("SELECT name FROM accounts WHERE id = ?", {id});
+  return rows.empty() ? std::nullopt : std::optional(rows[0].Text(0));
 }
 
 std::optional<std::string> Storage::PasswordHashOf(const std::string& name) {
@@ -91,6 +107,7 @@ void Storage::Save(const Account& account) {
 }
 
 void Storage::Remove(const Account& account) {
+  clans.Forget(account.info.id);
   database.Run("DELETE FROM accounts WHERE id = ?", {account.info.id});
   database.Run("DELETE FROM notes WHERE sender = ? OR writer = ?", {account.name, Text(account.info.id)});
 }

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "backend/account/account_info.h"
+#include "backend_server/clans.h"
 #include "base/database.h"
 
 struct Account {
@@ -42,6 +43,7 @@ class Storage {
   std::string Id();  // of this set of accounts, at whatever address it is served
 
   std::optional<Account> Find(const std::string& name);  // in any case of letters
+  std::optional<std::string> NameOf(int id);
   std::optional<std::string> PasswordHashOf(const std::string& name);
   void Add(Account& account);         // gives it its id
   void Save(const Account& account);  // refused where a record that is too large would still grow
@@ -55,4 +57,5 @@ class Storage {
   std::string writer;  // who writes now: an account, or else an address
 
   Database database;
+  Clans clans{database};
 };

@@ -11,7 +11,8 @@ constexpr std::string_view BackendFolder = "/Tavik_New_Game/";
 struct Separator {
   static constexpr std::string_view Account = "%%fieldSeparator%%", StartupField = "%s%", Piece = "!_SEP_!",
                                     ChatMessage = "%%_SEP_%%", SavedBody = "%_ELEMENT_%", TuningName = "!-_!",
-                                    TuningRecord = "@@!@@", TuningTime = "##";
+                                    TuningRecord = "@@!@@", TuningTime = "##", Clan = "%NEXT%",
+                                    ClanField = "%%";
 };
 
 // A refusal with these words is none for good.

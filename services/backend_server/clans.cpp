@@ -1,0 +1,72 @@
+#include "backend_server/clans.h"
+
+#include "base/database.h"
+
+static std::vector<int> IdsIn(const std::vector<Database::Row>& rows) {
+  std::vector<int> ids;
+  for (const Database::Row& row : rows) ids.push_back(static_cast<int>(row.Whole(0)));
+  return ids;
+}
+
+std::optional<Clan> Clans::Find(int id) {
+  const auto rows = database.Run("SELECT name, tag, leader FROM clans WHERE id = ?", {id});
+  if (rows.empty()) return std::nullopt;
+  return Clan{id,
+              rows[0].Text(0),
+              rows[0].Text(1),
+              static_cast<int>(rows[0].Whole(2)),
+              IdsIn(database.Run("SELECT account FROM clanMembers WHERE clan = ? ORDER BY number", {id})),
+              IdsIn(database.Run(
+                  "SELECT account FROM clanWishes WHERE clan = ? AND NOT isInvite ORDER BY number", {id}))};
+}
+
+std::optional<int> Clans::ClanOf(int account) {
+  const std::vector<int> clans =
+      IdsIn(database.Run("SELECT clan FROM clanMembers WHERE account = ?", {account}));
+  return clans.empty() ? std::nullopt : std::optional(clans[0]);
+}
+
+std::vector<int> Clans::Invites(int account) {
+  return IdsIn(
+      database.Run("SELECT clan FROM clanWishes WHERE account = ? AND isInvite ORDER BY number", {account}));
+}
+
+bool Clans::Found(const std::string& name, const std::string& tag, int leader) {
+  const std::vector<int> founded = IdsIn(database.Run(
+      "INSERT OR IGNORE INTO clans (name, tag, leader) VALUES (?, ?, ?) RETURNING id", {name, tag, leader}));
+  if (founded.empty()) return false;
+  Join(founded[0], leader);
+  return true;
+}
+
+void Clans::Join(int clan, int account) {
+  database.Run("DELETE FROM clanWishes WHERE clan = ? AND account = ?", {clan, account});
+  database.Run("INSERT INTO clanMembers (clan, account) VALUES (?, ?)", {clan, account});
+}
+
+void Clans::Leave(int account) {
+  const std::optional<int> clan = ClanOf(account);
+  if (!clan) return;
+  database.Run("DELETE FROM clanMembers WHERE account = ?", {account});
+  const std::optional<Clan> left = Find(*clan);
+  if (left->members.empty()) {
+    database.Run("DELETE FROM clans WHERE id = ?", {*clan});
+    database.Run("DELETE FROM clanWishes WHERE clan = ?", {*clan});
+  } else if (left->leader == account) {
+    SetLeader(*clan, left->members[0]);
+  }
+}
+
+void Clans::SetLeader(int clan, int account) {
+  database.Run("UPDATE clans SET leader = ? WHERE id = ?", {account, clan});
+}
+
+void Clans::Wish(int clan, int account, bool isInvite) {
+  database.Run("INSERT OR REPLACE INTO clanWishes (clan, account, isInvite) VALUES (?, ?, ?)",
+               {clan, account, isInvite ? 1 : 0});
+}
+
+void Clans::Forget(int account) {
+  Leave(account);
+  database.Run("DELETE FROM clanWishes WHERE account = ?", {account});
+}
