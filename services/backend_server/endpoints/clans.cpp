@@ -76,7 +76,7 @@ static std::string JoinClan(Request& request) {
     return Success;
   }
   clans.Wish(clan->id, info.id, false);
-  return "The clan's leader has your request.";
+  return "Request sent.";
 }
 
 static std::string AcceptClanInvite(Request& request) {

@@ -106,7 +106,7 @@ bool ApplyReceived(TuningObject& object, std::string_view record) {
   return true;
 }
 
-constexpr size_t Quoted = 200;
+constexpr size_t Quoted = 60;
 
 // The backend sends nothing for what its operator has never changed: that is as it was shipped. A reply that
 // is cut doesn't say so.

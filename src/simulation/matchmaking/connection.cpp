@@ -37,7 +37,7 @@ void NetworkManager::ConnectToServer() {
 
 void NetworkManager::RefreshNickName() {
   std::string name = AccountManager::Username();
-  if (name.empty() || HasBadWord(name)) name = Text("Guest", Chance().Whole(10'000, 50'000));
+  if (name.empty() || HasBadWord(name)) name = Text("Guest", Chance().Whole(1000, 100'000));
   const std::string& clan = Session::Current().clanTag;
   const bool showsClan = !clan.empty() && !HasBadWord(clan);
   RoomClient::SetOwnName(Text(showsClan ? Text("[", clan, "]") : "", AccountManager::Info().tag, name));

@@ -42,8 +42,14 @@ class PlayerCard : public AccountDisplay {
   FIELD(Ref<BarGauge>, rankProgress);
 
  private:
+  std::string shownClan;
+  void Update() override {
+    if (shownClan != Session::Current().clanTag) Refresh();
+  }
+
   void Refresh() override {
     const std::string &name = AccountManager::Username(), &clan = Session::Current().clanTag;
+    shownClan = clan;
     publicNameText->text = name.empty() || HasBadWord(name) ? Translate("Guest") : WithTagsDefused(name);
     const int rank = AccountManager::Rank();
     rankNumber->text = RankTables::GetRankName(rank, false);

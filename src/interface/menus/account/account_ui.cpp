@@ -11,6 +11,7 @@
 #include "core/notices.h"
 #include "language/language_manager.h"
 #include "menus/main/menu_pages.h"
+#include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "widgets/controls/text_field.h"
 #include "widgets/controls/toggle.h"
@@ -20,18 +21,10 @@
 COMPONENT(AccountUI);
 
 constexpr size_t ShortestPassword = 8;
-constexpr std::string_view ErrorMark = "error: ";
-
-// The backend's "error: that username is taken" as a sentence.
-static std::string Readable(const std::string& reply) {
-  const std::string text = reply.starts_with(ErrorMark) ? reply.substr(ErrorMark.size()) : reply;
-  const bool startsSmall = !text.empty() && text[0] >= 'a' && text[0] <= 'z';
-  return WithTagsDefused(startsSmall ? Upper(text.substr(0, 1)) + text.substr(1) : text);
-}
 
 // What isn't the backend's own word comes from the network, and is in the log for who wants it.
 static std::string TextOf(const LoginResult& result) {
-  return result.success || result.text.starts_with(ErrorMark) ? Readable(result.text)
+  return result.success || result.text.starts_with(ErrorMark) ? ReadableReply(result.text)
                                                               : "No connection to the server.";
 }
 
@@ -134,7 +127,7 @@ void AccountUI::TrySubmitForgotPass() {
 }
 
 void AccountUI::RequestPasswordResetFinished(const std::string& text) {
-  ShowStatus(Readable(text), text.starts_with(ErrorMark));
+  ShowStatus(ReadableReply(text), text.starts_with(ErrorMark));
 }
 
 void AccountUI::TryLogout() {

@@ -7,6 +7,7 @@
 #include "widgets/controls/choice.h"
 #include "widgets/controls/popup.h"
 #include "widgets/focus.h"
+#include "widgets/text/letters.h"
 
 void DiscardChildren(SceneObject& list) {
   while (!list.Children().empty()) list.Children().back()->Discard();
@@ -18,6 +19,12 @@ std::string InThousands(std::int64_t number) {
   std::string digits = std::to_string(number);
   for (auto place = std::ssize(digits) - 3; place > (number < 0); place -= 3) digits.insert(place, Gap);
   return digits;
+}
+
+std::string ReadableReply(const std::string& reply) {
+  const std::string text = reply.starts_with(ErrorMark) ? reply.substr(ErrorMark.size()) : reply;
+  const bool startsSmall = !text.empty() && text[0] >= 'a' && text[0] <= 'z';
+  return WithTagsDefused(startsSmall ? Upper(text.substr(0, 1)) + text.substr(1) : text);
 }
 
 bool WasEscapePressed() {

@@ -2,6 +2,7 @@
 #pragma once
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 #include "objects/template.h"
 
@@ -13,6 +14,10 @@ Row& AddRow(const Template& row, SceneObject& list) {
 }
 
 std::string InThousands(std::int64_t number);  // 18 420
+
+// The backend's "error: that username is taken" as a sentence.
+constexpr std::string_view ErrorMark = "error: ";
+std::string ReadableReply(const std::string& reply);
 
 // Unless a field, a pop-up or an open choice takes it. Who asks has to update before those do.
 bool WasEscapePressed();

@@ -1,0 +1,91 @@
+// The members of the clan that is shown, what its leader does with them, and who asks to become one.
+#include "backend/account/account_manager.h"
+#include "core/session.h"
+#include "language/language_manager.h"
+#include "menus/clans/clans_menu.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "widgets/label.h"
+#include "widgets/text/letters.h"
+
+class ClanMemberButton : public Component {
+  MEMBERS(ClanMemberButton);
+  FIELD(Ref<Label>, usernameText);
+  FIELD(Ref<SceneObject>, leaderIcon);
+  int userID = 0;
+
+  void Refresh(int id, const std::string& username, bool leader) {
+    userID = id;
+    usernameText->text = WithTagsDefused(username);
+    leaderIcon->SetActive(leader);
+  }
+  void SelectMember() { ClansMenu::Instance->SeeMemberInfo(*this); }
+  OPERATION(SelectMember)
+};
+COMPONENT(ClanMemberButton);
+
+class ClanNotification : public Component {
+  MEMBERS(ClanNotification);
+  FIELD(Ref<Label>, notificationText);
+  int id = 0;
+
+  void Refresh(int requester, const std::string& content) {
+    id = requester;
+    notificationText->text = WithTagsDefused(content);
+  }
+  void UseActionButton() { ClansMenu::Instance->UsedActionButton(id); }
+  OPERATION(UseActionButton)
+};
+COMPONENT(ClanNotification);
+
+// The names follow one by one, in any order.
+void ClansMenu::ShowMembers(const ClanInfo& clan) {
+  DiscardChildren(*clanMembersList);
+  const std::vector<int> members = IdsIn(clan.members);
+  memberCountText->text = Translate("Members: [x]", Text(members.size()));
+  for (const int id : members) {
+    ClanMemberButton& row = AddRow<ClanMemberButton>(*clanMemberButton, *clanMembersList);
+    row.Refresh(id, "", id == clan.leader);
+    ClanRequests::GetUserInfo(row, id, [&row, id, isLeader = id == clan.leader](const std::string& name) {
+      row.Refresh(id, name, isLeader);
+    });
+  }
+}
+
+void ClansMenu::SeeMemberInfo(ClanMemberButton& row) {
+  if (!selectedClanInfo) return;
+  selectedClanMember = &row;
+  memberInfoOverlay->SetActive(true);
+  memberInfoUsername->text = row.usernameText->text;
+  for (SceneObject* control : memberInfoLeaderGOs)
+    control->SetActive(selectedClanInfo->leader == AccountManager::Info().id);
+}
+
+void ClansMenu::CommandSelected(ClanLeaderCommand command) {
+  if (selectedClanMember)
+    ClanRequests::DoClanLeaderCommand(*this, selectedClanMember->userID, command,
+                                      [this](const std::string& reply) { ShowAndReload(reply); });
+}
+
+void ClansMenu::UpdateNotificationCount() {
+  Session::Current().clanTag = myClanInfo->tag;
+  myClanInfo->joinRequestsList = selectedClanInfo->joinRequestsList = IdsIn(myClanInfo->joinRequests);
+  const size_t count = myClanInfo->joinRequestsList.size();
+  notificationCircle->SetActive(count > 0);
+  notificationCountText->text = Text(count);
+}
+
+void ClansMenu::RefreshNotifications() {
+  DiscardChildren(*clanNotificationContent);
+  if (!selectedClanInfo) return;
+  clanNotificationOverlay->SetActive(true);
+  for (const int id : IdsIn(selectedClanInfo->joinRequests)) {
+    ClanNotification& row = AddRow<ClanNotification>(*clanNotification, *clanNotificationContent);
+    ClanRequests::GetUserInfo(row, id, [&row, id](const std::string& name) { row.Refresh(id, name); });
+  }
+}
+
+void ClansMenu::UsedActionButton(int id) {
+  if (!selectedClanInfo || !std::ranges::count(selectedClanInfo->joinRequestsList, id)) return;
+  ClanRequests::AcceptJoinRequest(*this, id, [this](const std::string& reply) { ShowAndReload(reply); });
+}

@@ -1,0 +1,72 @@
+// LABELS real_time
+#include "backend/account/account_login.h"
+#include "backend/account/account_manager.h"
+#include "base/digest.h"
+#include "core/session.h"
+#include "matchmaking/network_manager.h"
+#include "network/rooms/room_client.h"
+#include "support/full_menu.h"
+#include "support/local_backend.h"
+
+namespace {
+struct ClansPage : TestGame {
+  LocalBackend backend;
+  const std::string password = Sha256("correct horse");
+
+  ClansPage() {
+    for (const char* name : {"Bob", "Cem"}) Ask(name, "register.php", {{"email", ""}, {"guest", "False"}});
+    Open();
+  }
+  void Open() {
+    OpenMainMenu(*this);
+    if (IsOnScreen("Privacy/Window/Accept")) Press("Privacy/Window/Accept");
+    Press("Places/Clans");
+  }
+  void Press(std::string_view path) {
+    Click(path);
+    for (int round = 0; round < 3; round++) {  // what is answered shows in the next frame, and asks for more
+      AwaitAnswers();
+      Run(0.05f);
+    }
+  }
+  std::string Ask(const std::string& who, const std::string& endpoint, WebForm form) const {
+    form.insert(form.end(), {{"username", who}, {"password", password}});
+    return backend.Ask(endpoint, form).body;
+  }
+  void Found() {
+    TypeInto("Find/Name", "Iron Convoy");
+    TypeInto("Find/Tag", "IRON");
+    Press("Find/Create");
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws them out, and wears its tag") {
+  TypeInto("Find/Name", "shit");
+  Press("Find/Create");
+  CHECK(TextAt("Find/Message") == "Clan name not allowed");
+  Found();
+  CHECK(TextAt("Clan/Name") == "Iron Convoy");
+  CHECK(TextAt("ClanRow/Count") == "1");
+  CHECK(!IsOnScreen("Requests/Badge"));
+  NetworkManager::RefreshNickName();
+  CHECK(RoomClient::OwnName() == "[IRON]" + AccountManager::Username());
+
+  for (const char* name : {"Bob", "Cem"}) Ask(name, "join_clan.php", {{"clanID", "1"}});
+  Press("Doors/Own");
+  CHECK(TextAt("Requests/Badge") == "2");
+  Press("Ours/Requests");
+  CHECK(TextAt("Asker/Name") == "Bob");
+  Press("Asker/Accept");
+  CHECK(TextAt("About/Count") == "Members: 2");
+  CHECK(TextAt("Requests/Badge") == "1");
+
+  Open();  // as after a match
+  ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
+  CHECK(TextAt("Member/Name") == "Bob");
+  Press("Member/Kick");
+  CHECK(TextAt("About/Count") == "Members: 1");
+  Press("Ours/Leave");
+  CHECK(Session::Current().clanTag.empty());
+  CHECK(!IsOnScreen("Clans/Frame/Clan"));
+}
