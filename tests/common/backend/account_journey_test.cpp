@@ -171,7 +171,7 @@ TEST_CASE_FIXTURE(Journey, "rewards, saves, mail and analytics reach the backend
   int reward = 0;
   AccountRequests::WatchedAd(false, *this, Into(reward));
   AccountRequests::GetXPMultiplier(*this, [] {});
-  AccountRequests::OpenedLuckyBox(nullptr, 20, 0);
+  AccountRequests::OpenedLuckyBox(nullptr, 20, 0, *this, [](const WebAnswer&) {});
   AccountRequests::SavedCustomizeHUD("Jump,0.25,0.5,1;");
   AccountRequests::MailRead();
   AccountRequests::ProvideFeedback(4, "More ramps", AccountState::Current(),

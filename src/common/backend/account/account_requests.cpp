@@ -134,10 +134,13 @@ void AccountRequests::GetXPMultiplier(const Trackable& listener, std::function<v
   Change("get_xp_multiplier.php", {}, While(listener, [onFinished](const WebAnswer&) { onFinished(); }));
 }
 
-void AccountRequests::OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon) {
-  Change("open_lucky_box.php", {{"item", customizableWon ? customizableWon->FullIdentifier() : ""},
-                                {"goldWon", Text(goldWon)},
-                                {"creditsWon", Text(creditsWon)}});
+void AccountRequests::OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon,
+                                     const Trackable& listener, Web::Then onAnswered) {
+  Post("open_lucky_box.php",
+       BackendClient::Signed({{"item", customizableWon ? customizableWon->FullIdentifier() : ""},
+                              {"goldWon", Text(goldWon)},
+                              {"creditsWon", Text(creditsWon)}}),
+       While(listener, std::move(onAnswered)));
 }
 
 void AccountRequests::SavedCustomizeHUD(const std::string& hud) {

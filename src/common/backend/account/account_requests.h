@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "base/weak_handle.h"
+#include "network/web/web.h"
 
 struct Customization;
 struct MatchReport;
@@ -27,7 +27,9 @@ class AccountRequests {
   static void WatchedAd(bool gold, const Trackable& listener, std::function<void(int reward)> onPaid);
   static void GetXPMultiplier(const Trackable& listener,
                               std::function<void()> onFinished);  // also after a failure
-  static void OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon);
+  // Fetches no record: the new balance would tell the prize before the reel does.
+  static void OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon,
+                             const Trackable& listener, Web::Then onAnswered);
 
   static void SavedCustomizeHUD(const std::string& hud);
   static void SaveAccessories(const std::string& totalAccessories);

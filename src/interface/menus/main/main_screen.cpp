@@ -10,11 +10,14 @@
 #include "device/input.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
+#include "menus/lucky_box/lucky_box.h"
 #include "menus/main/consent.h"
 #include "menus/main/menu_pages.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "tuning/tuning_download.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
@@ -59,6 +62,7 @@ void MainScreen::AskBackend() {
                                  manager.IsTestVersion ? manager.TestVersion : "",
                                  [this](const VersionVerdict& verdict) { ShowVersionVerdict(verdict); });
   MenuRequests::GetPrivacyPolicy(*this, [this](const StartupRecord& record) {
+    gotPrivacyPolicy = true;
     ShowLinks(record);
     Object().Find<Consent>()->AskUnlessAccepted(record);
   });
@@ -68,6 +72,15 @@ void MainScreen::AskBackend() {
 void MainScreen::Update() {
   timeDisconnected = RoomClient::State() == Connection::None ? timeDisconnected + Clock::FrameTime() : 0;
   if (timeDisconnected > SecondsBeforeReconnecting) NetworkManager::ConnectToServer();
+  if (gotPrivacyPolicy && AccountManager::LoggedIn() && !std::exchange(checkedLuckyBox, true))
+    OfferLuckyBox();
+}
+
+void MainScreen::OfferLuckyBox() {
+  MenuPages& pages = MenuPages::Around(*this);
+  if (LuckyBox::LuckyBoxAvailable() && AccountManager::Info().kills > 0 &&
+      GameSettings::General().showLuckyBoxScreen && pages.IsShown("Home"))
+    pages.Show("LuckyBox");
 }
 
 void MainScreen::RefreshUI() {

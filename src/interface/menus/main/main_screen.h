@@ -69,6 +69,8 @@ class MainScreen : public Component {
  private:
   // main_screen.cpp
   float timeDisconnected = 0;
+  bool gotPrivacyPolicy = false, checkedLuckyBox = false;  // at this visit
+  void OfferLuckyBox();
   void Created() override;
   void FirstFrame() override;
   void Update() override;

@@ -17,6 +17,7 @@ class MenuPages : public Component {
 
   void Show(std::string page);
   OPERATION(Show)
+  bool IsShown(const std::string& page) const { return pages->At(page)->IsActive(); }
   void GoHome() { Show("Home"); }
   OPERATION(GoHome)
   void Open(std::string popup) { popups->At(popup)->SetActive(true); }

@@ -38,6 +38,7 @@ class Rating : public Component {
     provideFeedbackInputField->Show("");
     SetStarRating(NoStars);
     SealedStore().Write(AskedKey(), true);
+    if (MenuPages& pages = MenuPages::Around(*this); pages.IsShown("LuckyBox")) pages.GoHome();
     rateGameOverlay->Open();
   }
   OPERATION(Ask)

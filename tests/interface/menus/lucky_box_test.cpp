@@ -1,0 +1,80 @@
+// LABELS real_time
+#include "menus/lucky_box/lucky_box.h"
+
+#include "backend/account/account_login.h"
+#include "backend/account/account_manager.h"
+#include "support/full_menu.h"
+#include "support/local_backend.h"
+
+namespace {
+struct LuckyBoxPage : TestGame {
+  LocalBackend backend;
+  LuckyBoxPage() {
+    OpenMainMenu(*this);
+    Click("Privacy/Window/Accept");
+    AwaitAnswers();
+    Run(0.05f);
+  }
+  static int Wealth() { return AccountManager::Credits() + AccountManager::Gold(); }
+  void OpenBox() {
+    Click("Frame/Available/Open");
+    Run(3.5f);  // the film
+    AwaitAnswers();
+    Run(8.5f);
+    AwaitAnswers();
+    Run(0.1f);
+  }
+};
+}  // namespace
+
+TEST_CASE("the box holds camos, gold and credits by their chances") {
+  using enum RewardCategory;
+  const std::vector<std::pair<float, RewardCategory>> rows{{0, Camo},     {0.3f, Camo},     {0.31f, Gold},
+                                                           {10.3f, Gold}, {10.4f, Credits}, {100, Credits}};
+  for (const auto& [percent, category] : rows) CHECK(LuckyPrize::CategoryAt(percent) == category);
+}
+
+TEST_CASE_FIXTURE(TestGame, "the time left is told in what matters, and prizes keep within their bounds") {
+  const std::vector<std::pair<int, std::string>> rows{
+      {70, "1m 10s"}, {3599, "59m 59s"}, {3600, "1h 0m 0s"}, {93'784, "1d 2h 3m 4s"}};
+  for (const auto& [seconds, text] : rows) CHECK(TimeLeftText(seconds) == text);
+  for (int i = 0; i < 1000; i++) {
+    const int gold = LuckyPrize::Draw(RewardCategory::Gold).amount,
+              credits = LuckyPrize::Draw(RewardCategory::Credits).amount;
+    CHECK((gold >= 10 && gold <= 102));
+    CHECK((credits >= 160 && credits <= 836));
+  }
+}
+
+TEST_CASE_FIXTURE(LuckyBoxPage, "a film opens the box, its prize is paid, and the next one takes its time") {
+  const int before = Wealth();
+  Click("Offers/LuckyBox");
+  Run(0.1f);
+  OpenBox();
+  CHECK(IsOnScreen("Frame/Won/LuckyCard"));
+  CHECK(Wealth() > before);
+  Click("LuckyBox/Frame/Next");
+  Run(0.1f);
+  CHECK(!LuckyBox::LuckyBoxAvailable());
+  CHECK(TextAt("Frame/Unavailable/Time").starts_with("Available in..."));
+  OpenMainMenu(*this);
+  CHECK(TextAt("Offers/LuckyBox/Words/Note").starts_with("Next box in "));
+  CHECK(LuckyBox::SecondsLeft() > 14'000);
+}
+
+TEST_CASE_FIXTURE(LuckyBoxPage, "a prize that the backend doesn't grant is never shown as won") {
+  Click("Offers/LuckyBox");
+  Run(0.1f);
+  const int before = Wealth();
+  SUBCASE("because another machine has opened the box") {
+    backend.Put("backend/LuckyBox.json",
+                R"({"mostGold": 0, "mostCredits": 0, "cooldownSeconds": 2147483000})");
+  }
+  SUBCASE("because it is gone") {
+    backend.Kill();
+  }
+  OpenBox();
+  CHECK(!IsOnScreen("Frame/Won/LuckyCard"));
+  CHECK(IsOnScreen("Notice/Window/Text"));
+  CHECK(Wealth() == before);
+}
