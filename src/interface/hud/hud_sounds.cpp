@@ -42,12 +42,12 @@ class HUDSounds : public Component {
 
  private:
   Shown<int> clockSecond;
+  bool playMatchStartingMusic = false;  // once the garage is shut
   float fovLastFrame = 0, fovSpeed = 0;
 
   void Created() override {
-    MatchManager::roundStarted.Subscribe(*this, [this] {
-      if (!Session::Current().inTutorial) Play(roundStartedMusic);
-    });
+    MatchManager::roundStarted.Subscribe(*this,
+                                         [this] { playMatchStartingMusic = !Session::Current().inTutorial; });
     Player::died.Subscribe(*this, [this](const Death& death) {
       if (death.victim.isMine) deathAudio->PlayOneShot(localDeathSound);
     });
@@ -57,14 +57,26 @@ class HUDSounds : public Component {
     MatchManager::matchEnded.Subscribe(*this, [this](const MatchResult& result) { PlayResult(result.won); });
   }
 
-  void PlayResult(bool won) { Play(won ? wonSound : lostSound); }
+  void PlayResult(bool won) {
+    constexpr float AfterText = 0.3f;
+    After(AfterText, [this, won] { Play(won ? wonSound : lostSound, 1); });
+  }
 
-  void Play(const Asset<Sound>& music) {
+  void OpenRound() {
+    constexpr float Volume = 0.6f;
+    if (!playMatchStartingMusic || ScreenState::Current().garageVisible) return;
+    playMatchStartingMusic = false;
+    Play(roundStartedMusic, Volume);
+  }
+
+  void Play(const Asset<Sound>& music, float volume) {
     fanfare->sound = music;
+    fanfare->volume = volume;
     fanfare->Play();
   }
 
   void LateUpdate() override {
+    OpenRound();
     ScreenState& screens = ScreenState::Current();
     screens.roundStartOrEndMusicPlaying =
         fanfare->IsPlaying() || matchEndingAudio->IsPlaying() || screens.garageVisible;

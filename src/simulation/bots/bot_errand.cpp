@@ -48,11 +48,31 @@ bool IsToLastRobot() {
 }
 
 // In an elimination a point is good for nothing but bringing back the fallen.
-bool IsLastOfItsSide(const Player& robot) {
-  const auto robots = Players::All();
-  const auto isMate = [&](const Player* other) { return other != &robot && robot.SameTeamAs(*other); };
-  return std::ranges::any_of(robots, isMate) &&
-         std::ranges::none_of(robots, [&](const Player* other) { return isMate(other) && other->IsAlive(); });
+bool HasFallenMate(const Player& robot) {
+  return std::ranges::any_of(
+      Players::All(), [&](const Player* other) { return !other->IsAlive() && robot.SameTeamAs(*other); });
+}
+
+const Player* AnyEnemy(const Player& robot) {
+  std::vector<const Player*> enemies;
+  for (const Player* other : Players::All())
+    if (IsLivingEnemy(robot, *other) && !IsForbiddenTo(robot, other->centerPosition))
+      enemies.push_back(other);
+  return enemies.empty() ? nullptr : enemies[Chance().Whole(0, static_cast<int>(enemies.size()))];
+}
+
+// With one life each one may hide, and must be looked for where somebody was; in a crowd that is spread over
+// the whole map, just anywhere.
+Vector3 PlaceToLook(const Player& robot) {
+  constexpr float Stroll = 200;
+  const MatchMode& mode = MatchMode::Current();
+  if (const Player* enemy = mode.FindsParts() ? nullptr : AnyEnemy(robot)) return enemy->centerPosition;
+  MatchPlaces::SpawnGroup places = MatchManager::Instance->ffaSpawns;
+  std::erase_if(places, [&](const Pose& place) {
+    return !mode.IsInPlay(place.position) || LevelDistance(place.position, robot.centerPosition) > Stroll;
+  });
+  if (!places.empty()) return places[Chance().Whole(0, static_cast<int>(places.size()))].position;
+  return MapBorder::Instance ? MapBorder::Instance->Object().Position() : robot.lastRespawnPosition;
 }
 
 // The nearest that is to be taken or to be saved. Each bot has its lasting whims, so that a side spreads over
@@ -76,11 +96,11 @@ const ConquestPoint* PointToTake(const Player& robot) {
 }
 
 const ConquestPoint* ObjectiveOf(const Player& robot, const PlayerAttributes& attributes, bool hasEnemy) {
-  constexpr float WorthRescue = 70, OnItsWay = 0.6f;
+  constexpr float OnItsWay = 0.6f, WorthRescue = 120;
   const ConquestPoint* point = PointToTake(robot);
   if (!point) return nullptr;
   const float way = Distance(robot.centerPosition, point->offlinePlayerTarget);
-  if (IsToLastRobot()) return IsLastOfItsSide(robot) && way < WorthRescue ? point : nullptr;
+  if (IsToLastRobot() && (way > WorthRescue || !HasFallenMate(robot))) return nullptr;
   if (attributes.goesToObjective) return point;
   return !hasEnemy && way < OnItsWay * EnemyNearest(robot, robot.centerPosition).distance ? point : nullptr;
 }
@@ -160,8 +180,9 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
   const Player* learner = Session::Current().inTutorial ? Player::LocalPlayer.Get() : nullptr;
   if (learner && IsLivingEnemy(robot, *learner)) return Set(Kind::Chase, learner->centerPosition);
 
-  // Who hides in a round without respawns keeps all the dead waiting.
-  if (const auto spot = attributes.camper && !IsToLastRobot() ? CampingSpot(robot, enemy) : std::nullopt)
+  // Who hides in a round without respawns keeps all the dead waiting, unless a border drives it out.
+  const bool mayHide = !IsToLastRobot() || MapBorder::Instance;
+  if (const auto spot = attributes.camper && mayHide ? CampingSpot(robot, enemy) : std::nullopt)
     return Set(Kind::Post, *spot, PostRadius);
   const bool canChase = enemy && !IsForbiddenTo(robot, enemy->centerPosition);
   if (const ConquestPoint* point = ObjectiveOf(robot, attributes, canChase))
@@ -197,19 +218,18 @@ std::optional<Vector3> BotErrand::CampingSpot(const Player& robot, bool hasEnemy
   return campingSpot;
 }
 
-// It keeps to its prey until another is much nearer, or it would turn back and forth between the two.
 void BotErrand::Hunt(const Player& robot) {
-  constexpr float MuchNearer = 0.7f, Arrived = 15, LongestRoam = 20;
-  const NearestEnemy nearest = EnemyNearest(robot, robot.centerPosition);
-  if (!prey || !IsLivingEnemy(robot, *prey) || IsForbiddenTo(robot, prey->centerPosition) ||
-      nearest.distance < MuchNearer * Distance(robot.centerPosition, prey->centerPosition))
-    prey = nearest.robot;
-  if (prey) return Set(Kind::Hunt, prey->centerPosition);
-
-  const MatchPlaces::SpawnGroup& places = MatchManager::Instance->ffaSpawns;
-  if (!roaming.Every(LongestRoam) && kind == Kind::Hunt &&
-      LevelDistance(target, robot.centerPosition) > Arrived)
-    return;
-  Set(Kind::Hunt, places.empty() ? robot.lastRespawnPosition
-                                 : places[Chance().Whole(0, static_cast<int>(places.size()))].position);
+  constexpr float MuchNearer = 0.7f, Arrived = 15, LongestLook = 25;
+  if (!IsToLastRobot()) {
+    // It keeps to its prey until another is much nearer, or it would turn back and forth between the two.
+    const NearestEnemy nearest = EnemyNearest(robot, robot.centerPosition);
+    if (!prey || !IsLivingEnemy(robot, *prey) || IsForbiddenTo(robot, prey->centerPosition) ||
+        nearest.distance < MuchNearer * Distance(robot.centerPosition, prey->centerPosition))
+      prey = nearest.robot;
+    if (prey) return Set(Kind::Hunt, prey->centerPosition);
+  }
+  const bool isUnderWay = kind == Kind::Hunt && LevelDistance(target, robot.centerPosition) > Arrived;
+  if (looking.IsRunning() && isUnderWay) return;
+  looking.Start(LongestLook);
+  Set(Kind::Hunt, PlaceToLook(robot));
 }

@@ -24,7 +24,7 @@ class BotErrand {
  private:
   std::optional<Vector3> campingSpot;
   Ref<Player> prey;
-  BotTimer camping, patience, roaming, escape;
+  BotTimer camping, patience, looking, escape;
 
   void Set(Kind newKind, Vector3 place, float newRadius = 0);
   std::optional<Vector3> WayOut(const Player& robot);

@@ -4,8 +4,10 @@
 
 #include "assembly/addon_on_vehicle.h"
 #include "bots/offline_player.h"
+#include "items/item_pickup.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
+#include "match/modes/flag/ctf_flag.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "room/players.h"
@@ -26,6 +28,8 @@ void FightRecord::Created() {
   AddonOnVehicle::used.Subscribe(*this, [this](const AddonOnVehicle&) { figures.addonUses++; });
   ConquestPoint::ownerChanged.Subscribe(
       *this, [this](ConquestPoint& point, int) { figures.captures += point.OwnerTeam != NoTeam; });
+  CTFFlag::delivered.Subscribe(*this, [this](int) { figures.flagCaptures++; });
+  ItemPickup::pickedUp.Subscribe(*this, [this](Player&) { figures.pickups++; });
 }
 
 void FightRecord::LateUpdate() {

@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "bots/bot_addons.h"
 #include "bots/bot_loadout.h"
+#include "bots/bot_loot.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
@@ -82,6 +83,7 @@ void OfflinePlayer::Update() {
   }
   if (!player->hasMovedToSpawnPoint) return;
   Fight();
+  if (constexpr float Interval = 0.1f; looting.Every(Interval)) PickUpWantedPart(*player);
   Plan();
   driver.Update(*player, NextOrder());
   player->isMine ? WorkPilot() : WorkControls();

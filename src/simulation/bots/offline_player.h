@@ -20,7 +20,7 @@ struct BotMind {
   BotGunner gunner;
   bool wantsToMove = false;
   float secondsOutOfBounds = 0;
-  BotTimer planning, gunChoice;
+  BotTimer planning, gunChoice, looting;
 };
 
 class OfflinePlayer : public Component, public BotMind {

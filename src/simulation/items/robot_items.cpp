@@ -6,7 +6,6 @@
 #include "base/log.h"
 #include "catalogue/loadout_keys.h"
 #include "catalogue/player_customizables.h"
-#include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
@@ -67,38 +66,8 @@ static bool TakesSort(const CustomizedPart& slot, const PlayerCustomizable& part
          slot.extraID == part.extraID;
 }
 
-static bool IsPoor(const CustomizedPart& slot) {
-  return slot.playerCustomizable->isNone() ||
-         (slot.customizationType == CustomizationType::Weapon &&
-          static_cast<const Weapon*>(slot.playerCustomizable)->closeRangeDamage);
-}
-
-bool HasGun(const Player& robot) {
-  return std::ranges::any_of(robot.carGuns,
-                             [](const CarGun* gun) { return gun->enabledForUse && !IsPoor(*gun); });
-}
-
-bool NeedsPart(const Player& robot, const PlayerCustomizable& part) {
-  const bool isGun = part.customizationType == CustomizationType::Weapon;
-  return std::ranges::any_of(robot.playerCustomization->Slots(), [&](const CustomizedPart* slot) {
-    return slot->customizationType == part.customizationType && slot->enabledForUse && IsPoor(*slot) &&
-           (isGun ? TakesSort(*slot, part) : slot->slotNumber == 0);
-  });
-}
-
 void RobotItems::Created() {
-  constexpr float TimeBetweenChecks = 0.1f;
   player = Object().Find<Player>();
-  Every(TimeBetweenChecks, &RobotItems::PickUpForBot);
-}
-
-void RobotItems::PickUpForBot() {
-  if (!ItemPickup::Instance || !player->IsBot() || !player->IsAlive()) return;
-  DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
-      player->Object().Position(),
-      [&](const DroppedItem& one) { return NeedsPart(*player, *one.customizable); });
-  if (item && Distance(item->Object().Position(), player->Object().Position()) < ItemPickup::ItemPickupRange)
-    PickedUpItem(*item);
 }
 
 void RobotItems::DropItem(const ItemDrop& drop) {

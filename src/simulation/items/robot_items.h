@@ -18,6 +18,7 @@ class RobotItems : public NetworkComponent {
   // On the robot's own machine.
   void PickedUpItem(DroppedItem& item);
   void AttachItem(const PlayerCustomizable& part, int slotNumber);
+  CustomizedPart* SlotFor(const PlayerCustomizable& part, int slotNumber) const;  // where that would go
 
   void RpcDroppedItem(int customizationType, int customizationID, Vector3 position, Vector3 velocity,
                       std::string uniqueID, std::vector<Value> objectData);
@@ -29,15 +30,10 @@ class RobotItems : public NetworkComponent {
 
  private:
   void Created() override;
-  void PickUpForBot();
   void AttachItemDelayed(const PlayerCustomizable& part, int slotNumber);
-  CustomizedPart* SlotFor(const PlayerCustomizable& part, int slotNumber) const;
 };
 
 // Whether it fits on the robot's side, and where a robot can carry it at all.
 bool CanFit(const Player& robot, const PlayerCustomizable& part);
 // What robots live off where they find their parts.
 bool IsLoot(const PlayerCustomizable& part);
-bool HasGun(const Player& robot);  // one that reaches further than its arm
-// Whether it would fill an empty place, or replace a hammer with a gun.
-bool NeedsPart(const Player& robot, const PlayerCustomizable& part);

@@ -6,6 +6,7 @@
 #include "core/colors.h"
 #include "core/notices.h"
 #include "core/session.h"
+#include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "match/modes/match_mode.h"
@@ -59,8 +60,9 @@ void ClearCounters(Player& robot) {
   robot.Publish({{"kills", 0}, {"deaths", 0}, {"score", 0}});
 }
 
-void ShowInColour(Color colour, const std::string& text, float seconds) {
-  Notices::centreText.Raise(Text("<color=#", Colors::RGBToHex(colour), ">", text, "</color>"), seconds);
+void ShowInColour(Color colour, const char* text, float seconds) {
+  Notices::centreText.Raise(Text("<color=#", Colors::RGBToHex(colour), ">", Translate(text), "</color>"),
+                            seconds);
 }
 
 void ShowRoundResult(int team) {
@@ -77,8 +79,8 @@ void ShowRoundResult(int team) {
 void ShowTeammatesRespawned(const ConquestPoint& point) {
   constexpr float Shown = 3;
   Notices::centreText.Raise(
-      Text("<size=30><color=#", Colors::RGBToHex(Colors::Current().teamColor), ">OBJECTIVE [", point.Name(),
-           "] CAPTURED - TEAMMATES RESPAWNED</color></size>"),
+      Text("<size=30><color=#", Colors::RGBToHex(Colors::Current().teamColor), ">",
+           Translate("OBJECTIVE [[x]] CAPTURED - TEAMMATES RESPAWNED", point.Name()), "</color></size>"),
       Shown);
 }
 }  // namespace

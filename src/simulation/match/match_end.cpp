@@ -26,7 +26,7 @@ std::vector<std::string> MapsToOffer(int winner) {
     return ownWay;
   const RoomState& room = RoomState::Current();
   if (room.IsPrivate() && !room.MapVoting) return std::vector(MapsOnOffer, room.Map);
-  return NetworkManager::GetRandomMapsToVote();
+  return NetworkManager::GetRandomMapsToVote(room.Gamemode);
 }
 
 bool IsSoundOffer(const std::vector<std::string>& maps) {

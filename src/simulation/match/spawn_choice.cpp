@@ -125,16 +125,24 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   return place;
 }
 
-std::optional<Vector3> AnywhereWithinBorder() {
-  constexpr int Tries = 50;
-  constexpr float ShareOfSize = 0.4f;
+// The first tries want more room for everybody, so that nobody meets an enemy before finding a gun.
+std::optional<Vector3> AnywhereWithinBorder(const Player& player) {
+  constexpr int Tries = 50, ChoosyTries = 40;
+  constexpr float ShareOfSize = 0.4f, ShareForEach = 0.12f;
   const MapScene* map = MapScene::Current();
   if (!map || !map->Places().border) return std::nullopt;
   const MapPlaces::Border& border = *map->Places().border;
-  for (int i = 0; i < Tries; i++)
-    if (const auto edge =
-            Paths::NearestEdge(border.middle + Level(Chance().InCircle()) * (border.start * ShareOfSize)))
-      return edge;
+  const auto isTaken = [&](Vector3 place) {
+    return std::ranges::any_of(Players::All(), [&](const Player* other) {
+      return other != &player && other->IsAlive() &&
+             Distance(other->WhereItIsOrWillBe(), place) < border.start * ShareForEach;
+    });
+  };
+  for (int i = 0; i < Tries; i++) {
+    const auto edge =
+        Paths::NearestEdge(border.middle + Level(Chance().InCircle()) * (border.start * ShareOfSize));
+    if (edge && (i >= ChoosyTries || !isTaken(*edge))) return edge;
+  }
   return std::nullopt;
 }
 
@@ -144,7 +152,7 @@ Vector3 MatchManager::GetSpawnPointForPlayer(const Player& player, bool checkFor
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   if (const std::optional<Vector3> own = MatchMode::Current().SpawnPlace(player)) return *own;
   if (rules.uniqueFFASpawnPerPlayer)
-    if (const std::optional<Vector3> anywhere = AnywhereWithinBorder()) return *anywhere + AbovePoint;
+    if (const std::optional<Vector3> anywhere = AnywhereWithinBorder(player)) return *anywhere + AbovePoint;
 
   if (checkForSpawnFlip) spawnsFlipped = HaveSidesCrossed(*this);
   if (!rules.teamSpawnsCanFlip || MatchStartingSoon()) spawnsFlipped = false;

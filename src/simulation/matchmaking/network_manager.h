@@ -45,8 +45,8 @@ class NetworkManager : public Component,
   void LoadMapButJoinRoomAfter(const std::string& roomName);
   void JoinPrivateRoom(const std::string& roomName, const std::string& password);  // and load its map then
   void CreateRoom(const RoomWish& wish);
-  static std::string GetRandomMap();  // empty where there is none
-  static std::vector<std::string> GetRandomMapsToVote();
+  static std::string GetRandomMap(Gamemode mode);  // empty where there is none
+  static std::vector<std::string> GetRandomMapsToVote(Gamemode mode);
 
   // offline_play.cpp
   void BotPractice(const std::string& map);  // against BotCount bots

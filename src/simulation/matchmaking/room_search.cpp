@@ -82,7 +82,7 @@ void NetworkManager::CreateRoom(const RoomWish& wish) {
   if (gameLoadingScreenShowing && !RoomClient::IsOffline()) return;
   if (RoomClient::State() == Connection::Joining) return;
   RoomWish settled = wish;
-  if (settled.map.empty()) settled.map = GetRandomMap();
+  if (settled.map.empty()) settled.map = GetRandomMap(settled.gamemode);
   if (!IsPlayableMap(settled.map)) {
     Log::Warning("no room can be made on the map ", Quoted(settled.map));
     return GiveUp("Joining room failed! ");
@@ -94,10 +94,14 @@ void NetworkManager::CreateRoom(const RoomWish& wish) {
   RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)), "", roomPassword);
 }
 
-static std::vector<std::string> DrawMaps(size_t most) {
+static bool IsDrawnFor(Gamemode mode, const MapDescription& map) {
+  return map.enabled && (map.drawnFor.empty() || std::ranges::count(map.drawnFor, mode) > 0);
+}
+
+static std::vector<std::string> DrawMaps(Gamemode mode, size_t most) {
   std::vector<std::string> left, drawn;
   for (const MapDescription& map : Gamemodes::Maps())
-    if (map.enabled && NetworkManager::IsPlayableMap(map.name)) left.push_back(map.name);
+    if (IsDrawnFor(mode, map) && NetworkManager::IsPlayableMap(map.name)) left.push_back(map.name);
   while (drawn.size() < most && !left.empty()) {
     const auto pick = left.begin() + Chance().Whole(0, static_cast<int>(left.size()));
     drawn.push_back(*pick);
@@ -106,12 +110,12 @@ static std::vector<std::string> DrawMaps(size_t most) {
   return drawn;
 }
 
-std::string NetworkManager::GetRandomMap() {
+std::string NetworkManager::GetRandomMap(Gamemode mode) {
   if (Instance && !Instance->firstLoadedScene.empty()) return Instance->firstLoadedScene;
-  const std::vector<std::string> drawn = DrawMaps(1);
+  const std::vector<std::string> drawn = DrawMaps(mode, 1);
   return drawn.empty() ? "" : drawn.front();
 }
 
-std::vector<std::string> NetworkManager::GetRandomMapsToVote() {
-  return DrawMaps(MapsInVote);
+std::vector<std::string> NetworkManager::GetRandomMapsToVote(Gamemode mode) {
+  return DrawMaps(mode, MapsInVote);
 }

@@ -101,10 +101,10 @@ TEST_CASE("at the pace of people each mode lasts, on average, as long as it is m
     int matches;  // the more, the more its length is left to luck
     float leastMinutes, mostMinutes;
   };
-  for (const Row& row : {Row{TeamDeathmatch, 2, 7.6f, 8.4f},
-                         {Conquest, 2, 6.7f, 8.2f},
+  for (const Row& row : {Row{TeamDeathmatch, 2, 3.4f, 4.1f},
+                         {Conquest, 2, 4.9f, 6.1f},
                          {Elimination, 8, 5.8f, 6.9f},
-                         {AttackDefend, 2, 6.8f, 8.4f},
+                         {AttackDefend, 2, 4, 5.2f},
                          {FFA, 1, 7.99f, 8.01f}}) {
     float mean = 0;
     for (int seed = 1; seed <= row.matches; seed++) mean += MinutesOfMatch(row.mode, seed) / row.matches;

@@ -32,9 +32,9 @@ TEST_CASE("a round is decided by mode, scores, living robots and time") {
     float timeSinceStart = 60;
   };
   const Row rows[] = {
-      {"just short of the goal", TeamDeathmatch, {129, 40}, "ab", 9, GoesOn},
-      {"at the goal", TeamDeathmatch, {40, 130}, "01", 9, EndsMatch, 1},
-      {"both at the goal", TeamDeathmatch, {130, 131}, "01", 9, EndsMatch, 0},
+      {"just short of the goal", TeamDeathmatch, {59, 40}, "ab", 9, GoesOn},
+      {"at the goal", TeamDeathmatch, {40, 60}, "01", 9, EndsMatch, 1},
+      {"both at the goal", TeamDeathmatch, {60, 61}, "01", 9, EndsMatch, 0},
       {"ahead when time is up", Conquest, {10, 10.4f}, "01", 0, EndsMatch, 1},
       {"level when time is up", CTF, {2, 2}, "00b", 0, EndsMatch},
       {"most kills, the first of equals", FFA, {}, "0b01", 0, EndsMatch, 2, 0, {3, 7, 7, 1}},

@@ -29,14 +29,14 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   CHECK(Match().timeRemaining == Approx(580).epsilon(0.001));
   CHECK(std::fabs(RoomState::Current().TimeRemaining - 580) < 1.3f);
 
-  Match().AddPoints(AlienTeam, 129);
+  Match().AddPoints(AlienTeam, 59);
   game.Run(0.2f);
-  Match().AddPoints(HumanTeam, 128);
+  Match().AddPoints(HumanTeam, 58);
   Kill(own, enemy);
   game.Run(0.2f);
-  CHECK(RoomState::Current().PointsToWin == 136);
+  CHECK(RoomState::Current().PointsToWin == 63);
   CHECK(heard.Said("Tiebreaker"));
-  for (int i = 0; i < 6; i++) Kill(own, enemy);
+  for (int i = 0; i < 3; i++) Kill(own, enemy);
   CHECK(!heard.AwaitEnd(game, 1));
   CHECK(heard.leaders == std::vector{AlienTeam, HumanTeam});
   Kill(own, enemy);
@@ -44,7 +44,7 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   CHECK(heard.results[0].won);
   CHECK(MatchManager::ShootingDisabled());
   Kill(enemy, own);
-  CHECK(RoomState::Current().TeamOneKills == 129);
+  CHECK(RoomState::Current().TeamOneKills == 59);
 
   const std::vector<std::string> offered = Match().mapsToVoteFor;
   REQUIRE(offered.size() == 3);
@@ -55,7 +55,7 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   REQUIRE(game.RunUntil([] { return MatchManager::Instance && MatchManager::FreezeMovement(); }, 6));
   game.Run(3);
   CHECK(BareMenu::IsOnMap(offered[2]));
-  CHECK(RoomState::Current().PointsToWin == 130);
+  CHECK(RoomState::Current().PointsToWin == 60);
   CHECK(RoomState::Current().TeamZeroKills == 0);
   CHECK(own.kills + own.score == 0);
   SpawnAsHuman(game, Countdown::Kept);
@@ -141,7 +141,7 @@ TEST_CASE("elimination waits for players, and goes to the side that wins five ro
   CHECK(Player::LocalPlayer->kills == 0);
 }
 
-TEST_CASE("a conquest with every point held ends in a little over four minutes") {
+TEST_CASE("a conquest with every point held ends in a little over three minutes") {
   OfflineMatch match({.gamemode = Gamemode::Conquest, .bots = 1});
   MatchNews heard;
   SpawnAsHuman(match);
@@ -151,7 +151,7 @@ TEST_CASE("a conquest with every point held ends in a little over four minutes")
     REQUIRE(match.RunUntil([&] { return Match().PointsHeldBy(AlienTeam) > id; }, 7));
   }
   REQUIRE(heard.AwaitEnd(match, 330));
-  CHECK(MatchManager::TimeSinceMatchStart() == Approx(256).epsilon(0.03));
+  CHECK(MatchManager::TimeSinceMatchStart() == Approx(196).epsilon(0.03));
   CHECK(heard.results[0].winner == AlienTeam);
   CHECK(RoomState::Current().TeamZeroKills == 0);
 }

@@ -25,6 +25,11 @@ static ConquestPoint* PointAround(const Player& robot) {
   return nullptr;
 }
 
+// For kills a bot has a flat sum, but a side lives off what all of it do for it.
+void PayForObjective(Player& robot, int points) {
+  robot.IsBot() ? robot.SetScore(robot.score + points) : robot.AddScore(points);
+}
+
 void Capturing::Created() {
   Instance = this;
 }
@@ -34,8 +39,7 @@ void Capturing::Update() {
   point = watched ? PointAround(*watched) : nullptr;
   if (point) stage = StageFor(*point, watched->team);
   // Also where nothing is paid or shown, so that a new master finds every capture half way.
-  for (Player* robot : Players::All())
-    if (!robot->IsBot()) Reward(*robot, efforts[robot->playerID]);
+  for (Player* robot : Players::All()) Reward(*robot, efforts[robot->playerID]);
 }
 
 void Capturing::Reward(Player& robot, Effort& effort) {
@@ -57,7 +61,7 @@ void Capturing::EarnTick(Player& robot, Effort& effort) {
   const int points = GameSettings::General().pointsPerCaptureTick;
   effort.capturingPointsForFeed = points + (since > LongestBreak ? 0 : effort.capturingPointsForFeed);
   effort.timeLastReceivedConquestPoints = Clock::Now();
-  robot.AddScore(points);
+  PayForObjective(robot, points);
   robot.TallyPoints("objective", points);
   if (robot.isMine) tickEarned.Raise(points, effort.capturingPointsForFeed);
 }
@@ -65,7 +69,7 @@ void Capturing::EarnTick(Player& robot, Effort& effort) {
 void Capturing::EarnCapture(Player& robot, Effort& effort) {
   const int points = GameSettings::General().pointsForCapturing;
   effort.timeLastReceivedConquestPoints = Clock::Now();
-  robot.AddScore(points);
+  PayForObjective(robot, points);
   robot.TallyPoints("objective", points);
   if (robot.isMine) captureEarned.Raise(points);
 }

@@ -1,4 +1,4 @@
-// How the robot in view stands in a conquest point, and what people earn there: the master pays it, and each
+// How the robot in view stands in a conquest point, and what robots earn there: the master pays it, and each
 // machine shows its own.
 #pragma once
 #include <map>
@@ -8,6 +8,8 @@
 
 class ConquestPoint;
 class Player;
+
+void PayForObjective(Player& robot, int points);
 
 enum class CaptureStage { Capturing, Contested, Captured };
 

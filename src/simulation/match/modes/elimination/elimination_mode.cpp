@@ -1,6 +1,7 @@
 // One life a round. Who takes a place brings back the fallen of its side.
 #include "catalogue/points_type.h"
 #include "match/match_manager.h"
+#include "match/modes/conquest/capturing.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "match/modes/match_mode.h"
 #include "network/rooms/room_client.h"
@@ -50,7 +51,7 @@ void EliminationMode::BringBackTeammates(const ConquestPoint& point) {
     for (Player* capturer : capturers) {
       capturer->view->Call<&Player::RpcGotPoints>(To::Owner, int(PointsType::TeammateRespawned),
                                                   PointsForEach);
-      capturer->AddScore(PointsForEach);
+      PayForObjective(*capturer, PointsForEach);
     }
   }
 }

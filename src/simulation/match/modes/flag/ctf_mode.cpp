@@ -13,7 +13,6 @@ class CTFMode : public MatchMode {
  private:
   void LayOut() override;
   void RoundRestarts(float seconds) override;
-  bool SpawnsAtBases() const override { return true; }
   std::optional<BotGoal> GoalFor(const Player& bot) const override;
 };
 

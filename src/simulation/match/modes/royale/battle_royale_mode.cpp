@@ -1,6 +1,7 @@
 // Everybody against everybody within a border that closes in, with what lies about.
 #include "base/log.h"
 #include "base/random.h"
+#include "bots/bot_loot.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "catalogue/weapon_data.h"
@@ -74,7 +75,7 @@ void BattleRoyaleMode::SpawnItemsAroundMap() {
 // Nobody wins with a hammer, so a gun comes first.
 std::optional<BotGoal> BattleRoyaleMode::GoalFor(const Player& bot) const {
   const DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
-      bot.centerPosition, [&](const DroppedItem& one) { return NeedsPart(bot, *one.customizable); });
+      bot.centerPosition, [&](const DroppedItem& one) { return WantsPart(bot, *one.customizable); });
   if (!item) return std::nullopt;
   return BotGoal{.place = item->Object().Position(),
                  .radius = 1,

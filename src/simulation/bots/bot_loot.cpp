@@ -1,0 +1,38 @@
+#include "bots/bot_loot.h"
+
+#include "assembly/customized_part.h"
+#include "bots/bot_loadout.h"
+#include "catalogue/weapon.h"
+#include "items/item_pickup.h"
+#include "items/robot_items.h"
+#include "match/modes/match_mode.h"
+#include "player/player.h"
+#include "weapons/guns/car_gun.h"
+
+static bool IsHandyGun(const PlayerCustomizable& part) {
+  return part.customizationType == CustomizationType::Weapon &&
+         BotsCanHandle(static_cast<const Weapon&>(part));
+}
+
+bool HasGun(const Player& robot) {
+  return std::ranges::any_of(robot.carGuns, [](const CarGun* gun) { return IsHandyGun(*gun->weapon); });
+}
+
+// It drives on what it came with, and changes the rest for what players get later.
+bool WantsPart(const Player& robot, const PlayerCustomizable& part) {
+  if (part.customizationType != CustomizationType::Addon && !IsHandyGun(part)) return false;
+  const CustomizedPart* slot = robot.Object().Find<RobotItems>()->SlotFor(part, 0);
+  if (!slot) return false;
+  const PlayerCustomizable& fitted = *slot->playerCustomizable;
+  const bool isUseless = part.customizationType == CustomizationType::Weapon && !IsHandyGun(fitted);
+  return fitted.isNone() || isUseless || fitted.minLevel < part.minLevel;
+}
+
+void PickUpWantedPart(const Player& robot) {
+  if (!ItemPickup::Instance || !MatchMode::Current().FindsParts()) return;
+  const Vector3 place = robot.Object().Position();
+  DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
+      place, [&](const DroppedItem& one) { return WantsPart(robot, *one.customizable); });
+  if (item && Distance(item->Object().Position(), place) < ItemPickup::ItemPickupRange)
+    robot.Object().Find<RobotItems>()->PickedUpItem(*item);
+}
