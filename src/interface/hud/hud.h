@@ -92,6 +92,8 @@ class HUD : public Component {
   OPERATION(SetHandBrake)
   void UseAbility();
   OPERATION(UseAbility)
+  void UseAirstrike();
+  OPERATION(UseAirstrike)
 
  private:
   // hud.cpp

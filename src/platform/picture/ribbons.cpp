@@ -1,6 +1,7 @@
 #include "picture/ribbons.h"
 
 #include "base/clock.h"
+#include "base/log.h"
 #include "objects/component_entry.h"
 #include "picture/display.h"
 #include "picture/effects/effect_book.h"
@@ -10,6 +11,31 @@
 COMPONENT(LineRibbon);
 COMPONENT(TrailRibbon);
 COMPONENT(TrailThing);
+
+RibbonStyle RibbonStyle::OfEffect(const std::string& name) {
+  const auto& effects = EffectBook::All().effects;
+  const auto effect = effects.find(name);
+  const ParticleSystem* ribbon = nullptr;
+  if (effect != effects.end())
+    for (const ParticleSystem& system : effect->second.systems)
+      if (!ribbon && system.kind == ParticleSystem::ribbon) ribbon = &system;
+  if (!ribbon) {
+    Log::WarnOnce("there is no ribbon in the effect ", name);
+    return {};
+  }
+  RibbonStyle style{.sprite = EffectBook::All().SpriteName(ribbon->sprite),
+                    .width = ribbon->width.front(),
+                    .isLight = ribbon->light,
+                    .cover = ribbon->cover,
+                    .core = ribbon->core};
+  std::vector<Vector2> widths;
+  for (size_t i = 0; i < ribbon->width.size(); i++)
+    widths.push_back({i / std::max(1.f, ribbon->width.size() - 1.f), ribbon->width[i] / style.width});
+  style.widths = Curve(std::move(widths));
+  // One tile is the whole ribbon, however long that grows.
+  if (ribbon->tile > 1) style.tileLength = length(ribbon->travel) * ribbon->time / ribbon->tile;
+  return style;
+}
 
 static void AddPoint(const RibbonStyle& style, Vector3 place, float share, float way, EffectQuads& quads) {
   quads.band.push_back({AsVec(place), style.width * (style.widths.IsEmpty() ? 1 : style.widths.At(share)),
@@ -58,9 +84,22 @@ void TrailRibbon::Shift(Vector3 offset) {
   for (Point& point : points) point.place += offset;
 }
 
+// Evenly along its last way, so that colours and widths don't jump from frame to frame.
+void TrailRibbon::Subdivide(const Point& from) {
+  constexpr float UsualFrames = 60;
+  const int steps = std::lround(Clock::FrameTime() * subdivisions * UsualFrames);
+  const Vector3 way = Object().Position() - from.place;
+  for (int i = 1; i < steps; i++) {
+    const float share = i / static_cast<float>(steps);
+    points.push_back(
+        {from.place + way * share, mix(from.time, Clock::Now(), share), from.way + Length(way) * share});
+  }
+}
+
 void TrailRibbon::Extend() {
   if (!isEmitting || !Display::IsOpen()) return;
   if (points.size() > 1 && points.back().way - points[points.size() - 2].way < leastStep) points.pop_back();
+  if (subdivisions > 1 && !points.empty()) Subdivide(Point(points.back()));
   const Vector3 place = Object().Position();
   points.push_back(
       {place, Clock::Now(), points.empty() ? 0 : points.back().way + Distance(points.back().place, place)});

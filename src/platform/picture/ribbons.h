@@ -9,6 +9,8 @@ class EffectQuads;
 // Curve and gradient run from the first point (0) to the last (1); on a trail from the newest to the oldest.
 struct RibbonStyle {
   MEMBERS(RibbonStyle);
+  static RibbonStyle OfEffect(const std::string& name);  // as its recipe's first ribbon looks, but uncoloured
+
   FIELD(std::string, sprite) = "trail";  // of the effects
   FIELD(float, width) = 0.1f;
   FIELD(Curve, widths);  // factors; none is 1
@@ -38,6 +40,7 @@ class TrailRibbon : public Component, public RibbonStyle {
   static constexpr int order = UpdateOrder::Effects;
   FIELD(float, seconds) = 0.5f;    // that a point stays
   FIELD(float, leastStep) = 0.2f;  // between two points, in metres
+  FIELD(int, subdivisions) = 1;    // that many points a sixtieth of a second, for what is fast and soon gone
   FIELD(bool, isEmitting) = true;  // what is there fades either way
   FIELD(float, gravity) = 0;       // metres a second by which all of it rises
   FIELD(bool, fadeFirst) = true;   // nothing is seen of its oldest point
@@ -55,6 +58,7 @@ class TrailRibbon : public Component, public RibbonStyle {
   std::vector<Point> points;  // the oldest first; the last goes with the object until it is a step away
 
   void Extend();
+  void Subdivide(const Point& from);
   void Enabled() override;
   void LateUpdate() override;
   void Disabled() override;

@@ -24,6 +24,7 @@ class ExtraTurret : public Usable {
   FIELD(float, targetCheckDelay) = 0.2f;
   FIELD(float, spread) = 0.5f;  // degrees
   FIELD(Vector3, recoil);       // of the barrel, at each shot
+  FIELD(std::vector<ContentCall>, onShoot);
 
   void Stop() override { targetPlayer = nullptr; }
 
@@ -88,6 +89,7 @@ class ExtraTurret : public Usable {
                                 .extraColor = weapon.muzzleFlashExtraColor,
                                 .playerIsMine = owner->isMine,
                                 .scale = weapon.muzzleFlashScale * Chance().Real(.96f, 1.04f)});
+    for (const ContentCall& call : onShoot) call.Run(Object());
     turretSwivelX->local.position = originalTurretPosition + recoil;
   }
 };

@@ -37,8 +37,8 @@ void ThrowPath::Created() {
   mark = Visual::Place("ground_marker", Object());
 }
 
-Vector3 ThrowPath::EndPoint() const {
-  return mark->Object().Position();
+std::optional<Vector3> ThrowPath::EndPoint() const {
+  return mark->Object().IsActive() ? std::optional(mark->Object().Position()) : std::nullopt;
 }
 
 void ThrowPath::LateUpdate() {

@@ -1,5 +1,7 @@
 // Shows which way a throw would take, and where it would come down. Whoever aims one keeps writing it here.
 #pragma once
+#include <optional>
+
 #include "objects/component.h"
 #include "objects/update_order.h"
 
@@ -16,7 +18,7 @@ class ThrowPath : public Component {
   static ThrowPath& Instance();
   void Show() { Object().SetActive(true); }
   static void Hide();
-  Vector3 EndPoint() const;
+  std::optional<Vector3> EndPoint() const;  // none where it leads into the sky
 
  private:
   Ref<LineRibbon> line;

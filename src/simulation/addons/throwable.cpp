@@ -63,5 +63,5 @@ void Throwable::Dazzle() const {
       CastRay({view.position, way}, Length(way), {.layers = CameraManager::GeometryRaycastMask()}))
     return;
   Dazzle::Current().Flash((1 - Clamp01(Length(way) / Reach)) * facing * Longest);
-  CarSmoothFollow::JoltView({.position = place, .power = Shake});
+  CarSmoothFollow::JoltView({.position = place, .power = Shake, .isWave = true});
 }

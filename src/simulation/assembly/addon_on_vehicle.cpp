@@ -1,5 +1,6 @@
 #include "assembly/addon_on_vehicle.h"
 
+#include "assembly/customizable_body.h"
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
 #include "base/clock.h"
@@ -32,8 +33,11 @@ void AddonOnVehicle::GotKill() {
 }
 
 void AddonOnVehicle::RefillUses() {
+  constexpr int Unlimited = 1000;
   const Addon& addon = Definition();
-  if (addon.maxUsesAtATime <= 0 || Clock::Since(timeLastReceivedNewUse) < addon.timeBetweenUseReload) return;
+  if (addon.maxUsesAtATime <= 0 || addon.usesPerLife >= Unlimited ||
+      Clock::Since(timeLastReceivedNewUse) < addon.timeBetweenUseReload)
+    return;
   timeLastReceivedNewUse = Clock::Now();
   usesRemaining = std::clamp(usesRemaining + 1, 0, addon.maxUsesAtATime);
 }
@@ -68,6 +72,7 @@ void AddonOnVehicle::Fitted() {
 
 void AddonOnVehicle::RecalculatePositions() {
   CustomizedPart::RecalculatePositions();
+  if (player->customizableBody) player->customizableBody->UpdateAddonReferences();
   lean = 0;
   if (!IsOnHull() || !player->vehicleBodyReferences) return;
   const bool isAround = Shape()->Whole()->mount == "around";

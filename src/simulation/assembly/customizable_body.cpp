@@ -1,5 +1,6 @@
 #include "assembly/customizable_body.h"
 
+#include "assembly/addon_references.h"
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
 #include "assembly/vehicle_body_references.h"
@@ -42,11 +43,7 @@ void CustomizableBody::Fitted() {
 void CustomizableBody::RecalculatePositions() {
   const VehicleBodyReferences* references = player->vehicleBodyReferences;
   if (!references) return;
-  if (const SceneObject* place = references->Node("turret"))
-    turretMount->local.position = place->local.position;
-  player->turrets = {turretMount};
-  player->RefreshActiveTurret();
-
+  UpdateAddonReferences();
   for (CustomizedPart* slot : playerCustomization->Slots()) {
     if (slot == this) continue;
     if (slot->customizationType == CustomizationType::Addon) {
@@ -58,4 +55,17 @@ void CustomizableBody::RecalculatePositions() {
   }
   player->carController->RecalculateWheelsAndPhysics();
   player->BodyUpdated();
+}
+
+// Where the hull has its turret, unless a part that is worn keeps another place for it. The last one wins.
+void CustomizableBody::UpdateAddonReferences() {
+  if (!player->vehicleBodyReferences) return;
+  const SceneObject* place = player->vehicleBodyReferences->Node("turret");
+  if (place) turretMount->local.position = place->local.position;
+  for (const AddonReferences* references : player->Object().AllBelow<AddonReferences>())
+    if (!references->turretOverrides.empty())
+      turretMount->local.position =
+          turretMount->Parent()->ToLocal(references->turretOverrides.front()->Position());
+  player->turrets = {turretMount};
+  player->RefreshActiveTurret();
 }

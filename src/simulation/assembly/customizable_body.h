@@ -14,6 +14,7 @@ class CustomizableBody : public CustomizedPart {
   // customizable_body.cpp
   bool SetCustomization(const PlayerCustomizable& part) override;
   void RecalculatePositions() override;
+  void UpdateAddonReferences();  // once an addon has changed
 
   // body_simulation.cpp
   // For all of the robot. Says whether it is shown without the force: enabled, and not behind a wall.

@@ -1,5 +1,6 @@
 #include "assembly/customized_part.h"
 
+#include "assembly/addon_references.h"
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
@@ -36,6 +37,8 @@ bool CustomizedPart::SetCustomization(const PlayerCustomizable& part) {
   if (spawnedObject) spawnedObject->Discard();
   Bind(part);
   spawnedObject = objectName.empty() ? nullptr : &PlacePartObject(objectName, Object());
+  const AddonReferences* references = spawnedObject ? AddonReferences::Read(*spawnedObject) : nullptr;
+  selectablePartButtonTransform = references ? references->selectablePartButtonTransform : nullptr;
   Fitted();
   RecalculatePositions();
   player->CustomizationChanged(before, &part);

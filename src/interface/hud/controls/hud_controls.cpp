@@ -1,4 +1,5 @@
 // What the HUD's buttons and keys do.
+#include "addons/airstrike.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
 #include "catalogue/body.h"
@@ -93,4 +94,8 @@ void HUD::SetHandBrake(bool isPulled) {
 
 void HUD::UseAbility() {
   if (Player::LocalPlayer && !ScreenState::Current().arrangingHud) Player::LocalPlayer->UseAbility();
+}
+
+void HUD::UseAirstrike() {
+  if (Airstrike::Instance) Airstrike::Instance->UseAirstrike();
 }

@@ -27,6 +27,7 @@ class HUDKeys : public Component {
     if (Input::WasPressed(Key::Tab)) hud.ToggleScoreboardVisiblity();
     if (Input::WasPressed(Key::Space) && !hud.choosesTeam) hud.RequestRespawn();
     if (Input::WasPressed(Key::F)) hud.UseAbility();
+    if (Input::WasPressed(Key::B)) hud.UseAirstrike();
   }
 
   void Disabled() override { KeyboardFocus::isTabIgnored = false; }

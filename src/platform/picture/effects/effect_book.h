@@ -18,6 +18,7 @@ class EffectBook {
   std::map<std::string, EffectRecipe, std::less<>> effects;
   std::vector<GroundKind> grounds;
   int SpriteNamed(const std::string& name) const;  // the first for an unknown name, with a warning
+  const std::string& SpriteName(int number) const { return sprites[number].name; }
 
  private:
   std::vector<TilePicture> sprites;

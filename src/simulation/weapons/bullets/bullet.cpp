@@ -24,9 +24,9 @@ namespace {
 constexpr float HitscanReach = 4000, FarthestFlight = 2500;
 constexpr float JoinsItsWayAfter = 40;  // metres
 
-// By weapon, so that a bullet's trail and effects have the room that they need already.
+// By weapon, and own ones apart, so that a bullet looks right already.
 struct IdleBullets {
-  std::map<WeaponType, std::vector<Ref<Bullet>>> bullets;
+  std::map<std::pair<WeaponType, bool>, std::vector<Ref<Bullet>>> bullets;
 };
 
 // The true missile may clear what a copy grazes as it is fired, and nobody would see that one again.
@@ -38,18 +38,18 @@ bool MayHitScenery(const Bullet& bullet) {
 }  // namespace
 
 // There are as many as were once in the air together: taking one that still flies would lose its hit.
-Bullet& Bullet::Take(WeaponType type) {
-  std::vector<Ref<Bullet>>& idle = PerGame<IdleBullets>().bullets[type];
+Bullet& Bullet::Take(const Shot& shot) {
+  std::vector<Ref<Bullet>>& idle = PerGame<IdleBullets>().bullets[{shot.weaponType, shot.owner.isMine}];
   while (!idle.empty()) {
     Bullet* bullet = idle.back();
     idle.pop_back();
     if (bullet) return *bullet;
   }
-  return Scenes::Active().Add("Bullet").Add<Bullet>();
+  return *Assets::Find<Template>("bullet")->Place({}).Find<Bullet>();
 }
 
 Bullet& Bullet::Fire(const Shot& shot) {
-  Bullet& bullet = Take(shot.weaponType);
+  Bullet& bullet = Take(shot);
   bullet.Begin(shot);
   return bullet;
 }
@@ -67,6 +67,7 @@ void Bullet::Begin(const Shot& shot) {
   hitscanHit.reset();
   frameFired = Clock::FrameNumber();
   timeToRecycle = 0;
+  isOwn = owner->isMine;
   SetEnabled(true);
   // Peers send these numbers.
   live = IsFinite(shot.startPoint) && IsFinite(shot.velocity) && IsFinite(shot.startingGunVelocity);
@@ -115,7 +116,7 @@ void Bullet::Update() {
   if (Clock::Now() < timeToRecycle) return;
   if (look) look->Hide();
   SetEnabled(false);
-  PerGame<IdleBullets>().bullets[weapon->weaponType()].push_back(this);
+  PerGame<IdleBullets>().bullets[{weapon->weaponType(), isOwn}].push_back(this);
 }
 
 void Bullet::Fly() {

@@ -8,6 +8,7 @@
 #include "objects/component.h"
 #include "objects/update_order.h"
 #include "physics/cast.h"
+#include "sound/sound.h"
 #include "weapons/bullets/ballistics.h"
 
 class BulletLook;
@@ -36,6 +37,15 @@ class Bullet : public Component {
   MEMBERS(Bullet);
   static constexpr int order = UpdateOrder::Bullets;  // once robots have moved and guns have fired
   static inline Event<const BulletHit&> struck;
+
+  // What is heard of one that passes by. Rockets are heard from a share of their true distance, by whether
+  // humans or aliens make them.
+  FIELD(Asset<Sound>, bulletFlyby);
+  FIELD(Asset<Sound>, laserFlyby);
+  FIELD(Asset<Sound>, rocketFlyby);
+  FIELD(Asset<Sound>, rocketFlybyAlien);
+  FIELD(Asset<Sound>, mortarFlyby);
+  FIELD(Vector2, rocketFlybyClosenessMultForTeams){1, 1};
 
   Ref<Player> owner;
   const Weapon* weapon = nullptr;
@@ -71,10 +81,10 @@ class Bullet : public Component {
   Vector3 visualOffset, correction;
   float lifetime = 0, timeToRecycle = 0;
   std::int64_t frameFired = 0;
-  bool canPlayWhizSound = false;
+  bool isOwn = false, canPlayWhizSound = false;
 
   // bullet.cpp
-  static Bullet& Take(WeaponType type);
+  static Bullet& Take(const Shot& shot);
   void Begin(const Shot& shot);
   void Update() override;
   void Fly();

@@ -9,7 +9,6 @@
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
-#include "objects/per_game.h"
 #include "picture/quality.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
@@ -20,80 +19,15 @@
 COMPONENT(BulletLook);
 
 namespace {
-
 constexpr float SmokeSeconds = 1.5f;  // no puff of the recipe lasts longer
+constexpr float TooFastForPuffs = 200;
 
-bool IsAiming(const Player& owner) {
-  return owner.isMine && owner.aiming;
-}
-
-bool IsFlame(const Weapon& weapon) {
-  return weapon.trailRendererMaterial == "trail_flame";
-}
-
-bool IsLobbed(const Weapon& weapon) {
-  return weapon.explosive && weapon.bulletRenderType == BulletRenderType::Capsule &&
-         !weapon.useCapsuleRenderer;
-}
-
-const char* LightOf(const Weapon& weapon) {
-  if (IsFlame(weapon)) return "Projectile_Flame";
-  if (IsLobbed(weapon)) return "Projectile_Mortar";
-  constexpr const char* ByRenderType[] = {"",
-                                          "Projectile_Laser",
-                                          "Projectile_Laser2",
-                                          "Projectile_Plasma",
-                                          "Projectile_Shotgun",
-                                          "Projectile_Rocket",
-                                          "Projectile_Capsule"};
-  return ByRenderType[static_cast<int>(weapon.bulletRenderType)];
-}
-
-// Only what is slow and large enough to be made out.
-const char* BodyOf(const Weapon& weapon) {
-  if (weapon.bulletRenderType == BulletRenderType::Rocket) return "projectile_rocket";
-  if (IsLobbed(weapon)) return "projectile_grenade";
-  if (weapon.bulletRenderType != BulletRenderType::Plasma || !weapon.useSmokeTrail) return nullptr;
-  return weapon.UsesGuidedBullets() ? "projectile_larva" : "projectile_egg";
-}
-
-const char* MotorOf(const Weapon& weapon) {
-  if (weapon.bulletRenderType == BulletRenderType::Rocket) return "rocket_flight";
-  return weapon.acceleration > 0 || weapon.UsesGuidedBullets() ? "rocket_flight_alien" : nullptr;
-}
-
-struct Hardware {
-  Asset<Model> body;
-  Asset<Sound> motor;
-};
-
-// Kept, since looking assets up by name allocates.
-const Hardware& HardwareOf(const Weapon& weapon) {
-  const auto [entry, isNew] = PerGame<std::map<WeaponType, Hardware>>().try_emplace(weapon.weaponType());
-  if (isNew && BodyOf(weapon)) entry->second.body = Assets::Find<Model>(BodyOf(weapon));
-  if (isNew && MotorOf(weapon)) entry->second.motor = Sound::Named(MotorOf(weapon));
-  return entry->second;
-}
-
-const RibbonStyle& TrailStyleOf(const Weapon& weapon) {
-  static const RibbonStyle tracer{
-      .width = .11f, .widths = Curve({{0, 1}, {1, .3f}}), .cover = .8f, .core = .15f};
-  static const RibbonStyle laser{
-      .width = .15f, .widths = Curve({{0, 1}, {1, .2f}}), .cover = .8f, .core = .1f};
-  static const RibbonStyle flame{.sprite = "trailsmoke",
-                                 .width = .06f,
-                                 .widths = Curve({{0, 1}, {1, .1f}}),
-                                 .tint = {1, .6f, .4f, .5f},
-                                 .core = 0,
-                                 .tileLength = 3};
-  static const RibbonStyle smoke{.sprite = "trailsmoke",
-                                 .width = .15f,
-                                 .widths = Curve({{0, .8f}, {.25f, 2.5f}, {1, 4}}),
-                                 .isLight = false,
-                                 .tileLength = 6};
-  if (IsFlame(weapon)) return flame;
-  if (weapon.trailRendererMaterial == "trail_smoke") return smoke;
-  return weapon.trailRendererMaterial == "trail_laser" ? laser : tracer;
+Asset<Template> ProjectileOf(const Weapon& weapon, BulletRenderType type) {
+  const auto named = [](std::string_view name) { return Assets::Find<Template>(Text("projectiles/", name)); };
+  if (type == BulletRenderType::None) return nullptr;
+  if (type != weapon.bulletRenderType) return named(NameOf(type));
+  const Asset<Template> own = named(NameOf(weapon.weaponType()));
+  return own ? own : named(NameOf(type));
 }
 
 // A bought tracer colours all that doesn't explode.
@@ -105,6 +39,14 @@ const Look* TracerLook(const Shot& shot, const Weapon& weapon, std::vector<Look>
   return all.empty() ? nullptr : &all[shot.owner.tracerColorIndex % all.size()];
 }
 
+// No two look quite alike.
+Color Varied(Color color) {
+  constexpr float Share = .15f, Darkest = .8f;
+  const auto any = [] { return Color{Chance().Real(), Chance().Real(), Chance().Real()}; };
+  const Color stray = Blend(color, any(), Share), light = Blend(Color{}, any(), 1 - Darkest);
+  return {stray.r * light.r, stray.g * light.g, stray.b * light.b, color.a};
+}
+
 float TrailSeconds(const Player& owner, const Weapon& weapon) {
   float seconds = weapon.trailRendererTime;
   if (weapon.trailRendererTimeMax > 0) seconds = Chance().Real(seconds, weapon.trailRendererTimeMax);
@@ -114,10 +56,15 @@ float TrailSeconds(const Player& owner, const Weapon& weapon) {
   return seconds * weapon.trailRendererTimeNonLocalMultiplier;
 }
 
-Particles& AddStream(SceneObject& object) {
-  return object.Add<Particles>([](Particles& made) { made.playsAtOnce = made.isOnFloor = false; });
+Curve WithStart(const Curve& widths, float factor) {
+  std::vector<Vector2> points = widths.Points();
+  if (!points.empty()) points.front().y *= factor;
+  return points;
 }
 
+bool SmokesAtAll(const Weapon& weapon) {
+  return Quality::current.level != QualityLevel::Low && weapon.MuzzleVelocity() < TooFastForPuffs;
+}
 }  // namespace
 
 const TracerColor* BoughtTracer(const Player& robot) {
@@ -126,113 +73,193 @@ const TracerColor* BoughtTracer(const Player& robot) {
   return tracer && tracer->TypeOfTracer != TracerColorType::Default ? tracer : nullptr;
 }
 
-void BulletLook::Created() {
-  SceneObject& head = Object().AddChild("Head");
-  light = AddStream(head);
-  smoke = AddStream(Object());
-  fire = AddStream(Object());
-  body = head.Add<Visual>([](Visual& made) { made.castsShadow = false; });
-  body->SetEnabled(false);
+void BulletLook::Dress() {
+  BulletRenderType type = weapon->bulletRenderType;
+  if (!isOwn && weapon->renderTypeLocalViewOnly) type = BulletRenderType::None;
+  isCapsule = isOwn && weapon->useCapsuleRenderer;
+  if (isCapsule) type = BulletRenderType::Capsule;
+  if (const Asset<Template> projectile = ProjectileOf(*weapon, type)) {
+    head = projectile->PlaceUnder(Object());
+    light = head->Find<Particles>();
+    body = head->Find<Visual>();
+    motor = head->Find<SoundSource>();
+  }
+
+  const auto addStream = [this](const char* effect) -> Particles& {
+    return Object().Add<Particles>([&](Particles& made) {
+      made.playsAtOnce = made.isOnFloor = false;
+      made.effect = effect;
+    });
+  };
+  smoke = addStream("Projectile_Smoke");
+  fire = addStream("BulletBurner");
   trail = Object().Add<TrailRibbon>();
-  motor = Object().Add<SoundSource>();
+  static_cast<RibbonStyle&>(*trail) = RibbonStyle::OfEffect(weapon->trailRendererMaterial);
+  trail->widths =
+      isOwn ? weapon->localTrailWidthCurve : WithStart(trail->widths, weapon->trailStartWidthMultiplier);
+  trailWidth = isOwn ? 1 : trail->width * weapon->trailWidthMultiplier * weapon->trailWidthNonLocalMult;
 }
 
-void BulletLook::Begin(const Shot& shot, const Weapon& weapon) {
+void BulletLook::Begin(const Shot& shot, const Weapon& shotWeapon) {
   const Player& owner = shot.owner;
+  if (!weapon) {
+    weapon = &shotWeapon;
+    isOwn = owner.isMine;
+    Dress();
+  }
   gunVelocity = shot.startingGunVelocity;
   isShown = false;
-  // A light's tail must not stick out of the gun, nor its glare fill the sights.
-  showDistance = IsAiming(owner)                       ? (weapon.MuzzleVelocity() > 80 ? 10 : 3)
-                 : weapon.explosive || IsFlame(weapon) ? 0
-                                                       : 2;
-  jitter = !owner.isMine                          ? weapon.randomizePositionAmountNonLocal
-           : IsAiming(owner) && !weapon.explosive ? 0
-                                                  : weapon.randomizePositionAmount;
-  ChooseLight(shot, weapon);
-  body->shape = HardwareOf(weapon).body;
-  motor->sound = HardwareOf(weapon).motor;
-  ChooseTrail(shot, weapon);
-  ChooseExhaust(owner, weapon);
+  isInSights = isOwn && owner.aiming;
+  jitter = !isOwn                             ? weapon->randomizePositionAmountNonLocal
+           : isInSights && !weapon->explosive ? 0
+                                              : weapon->randomizePositionAmount;
+  if (light) ChooseLight(shot);
+  ChooseTrail(shot);
+  ChooseExhaust(owner);
+  ChooseWhenShown(owner.aiming);
 }
 
-void BulletLook::ChooseLight(const Shot& shot, const Weapon& weapon) {
-  const bool isOwn = shot.owner.isMine;
-  const Color* tracer = TracerLook(shot, weapon, &TracerColor::tracerColors);
-  light->effect = !isOwn && weapon.renderTypeLocalViewOnly ? "" : LightOf(weapon);
-  const Color stray{Chance().Real(), Chance().Real(), Chance().Real()};  // so that no two look alike
-  light->mainTint = light->extraTint = Blend(tracer ? *tracer : weapon.bulletColor, stray, .1f);
-  light->opacity = IsAiming(shot.owner) ? weapon.opacityWhenAiming : 1;
-  // The scale lengthens and widens it; the size takes the widening back.
-  const float length = std::max(.1f, weapon.capsuleLengthScale);
-  light->scale = weapon.capsuleRendererScale * (isOwn ? 1 : weapon.renderTypeScaleNonLocal) * length;
-  light->sizeFactor = 1 / length;
+void BulletLook::ChooseLight(const Shot& shot) {
+  const Color* tracer = TracerLook(shot, *weapon, &TracerColor::tracerColors);
+  light->mainTint = light->extraTint = Varied(tracer ? *tracer : weapon->bulletColor);
+  light->isOwn = isOwn;
+  light->isOnFloor = false;
+  const auto uneven = [] { return Chance().Real(.95f, 1.05f); };
+  width = weapon->capsuleRendererScale * (isOwn ? 1 : weapon->renderTypeScaleNonLocal) * uneven();
+  length = width * std::max(.1f, weapon->capsuleLengthScale) * uneven();
+  wobble = Chance().Real(0, 100);
 }
 
-void BulletLook::ChooseTrail(const Shot& shot, const Weapon& weapon) {
+void BulletLook::ChooseTrail(const Shot& shot) {
   const Player& owner = shot.owner;
-  const Gradient* tracer = TracerLook(shot, weapon, &TracerColor::tracerColorGradients);
-  static_cast<RibbonStyle&>(*trail) = TrailStyleOf(weapon);
-  trail->colors = tracer ? *tracer : weapon.trailRendererGradient;
-  trail->width *=
-      weapon.trailWidthMultiplier * (owner.isMine ? 1 : weapon.trailWidthNonLocalMult) * (tracer ? 1.5f : 1);
-  trail->seconds = TrailSeconds(owner, weapon) * (tracer ? 2 : 1);
-  if (IsAiming(owner)) {
+  const Gradient* tracer = TracerLook(shot, *weapon, &TracerColor::tracerColorGradients);
+  trail->colors = tracer ? *tracer : weapon->trailRendererGradient;
+  trail->width = trailWidth * (isOwn ? Chance().Real(.7f, 1.1f) : tracer ? 1.5f : 1);
+  trail->seconds = TrailSeconds(owner, *weapon) * (tracer ? 2 : 1);
+  trail->subdivisions = isOwn ? weapon->subdivisions : 1;
+  trail->tint = {};
+  if (isInSights) {
     constexpr float NarrowerUnderTheEye = .4f;
-    trail->tint.a *= weapon.aimDownSightTrailAlpha;
+    trail->tint.a *= weapon->aimDownSightTrailAlpha;
     trail->width *= NarrowerUnderTheEye;
   }
-  if (owner.isMine && !trail->isLight) {
+  if (isOwn && !trail->isLight) {
     constexpr float SeenThrough = .3f;  // the own smoke must not hide where the shot goes
-    trail->tint.a *= SeenThrough / weapon.projectilesPerShot;
+    trail->tint.a *= SeenThrough / weapon->projectilesPerShot;
   }
-  trail->SetEnabled(weapon.useTrailRenderer);
-  RestartTrail();
-  // Seen from a moving robot, a trail that stood still would come out of the gun's side.
-  isTrailCarried = owner.isMine && trail->isLight;
 }
 
-void BulletLook::ChooseExhaust(const Player& owner, const Weapon& weapon) {
-  constexpr float TooFastForPuffs = 200, PuffsAMetre = 1.3f, OwnPuffsAMetre = .25f;
-  const bool smokes = weapon.useSmokeTrail && Quality::current.level != QualityLevel::Low &&
-                      weapon.MuzzleVelocity() < TooFastForPuffs;
-  smoke->effect = smokes ? "Projectile_Smoke" : "";
-  smoke->mainTint = weapon.smokeColor;
-  smoke->perMetre = (owner.isMine ? OwnPuffsAMetre : PuffsAMetre) / weapon.projectilesPerShot;
-  smoke->opacity = IsAiming(owner) ? .06f : owner.isMine ? .2f : 1;  // the shooter looks along all of it
-  const bool burns = weapon.bulletRenderType == BulletRenderType::Rocket || HasBurnerLit(owner);
-  fire->effect = burns ? "BulletBurner" : "";
+void BulletLook::ChooseExhaust(const Player& owner) {
+  constexpr float PuffsAMetre = 1.3f, OwnPuffsAMetre = .25f;
+  const bool smokes = weapon->useSmokeTrail || HasBurnerLit(owner);
+  burns = HasBurnerLit(owner) || weapon->bulletRenderType == BulletRenderType::Rocket;
+  smoke->SetEnabled(smokes && SmokesAtAll(*weapon));
+  smoke->mainTint = weapon->smokeColor;
+  smoke->perMetre = (isOwn ? OwnPuffsAMetre : PuffsAMetre) / weapon->projectilesPerShot;
+  smoke->opacity = isInSights ? .06f : isOwn ? .2f : 1;  // the shooter looks along all of it
+  fire->SetEnabled(false);
+
+  const bool needsBand = smokes && !smoke->IsEnabled() && (!weapon->useTrailRenderer || trail->isLight);
+  if (needsBand && !trailRenderer2) {
+    trailRenderer2 = Object().AddChild("Smoke").Add<TrailRibbon>();
+    static_cast<RibbonStyle&>(*trailRenderer2) = RibbonStyle::OfEffect("Trail_smoke");
+  }
+  if (!trailRenderer2) return;
+  constexpr float Lingers = .25f;
+  trailRenderer2->SetEnabled(needsBand);
+  trailRenderer2->seconds = std::max(Lingers, trail->seconds);
+  trailRenderer2->tint = weapon->smokeColor;
+  trailRenderer2->tint.a *= isOwn ? .25f : .6f;
+}
+
+// The own light is left out near the gun at times, so that a burst doesn't look like one long line, and never
+// fills the sights.
+void BulletLook::ChooseWhenShown(bool isOwnerAiming) {
+  constexpr float UsualDistance = 2, InSights = 10, SlowShot = 80, SlowTrail = 30;
+  const bool isTracer = weapon->human && weapon->useTrailRenderer && !weapon->explosive && !isOwnerAiming;
+  showDistance = isInSights ? InSights : isTracer ? Chance().Real(3, 30) : UsualDistance;
+  fullOpacity = isInSights ? weapon->adsDistanceToShowFullOpacity : 0;
+  isTrailDelayed = isInSights && weapon->MuzzleVelocity() > SlowTrail;
+  trail->SetEnabled(weapon->useTrailRenderer && !isTrailDelayed);
+  if (body) body->SetEnabled(false);
+  if (light) light->SetEnabled(false);
+  RestartTrail();
+  const bool isSeenAtOnce =
+      !isOwn || weapon->MuzzleVelocity() < SlowShot || Chance().Real(0, 100) < weapon->firstFrameShowChance;
+  if (isSeenAtOnce && !isInSights) Show();
 }
 
 void BulletLook::RestartTrail() {
-  if (trail->IsEnabled()) trail->Clear();
+  for (TrailRibbon* band : {trail.Get(), trailRenderer2.Get()})
+    if (band && band->IsEnabled()) band->Clear();
 }
 
 void BulletLook::Fly(float flown) {
-  if (isTrailCarried) trail->Shift(gunVelocity * Clock::FrameTime());
-  light->Object().local.position = jitter > 0 ? Chance().InSphere() * jitter : Vector3{};
+  constexpr float TrailDistance = 2, BurnsFrom = 10;
+  // Seen from a moving robot, a trail that stood still would come out of the gun's side.
+  if (isOwn && trail->isLight) trail->Shift(gunVelocity * Clock::FrameTime());
+  if (isTrailDelayed && flown > TrailDistance) {
+    isTrailDelayed = false;
+    trail->SetEnabled(weapon->useTrailRenderer);
+  }
+  if (trail->subdivisions > 1 && flown > weapon->subdivideDuration * weapon->MuzzleVelocity())
+    trail->subdivisions = 1;
   if (!isShown && flown > showDistance) Show();
+  if (light && isShown) Stretch(flown);
+  if (flown > BurnsFrom && std::exchange(burns, false) && ParticleSystemsManager::ParticleQuality > 0) {
+    fire->SetEnabled(true);
+    fire->Play();
+  }
+}
+
+// Fast shots grow as they go, or they would shrink to dots. The scale lengthens and widens the light; its
+// size takes the widening back.
+void BulletLook::Stretch(float flown) {
+  constexpr float FastShot = 300, GrowsFor = 400, TailPerLength = 2;
+  const float speed = weapon->MuzzleVelocity();
+  if ((isCapsule || weapon->useOnlyExpandingLaser) && speed > FastShot && flown < GrowsFor)
+    length += 2 * Clock::FrameTime() * (speed / 500) * (speed / 500) * weapon->capsuleRendererScale *
+              (isCapsule ? 1 : weapon->expandSpeed);
+  const bool isLaser = !isCapsule && (weapon->bulletRenderType == BulletRenderType::Laser ||
+                                      weapon->bulletRenderType == BulletRenderType::Laser2);
+  light->scale = length * (isLaser ? 1 + .4f * std::sin(wobble + 15 * Clock::Now()) : 1);
+  light->sizeFactor = width / light->scale;
+  light->opacity = isInSights ? weapon->opacityWhenAiming * Clamp01(flown / std::max(.1f, fullOpacity)) : 1;
+  // Its tail must not stick out of the gun's back.
+  const Vector3 ahead = Forward * std::max(0.f, TailPerLength * light->scale - flown);
+  head->local.position = ahead + (jitter > 0 ? Chance().InSphere() * jitter : Vector3{});
 }
 
 void BulletLook::Show() {
   isShown = true;
-  body->SetEnabled(body->shape != nullptr);
-  motor->Play();
+  if (body) body->SetEnabled(true);
+  if (motor) motor->Play();
+  if (light) Stretch(0);
   if (ParticleSystemsManager::ParticleQuality <= 0) return;
-  for (Particles* stream : {light.Get(), smoke.Get(), fire.Get()}) {
-    stream->SetEnabled(!stream->effect.empty());
-    stream->Play();
-  }
+  if (light) light->SetEnabled(true);
+  for (Particles* stream : {light.Get(), smoke.Get()})
+    if (stream && stream->IsEnabled()) stream->Play();
+}
+
+void BulletLook::Whistle(const Asset<Sound>& sound) {
+  if (!whistle) whistle = Object().Add<SoundSource>();
+  whistle->sound = sound;
+  whistle->Play();
 }
 
 float BulletLook::End() {
   const bool leavesPuffs = smoke->IsPlaying() || fire->IsPlaying();
-  for (Particles* stream : {light.Get(), smoke.Get(), fire.Get()}) stream->Stop();
-  body->SetEnabled(false);
-  motor->Stop();
-  return std::max(trail->seconds, leavesPuffs ? SmokeSeconds : 0);
+  for (Particles* stream : {light.Get(), smoke.Get(), fire.Get()})
+    if (stream) stream->Stop();
+  if (body) body->SetEnabled(false);
+  for (SoundSource* sound : {motor.Get(), whistle.Get()})
+    if (sound) sound->Stop();
+  const float bands = std::max(trail->seconds, trailRenderer2 ? trailRenderer2->seconds : 0);
+  return std::max(bands, leavesPuffs ? SmokeSeconds : 0);
 }
 
 void BulletLook::Hide() {
-  for (Particles* stream : {light.Get(), smoke.Get(), fire.Get()}) stream->SetEnabled(false);
-  trail->SetEnabled(false);
+  for (Component* part : std::initializer_list<Component*>{light.Get(), smoke.Get(), fire.Get(), trail.Get(),
+                                                           trailRenderer2.Get()})
+    if (part) part->SetEnabled(false);
 }

@@ -4,33 +4,26 @@
 #include "player/player.h"
 #include "sound/mixer.h"
 #include "weapons/bullets/bullet.h"
-
-namespace {
-
-struct Whiz {
-  const char* sound;
-  float reach;
-  float closeness;  // it is heard from this share of its true distance
-};
-
-Whiz WhizOf(const Weapon& weapon) {
-  const bool isAlien = weapon.alien && !weapon.human;
-  if (weapon.firesLikeMortar) return {"flyby_mortar", 20, 1};
-  if (weapon.explosive) return {isAlien ? "flyby_rocket_alien" : "flyby_rocket", 15, .5f};
-  return {isAlien ? "flyby_laser" : "flyby_bullet", 13, .7f};
-}
-
-}  // namespace
+#include "weapons/bullets/bullet_look.h"
 
 void Bullet::WhizPast(Vector3 from, Vector3 to) {
+  constexpr float BulletReach = 13, RocketReach = 15, MortarReach = 20, BulletCloseness = .7f;
   if (!canPlayWhizSound || !Mixer::IsOpen()) return;
-  const bool fallsFromAbove = weapon->firesLikeMortar || weapon->weaponType() == WeaponType::Airstrike;
+  const bool isMortar = weapon->firesLikeMortar, isAlien = weapon->alien && !weapon->human;
+  const bool fallsFromAbove = isMortar || weapon->weaponType() == WeaponType::Airstrike;
   if (owner->isMine && !(fallsFromAbove && flight.age > 1)) return;
   const Vector3 ears = FrameContext::Current().cameraPose.position;
   if (Dot(ears - from, to - from) <= 0) return;  // it is on its way elsewhere
   const Vector3 toShot = PointDistanceOnLine(from, to, ears) - ears;
-  const Whiz whiz = WhizOf(*weapon);
-  if (Length(toShot) >= whiz.reach) return;
+  if (Length(toShot) >= (isMortar ? MortarReach : weapon->explosive ? RocketReach : BulletReach)) return;
   canPlayWhizSound = false;
-  Mixer::PlayAt(Sound::Named(whiz.sound), ears + toShot * whiz.closeness, {.priority = 90, .doppler = 0});
+  if (isMortar) {
+    if (look) look->Whistle(mortarFlyby);
+    return;
+  }
+  const Vector2 ofRockets = rocketFlybyClosenessMultForTeams;
+  const float closeness = !weapon->explosive ? BulletCloseness : isAlien ? ofRockets.y : ofRockets.x;
+  const Asset<Sound>& sound =
+      weapon->explosive ? (isAlien ? rocketFlybyAlien : rocketFlyby) : (isAlien ? laserFlyby : bulletFlyby);
+  Mixer::PlayAt(sound, ears + toShot * closeness, {.priority = 90, .doppler = 0});
 }

@@ -1,0 +1,71 @@
+#include "addons/airstrike.h"
+
+#include "addons/throw_path.h"
+#include "base/random.h"
+#include "core/frame_context.h"
+#include "match/match_manager.h"
+#include "objects/component_entry.h"
+#include "player/player.h"
+#include "room/room_state.h"
+#include "weapons/guns/gun_shot.h"
+
+COMPONENT(Airstrike);
+
+void Airstrike::Created() {
+  Instance = *this;
+  Player::respawned.Subscribe(*this, [this](const Player& robot) {
+    if (robot.isMine) isSpent = false;
+  });
+  Player::died.Subscribe(*this, [this](const Death& death) {
+    if (death.victim.isMine) StopAiming();
+  });
+}
+
+bool Airstrike::IsOffered() const {
+  const Player* robot = Player::LocalPlayer;
+  return !isSpent && robot && robot->IsAlive() && RoomState::Current().Gamemode == Gamemode::Campaign;
+}
+
+void Airstrike::UseAirstrike() {
+  if (isAiming) return StopAiming();
+  isAiming = IsOffered();
+}
+
+void Airstrike::StopAiming() {
+  if (std::exchange(isAiming, false)) ThrowPath::Hide();
+}
+
+// A straight line to where the view meets the world.
+void Airstrike::Update() {
+  constexpr float Ahead = 3, Speed = 1500, Breadth = 6, UntilFirst = 1;
+  constexpr int Shells = 12;
+  if (!isAiming) return;
+  const Pose& view = FrameContext::Current().cameraPose;
+  const Vector3 forward = view.rotation * Forward;
+  ThrowPath& path = ThrowPath::Instance();
+  path.gravityMultiplier = 0;
+  path.sphereScale = Breadth;
+  path.origin = view.position + forward * Ahead;
+  path.velocity = forward * Speed;
+  path.Show();
+  const std::optional<Vector3> end = path.EndPoint();
+  if (!Player::LocalPlayer->shooting || !end) return;
+  target = *end;
+  isSpent = true;
+  shotsLeft = Shells;
+  StopAiming();
+  After(UntilFirst, &Airstrike::Fire);
+}
+
+void Airstrike::Fire() {
+  constexpr float Height = 200, Scatter = 20, Spread = 2;
+  constexpr int Seeds = 1000;
+  Player* robot = Player::LocalPlayer;
+  if (!robot) return;
+  robot->FireExplosive(0, {.firePosition = target + Up * Height + Chance().InSphere() * Scatter,
+                           .muzzleForward = -Up,
+                           .weaponType = WeaponType::Airstrike,
+                           .randomSeed = Chance().Whole(0, Seeds),
+                           .spread = Spread});
+  if (--shotsLeft > 0) After(Chance().Real(.2f, .5f), &Airstrike::Fire);
+}
