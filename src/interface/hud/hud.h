@@ -3,6 +3,7 @@
 // match for itself and hands the player's wishes to the Pilot.
 #pragma once
 #include "base/easing.h"
+#include "base/event.h"
 #include "catalogue/part_types.h"
 #include "hud/hud_stage.h"
 #include "objects/component.h"
@@ -29,6 +30,7 @@ class HUD : public Component {
   MEMBERS(HUD);
   static constexpr int order = UpdateOrder::Hud;
   static inline Ref<HUD> Instance;
+  static inline Event<> pressedAbility;  // whether it is ready or not
 
   // Layers. Their sections run on while they are hidden, and so miss no event.
   FIELD(Ref<Canvas>, worldLayer);    // about the others: whenever the match can be seen

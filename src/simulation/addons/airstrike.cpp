@@ -2,7 +2,7 @@
 
 #include "addons/throw_path.h"
 #include "base/random.h"
-#include "core/frame_context.h"
+#include "camera/aim_ray.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
@@ -35,18 +35,17 @@ void Airstrike::StopAiming() {
   if (std::exchange(isAiming, false)) ThrowPath::Hide();
 }
 
-// A straight line to where the view meets the world.
+// A straight line to what the crosshair covers.
 void Airstrike::Update() {
   constexpr float Ahead = 3, Speed = 1500, Breadth = 6, UntilFirst = 1;
   constexpr int Shells = 12;
   if (!isAiming) return;
-  const Pose& view = FrameContext::Current().cameraPose;
-  const Vector3 forward = view.rotation * Forward;
+  const Ray view = CrosshairRay();
   ThrowPath& path = ThrowPath::Instance();
   path.gravityMultiplier = 0;
   path.sphereScale = Breadth;
-  path.origin = view.position + forward * Ahead;
-  path.velocity = forward * Speed;
+  path.origin = view.At(Ahead);
+  path.velocity = view.direction * Speed;
   path.Show();
   const std::optional<Vector3> end = path.EndPoint();
   if (!Player::LocalPlayer->shooting || !end) return;

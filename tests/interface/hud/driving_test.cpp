@@ -2,6 +2,7 @@
 
 #include "backend/account/play_statistics.h"
 #include "base/text.h"
+#include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
@@ -15,7 +16,9 @@
 #include "room/players.h"
 #include "room/room_state.h"
 #include "sound/sound_source.h"
+#include "support/staging.h"
 #include "support/test_hud.h"
+#include "weapons/bullets/bullet.h"
 #include "weapons/guns/car_gun.h"
 #include "widgets/bar_gauge.h"
 
@@ -200,6 +203,43 @@ TEST_CASE("the ability is ready once the score has charged it, and then cools do
   match.Run(25.5f);
   CHECK(!IsOnScreen("Ability/Ready"));
   CHECK(TextAt("Ability/Cooldown") == "00:04");
+}
+
+TEST_CASE("two quick presses of the ability's key tell of the last frames") {
+  HUDMatch match;
+  match.Deploy();
+  std::vector<std::string> lines;
+  Trackable listener;
+  Notices::chatLine.Subscribe(listener, [&](const std::string& line) { lines.push_back(line); });
+  for (int presses = 0; presses < 2; presses++) {
+    Strike(Key::F);
+    match.Run(.1f);
+  }
+  REQUIRE(!lines.empty());
+  CHECK(lines.size() <= 5);
+  CHECK(lines[0].starts_with("CPU: "));
+}
+
+TEST_CASE("in a campaign a key calls an airstrike on what is shot at, once") {
+  constexpr Vector3 Target{0, 0, 60};
+  HUDMatch match({.gamemode = Gamemode::Campaign, .bots = 1});
+  PutAt(match.Deploy(), {});
+  match.Run(1);
+  int shells = 0;
+  Trackable listener;
+  Bullet::struck.Subscribe(listener, [&](const BulletHit& end) {
+    if (end.weapon.weaponType() == WeaponType::Airstrike) shells += Distance(end.hit.point, Target) < 45;
+  });
+  for (int attempt = 0; attempt < 2; attempt++) {
+    CHECK(IsOnScreen("Airstrike/Button") == (attempt == 0));
+    Strike(Key::B);
+    AimAt(match, Target);
+    Pilot::Current().SetShooting(true);
+    match.Run(.2f);
+    Pilot::Current().SetShooting(false);
+    match.Run(9);
+    CHECK(shells == 12);
+  }
 }
 
 TEST_CASE("in no window does one part of the HUD cover another or leave the screen") {

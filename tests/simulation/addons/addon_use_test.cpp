@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "camera/dazzle.h"
 #include "catalogue/addon.h"
+#include "catalogue/body.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
 #include "objects/scene.h"
@@ -114,6 +115,32 @@ TEST_CASE_FIXTURE(Duel, "an addon has so many uses in a life, with a rest betwee
   match.Run(.1f);
   Press(.1f);
   CHECK(slot.usesRemaining == boom.usesPerLife);  // the dead use nothing
+}
+
+TEST_CASE_FIXTURE(Duel, "some addons get their uses back in time, but never more than they hold") {
+  const AddonOnVehicle& slot = Wear(Flares);
+  const Addon& flares = slot.Definition();
+  match.Run(.6f);
+  Press(.1f);
+  CHECK(slot.usesRemaining == flares.maxUsesAtATime - 1);
+  match.Run(2 * flares.timeBetweenUseReload);
+  CHECK(slot.usesRemaining == flares.maxUsesAtATime);
+}
+
+TEST_CASE_FIXTURE(Duel, "no addon wrecks a sound robot in one use, however well it is placed") {
+  for (const auto& [type, enemyAt] : {std::pair(ExtraTurret, 12), std::pair(LaserBarrage, 6),
+                                      std::pair(CompactMortar, 42), std::pair(QuickBombs, -7)}) {
+    CAPTURE(NameOf(type));
+    Wear(type);
+    enemy.playerCustomization->SetCustomization(PlayerCustomizables::Get(BodyType::ProtoM2Mini), 0);
+    enemy.FinishAssembly();
+    StandApart(enemyAt);
+    match.Run(2);
+    enemy.SetMaxHealth();
+    Press(.2f);
+    match.Run(14);
+    CHECK(enemy.IsAlive());
+  }
 }
 
 TEST_CASE_FIXTURE(Duel, "nothing goes on once the addon is gone or its robot is dead") {

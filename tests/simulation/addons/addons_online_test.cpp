@@ -39,21 +39,46 @@ struct Seen : Trackable {
 };
 }  // namespace
 
+namespace {
+struct Work {
+  AddonType addon;
+  float within;  // seconds
+  std::function<bool(const Player& master, const Player& user, const HitLog& log)> shows;
+};
+}  // namespace
+
 TEST_CASE("the master sees a peer's addons at work, and believes the hits that follow") {
-  TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+  const auto hurtsMaster = [](const Player& master, const Player&, const HitLog&) {
+    return master.HealthAndShieldPercentage() < 100;
+  };
+  const auto ends = [](size_t shots) {
+    return [shots](const Player&, const Player&, const HitLog& log) { return log.ends.size() == shots; };
+  };
+  const std::vector<Work> works{
+      {SonicBoom, 8, hurtsMaster},
+      {ExtraTurret, 8, hurtsMaster},
+      {CompactMortar, 10, ends(4)},
+      {QuickBombs, 10, ends(5)},
+      {LaserBarrage, 14, ends(40)},
+      {Forcefield, 2, [](const Player&, const Player& user, const HitLog&) { return user.forceFieldActive; }},
+      {SmokeGrenade, 2, [](auto&&...) { return Scenes::AllOf<Throwable>().size() == 1; }},
+      {MineDeploy, 12, hurtsMaster},
+      {SelfDestruct, 5, [](const Player&, const Player& user, const HitLog&) { return !user.IsAlive(); }},
+  };
+  TestClients({.delay = 0.03f}).Run(2, [&](TestClient& me) {
+    constexpr float Apart = 9, OnTheMine = 3;
     Player& own = EnterMatchAlive(me);
     Player &master = *Players::Find(MasterID), &user = *Players::Find(UserID);
-    PutAt(own, {{0, 0, own.isMine && &own == &user ? 0.f : 9.f}});
+    PutAt(own, {{0, 0, &own == &user ? 0 : Apart}});
     EndProtection(me);
     const LoggedWarnings warnings;
-    const auto isHurt = [&] { return master.HealthAndShieldPercentage() < 100; };
 
-    for (const AddonType type : {SonicBoom, ExtraTurret, CompactMortar, Forcefield, SmokeGrenade}) {
+    for (const auto& [type, within, shows] : works) {
       CAPTURE(NameOf(type));
       Wear(me, user, type);
       if (&own == &master) own.SetMaxHealth();
       me.Meet();
-      HitLog log;
+      const HitLog log;
       Seen seen;
       if (&own == &user) {
         Pilot::Current().UseAddon(0);
@@ -61,10 +86,8 @@ TEST_CASE("the master sees a peer's addons at work, and believes the hits that f
         Pilot::Current().AddonRelease(0);
       }
       me.Await([&] { return seen.uses == 1; }, 5);
-      if (type == SonicBoom || type == ExtraTurret) me.Await(isHurt, 8);
-      if (type == CompactMortar) me.Await([&] { return log.ends.size() == 4; }, 10);
-      if (type == Forcefield) me.Await([&] { return user.forceFieldActive; }, 2);
-      if (type == SmokeGrenade) me.Await([] { return Scenes::AllOf<Throwable>().size() == 1; }, 2);
+      if (type == MineDeploy && &own == &master) PutAt(own, {{0, 0, OnTheMine}});
+      me.Await([&] { return shows(master, user, log); }, within);
     }
     CHECK(!warnings.Name("dropped"));
     me.Meet();

@@ -94,8 +94,9 @@ void HUD::SetHandBrake(bool isPulled) {
 
 void HUD::UseAbility() {
   if (Player::LocalPlayer && !ScreenState::Current().arrangingHud) Player::LocalPlayer->UseAbility();
+  pressedAbility.Raise();
 }
 
 void HUD::UseAirstrike() {
-  if (Airstrike::Instance) Airstrike::Instance->UseAirstrike();
+  if (Airstrike::Instance && !ScreenState::Current().arrangingHud) Airstrike::Instance->UseAirstrike();
 }

@@ -1,0 +1,36 @@
+// Two quick presses of the ability's button tell in the chat what the last frames cost.
+#include <ctime>
+#include <deque>
+
+#include "base/clock.h"
+#include "base/text.h"
+#include "core/notices.h"
+#include "hud/hud.h"
+#include "objects/component_entry.h"
+
+class FrameReport : public Component {
+  MEMBERS(FrameReport);
+
+ private:
+  std::deque<float> frames;  // processor time in milliseconds; none is known of the graphics card
+  std::clock_t frameBegan = 0;
+  double timeLastPressed = -100;
+
+  void Created() override { HUD::pressedAbility.Subscribe(*this, &FrameReport::Pressed); }
+
+  void Pressed() {
+    constexpr double DoublePress = .25;
+    if (Clock::Unscaled() - std::exchange(timeLastPressed, Clock::Unscaled()) > DoublePress) return;
+    for (const float frame : frames) Notices::chatLine.Raise(Text("CPU: ", Fixed(frame, 2), " GPU: 0"));
+  }
+
+  void Update() override {
+    constexpr size_t Told = 5;
+    constexpr float MeasuresFor = 1;
+    const std::clock_t before = std::exchange(frameBegan, std::clock());
+    if (Clock::Unscaled() - timeLastPressed > MeasuresFor) return frames.clear();
+    frames.push_back(1000.f * (frameBegan - before) / CLOCKS_PER_SEC);
+    if (frames.size() > Told) frames.pop_front();
+  }
+};
+COMPONENT(FrameReport);
