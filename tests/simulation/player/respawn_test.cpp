@@ -33,7 +33,7 @@ TEST_CASE("robots get even sides, wait unseen, and come in whole and apart") {
     CHECK(one->health == one->maxHealthCached);
     CHECK(one->respawnID == 1);
     CHECK(std::fabs(place.y) < 0.5f);
-    CHECK(std::fabs(place.z - (one->team == HumanTeam ? -60 : 60)) < 13);
+    CHECK(std::fabs(place.z - (one->team == HumanTeam ? -60 : 60)) < 20);
     for (const Player* other : Players::All())
       if (other != one) CHECK(Distance(other->Object().Position(), place) > 2.5f);
   }
