@@ -18,6 +18,7 @@
 #include "room/room_state.h"
 #include "widgets/canvas.h"
 #include "widgets/label.h"
+#include "widgets/text/text_block.h"
 
 // A line that stays for a while and fades. A new text takes the place of the one before.
 class PassingText : public Component {
@@ -25,6 +26,7 @@ class PassingText : public Component {
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, label);
   FIELD(Ref<PanelGroup>, fade);
+  FIELD(Ref<Panel>, plate);
 
   void Show(const std::string& text, float seconds) {
     label->Say(text);
@@ -38,6 +40,9 @@ class PassingText : public Component {
   float timeGone = 0;
 
   void LateUpdate() override {
+    constexpr Vector2 Margin{40, 10};
+    plate->Object().SetActive(label->Object().IsActive());
+    plate->size = label->Block().extent + Margin;
     fade->alpha = Clamp01((timeGone - Clock::Now()) / FadeSeconds);
     if (fade->alpha == 0) label->Object().SetActive(false);
   }

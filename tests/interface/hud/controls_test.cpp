@@ -63,7 +63,7 @@ TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where 
     CHECK(Yaw() == Approx(row.yaw).epsilon(0.01));
     Finger(InputEvent::FingerUp, 0, to);
     CHECK(Joystick::Current().axis == Vector2{});
-    CHECK(IsOnScreen("Stick/Base") == row.isStatic);
+    CHECK((PanelAt("Stick/Base").Manner().tint.a > 0.9f) == row.isStatic);
   }
 }
 

@@ -63,9 +63,9 @@ TEST_CASE("vitals follow the robot, and warn of a low health without shield") {
 TEST_CASE("spawn protection shows while it lasts, and an own kill is a plus one for the side") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
-  CHECK(IsOnScreen("Vitals/Protection"));
+  CHECK(IsOnScreen("Bars/Protection"));
   match.Run(robot.RespawnMoveInvincibilityTime());
-  CHECK_FALSE(IsOnScreen("Vitals/Protection"));
+  CHECK_FALSE(IsOnScreen("Bars/Protection"));
   match.Kill(HUDMatch::Other(false), robot);
   CHECK(IsOnScreen("TopBar/PlusOne"));
   match.Run(1.5f);

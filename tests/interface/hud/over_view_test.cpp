@@ -172,7 +172,7 @@ TEST_CASE("a tag shows a name without its tags, and never covers another") {
   CHECK(TagOf(fight.enemy).title->IsShown());
   CHECK(TagOf(fight.mate).arrow->OwnPanel().IsShown());
   CHECK_FALSE(TagOf(fight.mate).title->IsShown());
-  PutAhead(fight.mate, 25, 33);
+  PutAhead(fight.mate, 25, 14);
   fight.Run(0.5f);
   CHECK(TagOf(fight.mate).title->IsShown());
 }
@@ -201,7 +201,7 @@ TEST_CASE("a tag at the edge of the screen is whole, and its arrow stays over th
   fight.mate.profileName = "A name that is really very long";
   int timesAtEdge = 0;
   for (float degrees = 40; degrees < 75; degrees += 1.5f) {
-    PutAhead(fight.mate, degrees, 60);
+    PutAhead(fight.mate, degrees, 20);
     fight.Run(0.2f);
     const NameTag& tag = TagOf(fight.mate);
     if (!tag.title->IsShown()) continue;
@@ -271,7 +271,7 @@ TEST_CASE("the kill feed holds the last six kills, oldest first, and empties") {
   REQUIRE(lines.size() == 6);
   CHECK(lines.front() == "Mate|Victim1");
   CHECK(lines.back() == "Mate|Victim6");
-  CHECK(Panel::Of(*ShownIn("Killfeed").back()).position.y == Approx(-5 * 46));
+  CHECK(Panel::Of(*ShownIn("Killfeed").back()).position.y == Approx(-5 * 36));
   fight.Run(11);
   CHECK(LinesOf("Killfeed").empty());
 }

@@ -20,7 +20,7 @@ void CrosshairShape::LateUpdate() {
   const float seconds = Clock::UnscaledFrameTime();
   thickness = Damp(thickness, chosen.crosshairThickness, HairRate, seconds);
   length = Damp(length, isReloading ? 0 : chosen.crosshairLength, HairRate, seconds);
-  const char* rim = chosen.crosshairOutline ? "outline" : "";
+  const char* rim = chosen.crosshairOutline ? "crosshair" : "";
 
   for (Image* hair : hairs) {
     Panel& panel = hair->OwnPanel();

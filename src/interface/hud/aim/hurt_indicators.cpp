@@ -42,12 +42,13 @@ class HurtIndicators : public OverView {
 
  private:
   WidgetPool<HurtIndicator> hurtIndicators, alerts;
-  float timeShowedHurtIndicator = -100, rim = 0;
+  float rim = 0;
 
   void ShowHurtIndicator(const RobotHit& hit) {
     const GameGeneralSettings& tuning = GameSettings::General();
     if (!hit.victim.isMine || hit.damage <= 0 || !tuning.showHurtIndicator) return;
-    timeShowedHurtIndicator = Clock::Now();
+    rim = std::max(
+        rim, ShareOfMost(hit.damage / hit.victim.maxHealthCached, tuning.damagePercentToShowFullHurtOverlay));
     const auto own = std::ranges::find_if(
         hurtIndicators, [&](const HurtIndicator* one) { return one->player == &hit.damager; });
     const bool hasOwn = own != hurtIndicators.end();
@@ -78,15 +79,13 @@ class HurtIndicators : public OverView {
     alerts.HideFrom(count);
   }
 
-  // A hit makes it flare; then it settles at what the robot lacks.
+  // A hit makes it flare by its weight; then it settles at what the robot lacks.
   void ShowRim(const Player& robot) {
-    constexpr float FlareSeconds = 0.1f, SettleRate = 8, WellFrom = 1 / 1.5f, Faintest = 0.02f;
+    constexpr float SettleRate = 8, WellFrom = 1 / 1.5f, Faintest = 0.02f;
     const float left =
         ShareOfMost(robot.health + robot.shield, robot.maxHealthCached + robot.maxShieldCached);
     const float lack = 1 - std::min(ShareOfMost(robot.health, robot.maxHealthCached), left / WellFrom);
-    rim = Clock::Since(timeShowedHurtIndicator) < FlareSeconds
-              ? 1
-              : Damp(rim, lack, SettleRate, Clock::FrameTime());
+    rim = Damp(rim, lack, SettleRate, Clock::FrameTime());
     if (!robot.IsAlive()) rim = 0;
     lowHealthScreen->alpha = rim;
     lowHealthScreen->Object().SetActive(rim > Faintest);

@@ -15,6 +15,7 @@ class TouchStick : public Component {
   MEMBERS(TouchStick);
   static constexpr int order = UpdateOrder::Arrivals;  // before the robot steers
   FIELD(Ref<Panel>, base);
+  FIELD(Ref<PanelGroup>, fade);
   FIELD(Ref<Image>, knob);
   FIELD(Ref<Image>, reverseZone);  // where a stick that steers from the robot's side reverses
   FIELD(Ref<SceneObject>, arrows);
@@ -22,13 +23,17 @@ class TouchStick : public Component {
   FIELD(Tint, knobColorReverse);
 
  private:
+  static constexpr float RestingAlpha = 0.45f;
+
   void Update() override { Joystick::Current().FollowTouches(Panel::Of(Object()).OnScreen()); }
   void Disabled() override { Joystick::Current().PutAway(); }
 
   void LateUpdate() override {
     const Joystick& stick = Joystick::Current();
-    base->Object().SetActive(stick.IsHeld() || UISettings::Current().staticJoystick ||
-                             ScreenState::Current().arrangingHud);
+    // A floating one rests faintly, to show where a thumb belongs.
+    const bool isPlain =
+        stick.IsHeld() || UISettings::Current().staticJoystick || ScreenState::Current().arrangingHud;
+    fade->alpha = isPlain ? 1 : RestingAlpha;
     if (stick.IsHeld())
       base->PlaceAtPixel(stick.origin);
     else

@@ -28,6 +28,7 @@ class WeaponButton : public PointerListener {
   FIELD(Ref<BarGauge>, weaponShotsFill);
   FIELD(std::vector<Ref<Image>>, dots);        // by slot
   FIELD(std::vector<Ref<SceneObject>>, keys);  // the same
+  FIELD(Ref<PanelGroup>, swipeHint);
 
   Dragging Drags() const override { return Dragging::AtOnce; }
   void Pressed(const PointerMove&) override { hasSwitched = false; }
@@ -94,6 +95,7 @@ class WeaponButton : public PointerListener {
       dots[slot]->color = slot == robot.activeCarGunIndex ? active : other;
       keys[slot]->SetActive(slot < count);
     }
+    swipeHint->alpha = count > 1 ? 1 : 0;
     const GameGraphicsSettings& look = GameSettings::Graphics();
     const float slid =
         ShareOfMost(Clock::Now() - robot.timeLastSwitchedWeapons, look.switchWeaponUIAnimationTime);

@@ -31,16 +31,16 @@ void ConquestPointUI::Show(const ConquestPoint& point, bool showsProgress, const
     barFill->share = point.Progress();
     barFill->color = point.UIColor();
   }
-  if (item && view) ShowOverView(point, *view);
+  if (item && view) ShowOverView(point, showsProgress, *view);
 }
 
-void ConquestPointUI::ShowOverView(const ConquestPoint& point, const HudView& view) {
+void ConquestPointUI::ShowOverView(const ConquestPoint& point, bool isLookedAt, const HudView& view) {
   item->targetPos = point.TagPosition();
   item->fullAlpha = GameSettings::UI().conquestPointAlpha;
   const bool isOursToLose = point.OwnerTeam == NoTeam || point.OwnerTeam == view.local.team;
   enemyInBounds->SetActive(isOursToLose && point.EnemiesInRadius() > 0);
-  distanceText->Object().SetActive(!item->IsAtEdge());
-  const float distance = Distance(view.Followed().Object().Position(), point.Object().Position());
+  distanceText->Object().SetActive(isLookedAt && !item->IsAtEdge());
+  const float distance = Distance(view.FollowedPlace(), point.Object().Position());
   if (const int metres = int(Round(distance)); metresShown.Changes(metres))
     distanceText->text = Translate("[x] m", Text(metres));
 }

@@ -24,5 +24,5 @@ class ConquestPointUI : public Component {
 
  private:
   Shown<int> metresShown;
-  void ShowOverView(const ConquestPoint& point, const HudView& view);
+  void ShowOverView(const ConquestPoint& point, bool isLookedAt, const HudView& view);
 };

@@ -23,7 +23,7 @@ class FlagMark : public Component {
     icon->picture = picture;
     icon->color = colour;
     if (arrow) arrow->color = colour;
-    if (distanceText) distanceText->text = Metres(Distance(view.Followed().Object().Position(), place));
+    if (distanceText) distanceText->text = Metres(Distance(view.FollowedPlace(), place));
   }
 };
 COMPONENT(FlagMark);

@@ -57,7 +57,7 @@ class Minimap : public OverView {
     mapImage->texture = map.PictureFromAbove();
     Panel& picture = mapImage->OwnPanel();
     picture.size = Vector2{1, 1} * (map.PictureCorners().Size().x * MinimapScale);
-    picture.pivot = map.InPicture(view.Followed().Object().Position());
+    picture.pivot = map.InPicture(view.FollowedPlace());
     picture.rotation = view.Heading();
   }
 

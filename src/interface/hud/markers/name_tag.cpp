@@ -147,7 +147,7 @@ void NameTag::ShrinkToArrow() {
 
 // As it was last drawn.
 Rectangle NameTag::Room() const {
-  constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28, BadgeDrop = 10;
+  constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28, BadgeDrop = 10, BodyNameDrop = 14;
   const Panel& own = fade->OwnPanel();
   const float name = title->Object().IsActive() ? title->SizeIn({}).x : arrow->OwnPanel().size.x;
   Rectangle box{Vector2{name, own.size.y} * -0.5f, Vector2{name, own.size.y} * 0.5f};
@@ -158,9 +158,8 @@ Rectangle NameTag::Room() const {
     box.Include({own.size.x / 2 + (killstreakBadge->Object().IsActive() ? BadgeWidth : 0), 0});
   }
   if (figures->IsActive()) {
-    const float half = Panel::Of(*figures).SizeIn({}).x / 2;
-    box.Include({-half, box.high.y + FiguresHeight});
-    box.Include({half, box.high.y});
+    box.high.y += FiguresHeight;
+    box.low.y -= BodyNameDrop;
   }
   return Shifted(box, own.position);
 }
@@ -177,10 +176,11 @@ void NameTag::Draw(bool isCrowded) {
   fade->alpha = canvasAlpha * GameSettings::UI().nametagAlpha * LowerAlphaNotInFocus(player->angleFromCamera);
   arrow->color = side;
   arrow->Object().SetActive(!showsHealth);
-  title->Object().SetActive(!isCrowded && MayBeNamed(*player));
+  title->Object().SetActive(isFull && MayBeNamed(*player));
   healthBG->Object().SetActive(showsHealth);
   healthBG->alpha = fullness * (isInTheWay ? tuning.nametagOpacityWhenAimingOn : 1);
   figures->SetActive(showsHealth && isInTheWay);
+  bodyNameText->Object().SetActive(figures->IsActive());
   DrawTitle(side, isFull);
   DrawGlow();
   if (!showsHealth) return;

@@ -46,6 +46,11 @@ const Player& HudView::Followed() const {
   return watched ? *watched : local;
 }
 
+Vector3 HudView::FollowedPlace() const {
+  const Player& robot = Followed();
+  return robot.IsAlive() || robot.deaths == 0 ? robot.Object().Position() : robot.killedPosition;
+}
+
 void OverView::Created() {
   CarSmoothFollow::viewPlaced.Subscribe(*this, &OverView::ViewPlaced);
 }

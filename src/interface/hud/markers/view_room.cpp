@@ -74,9 +74,9 @@ Vector2 Sidestep::ShiftFor(const Rectangle& box, float sidewaysCost) {
 
 Vector2 Sidestep::GlideTo(Vector2 goal) {
   // The least speed lets it keep ahead of something that pushes it along.
-  constexpr float Rate = 14, LeastSpeed = 600;
+  constexpr float Rate = 14, LeastSpeed = 600, MostSpeed = 4000;
   const float seconds = Clock::FrameTime(), way = Length(goal - shift);
-  const float step = std::max(Damp(0.f, way, Rate, seconds), LeastSpeed * seconds);
+  const float step = Clamp(Damp(0.f, way, Rate, seconds), LeastSpeed * seconds, MostSpeed * seconds);
   const std::int64_t frame = Clock::FrameNumber();
   const bool isNew = frame - std::exchange(frameLastPlaced, frame) > 1;
   wanted = goal;

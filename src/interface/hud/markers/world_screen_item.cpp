@@ -7,7 +7,7 @@
 COMPONENT(WorldScreenItem);
 
 Vector2 OnMinimap(Vector3 place, const HudView& view, const Panel& minimap) {
-  return GetClampedAnchoredPosition(place, view.Followed().Object().Position(), view.Heading(), MinimapScale,
+  return GetClampedAnchoredPosition(place, view.FollowedPlace(), view.Heading(), MinimapScale,
                                     minimap.Extent().x / 2);
 }
 

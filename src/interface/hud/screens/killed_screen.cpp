@@ -98,8 +98,9 @@ class KillerPanel : public Component {
     killerWeaponText->Say(weaponType == WeaponType::None ? "" : weapon.name);
     for (int optionKind = 0; SceneObject * cell : killerCustomizations) {
       const Customization* option = OptionOf(killer, weaponType, optionKind++);
-      cell->SetActive(option != nullptr);
-      if (!option) continue;
+      const bool isChange = option && option->customizationID != 0;
+      cell->SetActive(isChange);
+      if (!isChange) continue;
       cell->FindBelow<Label>(Which::InactiveToo)->Say(option->name);
       Image& icon = *cell->FindBelow<Image>(Which::InactiveToo);
       ShowIcon(icon, option->icon);
