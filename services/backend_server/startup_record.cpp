@@ -1,6 +1,7 @@
 #include "backend_server/startup_record.h"
 
 #include "backend/backend_rules.h"
+#include "backend/menu_replies.h"
 #include "backend_server/wares.h"
 #include "base/digest.h"
 #include "base/text.h"
@@ -23,6 +24,8 @@ StartupRecord StartupRecordFor(const Request& request) {
   record.freeGoldID = Replaced(record.freeGoldID, "{isoWeek}", UtcText(request.now, "%G-%V"));
   record.languageVersion = LanguageVersion(request);
   record.LuckyBoxCooldownSeconds = request.shelf.Read<LuckyBoxRules>("backend/LuckyBox").cooldownSeconds;
+  // What the operator sells goes before the backend's own choice.
+  if (request.now < UtcTimeIn(record.saleEnd)) return record;
   if (const auto sale = SaleAt(request.now, request.shelf)) {
     record.featuredType = static_cast<int>(sale->part->customizationType);
     record.featuredIndex = sale->part->customizationID;

@@ -4,6 +4,11 @@
 #include "support/test_menu.h"
 #include "tutorial/tutorial.h"
 
+inline void AcceptPrivacy() {
+  TypeInto("Privacy/Window/Age/Field", "30");
+  Click("Privacy/Window/Accept");
+}
+
 // Comes back once the backend has answered all that the menu asks at first. Only a newcomer is offered the
 // tutorial.
 inline void OpenMainMenu(EmptyGame& game, bool isNewcomer = false) {

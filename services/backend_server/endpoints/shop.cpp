@@ -1,11 +1,12 @@
 // Prices and purchases. What the game says that a thing costs is never read.
 // The garage takes a reply with "not" for a refusal, and one with "gold" for a lack of gold.
-#include "backend/backend_protocol.h"
-#include "backend_server/endpoint.h"
+#include "backend/menu_replies.h"
+#include "backend_server/startup_record.h"
 #include "backend_server/wares.h"
 #include "base/text.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizable.h"
+#include "catalogue/player_customizables.h"
 #include "catalogue/prices.h"
 #include "catalogue/robot_accessory.h"
 
@@ -43,6 +44,16 @@ static std::string Sell(AccountInfo& buyer, const Ware& ware, std::vector<Identi
   return Receipt(ware);
 }
 
+// The price that the menu has promised: the backend's own sale, or the operator's.
+static Price PriceOf(const PlayerCustomizable& part, const Request& request) {
+  const StartupRecord record = StartupRecordFor(request);
+  const auto kind = static_cast<CustomizationType>(record.featuredType);
+  const std::optional<Price> price = SalePriceIn(record.salePrice);
+  const bool isOnSale = PlayerCustomizables::Find(kind, record.featuredIndex) == &part && price &&
+                        request.now < UtcTimeIn(record.saleEnd);
+  return isOnSale ? *price : Price{part.cost, part.costsGold};
+}
+
 static std::string BuyItem(Request& request) {
   AccountInfo& buyer = request.account->info;
   const std::string item = request.form.Text("item");
@@ -54,9 +65,8 @@ static std::string BuyItem(Request& request) {
   }
   const PlayerCustomizable* part = PartCalled(item);
   if (!part || !IsForSale(*part)) return NotForSale;
-  const std::optional<Sale> sale = SaleAt(request.now, request.shelf);
-  const int cost = sale && sale->part == part ? sale->cost : part->cost;
-  return Sell(buyer, {part->name, cost, part->costsGold}, buyer.unlockedCustomizables, item);
+  const Price price = PriceOf(*part, request);
+  return Sell(buyer, {part->name, price.cost, price.costsGold}, buyer.unlockedCustomizables, item);
 }
 
 static std::string BuyAccessory(Request& request) {

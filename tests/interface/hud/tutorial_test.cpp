@@ -20,7 +20,7 @@ struct Newcomer : TestGame {
     Device::kind = device;
     HUD::PlaceEvenUnseen();
     OpenMainMenu(*this, true);
-    Click("Privacy/Window/Accept");
+    AcceptPrivacy();
     AwaitAnswers();
     Run(0.1f);
   }

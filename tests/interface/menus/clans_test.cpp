@@ -19,7 +19,9 @@ struct ClansPage : TestGame {
   }
   void Open() {
     OpenMainMenu(*this);
-    if (IsOnScreen("Privacy/Window/Accept")) Press("Privacy/Window/Accept");
+    if (IsOnScreen("Privacy/Window/Accept")) AcceptPrivacy();
+    AwaitAnswers();
+    Run(0.05f);
     Press("Places/Clans");
   }
   void Press(std::string_view path) {

@@ -11,7 +11,7 @@ struct LuckyBoxPage : TestGame {
   LocalBackend backend;
   LuckyBoxPage() {
     OpenMainMenu(*this);
-    Click("Privacy/Window/Accept");
+    AcceptPrivacy();
     AwaitAnswers();
     Run(0.05f);
   }

@@ -26,10 +26,15 @@ struct FirstStart : TestGame {
     AwaitAnswers();
     Run(0.05f);
   }
+  void Accept() {
+    AcceptPrivacy();
+    AwaitAnswers();
+    Run(0.05f);
+  }
 };
 
 struct Guest : FirstStart {
-  Guest() { Press("Privacy/Window/Accept"); }
+  Guest() { Accept(); }
 
   void Register(const std::string& name, const std::string& password = "long enough") {
     if (!IsOnScreen("Login")) Click("Places/Account");
@@ -145,7 +150,7 @@ TEST_CASE_FIXTURE(Guest, "who is refused may stay a guest, and a refresh doesn't
 TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and accepted, and never a child's") {
   Click("Window/Share");
   CHECK(!Session::Current().collectDeviceData);
-  Press("Privacy/Window/Accept");
+  Accept();
   CHECK(Session::Current().collectDeviceData);
 
   Click("Links/Data");
@@ -276,7 +281,7 @@ TEST_CASE("whatever the backend answers, the menu stays usable and opens nothing
     Device::openedAddress.Subscribe(listener, [](const std::string& address) { FAIL_CHECK(address); });
     OpenMainMenu(game);
     if (IsOnScreen("Popups/Update")) Click("Update/Window/Cross");
-    if (IsOnScreen("Popups/Privacy")) Click("Privacy/Window/Accept");
+    if (IsOnScreen("Popups/Privacy")) AcceptPrivacy();
     Click("Links/Privacy");
     CHECK(!IsOnScreen("Links/Community"));
     Click("Ways/Rooms");

@@ -10,7 +10,8 @@
 #include "objects/per_game.h"
 
 constexpr std::string_view KillsKey = "killsSinceLastSync", DeathsKey = "deathsSinceLastSync",
-                           TimeKey = "timePlayedSinceLastSync", StreakKey = "highestStreak";
+                           TimeKey = "timePlayedSinceLastSync", StreakKey = "highestStreak",
+                           FirstKillKey = "got_first_kill";
 
 namespace {
 struct Unsaved {
@@ -46,6 +47,14 @@ void PlayStatistics::CountKill() {
 
 void PlayStatistics::CountDeath() {
   Add(PlainStore(), DeathsKey, 1);
+}
+
+bool PlayStatistics::GotFirstKill() {
+  return PlainStore().Read(FirstKillKey, 0) == 1;
+}
+
+void PlayStatistics::SetGotFirstKill() {
+  PlainStore().Write(FirstKillKey, 1);
 }
 
 int PlayStatistics::HighestStreak() {

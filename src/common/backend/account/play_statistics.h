@@ -24,6 +24,8 @@ class PlayStatistics {
  public:
   static void CountKill();
   static void CountDeath();
+  static bool GotFirstKill();  // of this player's games, on this machine
+  static void SetGotFirstKill();
   static int HighestStreak();  // here or on the account
   static void SetHighestStreak(int streak);
 

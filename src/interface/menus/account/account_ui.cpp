@@ -50,7 +50,8 @@ void AccountUI::UpdateAccountUI() {
   const std::string& offer = Offers::Current().record.freeGoldID;
   const bool isOffered =
       AccountManager::LoggedIn() && !offer.empty() && !std::ranges::count(account.claimedGoldIDs, offer);
-  for (SceneObject* button : freeGoldButtons) button->SetActive(isOffered && !account.guestAccount);
+  for (SceneObject* button : freeGoldButtons)
+    button->SetActive(isOffered && !account.guestAccount && !isClaimingGold);
   for (SceneObject* button : createAccountGoldButtons) button->SetActive(isOffered && account.guestAccount);
   mailNotificationAmount->Object().Parent()->SetActive(account.newMail > 0);
   mailNotificationAmount->text = Text(account.newMail);
@@ -101,6 +102,7 @@ void AccountUI::TryRegister() {
 }
 
 void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
+  isClaimingGold = false;
   if (result.attempt == 0) return;  // a refresh says nothing about what the player wants
   if (result.success && IsRegistered() && NameIn(*login_usernameField).empty())
     login_usernameField->Show(AccountManager::Username());
@@ -137,6 +139,7 @@ void AccountUI::TryLogout() {
 }
 
 void AccountUI::ClaimFreeGold() {
+  isClaimingGold = true;  // a second press would take the receipt's place
   MenuRequests::ClaimFreeGold(
       *this, [this](const std::string& reply) { MenuPages::Around(*this).ShowNotice(Translate(reply)); });
 }

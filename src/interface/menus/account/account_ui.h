@@ -45,6 +45,7 @@ class AccountUI : public Component {
 
  private:
   int automaticLogin = 0, sentForm = 0;  // the attempts that are under way
+  bool isClaimingGold = false;
 
   void FirstFrame() override;
   void Update() override { UpdateAccountUI(); }

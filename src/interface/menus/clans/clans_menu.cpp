@@ -43,7 +43,6 @@ void ClansMenu::Update() {
     RefreshMenu();
   }
   wasListShown = isListShown;
-  noClanNote->SetActive(!clanInfoOverlay->IsActive());
 }
 
 void ClansMenu::FollowAccount() {

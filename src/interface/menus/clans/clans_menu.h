@@ -20,7 +20,6 @@ class ClansMenu : public Component {
   FIELD(Ref<SceneObject>, inviteButton);
   FIELD(Ref<TextField>, createClanName);
   FIELD(Ref<TextField>, createClanTag);
-  FIELD(Ref<SceneObject>, noClanNote);
   FIELD(Ref<SceneObject>, clanInfoOverlay);
   FIELD(Ref<SceneObject>, clanMembersList);
   FIELD(Asset<Template>, clanMemberButton);

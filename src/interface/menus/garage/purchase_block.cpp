@@ -11,6 +11,7 @@
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
 #include "menus/widgets/screen_helpers.h"
+#include "menus/widgets/ui_sounds.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "widgets/controls/button.h"
@@ -108,7 +109,9 @@ class PurchaseBlock : public GarageSection {
   // After a success the button stays off: the account's new record follows, and takes the whole block away.
   void Answered(const std::string& reply) {
     isBuying = false;
-    if (reply.find("not") == std::string::npos) return;
+    const bool isBought = reply.find("not") == std::string::npos;
+    UISounds::Play(isBought ? "purchase" : "disallowed");
+    if (isBought) return;
     Refresh();
     if (reasonText->text.empty()) GiveReason(Translate("The purchase did not go through"));
   }

@@ -2,6 +2,7 @@
 
 #include "backend/account/account_manager.h"
 #include "backend/offers.h"
+#include "base/log.h"
 #include "base/store.h"
 #include "core/session.h"
 #include "device/device.h"
@@ -10,6 +11,7 @@
 #include "menus/main/main_screen.h"
 #include "menus/main/menu_pages.h"
 #include "objects/component_entry.h"
+#include "widgets/controls/button.h"
 #include "widgets/controls/text_field.h"
 #include "widgets/controls/toggle.h"
 #include "widgets/label.h"
@@ -38,18 +40,32 @@ void Consent::Created() {
   Refresh();
 }
 
+static const char* FlagText(std::string_view key) {
+  return SealedStore().Read(key, false) ? "True" : "False";
+}
+
+void Consent::RefreshDataCollectionUsage() {
+  Log::Info("Data collection and analytics is now ", Session::Current().collectDeviceData ? "True" : "False");
+  Log::Info("In GDPR ", FlagText(RegionKey), " GDPR consented ", FlagText(ConsentKey),
+            " data collection enabled ", FlagText(CollectionKey));
+}
+
 void Consent::Refresh() {
   const bool allows = SealedStore().Read(CollectionKey, false) && IsOldEnough();
   Session::Current().collectDeviceData = allows && SealedStore().Read(SeenKey, false);
   dataCollectionEnabledToggle->Show(allows);
   dataCollectionEnabledToggle->isOff = !IsOldEnough();
   for (SceneObject* object : childAgeHiddenObjects) object->SetActive(IsOldEnough());
+  for (SceneObject* object : dataCollectHiddenObjects)
+    object->SetActive(Session::Current().collectDeviceData);
+  acceptButton->isOff = SealedStore().Read("age", 0) <= 0;  // what children may not see depends on it
 }
 
 void Consent::AskUnlessAccepted(const StartupRecord& record) {
   dataOptOutText->Say(record.dataOptOutText);
   dataRemovalForInGameDesc->Say(record.dataRemovalForInGameDesc);
-  if (PlainStore().Read(AcceptedKey(), 0) != 1) return MenuPages::Around(*this).Open("Privacy");
+  const bool hasAccepted = PlainStore().Read(AcceptedKey(), 0) == 1 && SealedStore().Read("age", 0) > 0;
+  if (!hasAccepted) return MenuPages::Around(*this).Open("Privacy");
   ReportStart();
   MainScreen::Around(*this).OfferTutorial();
 }
@@ -60,6 +76,7 @@ void Consent::AcceptedPrivacyPolicy() {
   PlainStore().Write(AcceptedKey(), 1);
   SealedStore().Write(SeenKey, true);
   Refresh();
+  RefreshDataCollectionUsage();
   if (!MainScreen::Around(*this).OfferTutorial()) Object().Find<AccountUI>()->LogInIfNobodyIs();
 }
 
@@ -73,6 +90,7 @@ void Consent::AllowDataCollectionFromToggle(bool allowed) {
     account.ShowStatus("You must log out first to disable data collection", true);
   }
   Refresh();
+  RefreshDataCollectionUsage();
 }
 
 void Consent::InGDPRCountry(bool inGDPR) {

@@ -3,6 +3,7 @@
 #include "objects/component.h"
 #include "objects/reference.h"
 
+class Button;
 class Label;
 class TextField;
 class Toggle;
@@ -16,6 +17,8 @@ class Consent : public Component {
   FIELD(Ref<Label>, dataOptOutText);
   FIELD(Ref<Label>, dataRemovalForInGameDesc);
   FIELD(std::vector<Ref<SceneObject>>, childAgeHiddenObjects);
+  FIELD(std::vector<Ref<SceneObject>>, dataCollectHiddenObjects);  // without consent
+  FIELD(Ref<Button>, acceptButton);
 
   void AskUnlessAccepted(const StartupRecord& record);
 
@@ -33,4 +36,5 @@ class Consent : public Component {
  private:
   void Created() override;
   void Refresh();
+  static void RefreshDataCollectionUsage();
 };

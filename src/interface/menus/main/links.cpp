@@ -1,10 +1,11 @@
-#include "backend/account/account_manager.h"
+#include "backend/account/play_statistics.h"
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
-#include "device/device.h"
+#include "menus/garage/customize_screen.h"
 #include "menus/loading/map_picture.h"
 #include "menus/main/main_screen.h"
 #include "menus/main/menu_pages.h"
+#include "objects/per_game.h"
 #include "picture/display.h"
 #include "picture/snapshot.h"
 #include "picture/texture.h"
@@ -13,9 +14,11 @@
 #include "widgets/image.h"
 #include "widgets/label.h"
 
-static void OpenLink(const std::string& address) {
-  if (!address.empty()) Device::OpenAddress(address);
-}
+namespace {
+struct ShownOffer {
+  std::string text;
+};
+}  // namespace
 
 void MainScreen::ShowVersionVerdict(const VersionVerdict& verdict) {
   updateURL = verdict.isOutdated ? verdict.updateGameURL : verdict.updateTestVersionURL;
@@ -34,29 +37,37 @@ void MainScreen::ShowLinks(const StartupRecord& record) {
   popupLinkText->Say(record.popupLinkText);
   MenuRequests::GetPicture(*this, record.popupImageURL, [this](const Snapshot& shot) {
     popupLinkImage->texture = TextureOf(shot);
-    if (AccountManager::Info().kills > 0 && GameSettings::General().showPopupOnMenuLoad)
+    // Once in a run: after each match it would only be in the way.
+    const std::string& text = Offers::Current().record.popupLinkText;
+    const bool isNew = std::exchange(PerGame<ShownOffer>().text, text) != text;
+    if (isNew && PlayStatistics::GotFirstKill() && GameSettings::General().showPopupOnMenuLoad)
       MenuPages::Around(*this).Open("Offer");
   });
 }
 
 void MainScreen::OpenPrivacyPolicy() {
-  OpenLink(Offers::Current().record.privacyPolicyURL);
+  MenuPages::Around(*this).OpenLink(Offers::Current().record.privacyPolicyURL);
 }
 
 void MainScreen::OpenCommunityLink() {
-  OpenLink(Offers::Current().record.communityLink);
+  MenuPages::Around(*this).OpenLink(Offers::Current().record.communityLink);
 }
 
 void MainScreen::OpenFeaturedLink() {
-  OpenLink(Offers::Current().record.featuredLink);
+  MenuPages::Around(*this).OpenLink(Offers::Current().record.featuredLink);
 }
 
 void MainScreen::OpenPopupLink() {
   const std::string& link = Offers::Current().record.popupLink;
   MenuPages::Around(*this).Close("Offer");
-  Lower(link).starts_with("play") ? Play() : OpenLink(link);
+  if (Lower(link).starts_with("opencustomize"))
+    CustomizeScreen::SetVisible(true);
+  else if (Lower(link).starts_with("play"))
+    Play();
+  else
+    MenuPages::Around(*this).OpenLink(link);
 }
 
 void MainScreen::GoToUpdateGame() {
-  OpenLink(updateURL);
+  MenuPages::Around(*this).OpenLink(updateURL);
 }

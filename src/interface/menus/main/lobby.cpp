@@ -73,13 +73,17 @@ class Leaderboard : public Component {
   FIELD(Asset<Template>, row);
   FIELD(Ref<SceneObject>, emptyNote);
 
- private:
-  void FirstFrame() override {
+  void RefreshLeaderboard() {
     MenuRequests::GetLeaderboard(*this, [this](const auto& leaders) { Show(leaders); });
   }
+  OPERATION(RefreshLeaderboard)
+
+ private:
+  void FirstFrame() override { RefreshLeaderboard(); }
 
   void Show(const std::vector<LeaderboardRow>& leaders) {
     emptyNote->SetActive(leaders.empty());
+    DiscardChildren(*list);
     for (int place = 1; const LeaderboardRow& leader : leaders) {
       SceneObject& line = row->PlaceUnder(*list);
       line.At("Place")->Find<Label>()->text = Text(place++);

@@ -3,6 +3,7 @@
 #include "backend/account/account_manager.h"
 #include "backend/menu_requests.h"
 #include "base/clock.h"
+#include "base/content.h"
 #include "base/store.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
@@ -19,6 +20,7 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/tuning_download.h"
+#include "widgets/controls/pressable.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
 
@@ -32,6 +34,12 @@ void MainScreen::Created() {
   AccountManager::recordApplied.Subscribe(*this, &MainScreen::RefreshUI);
   TuningDownload::valuesChanged.Subscribe(*this, &MainScreen::RefreshUI);
   LanguageManager::changed.Subscribe(*this, &MainScreen::RefreshUI);
+  tryingToPlay.Subscribe(*this, [this] { searchingNote->SetActive(true); });
+  NetworkManager::playCancelled.Subscribe(*this, [this] { searchingNote->SetActive(false); });
+  Pressable::refused.Subscribe(*this, [this](const Pressable& control) {
+    const bool waitsForFirstMatch = control.OwnPanel().IsWithin(modesAfterFirstMatch->OwnPanel());
+    if (waitsForFirstMatch && !control.isOff) Refuse(Translate("Your first match is against bots."));
+  });
 }
 
 void MainScreen::Destroyed() {
@@ -88,7 +96,8 @@ void MainScreen::RefreshUI() {
   firstMatchNote->SetActive(isNewcomer);
   modesAfterFirstMatch->isPressable = !isNewcomer;
   if (NetworkManager::Instance)
-    versionText->text = Translate("VERSION: [x]", NetworkManager::Instance->MultiplayerVersion);
+    versionText->text = Text(Translate("VERSION: [x]", NetworkManager::Instance->MultiplayerVersion), "--",
+                             Trimmed(Content::All().Find("app_build_time.txt").value_or("")));
 }
 
 void MainScreen::Quit() {

@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 
+#include "base/event.h"
 #include "objects/component.h"
 #include "objects/reference.h"
 #include "tuning/gamemode.h"
@@ -18,6 +19,7 @@ class MainScreen : public Component {
   FIELD(Ref<Label>, networkStatusText);
   FIELD(Ref<SceneObject>, firstMatchNote);
   FIELD(Ref<PanelGroup>, modesAfterFirstMatch);
+  FIELD(Ref<SceneObject>, searchingNote);
   FIELD(Ref<SceneObject>, communityButton);
   FIELD(Ref<SceneObject>, featuredCard);
   FIELD(Ref<Label>, featuredLinkText);
@@ -25,6 +27,8 @@ class MainScreen : public Component {
   FIELD(std::string, featuredMap);  // its picture stands in where the backend sends none
   FIELD(Ref<Label>, popupLinkText);
   FIELD(Ref<Image>, popupLinkImage);
+
+  Event<> tryingToPlay;  // quick play is looking for a room
 
   // main_screen.cpp
   static MainScreen& Around(const Component& part) { return *part.Object().FindAbove<MainScreen>(); }

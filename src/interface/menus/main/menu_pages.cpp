@@ -1,9 +1,12 @@
 #include "menus/main/menu_pages.h"
 
 #include "core/screen_state.h"
+#include "device/device.h"
+#include "language/language_manager.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "widgets/label.h"
+#include "widgets/text/letters.h"
 
 COMPONENT(MenuPages);
 
@@ -14,6 +17,12 @@ void MenuPages::Show(std::string page) {
 void MenuPages::ShowNotice(const std::string& text) {
   noticeText->text = text;
   Open("Notice");
+}
+
+void MenuPages::OpenLink(const std::string& address) {
+  if (!address.empty() && !Device::OpenAddress(address))
+    ShowNotice(
+        Text(Translate("No browser could be opened. The address is:"), "<br>", WithTagsDefused(address)));
 }
 
 void MenuPages::Update() {

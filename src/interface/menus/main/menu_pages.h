@@ -24,7 +24,8 @@ class MenuPages : public Component {
   OPERATION(Open)
   void Close(const std::string& popup) { popups->At(popup)->SetActive(false); }
   bool IsOpen(const std::string& popup) const { return popups->At(popup)->IsActive(); }
-  void ShowNotice(const std::string& text);  // in a pop-up, as it is
+  void ShowNotice(const std::string& text);   // in a pop-up, as it is
+  void OpenLink(const std::string& address);  // in the browser, or else it is shown to be typed there
 
  private:
   void Update() override;

@@ -38,6 +38,7 @@ void MainScreen::QuickPlay(std::optional<Gamemode> gamemode) {
   if (ShouldPlayFirstGameOfflineMatch()) return BotPractice("");
   if (!AdmitOnline()) return;
   ReportPlay("play_button_pressed");
+  tryingToPlay.Raise();
   NetworkManager::Open().PlayGame({.gamemode = gamemode});
 }
 

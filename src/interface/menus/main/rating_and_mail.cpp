@@ -37,7 +37,7 @@ class Rating : public Component {
     stars->SetActive(record.rateGameRequestForStars);
     provideFeedbackInputField->Show("");
     SetStarRating(NoStars);
-    SealedStore().Write(AskedKey(), true);
+    if (!record.rateGameRequestForStars) SetHasRatedGame();
     if (MenuPages& pages = MenuPages::Around(*this); pages.IsShown("LuckyBox")) pages.GoHome();
     rateGameOverlay->Open();
   }
@@ -53,6 +53,7 @@ class Rating : public Component {
   OPERATION(SetStarRating)
 
   void RateGame() {
+    SetHasRatedGame();
     rateGameOverlay->Close();
     AccountRequests::ProvideFeedback(
         gameStarRating, provideFeedbackInputField->Get(), *this, [this](bool hasArrived) {
@@ -66,7 +67,12 @@ class Rating : public Component {
   int gameStarRating = NoStars;
   bool hasConsidered = false;
 
-  static std::string AskedKey() { return "HasRatedGame" + Offers::Current().record.feedbackVersion; }
+  // A new version of the question is asked anew.
+  static std::string RatedKey() { return "HasRatedGame" + Offers::Current().record.feedbackVersion; }
+  static bool HasRatedGame() {
+    return Offers::Current().record.feedbackVersion.empty() || SealedStore().Read(RatedKey(), false);
+  }
+  static void SetHasRatedGame() { SealedStore().Write(RatedKey(), true); }
 
   void Update() override {
     sendButton->isOff = gameStarRating == NoStars && provideFeedbackInputField->Get().empty();
@@ -74,9 +80,7 @@ class Rating : public Component {
     const GameGeneralSettings& tuning = GameSettings::General();
     const bool hasPlayed =
         account.kills >= tuning.minKillsForRate || account.deaths >= tuning.minDeathsForRate;
-    if (!hasPlayed || Offers::Current().record.feedbackVersion.empty() || std::exchange(hasConsidered, true))
-      return;
-    if (!SealedStore().Read(AskedKey(), false)) Ask();
+    if (hasPlayed && !HasRatedGame() && !std::exchange(hasConsidered, true)) Ask();
   }
 };
 COMPONENT(Rating);

@@ -14,6 +14,8 @@ class AdClip : public Component {
   FIELD(Ref<BarGauge>, progress);
   FIELD(std::string, map);
 
+  void Click() { Ads::Click(); }
+  OPERATION(Click)
   void Skip() { Ads::Skip(); }
   OPERATION(Skip)
 

@@ -40,7 +40,10 @@ void Pressable::Released(const PointerMove&) {
 }
 
 void Pressable::Clicked() {
-  if (!IsUsable()) return;
+  if (!IsUsable()) {
+    if (IsRunning()) refused.Raise(*this);
+    return;
+  }
   used.Raise(*this);
   Act();
 }

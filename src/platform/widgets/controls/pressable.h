@@ -19,6 +19,7 @@ class Pressable : public PointerListener {
   // A person has pressed one, just before it acts.
   static inline Event<const Pressable&> used;
   static inline Event<const Pressable&> touched;  // the pointer went down on it
+  static inline Event<const Pressable&> refused;  // it was clicked while it is off
 
   bool IsUsable() const { return IsRunning() && !isOff && OwnPanel().Manner().isPressable; }
   bool IsHeld() const { return holding > 0; }

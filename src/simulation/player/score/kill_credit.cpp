@@ -3,7 +3,6 @@
 #include "backend/account/play_statistics.h"
 #include "backend/analytics/tavik_analytics.h"
 #include "base/clock.h"
-#include "base/store.h"
 #include "catalogue/movement.h"
 #include "core/colors.h"
 #include "language/language_manager.h"
@@ -88,12 +87,11 @@ void RefreshGear(Player& killer) {
 }
 
 void RecordKill() {
-  constexpr const char* FirstKill = "got_first_kill";
   if (RoomClient::IsOffline()) return;
   PlayStatistics::CountKill();
-  if (PlainStore().Read(FirstKill, 0) == 1) return;
-  TavikAnalytics::AnalyticsTrackEvent(FirstKill);
-  PlainStore().Write(FirstKill, 1);
+  if (PlayStatistics::GotFirstKill()) return;
+  TavikAnalytics::AnalyticsTrackEvent("got_first_kill");
+  PlayStatistics::SetGotFirstKill();
 }
 }  // namespace
 

@@ -205,7 +205,7 @@ TEST_CASE("A part that is bought is saved at once") {
   const LocalBackend backend;
   LoadGarage(game);
   OpenMainMenu(game);
-  Click("Privacy/Window/Accept");
+  AcceptPrivacy();
   game.AwaitAnswers();
   game.Run(0.3f);
   const int credits = AccountManager::Credits();

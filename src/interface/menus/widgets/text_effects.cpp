@@ -1,0 +1,50 @@
+// Texts that move a little, on the label beside them.
+#include "base/clock.h"
+#include "language/language_manager.h"
+#include "objects/component_entry.h"
+#include "widgets/label.h"
+#include "widgets/text/letters.h"
+
+// "Searching", with one dot more every moment.
+class TextEndAppender : public Component {
+  MEMBERS(TextEndAppender);
+  FIELD(std::string, originalText);
+  FIELD(std::string, endCharacter) = ".";
+  FIELD(float, delay) = 0.2f;
+
+ private:
+  int currentEndCount = 0;
+  double timeLastChanged = 0;
+
+  void Update() override {
+    constexpr int MostEnds = 3;
+    if (Clock::Unscaled() - timeLastChanged < delay) return;
+    timeLastChanged = Clock::Unscaled();
+    currentEndCount = (currentEndCount + 1) % (MostEnds + 1);
+    std::string text = Translate(originalText);
+    for (int i = 0; i < currentEndCount; i++) text += endCharacter;
+    Object().Find<Label>()->text = text;
+  }
+};
+COMPONENT(TextEndAppender);
+
+// Comes into view from its last letter backwards.
+class RolloutText : public Component {
+  MEMBERS(RolloutText);
+  FIELD(float, textSpeed) = 80;  // letters a second
+
+ private:
+  std::string text;
+  float textIndex = 0;  // of the first letter that shows
+
+  void Created() override { text = Object().Find<Label>()->Shown(); }
+  void Enabled() override { textIndex = static_cast<float>(text.size()); }
+  void Update() override {
+    if (textIndex <= 0) return;
+    textIndex = std::max(0.f, textIndex - textSpeed * Clock::UnscaledFrameTime());
+    size_t start = static_cast<size_t>(textIndex);
+    while (start < text.size() && (text[start] & 0xC0) == 0x80) start++;  // not within a letter
+    Object().Find<Label>()->text = text.substr(start);
+  }
+};
+COMPONENT(RolloutText);
