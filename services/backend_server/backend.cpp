@@ -145,6 +145,7 @@ Reply Backend::ServeFile(const std::string& name) const {
       {"Languages/", ".txt", "languages/", "Translation.txt", "text/plain; charset=utf-8"},
       {"", ".html", "backend/", ".html", "text/html; charset=utf-8"},
       {"", ".png", "backend/", ".png", "image/png"},
+      {"", ".blocks", "backend/", ".blocks", "application/octet-stream"},
       {"", ".jpg", "backend/", ".jpg", "image/jpeg"}};
   for (const Kind& kind : Kinds) {
     if (!name.starts_with(kind.prefix) || !name.ends_with(kind.ending)) continue;
