@@ -22,6 +22,42 @@ Asset<Model> Model::Load(const std::string& name) {
   return parcel.IsWhole() ? model : nullptr;
 }
 
+static MeshVertex Moved(MeshVertex vertex, const Placement& place) {
+  const auto turned = [&](Vector3 way) { return Unit(place.pose.rotation * way); };
+  const Vector3 thinned{1 / place.scale.x, 1 / place.scale.y, 1 / place.scale.z};
+  const Vector3 tangent = turned(
+      Scale(place.scale, {float(vertex.tangent[0]), float(vertex.tangent[1]), float(vertex.tangent[2])}));
+  vertex.place = place * vertex.place;
+  vertex.normal = turned(Scale(thinned, vertex.normal));
+  vertex.tangent[0] = std::int8_t(tangent.x * 127);
+  vertex.tangent[1] = std::int8_t(tangent.y * 127);
+  vertex.tangent[2] = std::int8_t(tangent.z * 127);
+  return vertex;
+}
+
+Asset<Model> Model::Combined(const Model& one, std::span<const Placement> copies) {
+  struct Whole : Model {
+    std::vector<MeshVertex> vertices[DetailCount];
+    std::vector<std::uint32_t> indices[DetailCount];
+  };
+  const auto whole = std::make_shared<Whole>();
+  whole->materials = one.materials;
+  for (int level = 0; level < DetailCount; level++) {
+    std::vector<MeshVertex>& vertices = whole->vertices[level];
+    std::vector<std::uint32_t>& indices = whole->indices[level];
+    for (const Placement& copy : copies) {
+      const auto first = std::uint32_t(vertices.size());
+      for (const MeshVertex& vertex : one.levels[level].vertices) {
+        vertices.push_back(Moved(vertex, copy));
+        whole->bounds.Grow(vertices.back().place);
+      }
+      for (const std::uint32_t index : one.levels[level].indices) indices.push_back(first + index);
+    }
+    whole->levels[level] = {vertices, indices};
+  }
+  return whole;
+}
+
 std::vector<std::string> Model::Names() {
   std::vector<std::string> names;
   for (const std::string_view entry : Content::All().NamesIn("models"))

@@ -40,6 +40,7 @@ class Model {
  public:
   static Asset<Model> Load(const std::string& name);
   static std::vector<std::string> Names();  // of all that recipes define
+  static Asset<Model> Combined(const Model& one, std::span<const Placement> copies);  // has no name
 
   // Where limbs bring the same name several times, the last one.
   const ModelAnchor* Anchor(std::string_view anchorName) const;

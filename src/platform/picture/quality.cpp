@@ -11,9 +11,17 @@ Quality Quality::Of(QualityLevel level) {
               .shadowDistance = 36,
               .shadowPixels = 1024,
               .lampsAtOnce = 2,
-              .terrainQuality = 450};
+              .terrainQuality = 450,
+              .detailDensity = 0,
+              .detailDistance = 10};
     case QualityLevel::Medium:
-      return {level, 1, 0.7f, 48, 2048, 3, 0, 4};
+      return {.level = level,
+              .detailBias = 0.7f,
+              .shadowDistance = 48,
+              .lampsAtOnce = 3,
+              .slantSamples = 4,
+              .detailDensity = 0.25f,
+              .detailDistance = 55};
     default:
       return {.slantSamples = 16};
   }

@@ -15,6 +15,8 @@ struct Quality {
   int textureHalvings = 0;                  // how often the pictures of surfaces, camos and ground are halved
   int slantSamples = 1;                     // above 1, ground stays sharp far ahead; 16 at most
   float terrainQuality = 250;               // of large maps' ground: more is coarser
+  float detailDensity = 0.5f;               // of what grows on large maps: at 0, nothing does
+  float detailDistance = 120;               // metres up to which it does
   float particleShare = 1;                  // of those that an effect would throw up
   float interfaceBias = 0;                  // below 0, pictures in the interface are sharper, and shimmer
   // Metres of ground that one tile may show, by metres from the eye.

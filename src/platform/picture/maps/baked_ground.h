@@ -6,10 +6,15 @@
 #include <string>
 #include <vector>
 
+#include "base/enumeration.h"
 #include "picture/placement.h"
 
 // What covers a place. A map says which kind of ground each is: sand here, snow there.
 enum class GroundCover : std::uint8_t { Open, Cliff, Road, Pad, Flooded, Count };
+inline const EnumerationNames& NamesOf(GroundCover) {
+  static const EnumerationNames names("Open, Cliff, Road, Pad, Flooded");
+  return names;
+}
 
 // A square around the origin, in rows along x, from -z to +z. Lies in the pack.
 struct HeightGrid {

@@ -35,6 +35,11 @@ const CamoCoat* GpuCache::CamoNamed(const std::string& name) {
   return camo;
 }
 
+void GpuCache::ForgetDropped() {
+  std::erase_if(shapes,
+                [](const auto& entry) { return entry.first.use_count() == 1 && entry.first->name.empty(); });
+}
+
 void GpuCache::LoadCamos() {
   if (!camos) camos = MakeLayers(finishes->camoPictures, textureHalvings);
 }

@@ -31,7 +31,8 @@ class GpuCache {
   float LayerOf(std::string_view surface) const {
     return float(Finishes::IndexIn(finishes->surfaces, surface));
   }
-  void LoadCamos();  // else at their first use
+  void ForgetDropped();  // combined shapes that nobody holds any more
+  void LoadCamos();      // else at their first use
   void Bind(const Quality& quality) const;
 
  private:

@@ -8,6 +8,7 @@ struct Orders {
     Coat coat;
     size_t first, count;  // of the places
     int layer;
+    ShadowCastingMode shadows;
   };
   struct OneMesh {
     Asset<Mesh> mesh;

@@ -91,12 +91,17 @@ PlacedShape::PlacedShape(GpuCache& gpuCache, const Asset<Model>& model, const ma
       ball(BallAround(model->bounds, pose)),
       isMirrored(determinant(mat3(pose)) < 0) {}
 
+void ShapePass::AddShadow(const View& view, const PlacedShape& placed, const CoatUniforms& uniforms,
+                          Detail detail) {
+  if (CastsShadow(view, placed.ball))
+    casters.AddCopy({placed.shape->Triangles(uniforms.IsBurntOut() ? FarDetail : ShadowDetail(view, detail))},
+                    placed.pose, 0);
+}
+
 void ShapePass::Add(const View& view, const PlacedShape& placed, const CoatUniforms& uniforms, Detail detail,
                     bool castsShadow) {
   if (uniforms.Opacity() <= 0) return;
-  if (castsShadow && CastsShadow(view, placed.ball))
-    casters.AddCopy({placed.shape->Triangles(uniforms.IsBurntOut() ? FarDetail : ShadowDetail(view, detail))},
-                    placed.pose, 0);
+  if (castsShadow) AddShadow(view, placed, uniforms, detail);
   if (IsDrawn(view, placed.ball))
     CallsFor(uniforms).AddCopy(
         LookOf(view, placed.shape->Triangles(detail), placed.isMirrored, placed.ball, uniforms), placed.pose,
@@ -187,14 +192,20 @@ void ShapePass::AddOrders(const View& view, GpuCache& gpuCache) {
   for (const Orders::Shapes& order : orders.shapes) {
     if (!(view.layers >> order.layer & 1)) continue;
     const CoatUniforms uniforms = gpuCache.UniformsOf(order.coat, *order.shape);
+    const bool casts = order.shadows != ShadowCastingMode::Off;
     for (const Placement& place : std::span(orders.places).subspan(order.first, order.count)) {
       const PlacedShape placed(gpuCache, order.shape, MatrixOf(place));
-      Add(view, placed, uniforms, DetailFor(view, placed.ball), false);
+      const Detail detail = DetailFor(view, placed.ball);
+      if (order.shadows == ShadowCastingMode::ShadowsOnly)
+        AddShadow(view, placed, uniforms, detail);
+      else
+        Add(view, placed, uniforms, detail, casts);
     }
   }
 }
 
 void ShapePass::Gather(const View& view, GpuCache& gpuCache, std::span<const ShadedShape> things) {
+  gpuCache.ForgetDropped();
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Clear();
   outlined.clear();
   pieces.clear();

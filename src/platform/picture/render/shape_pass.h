@@ -59,5 +59,6 @@ class ShapePass {
   void AddEveryLook(const View& view);
   void Add(const View& view, const PlacedShape& placed, const CoatUniforms& uniforms, Detail detail,
            bool castsShadow);
+  void AddShadow(const View& view, const PlacedShape& placed, const CoatUniforms& uniforms, Detail detail);
   ShapeCalls& CallsFor(const CoatUniforms& uniforms) { return uniforms.Opacity() < 1 ? seeThrough : opaque; }
 };
