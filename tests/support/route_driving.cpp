@@ -9,7 +9,7 @@ void PlaceMap(const std::string& name) {
       {}, [&](SceneObject& map) { map.Find<Ground>()->map = Assets::Find<Landscape>(name); });
 }
 
-static std::vector<Vector3> InSteps(const std::vector<Vector3>& corners) {
+static std::vector<Vector3> InShortWays(const std::vector<Vector3>& corners) {
   std::vector<Vector3> steps;
   for (size_t i = 1; i < corners.size(); i++) {
     const int count = int(Distance(corners[i - 1], corners[i])) + 1;
@@ -22,7 +22,7 @@ static std::vector<Vector3> InSteps(const std::vector<Vector3>& corners) {
 std::optional<float> DriveRoute(TestDrive& drive, const std::vector<Vector3>& corners) {
   constexpr float LookAhead = 7, Patience = 4, FullLock = 25, SharpBend = 30, SpeedInBends = 9;
   constexpr size_t BrakingSteps = 14;
-  const std::vector<Vector3> steps = InSteps(corners);
+  const std::vector<Vector3> steps = InShortWays(corners);
   if (steps.empty()) return std::nullopt;
   drive.Reset({corners[0] + Up * .5f, Along(OnPlane(corners[1] - corners[0], Up))});
   const float start = Clock::Now();

@@ -1,13 +1,10 @@
 #include "hud/hud.h"
 
-#include "assembly/shape_icon.h"
 #include "base/clock.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
-#include "catalogue/body.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
-#include "environment/map_scene.h"
 #include "hud/hud_look.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
@@ -18,7 +15,6 @@
 #include "objects/template.h"
 #include "picture/display.h"
 #include "player/player.h"
-#include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "tutorial/tutorial.h"
 #include "widgets/canvas.h"
@@ -30,13 +26,6 @@ constexpr float KilledBeyondDelay = 0.4f, VehicleFadeSeconds = 0.5f;
 struct Placing {
   bool isWantedUnseen = false;
 };
-
-// Under the loading screen: the first picture of each kind takes a frame or more.
-void DrawLaterPictures() {
-  if (MapScene* map = MapScene::Current()) map->BlurredFromAbove();
-  for (const Player* robot : Players::All())
-    if (robot->body) PartIcon(*robot->body, robot->team);
-}
 }  // namespace
 
 // Spares a match that nobody watches, such as a server's, the whole of the HUD.
@@ -86,7 +75,7 @@ void HUD::GamePrepared(const MatchOpening& opening) {
   isPrepared = true;
   isCalledToSpawn = opening.choosesSpawn;
   choosesTeam = opening.choosesTeam;
-  if (Display::IsOpen()) DrawLaterPictures();
+  while (Display::IsOpen() && laterPictures.DrawNext()) continue;
 }
 
 void HUD::Died(const Death& death) {
@@ -105,7 +94,7 @@ void HUD::Respawned(Player& robot) {
 }
 
 void HUD::LateUpdate() {
-  if (!isPrepared && Display::IsOpen()) DrawLaterPictures();  // while there is waiting to do anyway
+  if (!isPrepared && Display::IsOpen()) laterPictures.DrawNext();  // while the loading screen covers it
   if (const HUDStage next = StageOf(Facts()); next != stage) Enter(next);
   FollowTeam();
   ShowScreens();

@@ -6,6 +6,7 @@
 #include "base/event.h"
 #include "catalogue/part_types.h"
 #include "hud/hud_stage.h"
+#include "hud/later_pictures.h"
 #include "objects/component.h"
 #include "objects/reference.h"
 #include "objects/update_order.h"
@@ -103,6 +104,7 @@ class HUD : public Component {
   float timeStageBegan = 0;
   bool isPrepared = false, isCalledToSpawn = false, wantsScores = false, wantsGarage = false;
   int accentTeam = -1;
+  LaterPictures laterPictures;
   void Created() override;
   void LateUpdate() override;
   void Destroyed() override;

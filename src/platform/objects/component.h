@@ -54,6 +54,7 @@ class Component : public Trackable {
   friend class SceneObject;
   friend class FrameCallbacks;
   friend class Destruction;
+  friend class SceneBuild;
   friend struct ComponentType;
   SceneObject* object = nullptr;
   const ComponentType* type = nullptr;

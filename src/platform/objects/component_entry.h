@@ -43,6 +43,7 @@ const ComponentType& ComponentType::Of() {
     made.hasUpdate = MemberAccess::Callbacks<C>::update;
     made.hasLateUpdate = MemberAccess::Callbacks<C>::lateUpdate;
     if constexpr (requires { C::order; }) made.order = C::order;
+    if constexpr (requires { C::takesLong; }) made.takesLong = C::takesLong;
     if constexpr (!std::is_abstract_v<C>)
       made.make = []() -> std::unique_ptr<Component> { return std::make_unique<C>(); };
     made.read = [](Component& component, const Json& json, JsonNotes& notes) {

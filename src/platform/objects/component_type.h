@@ -16,7 +16,8 @@ struct FieldNumbers {
 
 struct ComponentType {
   std::string_view name;
-  int order = 0;  // within a phase of the frame, lower ones first
+  int order = 0;           // within a phase of the frame, lower ones first
+  bool takesLong = false;  // to create: a scene that loads in steps draws a frame after it
   bool hasPhysicsStep = false, hasUpdate = false, hasLateUpdate = false;
   std::unique_ptr<Component> (*make)() = nullptr;  // none for an abstract class
   void (*read)(Component&, const Json&, JsonNotes&) = nullptr;

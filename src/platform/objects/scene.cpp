@@ -3,7 +3,9 @@
 #include "base/content.h"
 #include "base/log.h"
 #include "objects/destruction.h"
-#include "objects/object_recipe.h"
+#include "objects/scene_build.h"
+
+static std::optional<SceneBuild> coming;  // in steps
 
 SceneObject& Scene::Add(std::string objectName) {
   SceneObject& object = *roots.emplace_back(std::make_unique<SceneObject>(std::move(objectName)));
@@ -68,8 +70,17 @@ std::vector<SceneObject*> Scenes::WithTag(std::string_view tag, Which which) {
   return found;
 }
 
+bool Scenes::IsLoading() {
+  return coming || std::ranges::count(wishes, InSteps, &Wish::way) > 0;
+}
+
+float Scenes::LoadProgress() {
+  return coming ? coming->Progress() : 0;
+}
+
 void Scenes::FinishFrame() {
   DestroyAndForget();
+  if (coming) ContinueLoading();
   for (const Wish& wish : std::exchange(wishes, {})) Fulfil(wish);
 }
 
@@ -88,28 +99,32 @@ void Scenes::DestroyAndForget() {
 void Scenes::Fulfil(const Wish& wish) {
   SceneRecipe recipe;
   if (!Content::Read("scenes/" + wish.name, recipe)) return Log::Error("there is no scene ", wish.name);
-  if (wish.way == Instead) {
+  if (wish.way != Beside) {
+    coming.reset();
     for (const auto& scene : all)
       if (!scene->isLasting) Unload(*scene);
     DestroyAndForget();
   }
   Scene& scene = Add(wish.name, recipe.lasting);
-  if (wish.way == Instead || !active) active = scene;
-  Build(recipe, scene);
+  if (wish.way != Beside || !active) active = scene;
+  SceneBuild build(std::move(recipe), scene);
+  if (wish.way == InSteps) {
+    coming = std::move(build);
+    return;
+  }
+  while (!build.Continue()) continue;
   loaded.Raise(scene);
 }
 
-// Step by step for all, since the objects of a scene may refer to each other.
-void Scenes::Build(const SceneRecipe& recipe, Scene& scene) {
-  std::vector<std::pair<const ObjectRecipe*, Ref<SceneObject>>> added;
-  for (const ObjectRecipe& object : recipe.objects) added.emplace_back(&object, scene.Add(object.name));
-  for (const auto& [object, root] : added) object->AddParts(*root);
-  for (const auto& [object, root] : added) object->FillFields(*root);
-  for (const auto& [object, root] : added)
-    if (root) object->Activate(*root);
+void Scenes::ContinueLoading() {
+  if (!coming->Continue()) return;
+  const Ref<Scene> scene = coming->scene;
+  coming.reset();
+  if (scene) loaded.Raise(*scene);
 }
 
 void Scenes::Clear() {
+  coming.reset();
   wishes.clear();
   while (!all.empty()) {
     for (const auto& scene : all) Unload(*scene);

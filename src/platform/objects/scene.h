@@ -3,8 +3,6 @@
 #include "base/event.h"
 #include "objects/scene_object.h"
 
-struct SceneRecipe;
-
 class Scene : public Trackable {
  public:
   Scene(std::string name, bool isLasting) : name(std::move(name)), isLasting(isLasting) {}
@@ -21,14 +19,20 @@ class Scene : public Trackable {
   void TakeIn(SceneObject& object);
 };
 
-enum LoadWay { Instead, Beside };
+enum LoadWay {
+  Instead,
+  InSteps,  // instead too, but over several frames
+  Beside
+};
 
 class Scenes {
  public:
-  // Both at the end of the frame, once the old objects are gone. An unknown name is logged, and nothing
+  // At the end of the frame, once the old objects are gone. An unknown name is logged, and nothing
   // changes.
   static void Load(std::string_view name, LoadWay way);
   static void Unload(Scene& scene);
+  static bool IsLoading();  // in steps
+  static float LoadProgress();
   static bool Exists(std::string_view name);  // in the content
   static inline Event<Scene&> loaded;
 
@@ -58,7 +62,7 @@ class Scenes {
   static inline Ref<Scene> active;
   static Scene& Add(std::string name, bool isLasting);
   static void Fulfil(const Wish& wish);
-  static void Build(const SceneRecipe& recipe, Scene& scene);
+  static void ContinueLoading();
   static void DestroyAndForget();
 };
 

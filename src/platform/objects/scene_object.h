@@ -67,6 +67,7 @@ class SceneObject final : public Trackable, public Transform {
  private:
   friend class Scene;
   friend class Destruction;
+  friend class SceneBuild;
   SceneObject* parent = nullptr;
   Scene* scene = nullptr;  // of a root
   std::vector<std::unique_ptr<SceneObject>> children;

@@ -6,6 +6,7 @@
 
 class SolidLandscape : public Component {
   MEMBERS(SolidLandscape);
+  static constexpr bool takesLong = true;
   // Read when it is created; unless set, that of the Ground beside it. The children are named "Ground" and
   // after their shapes.
   FIELD(Asset<Landscape>, map);

@@ -14,6 +14,7 @@ bool IsSafe(const MapPlaces& places, Vector3 place);      // neither deadly nor 
 // Stands beside the Ground. Once it is created, the Paths lead over its map, within the limits.
 class MapScene : public Component {
   MEMBERS(MapScene);
+  static constexpr bool takesLong = true;
   FIELD(Ref<SceneObject>, overview);  // is put above the first base
 
   static MapScene* Current();  // none outside a map

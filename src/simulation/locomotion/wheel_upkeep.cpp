@@ -2,6 +2,7 @@
 #include "base/easing.h"
 #include "locomotion/physics_step.h"
 #include "physics/wheel.h"
+#include "room/players.h"
 
 static float ScaleForMass(float mass, float defaultMass, float factor) {
   return defaultMass > 0 ? 1 + (mass / defaultMass - 1) * factor : 1;
@@ -12,7 +13,8 @@ static bool NeedsWheels(const DrivenRobot& robot) {
   constexpr float Near = 50, AimedAt = 30;
   const Player& player = robot.player;
   const bool isSeenWell = player.renderersShown && player.inCameraView &&
-                          (player.distanceFromCamera < Near || player.angleFromCamera < AimedAt);
+                          (player.distanceFromCamera < Near || player.angleFromCamera < AimedAt ||
+                           &player == Players::ClosestOrFocusPlayer());
   return robot.car.playerControlledByClient || (player.IsAlive() && isSeenWell) ||
          player.IsLocalPlayerKiller();
 }

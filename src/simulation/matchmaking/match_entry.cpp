@@ -36,7 +36,8 @@ constexpr Vector3 AboveSpawnPoint{0, 4, 0};
 void NetworkManager::JoinedRoom() {
   const RoomState& room = RoomState::Current();
   const bool isOnItsMap = (directStart || !roomThatWillBeJoinedAfterLoad.empty()) &&
-                          !sceneSwitch.IsRunning() && Scenes::Active().name == room.Map;
+                          !sceneSwitch.IsRunning() && !Scenes::IsLoading() &&
+                          Scenes::Active().name == room.Map;
   // Whoever has created a room has settled its rights, and with lax ones a peer could do anything here.
   if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || room.Version != MultiplayerVersion ||
       RoomClient::Current()->rights != MatchRights()) {

@@ -55,8 +55,9 @@ void NetworkManager::Update() {
   const RoomState& room = RoomState::Current();
   if (room.IsPrivate()) timeScale = std::clamp(room.TimeScale, 0.f, FastestTime);
   // Entering a match takes game time, which a room may have stopped.
-  Clock::timeScale = gameLoadingScreenShowing ? 1 : timeScale;
+  if (!Scenes::IsLoading()) Clock::timeScale = gameLoadingScreenShowing ? 1 : timeScale;
   Clock::SetStepTime(GameSettings::General().fixedUpdateTime);
+  FollowLoading();
 
   if (Player::LocalPlayer && !gameLoadingScreenShowing) {
     framesCaptured++;

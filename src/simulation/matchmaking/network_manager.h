@@ -115,6 +115,7 @@ class NetworkManager : public Component,
   void ReturnToMenu();
   void LoadSceneToBeActive(const std::string& scene, float delay);
   Routine SwitchScene(std::string scene, float delay);
+  void FollowLoading();
   void SceneLoaded(Scene& scene);
   void ShowLoadingScreen(bool isShown);
 };

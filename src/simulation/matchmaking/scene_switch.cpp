@@ -15,7 +15,7 @@
 #include "tuning/gamemodes.h"
 
 constexpr float SecondsToLeaveMenu = 0.65f;  // the loading screen fades in meanwhile
-constexpr float ProgressBeforeLoad = 0.3f, ProgressAfterLoad = 0.75f;
+constexpr float ProgressBeforeLoad = 0.2f, ProgressAfterLoad = 0.75f;
 
 static bool IsNamed(std::string_view scene, std::string_view name) {
   return Lower(scene) == Lower(name);
@@ -57,7 +57,6 @@ void NetworkManager::LoadMap(const std::string& map, bool hardcore, float delay)
   levelLoadingProgress = ProgressBeforeLoad;
   ShowLoadingScreen(true);
   loadingMap.Raise(map, hardcore);
-  Display::WarmUp();  // most shaders are the same on every map
   TavikAnalytics::AnalyticsTrackEvent(RoomClient::IsOffline() ? "loadingNewMapOffline" : "loadingNewMap");
   LoadSceneToBeActive(map, delay);
 }
@@ -66,7 +65,7 @@ void NetworkManager::ReturnToMenu() {
   roomThatWillBeJoinedAfterLoad.clear();
   directStart.reset();
   ShowLoadingScreen(false);
-  mainMenuLoading = Scenes::Active().name != MainScene;
+  mainMenuLoading = Scenes::Active().name != MainScene || Scenes::IsLoading();
   if (mainMenuLoading) return LoadSceneToBeActive(MainScene, 0);
   sceneSwitch.Stop();
   playCancelled.Raise();
@@ -87,9 +86,16 @@ void NetworkManager::LoadSceneToBeActive(const std::string& scene, float delay) 
 Routine NetworkManager::SwitchScene(std::string scene, float delay) {
   const double due = Clock::Unscaled() + delay;
   co_await NextFrame();  // the frame that stays on the screen must show that something is loading
+  if (gameLoadingScreenShowing) Display::WarmUp();  // most shaders are the same on every map
   co_await UnscaledSeconds(due - Clock::Unscaled());
   co_await FrameEnd();
-  Scenes::Load(scene, Instead);
+  Scenes::Load(scene, InSteps);
+  Clock::timeScale = 0;  // or what outlasts the old map would fall before the new one is there
+}
+
+void NetworkManager::FollowLoading() {
+  if (!Scenes::IsLoading()) return;
+  levelLoadingProgress = std::lerp(ProgressBeforeLoad, ProgressAfterLoad, Scenes::LoadProgress());
 }
 
 void NetworkManager::SceneLoaded(Scene& scene) {

@@ -9,6 +9,7 @@
 #include "picture/camera.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "running_gear/movement_part.h"
 #include "running_gear/wheel.h"
 
@@ -21,7 +22,7 @@ constexpr float SteeringRate = 20, FullLock = 36;  // beyond it wheels cut into 
 constexpr float FastestWay = 150;                  // metres a second; more is a respawn
 
 float UpdateInterval(const GearFrame& frame) {
-  if (frame.player.isMine) return 0;
+  if (frame.player.isMine || &frame.player == Players::ClosestOrFocusPlayer()) return 0;
   return LongestInterval * (frame.isSeen ? ShareOf(frame.apparentDistance, SmoothUpTo, SlowestFrom)
                                          : ShareOf(frame.distance, 0, SmoothUpTo));
 }

@@ -5,12 +5,20 @@
 
 TEST_CASE("the loading screen names the map, counts up, and is gone once the robot is there") {
   TestGame game;
-  BareMenu menu(game);
-  menu.manager->BotPractice("Rift");
+  game.Load("Main");
+  NetworkManager& manager = NetworkManager::Open();
+  manager.BotPractice("Rift");
   game.Run(0.5f);
   CHECK(Upper(TextAt("Safe/Name")) == "THE RIFT");
   CHECK(!IsOnScreen("Safe/Hardcore"));
-  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("Rift"); }, 3));
+  std::set<float> stages;
+  REQUIRE(game.RunUntil(
+      [&] {
+        stages.insert(manager.levelLoadingProgress);
+        return BareMenu::IsOnMap("Rift");
+      },
+      3));
+  CHECK(stages.size() > 5);  // the map alone has several
   CHECK(TextAt("Safe/Percentage") == "100%");
   game.Run(0.5f);
   CHECK(!IsOnScreen("Safe/Name"));

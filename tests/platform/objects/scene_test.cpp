@@ -115,6 +115,41 @@ TEST_CASE("Scenes load beside and instead, and lasting ones stay") {
   CHECK(Scenes::Active().name == "Map");
 }
 
+class Slow : public Component {
+  MEMBERS(Slow);
+  static constexpr bool takesLong = true;
+};
+COMPONENT(Slow);
+
+TEST_CASE("A scene that loads in steps runs once it is whole, and gives way to a newer wish") {
+  Stage stage;
+  stage.Put("scenes/Map", R"({"objects": [
+    {"name": "ground", "components": [{"Diary": {"page": "ground:"}}, {"Slow": {}}, {"Slow": {}}]},
+    {"name": "match", "components": [{"Diary": {"page": "match:"}}]}]})");
+  stage.Put("scenes/Menu", "{}");
+  std::string loaded;
+  Scenes::loaded.Subscribe(stage, [&](const Scene& scene) { loaded += scene.name; });
+
+  Scenes::Load("Map", InSteps);
+  float before = -1;
+  int frames = 0;
+  for (; Scenes::IsLoading(); frames++) {
+    CHECK(Scenes::LoadProgress() > std::exchange(before, Scenes::LoadProgress()));
+    CHECK(loaded == "");
+    Game::RunFrame(0.01f);
+  }
+  CHECK(frames == 4);
+  CHECK(loaded == "Map");
+  CHECK(Diary::Read() == "ground:created ground:on match:created match:on ");
+
+  Scenes::Load("Map", InSteps);
+  for (int frame = 0; frame < 2; frame++) Game::RunFrame(0.01f);
+  Scenes::Load("Menu", InSteps);
+  while (Scenes::IsLoading()) Game::RunFrame(0.01f);
+  CHECK(loaded == "MapMenu");
+  CHECK(Scenes::AllOf<Diary>(Which::InactiveToo).empty());
+}
+
 class Litterer : public Component {
   MEMBERS(Litterer);
   int moves = 0;

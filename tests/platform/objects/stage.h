@@ -29,7 +29,7 @@ class Diary : public Component {
   void Destroyed() override { Note("destroyed"); }
 };
 
-struct Stage : EmptyGame {
+struct Stage : EmptyGame, Trackable {
   ~Stage() {
     Scenes::Clear();
     Diary::Read();

@@ -40,6 +40,12 @@ static std::string MarkersOf(const ListedRoom& room) {
   return markers;
 }
 
+static std::string ModeAndMapOf(const ListedRoom& room) {
+  const MapDescription* map = Gamemodes::MapNamed(room.state.Map);
+  return Text(Translate(Gamemodes::GetGamemode(room.state.Gamemode)->name), "  ·  ",
+              Translate(map ? map->visibleName : room.state.Map));
+}
+
 class RoomButton : public Component {
   MEMBERS(RoomButton);
   FIELD(Ref<Label>, roomName);
@@ -50,11 +56,9 @@ class RoomButton : public Component {
   std::string roomID;
 
   void Refresh(const ListedRoom& room, bool isSelected) {
-    const MapDescription* map = Gamemodes::MapNamed(room.state.Map);
     roomID = room.name;
     roomName->text = FitToShow(room.state.RoomName) + MarkersOf(room);
-    modeAndMap->text = Text(Translate(Gamemodes::GetGamemode(room.state.Gamemode)->name), "  ·  ",
-                            Translate(map ? map->visibleName : room.state.Map));
+    modeAndMap->text = ModeAndMapOf(room);
     playerCount->text = Text(room.members, "/", room.places);
     lockedRoom->SetActive(room.state.IsPrivate());
     if (Display::IsOpen()) mapImage->texture = PictureOfMap(room.state.Map);
@@ -106,12 +110,15 @@ class RoomList : public Component {
   OPERATION(JoinRoom)
 
  private:
-  static constexpr int MostPlacesListed = 30;
   // Anybody can open rooms, and each row costs.
   static constexpr size_t MostRooms = 100, MostPlayers = 200;
   std::vector<ListedRoom> rooms;
   std::string selectedRoomID;
-  std::vector<std::pair<std::string, std::string>> listedPlayers;  // each with its room
+  struct ListedPlayer {
+    std::string name, roomID, modeAndMap;
+    bool operator==(const ListedPlayer&) const = default;
+  };
+  std::vector<ListedPlayer> listedPlayers;
   bool isOutdated = false;
 
   void Created() override {
@@ -139,7 +146,6 @@ class RoomList : public Component {
   void UpdateRoomList() {
     if (!Object().IsActiveInScene()) return;
     rooms = NetworkManager::Open().Rooms();
-    std::erase_if(rooms, [](const ListedRoom& room) { return room.places > MostPlacesListed; });
     int online = 0;
     for (const ListedRoom& room : rooms) online += room.members;
     playersOnlineText->text = Translate("Players online: [x]", Text(online));
@@ -181,17 +187,18 @@ class RoomList : public Component {
 
   // Everybody, whatever room is chosen: a friend's name is a way into the friend's room.
   void UpdatePlayersInRoomsList() {
-    decltype(listedPlayers) players;
+    std::vector<ListedPlayer> players;
     for (const ListedRoom& room : rooms)
       if (room.canShowInRoomList)
         for (const std::string& name : room.PlayerNames())
-          if (players.size() < MostPlayers) players.emplace_back(name, room.name);
+          if (players.size() < MostPlayers) players.push_back({name, room.name, ModeAndMapOf(room)});
     if (std::exchange(listedPlayers, players) == players) return;
     DiscardChildren(*playerListParent);
-    for (const auto& player : players) {
+    for (const ListedPlayer& player : players) {
       Button& row = AddRow<Button>(*playerRow, *playerListParent);
-      row.Object().FindBelow<Label>(Which::InactiveToo)->text = FitToShow(player.first);
-      row.pressed.Subscribe(row, [this, roomID = player.second] {
+      row.Object().At("Text")->Find<Label>()->text = FitToShow(player.name);
+      row.Object().At("Match")->Find<Label>()->text = player.modeAndMap;
+      row.pressed.Subscribe(row, [this, roomID = player.roomID] {
         SelectRoom(roomID);
         JoinRoom();
       });

@@ -90,8 +90,9 @@ class CarGun : public CustomizedPart,
 
   // gun_aim.cpp
   std::optional<Vector3> AimPoint() const;
+  float UpdateInterval() const;
   void UpdateRotation();
-  void UpdateTurretRotation(Vector3 target);
+  void UpdateTurretRotation(Vector3 target, float seconds);
   void HoldTurretInSights();
   void PlaceModel();
 

@@ -1,9 +1,11 @@
 // The turret turns towards the robot's target, and each gun on it pitches.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "camera/free_spectator.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_look.h"
 
@@ -31,16 +33,29 @@ std::optional<Vector3> CarGun::AimPoint() const {
   return player->gunTarget;
 }
 
+// The turrets of others turn less often the less there is to see of it. Whoever fires needs each frame.
+float CarGun::UpdateInterval() const {
+  constexpr float Unseen = .5f, Longest = .12f, SmoothUpTo = 50, SlowestFrom = 300;
+  if (player->isMine || player->isCustomizationPlayer || player->shooting || shotsOwed > 0) return 0;
+  if (!player->inCameraView || !player->renderersShown) return Unseen;
+  if (FreeSpectator::Spectating() || player == Players::ClosestOrFocusPlayer()) return 0;
+  return Longest * ShareOf(player->distanceFromCamera, SmoothUpTo, SlowestFrom);
+}
+
 void CarGun::UpdateRotation() {
-  constexpr float RecoilRate = 25, RemoteRate = 15;
-  const float seconds = Clock::FrameTime();
+  constexpr float RecoilRate = 25, RemoteRate = 15, LongestStep = .5f;
+  const float interval = UpdateInterval();
+  if (Clock::Since(timeLastUpdated) < interval) return;
+  const float seconds =
+      interval > 0 ? std::min(Clock::Since(timeLastUpdated), LongestStep) : Clock::FrameTime();
+  timeLastUpdated = Clock::Now();
   if (frameLookTakesRecoil == Clock::FrameNumber()) recoilAnglesVisual = recoilAngles;
   recoilAnglesVisual = Damp(recoilAnglesVisual, recoilAngles, RecoilRate, seconds);
   if (IsControlledByPilot()) HoldTurretInSights();
 
   const std::optional<Vector3> target = AimPoint();
   if (target && player->activeTurret && (player->IsAlive() || player->isCustomizationPlayer)) {
-    if (IsActiveGun()) UpdateTurretRotation(*target);
+    if (IsActiveGun()) UpdateTurretRotation(*target, seconds);
     const float goal = PitchTo(Object(), *target);
     const float speed = (player->HasLegs() ? .3f : .4f) * TopTurnSpeed(*player);
     pitch = weapon->punch    ? goal
@@ -50,10 +65,10 @@ void CarGun::UpdateRotation() {
   PlaceModel();
 }
 
-void CarGun::UpdateTurretRotation(Vector3 target) {
+void CarGun::UpdateTurretRotation(Vector3 target, float seconds) {
   constexpr float PunchRate = 20, SnapsAfterRespawn = .1f;
   SceneObject& turret = *player->activeTurret;
-  const float seconds = Clock::FrameTime(), goal = YawTo(turret, target);
+  const float goal = YawTo(turret, target);
   float yaw = EulerOf(turret.local.rotation).y;
   if (player->isMine && Clock::Now() - player->timeLastRespawned < SnapsAfterRespawn)
     yaw = goal;

@@ -25,6 +25,7 @@ struct GunAim {
   Rotation aim;
   float pitch = 0;  // of the model on its turret
   float currentTurretRotationSpeed = 0, currentTurretDeltaFromCorrect = 0;
+  float timeLastUpdated = 0;
   bool gunReadyToAim = false;
   std::optional<Vector3> turretPlayerPosition;  // within the robot, while the sights hold the turret still
 };
