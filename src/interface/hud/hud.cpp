@@ -150,6 +150,7 @@ void HUD::ShowLayers() {
 }
 
 void HUD::FollowTeam() {
+  if (stage == HUDStage::Waiting) return;  // the loading screen would change its colour
   if (std::exchange(accentTeam, OwnTeam()) != OwnTeam())
     Theme::UseAccents(OwnTeam() == AlienTeam ? "alien" : "human");
 }
