@@ -11,6 +11,7 @@ class DebugConsole : public Component {
  private:
   static constexpr size_t MostLines = 12;
   static constexpr const char* Title = "Log";
+  static constexpr Vector2 ClearOfButtons{400, 10};
   std::deque<std::string> lines;
 
   void Created() override {
@@ -20,9 +21,10 @@ class DebugConsole : public Component {
     });
   }
   void Enabled() override {
-    DebugWindow::Show(*this, Title, [this] {
+    const auto content = [this] {
       for (const std::string& line : lines) DebugWindow::Label(line);
-    });
+    };
+    DebugWindow::Show(*this, Title, content, ClearOfButtons);
   }
   void Disabled() override { DebugWindow::Hide(Title); }
 };
