@@ -100,7 +100,7 @@ void NetworkManager::FollowLoading() {
 
 void NetworkManager::SceneLoaded(Scene& scene) {
   if (scene.isLasting || &scene != &Scenes::Active()) return;
-  timeScale = 1;
+  timeScale = Clock::timeScale = 1;
   timeSceneLoaded = Clock::Now();
   timePlayerInstantiated = MatchEntry().timePlayerInstantiated;
   mainMenuLoading = false;
