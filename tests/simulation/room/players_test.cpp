@@ -8,12 +8,12 @@ TEST_CASE("the focus is the nearest living robot in view, and stays when there i
   for (int i = 0; i < 3; i++) robots[i] = &PlaceRobot(Robots::Scout, {{10.f * i, 0, 0}});
   game.Run(game.frameTime);
   const auto focusWith = [&](std::array<bool, 3> isInView) {
-    game.Run(game.frameTime);
     for (int i = 0; i < 3; i++) {
       robots[i]->distanceFromCamera = 10.f + i;
       robots[i]->inCameraFOVView = isInView[i];
     }
     robots[0]->health = 0;
+    game.Run(game.frameTime);
     return Players::ClosestOrFocusPlayer();
   };
   CHECK(focusWith({true, true, true}) == robots[1]);
