@@ -1,5 +1,6 @@
 // Health, shield, turbo and killstreak of the own robot, and what is said about it near the crosshair.
 #include "base/clock.h"
+#include "catalogue/movement.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
@@ -35,7 +36,7 @@ class VitalsDisplay : public Component {
     const Player* robot = Player::LocalPlayer;
     if (!robot) return;
     ShowHealth(*robot);
-    ShowTurbo(Turbo::Current());
+    ShowTurbo(Turbo::Current(), *robot->movement);
     ShowKillstreak(robot->killstreak);
     ShowProtection(*robot);
     airtimeText->Object().SetActive(robot->airTime > LeastAirTime);
@@ -60,7 +61,14 @@ class VitalsDisplay : public Component {
         GameSettings::Graphics().healthColorable.At(share);
   }
 
-  void ShowTurbo(const Turbo& turbo) {
+  void ShowTurbo(const Turbo& turbo, const Movement& movement) {
+    static const Tint tooLittle("warning");
+    const GameGraphicsSettings& look = GameSettings::Graphics();
+    const bool isEnough = turbo.TurboRemaining() >= turbo.MaxTurbo * movement.turboDischargePerUse;
+    turboAvailable->color = isEnough ? Tint(TeamColor(OwnTeam())) : tooLittle;
+    turboAvailable->color.alpha = look.hudExtraColor.a;
+    turboRemaining->color = Tint(look.turboBeingUsedColor);
+    turboRemaining->color.alpha *= 0.5f;
     turboRemaining->share = ShareOfMost(turbo.TurboRemaining(), turbo.MaxTurbo);
     turboAvailable->share = ShareOfMost(turbo.TurboAvailable(), turbo.MaxTurbo);
   }

@@ -11,11 +11,17 @@ struct Palette {
   std::vector<std::string> names;
   std::vector<Color> seen;
   std::string accents;
+  std::map<std::string, Color> recolored;  // as seen
   int edition = -1;
+
+  void Set(const std::string& name, Color color) {
+    if (const auto found = std::ranges::find(names, name); found != names.end())
+      seen[size_t(found - names.begin())] = color;
+  }
 };
 
-struct AccentsUntilClosed {
-  ~AccentsUntilClosed() { Theme::UseAccents(""); }
+struct ColorsUntilClosed {
+  ~ColorsUntilClosed();
 };
 }  // namespace
 
@@ -47,6 +53,11 @@ static Palette& CurrentPalette() {
     const Json theme = Content::Find("theme").value_or(Json());
     TakeColors(theme["colors"], palette);
     TakeColors(theme["accents"][palette.accents], palette);
+    for (const auto& [name, color] : palette.recolored) {
+      palette.Set(name, color);
+      if (name == palette.accents) palette.Set("accent", color);
+      if (name == palette.accents + "2") palette.Set("accent2", color);
+    }
   }
   return palette;
 }
@@ -96,9 +107,25 @@ const Theme& Theme::Current() {
 }
 
 void Theme::UseAccents(const std::string& name) {
-  if (!name.empty()) PerGame<AccentsUntilClosed>();
+  if (!name.empty()) PerGame<ColorsUntilClosed>();
   Palette& palette = CurrentPalette();
   if (std::exchange(palette.accents, name) != name) palette.edition = -1;
+}
+
+void Theme::Recolor(const std::string& name, Color light) {
+  const Color seen{SeenOf(light.r), SeenOf(light.g), SeenOf(light.b), light.a};
+  Palette& palette = CurrentPalette();
+  const auto [place, isNew] = palette.recolored.try_emplace(name, seen);
+  if (!isNew && place->second == seen) return;
+  PerGame<ColorsUntilClosed>();
+  place->second = seen;
+  palette.edition = -1;
+}
+
+ColorsUntilClosed::~ColorsUntilClosed() {
+  CurrentPalette().recolored.clear();
+  CurrentPalette().edition = -1;
+  Theme::UseAccents("");
 }
 
 int Theme::Edition() {

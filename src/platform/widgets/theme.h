@@ -68,6 +68,8 @@ class Theme {
 
   static const Theme& Current();
   static void UseAccents(const std::string& name);  // "human", "alien"
+  // Until the game closes. Accents of that name follow.
+  static void Recolor(const std::string& name, Color light);
   // Changes whenever texts may have to be set anew.
   static int Edition();
 };

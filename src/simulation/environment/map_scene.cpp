@@ -9,7 +9,10 @@
 #include "picture/commands.h"
 #include "picture/display.h"
 #include "picture/ground.h"
+#include "tuning/game_settings.h"
+#include "tuning/game_ui_settings.h"
 
+COMPONENT(MinimapObject);
 COMPONENT(MapScene);
 
 constexpr float Deepest = -100, Highest = 400;  // beyond all that stands on any map
@@ -100,8 +103,18 @@ static void SoftenShadows(Lighting& light) {
   }
 }
 
+static std::vector<SceneObject*> HideFromPicture(const Scene& scene) {
+  std::vector<SceneObject*> hidden;
+  for (const auto& root : scene.Roots())
+    for (MinimapObject* one : root->AllBelow<MinimapObject>())
+      if (one->HideInMinimap && one->Object().IsActive()) hidden.push_back(&one->Object());
+  for (SceneObject* object : hidden) object->SetActive(false);
+  return hidden;
+}
+
 std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   constexpr int Pixels = 1024;
+  constexpr float Faded = 0.5f;  // or red ground would swallow the marks of one side
   if (!picture) picture = Texture::Blank(Pixels, Pixels);
   picture->hasSmallerCopies = true;
   if (!Display::IsOpen() || std::exchange(isPictureDrawn, true)) return picture;
@@ -116,10 +129,18 @@ std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   camera.shadowDistance = 0;
   Lighting& light = camera.lighting.emplace(camera.Light());
   light.haze = 0;
+  // From right above, or each slope would look like a shadow.
+  light.towardsSun = Up;
   SoftenShadows(light);
+  for (float Color::*channel : {&Color::r, &Color::g, &Color::b})
+    light.sunLight.*channel *= GameSettings::UI().minimapRenderSunlightMult;
   camera.grading.bloom = camera.grading.darkCorners = 0;
   GradeAs(Object().InScene()->name, camera.grading);
+  camera.grading.exposure *= GameSettings::UI().minimapRenderMapScreenBrightness;
+  camera.grading.saturation *= Faded;
+  const std::vector<SceneObject*> hidden = HideFromPicture(*Object().InScene());
   camera.DrawTo(*picture);
+  for (SceneObject* object : hidden) object->SetActive(true);
   eye.Discard();
   return picture;
 }

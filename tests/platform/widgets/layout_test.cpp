@@ -81,6 +81,8 @@ TEST_CASE_FIXTURE(Sheet, "a named colour follows the side") {
   CHECK(accent.Seen() == Tint("#B07CFF 0.5").Seen());
   Theme::UseAccents("human");
   CHECK(accent.Seen() == Tint("#FF9A2E 0.5").Seen());
+  Theme::Recolor("human", {0, 1, 0, 1});
+  CHECK(accent.Seen() == Tint("#00FF00 0.5").Seen());
 }
 
 TEST_CASE_FIXTURE(Sheet, "a layout that is wrong says where") {
