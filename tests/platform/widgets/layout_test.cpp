@@ -82,7 +82,7 @@ TEST_CASE_FIXTURE(Sheet, "a named colour follows the side") {
   Theme::UseAccents("human");
   CHECK(accent.Seen() == Tint("#FF9A2E 0.5").Seen());
   Theme::Recolor("human", {0, 1, 0, 1});
-  CHECK(accent.Seen() == Tint("#00FF00 0.5").Seen());
+  CHECK(accent.Seen() == Tint(Color{0, 1, 0, 0.5f}).Seen());
 }
 
 TEST_CASE_FIXTURE(Sheet, "a layout that is wrong says where") {
