@@ -4,6 +4,7 @@
 
 #include "objects/component_entry.h"
 #include "picture/display.h"
+#include "widgets/circle_graphic.h"
 #include "widgets/draw/interface_pass.h"
 
 COMPONENT(Canvas);
@@ -122,7 +123,9 @@ static bool Catches(Panel* panel, Vector2 pixel) {
   if (!panel || !panel->Manner().catchesPointer || !panel->IsShown()) return false;
   bool catches = false;
   panel->ForEachWidget([&](const Widget& widget) { catches |= widget.CatchesPointer(); });
-  return catches && panel->Holds(pixel);
+  if (!catches || !panel->Holds(pixel)) return false;
+  const CircleGraphic* circle = panel->Object().Find<CircleGraphic>();
+  return !circle || circle->Holds(pixel);
 }
 
 Panel* UnderPoint(Vector2 pixel) {

@@ -78,7 +78,7 @@ TEST_CASE_FIXTURE(Controls, "two fingers hold two buttons, and one that is hidde
 TEST_CASE_FIXTURE(Controls, "the mouse is over the interface where it hovers, but not while it is locked") {
   Show(ButtonAt("A", "C"));
   PointAt(PixelOf("A"));
-  Run(0.2f);
+  Run(0.4f);
   CHECK(Pointers::IsOverInterface());
   CHECK(WidgetAt<Graphic>("A").ShownColor() == Tint("ink3").Seen());
   Input::Cursor().isLocked = true;

@@ -1,4 +1,7 @@
 // What the player tells the people who make the game, and what they write back.
+#include <langinfo.h>
+
+#include <clocale>
 #include <ctime>
 
 #include "backend/account/account_manager.h"
@@ -85,11 +88,22 @@ class Rating : public Component {
 };
 COMPONENT(Rating);
 
+// With the sign between the numbers, and the words for the halves of the day, that the player's system uses.
+// Where it has no such words, the hours run to 24.
 static std::string LocalTimeText(std::time_t time) {
+  static const locale_t own = newlocale(LC_ALL_MASK, "", nullptr),
+                        culture = own ? own : newlocale(LC_ALL_MASK, "C", nullptr);
   std::tm local{};
-  char text[40] = "";
-  if (localtime_r(&time, &local)) std::strftime(text, sizeof text, "%m/%d/%Y %-I:%M %p", &local);
-  return text;
+  if (!localtime_r(&time, &local)) return "";
+  const auto written = [&](const char* format) {
+    char text[40] = "";
+    strftime_l(text, sizeof text, format, &local, culture);
+    return std::string(text);
+  };
+  const std::string date = nl_langinfo_l(D_FMT, culture);
+  const size_t sign = date.find_first_of("/.-");
+  return Replaced(written("%m/%d/%Y"), "/", sign == date.npos ? "/" : date.substr(sign, 1)) +
+         written(written("%p").empty() ? " %H:%M" : " %-I:%M %p");
 }
 
 class MailRow : public Component {

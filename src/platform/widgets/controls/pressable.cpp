@@ -11,10 +11,10 @@ bool Pressable::HasFocus() const {
 }
 
 void Pressable::Adjust(PanelManner& manner) {
-  constexpr float PressSeconds = 0.06f, ReleaseSeconds = 0.12f;
   const bool isLive = !isOff && manner.isPressable;
-  const ControlState now =
-      pretended.value_or(ControlState{!isLive, isLive && IsHeld(), IsOn(), HasFocus(), isLive && isHovered});
+  const bool looksPressed = IsHeld() || Clock::Unscaled() - releasedAt < secondsUntilNormal;
+  const ControlState now = pretended.value_or(
+      ControlState{!isLive, isLive && looksPressed, IsOn(), HasFocus(), isLive && isHovered});
   // One that has just appeared shows its state at once.
   const bool wasShown = std::exchange(lastLayout, Canvas::LayoutNumber()) == Canvas::LayoutNumber() - 1;
   if (now != state || !wasShown) {
@@ -23,9 +23,14 @@ void Pressable::Adjust(PanelManner& manner) {
     changedAt = Clock::Unscaled();
   }
   const auto passed = static_cast<float>(Clock::Unscaled() - changedAt);
-  shareOfChange =
-      state == stateBefore ? 1 : Clamp01(passed / (state.isPressed ? PressSeconds : ReleaseSeconds));
-  manner.swell *= Blend(1, pressedScale, Blend(stateBefore.isPressed, state.isPressed, shareOfChange));
+  const auto shareAt = [&](float speed) {
+    constexpr float AsGoodAsDone = 0.98f;
+    const float share = 1 - std::exp(-speed * passed);
+    return state == stateBefore || share > AsGoodAsDone ? 1 : share;
+  };
+  shareOfChange = shareAt(colorLerpSpeed);
+  manner.swell *=
+      Blend(1, pressedScale, Blend(stateBefore.isPressed, state.isPressed, shareAt(sizeLerpSpeed)));
   manner.control = this;
 }
 
@@ -36,7 +41,9 @@ void Pressable::Pressed(const PointerMove&) {
 }
 
 void Pressable::Released(const PointerMove&) {
-  if (IsHeld() && --holding == 0) HoldChanged(false);
+  if (!IsHeld() || --holding > 0) return;
+  releasedAt = Clock::Unscaled();
+  HoldChanged(false);
 }
 
 void Pressable::Clicked() {

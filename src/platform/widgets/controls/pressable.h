@@ -16,6 +16,10 @@ class Pressable : public PointerListener {
   FIELD(float, pressedScale) = 1;
   FIELD(std::string, sound) = "click";  // only passed on: what it means is up to whoever hears of presses
 
+  // How quickly they follow their state, as the part of the way that is made in a second at first.
+  static inline float colorLerpSpeed = 15, sizeLerpSpeed = 20;
+  static inline float secondsUntilNormal = 0;  // for which one still looks pressed after its release
+
   // A person has pressed one, just before it acts.
   static inline Event<const Pressable&> used;
   static inline Event<const Pressable&> touched;  // the pointer went down on it
@@ -49,7 +53,7 @@ class Pressable : public PointerListener {
 
  private:
   ControlState state, stateBefore;
-  double changedAt = 0;
+  double changedAt = 0, releasedAt = -1e9;
   float shareOfChange = 1;
   int holding = 0;  // fingers
   int lastLayout = -1;

@@ -1,0 +1,5 @@
+#include "widgets/circle_graphic.h"
+
+#include "objects/component_entry.h"
+
+COMPONENT(CircleGraphic);
