@@ -1,5 +1,5 @@
 // The game in a menu without screens, with flat yards in place of the maps so that they load at
-// once. It keeps what the status line has said.
+// once, unless a test plays on the real ones. It keeps what the status line has said.
 #pragma once
 #include "core/notices.h"
 #include "objects/scene.h"
@@ -9,9 +9,12 @@
 
 class BareMenu : public Trackable {
  public:
-  explicit BareMenu(EmptyGame& game) {
+  enum class Maps { Yards, Real };
+
+  explicit BareMenu(EmptyGame& game, Maps maps = Maps::Yards) {
     game.Put("scenes/Main", R"({"objects": []})");
-    for (const MapDescription& map : std::vector(Gamemodes::Maps())) PutFlatYard(game, map.name);
+    if (maps == Maps::Yards)
+      for (const MapDescription& map : std::vector(Gamemodes::Maps())) PutFlatYard(game, map.name);
     game.Load("Main");
     manager = NetworkManager::Open();
     Notices::statusLine.Subscribe(*this, [this](const std::string& text) { status = text; });

@@ -14,7 +14,7 @@ struct MapPlaces {
     Vector2 size;  // along x and z
   };
   struct Spawn {
-    int team;
+    int team, group;
     Vector3 place;
     float yaw;
   };
@@ -22,6 +22,7 @@ struct MapPlaces {
     std::string name;
     Vector3 place, botTarget;
     float radius;
+    std::optional<Area> area;  // instead of the radius
     std::vector<Vector3> spawns;
   };
   struct Flag {
@@ -37,6 +38,7 @@ struct MapPlaces {
     int team;  // whose it is, or Everybody
     Area area;
     std::vector<std::string> exceptModes;
+    bool kills, pushes;  // whoever enters: at once, and back towards the middle of the map
   };
   struct Deadly {
     Area area;

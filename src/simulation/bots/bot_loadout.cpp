@@ -12,6 +12,7 @@
 #include "catalogue/weapon.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
+#include "match/modes/match_mode.h"
 #include "player/score/team_score.h"
 #include "tuning/gamemodes.h"
 
@@ -106,9 +107,13 @@ MovementKinds MovementKindsForBots(int team) {
   if (Session::Current().inTutorial) return {.wheels = true, .legs = true};
   if (Session::Current().inFirstOfflineGames) return {true, true, true, true};
   const UISettings& chosen = UISettings::Current();
-  return SideOf(team) == AlienTeam
-             ? MovementKinds{chosen.botsWheels1, chosen.botsLegs1, chosen.botsHeli1, chosen.botsWings1}
-             : MovementKinds{chosen.botsWheels0, chosen.botsLegs0, chosen.botsHeli0, chosen.botsWings0};
+  MovementKinds kinds =
+      SideOf(team) == AlienTeam
+          ? MovementKinds{chosen.botsWheels1, chosen.botsLegs1, chosen.botsHeli1, chosen.botsWings1}
+          : MovementKinds{chosen.botsWheels0, chosen.botsLegs0, chosen.botsHeli0, chosen.botsWings0};
+  // From above they would find everybody before anybody has found a gun.
+  if (MatchMode::Current().FindsParts()) kinds.rotors = kinds.wings = false;
+  return kinds;
 }
 
 // Of a few draws the first that its body can carry, or else the lightest. An overloaded robot crawls, and the

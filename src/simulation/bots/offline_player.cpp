@@ -37,7 +37,7 @@ struct BrainGiver : Trackable {
 bool MaySpawn(const Player& robot) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   if (!robot.hasSpawnedForFirstTime) return true;
-  if (rules.gamemode == Gamemode::Campaign) return false;
+  if (rules.gamemode == Gamemode::Campaign && !robot.isMine) return false;
   if (!rules.canRespawn) return MatchManager::MatchStartingSoon();
   return robot.timeHealthZero > GameSettings::General().deathScreenTime;
 }

@@ -35,10 +35,10 @@ const MapPlaces& MapScene::Places() const {
   return map->places;
 }
 
-std::vector<Pose> MapScene::TeamSpawns(int team) const {
+std::vector<Pose> MapScene::TeamSpawns(int team, int group) const {
   std::vector<Pose> poses;
   for (const MapPlaces::Spawn& spawn : Places().spawns)
-    if (spawn.team == team) poses.push_back({spawn.place, About(Up, spawn.yaw)});
+    if (spawn.team == team && spawn.group == group) poses.push_back({spawn.place, About(Up, spawn.yaw)});
   return poses;
 }
 

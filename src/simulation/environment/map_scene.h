@@ -26,9 +26,8 @@ class MapScene : public Component {
   static MapScene* Current();  // none outside a map
 
   const MapPlaces& Places() const;
-  // On the ground, facing the way out. A team has one base, so these are its spawn group 0; a campaign level
-  // has none for team 1.
-  std::vector<Pose> TeamSpawns(int team) const;
+  // On the ground, facing the way out; a campaign level has none for team 1. Group 0 is the main base.
+  std::vector<Pose> TeamSpawns(int team, int group = 0) const;
   std::vector<Pose> FreeSpawns() const;  // facing the middle of the map
   Box Limits() const;                    // of the field, up to the ceiling where there is one
 

@@ -17,11 +17,16 @@
 #include "objects/layers.h"
 #include "player/player.h"
 #include "room/players.h"
+#include "sound/sound_source.h"
 
 COMPONENT(ItemPickup);
 
 void ItemPickup::Created() {
   Instance = this;
+  audio = Object().Add<SoundSource>([](SoundSource& source) { source.spatialBlend = 0; });
+  pickedUp.Subscribe(*this, [this](const Player& robot) {
+    if (robot.isMine) audio->PlayOneShot(pickupSound);
+  });
   Player::died.Subscribe(*this, [this](const Death& death) { DropPartsOf(death, *this); });
   MatchManager::playerJoined.Subscribe(*this, &ItemPickup::SendPlayerUpdatedObjects);
   MatchManager::roundEnded.Subscribe(*this, [this](int) { DespawnAll(); });
@@ -159,9 +164,9 @@ void ItemPickup::SendSome() {
   }
 }
 
-std::optional<ItemDrop> ItemPickup::Sound(int customizationType, int customizationID, Vector3 position,
-                                          Vector3 velocity, std::string uniqueID,
-                                          std::vector<Value> objectData) {
+std::optional<ItemDrop> ItemPickup::PossibleDrop(int customizationType, int customizationID, Vector3 position,
+                                                 Vector3 velocity, std::string uniqueID,
+                                                 std::vector<Value> objectData) {
   constexpr size_t LongestID = 64, MostData = 4, MostItems = 1500;
   constexpr float Far = 5000;
   const auto kind = EnumeratorOf<CustomizationType>(customizationType);
@@ -185,8 +190,8 @@ std::optional<ItemDrop> ItemPickup::Sound(int customizationType, int customizati
 
 void ItemPickup::RpcSpawnDroppedItem(int customizationType, int customizationID, Vector3 position,
                                      Vector3 velocity, std::string uniqueID, std::vector<Value> objectData) {
-  if (const auto drop = Sound(customizationType, customizationID, position, velocity, std::move(uniqueID),
-                              std::move(objectData)))
+  if (const auto drop = PossibleDrop(customizationType, customizationID, position, velocity,
+                                     std::move(uniqueID), std::move(objectData)))
     Drop(*drop);
 }
 

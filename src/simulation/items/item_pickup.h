@@ -6,13 +6,16 @@
 
 #include "items/dropped_item.h"
 #include "network/rooms/network_view.h"
+#include "sound/sound.h"
 
 class Player;
+class SoundSource;
 struct Death;
 
 class ItemPickup : public NetworkComponent {
   MEMBERS(ItemPickup);
   static inline Ref<ItemPickup> Instance;  // none outside a match
+  FIELD(Asset<Sound>, pickupSound);        // of the robot of this machine
   static constexpr float ItemPickupRange = 5;
   // On every machine, once it stands there: what a mine does besides lying is added then.
   static inline Event<DroppedItem&> itemDropped;
@@ -48,8 +51,9 @@ class ItemPickup : public NetworkComponent {
   REMOTE(RpcClearAllDroppedItems)
 
   // Of what a peer tells: none, with a line in the log, unless such an item can be.
-  static std::optional<ItemDrop> Sound(int customizationType, int customizationID, Vector3 position,
-                                       Vector3 velocity, std::string uniqueID, std::vector<Value> objectData);
+  static std::optional<ItemDrop> PossibleDrop(int customizationType, int customizationID, Vector3 position,
+                                              Vector3 velocity, std::string uniqueID,
+                                              std::vector<Value> objectData);
 
  private:
   struct Outgoing {
@@ -58,6 +62,7 @@ class ItemPickup : public NetworkComponent {
   };
   std::deque<Outgoing> outbox;  // a few each frame, so that a map full of items chokes no line
   float timeLastDistanceCheck = 0;
+  Ref<SoundSource> audio;
 
   void Created() override;
   void Update() override;

@@ -81,7 +81,7 @@ void RobotItems::RemoveItem(const DroppedItem& item) {
 
 void RobotItems::RpcDroppedItem(int customizationType, int customizationID, Vector3 position,
                                 Vector3 velocity, std::string uniqueID, std::vector<Value> objectData) {
-  const std::optional<ItemDrop> drop = ItemPickup::Sound(
+  const std::optional<ItemDrop> drop = ItemPickup::PossibleDrop(
       customizationType, customizationID, position, velocity, std::move(uniqueID), std::move(objectData));
   if (!drop) return;
   const bool isTrusted = player->IsSimulatedHere() || Caller().wasMaster;

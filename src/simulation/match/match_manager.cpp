@@ -68,7 +68,8 @@ void MatchManager::FindSpawnPlaces() {
   SpawnGroup all = ffaSpawns;
   for (const int team : {HumanTeam, AlienTeam}) {
     teamSpawns[team] = SpawnGroupsTagged(TeamSpawnTags[team]);
-    if (map && !map->TeamSpawns(team).empty()) teamSpawns[team].push_back(map->TeamSpawns(team));
+    for (int group = 0; map && !map->TeamSpawns(team, group).empty(); group++)
+      teamSpawns[team].push_back(map->TeamSpawns(team, group));
     for (const SpawnGroup& group : teamSpawns[team]) {
       teamCenters[team].push_back(MiddleOf(group));
       all.insert(all.end(), group.begin(), group.end());

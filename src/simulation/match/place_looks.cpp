@@ -53,6 +53,36 @@ std::vector<Vector3> Circle(Vector3 middle, float radius, int sides) {
   return posts;
 }
 
+// The posts of each side of an area, seen as in Circle().
+std::array<std::vector<Vector3>, 4> SidesOf(const Box& area, Vector3 middle) {
+  constexpr float PostDistance = 3;
+  const Vector3 low = area.low, high = area.high;
+  const Vector3 corners[] = {{low.x, 0, low.z}, {low.x, 0, high.z}, {high.x, 0, high.z}, {high.x, 0, low.z}};
+  std::array<std::vector<Vector3>, 4> sides;
+  for (int side = 0; side < 4; side++) {
+    const Vector3 from = corners[side], to = corners[(side + 1) % 4];
+    const float steps = std::max(std::ceil(Distance(from, to) / PostDistance), 1.f);
+    for (float step = 0; step <= steps; step++)
+      sides[side].push_back(OnGround(Blend(from, to, step / steps)) - middle);
+  }
+  return sides;
+}
+
+std::vector<Vector3> EdgeOf(const ConquestPoint& point) {
+  const Vector3 middle = point.Object().Position();
+  if (!point.captureBounds) return Circle(middle, point.captureRadius, 64);
+  std::vector<Vector3> posts;
+  for (const std::vector<Vector3>& side : SidesOf(*point.captureBounds, middle))
+    posts.insert(posts.end(), side.begin(), side.end());
+  return posts;
+}
+
+float LengthOf(const std::vector<Vector3>& posts) {
+  float length = 0;
+  for (size_t i = 1; i < posts.size(); i++) length += Length(OnPlane(posts[i] - posts[i - 1], Up));
+  return length;
+}
+
 // Finer than the usual one, whose flat faces would lie metres within the border.
 Asset<Mesh> Sphere() {
   constexpr float Sides = 96, Rings = 32;
@@ -97,18 +127,9 @@ MeshVisual& AddBeam(SceneObject& parent) {
 // Each side by itself, so that those behind the eye cost nothing.
 std::vector<MeshVisual*> AddFences(const Box& area, float height, const ShaderValues& values,
                                    SceneObject& parent) {
-  constexpr float PostDistance = 3;
-  const Vector3 low = area.low, high = area.high, origin = parent.Position();
-  const Vector3 corners[] = {{low.x, 0, low.z}, {low.x, 0, high.z}, {high.x, 0, high.z}, {high.x, 0, low.z}};
   std::vector<MeshVisual*> fences;
-  for (int side = 0; side < 4; side++) {
-    const Vector3 from = corners[side], to = corners[(side + 1) % 4];
-    const float steps = std::max(std::ceil(Distance(from, to) / PostDistance), 1.f);
-    std::vector<Vector3> posts;
-    for (float step = 0; step <= steps; step++)
-      posts.push_back(OnGround(Blend(from, to, step / steps)) - origin);
-    fences.push_back(&AddLight(parent, Fence(posts, height), "Fence", values));
-  }
+  for (const std::vector<Vector3>& side : SidesOf(area, parent.Position()))
+    fences.push_back(&AddLight(parent, Fence(side, height), "Fence", values));
   return fences;
 }
 
@@ -119,12 +140,14 @@ class ConquestPointLook : public Component {
  private:
   Ref<ConquestPoint> point;
   Ref<MeshVisual> ring, beam;
+  float length = 0;  // of the ring
 
   void Created() override {
     constexpr float RingHeight = 3;
     point = Object().Find<ConquestPoint>();
-    const Vector3 middle = Object().Position();
-    ring = AddLight(Object(), Fence(Circle(middle, point->captureRadius, 64), RingHeight), "Fence");
+    const std::vector<Vector3> edge = EdgeOf(*point);
+    length = LengthOf(edge);
+    ring = AddLight(Object(), Fence(edge, RingHeight), "Fence");
     beam = AddBeam(Object());
     ConquestPoint::ownerChanged.Subscribe(*this, [this](ConquestPoint& changed, int) {
       if (&changed == point && changed.OwnerTeam != NoTeam) ShowCapture();
@@ -135,7 +158,7 @@ class ConquestPointLook : public Component {
     constexpr float Least = 1e-3f;
     constexpr Color Unheld{2, 2, 2, 0.6f};
     ring->values["color"] = point->UIColor();
-    ring->values["unfilled"] = std::max(point->Progress() * Tau * point->captureRadius, Least);
+    ring->values["unfilled"] = std::max(point->Progress() * length, Least);
     beam->values["color"] = point->OwnerTeam == NoTeam ? Unheld : ColourOfTeam(point->OwnerTeam);
   }
 

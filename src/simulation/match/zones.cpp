@@ -76,7 +76,10 @@ void Zones::LayOut() {
   ShowEdgeOf(map->Limits(), NoTeam, Object());
   for (const MapPlaces::Closed& zone : map->Places().closed)
     if (Holds(zone, rules)) {
-      outOfBoundsList.push_back({.bounds = Column(zone.area), .allowedTeam = zone.team});
+      outOfBoundsList.push_back({.bounds = Column(zone.area),
+                                 .allowedTeam = zone.team,
+                                 .pushPlayerToCenter = zone.pushes,
+                                 .AutoKillPlayer = zone.kills});
       ShowEdgeOf(Column(zone.area), zone.team, Object());
     }
   for (const MapPlaces::Deadly& zone : map->Places().deadly) deadly.push_back(Column(zone.area, zone.top));
@@ -105,7 +108,8 @@ void Zones::KeepInBounds(Player& robot) {
   }
   outOfBoundsTime += Clock::StepTime();
   if (zone->pushPlayerToCenter && !robot.flying) PushToCentre(*robot.rigidbody, outOfBoundsTime);
-  if (SecondsToReturn() == 0 && !std::exchange(outOfBoundsKilled, true)) Pilot::Current().Respawn();
+  const bool isDue = zone->AutoKillPlayer || SecondsToReturn() == 0;
+  if (isDue && !std::exchange(outOfBoundsKilled, true)) Pilot::Current().Respawn();
 }
 
 // Whoever drove it there gets the kill.

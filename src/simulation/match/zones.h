@@ -9,7 +9,7 @@ class Player;
 struct OutOfBounds {
   Box bounds;
   int allowedTeam = -1;  // nobody
-  bool pushPlayerToCenter = false;
+  bool pushPlayerToCenter = false, AutoKillPlayer = false;
 
   bool IsOutOfBounds(const Player& player) const;  // never a dead one
 };

@@ -8,10 +8,12 @@
 #include "items/item_pickup.h"
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
+#include "objects/template.h"
 #include "player/network/fire_limits.h"
 #include "player/player.h"
 #include "room/players.h"
 #include "support/test_fight.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 ItemPickup& Items() {
@@ -53,6 +55,24 @@ TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   CHECK(own.ActiveWeapon() == &Gun(WeaponType::Minigun));
   match.Run(20);
   CHECK(items.empty());
+}
+
+TEST_CASE("a box of charges flies to a robot near it, and fills both guns") {
+  OfflineMatch match;
+  Player& own = SpawnForFight(match);
+  const auto box = [](Vector3 place) -> Ref<SceneObject> {
+    return Assets::Find<Template>("ChargeBox")->Place({place});
+  };
+  const Ref<SceneObject> near = box(own.centerPosition + Vector3{4, 3, 0}), far = box({60, 3, 60});
+  for (const int slot : {0, 1}) own.carGuns[slot]->shotsStored = 0;
+  match.Run(2);
+  CHECK(!near);
+  REQUIRE(far);
+  CHECK(far->Position().y < 0.1f);
+  for (const int slot : {0, 1})
+    CHECK(own.carGuns[slot]->shotsStored == 2 * own.carGuns[slot]->ShotsPerCharge());
+  match.Run(60);
+  CHECK(!far);
 }
 
 TEST_CASE("of two who want a part one gets it, and what lies there outlasts the master") {

@@ -3,8 +3,10 @@
 
 #include "base/clock.h"
 #include "environment/map_scene.h"
+#include "match/game_bounds.h"
 #include "match/modes/campaign/bot_spawn_point.h"
 #include "match/modes/royale/map_border.h"
+#include "objects/scene.h"
 #include "physics/rigid_body.h"
 #include "picture/ground.h"
 #include "refereed.h"
@@ -49,6 +51,36 @@ TEST_CASE("a robot beyond the field is pushed back in") {
   CHECK(own.IsAlive());
   CHECK(own.Object().Position().x < 151);
   CHECK(own.Object().Position().x > 130);
+}
+
+TEST_CASE("a zone may kill whoever enters it at once") {
+  OfflineMatch match;
+  Player& own = SpawnAsHuman(match);
+  Zones::Instance->outOfBoundsList.push_back(
+      {.bounds = {{150, -50, -200}, {200, 50, 200}}, .AutoKillPlayer = true});
+  PutAt(own, {{140, 1.5f, 0}});
+  match.Run(1);
+  CHECK(own.IsAlive());
+  PutAt(own, {{170, 1.5f, 0}});
+  match.Run(0.2f);
+  CHECK(!own.IsAlive());
+}
+
+TEST_CASE("a robot lasts under the ground only where the map allows it") {
+  for (const bool isAllowed : {false, true}) {
+    OfflineMatch match({.map = "NEWMARS"});
+    Player& own = SpawnAsHuman(match);
+    Vector3 place = own.Object().Position();
+    place.y = Ground::At(place)->height - 12;
+    if (isAllowed) {
+      SceneObject& cave = Scenes::Active().Add("Cave");
+      cave.MoveTo({place});
+      cave.Add<GameBounds>([](GameBounds& bounds) { bounds.size = {60, 900, 60}; });
+    }
+    PutAt(own, {place});
+    match.Run(4.5f);
+    CHECK(own.IsAlive() == isAllowed);
+  }
 }
 
 TEST_CASE("lava kills at once, for whoever hit the robot last") {

@@ -47,13 +47,16 @@ class PlaceReader {
     if (kind == "ceiling") places.ceiling = line.Number("h");
     if (!line.Takes("at")) return;
     for (const Vector3 place : Places("at")) {
-      if (kind == "spawn") places.spawns.push_back({Team(), place, line.Number("yaw") + (isTwin ? 180 : 0)});
+      if (kind == "spawn")
+        places.spawns.push_back(
+            {Team(), line.Whole("group"), place, line.Number("yaw") + (isTwin ? 180 : 0)});
       if (kind == "point") places.points.push_back(Point(place));
       if (kind == "flag") places.flags.push_back({Team(), line.Whole("set"), Area(place)});
       if (kind == "ffa") places.freeSpawns.push_back(place);
       if (kind == "item") places.items.push_back(place);
       if (kind == "bots") places.bots.push_back({place, line.Text("on"), line.Is("guard")});
-      if (kind == "closed") places.closed.push_back({Team(), Area(place), line.Names("not")});
+      if (kind == "closed")
+        places.closed.push_back({Team(), Area(place), line.Names("not"), line.Is("kill"), line.Is("push")});
       if (kind == "kill") places.deadly.push_back({Area(place), line.Number("top")});
       if (kind == "border")
         places.border = {place, line.Number("start"), line.Number("min"), line.Number("seconds")};
@@ -79,8 +82,12 @@ class PlaceReader {
     const char letter = line.Name()[0];
     if (line.Name().size() != 1 || letter < 'A' || letter > 'E') line.Fail("is named A to E");
     const std::vector<Vector3> targets = Places("goto");
-    return {std::string(1, static_cast<char>(isTwin ? 'A' + 'E' - letter : letter)), place,
-            targets.empty() ? place : targets[0], line.Number("radius"), Places("spawns")};
+    return {std::string(1, static_cast<char>(isTwin ? 'A' + 'E' - letter : letter)),
+            place,
+            targets.empty() ? place : targets[0],
+            line.Number("radius"),
+            line.Text("size").empty() ? std::nullopt : std::optional(Area(place)),
+            Places("spawns")};
   }
 };
 

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "input/pilot.h"
 #include "locomotion/simple_car_controller.h"
+#include "match/game_bounds.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
@@ -25,7 +26,8 @@ bool HasFallenOffMap(const Player& player) {
 
 bool IsUnderneathTerrain(const Player& player) {
   const std::optional<GroundPoint> ground = Ground::At(player.centerPosition);
-  return ground && player.centerPosition.y < ground->height;
+  return ground && player.centerPosition.y < ground->height &&
+         !GameBounds::IsInsideAnyBounds(GameBounds::BoundsType::AllowedUnderTerrain, player.centerPosition);
 }
 
 void DoMapCheck() {

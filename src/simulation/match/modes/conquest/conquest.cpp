@@ -19,6 +19,12 @@ static void PlacePoint(const MapPlaces::Point& place, int id, SceneObject& paren
   ConquestPoint& point = object.Add<ConquestPoint>();
   point.pointID = id;
   point.captureRadius = place.radius;
+  if (place.area) {
+    constexpr float Depth = 3, Height = 15;
+    const Vector3 half{place.area->size.x / 2, 0, place.area->size.y / 2};
+    point.captureBounds = {place.place - half - Up * Depth, place.place + half + Up * Height};
+    point.captureRadius = std::min(half.x, half.z);  // for those that only need to be well inside
+  }
   point.offlinePlayerTarget = place.botTarget;
   for (const Vector3 spawn : place.spawns) point.spawns.push_back({spawn});
 }

@@ -52,7 +52,8 @@ Vector3 ConquestPoint::TagPosition() const {
 }
 
 bool ConquestPoint::PlayerInRadius(const Player& player) const {
-  return Distance(player.Object().Position(), Object().Position()) <= captureRadius;
+  const Vector3 place = player.Object().Position();
+  return captureBounds ? captureBounds->Holds(place) : Distance(place, Object().Position()) <= captureRadius;
 }
 
 bool ConquestPoint::IsSettled() const {

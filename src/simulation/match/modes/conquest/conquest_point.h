@@ -1,5 +1,6 @@
 // A place that a side takes by standing in it. The master moves its state; all count who is inside.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "base/event.h"
@@ -27,8 +28,9 @@ class ConquestPoint : public Component, public CaptureState {
   FIELD(float, captureRadius) = 15;
   static inline Event<ConquestPoint&, int> ownerChanged;  // and the owner before; on every machine
 
-  Vector3 offlinePlayerTarget;  // where bots drive, since its middle may lie inside a thing
-  std::vector<Pose> spawns;     // in a scene, its children
+  std::optional<Box> captureBounds;  // instead of the radius
+  Vector3 offlinePlayerTarget;       // where bots drive, since its middle may lie inside a thing
+  std::vector<Pose> spawns;          // in a scene, its children
   int teamZeroInRadius = 0, teamOneInRadius = 0;
 
   std::string Name() const { return {static_cast<char>('A' + pointID)}; }

@@ -1,0 +1,44 @@
+#include "base/random.h"
+#include "bots/offline_player.h"
+#include "core/ui_settings.h"
+#include "refereed.h"
+#include "support/test_menu.h"
+
+TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its own goal") {
+  using enum Gamemode;
+  constexpr int CampaignButton = -1;
+  struct Row {
+    Gamemode mode;
+    int choice;  // in the form for practice
+    std::string map;
+    int bots;
+  };
+  for (const Row& row : {Row{Conquest, 0, "NEWMARS", 7},
+                         {TeamDeathmatch, 1, "NEWWINTER", 11},
+                         {FFA, 2, "Deserted", 3},
+                         {CTF, 3, "Rift", 7},
+                         {Elimination, 4, "NEWMARS", 5},
+                         {AirBattles, 5, "Needles", 9},
+                         {AttackDefend, 6, "Blackstair", 11},
+                         {BattleRoyale, 7, "Leviathan", 11},
+                         {Campaign, CampaignButton, "FirstLight", 0}}) {
+    INFO(std::string(NameOf(row.mode)));
+    TestGame game;
+    BareMenu menu(game, BareMenu::Maps::Real);
+    MatchNews heard;
+    Chance().Seed(1);
+    UISettings::Set("OFFLINE_GAMEMODE", row.choice);
+    menu.manager->BotCount = row.bots;
+    row.choice == CampaignButton ? menu.manager->Campaign() : menu.manager->BotPractice(row.map);
+    REQUIRE(game.RunUntil([&] { return BareMenu::IsOnMap(row.map) && Player::LocalPlayer; }, 20));
+    CHECK(Gamemodes::CurrentGamemode().gamemode == row.mode);
+
+    Player::LocalPlayer->Object().Add<OfflinePlayer>();  // in the person's place
+    game.frameTime = 1 / 25.f;
+    REQUIRE(heard.AwaitEnd(game, 900));
+    CHECK(heard.results[0].winner != -1);
+    const RoomState& room = RoomState::Current();
+    if (row.mode != FFA && row.mode != BattleRoyale)
+      CHECK(std::max(room.TeamZeroKills, room.TeamOneKills) >= float(room.PointsToWin));
+  }
+}
