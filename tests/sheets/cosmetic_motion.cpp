@@ -26,3 +26,16 @@ SHEET(alien_fleet) {
     Display::SavePicture(SheetFile(Text("fleet_", yaw, ".png")));
   }
 }
+
+SHEET(burning_fuel) {
+  const TestDisplay display(1280, 720);
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 1});
+  match.Deploy();
+  PutOnGround(*Player::LocalPlayer, {-36, 0, 44}, 126);
+  AimAt(match, {-21, 2, 33});
+  match.Run(1);
+  Quality::current = Quality::Of(QualityLevel::High);
+  Canvas::LayOutAll();
+  Display::Draw();
+  Display::SavePicture(SheetFile("burning_fuel.png"));
+}

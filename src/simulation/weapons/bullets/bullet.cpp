@@ -15,6 +15,7 @@
 #include "tuning/game_settings.h"
 #include "tuning/gun_settings.h"
 #include "weapons/bullets/bullet_look.h"
+#include "weapons/bullets/bullet_pass_effect.h"
 #include "weapons/bullets/guided_shots.h"
 #include "weapons/bullets/hit_reports.h"
 
@@ -103,6 +104,10 @@ void Bullet::SetVisualOffset(Vector3 offset) {
   if (look) look->RestartTrail();
 }
 
+void Bullet::CatchFire() {
+  if (look) look->CatchFire();
+}
+
 void Bullet::KillBullet() {
   if (!live) return;
   End();
@@ -137,6 +142,7 @@ void Bullet::Fly() {
     visualOffset = correction = {};
   }
   WhizPast(from, flight.position);
+  if (look) BulletPassEffect::MarkPassing(*this, from, flight.position);
   Place();
   const float flown = Distance(startPoint, flight.position);
   if (look) look->Fly(flown);

@@ -62,6 +62,7 @@ class Bullet : public Component {
   static int RandomShotID();              // one for all projectiles of a shot
   void SetPositionAndVelocity(Vector3 position, Vector3 velocity, bool setAsStartPoint);
   void SetVisualOffset(Vector3 offset);  // it is drawn that far aside at first, and joins its true way
+  void CatchFire();                      // for the eye only
   void KillBullet();                     // it goes off where it is
 
   // bullet_hits.cpp: what is seen and heard of a hit on a robot; no damage

@@ -206,9 +206,15 @@ void BulletLook::Fly(float flown) {
     trail->subdivisions = 1;
   if (!isShown && flown > showDistance) Show();
   if (light && isShown) Stretch(flown);
-  if (flown > BurnsFrom && std::exchange(burns, false) && ParticleSystemsManager::ParticleQuality > 0) {
-    fire->SetEnabled(true);
-    fire->Play();
+  if (flown > BurnsFrom && std::exchange(burns, false)) CatchFire();
+}
+
+void BulletLook::CatchFire() {
+  if (ParticleSystemsManager::ParticleQuality <= 0) return;
+  smoke->SetEnabled(SmokesAtAll(*weapon));
+  for (Particles* stream : {fire.Get(), smoke.Get()}) {
+    if (stream == fire) stream->SetEnabled(true);
+    if (stream->IsEnabled() && !stream->IsPlaying()) stream->Play();
   }
 }
 

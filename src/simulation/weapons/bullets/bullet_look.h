@@ -24,6 +24,7 @@ class BulletLook : public Component {
   void Begin(const Shot& shot, const Weapon& weapon);
   void RestartTrail();
   void Fly(float flown);
+  void CatchFire();
   float End();  // gives the seconds that what it left behind takes to fade
   void Hide();
   void Whistle(const Asset<Sound>& sound);  // which travels along

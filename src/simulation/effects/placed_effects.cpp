@@ -1,0 +1,79 @@
+#include "effects/placed_effects.h"
+
+#include "base/clock.h"
+#include "base/random.h"
+#include "camera/camera_manager.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
+#include "core/screen_state.h"
+#include "effects/particle_systems_manager.h"
+#include "effects/skidmarks.h"
+#include "objects/component_entry.h"
+#include "physics/cast.h"
+#include "player/player.h"
+#include "weapons/bullets/bullet.h"
+#include "weapons/guns/gun_shot.h"
+
+COMPONENT(MoveAndRotateToGround);
+COMPONENT(RandomScaleOnEnable);
+COMPONENT(BulletSpawner);
+
+static float Within(Vector2 range) {
+  return Chance().Real(range.x, range.y);
+}
+
+void MoveAndRotateToGround::FirstFrame() {
+  if (movesAtOnce) MoveToGround();
+}
+
+void MoveAndRotateToGround::MoveToGround() {
+  const Vector3 start = startPos ? startPos->Position() : Object().Position();
+  const std::optional<Hit> hit =
+      CastRay({start, -Up}, maxRaycastDistance, {CameraManager::GeometryRaycastMask()});
+  if (!hit) return Object().MoveTo(start);
+  Object().MoveTo({hit->point, Along(hit->normal, Forward)});
+  Particles* particles = Object().Find<Particles>();
+  if (colorParticles && particles)
+    particles->groundTint = Skidmarks::GetGroundTypeFromHit(hit->point, *hit->collider).dust;
+}
+
+void RandomScaleOnEnable::Enabled() {
+  Object().localScale = {Within(randomScaleX), Within(randomScaleY), Within(randomScaleZ)};
+}
+
+void BulletSpawner::Update() {
+  if (ScreenState::Current().garageVisible || Clock::Now() < nextBurstTime) return;
+  if (Clock::Now() >= nextBurstEndTime) {
+    nextBurstTime = Clock::Now() + Within(delayBetweenBurstsMinMax);
+    nextBurstEndTime = nextBurstTime + Within(burstTimeMinMax);
+    return;
+  }
+  const float rate = spawnParticles ? particleRPM : PlayerCustomizables::Get(typeOfWeapon).RPM;
+  if (Clock::Since(timeLastShot) < 60 / std::max(1.f, rate)) return;
+  timeLastShot = Clock::Now();
+  Spawn();
+}
+
+void BulletSpawner::Spawn() {
+  const Pose pose = Object().World();
+  if (spawnParticles)
+    ParticleSystemsManager::ShowParticleSystemAtPoint(
+        particleSystemType, pose.position, {}, {.scale = Object().WorldScale().x, .variant = particleVariant},
+        {.volume = 0});
+  else if (player)
+    SpawnShot(pose);
+}
+
+// Not from a gun, whose flash and sound would be the robot's own.
+void BulletSpawner::SpawnShot(const Pose& muzzle) const {
+  constexpr int Seeds = 1000;
+  const Weapon& weapon = PlayerCustomizables::Get(typeOfWeapon);
+  const GunShot shot{.firePosition = muzzle.position,
+                     .muzzleForward = muzzle.rotation * Forward,
+                     .weaponType = typeOfWeapon,
+                     .randomSeed = Chance().Whole(0, Seeds),
+                     .spread = spread};
+  Spray spray(weapon, shot);
+  while (const std::optional<Spray::Round> round = spray.Next())
+    Bullet::Fire({*player, typeOfWeapon, shot.firePosition, round->direction * ProjectileSpeed(weapon)});
+}

@@ -1,0 +1,53 @@
+// Effects that stand in a scene or template.
+#pragma once
+#include "catalogue/part_types.h"
+#include "catalogue/particle_system_type.h"
+#include "objects/component.h"
+
+class Player;
+
+// Sets its object on the ground below a place, facing away from it, and tints the effect beside it like it.
+class MoveAndRotateToGround : public Component {
+  MEMBERS(MoveAndRotateToGround);
+  FIELD(Ref<SceneObject>, startPos);  // else where its object was at first
+  FIELD(float, maxRaycastDistance) = 5;
+  FIELD(bool, colorParticles) = false;
+  FIELD(bool, movesAtOnce) = true;  // in its first frame, when the map is there
+  void MoveToGround();
+  OPERATION(MoveToGround)
+
+ private:
+  void FirstFrame() override;
+};
+
+// Another size each time that it appears.
+class RandomScaleOnEnable : public Component {
+  MEMBERS(RandomScaleOnEnable);
+  FIELD(Vector2, randomScaleX){1, 1};
+  FIELD(Vector2, randomScaleY){1, 1};
+  FIELD(Vector2, randomScaleZ){1, 1};
+
+ private:
+  void Enabled() override;
+};
+
+// Fires bursts, of shots or of one effect, as long as no garage is open.
+class BulletSpawner : public Component {
+  MEMBERS(BulletSpawner);
+  FIELD(Ref<Player>, player);  // whose shots they are
+  FIELD(WeaponType, typeOfWeapon){};
+  FIELD(Vector2, delayBetweenBurstsMinMax){3, 9};
+  FIELD(Vector2, burstTimeMinMax){0.4f, 1.5f};
+  FIELD(float, spread) = 0;
+  FIELD(bool, spawnParticles) = false;
+  FIELD(ParticleSystemType, particleSystemType){};
+  FIELD(int, particleVariant) = 0;
+  FIELD(float, particleRPM) = 10;
+
+ private:
+  float nextBurstTime = 0, nextBurstEndTime = 0, timeLastShot = -100;
+
+  void Update() override;
+  void Spawn();
+  void SpawnShot(const Pose& muzzle) const;
+};
