@@ -31,7 +31,7 @@ void main() {
   detail = mix(detail, cliff, rock);
   base *= mix(1., detail.b * 2., .35 + .65 * max(nearness, rock * .8)) * (.82 + .36 * patches) * mix(vec3(1), vec3(.74, .68, .72), rock * .6);
   vec3 bumpy = WithBumps(n, (detail.rg * 2. - 1.) * (rock * .9 + nearness * 1.1), rock);
-  vec3 result = Lit(base, bumpy, towardsEye, Ambient(bumpy, .9, 1.), 1.);
+  vec3 result = Lit(base, bumpy, towardsEye, Ambient(bumpy, .9, 1.), 1., 0.);
 #ifndef LOW
   vec4 mist = HazeAt(place);
 #endif

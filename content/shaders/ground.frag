@@ -78,11 +78,15 @@ void main() {
 #ifdef LAMPS
   ambient += LampLight(place, bumpy);
 #endif
-  vec3 result = Lit(base, bumpy, towardsEye, ambient, sunshine);
+  float rim = form.w * (1. - rock);
+#ifdef EXTRA
+  vec4 extra = texture(extraPicture, at);
+  rim *= 1. - smoothstep(0., .05, extra.x + extra.y);
+#endif
+  vec3 result = Lit(base, bumpy, towardsEye, ambient, sunshine, rim);
 
   float heat = 0.;
 #ifdef EXTRA
-  vec4 extra = texture(extraPicture, at);
   float gloss = smoothstep(.3, .75, extra.y + (form.w - .5) * .2);
   if (gloss > 0.) {  // ice, water
     vec3 flatter = normalize(mix(n, vec3(0, 1, 0), .7));

@@ -12,9 +12,10 @@ vec3 Ambient(vec3 normal, float shade, float sunshine) {
   return mix(lightFromBelow.rgb, lightFromAbove.rgb, normal.y * .5 + .5) * mix(shade * .5 + .7, shade, sunshine);
 }
 
-vec3 Lit(vec3 base, vec3 normal, vec3 towardsEye, vec3 ambient, float sunshine) {
+// `rim`: how much more it shines at grazing angles than most ground.
+vec3 Lit(vec3 base, vec3 normal, vec3 towardsEye, vec3 ambient, float sunshine, float rim) {
   float sun = max(dot(normal, towardsSun.xyz), 0.) * sunshine;
   float grazing = 1. - max(dot(normal, towardsEye), 0.);
   grazing *= grazing;
-  return base * (ambient + sunLight.rgb * sun) + horizon.rgb * .09 * grazing * grazing * (.4 + sun * .3);
+  return base * (ambient + sunLight.rgb * sun) + horizon.rgb * (.09 + rim * .5) * grazing * grazing * (.4 + sun * .3);
 }

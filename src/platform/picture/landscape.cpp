@@ -5,6 +5,7 @@
 #include "picture/maps/light_pools.h"
 #include "picture/recipes/exchange.h"
 #include "picture/recipes/records.h"
+#include "picture/texture.h"
 
 static ParcelReader Entry(const std::string& name) {
   return ParcelReader(Content::All().Find(name).value_or(""));
@@ -97,7 +98,17 @@ Color Landscape::ColorAt(Vector3 place) const {
   return {light(root[0]), light(root[1]), light(root[2])};
 }
 
-GroundPicture Landscape::Picture() const {
+static void TakeColors(const Texture& basemap, GroundPicture& picture) {
+  if (basemap.pixels.size() < size_t(basemap.width) * basemap.height * 4 || basemap.pixels.empty()) return;
+  for (int y = 0; y < picture.size; y++)
+    for (int x = 0; x < picture.size; x++) {
+      const size_t from =
+          size_t(y * basemap.height / picture.size) * basemap.width + x * basemap.width / picture.size;
+      std::copy_n(&basemap.pixels[from * 4], 3, &picture.color[(size_t(y) * picture.size + x) * 4]);
+    }
+}
+
+GroundPicture Landscape::Picture(const Texture* basemap) const {
   GroundPicture picture;
   ParcelReader parcel = Entry(groundEntry + "/picture");
   TakeFrom{parcel}(picture.size, picture.shape, picture.color);
@@ -107,6 +118,7 @@ GroundPicture Landscape::Picture() const {
     picture.extra[i * 2] = pairs[i];
     picture.extra[i * 2 + 1] = pairs[i + 1];
   }
+  if (basemap) TakeColors(*basemap, picture);
   DarkenAroundThings(picture, grid.size, things);
   PaintLightPools(picture, *this);
   return picture;

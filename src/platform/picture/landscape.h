@@ -5,6 +5,8 @@
 #include "picture/maps/baked_ground.h"
 #include "picture/terrain/terrain_extra_data.h"
 
+class Texture;
+
 struct MapLook {
   Vector3 towardsSun;
   Vector3 sky[3];    // above, middle, horizon
@@ -26,7 +28,8 @@ class Landscape {
   Color ColorAt(Vector3 place) const;
 
   // For drawing, made when asked for; the mesh comes from MakeGroundMesh.
-  GroundPicture Picture() const;  // darkened round the things, and lit by their glow
+  // Darkened round the things, and lit by their glow. Of another basemap, it takes the colours.
+  GroundPicture Picture(const Texture* basemap = nullptr) const;
   size_t PictureBytes() const { return 3 * colors.size(); }
   FarLand Surrounding(bool fine) const;
   SplatView Splats() const;

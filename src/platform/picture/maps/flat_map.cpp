@@ -94,5 +94,5 @@ std::vector<RecipeLine> FlatMap(const RecipeBook& book, const std::string& name)
 }
 
 bool IsMapRecord(const RecipeLine& line) {
-  return IsPlace(line) || line.operation == "look" || line.operation == "kinds";
+  return IsPlace(line) || line.operation == "look" || line.operation == "kinds" || line.operation == "layer";
 }

@@ -1,4 +1,6 @@
 // The look and the places of a map, from their lines.
+#include <ranges>
+
 #include "picture/landscape.h"
 #include "picture/recipes/own_types.h"
 #include "picture/recipes/records.h"
@@ -34,6 +36,22 @@ MapLook LookOf(const RecipeLine& line) {
   look.planet = line.Number("planet");
   look.stars = line.Number("stars");
   return look;
+}
+
+void ReadLayer(const RecipeLine& line, TerrainExtraData& data) {
+  const std::string name = line.Name();
+  const auto isIt = [&](GroundCover cover) {
+    return std::ranges::equal(NameOf(cover), name, {},
+                              [](char letter) { return char(std::tolower(letter)); });
+  };
+  const std::vector<GroundCover> covers = Enumerators<GroundCover>();
+  const auto cover = std::ranges::find_if(covers, isIt);
+  if (cover == covers.end()) line.Fail("is named as a cover: open, cliff, road, pad or flooded");
+  data.terrainLayers[size_t(*cover)] = {line.Text("surface"),   line.Number("tile"),
+                                        line.Number("bump"),    line.Text("detail"),
+                                        line.Number("spread"),  line.Number("height"),
+                                        line.Number("lift"),    std::max(line.Number("blend"), .01f),
+                                        line.Number("fresnel"), Own(line.Triple("color"))};
 }
 
 // One line, or its twin: turned about the map's middle, with sides and letters swapped.
@@ -100,6 +118,9 @@ void ReadMapRecords(const std::vector<RecipeLine>& recipe, Landscape& landscape)
     landscape.kinds.push_back(kinds.Text(cover));
   landscape.hasSquares = map.Is("squares");
   landscape.places.playable = Own(map.Pair("play", map.Pair("size") / 2.f));
+  // A map's own lines come before those that it takes over.
+  for (const RecipeLine& line : std::views::reverse(recipe))
+    if (line.operation == "layer") ReadLayer(line, landscape.extraData);
   for (const RecipeLine& line : recipe) {
     PlaceReader(line, false, landscape).Read();
     if (line.Is("twin")) PlaceReader(line, true, landscape).Read();

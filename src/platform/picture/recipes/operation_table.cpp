@@ -18,6 +18,9 @@ static constexpr RecipeOperation Table[] = {
     {"file", "map", "size=600 cell=1 play= squares"},
     {"file", "use", "NAME"},
     {"file", "kinds", "open=sand cliff=rock road=dirt pad=rock flooded=water"},
+    {"file", "layer",
+     "NAME surface=sand tile=.21 bump=1 color=.5,.5,.5 detail=sand spread=.05 height=1 lift=0 blend=.1 "
+     "fresnel=0"},
     {"file", "look",
      "sunat=-.62,.42,-.45 sky=.022,.150,.250;.30,.50,.54;1.10,.60,.37 halo=1,.52,.22 sun=1,.82,.61 power=2.9 "
      "shade=.28,.122,.07;.27,.365,.55 dust=.33,.135,.07 haze=.0021 thin=.006 exposure=1 clouds=1 planet=1 "

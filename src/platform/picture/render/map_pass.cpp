@@ -9,13 +9,16 @@
 #include "picture/terrain/chunk_ground.h"
 #include "picture/terrain/square_ground.h"
 
-MapPass::MapPass(Asset<Landscape> map, GpuCache& gpuCache)
-    : map(std::move(map)), horizon(*this->map), layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
+MapPass::MapPass(const Ground& ground, GpuCache& gpuCache)
+    : map(ground.map),
+      basemap(ground.basemap),
+      horizon(*map),
+      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
   PlaceThings(gpuCache);
-  if (this->map->hasSquares)
-    ground = std::make_unique<SquareGround>(*this->map, gpuCache);
+  if (map->hasSquares)
+    renderer = std::make_unique<SquareGround>(*map, basemap.get(), gpuCache);
   else
-    ground = std::make_unique<ChunkGround>(*this->map, gpuCache);
+    renderer = std::make_unique<ChunkGround>(*map, basemap.get(), gpuCache);
 }
 
 void MapPass::PlaceThings(GpuCache& gpuCache) {
@@ -50,7 +53,7 @@ SunView MapPass::SeenWhole(vec3 towardsSun) const {
 
 void MapPass::DrawCasters(const SunView& sun) const {
   constexpr float LeastFineThing = 2;
-  ground->DrawCasters(sun);
+  renderer->DrawCasters(sun);
   casters.Clear();
   for (const PlacedShape& thing : things)
     if (sun.Covers(thing.ball))
@@ -73,11 +76,11 @@ int MapPass::NewTilesFor(const View& view) {
 }
 
 void MapPass::PrepareGround(const View& view) {
-  ground->Prepare(view, NewTilesFor(view));
+  renderer->Prepare(view, NewTilesFor(view));
 }
 
 const Horizon& MapPass::HorizonOf(const View& view) {
-  horizon.LookFrom(view.viewpoint, ground->SagIn(view));
+  horizon.LookFrom(view.viewpoint, renderer->SagIn(view));
   return horizon;
 }
 

@@ -1,22 +1,26 @@
 // Draws a map: its ground, the land beyond it, and the shadows of all that stands still.
 #pragma once
+#include "picture/ground.h"
 #include "picture/maps/horizon.h"
 #include "picture/render/shape_pass.h"
 #include "picture/terrain/ground_renderer.h"
 
 class MapPass final : public StandingCasters {
  public:
-  MapPass(Asset<Landscape> map, GpuCache& gpuCache);
+  MapPass(const Ground& ground, GpuCache& gpuCache);
   const Asset<Landscape> map;
+  const Asset<Texture> basemap;
   Shadows shadows{this};
+
+  bool IsOf(const Ground* ground) const { return ground && ground->map == map && ground->basemap == basemap; }
 
   std::span<const ShadedShape> Things() const { return things; }
   SunView SeenWhole(vec3 towardsSun) const override;
   void DrawCasters(const SunView& sun) const override;
   const Horizon& HorizonOf(const View& view);  // good until the next view asks
   void PrepareGround(const View& view);
-  void WarmUpPreparing() const { ground->WarmUpPreparing(); }
-  void DrawGround(const View& view, SceneDepth depth) { ground->Draw(view, depth); }
+  void WarmUpPreparing() const { renderer->WarmUpPreparing(); }
+  void DrawGround(const View& view, SceneDepth depth) { renderer->Draw(view, depth); }
   void DrawFarLand(const View& view);
 
  private:
@@ -29,7 +33,7 @@ class MapPass final : public StandingCasters {
   };
 
   std::vector<ShadedShape> things;
-  std::unique_ptr<GroundRenderer> ground;
+  std::unique_ptr<GroundRenderer> renderer;
   Horizon horizon;
   vec2 layers;                         // of sand and cliff
   std::optional<CardLand> farLand[2];  // coarse and fine

@@ -100,12 +100,12 @@ class Studio {
 };
 
 MapPass* Studio::MapOf(const Camera& camera) {
-  if (loadedMap && (!Ground::Current() || Ground::Current()->map != loadedMap->map)) loadedMap.reset();
+  if (loadedMap && !loadedMap->IsOf(Ground::Current())) loadedMap.reset();
   const Ground* ground = camera.SeenGround();
   if (ground && !loadedMap) {
     ShaderWarmUp::Finish();  // or its memory would come on top of the map's
     SoftwareHeap::FreeDeletedPictures();
-    loadedMap.emplace(ground->map, gpuCache);
+    loadedMap.emplace(*ground, gpuCache);
     SoftwareHeap::HandBackHoles();
     rehearsed.clear();
     keepsWarm = false;

@@ -34,20 +34,21 @@ bool IsBehindHills(const GroundChunk& chunk, const View& view) {
 }
 }  // namespace
 
-ChunkGround::ChunkGround(const Landscape& map, const GpuCache& gpuCache)
+ChunkGround::ChunkGround(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache)
     : mapSize(map.grid.size),
       tree(vec2(-mapSize / 2), mapSize, Tiles().slices),
       indirectionTexture(MakeValueTexture(IndirectionSize, IndirectionSize, GL_RGBA32F)) {
   const GroundMesh mesh = MakeGroundMesh(map);
   chunksAcross = mesh.chunksAcross;
-  LoadPictures(map, mesh, gpuCache);
+  LoadPictures(map, basemap, mesh, gpuCache);
   Content::All().ReleasePages();
   LoadTriangles(mesh);  // into the memory that making the pictures has left
 }
 
-void ChunkGround::LoadPictures(const Landscape& map, const GroundMesh& mesh, const GpuCache& gpuCache) {
+void ChunkGround::LoadPictures(const Landscape& map, const Texture* basemap, const GroundMesh& mesh,
+                               const GpuCache& gpuCache) {
   SoftwareHeap::ExpectBlock(map.PictureBytes());
-  const GroundPicture picture = map.Picture();
+  const GroundPicture picture = map.Picture(basemap);
   for (const GroundChunk& chunk : mesh.chunks)
     chunks.push_back({chunk,
                       {{chunk.from.x, chunk.lowest, chunk.from.y}, {chunk.to.x, chunk.highest, chunk.to.y}},

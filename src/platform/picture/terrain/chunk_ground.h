@@ -8,7 +8,7 @@
 
 class ChunkGround final : public GroundRenderer {
  public:
-  ChunkGround(const Landscape& map, const GpuCache& gpuCache);
+  ChunkGround(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache);
 
   float SagIn(const View& view) const override;
   void Prepare(const View& view, int mostTiles) override;
@@ -38,7 +38,8 @@ class ChunkGround final : public GroundRenderer {
   GlVertexArray array;
   BackgroundJob treeJob;  // the last, so that it ends before what it works on
 
-  void LoadPictures(const Landscape& map, const GroundMesh& mesh, const GpuCache& gpuCache);
+  void LoadPictures(const Landscape& map, const Texture* basemap, const GroundMesh& mesh,
+                    const GpuCache& gpuCache);
   void Aim(const View& view);
   bool DrawNewTile();
   void PointAt(const QuadTreeTerrain::Quad& quad) const;

@@ -5,6 +5,7 @@
 #include "picture/recipes/own_types.h"
 #include "picture/render/gpu_cache.h"
 #include "picture/render/units.h"
+#include "picture/terrain/terrain_shader_optimizer.h"
 
 namespace {
 enum TileLocation {
@@ -13,12 +14,13 @@ enum TileLocation {
   TileBlurAt = 2,
   TileViewDistanceAt = 3,
   TileLayerCountAt = 4,
-  TileLayersAt = 5
+  TileSandLayerAt = 5,
+  TileLayersAt = 6  // four lists, of as many as there are covers
 };
 enum SourceUnits { ColorsUnit = FirstMaterialUnit, ControlUnit, ControlPCTUnit };
 
 ProgramFamily& TilePrograms() {
-  static ProgramFamily programs("screen", "tile", {"EXTRA", "MIXED"});
+  static ProgramFamily programs("screen", "tile", {"EXTRA", "MIXED", "INDICES"});
   return programs;
 }
 
@@ -33,14 +35,18 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
                          const TileFormat& format)
     : format(format),
       map(map),
-      layers{vec4(gpuCache.LayerOf("sand"), .21f, 1, float(GroundCover::Open)),
-             vec4(gpuCache.LayerOf("cliff"), .1f, 0, float(GroundCover::Cliff)),
-             vec4(gpuCache.LayerOf("sand"), .21f, 1, float(GroundCover::Road)),
-             vec4(gpuCache.LayerOf("concrete"), .125f, .35f, float(GroundCover::Pad)),
-             vec4(gpuCache.LayerOf("sand"), .21f, 1, float(GroundCover::Flooded))},
+      sandLayer(gpuCache.LayerOf("sand")),
       textureArrayOfDiffuseRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
       textureArrayOfNormalRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
+      hasIndices(map.hasSquares),
       decals(map, gpuCache) {
+  for (size_t i = 0; i < layers.size(); i++) {
+    const TerrainLayer& look = map.extraData.terrainLayers[i];
+    layers[i] = {vec4(gpuCache.LayerOf(look.mainTex), look.tiles, look.normalScale, float(i)),
+                 vec4(look.heightAdd, look.heightmapBlending, look.heightMultiplier, look.extraFresnel),
+                 vec4(AsVec(look.colorMultiply), 1),
+                 vec4(gpuCache.LayerOf(look.detailTex), look.detailScale, 0, 0)};
+  }
   // Once less than the rest: these pictures also hold the form of the hills.
   const Sampling sampling{.hasSmallerCopies = true, .halvings = gpuCache.textureHalvings - 1};
   const auto upload = [&](const std::vector<std::uint8_t>& pixels) {
@@ -50,7 +56,18 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
   colorPicture = upload(picture.color);
   if (std::ranges::any_of(picture.extra, [](std::uint8_t value) { return value > 0; }))
     extraPicture = upload(picture.extra);
+  LoadSplats();
+}
+
+void GroundTiles::LoadSplats() {
   const SplatView splats = map.Splats();
+  if (hasIndices) {
+    const TerrainShaderOptimizer optimizer(splats);
+    tavikSplat = MakeValueTexture(optimizer.size, optimizer.size, GL_R8);
+    glTextureSubImage2D(tavikSplat, 0, 0, 0, optimizer.size, optimizer.size, GL_RED, GL_UNSIGNED_BYTE,
+                        optimizer.splatData.data());
+    return;
+  }
   tavikSplat = MakeTexture(splats.size, splats.size, splats.tavikSplat.data());
   tavikPCTSplat = MakeTexture(splats.size, splats.size, splats.tavikPCTSplat.data());
 }
@@ -82,16 +99,22 @@ void GroundTiles::Draw(int slice, vec2 corner, float size) const {
 
 void GroundTiles::Blend(vec2 corner, float size) const {
   const float metres = size * map.grid.size;
-  std::vector<vec4> present;
+  std::vector<Layer> present;
   for (const GroundCover cover : map.extraData.CoversIn(Own(corner), size))
     if (cover != GroundCover::Cliff) present.push_back(layers[size_t(cover)]);
-  glUseProgram(TilePrograms()[(extraPicture ? 1u : 0u) | (present.size() > 1 ? 2u : 0u)]);
+  glUseProgram(
+      TilePrograms()[(extraPicture ? 1u : 0u) | (present.size() > 1 ? 2u : 0u) | (hasIndices ? 4u : 0u)]);
   glUniform1f(TileMapSizeAt, map.grid.size);
   glUniform4f(TilePosScaleAt, corner.x, corner.y, size, float(format.pixels));
   glUniform1f(TileBlurAt, BlurFor(format, metres));
   glUniform1f(TileViewDistanceAt, metres);  // about where tiles of this size are seen
   glUniform1i(TileLayerCountAt, GLint(present.size()));
-  if (!present.empty()) glUniform4fv(TileLayersAt, GLsizei(present.size()), &present[0].x);
+  glUniform1f(TileSandLayerAt, sandLayer);
+  GLint at = TileLayersAt;
+  for (vec4 Layer::*part : {&Layer::surface, &Layer::heightStats, &Layer::color, &Layer::detail}) {
+    for (size_t i = 0; i < present.size(); i++) glUniform4fv(at + GLint(i), 1, &(present[i].*part).x);
+    at += GLint(layers.size());
+  }
   DrawOverAll();
 }
 

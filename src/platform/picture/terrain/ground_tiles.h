@@ -29,12 +29,18 @@ class GroundTiles {
 
  private:
   const Landscape& map;
-  const std::array<vec4, size_t(GroundCover::Count)> layers;
+  struct Layer {  // as tile.frag takes them
+    vec4 surface, heightStats, color, detail;
+  };
+  std::array<Layer, size_t(GroundCover::Count)> layers;
+  float sandLayer;  // whose patches lie over all
   GlTexture textureArrayOfDiffuseRT, textureArrayOfNormalRT;
   GlTexture shapePicture, colorPicture, extraPicture;
-  GlTexture tavikSplat, tavikPCTSplat;
+  GlTexture tavikSplat, tavikPCTSplat;  // or, of large maps, the first alone
+  bool hasIndices;
   GlFrame frame = MakeLayerFrame();
   GroundDecals decals;
 
+  void LoadSplats();
   void Blend(vec2 corner, float size) const;
 };

@@ -31,7 +31,7 @@ const CacheSizes& Sizes() {
 }
 }  // namespace
 
-SquareGround::SquareGround(const Landscape& map, const GpuCache& gpuCache)
+SquareGround::SquareGround(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache)
     : mapSize(map.grid.size),
       entries(Sizes().EntriesAcross()),
       cache(vec2(-mapSize / 2), mapSize, UsualFieldOfView, Sizes().cache,
@@ -40,15 +40,15 @@ SquareGround::SquareGround(const Landscape& map, const GpuCache& gpuCache)
                entries.PlaceTile(node.data.TileIndex, node.offset, node.size);
              },
              [this](const auto& region, int slot) { entries.Show(slot, region.offset, region.size); }}) {
-  LoadPictures(map, gpuCache);
+  LoadPictures(map, basemap, gpuCache);
   LoadHeights(map);
   LoadGrids();
   Content::All().ReleasePages();
 }
 
-void SquareGround::LoadPictures(const Landscape& map, const GpuCache& gpuCache) {
+void SquareGround::LoadPictures(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache) {
   SoftwareHeap::ExpectBlock(map.PictureBytes());
-  const GroundPicture picture = map.Picture();
+  const GroundPicture picture = map.Picture(basemap);
   extents.resize(DeepestExtents + 1);
   for (int depth = 0; depth <= DeepestExtents; depth++) extents[depth].resize(size_t(1) << 2 * depth);
   const int across = 1 << DeepestExtents;

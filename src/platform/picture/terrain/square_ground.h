@@ -11,7 +11,7 @@
 
 class SquareGround final : public GroundRenderer {
  public:
-  SquareGround(const Landscape& map, const GpuCache& gpuCache);
+  SquareGround(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache);
 
   float SagIn(const View& view) const override;
   void Prepare(const View& view, int mostTiles) override;
@@ -49,7 +49,7 @@ class SquareGround final : public GroundRenderer {
   GlVertexArray array;
   std::array<size_t, StitchedVariants + 1> firstIndex{};
 
-  void LoadPictures(const Landscape& map, const GpuCache& gpuCache);
+  void LoadPictures(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache);
   void LoadHeights(const Landscape& map);
   void LoadGrids();
   const Extent& ExtentAt(vec2 offset, int depth) const;

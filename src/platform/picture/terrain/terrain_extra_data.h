@@ -3,11 +3,30 @@
 #pragma once
 #include "picture/maps/baked_ground.h"
 
+// How a cover looks.
+struct TerrainLayer {
+  std::string mainTex = "sand";  // a `surface` of the recipes
+  float tiles = .21f;            // of it, a metre
+  float normalScale = 1;
+  std::string detailTex = "sand";  // the same in large, for afar
+  float detailScale = .05f;
+  // Where two layers meet, the one shows whose grains stand higher.
+  float heightMultiplier = 1, heightAdd = 0, heightmapBlending = .1f;
+  float extraFresnel = 0;                // light at grazing angles
+  Vector3 colorMultiply{.5f, .5f, .5f};  // half a grey changes nothing
+};
+
 class TerrainExtraData {
  public:
   TerrainExtraData() = default;  // of no splats: open ground everywhere
   TerrainExtraData(float mapSize, const SplatView& splats);
 
+  std::array<TerrainLayer, size_t(GroundCover::Count)> terrainLayers{
+      {{},
+       {.mainTex = "cliff", .tiles = .1f, .normalScale = 0},
+       {},
+       {.mainTex = "concrete", .tiles = .125f, .normalScale = .35f},
+       {}}};
   int alphaMapSize = 0;  // texels along a side of the splat pictures
 
   // 0 to 1, at a texel of the splat pictures. Beyond their edge, the edge goes on.
