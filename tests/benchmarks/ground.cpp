@@ -36,6 +36,14 @@ std::vector<Pose> EyesOn(const MapScene& map) {
   return eyes;
 }
 
+std::vector<std::string> MatchMaps() {
+  std::vector<std::string> maps;
+  const TestGame game;
+  for (const std::string& name : Landscape::Names())
+    if (Scenes::Exists(name) && !Assets::Find<Landscape>(name)->places.spawns.empty()) maps.push_back(name);
+  return maps;
+}
+
 void Shoot(const std::string& name, QualityLevel level, const char* folder) {
   Quality::current = Quality::Of(level);
   int number = 0;
@@ -49,8 +57,8 @@ void Shoot(const std::string& name, QualityLevel level, const char* folder) {
 
 BENCHMARK(ground_views) {
   const char* folder = std::getenv("PICTURES");
-  const std::string only = std::getenv("MAPS") ? std::getenv("MAPS") : "NEWMARS,NEWWINTER,Rift,Leviathan";
-  for (const std::string& name : Split(only, ",")) {
+  const char* only = std::getenv("MAPS");
+  for (const std::string& name : only ? Split(only, ",") : MatchMaps()) {
     TestGame game;
     const TestDisplay display(1280, 720);
     Quality::current = Quality::Of(QualityLevel::Low);
