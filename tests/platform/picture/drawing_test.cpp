@@ -153,6 +153,21 @@ TEST_CASE_FIXTURE(Studio, "no hole shows in the ground, whichever way a map draw
   }
 }
 
+TEST_CASE_FIXTURE(Studio, "ground takes its colours from another picture of the map, if it has one") {
+  const auto picture = Texture::Blank(2, 2);
+  picture->pixels = {255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 0, 0, 0, 255};
+  Ground& ground = LayGround("TestField");
+  ground.basemap = picture;
+  const auto seenAt = [&](Vector3 place) {
+    camera.Object().MoveTo({place + Up * (ground.map->HeightAt(place) + 20), Along(-Up, Forward)});
+    return Shoot().At(48, 32);
+  };
+  const float aside = ground.map->grid.size / 4;
+  const Snapshot::Pixel left = seenAt({-aside, 0, -aside}), right = seenAt({aside, 0, -aside});
+  CHECK(left.r > left.g + 60);
+  CHECK(right.g > right.r + 60);
+}
+
 TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same, whatever its pieces do") {
   Display::Resize(240, 160);
   SceneObject& robot = Scenes::Active().Add("Robot");

@@ -4,6 +4,8 @@
 #include "picture/landscape.h"
 #include "picture/maps/spline_system.h"
 #include "picture/recipes/own_types.h"
+#include "picture/recipes/records.h"
+#include "picture/terrain/terrain_shader_optimizer.h"
 #include "support/test_game.h"
 
 TEST_CASE("The ground knows how much of each cover lies at a place, also at its edge and beyond") {
@@ -22,6 +24,33 @@ TEST_CASE("The ground knows how much of each cover lies at a place, also at its 
     CHECK(sum == doctest::Approx(1).epsilon(.03));
   }
   CHECK(TerrainExtraData().GetTextureAtPos(lake) == GroundCover::Open);
+}
+
+TEST_CASE("The one cover that large maps know of a place is the strongest there") {
+  const TestGame game;
+  const Asset<Landscape> map = Assets::Find<Landscape>("Needles");
+  const TerrainShaderOptimizer optimizer(map->Splats());
+  int asked = 0, alike = 0;
+  for (float x = -480; x < 480; x += 37)
+    for (float z = -480; z < 480; z += 41, asked++)
+      alike += optimizer.GetSplatIndexFromNormalizedCoordinates(x / 1000 + .5f, z / 1000 + .5f) ==
+               map->extraData.GetTextureAtPos({x, 0, z});
+  CHECK(alike > asked * .95f);
+  CHECK(optimizer.GetSplatIndexFromNormalizedCoordinates(9, -INFINITY) ==
+        optimizer.GetSplatIndexFromNormalizedCoordinates(1, 0));
+  CHECK(TerrainShaderOptimizer().GetSplatIndexFromNormalizedCoordinates(.5f, .5f) == GroundCover::Open);
+}
+
+TEST_CASE("A map says how its covers look, also for the levels that stand on it") {
+  const TestGame game;
+  const auto openOn = [](const char* map) {
+    return Assets::Find<Landscape>(map)->extraData.terrainLayers[size_t(GroundCover::Open)].mainTex;
+  };
+  CHECK(openOn("Rift") == "moss");
+  CHECK(openOn("LastGarden") == "moss");
+  CHECK(openOn("NEWMARS") == "sand");
+  Landscape landscape;
+  CHECK_THROWS(ReadMapRecords(ReadRecipeLines("test", "layer lawn"), landscape));
 }
 
 namespace {
