@@ -83,7 +83,7 @@ LookInput::Role LookInput::RoleOf(const Touch& touch) {
   if (Joystick::Current().IsTouchInsideJoystickArea(touch.place, touch.finger) ||
       IsTouchBlockedAt(touch.place))
     return Role::Blocked;
-  const auto isFireButton = [](const Panel* panel) { return panel->Object().name == "Shoot"; };
+  const auto isFireButton = [](const Panel* panel) { return panel->Object().name == "Fire"; };
   return std::ranges::any_of(AllUnderPoint(touch.place), isFireButton) ? Role::OnFireButton
                                                                        : Role::OnOpenView;
 }

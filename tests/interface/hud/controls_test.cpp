@@ -25,7 +25,7 @@ struct Phone : TestView {
     UISettings::Set("ACCELERATION", 0.f);
     Put("templates/Controls", R"({"from": "kit/Screen", "children": [
       {"name": "Stick", "from": "hud/Stick"},
-      {"name": "Shoot", "from": "kit/TouchButton", "at": "BR 108,132"},
+      {"name": "Fire", "from": "kit/TouchButton", "at": "BR 108,132"},
       {"name": "Map", "from": "kit/TouchButton", "at": "TL 32,32", "tag": "BlockTouch"}]})");
     StartOnFloor(Robots::Assault);
     Pilot::Current().stick.reset();
@@ -50,7 +50,7 @@ TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where 
               {"static, from its own middle", true, home + Vector2{reach / 4, 0}, 0.5f, 0.75f, 0},
               {"beside the static one", true, aside, 1, 0, degreesPerReach},
               {"on the open view", false, open, 1, 0, degreesPerReach},
-              {"on the fire button", false, PixelOf("Shoot"), -1, 0, -degreesPerReach},
+              {"on the fire button", false, PixelOf("Fire"), -1, 0, -degreesPerReach},
               {"on a control that blocks", false, PixelOf("Map"), 1, 0, 0}};
   for (const auto& row : rows) {
     CAPTURE(row.name);
@@ -68,7 +68,7 @@ TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where 
 }
 
 TEST_CASE_FIXTURE(Phone, "a finger on the open view silences the one on the fire button") {
-  const Vector2 fire = PixelOf("Shoot");
+  const Vector2 fire = PixelOf("Fire");
   Finger(InputEvent::FingerDown, 0, fire);
   Finger(InputEvent::FingerDown, 1, {800, 400});
   Finger(InputEvent::FingerMove, 0, fire - Vector2{50, 0});

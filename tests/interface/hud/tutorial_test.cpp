@@ -1,6 +1,8 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include "camera/aim_ray.h"
+#include "camera/look_angles.h"
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "hud/hud.h"
@@ -8,13 +10,12 @@
 #include "matchmaking/network_manager.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
-#include "support/staging.h"
-#include "support/test_fight.h"
 #include "tutorial/tutorial.h"
 
 namespace {
 struct Newcomer : TestGame {
   LocalBackend backend;
+  Vector2 finger;
 
   explicit Newcomer(DeviceKind device = DeviceKind::Desktop) {
     Device::kind = device;
@@ -53,18 +54,38 @@ struct Newcomer : TestGame {
     Hold({{InputEvent::KeyDown, key}}, {{InputEvent::KeyUp, key}}, seconds);
   }
 
-  // Its own kills alone count.
+  // Keeps the crosshair on the nearest enemy: with the mouse, or with the finger that fires.
+  void TurnToEnemy() {
+    constexpr float Steadiness = 0.3f, PixelsPerDegree = 4, MouseCounts = 10;
+    const Player& me = *Player::LocalPlayer;
+    const auto distance = [&](const Player* enemy) {
+      return enemy->IsAlive() ? Distance(enemy->centerPosition, me.centerPosition) : NoLimit;
+    };
+    const auto enemy = std::ranges::min_element(me.enemyList, {}, distance);
+    if (!me.IsAlive() || enemy == me.enemyList.end() || !(*enemy)->IsAlive()) return;
+    const Ray sight = CrosshairRay();
+    const Vector3 missing = LookAngles((*enemy)->centerPosition - sight.start) - LookAngles(sight.direction);
+    const Vector2 turn = Vector2{WrapAngle(missing.y), -missing.x} * Steadiness;
+    if (Device::kind == DeviceKind::Desktop) {
+      Input::Feed({{.kind = InputEvent::MouseMove, .moved = turn * MouseCounts}});
+    } else {
+      finger = finger + turn * PixelsPerDegree;
+      Input::Feed({{.kind = InputEvent::FingerMove, .place = finger}});
+    }
+  }
+
   void Win() {
     REQUIRE(Says("Kill 3 enemies"));
-    Player& me = *Player::LocalPlayer;
-    REQUIRE(RunUntil([&] { return std::ranges::count_if(me.enemyList, &Player::IsAlive) > 0; }, 20));
-    EndProtection(*this);
-    for (int kills = 0; kills < 3;) {
-      Run(0.5f);
-      for (Player* enemy : std::vector(me.enemyList.begin(), me.enemyList.end()))
-        if (kills < 3 && enemy->IsAlive()) Destroy(*enemy, me), kills++;
-    }
-    REQUIRE(Says("Tutorial completed!"));
+    const bool isTouch = Device::kind == DeviceKind::Phone;
+    if (isTouch) finger = PixelOf("Fighting/Fire");
+    FeedFrame({isTouch ? InputEvent{.kind = InputEvent::FingerDown, .place = finger}
+                       : InputEvent{InputEvent::KeyDown, Key::Mouse0}});
+    beforeFrame = [this] { TurnToEnemy(); };
+    CHECK(Says("Tutorial completed!", 240));
+    beforeFrame = nullptr;
+    CHECK(Player::LocalPlayer->kills >= 3);
+    FeedFrame({isTouch ? InputEvent{.kind = InputEvent::FingerUp, .place = finger}
+                       : InputEvent{InputEvent::KeyUp, Key::Mouse0}});
     Run(0.5f);
     Click("Confirm/Window/Continue");
     REQUIRE(RunUntil([] { return IsOnScreen("Pages/Home"); }, 30));
