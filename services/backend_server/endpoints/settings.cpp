@@ -64,9 +64,18 @@ static std::string GetControlSettings(Request& request) {
   return request.shelf.Record("tuning/ControlSettings").value_or(Json::Object()).Dump();
 }
 
+// What the operator adds to a map, in backend/scene_objects/MAP.json.
+static std::string GetSceneObjects(Request& request) {
+  const std::string map = request.form.Text("map", 100);
+  const std::optional<Json> objects =
+      Shelf::IsPlainName(map) ? request.shelf.Record("backend/scene_objects/" + map) : std::nullopt;
+  return objects ? objects->Dump() : R"({"objects":[]})";
+}
+
 static const bool settingsAreEntered = Endpoint::Enter({
     {"latest-version.php", LatestVersion},
     {"privacy-policy.php", GetStartupRecord},
     {"download_scriptableV2.php", DownloadTuning},
     {"get_control_settings.php", GetControlSettings},
+    {"get_scene_objects.php", GetSceneObjects},
 });

@@ -3,9 +3,20 @@
 #include <string>
 #include <string_view>
 
+#include "base/space.h"
+
 struct DebugValues {
   std::string line;  // the latest notes; goes into the summary that is sent at quitting
   void AddToLine(std::string_view note);
+
+  // Of this machine's robot and its camera.
+  Vector2 newInput;  // the stick, seen from the robot
+  float heliUpForce = 0;
+  Vector3 shakingAngles, otherAddedAngles;
+  std::string addstr;  // whatever somebody wants to watch for a while
+
+  bool staysInStartup = false;  // a tool's scene only wants what the first scene brings
+  bool showsAllNames = false;  // of living robots, also through walls
 
   static DebugValues& Current();
 };

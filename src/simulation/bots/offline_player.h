@@ -29,13 +29,14 @@ class OfflinePlayer : public Component, public BotMind {
   Ref<Player> player;
   PlayerAttributes attributes;
 
+  void TeamUpdated();  // also draws new parts
+
  private:
   int teamBefore = -1;
   BotTimer temper, spawnRequest;
 
   void Created() override;
   void Update() override;
-  void TeamUpdated();
   void AskToSpawn();
   void Fight();
   void Plan();

@@ -8,6 +8,7 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
+#include "core/debug_values.h"
 #include "picture/camera.h"
 #include "player/player.h"
 #include "tuning/camera_recoil.h"
@@ -99,6 +100,7 @@ void CarSmoothFollow::Shake(const Player& robot) {
                  .hoverBuzz = HoverBuzz(robot)},
                 Clock::FrameTime());
   addedRecoilRotation = shake.turn * Knock(robot);
+  DebugValues::Current().otherAddedAngles = SignedEulerOf(addedRecoilRotation);
   crosshairAlpha = robot.aiming ? 0 : Toward(crosshairAlpha, 1, Clock::FrameTime() / CrosshairFadeTime);
 }
 

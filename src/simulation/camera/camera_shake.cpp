@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
+#include "core/debug_values.h"
 #include "tuning/camera_recoil.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
@@ -58,6 +59,7 @@ void CameraShake::Advance(const Situation& situation, float seconds) {
   Vector3 angles = AdvanceBuzz(situation, seconds);
   for (Effect& effect : explosionEffects) angles += AdvanceEffect(effect, situation.place, seconds);
   angles *= situation.fieldOfView / situation.usualFieldOfView;
+  DebugValues::Current().shakingAngles = angles;
   turn = AdvanceShots(situation, seconds) * Euler(angles + AdvanceFlinch(seconds));
 }
 

@@ -29,6 +29,7 @@ class CarSmoothFollow : public Component,
   MEMBERS(CarSmoothFollow, FollowPlacement, DeathView);
   static constexpr int order = UpdateOrder::Camera;  // once all that it may follow has moved
   static inline Ref<CarSmoothFollow> Instance;
+  static inline Event<Pose&> placingView;        // the camera stands; a tool may look elsewhere
   static inline Event<> viewPlaced;              // what is drawn over the view is placed now
   static inline Event<float, float> dirtThrown;  // at the lens: for so many seconds, with this opacity
 

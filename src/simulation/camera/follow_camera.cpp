@@ -72,6 +72,7 @@ void CarSmoothFollow::LateUpdate() {
   cameraCloseToVehicle = false;
 
   PlaceView();
+  placingView.Raise(Lens());
 
   BlowWind(activePlayerLookingAt);
   CameraManager::UpdateCachedPosRot();

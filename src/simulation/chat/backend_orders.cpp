@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "chat/player_chat.h"
+#include "environment/scene_object_updater.h"
 #include "network/rooms/room_messages.h"
 #include "objects/per_game.h"
 #include "tuning/tuning_download.h"
@@ -23,6 +24,7 @@ void PlayerChat::RpcRefreshPunishment() {
 }
 
 void PlayerChat::RpcUpdateServerData() {
+  if (SceneObjectUpdater::Instance) SceneObjectUpdater::Instance->DownloadAndUpdateScene();
   TuningDownload::DownloadAllScriptables();
 }
 

@@ -1,6 +1,7 @@
 // What keeps wings and rotors in the air. Which way they face is the rotation step's business.
 #include "base/easing.h"
 #include "base/random.h"
+#include "core/debug_values.h"
 #include "locomotion/physics_step.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -135,6 +136,7 @@ void RotorStep::Apply() {
   const float least = isOnGround ? 0 : (gravity - 50) * heli.downForceMultiplier;
   const float most = (gravity + 30) * (isCaught ? heli.upForceMultiplierWhenMovingDown : 1);
   Vector3 acceleration = Up * std::min(std::max(Lift(), least), most);
+  if (robot.player.isMine) DebugValues::Current().heliUpForce = acceleration.y;
   if (!isOnGround && Dot(stick, stick) >= 0.05f)
     acceleration += OnPlane(thrust, Up) * (gravity * Power() * robot.player.weightAccelMult);
   if (isDescending || climbSpeed < fastestClimb) robot.body.Push(acceleration, PushKind::Acceleration);

@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
+#include "core/debug_values.h"
 #include "core/ui_settings.h"
 #include "input/pilot.h"
 #include "locomotion/driven_robot.h"
@@ -41,6 +42,9 @@ Vector2 InputTowardsStick(const DrivenRobot& robot, DrivingStick stick, Movement
   SimpleCarController& car = robot.car;
   const bool isReleased = Length(stick.axis) < StickAtRest;
   if (robot.FliesOnWings() && isReleased) stick.axis = car.lastWingThrottleInput;
+  const Vector3 seenFromRobot =
+      About(Forward, car.headingFromCamera) * Vector3{stick.axis.x, stick.axis.y, 0};
+  DebugValues::Current().newInput = {seenFromRobot.x, seenFromRobot.y};
   const StickSteering steering =
       SteerTowardsStick({stick.axis, stick.isTouch, setting, TravelOf(robot), robot.body.Exact().rotation,
                          CameraRotation(), car.headingFromCamera, car.ForwardVelocity()});

@@ -1,5 +1,6 @@
 // The first scene: opens the managers and moves on, to the menu or into a server instance.
 #include "backend/analytics/screen_time.h"
+#include "core/debug_values.h"
 #include "core/pipes.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/scene_names.h"
@@ -21,8 +22,10 @@ class Startup : public Component {
     NetworkManager& manager = NetworkManager::Open();
     if (manager.IsTestVersion) debugConsole->SetActive(true);
     AnalyticsManager::OnScreen(ScreenType::Startup, 0);
-    if (!isServerInstance && !Game::Options().Last("--server-instance"))
-      return Scenes::Load(GameLoadingScene, Instead);
+    if (!isServerInstance && !Game::Options().Last("--server-instance")) {
+      if (!DebugValues::Current().staysInStartup) Scenes::Load(GameLoadingScene, Instead);
+      return;
+    }
     manager.Object().Add<Pipes>();
     Scenes::Load(ServerInstanceScene, Instead);
   }

@@ -53,6 +53,7 @@ void Player::Created() {
 
   if (IsInRoom()) isMine = view->IsMine();
   if (isCustomizationPlayer) isMine = false;
+  figure->priority = isMine ? RendererTest::Priority::LocalPlayer : RendererTest::Priority::OtherPlayer;
   if (isMine) CarSmoothFollow::Provide();
 }
 

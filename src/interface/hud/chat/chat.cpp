@@ -7,6 +7,7 @@
 #include "chat/chat_commands.h"
 #include "chat/player_chat.h"
 #include "core/colors.h"
+#include "core/editor_only.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
 #include "device/device.h"
@@ -15,6 +16,7 @@
 #include "input/keybind_mapper.h"
 #include "language/language_manager.h"
 #include "objects/component_entry.h"
+#include "objects/scene.h"
 #include "player/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
@@ -79,6 +81,12 @@ void Chat::SetChatting(bool isWanted) {
   if (chatInputField->HasFocus() && !chatting) KeyboardFocus::Give(nullptr);
   chatInputField->Show("");
   targetCanvasGroupAlpha = IsPending(&Chat::HideChat) ? 1 : 0;
+}
+
+void Chat::ToggleHumanRefs() {
+  refsOn = !refsOn;
+  for (const EditorOnly* reference : Scenes::AllOf<EditorOnly>(Which::InactiveToo))
+    reference->Object().SetActive(refsOn);
 }
 
 void Chat::SetTeamChat(bool teamChat) {

@@ -17,6 +17,7 @@ class Toggle;
 class Chat : public Component {
   MEMBERS(Chat);
   static inline Ref<Chat> Instance;
+  static inline bool refsOn = false;  // whether what is EditorOnly shows
   FIELD(std::string, place);  // while no screen has another for it
   FIELD(std::string, phonePlace);
   FIELD(Ref<Canvas>, canvas);
@@ -44,6 +45,7 @@ class Chat : public Component {
   OPERATION(SetTeamChat)
   void SendChatMessage();  // and does what the line orders
   OPERATION(SendChatMessage)
+  static void ToggleHumanRefs();
 
  private:
   bool chatting = false, wasFocused = false, isTeamChat = false;

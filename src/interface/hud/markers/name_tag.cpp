@@ -7,6 +7,7 @@
 #include "catalogue/body_class.h"
 #include "catalogue/player_customizables.h"
 #include "core/colors.h"
+#include "core/debug_values.h"
 #include "hud/markers/name_tag_rules.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
@@ -90,7 +91,7 @@ void NameTag::HandleVisibility(const HudView& view) {
           Gamemodes::CurrentGamemode().enemyNametagShowOption != NametagShowOption::DontShowAtAll,
       .teammateRangeThroughWalls = GameSettings::UI().teammateDistanceToShowNametagThruWalls,
   });
-  visible = visibility != TagVisibility::Hidden;
+  visible = visibility != TagVisibility::Hidden || (robot.IsAlive() && DebugValues::Current().showsAllNames);
   if (visibility == TagVisibility::Seen) timeLastSeen = Clock::Now();
 }
 

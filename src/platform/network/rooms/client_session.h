@@ -30,6 +30,7 @@ struct ClientSession {
   std::optional<RoomStay> stay;
 
   RoomTraffic traffic;
+  std::optional<RoomTraffic> trafficAtPause;  // while nothing is counted
   WireCounts countsAtReset;
   double countedSince = 0, sentAt = 0, dispatchedAt = 0;
 

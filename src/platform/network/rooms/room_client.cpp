@@ -10,6 +10,9 @@
 #include "network/rooms/watch.h"
 
 constexpr size_t MostHeldBytes = 8 * LargestServerMessage;
+constexpr std::int64_t WireCounts::*SummedCounts[] = {&WireCounts::bytesIn, &WireCounts::bytesOut,
+                                                      &WireCounts::packetsIn, &WireCounts::packetsOut,
+                                                      &WireCounts::resent};
 
 static ClientSession session;
 static std::string ownName;
@@ -231,6 +234,14 @@ static void Fetch() {
   session.arrivals.messages.clear();
 }
 
+static bool AnswersThisClient(const RoomMessage::Any& message) {
+  return std::holds_alternative<RoomMessage::Hello>(message) ||
+         std::holds_alternative<RoomMessage::List>(message) ||
+         std::holds_alternative<RoomMessage::Refused>(message) ||
+         std::holds_alternative<RoomMessage::Entered>(message) ||
+         std::holds_alternative<RoomMessage::Leave>(message);
+}
+
 // Whoever hears of a message may pause, leave or connect anew.
 static void EmptyInbox() {
   if (session.stay && !session.isPaused)
@@ -240,11 +251,11 @@ static void EmptyInbox() {
     RoomMessage::Any message = std::move(session.inbox.front());
     session.inbox.pop_front();
     const double start = WatchTime();
+    const int kind = static_cast<int>(message.index());
+    const bool isReply = AnswersThisClient(message);
     Take(message);
-    if (const double took = WatchTime() - start; took > session.traffic.longestEvent) {
-      session.traffic.longestEvent = took;
-      session.traffic.longestEventKind = static_cast<int>(message.index());
-    }
+    RoomTraffic::Handling& longest = isReply ? session.traffic.longestReply : session.traffic.longestEvent;
+    if (const double took = WatchTime() - start; took > longest.seconds) longest = {took, kind};
   }
   if (!session.isPaused) session.heldBytes = 0;
 }
@@ -279,17 +290,34 @@ void RoomClient::Flush() {
 }
 
 RoomTraffic RoomClient::Traffic() {
+  if (session.trafficAtPause) return *session.trafficAtPause;
   RoomTraffic traffic = session.traffic;
   static_cast<WireCounts&>(traffic) = session.arrivals.counts;
-  for (const auto count : {&WireCounts::bytesIn, &WireCounts::bytesOut, &WireCounts::packetsIn,
-                           &WireCounts::packetsOut, &WireCounts::resent})
-    traffic.*count -= session.countsAtReset.*count;
+  for (const auto count : SummedCounts) traffic.*count -= session.countsAtReset.*count;
   traffic.duration = session.link ? WatchTime() - session.countedSince : 0;
   return traffic;
 }
 
+void RoomClient::CountTraffic(bool isWanted) {
+  if (CountsTraffic() == isWanted) return;
+  if (!isWanted) {
+    session.trafficAtPause = Traffic();
+    return;
+  }
+  session.traffic = *std::exchange(session.trafficAtPause, std::nullopt);
+  for (const auto count : SummedCounts)
+    session.countsAtReset.*count = session.arrivals.counts.*count - session.traffic.*count;
+  session.countedSince = WatchTime() - session.traffic.duration;
+  session.sentAt = session.dispatchedAt = WatchTime();
+}
+
+bool RoomClient::CountsTraffic() {
+  return !session.trafficAtPause;
+}
+
 void RoomClient::ResetTraffic() {
   session.traffic = {};
+  session.trafficAtPause.reset();
   session.countsAtReset = session.arrivals.counts;
   session.countedSince = session.sentAt = session.dispatchedAt = WatchTime();
 }

@@ -82,7 +82,9 @@ class RoomClient {
   static void SendNow();  // instead of at the end of the frame
 
   static RoomTraffic Traffic();  // in room_traffic.h
-  static void ResetTraffic();
+  static void CountTraffic(bool isWanted);  // it is on until somebody switches it off
+  static bool CountsTraffic();
+  static void ResetTraffic();  // and counts on
 
   // For the frame loop: at a frame's start, at its end, and when the game closes.
   static void Dispatch();

@@ -5,6 +5,9 @@
 struct RoomTraffic : WireCounts {
   std::int64_t messagesIn = 0, messagesOut = 0;
   // In seconds by the watch.
-  double duration = 0, longestBetweenSends = 0, longestBetweenDispatches = 0, longestEvent = 0;
-  int longestEventKind = 0;  // its place in RoomMessage::Any
+  double duration = 0, longestBetweenSends = 0, longestBetweenDispatches = 0;
+  struct Handling {
+    double seconds = 0;
+    int kind = 0;  // the message's place in RoomMessage::Any
+  } longestEvent, longestReply;  // what came by itself, and what this client had asked for
 };

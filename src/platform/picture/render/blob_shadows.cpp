@@ -61,7 +61,8 @@ void BlobShadows::AddGrid(const Spot& spot, const Landscape* map) {
 void BlobShadows::Draw(const View& view, const Landscape* map) {
   corners.clear();
   for (const Figure* figure : Running<Figure>::All())
-    if (figure->darkensGround && view.Shows(figure->Object())) Add(view, *figure, map);
+    if (figure->darkensGround && RendererTest::Draws(figure->priority) && view.Shows(figure->Object()))
+      Add(view, *figure, map);
   if (corners.empty() && !view.warmsUp) return;
   static const Program& program = Program::Named("spot", "spot");
   Refill(buffer, corners);

@@ -5,6 +5,7 @@
 #include "picture/render/orders.h"
 #include "picture/render/running.h"
 #include "picture/render/units.h"
+#include "picture/renderer_test.h"
 #include "picture/visual.h"
 
 struct CardMesh {
@@ -117,8 +118,10 @@ void Hand(const std::vector<Wanted>& wanted, std::span<const ShaderValues* const
 
 void MeshPass::Add(const Mesh& mesh, const Material& material, const ShaderValues& values, const mat4& pose,
                    std::span<const Ref<SceneObject>> bones) {
+  using enum RendererTest::Priority;
   const Box& box = mesh.Bounds();
-  if (box.IsEmpty()) return;
+  const bool isSolid = material.blending == Blending::Solid;
+  if (box.IsEmpty() || !RendererTest::Draws(isSolid ? SceneOpaque : SceneAlpha)) return;
   Draw& draw =
       draws.emplace_back(&mesh, &material, &values, poses.size(),
                          std::clamp(mesh.restPoses.size(), size_t(1), MostPoses), BallAround(box, pose));

@@ -15,8 +15,11 @@
 #include "picture/render/render_target.h"
 #include "picture/render/running.h"
 #include "picture/render/units.h"
+#include "picture/renderer_test.h"
 
 namespace {
+using enum RendererTest::Priority;
+
 void BeginSolidDrawing() {
   for (const GLenum state : {GL_BLEND, GL_SCISSOR_TEST}) glDisable(state);
   for (const GLenum state : {GL_DEPTH_TEST, GL_CULL_FACE}) glEnable(state);
@@ -124,6 +127,7 @@ void Studio::DrawMovingShadows(const View& view) {
 // What has many pixels and few corners comes early, so that it is filled while the corners of the rest are
 // worked out. That gains more than is lost on ground which is covered afterwards.
 void Studio::DrawSolids(const View& view, MapPass* map, bool withSky) {
+  if (!RendererTest::Draws(Terrain)) map = nullptr;
   if (map) map->DrawGround(view, SceneDepth::Foreground);
   StartOnPixels();
   Renderer::passDone.Raise("near ground");
@@ -170,7 +174,7 @@ void Studio::DrawSky(const View& view) {
 
 void Studio::DrawBlended(const View& view, const MapPass* map) {
   BeginBlendedDrawing();
-  WorldPass::drawingMarks.Raise(view);
+  if (RendererTest::Draws(SceneAlpha)) WorldPass::drawingMarks.Raise(view);
   BeginBlendedDrawing();
   blobShadows.Draw(view, map ? map->map.get() : nullptr);
   BeginBlendedDrawing();
@@ -178,7 +182,7 @@ void Studio::DrawBlended(const View& view, const MapPass* map) {
   meshes.DrawBlended(view);
   shapes.DrawFilms(view);
   BeginBlendedDrawing();
-  WorldPass::drawingEffects.Raise(view);
+  if (RendererTest::Draws(Effect)) WorldPass::drawingEffects.Raise(view);
   // Last, since one is to see everything through them.
   BeginBlendedDrawing();
   glEnable(GL_CULL_FACE);
@@ -187,7 +191,8 @@ void Studio::DrawBlended(const View& view, const MapPass* map) {
 }
 
 void Studio::Gather(const View& view, const MapPass* map) {
-  shapes.Gather(view, gpuCache, map ? map->Things() : std::span<const ShadedShape>());
+  const bool hasThings = map && RendererTest::Draws(SceneOpaque);
+  shapes.Gather(view, gpuCache, hasThings ? map->Things() : std::span<const ShadedShape>());
   meshes.Gather(view);
 }
 
@@ -310,7 +315,7 @@ void Renderer::DrawOnce(const Camera& camera, Texture& texture) {
   Quality quality;
   quality.level = Quality::current.level;
   quality.renderScale = std::max(texture.width, texture.height) <= LargestDoubled ? 2 : 1;
-  quality.detailBias = 2;
+  quality.detailBias = std::max(2.f, Quality::current.detailBias);
   RenderTarget renderTarget(RenderTarget::FormatFor({texture.width, texture.height}, quality));
   const InPortions inPortions;
   DrawOnTexture(camera, renderTarget, quality, texture);

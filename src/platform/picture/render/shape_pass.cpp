@@ -111,6 +111,7 @@ void ShapePass::Add(const View& view, const PlacedShape& placed, const CoatUnifo
 void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual) {
   static const Coat plain;
   const Figure* figure = visual.InFigure();
+  if (!RendererTest::Draws(figure ? figure->priority : RendererTest::Priority::SceneOpaque)) return;
   const PlacedShape placed(gpuCache, visual.shape, MatrixOf(visual.Object()));
   const Coat& coat = visual.coat ? *visual.coat : figure ? figure->coat : plain;
   const float share = IsBurntOut(BurnOf(coat, *placed.model)) ? DetailOfWrecks : 1;
@@ -214,7 +215,7 @@ void ShapePass::Gather(const View& view, GpuCache& gpuCache, std::span<const Sha
   if (view.isOnScreen) AddFigures(view, gpuCache);
   for (const ShadedShape& thing : things)
     Add(view, thing, thing.uniforms, DetailFor(view, thing.ball), false);
-  AddOrders(view, gpuCache);
+  if (RendererTest::Draws(RendererTest::Priority::SceneOpaque)) AddOrders(view, gpuCache);
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Finish();
   if (!view.warmsUp) return;
   gpuCache.LoadCamos();

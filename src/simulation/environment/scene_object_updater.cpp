@@ -1,0 +1,92 @@
+#include "environment/scene_object_updater.h"
+
+#include "backend/backend_client.h"
+#include "base/log.h"
+#include "core/notices.h"
+#include "objects/component_entry.h"
+#include "objects/scene.h"
+#include "physics/collider.h"
+#include "physics/collision_shape.h"
+#include "picture/visual.h"
+
+COMPONENT(ObjectInScene);
+COMPONENT(SceneObjectUpdater);
+
+namespace {
+struct SceneObjectList {
+  MEMBERS(SceneObjectList);
+  FIELD(std::vector<ObjectInScene::ObjectJSON>, objects);
+};
+
+void Adjust(SceneObject& object, const ObjectInScene::ObjectJSON& record) {
+  object.local = {record.pos, Euler(record.rot)};
+  object.localScale = record.localScale;
+  object.name = record.name;
+  object.Add<ObjectInScene>().templateLocation = record.prefab;
+}
+
+Asset<Mesh> MeshIn(const Template& source) {
+  Asset<Mesh> mesh;
+  JsonNotes ignored;
+  for (const ComponentRecipe& component : source.recipe.components)
+    if (component.type == &ComponentType::Of<MeshVisual>()) ReadJson(component.fields["mesh"], mesh, ignored);
+  return mesh;
+}
+
+CollisionShape::Shared SolidForm(const Mesh& mesh) {
+  std::vector<Vector3> corners;
+  for (const Mesh::Corner& corner : mesh.corners) corners.push_back(corner.position);
+  return CollisionShape::FromTriangles(corners, mesh.triangles);
+}
+}  // namespace
+
+void SceneObjectUpdater::DownloadAndUpdateScene() {
+  BackendClient::Post(*this, "get_scene_objects.php", {{"map", Object().InScene()->name}},
+                      [this](const WebAnswer& answer) {
+                        if (answer.Failed()) return Notices::statusLine.Raise(answer.error);
+                        Log::Info("Form upload complete! ", answer.body.size(), " bytes of scene objects");
+                        UpdateScene(answer.body);
+                      });
+}
+
+void SceneObjectUpdater::UpdateScene(const std::string& jsonOfScene) {
+  const std::optional<Json> json = Json::Parse(jsonOfScene);
+  if (!json || !(*json)["objects"].IsList()) return Log::Warning("the scene's objects can't be understood");
+  SceneObjectList list;
+  JsonNotes ignored;
+  ReadJson(*json, list, ignored);
+  for (ObjectInScene* old : Scenes::AllOf<ObjectInScene>()) old->Object().Destroy();
+  for (const ObjectInScene::ObjectJSON& record : list.objects)
+    record.prefab.empty() ? PlaceMesh(record) : PlaceTemplate(record);
+}
+
+Routine SceneObjectUpdater::PlaceTemplate(ObjectInScene::ObjectJSON record) {
+  const auto request = Assets::FindLater<Template>(record.prefab);
+  co_await Until([request] { return request->isDone; });
+  if (request->asset) Adjust(request->asset->Place(Origin), record);
+}
+
+Routine SceneObjectUpdater::PlaceMesh(ObjectInScene::ObjectJSON record) {
+  constexpr float LeastBox = 0.01f;
+  SceneObject& placed = Object().InScene()->Add(record.name);
+  Adjust(placed, record);
+  if (record.mats.empty()) co_return;
+  const Ref<SceneObject> object = placed;
+  const auto source = Assets::FindLater<Template>(record.meshName);
+  const auto material = Assets::FindLater<Material>(record.mats[0]);
+  co_await Until([source, material] { return source->isDone && material->isDone; });
+  const Asset<Mesh> mesh = source->asset ? MeshIn(*source->asset) : nullptr;
+  if (!object || !mesh) co_return;
+
+  object->Add<MeshVisual>([&](MeshVisual& visual) {
+    visual.mesh = mesh;
+    visual.material = material->asset;
+  });
+  if (record.meshCollider)
+    object->Add<ShapeCollider>([&](ShapeCollider& collider) { collider.shape = SolidForm(*mesh); });
+  if (Length(record.boxCollider) > LeastBox)
+    object->Add<BoxCollider>([&](BoxCollider& collider) {
+      collider.size = record.boxCollider;
+      collider.middle = record.boxColliderCenter;
+    });
+}

@@ -1,0 +1,32 @@
+// Figures as tall as a person, at the places where robots come in: they show how large a map looks. The
+// switch for them is in the window of --developer.
+#include "environment/map_scene.h"
+#include "match/match_state.h"
+#include "objects/component_entry.h"
+#include "picture/visual.h"
+
+class ScaleFigures : public Component {
+  MEMBERS(ScaleFigures);
+  FIELD(float, tallness) = 1.8f;
+  FIELD(Color, color){1, 0.35f, 0.05f, 1};
+
+ private:
+  void Enabled() override {
+    const MapScene* map = MapScene::Current();
+    if (!map || !Object().Children().empty()) return;
+    for (const int team : {HumanTeam, AlienTeam})
+      for (const Pose& place : map->TeamSpawns(team)) Place(place.position);
+  }
+
+  void Place(Vector3 foot) {
+    SceneObject& figure = Object().AddChild("Figure");
+    figure.MoveTo(foot + Up * tallness / 2);
+    figure.localScale = Vector3{0.5f, 1, 0.5f} * (tallness / 2);
+    figure.Add<MeshVisual>([&](MeshVisual& visual) {
+      visual.mesh = Assets::Find<Mesh>("Capsule");
+      visual.material = Assets::Find<Material>("Matte");
+      visual.values["color"] = color;
+    });
+  }
+};
+COMPONENT(ScaleFigures);

@@ -1,0 +1,67 @@
+// The tools that no command of the chat switches, in a window: ./play --developer
+#include "authoring/ao_vertex_baker.h"
+#include "core/singleton.h"
+#include "device/debug_window.h"
+#include "environment/map_scene.h"
+#include "hud/chat/chat.h"
+#include "objects/component_entry.h"
+#include "objects/game.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "pictures/camera_utils.h"
+
+class DeveloperWindow : public Component {
+  MEMBERS(DeveloperWindow);
+
+ private:
+  float falloff = 2, intensity = 1;
+
+  void FirstFrame() override {
+    DebugWindow::Show(*this, "Developer", [this] { Draw(); }, {20, 320});
+  }
+
+  void Draw() {
+    DebugWindow::Heading("Pictures");
+    if (DebugWindow::Button("Take screenshot")) TakeScreenshot();
+    if (DebugWindow::Button("Save the map from above")) SaveMap();
+    DebugWindow::Heading("Map");
+    bool showsReferences = Chat::refsOn;
+    if (DebugWindow::Toggle("figures for scale", showsReferences)) Chat::ToggleHumanRefs();
+    DebugWindow::Heading("Shade of the garage's robot");
+    if (DebugWindow::Button("Prepare")) GarageBake::BakeAO();
+    DebugWindow::SameLine();
+    const bool isWanted = DebugWindow::Button("Execute");
+    DebugWindow::Slider("falloff", falloff, 0, 5);
+    DebugWindow::Slider("intensity", intensity, 0, 3);
+    if (isWanted) Bake();
+  }
+
+  static void TakeScreenshot() {
+    const Vector2 size = Display::Size();
+    if (Camera* camera = Camera::Main()) CameraUtils::TakeScreenshot(*camera, int(size.x), int(size.y));
+  }
+
+  static void SaveMap() {
+    if (MapScene* map = MapScene::Current())
+      CameraUtils::SaveTextureToFile(*map->PictureFromAbove(), CameraUtils::screenshotFolder() + "/map.png");
+  }
+
+  void Bake() const {
+    for (AOVertexBaker* baker : GarageBake::Bakers()) {
+      baker->AOFalloffDistance = falloff;
+      baker->AOIntensity = intensity;
+      baker->Execute = true;
+    }
+  }
+};
+COMPONENT(DeveloperWindow);
+
+namespace {
+void OpenDeveloperWindow() {
+  if (Game::Options().Last("--developer")) Singleton<DeveloperWindow>();
+}
+
+const Trackable windowOpener;
+const bool developerIsEntered = (Game::opened.Subscribe(windowOpener, OpenDeveloperWindow),
+                                 StartOption::Enter({"--developer", "", "opens a window with tools"}));
+}  // namespace
