@@ -62,6 +62,13 @@ TEST_CASE_FIXTURE(BackendVisit, "an operator's file replaces only its own keys, 
             .ends_with("##" + expected.Dump()));
 }
 
+TEST_CASE_FIXTURE(BackendVisit, "the operator adds objects to one map, and to no other") {
+  const auto objects = [&](const char* map) { return Post("get_scene_objects.php", {{"map", map}}); };
+  backend.Put("backend/scene_objects/NEWMARS.json", R"({"objects":[{"name":"Gate"}]})");
+  CHECK(objects("NEWMARS") == R"({"objects":[{"name":"Gate"}]})");
+  for (const char* map : {"Rift", "../House", ""}) CHECK(objects(map) == R"({"objects":[]})");
+}
+
 TEST_CASE_FIXTURE(BackendVisit, "files are served by their public names and by no others") {
   const std::string version = StartupFields().at(4);
   CHECK(Post("Languages/german.txt") == *Content::All().Find("languages/germanTranslation.txt"));

@@ -1,8 +1,13 @@
+// LABELS real_time
 // The game's own program, as a person starts it.
 #include <doctest/doctest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <regex>
+#include <thread>
 
 #include "base/files.h"
 #include "base/store.h"
@@ -65,6 +70,36 @@ TEST_CASE_FIXTURE(Terminal, "--set keeps a setting or says what is wrong, and --
   OpenStores(data);
   CHECK(UISettings::Current().graphics == 2);
   CHECK(UISettings::Current().fov == 75);
+}
+
+TEST_CASE_FIXTURE(Terminal, "a server instance answers on its pipe until P is pressed") {
+  REQUIRE(WriteFile(data + "/keys", {"40000 press P"}));  // some seconds by the watch
+  std::thread instance([&] {
+    CHECK(Play(Text("--server-instance --offscreen --seconds 1e9 --input '", data, "/keys'"),
+               Text("XDG_RUNTIME_DIR='", data, "'")) == 0);
+  });
+  sockaddr_un address{.sun_family = AF_UNIX};
+  (data + "/MP9").copy(address.sun_path, sizeof address.sun_path - 1);
+  const int line = socket(AF_UNIX, SOCK_STREAM, 0);
+  int tries = 0;
+  while (connect(line, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0 && tries++ < 1000)
+    usleep(10'000);
+  std::string answer(5, ' ');
+  if (write(line, "ping\n", 5) == 5) recv(line, answer.data(), answer.size(), MSG_WAITALL);
+  close(line);
+  instance.join();
+  CHECK(answer == "ping\n");
+  for (const char* said : {"hiiii", "CONNECTED!", "MESSAGE GOT ping", "THREAD STOPPPED"})
+    CHECK_MESSAGE(TimesPrinted(said) == 1, said);
+}
+
+TEST_CASE_FIXTURE(Terminal, "the fast test tells how soon the robots of each body die") {
+  REQUIRE(Play("--offscreen --bots 9 --seconds 150 --fast-test 120") == 0);
+  const std::regex line(
+      R"(BODY: \w+ DEATHS: [1-9]\d* TOTAL TIME: [1-9][\d.]* DEATH PER TIME: 0\.\d+)");
+  const std::string printed = *ReadFile(output);
+  CAPTURE(printed);
+  CHECK(std::regex_search(printed, line));
 }
 
 TEST_CASE_FIXTURE(Terminal, "a match that nobody watches plays itself, and is summed up in the last line") {

@@ -1,5 +1,7 @@
 #include "core/pipes.h"
 
+#include <cstdio>
+
 #include "base/log.h"
 #include "device/input.h"
 #include "objects/component_entry.h"
@@ -7,16 +9,38 @@
 
 COMPONENT(Pipes);
 
+// Other programs wait for these lines to know how far it is.
 void Pipes::Enabled() {
-  if (server.Open(pipeName, [](const std::string& line) { return line; }))
-    Log::Info("answering on ", LinePipe::PathOf(pipeName));
-  else
-    Log::Error("can't open the pipe ", LinePipe::PathOf(pipeName));
+  std::puts("hiiii");
+  std::fflush(stdout);
+  Log::Info("INIT");
+  Log::Info("[IPC] Creating new ClientStream. Pipe name: ", LinePipe::PathOf(pipeName));
+  if (!server.Open(pipeName, [](const std::string& line) { return line; })) {
+    Log::Error("THREAD CANCELLED: the pipe is in use or can't be made");
+    return Game::Quit();  // nobody could reach it
+  }
+  for (const char* step : {"[IPC] Connecting...", "[IPC] Connected", "[IPC] Starting StreamReader",
+                           "[IPC] Starting StreamWriter", "[IPC] AutoFlush = true"})
+    Log::Info(step);
 }
 
 void Pipes::Update() {
+  if (!isConnected && server.Now() != LinePipe::State::Waiting) {
+    isConnected = true;
+    Log::Info("CONNECTED!");
+    Log::Info("[2T-IPC] Waiting for pipe drain");
+  }
   for (const std::string& line : server.TakeLines()) Log::Info("MESSAGE GOT ", line);
   if (!Input::WasPressed(Key::P)) return;
-  server.Close();
+  Close();
   Game::Quit();
+}
+
+void Pipes::Close() {
+  if (std::exchange(isClosed, true)) return;
+  Log::Info("set running to false");
+  if (!isConnected) Log::Info("THREAD CANCELLED");
+  server.Close();
+  Log::Info("THREAD STOPPPED");
+  Log::Info("finished");
 }

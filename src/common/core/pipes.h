@@ -9,7 +9,9 @@ class Pipes : public Component {
 
  private:
   LinePipe server;
+  bool isConnected = false, isClosed = false;
   void Enabled() override;
   void Update() override;
-  void Disabled() override { server.Close(); }
+  void Disabled() override { Close(); }
+  void Close();
 };

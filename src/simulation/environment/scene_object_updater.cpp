@@ -62,7 +62,7 @@ void SceneObjectUpdater::UpdateScene(const std::string& jsonOfScene) {
 
 Routine SceneObjectUpdater::PlaceTemplate(ObjectInScene::ObjectJSON record) {
   const auto request = Assets::FindLater<Template>(record.prefab);
-  co_await Until([request] { return request->isDone; });
+  while (!request->isDone) co_await NextFrame();
   if (request->asset) Adjust(request->asset->Place(Origin), record);
 }
 
@@ -74,7 +74,7 @@ Routine SceneObjectUpdater::PlaceMesh(ObjectInScene::ObjectJSON record) {
   const Ref<SceneObject> object = placed;
   const auto source = Assets::FindLater<Template>(record.meshName);
   const auto material = Assets::FindLater<Material>(record.mats[0]);
-  co_await Until([source, material] { return source->isDone && material->isDone; });
+  while (!source->isDone || !material->isDone) co_await NextFrame();
   const Asset<Mesh> mesh = source->asset ? MeshIn(*source->asset) : nullptr;
   if (!object || !mesh) co_return;
 

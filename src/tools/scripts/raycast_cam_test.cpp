@@ -57,12 +57,14 @@ class RaycastCamTest : public Component {
     copies.clear();
     hits = misses = 0;
     Log::Info("Resetting all ", Clock::FrameNumber());
+    const ComponentType& logger = *ComponentType::Named("rigidbodylogscript");
     for (int i = 0; i < static_cast<int>(count); i++) {
       SceneObject& object = rigidbodyTemplate->Place(Somewhere());
       Scenes::Keep(object);
       RigidBody& body = *object.Find<RigidBody>();
       body.isInterpolated = true;
       copies.push_back({body, object.World()});
+      if (i == 0) object.Add(logger);
     }
   }
 

@@ -1,0 +1,53 @@
+#include "environment/scene_object_updater.h"
+
+#include <doctest/doctest.h>
+
+#include "chat/player_chat.h"
+#include "network/web/web.h"
+#include "objects/scene.h"
+#include "physics/cast.h"
+#include "physics/collider.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "support/test_match.h"
+
+TEST_CASE("the master's order puts up what the backend adds to the map, and a damaged reply takes nothing") {
+  OfflineMatch match({.map = "NEWMARS"});
+  std::string answer, askedFor;
+  Web::standIn = [&](const WebRequest& request) {
+    if (!request.address.ends_with("get_scene_objects.php")) return WebAnswer{"", "", 200};
+    askedFor = request.Field("map");
+    return WebAnswer{answer, "", 200};
+  };
+  const auto order = [&](const std::string& objects) {
+    answer = objects;
+    Player::LocalPlayer->Object().Find<PlayerChat>()->RpcUpdateServerData();
+    match.AwaitAnswers();
+    match.Run(0.2f);
+    return Scenes::AllOf<ObjectInScene>().size();
+  };
+  const char* place = R"("pos": {"x": 30, "y": 90, "z": 0}, "rot": {"x": 0, "y": 90, "z": 0},
+                         "localScale": {"x": 2, "y": 2, "z": 2})";
+  const std::string hole = Text(R"({"name": "Hole", "prefab": "bullet_hole", )", place, "}");
+  const std::string block =
+      Text(R"({"name": "Block", "mats": ["Matte"], "meshName": "bullet_hole", "meshCollider": true,
+               "boxCollider": {"x": 3, "y": 3, "z": 3}, )",
+           place, "}");
+  const std::string bare = Text(R"({"name": "Bare", "boxCollider": {"x": 3, "y": 3, "z": 3}, )", place, "}");
+  const std::string unknown = Text(R"({"name": "None", "prefab": "no_such_thing", )", place, "}");
+
+  CHECK(order(Text(R"({"objects": [)", Join({hole, block, bare, unknown}, ","), "]}")) == 3);
+  CHECK(askedFor == "NEWMARS");
+  const auto named = [](const char* name) { return Scenes::Active().Roots().front()->At(Text("/", name)); };
+  CHECK(Distance(named("Hole")->Position(), {30, 90, 0}) < 0.01f);
+  CHECK(named("Hole")->localScale == Vector3{2, 2, 2});
+  CHECK(named("Block")->AllBelow<Collider>().size() == 2);
+  CHECK(named("Block")->Find<MeshVisual>());
+  CHECK_FALSE(named("Bare")->Find<Collider>());
+  const auto hit = CastRay({{30, 120, 0}, -Up}, 50);
+  REQUIRE(hit);
+  CHECK(hit->point.y == doctest::Approx(93).epsilon(0.001));
+
+  CHECK(order("<html>busy</html>") == 3);
+  CHECK(order(R"({"objects": []})") == 0);
+}
