@@ -13,7 +13,7 @@
 #include "pictures/texture_utilities.h"
 #include "support/gun_range.h"
 #include "support/screen.h"
-#include "support/test_game.h"
+#include "support/test_garage.h"
 
 TEST_CASE("a spray pattern that was clicked is read back, and shows where it was clicked") {
   TestGame game;
@@ -88,6 +88,30 @@ TEST_CASE("corners of a wall are dark where another wall meets them, and white w
   baker.Execute = true;
   game.Run(0.1f);
   for (const Color& color : baker.savedColors) CHECK(color.r == 1);
+}
+
+TEST_CASE(
+    "the robot on show in the garage is shaded beside itself, and a second time in place of the first") {
+  TestGame game;
+  game.Load("Main");
+  OpenGarage(game);
+  for (int time = 0; time < 2; time++) {
+    GarageBake::BakeAO();
+    game.Run(0.1f);
+    const std::vector<AOVertexBaker*> bakers = GarageBake::Bakers();
+    REQUIRE(bakers.size() > 10);
+    CHECK(Scenes::AllOf<AOVertexBaker>().size() == bakers.size());
+    const auto isHull = [](AOVertexBaker* baker) { return baker->Object().name.starts_with("body"); };
+    AOVertexBaker& hull = **std::ranges::find_if(bakers, isHull);
+    CHECK(hull.flippeds.size() == 1);
+    hull.raycastCount = 8;
+    hull.Execute = true;
+    game.Run(0.1f);
+    const auto isDark = [](const Color& color) { return color.r < 0.9f; };
+    const float darkShare = float(std::ranges::count_if(hull.savedColors, isDark)) / hull.savedColors.size();
+    CHECK(darkShare > 0.3f);
+    CHECK(darkShare < 0.9f);
+  }
 }
 
 TEST_CASE("normal maps go from one way of storing them to the other and back") {

@@ -95,8 +95,7 @@ TEST_CASE_FIXTURE(Terminal, "a server instance answers on its pipe until P is pr
 
 TEST_CASE_FIXTURE(Terminal, "the fast test tells how soon the robots of each body die") {
   REQUIRE(Play("--offscreen --bots 9 --seconds 150 --fast-test 120") == 0);
-  const std::regex line(
-      R"(BODY: \w+ DEATHS: [1-9]\d* TOTAL TIME: [1-9][\d.]* DEATH PER TIME: 0\.\d+)");
+  const std::regex line(R"(BODY: \w+ DEATHS: [1-9]\d* TOTAL TIME: [1-9][\d.]* DEATH PER TIME: 0\.\d+)");
   const std::string printed = *ReadFile(output);
   CAPTURE(printed);
   CHECK(std::regex_search(printed, line));

@@ -3,12 +3,14 @@
 
 #include "camera/aim_ray.h"
 #include "chat/chat_commands.h"
+#include "hud/chat/chat.h"
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_traffic.h"
 #include "objects/scene.h"
 #include "overlays/go_disable_by_id.h"
 #include "physics/rigid_body.h"
 #include "picture/camera.h"
+#include "picture/ground.h"
 #include "picture/renderer_test.h"
 #include "room/players.h"
 #include "support/staging.h"
@@ -59,6 +61,20 @@ TEST_CASE_FIXTURE(Developer, "/aim tells what the crosshair is on, and how the n
   CHECK(Distance(Camera::Main()->Object().Position(), me.Object().Position()) < 15);
 }
 
+TEST_CASE("figures for scale stand where robots come in while they are wanted") {
+  HUDMatch match({.map = "NEWMARS"});
+  SceneObject& figures = *Scenes::Active().Roots().front()->At("/Map/References");
+  CHECK_FALSE(figures.IsActive());
+  CHECK(figures.Children().empty());
+  Chat::ToggleHumanRefs();
+  CHECK(figures.IsActive());
+  REQUIRE(figures.Children().size() == 12);
+  const Vector3 place = figures.Children()[0]->Position();
+  CHECK(place.y - Ground::At(place)->height == doctest::Approx(0.9f).epsilon(0.05));
+  Chat::ToggleHumanRefs();
+  CHECK_FALSE(figures.IsActive());
+}
+
 TEST_CASE_FIXTURE(Developer, "/deb tells what is steered, and names everybody") {
   Type("/deb");
   FeedFrame({{InputEvent::KeyDown, Key::W}});
@@ -79,7 +95,8 @@ TEST_CASE_FIXTURE(Developer, "l0 to l6 choose what is drawn, and /gd what is the
   const struct {
     const char* typed;
     bool showsSecond, showsThird;
-  } rows[] = {{"/gd 2", false, true}, {"/gd * 2", true, false}, {"/gd 2 3", false, false}, {"/gd", true, true}};
+  } rows[] = {
+      {"/gd 2", false, true}, {"/gd * 2", true, false}, {"/gd 2 3", false, false}, {"/gd", true, true}};
   for (const auto& row : rows) {
     CAPTURE(row.typed);
     Type(row.typed);

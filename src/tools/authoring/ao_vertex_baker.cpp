@@ -81,6 +81,7 @@ void AOVertexBaker::Bake() {
 
 bool AOVertexBaker::BakeOne(const SceneObject& object, const Mesh& source) {
   SceneObject& copy = PlaceLike(object, object.name + "_ao");
+  copy.layer = object.layer;  // the garage's camera sees little else
   newGOs.push_back(copy);
   if (!object.Find<ShapeCollider>()) {
     Log::Error(

@@ -1,10 +1,12 @@
 #include "overlays/readings.h"
 
+#include <cmath>
 #include <cstdio>
 
 #include "base/text.h"
 
 std::string Reading(float number) {
+  if (std::isnan(number)) return "NaN";
   char text[32];
   std::snprintf(text, sizeof text, "%.7G", number + 0.f);
   return text;

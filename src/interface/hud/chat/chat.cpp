@@ -85,6 +85,10 @@ void Chat::SetChatting(bool isWanted) {
 
 void Chat::ToggleHumanRefs() {
   refsOn = !refsOn;
+  ShowHumanRefs();
+}
+
+void Chat::ShowHumanRefs() {
   for (const EditorOnly* reference : Scenes::AllOf<EditorOnly>(Which::InactiveToo))
     reference->Object().SetActive(refsOn);
 }

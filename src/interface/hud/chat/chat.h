@@ -18,7 +18,7 @@ class Chat : public Component {
   MEMBERS(Chat);
   static inline Ref<Chat> Instance;
   static inline bool refsOn = false;  // whether what is EditorOnly shows
-  FIELD(std::string, place);  // while no screen has another for it
+  FIELD(std::string, place);          // while no screen has another for it
   FIELD(std::string, phonePlace);
   FIELD(Ref<Canvas>, canvas);
   FIELD(Ref<PanelGroup>, canvasGroup);
@@ -53,7 +53,9 @@ class Chat : public Component {
   double timeLastAnnouncement = 0;
 
   void Created() override;
+  void FirstFrame() override { ShowHumanRefs(); }
   void Destroyed() override;
+  static void ShowHumanRefs();
   void Update() override;
   void LateUpdate() override;
   bool IsPressed() const;
