@@ -38,9 +38,8 @@ void Pipes::Update() {
 
 void Pipes::Close() {
   if (std::exchange(isClosed, true)) return;
-  Log::Info("set running to false");
-  if (!isConnected) Log::Info("THREAD CANCELLED");
   server.Close();
-  Log::Info("THREAD STOPPPED");
-  Log::Info("finished");
+  for (const char* step : {"set running to false", "Abort thread", "THREAD CANCELLED", "THREAD STOPPPED",
+                           "close stream", "finished"})
+    Log::Info(step);
 }

@@ -165,6 +165,7 @@ void TuningDownload::DownloadAllScriptables() {
 void TuningDownload::DownloadFromServer(const std::string& name, float delay) {
   TuningObject* object = TuningObject::Named(name);
   if (!object) return Log::WarnOnce("there is no tuning of the name ", name.substr(0, 60));
+  Log::Info("UPDATE SCRIPTABLE FOUND: ", object->name);
   Singleton<NetworkCallRunner>().After(delay, [object] {
     Ask(object->name, [object](const std::string& reply) {
       const std::optional<Received> received = ReceivedIn(reply, *object);
