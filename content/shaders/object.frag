@@ -5,6 +5,7 @@
 layout(binding = 0) uniform sampler2DArray surfaces;
 layout(location = 1) uniform vec4 paint[4];  // main, second, accent, mark; the last alpha: how much haze covers it
 layout(location = 5) uniform vec4 manner;    // as in object.vert
+layout(location = 24) uniform vec3 polish;   // factors: how blurred and how bright it mirrors, its own colour
 
 in vec3 place, normal, light, inNearMap, inWholeMap;
 #ifdef LOW
@@ -36,7 +37,7 @@ void main() {
   float shade = clamp(light.x, 0., 1.), edge = clamp(light.y, 0., 1.);
   float wear = traits.z, glow = traits.y;
   float roughness = color.a, metal = traits.x, sheen = surface.z;
-  vec3 base = color.rgb * (isMark ? 1. : grain.b * 2.), sheenColor = paint[2].rgb, ownLight = vec3(0);
+  vec3 base = color.rgb * polish.z * (isMark ? 1. : grain.b * 2.), sheenColor = paint[2].rgb, ownLight = vec3(0);
 #if defined(CAMO) || defined(SOOT)
   float pixelSize = min(length(dFdx(place)), length(dFdy(place)));  // in metres
   Skin skin = Skin(base, sheenColor, ownLight, roughness, metal, sheen);
@@ -80,6 +81,7 @@ void main() {
   ownLight = skin.light;
 #endif
 
+  roughness = min(roughness * polish.x, 1.);
   float grazing = 1. - max(dot(smoothNormal, towardsEye), 0.), rim = grazing * grazing * grazing * grazing;
   base = mix(base, sheenColor, sheen * rim);
   float sun = max(dot(n, towardsSun.xyz), 0.) * SunshineInMaps(inNearMap, inWholeMap);
@@ -101,7 +103,7 @@ void main() {
   vec3 surroundings = mix(lightFromBelow.rgb * 1.06, sky, above);
   float sharpness = exp2(10. * (1. - roughness) + 1.);
   float gleam = pow(max(dot(n, normalize(towardsEye + towardsSun.xyz)), 0.), sharpness) * (sharpness + 8.) * .03;
-  result += fresnel * (surroundings * (shade * .85 + .15) * (1. - roughness * .45) + sunLight.rgb * sun * gleam);
+  result += fresnel * (surroundings * polish.y * (shade * .85 + .15) * (1. - roughness * .45) + sunLight.rgb * sun * gleam);
   result += mix(lightFromAbove.rgb, sheenColor * 1.3, sheen) * rim * shade * (n.y * .4 + .6) * .7 *
             (1. - roughness * roughness);
   result += ownLight + horizon.rgb * manner.w * grazing * grazing;

@@ -14,6 +14,7 @@ layout(location = 9) in vec2 vertexTint;     // number of the paint, glow that i
 
 layout(location = 1) uniform vec4 paint[4];  // the second's alpha: flare; the third's: 1 where its origin is its foot
 layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, saturation, bright rim
+layout(location = 23) uniform vec3 eyes;   // the fifth paint
 
 invariant gl_Position;  // what is seen through is drawn twice, and must meet its own depth
 
@@ -50,6 +51,7 @@ void main() {
   paintNumber = int(vertexTint.x);
   color = vertexColor;
   for (int i = 0; i < 4; i++) color.rgb *= paintNumber == i + 1 ? paint[i].rgb : vec3(1);  // faster than by index
+  color.rgb *= paintNumber == 5 ? eyes : vec3(1);
   surface = vec4(vertexMarks.z > 0. ? -1. : vertexSurface.x, vertexSurface.yz, vertexSurface.w * manner.y);
   uv = vertexUv;
 #if defined(CAMO) || defined(SOOT)

@@ -1,6 +1,7 @@
 // Robots as players meet them, rather than as the showroom has them.
 #pragma once
 #include <string>
+#include <vector>
 
 #include "assembly/robot_parts.h"
 #include "picture/shapes/mesh_vertex.h"

@@ -21,6 +21,7 @@ struct StatsChange {
   FIELD(float, shieldRegenDelayMultiplier) = 1;
   FIELD(float, healthRegenDelayMultiplier) = 1;
   FIELD(float, turretMaxSpeedMultiplier) = 1;
+  FIELD(float, shotsPerChargeMultiplier) = 1;
 
   void Multiply(const StatsChange& other);
 };

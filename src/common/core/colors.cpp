@@ -68,8 +68,12 @@ void Colors::SetLocalTeam(int team) {
   PerGame<Palette>().Refresh();
 }
 
+Color Colors::OfSide(int team) {
+  return ColorOfSide(team == 1);
+}
+
 Color Colors::HangarColor() {
-  return ColorOfSide(ScreenState::Current().garageTeam == 1);
+  return OfSide(ScreenState::Current().garageTeam);
 }
 
 std::string Colors::RGBToHex(Color color, bool useAlpha) {

@@ -15,6 +15,8 @@
 #include "objects/template.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 #include "tutorial/tutorial.h"
 #include "widgets/canvas.h"
@@ -57,6 +59,7 @@ float HUD::SecondsOnStage() const {
 void HUD::Created() {
   Instance = *this;
   Pilot::Current().firstPersonMode = firstPersonMode;
+  ScreenState::Current().whiteGlowSize = whiteGlowSize;
   NetworkManager::gamePrepared.Subscribe(*this, &HUD::GamePrepared);
   Player::died.Subscribe(*this, &HUD::Died);
   Player::respawned.Subscribe(*this, &HUD::Respawned);
@@ -89,6 +92,7 @@ void HUD::Respawned(Player& robot) {
   isCalledToSpawn = choosesTeam = false;
   lastDeath = {};
   classLevelOnSpawn = ProjectedClassLevel(robot);
+  if (!GameSettings::Graphics().fadeFromBlackOnSpawn) return;
   fadeFromBlack->SetActive(true);
   fadeFromBlack->Find<PanelMotion>()->Play("FadeOut");
 }

@@ -11,6 +11,11 @@ struct Coat {
   FIELD(float, burn) = 0;                 // up to 1; wrecks are burnt anyway
   FIELD(float, opacity) = 1;              // below 1 one sees through it, but not its own insides
   FIELD(float, saturation) = 1;
-  FIELD(float, flare) = 0;  // up to 1: lights the materials that flare, such as brake lights
-  FIELD(float, rim) = 0;    // light along its silhouette, to stand out from afar
+  FIELD(float, flare) = 0;                  // up to 1: lights the materials that flare, such as brake lights
+  FIELD(float, rim) = 0;                    // light along its silhouette, to stand out from afar
+  FIELD(Color, eyes){0.04f, 0.95f, 0.82f};  // what its eyes shine in
+  // Factors on how blurred and how bright it mirrors its surroundings, and on its own colours.
+  FIELD(float, mirrorBlur) = 1;
+  FIELD(float, mirrorLight) = 1;
+  FIELD(float, albedo) = 1;
 };

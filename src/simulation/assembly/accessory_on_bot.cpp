@@ -1,5 +1,6 @@
 #include "assembly/accessory_on_bot.h"
 
+#include "assembly/cull_with_far_angle.h"
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
@@ -36,6 +37,11 @@ void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
   }
   if (!spawnAccessories) return;
   for (int i = 0; i < MaxAccessoriesPerRobot; i++) MountAccessory(i);
+  CullWithFarAngleFromCamera* cull = player->Object().Find<CullWithFarAngleFromCamera>();
+  if (!cull) cull = &player->Object().Add<CullWithFarAngleFromCamera>();
+  cull->renderers.clear();
+  for (AccessoryOnBot* accessory : spawnedAccessories)
+    if (accessory) cull->renderers.push_back(accessory->Object());
   player->RefreshCamoEtc();
 }
 

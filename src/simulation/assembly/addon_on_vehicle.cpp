@@ -98,21 +98,19 @@ float AddonOnVehicle::LeastWidening() const {
   return reach / Shape()->Whole()->bounds.high.x;
 }
 
-float AddonOnVehicle::LeanFromGuns() const {
+float LeanFromGuns(const Player& robot, const SceneObject& foot, float height) {
   constexpr float BelowBarrel = 0.17f, Flat = 78;
   constexpr float Near = 92, Touching = 64;  // degrees between the guns and the way to the addon
-  const SceneObject& turret = *player->activeTurret;
-  const Vector3 way =
-      Inverse(Object().World().rotation) * (Object().World().position - turret.World().position);
-  const float height = Shape()->Whole()->bounds.high.y;
+  const SceneObject& turret = *robot.activeTurret;
+  const Vector3 way = Inverse(foot.World().rotation) * (foot.World().position - turret.World().position);
   if (way.y + height < BelowBarrel) return 0;
-  const Vector3 aim = Inverse(Object().World().rotation) * turret.World().rotation * Forward;
+  const Vector3 aim = Inverse(foot.World().rotation) * turret.World().rotation * Forward;
   return Flat * ShareOf(Angle(OnPlane(aim, Up), OnPlane(way, Up)), Near, Touching);
 }
 
 void AddonOnVehicle::LateUpdate() {
   if (!spawnedObject || !player->activeTurret || !Shape() || !Shape()->Whole() || IsOnHull()) return;
-  const float wanted = LeanFromGuns();
+  const float wanted = LeanFromGuns(*player, Object(), Shape()->Whole()->bounds.high.y);
   if (std::exchange(lean, wanted) == wanted) return;
   const Vector3 away = Object().local.position - player->activeTurret->local.position;
   spawnedObject->local.rotation = About(Unit(Cross(Up, away)), lean) * Euler(Placement().angleOffset);

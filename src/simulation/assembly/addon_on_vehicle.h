@@ -33,8 +33,9 @@ class AddonOnVehicle : public CustomizedPart {
 
   void Fitted() override;
   void LateUpdate() override;
-  float LeanFromGuns() const;
   float LeastWidening() const;
 };
 
+// Degrees by which a thing on the deck must lean away to stay below the guns while they point at it.
+float LeanFromGuns(const Player& robot, const SceneObject& foot, float height);
 bool HasBurnerLit(const Player& robot);  // its shots burn

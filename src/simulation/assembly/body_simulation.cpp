@@ -36,7 +36,7 @@ bool CustomizableBody::CouldBeSeen() const {
 
 bool CustomizableBody::SetRenderersEnabled(bool enabled, bool forceEnabled) {
   const bool isShown = enabled && CouldBeSeen(), isDrawn = isShown || forceEnabled;
-  player->customizableCamo->SetObjectsVisible(enabled);
+  player->customizableCamo->SetObjectsVisible(enabled && player->opacity > 0);
   if (renderersEnabled == isDrawn) return isShown;
   renderersEnabled = isDrawn;
   player->figure->SetEnabled(isDrawn);

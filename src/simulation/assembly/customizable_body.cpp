@@ -28,10 +28,12 @@ bool CustomizableBody::SetCustomization(const PlayerCustomizable& part) {
 
 void CustomizableBody::Fitted() {
   VehicleBodyReferences& references = spawnedObject->Add<VehicleBodyReferences>();
+  references.AddHitBoxes(hitBoxes);
   player->vehicleBodyReferences = references;
   player->bodyCenter = references.bodyCenter;
   player->turboTrailPos = references.turboTrailPos;
   player->engine = references.engine;
+  player->antennaHalo = references.antennaHalo;
   player->RecalculateMass();
 
   SimpleCarController& controller = *player->carController;

@@ -2,6 +2,7 @@
 // spent on the robot: whether it is drawn, and how it is simulated.
 #pragma once
 #include "assembly/customized_part.h"
+#include "assembly/player_part_collider.h"
 
 class VisibilityChecker;
 
@@ -9,6 +10,7 @@ class CustomizableBody : public CustomizedPart {
   MEMBERS(CustomizableBody, CustomizedPart);
   FIELD(Ref<SceneObject>, turretMount);  // carries the turret and its guns, and turns with the aim
   FIELD(Ref<SceneObject>, cameraFollowTransform);
+  FIELD(std::vector<ExtraHitBox>, hitBoxes);
   Ref<VisibilityChecker> visibilityChecker;
 
   // customizable_body.cpp

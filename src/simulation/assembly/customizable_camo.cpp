@@ -51,6 +51,9 @@ void CustomizableCamo::Paint() {
   const Color color = player->PaintColor();
   coat.color = color == Color() ? std::nullopt : std::optional(color);
   coat.camo = camo.camoTexture;
+  coat.mirrorBlur = player->body->reflectionMipmapMultiplier;
+  coat.mirrorLight = player->body->reflectionBrightnessMultiplier;
+  coat.albedo = player->body->albedoMultiplier;
   coat.camoSpeed = camo.camoMovementSpeed;
 }
 

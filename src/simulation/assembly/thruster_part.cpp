@@ -2,6 +2,7 @@
 
 #include "assembly/part_object.h"
 #include "catalogue/cosmetics.h"
+#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
@@ -17,7 +18,8 @@ void ThrusterPart::RecalculatePositions() {
     if (nozzle) nozzle->Discard();
     Visual& visual = Visual::Place(shape, Object());
     nozzle = visual.Object();
-    flame = visual.Node("flame")->Add<Particles>([](Particles& made) { made.playsAtOnce = false; });
+    flame = visual.Node("flame")->AddChild("Flame").Add<Particles>(
+        [](Particles& made) { made.playsAtOnce = false; });
   }
   ApplyThrusterColor();
 }
@@ -33,6 +35,19 @@ void ThrusterPart::ApplyThrusterColor() {
   flame->Stop();
   flame->Clear();
   flame->Play();
+}
+
+// In reverse it pushes from the bow.
+void ThrusterPart::LateUpdate() {
+  if (!isBurning || !flame || !player->bodyCenter) return;
+  SceneObject& object = flame->Object();
+  object.local = {};
+  if (player->carController->ShapedInput().y >= 0) return;
+  const SceneObject& hull = *Object().Parent();
+  const Pose stern = Inverse(hull.World()) * object.World();
+  const float middle = player->bodyCenter->local.position.z;
+  const Vector3 bow{stern.position.x, stern.position.y, 2 * middle - stern.position.z};
+  object.MoveTo(hull.World() * Pose{bow, About(Up, 180) * stern.rotation});
 }
 
 void ThrusterPart::SetBurning(bool burning) {

@@ -15,4 +15,5 @@ class ThrusterPart : public CustomizedPart {
   bool isBurning = false;
 
   void ApplyThrusterColor();
+  void LateUpdate() override;
 };

@@ -1,6 +1,7 @@
 #include "assembly/vehicle_body_references.h"
 
 #include "assembly/player_part_collider.h"
+#include "assembly/whip_antenna.h"
 #include "catalogue/movement.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
@@ -30,6 +31,11 @@ void VehicleBodyReferences::Created() {
   bodyCenter = Node("bodyCenter");
   turboTrailPos = Node("turboTrailPos");
   engine = Node("fx_engine");
+  if (SceneObject* foot = Node("whip")) {
+    Visual& antenna = Visual::Place("body_antenna", *foot);
+    antenna.Object().Add<WhipAntenna>();
+    antennaHalo = antenna.Node("antennaHalo");
+  }
   for (int i = 0; i < ArmCount; i++) wheelLegs.push_back(Node(Text("wheelLegs_", i)));
   if (bodyCenter) AddColliders();
 }
@@ -43,6 +49,7 @@ void VehicleBodyReferences::AddColliders() {
   // Shots must not slip through between the hull and its turret.
   if (const SceneObject* turret = Node("turret"))
     body.high.y = std::max(body.high.y, turret->local.position.y);
+  hullBox = body;
   PlayerPartCollider::AddHitBox(Object(), body, PartType::Body, HullPart);
   const Vector3 stern{0, body.Middle().y, body.low.z};
   PlayerPartCollider::AddHitBox(Object(), Box::Around(stern, EngineSize), PartType::Engine, EnginePart);
@@ -66,6 +73,23 @@ BoxCollider& VehicleBodyReferences::AddSolid(const Box& box, std::string_view la
   return solid;
 }
 
+void VehicleBodyReferences::AddHitBoxes(const std::vector<ExtraHitBox>& boxes) {
+  for (const ExtraHitBox& wanted : boxes) {
+    const ModelAnchor* place = hull && hull->Whole() ? hull->Whole()->Anchor(wanted.place) : nullptr;
+    if (!place) continue;
+    const Vector3 face = hullBox.Middle() + Scale(hullBox.Size() / 2, wanted.outwards);
+    const float depth = Dot(face - place->place.pose.position, wanted.outwards);
+    const Vector3 middle = place->place.pose.position + wanted.outwards * std::max(depth, 0.f);
+    SceneObject& object = PlayerPartCollider::AddHitBox(Object(), Box::Around(middle, wanted.size),
+                                                        wanted.partType, wanted.partIndex)
+                              .Object();
+    PlayerPartCollider& part = *object.Find<PlayerPartCollider>();
+    part.totalDamageMultiplier = wanted.totalDamageMultiplier;
+    part.startHealth = part.health = wanted.startHealth;
+    if (wanted.partType == PartType::FallOff) part.piece = wanted.place;
+  }
+}
+
 void VehicleBodyReferences::RefreshColliders(bool isLegs, const Player& player) {
   if (worldCollider) worldCollider->SetEnabled(!isLegs && (player.IsAlive() || player.isCustomizationPlayer));
 }
@@ -85,6 +109,13 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
     if (*wanted) Visual::Place(wanted, *leg);
   }
   arms = wanted;
+}
+
+Visual* VehicleBodyReferences::Piece(std::string_view anchor) const {
+  const Model* whole = hull ? hull->Whole() : nullptr;
+  for (size_t i = 0; whole && i < whole->pieces.size(); i++)
+    if (whole->pieces[i].anchor == anchor) return hull->Unfold()[i];
+  return nullptr;
 }
 
 void VehicleBodyReferences::ShowPieces(std::string_view anchorStart, bool shown) {

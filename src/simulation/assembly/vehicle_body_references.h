@@ -1,7 +1,9 @@
 // On the object of a body: the places that its shape names, its colliders, and the arms that hold its wheels.
 #pragma once
+#include "base/space.h"
 #include "objects/component.h"
 
+struct ExtraHitBox;
 struct Movement;
 class BoxCollider;
 class Collider;
@@ -11,7 +13,7 @@ class Visual;
 class VehicleBodyReferences : public Component {
   MEMBERS(VehicleBodyReferences);
   Ref<SceneObject> bodyCenter;  // its scale is the body's size
-  Ref<SceneObject> turboTrailPos, engine;
+  Ref<SceneObject> turboTrailPos, engine, antennaHalo;
   std::vector<Ref<SceneObject>> wheelLegs;  // left and right, from the front; +x points to the hub
   Ref<BoxCollider> worldCollider;           // on the layer "WheelCollider": meets the ground and walls
   Ref<Collider> bumper;                     // on "OnlyBotCollision": meets other robots
@@ -22,13 +24,16 @@ class VehicleBodyReferences : public Component {
   // way to tracks and legs.
   void SuitMovement(const Movement& movement, bool isAlienBody);
   bool showsFlanks = true;
+  void AddHitBoxes(const std::vector<ExtraHitBox>& boxes);
+  void ShowPieces(std::string_view anchorStart, bool shown);
+  Visual* Piece(std::string_view anchor) const;  // the part of the shape that hangs there, if any
 
  private:
   Ref<Visual> hull;
+  Box hullBox;
   std::string arms;  // the shape that is shown
 
   void Created() override;
   void AddColliders();
   BoxCollider& AddSolid(const Box& box, std::string_view layer);
-  void ShowPieces(std::string_view anchorStart, bool shown);
 };

@@ -55,6 +55,9 @@ class CarSmoothFollow : public Component,
   // sight_view.cpp
   void ApplyCameraRotationInGun(bool addShake);  // again, once a shot has moved the gun
 
+  // vehicle_view.cpp
+  float PositionFromADSToVehiclePct(const Player& robot) const;  // from 0 at the gun to 1 behind the robot
+
   // death_view.cpp
   void StartSpectating();
   void StopSpectating();

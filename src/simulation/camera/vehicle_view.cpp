@@ -66,6 +66,10 @@ float ShareBackFromSights(const Player& robot, float time) {
 }
 }  // namespace
 
+float CarSmoothFollow::PositionFromADSToVehiclePct(const Player& robot) const {
+  return ShareBackFromSights(robot, Clock::Now());
+}
+
 void CarSmoothFollow::ShowFromBehind(Player& robot) {
   hideGun = cameraCloseEnoughToAim = false;
   localPositionInAdsPct = 0;

@@ -97,10 +97,12 @@ bool Player::UseAbility() {
 void Player::RpcUseAbility() {
   if (!IsAlive()) return;
   const bool isMaster = IsMasterClient();
-  if (AbilityCooldownLeft() > CooldownLeniency || (isMaster && AbilityCharge() < LeastCharge))
+  if (AbilityCooldownLeft() > CooldownLeniency ||
+      (isMaster && isChargeKnown && AbilityCharge() < LeastCharge))
     return Log::WarnOnce("dropped from member ", playerID, ": an ability that isn't ready");
   timeLastUsedAbility = Clock::Now();
   scoreAtRespawnOrLastAbilityUsed = score;
+  isChargeKnown = true;
   // What is scored while it cools down doesn't charge it, or a good player would have it again at once.
   After(Cooldown, [this, used = timeLastUsedAbility] {
     if (timeLastUsedAbility == used) scoreAtRespawnOrLastAbilityUsed = score;

@@ -80,9 +80,10 @@ void Player::RefreshBodyStuff() {
         slot->customizationType == CustomizationType::Addon)
       slot->RecalculatePositions();
   if (isMine || isCustomizationPlayer) PresentAsOwn(*this);
-  figure->keepsDetail = isMine;
-  figure->combinesPieces =
-      !isMine && GameSettings::Graphics().combinePlayerMeshes && !UISettings::Current().textureArrayOff;
+  figure->keepsDetail = isMine || isCustomizationPlayer;
+  figure->combinesPieces = !isMine && GameSettings::Graphics().combinePlayerMeshes &&
+                           GameSettings::Graphics().useTextureArrays &&
+                           !UISettings::Current().textureArrayOff;
 
   totalWeight = playerCustomization->CalculatedTotalWeight();
   weightAccelMult =

@@ -77,6 +77,7 @@ void Player::MoveThisFrame() {
 void Player::NoteGround() {
   constexpr float AboveHop = 1;
   const bool hadGround = std::exchange(hasGroundThisFrame, HasGround());
+  if (hasGroundThisFrame && HasLegs()) carController->timeLastHadAnyGround = Clock::Now();
   if (!isMine) return;
   if (hadGround && !hasGroundThisFrame) UngroundedNow();
   if (HasGroundAnimation() || flying || !IsAlive())

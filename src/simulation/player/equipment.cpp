@@ -8,6 +8,7 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "effects/sound_player.h"
+#include "input/pilot.h"
 #include "match/modes/match_mode.h"
 #include "network/rooms/properties.h"
 #include "player/player.h"
@@ -67,6 +68,10 @@ void Player::EquipWeapon(int slotNumber, int switchDirection) {
   }
   switchWeaponDirection = switchDirection;
   activeWeaponType = gun.weaponType;
+  // From an empty slot one looks through no sights.
+  using enum ActiveControlType;
+  if (Pilot& pilot = Pilot::Current(); isMine && (activeControl == Gun || activeControl == FPGun))
+    pilot.SetActiveControlType(pilot.firstPersonMode ? FPGun : Gun);
   if (gun.shotsRemainingInCharge == 0 && IsAlive()) RechargeWeapon();
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/members.h"
+#include "base/space.h"
 #include "objects/ref.h"
 
 class NetworkView;
@@ -12,7 +13,10 @@ class NetworkView;
 struct Identity {
   MEMBERS(Identity);
   FIELD(bool, isCustomizationPlayer) = false;  // the garage's preview
-  bool isItemPlayer = false;                   // stands on display
+  // The preview's turret swings to and fro about these angles.
+  FIELD(bool, animateGunEulerAngles) = false;
+  FIELD(Vector3, animateGunEulerAnglesAdd);
+  bool isItemPlayer = false;    // stands on display
   FIELD(bool, isMine) = false;  // steered by the person at this machine; in a room its view says
   int playerID = -1;            // of its owner in the room
 

@@ -52,7 +52,7 @@ struct Loadout {
   Vector3 dimensionsCached, localCenterPosCached;
   Ref<VehicleBodyReferences> vehicleBodyReferences;
   Ref<SceneObject> bodyCenter;  // its scale is the body's size
-  Ref<SceneObject> playerObjects, engine, turboTrailPos;
+  Ref<SceneObject> playerObjects, engine, turboTrailPos, antennaHalo;
   std::vector<Ref<Collider>> colliders;
   std::map<int, Ref<PlayerPartCollider>> playerPartColliders;  // by part index
   std::vector<Ref<PlayerPartCollider>> activePPCs;

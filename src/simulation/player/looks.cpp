@@ -9,6 +9,7 @@
 #include "core/frame_context.h"
 #include "core/ui_settings.h"
 #include "input/pilot.h"
+#include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
@@ -24,6 +25,12 @@ bool BlocksView(const Player& player) {
          WrapAngle(EulerOf(view).x) < SteepPitch;
 }
 
+// On the way back from the gun the turret is still in the picture.
+bool IsStillAtGun(const Player& player, const CarSmoothFollow& camera) {
+  constexpr float FarEnough = 0.4f;
+  return !player.aiming && camera.PositionFromADSToVehiclePct(player) < FarEnough;
+}
+
 float OpacityOfOwn(const Player& player, const CarSmoothFollow& camera) {
   const UISettings& chosen = UISettings::Current();
   if (player.InSpawnBox() || (player.aiming && camera.cameraCloseEnoughToAim)) return 0;
@@ -31,7 +38,7 @@ float OpacityOfOwn(const Player& player, const CarSmoothFollow& camera) {
   if (player.aiming && camera.localPositionInAdsPct > graphics.adsBecomeInvisibleAtPercent)
     return std::min(chosen.vehicleOpacity, graphics.adsTransparencyValue);
   const bool isInTheWay = chosen.vehicleAlwaysTransparent || Pilot::Current().firstPersonMode ||
-                          camera.cameraCloseToVehicle || BlocksView(player);
+                          camera.cameraCloseToVehicle || IsStillAtGun(player, camera) || BlocksView(player);
   return isInTheWay ? chosen.vehicleOpacity : 1;
 }
 }  // namespace
@@ -44,6 +51,9 @@ void Player::SetVisible(bool isVisible, bool forceEnabled) {
   visible = isVisible;
   customizableBody->RefreshRenderers();
   renderersShown = customizableBody->SetRenderersEnabled(visible, forceEnabled);
+  if (isVisible) return;
+  StopTurboEffects();
+  for (Particles* particles : Object().AllBelow<Particles>(Which::InactiveToo)) particles->Stop();
 }
 
 void Player::SetOutlineEffect(bool outline) {

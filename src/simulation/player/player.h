@@ -134,6 +134,9 @@ class Player : public Component,
 
   // part_health.cpp
   void TakePartHealth(int partIndex, float partHealth);
+  void WearPart(const Player& damager, const HitReport& hit, float damage);  // by the master
+  void RpcPartDestroyed(int partIndex, int damagerID, float damageFromHit);
+  REMOTE(RpcPartDestroyed)
 
   // equipment.cpp
   void PlayerCustomizationSync();
@@ -230,6 +233,7 @@ class Player : public Component,
   void RpcRequestedRespawn(int pointID);
   REMOTE(RpcRequestedRespawn)
   void RespawnThisPlayer(bool isFirstSpawn = false, int pointID = -1);  // by the master
+  void RepairLostRespawn();  // by the master: its owner's machine believes it alive
   void SetMaxHealth();
   void RpcRespawn(Vector3 spawnPosition);
   REMOTE(RpcRespawn)
@@ -240,6 +244,8 @@ class Player : public Component,
   REMOTE(RpcShowSpawnScreen)
 
   // spotting.cpp
+  void RpcDidSuperTurbo();
+  REMOTE(RpcDidSuperTurbo)
   void LocalSpot();
   void RpcBecameSpotted(int spotterID);
   REMOTE(RpcBecameSpotted)
@@ -263,6 +269,7 @@ class Player : public Component,
   void KeepUpInRoom();
   void KeepUpAsMaster();
   void KeepUpAsOwner();
+  void RefreshPing();
   void PutAwayWhenDead();
 
   // vitals_upkeep.cpp

@@ -16,6 +16,7 @@
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
+#include "weapons/guns/car_gun.h"
 
 COMPONENT(RobotEffects);
 
@@ -32,6 +33,10 @@ void RobotEffects::Created() {
   smoke = AddParticles(Object(), "healthEffects");
   forceField = AddParticles(Object(), "forceField");
   forceField->effect = "ForceField";
+  halo = AddParticles(Object(), "antennaHalo");
+  halo->effect = "AntennaHalo";
+  activeGunFlare = AddParticles(Object(), "activeGunFlare");
+  activeGunFlare->effect = "GunFlare";
 
   Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot == player) ShowArrival();
@@ -44,10 +49,39 @@ void RobotEffects::Created() {
 }
 
 void RobotEffects::LateUpdate() {
+  ShowSide();
   if (player->IsOnDisplay()) return;
   RefreshHealthEffects();
   ShowFailingArmour();
   RefreshForceField();
+}
+
+// Paint and camo are anybody's choice: eyes and antenna tell friend from foe.
+void RobotEffects::ShowSide() {
+  const Colors& colors = Colors::Current();
+  const Color color = !Player::LocalPlayer            ? Colors::OfSide(player->team)
+                      : player->SameTeamAsLocalPlayer ? colors.teamColor
+                                                      : colors.enemyColor;
+  player->figure->coat.eyes = color;
+  const bool isShown = player->antennaHalo && player->IsAlive() && player->visible &&
+                       player->renderersShown && !player->playerInvisible && !player->IsOnDisplay();
+  if (isShown) {
+    halo->mainTint = color;
+    halo->isOwn = player->isMine;
+    halo->Object().MoveTo(player->antennaHalo->Position());
+  }
+  const CarGun* gun = player->ActiveCarGun();
+  const bool hasFlare = isShown && !player->isMine && gun;
+  if (hasFlare) activeGunFlare->Object().MoveTo(gun->Object().Position());
+  for (const auto& [light, isLit] : {std::pair{halo, isShown}, {activeGunFlare, hasFlare}}) {
+    if (light->IsPlaying() == isLit) continue;
+    if (isLit) {
+      light->Play();
+    } else {
+      light->Stop();
+      light->Clear();
+    }
+  }
 }
 
 void RobotEffects::RefreshHealthEffects() {
@@ -96,9 +130,11 @@ void RobotEffects::ShowFailingArmour() {
 }
 
 void RobotEffects::RefreshForceField() {
-  constexpr float WidthOfEffect = 4.6f, Margin = 1;
+  constexpr float WidthOfEffect = 4.6f, Margin = 1, FullIntensity = 12;
   const bool isWanted = player->forceFieldActive && player->visible && !player->InSpawnBox();
   if (!isWanted && !isForceFieldShown) return;
+  if (!player->isMine)
+    forceField->opacity = GameSettings::Graphics().forcefieldIntensityNotMine / FullIntensity;
   forceField->Object().MoveTo({player->centerPosition, Along(Up, -Forward)});
   if (std::exchange(isForceFieldShown, isWanted) == isWanted) return;
 

@@ -23,11 +23,12 @@ class RobotEffects : public Component {
 
  private:
   Ref<Player> player;
-  Ref<Particles> smoke, forceField;
+  Ref<Particles> smoke, forceField, halo, activeGunFlare;
   float shownShield = 0, shownPercent = 0;
 
   void Created() override;
   void LateUpdate() override;
+  void ShowSide();
   void RefreshHealthEffects();
   void ShowFailingArmour();
   void RefreshForceField();

@@ -97,6 +97,10 @@ void Player::RememberPosition() {
   historicPositionPerSecond.push_back(Object().Position());
 }
 
+void Player::RpcDidSuperTurbo() {
+  timeLastUsedSuperTurbo = Clock::Now();
+}
+
 void Player::LocalSpot() {
   timeLastSpotted = Clock::Now();
   spotted = spottedIn3D = true;

@@ -36,12 +36,20 @@ void DampTurretOffset(Player& player, const CameraSettings& camera) {
 }  // namespace
 
 void Player::RefreshActiveTurret() {
-  activeTurret = turrets.empty() ? nullptr : turrets[0];
+  const auto& mounts = turretOverrides.empty() || !turretOverrides[0] ? turrets : turretOverrides;
+  activeTurret = mounts.empty() ? nullptr : mounts[0];
   activeTurretDefaultPosition = activeTurret ? activeTurret->local.position : Vector3{};
 }
 
 Vector3 Player::AverageTurretPosition() const {
-  return (activeTurret ? *activeTurret : Object()).Position();
+  Vector3 sum;
+  float count = 0;
+  for (const SceneObject* turret : turrets) {
+    if (!turret) continue;
+    sum += turret->Position();
+    count++;
+  }
+  return count > 0 ? sum / count : Object().Position();
 }
 
 Vector3 Player::AverageTurretPositionLerped() {

@@ -1,6 +1,17 @@
 // A robot's frame, in order.
+#include "base/clock.h"
 #include "input/pilot.h"
 #include "player/player.h"
+#include "weapons/guns/car_gun.h"
+
+static void SwingGuns(Player& preview) {
+  constexpr float Widest = 35, Pace = 0.3f, Reach = 100;
+  const float swing = preview.animateGunEulerAngles ? Widest * std::sin(Pace * Clock::Now()) : 0;
+  preview.gunEulerAngles = preview.animateGunEulerAnglesAdd + Vector3{0, swing, 0};
+  if (preview.activeTurret)
+    preview.gunTarget =
+        preview.carGuns[0]->Object().Position() + Euler(preview.gunEulerAngles) * Forward * Reach;
+}
 
 void Player::Update() {
   RefreshNames();
@@ -9,6 +20,7 @@ void Player::Update() {
   FinishAssembly();
   if (this == LocalPlayer) Pilot::Current().ReadWeaponKeys();
   MoveThisFrame();
+  if (isCustomizationPlayer) SwingGuns(*this);
   if (IsOnDisplay()) return;
   Regenerate();
   RefreshSpotting();

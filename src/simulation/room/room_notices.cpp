@@ -1,6 +1,7 @@
 #include "room/room_notices.h"
 
 #include "base/easing.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "core/notices.h"
 #include "language/filled_text.h"
@@ -27,6 +28,10 @@ void RoomNotices::RpcGlobalChatMessage(std::string message) {
                                                 "[x] just ended [y]'s [c] killstreak with [w]",
                                                 "Moved [x] for autobalance"};
   Notices::chatLine.Raise(TranslateFilled(PlainLine(std::move(message)), Announcements));
+}
+
+void RoomNotices::RpcLog(std::string textToLog) {
+  Log::Info("[SERVER]: ", PlainLine(std::move(textToLog)));
 }
 
 void RoomNotices::SendCenterTextToPlayer(const std::string& text, float seconds) {

@@ -14,6 +14,9 @@ class RoomNotices : public NetworkComponent {
   void RpcGlobalChatMessage(std::string message);
   REMOTE(RpcGlobalChatMessage)
 
+  void RpcLog(std::string textToLog);
+  REMOTE(RpcLog)
+
   void SendCenterTextToPlayer(const std::string& text, float seconds);
   void RpcShowCenterText(std::string text, float seconds);
   REMOTE(RpcShowCenterText)

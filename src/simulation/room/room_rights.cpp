@@ -76,6 +76,7 @@ static const RoomRight Calls[] = {
     {"RpcClearAllDroppedItems", Master},
     {"RpcDownloadScriptable", Master, Kind::Any, Rarely},
     {"RpcShowCenterText", Master},
+    {"RpcLog", Master, Kind::Any, Seldom},
     {"RpcGlobalChatMessage", Master},
     {"RpcUpdateServerData", Master, Kind::Any, Rarely},
     {"RpcRespawn", Master},
@@ -84,6 +85,7 @@ static const RoomRight Calls[] = {
     {"PlayerKilled", Master, Kind::Any, Seldom},
     {"DamagedPlayer", Master, Kind::Any, Often},
     {"RpcGotKillAssist", Master},
+    {"RpcPartDestroyed", Master},
 
     {"RpcRequestedRespawn", OwnerOrMaster, Kind::Any, Seldom},
     {"RpcRequestedPickup", OwnerOrMaster},
@@ -95,6 +97,7 @@ static const RoomRight Calls[] = {
     {"RpcThrowThrowable", Owner},
     {"RpcSentChatMessage", Owner},
     {"RpcFlip", Owner},
+    {"RpcDidSuperTurbo", Owner},
     {"RpcDidStunt", Owner},
     {"RpcFireExplosive", Owner, Kind::Any, Often},
     {"LatencySend", Owner},

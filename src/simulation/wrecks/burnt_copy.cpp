@@ -5,7 +5,7 @@
 #include "assembly/customizable_body.h"
 #include "assembly/customizable_turret.h"
 #include "assembly/vehicle_body_references.h"
-#include "catalogue/player_customizable.h"
+#include "catalogue/movement.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "running_gear/movement_part.h"
@@ -60,13 +60,16 @@ void UnfoldAll(Visual& visual) {
   for (Visual* piece : visual.Unfold()) UnfoldAll(*piece);
 }
 
-void Burn(Visual& visual) {
+void Burn(Visual& visual, const std::string& wheelWreck) {
   if (!visual.shape) return;
   std::string name = visual.shape->name;
   if (name.find("_tip") != std::string::npos)
     return visual.SetEnabled(false);                                      // of a living wing: burnt away
   if (name.ends_with("_fast")) name.replace(name.size() - 4, 4, "slow");  // a rotor's blur
-  if (Asset<Model> burnt = Assets::Find<Model>(name + "_wreck")) visual.shape = std::move(burnt);
+  const bool isWheel = name.ends_with("_wheel") || name.ends_with("_pad");
+  if (isWheel && wheelWreck.empty()) return visual.SetEnabled(false);
+  if (Asset<Model> burnt = Assets::Find<Model>(isWheel ? wheelWreck : name + "_wreck"))
+    visual.shape = std::move(burnt);
 }
 }  // namespace
 
@@ -90,6 +93,6 @@ SceneObject& CopyBurntGear(const Player& robot, SceneObject& parent) {
   SceneObject& gear = parent.AddChild("Movement");
   if (const SceneObject* living = robot.movementPart->spawnedObject) CopyLooks(*living, gear);
   for (Visual* visual : gear.AllBelow<Visual>()) UnfoldAll(*visual);
-  for (Visual* visual : gear.AllBelow<Visual>()) Burn(*visual);
+  for (Visual* visual : gear.AllBelow<Visual>()) Burn(*visual, robot.movement->destroyedObjectPrefab);
   return gear;
 }

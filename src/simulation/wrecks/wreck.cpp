@@ -1,5 +1,7 @@
 #include "wrecks/wreck.h"
 
+#include "assembly/customizable_body.h"
+#include "assembly/small_behaviours.h"
 #include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/movement.h"
@@ -19,6 +21,7 @@
 namespace {
 constexpr float LoosePieceLasts = 6, LoosePieceMass = 60;
 constexpr float HullShareOfBlast = 0.4f;
+constexpr float BladeSpin = 25, ShareOfBurningWheels = 0.4f;
 
 bool IsShape(const Visual& visual, std::string_view word) {
   return visual.shape && visual.shape->name.find(word) != std::string::npos;
@@ -36,6 +39,8 @@ class WreckBuilder {
 
   SceneObject& Build() {
     SceneObject& body = CopyBurntHull(robot, hull.Object());
+    for (FollowFakeChild* dent : robot.hitIndicatorEffectsList)
+      if (dent && dent->followParent == &robot.customizableBody->Object()) dent->FollowKeepPrevious(body);
     SceneObject& gear = CopyBurntGear(robot, hull.Object());
     SceneObject& turret = CopyBurntTurret(robot, hull.Object());
     for (Visual* piece : gear.AllBelow<Visual>()) TakeApart(*piece);
@@ -50,7 +55,7 @@ class WreckBuilder {
     // On the deck: from the middle, a small fire would never get out of the hull.
     const Box shell = hull.BoundsOf(body);
     if (fate.burns)
-      hull.Ignite(fate.isViolent ? 1 : Chance().Real(0.5f, 0.75f),
+      hull.Ignite(robot.LooksAlien(), fate.isViolent ? 1 : Chance().Real(0.5f, 0.75f),
                   shell.Middle() + Up * (shell.Size().y / 4));
     if (fate.explodesAgainAfter >= 0)
       hull.Object().Find<DestroyedPart>()->ExplodeAfterTime(fate.explodesAgainAfter);
@@ -87,9 +92,17 @@ class WreckBuilder {
     } else if (IsShape(piece, "_wing_") && fate.isViolent) {
       WreckPiece& wing = BreakOff(piece.Object(), LoosePieceLasts);
       Throw(wing, 0.7f);
-      wing.Ignite(0.5f, wing.BoundsOf(wing.Object()).Middle());
+      wing.Ignite(robot.LooksAlien(), 0.5f, wing.BoundsOf(wing.Object()).Middle());
+    } else if (IsShape(piece, "_blade_") && !IsShape(piece, "_hoop") && (fate.explodes || fate.isViolent)) {
+      WreckPiece& blade = BreakOff(piece.Object(), LoosePieceLasts);
+      Throw(blade, 0.8f);
+      blade.body->SetSpin(robot.Object().Above() * BladeSpin);
     } else if (IsShape(piece, "_wheel_wreck") && !robot.movement->tracks) {
-      fate.explodes ? Throw(BreakOff(piece.Object(), LoosePieceLasts), 1) : KnockAskew(piece.Object());
+      if (!fate.explodes) return KnockAskew(piece.Object());
+      WreckPiece& wheel = BreakOff(piece.Object(), LoosePieceLasts);
+      Throw(wheel, 1);
+      if (Chance().Real() < ShareOfBurningWheels)
+        wheel.Ignite(robot.LooksAlien(), 0.3f, wheel.BoundsOf(wheel.Object()).Middle());
     }
   }
 
@@ -132,7 +145,7 @@ class WreckBuilder {
   }
 
   void ThrowHull() const {
-    constexpr float ShoveOfRocket = 6, LeapOfOwn = 6, RollsFromSpeed = 30, Roll = 5;
+    constexpr float ShoveOfRocket = 6, LeapOfOwn = 10, RollsFromSpeed = 30, Roll = 5;
     RigidBody& body = *hull.body;
     if (robot.HasWings() && Length(robot.lastVelocity) > RollsFromSpeed)
       body.SetSpin(body.Spin() + robot.Object().Ahead() * (Roll * (fate.isViolent ? 1 : Chance().Real())));

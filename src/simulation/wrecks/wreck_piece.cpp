@@ -91,20 +91,20 @@ void WreckPiece::MakeSolid(const Box& box) {
   figure->darkensGround = body->mass > HeavyFrom;
 }
 
-void WreckPiece::Ignite(float size, Vector3 localPlace) {
+void WreckPiece::Ignite(bool isAlien, float size, Vector3 localPlace) {
   constexpr float FullScale = 1.15f, HeardFullyWithin = 5, LitWithin = 7;
   if (!ParticleSystemsManager::HasAudience()) return;
   SceneObject& fire = Object().AddChild("Fire");
   fire.MoveTo({Object().ToWorld(localPlace), Along(Up, -Forward)});
   burningFire = fire.Add<Particles>([&](Particles& flames) {
-    flames.effect = "WreckFire";
+    flames.effect = isAlien ? "WreckFire_Alien" : "WreckFire";
     flames.scale = size * FullScale;
     flames.isOnFloor = false;
   });
   if (Quality::current.level != QualityLevel::Low)
     burningLight = fire.AddChild("Light").Add<Lamp>([&](Lamp& lamp) {
       lamp.Object().local.position = Forward * (FullScale * size);
-      lamp.color = {1, 0.4f, 0.1f};
+      lamp.color = isAlien ? Color{0.45f, 0.15f, 1} : Color{1, 0.4f, 0.1f};
       lamp.range = LitWithin * size;
     });
   crackle = fire.Add<SoundSource>([&](SoundSource& source) {

@@ -18,7 +18,7 @@ class WreckPiece : public Component, public ContactListener {
   static WreckPiece& Place(std::string name, const Pose& pose, const Coat& coat, float lifetime);
   Box BoundsOf(SceneObject& part) const;  // of the shapes there and below, in this piece's own space
   void MakeSolid(const Box& box);
-  void Ignite(float size, Vector3 localPlace);
+  void Ignite(bool isAlien, float size, Vector3 localPlace);
 
  private:
   Ref<Figure> figure;

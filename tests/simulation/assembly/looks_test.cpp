@@ -114,8 +114,9 @@ TEST_CASE("flanks give way to tracks and legs and come back with wheels; armour 
   for (const auto& [movement, flanks] : flanksWith) {
     robot.playerCustomization->Fit({.movementType = movement, .addons = {AddonType::Armor01}});
     game.Run(2 * game.frameTime);
-    CHECK(std::ranges::count_if(robot.customizableBody->Shape()->Unfold(),
-                                [](const Visual* piece) { return piece->Object().IsActive(); }) == flanks);
+    CHECK(std::ranges::count_if(robot.customizableBody->Shape()->Unfold(), [](const Visual* piece) {
+            return piece->Object().IsActive() && piece->Object().name.starts_with("body_flank");
+          }) == flanks);
     const bool isOutside = robot.GetAddonOnSlot(0)->spawnedObject->localScale.x > OutsideOfTracks;
     CHECK(isOutside == (movement == MovementType::TripleWheel));
   }

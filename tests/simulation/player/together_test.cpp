@@ -5,9 +5,11 @@
 #include "base/log.h"
 #include "catalogue/body.h"
 #include "catalogue/saved_loadout.h"
+#include "core/colors.h"
 #include "input/pilot.h"
 #include "network/rooms/room_client.h"
 #include "objects/scene.h"
+#include "picture/visual.h"
 #include "player/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
@@ -44,6 +46,9 @@ TEST_CASE("three meet, one late; one comes back as another robot; the map change
       CHECK(Distance(robot->Object().Position(), {10.f * float(robot->playerID - 1), 0, 0}) < 1);
       CHECK(robot->team == (robot->playerID == 2 ? AlienTeam : HumanTeam));
       CHECK(robot->health == doctest::Approx(robot->maxHealthCached));
+      const Colors& colors = Colors::Current();
+      CHECK(robot->figure->coat.eyes ==
+            (robot->SameTeamAsLocalPlayer ? colors.teamColor : colors.enemyColor));
     }
     me.Meet();
 

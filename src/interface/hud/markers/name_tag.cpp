@@ -1,7 +1,9 @@
 #include "hud/markers/name_tag.h"
 
+#include "assembly/player_part_collider.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "base/random.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
@@ -24,6 +26,15 @@ COMPONENT(NameTag);
 
 namespace {
 constexpr float FadeSeconds = 0.1f, PointsPerNotch = 100;
+
+// Where robots are found part by part, it tells how long the core holds.
+std::optional<float> CoreShare(const Player& robot) {
+  const auto core = robot.playerPartColliders.find(CorePart);
+  if (Gamemodes::CurrentGamemode().gamemode != Gamemode::BattleRoyale ||
+      core == robot.playerPartColliders.end() || !core->second)
+    return {};
+  return ShareOfMost(core->second->health, core->second->startHealth);
+}
 
 bool MayBeNamed(const Player& robot) {
   return robot.SameTeamAsLocalPlayer || Gamemodes::CurrentGamemode().showEnemyNameInNametag;
@@ -48,7 +59,21 @@ void Span(Panel& panel, float from, float to) {
 }  // namespace
 
 Vector3 NameTag::Anchor() const {
+  if (GameSettings::Graphics().nametagUpdateDelayMinMax.y > 0) return overridePosition;
   return player->nameTagTransform ? player->nameTagTransform->Position() : player->centerPosition;
+}
+
+void NameTag::Scatter() {
+  const GameGraphicsSettings& tuning = GameSettings::Graphics();
+  if (tuning.nametagUpdateDelayMinMax.y <= 0 || Clock::Now() < nextNametagUpdateTime ||
+      !player->nameTagTransform)
+    return;
+  const bool isMate = player->SameTeamAsLocalPlayer;
+  const Vector2 delay = isMate ? tuning.nametagUpdateDelayMinMaxTeam : tuning.nametagUpdateDelayMinMax;
+  nextNametagUpdateTime = Clock::Now() + Chance().Real(delay.x, delay.y);
+  overridePosition =
+      player->nameTagTransform->Position() +
+      Chance().InSphere() * (isMate ? tuning.nametagRandomRadiusTeam : tuning.nametagRandomRadius);
 }
 
 void NameTag::Follow(const HudView& view) {
@@ -57,6 +82,7 @@ void NameTag::Follow(const HudView& view) {
   if (Clock::Since(timeLastReceivedDamage) > DamageStays)
     damageReceivedPercentage = Toward(damageReceivedPercentage, 0, DamageDrain * seconds);
 
+  Scatter();
   HandleVisibility(view);
   const Vector3 place =
       Anchor() + Up * (player->distanceFromCamera * GameSettings::Graphics().nameTagUpPerCamDistance);
@@ -215,7 +241,7 @@ void NameTag::DrawHealth(Tint side) {
   const GameGraphicsSettings& tuning = GameSettings::Graphics();
   const float most = player->maxHealthCached + player->maxShieldCached, all = player->health + player->shield;
   healthFill->color = healthFillOver100->color = side;
-  healthFill->share = ShareOfMost(all, most);
+  healthFill->share = CoreShare(*player).value_or(ShareOfMost(all, most));
   healthFill->notchEvery = ShareOfMost(PointsPerNotch, most);
   shieldFill->color = player->SameTeamAsLocalPlayer ? tuning.teamShieldColor : tuning.enemyShieldColor;
   shieldFill->share = ShareOfMost(player->shield, most);

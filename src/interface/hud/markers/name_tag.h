@@ -47,9 +47,12 @@ class NameTag : public Component {
   float timeLastSeen = LongAgo, hoverTime = 0, timeLastShowedFull = LongAgo;
   float timeTitleShown = LongAgo, timeTitleCovered = LongAgo, timeArrowCovered = LongAgo;
   float canvasAlpha = 0, fullness = 0;
+  float nextNametagUpdateTime = 0;
+  Vector3 overridePosition;  // where it is held, in a mode that blurs where robots are
   float damageReceivedPercentage = 0, timeLastReceivedDamage = 0;
 
   Vector3 Anchor() const;
+  void Scatter();
   void HandleVisibility(const HudView& view);
   void HandleFocus(const Player& local);
   void ShrinkToArrow();

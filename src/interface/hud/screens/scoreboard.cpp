@@ -1,6 +1,7 @@
 // Every robot of the room, the best on top: the own side left and the other right.
 #include "backend/account/rank_tables.h"
 #include "catalogue/body.h"
+#include "core/screen_state.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/match_manager.h"
@@ -146,8 +147,12 @@ class Scoreboard : public Component {
  private:
   static constexpr long RowsInColumn = 10;
   std::vector<Player*> robots;
+  size_t countAtEnd = 0;
 
   void LateUpdate() override {
+    // Who leaves after the match keeps a place in its result.
+    countAtEnd = ScreenState::Current().matchEndVisible ? std::max(countAtEnd, Players::All().size()) : 0;
+    if (Players::All().size() < countAtEnd) return;
     const bool hasTeams = Gamemodes::TwoTeams();
     const auto isOnOtherSide = [&](const Player* robot) { return hasTeams && robot->team != OwnTeam(); };
     robots.assign(Players::All().begin(), Players::All().end());

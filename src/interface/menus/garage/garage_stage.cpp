@@ -6,11 +6,14 @@
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/movement.h"
+#include "core/colors.h"
 #include "core/session.h"
 #include "effects/wheel_skid.h"
 #include "menus/garage/camera_pan.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
+#include "picture/quality.h"
+#include "picture/visual.h"
 #include "player/player.h"
 
 COMPONENT(GarageStage);
@@ -43,7 +46,17 @@ void GarageStage::Refresh() {
   static_cast<ThrusterPart*>(robot->playerCustomization->Slot(Kind::Thruster))
       ->SetBurning(kind == Kind::Thruster);
   ShowDust(slot);
+  OutlinePart(slot);
   AimCamera(slot);
+}
+
+void GarageStage::OutlinePart(const CustomizedPart& chosen) {
+  const bool isOutlined = Quality::current.level != QualityLevel::Low &&
+                          chosen.customizationType != Kind::Body && chosen.customizationType != Kind::Camo;
+  for (const CustomizedPart* slot : robot->playerCustomization->Slots())
+    if (slot->spawnedObject)
+      for (Visual* visual : slot->spawnedObject->AllBelow<Visual>())
+        visual->outline = isOutlined && slot == &chosen ? std::optional(Colors::HangarColor()) : std::nullopt;
 }
 
 void GarageStage::AimCamera(const CustomizedPart& slot) {

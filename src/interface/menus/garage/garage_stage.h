@@ -23,4 +23,5 @@ class GarageStage : public GarageSection {
   void PhysicsStep() override;
   void AimCamera(const CustomizedPart& slot);
   void ShowDust(const CustomizedPart& slot);
+  void OutlinePart(const CustomizedPart& chosen);
 };

@@ -59,7 +59,9 @@ CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::opt
           .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
                      vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), camo.sheen),
                      vec4(camo.second, turns, BurnOf(coat, model), sootLayer)},
-          .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim}};
+          .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim},
+          .eyes = vec3(AsVec(coat.eyes)),
+          .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo}};
 }
 
 void GpuCache::Bind(const Quality& quality) const {

@@ -11,6 +11,7 @@
 struct CoatUniforms {
   std::array<vec4, 4> paint, layers;
   vec4 manner;
+  vec3 eyes, polish;
   bool HasCamo() const { return layers[0].x >= 0; }
   bool HasSoot() const { return layers[3].z > 0; }
   bool IsBurntOut() const { return ::IsBurntOut(layers[3].z); }

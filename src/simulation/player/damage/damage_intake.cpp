@@ -1,6 +1,7 @@
 // A hit is reported to all. Every machine works out the same damage and shows it; the master alone applies
 // it.
-#include "assembly/player_part_collider.h"
+#include "assembly/customizable_body.h"
+#include "assembly/small_behaviours.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/log.h"
@@ -11,7 +12,10 @@
 #include "core/session.h"
 #include "effects/particle_systems_manager.h"
 #include "network/rooms/network_view.h"
+#include "objects/per_game.h"
+#include "objects/scene.h"
 #include "physics/rigid_body.h"
+#include "picture/particles.h"
 #include "player/damage/damage_formula.h"
 #include "player/network/hit_judgement.h"
 #include "player/player.h"
@@ -122,13 +126,38 @@ void ShowImpact(const RobotHit& blow, Vector3 localHitPoint) {
                                  hit.worldHitNormal, blow.damage, victim.isMine);
 }
 
+struct Dents {
+  std::array<Ref<FollowFakeChild>, 16> all;
+  size_t next = 0;
+};
+
+// The oldest glow, used anew.
+FollowFakeChild& NextDent() {
+  Dents& dents = PerGame<Dents>();
+  Ref<FollowFakeChild>& dent = dents.all[dents.next++ % dents.all.size()];
+  if (dent) return *dent;
+  SceneObject& object = Scenes::Active().Add("HitIndicatorEffect");
+  object.Add<Particles>([](Particles& glow) {
+    glow.effect = EffectFacts::OfKind(int(ParticleSystemType::HitIndicatorEffect))->name;
+    glow.playsAtOnce = glow.isOnFloor = false;
+  });
+  dent = object.Add<FollowFakeChild>();
+  return *dent;
+}
+
 void ShowToShooter(const RobotHit& blow) {
   const HitReport& hit = blow.hit;
   const PlayerPartCollider* part = PartAt(blow.victim, hit.hitIndex);
   if (!part || part->partType == PartType::Legs || hit.worldHitNormal == Vector3{}) return;
-  ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::HitIndicatorEffect, hit.worldHitPoint,
-                                                    Along(hit.worldHitNormal),
-                                                    {.isOnFloor = false, .drift = blow.victim.Velocity()});
+  if (!ParticleSystemsManager::HasAudience()) return;
+  SceneObject& hull = blow.victim.customizableBody->Object();
+  FollowFakeChild& dent = NextDent();
+  dent.Object().MoveTo({hit.worldHitPoint, Along(hit.worldHitNormal)});
+  dent.Follow(hull, hull.ToLocal(hit.worldHitPoint),
+              Inverse(hull.WorldRotation()) * dent.Object().WorldRotation());
+  dent.Object().Find<Particles>()->Play();
+  std::vector<Ref<FollowFakeChild>>& dents = blow.victim.hitIndicatorEffectsList;
+  if (!std::ranges::count(dents, &dent, &Ref<FollowFakeChild>::Get)) dents.push_back(dent);
 }
 
 void RewardShooter(const RobotHit& blow) {

@@ -8,6 +8,7 @@
 #include "catalogue/part_types.h"
 #include "objects/ref.h"
 
+class FollowFakeChild;
 class Player;
 
 struct DamageReceived {
@@ -29,6 +30,8 @@ struct DamageLog {
   // By damager and weapon (None for all its guns): until when the hits that its owner has reported would
   // have kept it firing.
   std::map<std::pair<int, WeaponType>, double> reportedFireUntil;
+
+  std::vector<Ref<FollowFakeChild>> hitIndicatorEffectsList;  // glowing dents, which pass to the wreck
 
   // Damage earns whole points, now and then.
   float lastDamageRoundupFromLocalPlayer = 0, dmgPointsToAddAtNextTick = 0, timeLastDidPointsTick = 0;

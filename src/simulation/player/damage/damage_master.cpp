@@ -80,6 +80,7 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
   Publish(changes);
   damager.view->Call<&Player::DamagedPlayer>(To::Owner, playerID, onHealth, onShield, int(weaponType),
                                              hit.worldHitPoint, false, hit.hitIndex);
+  WearPart(damager, hit, onHealth);
   if (!damager.isMine && &damager != this && damage > 0) damager.SaveUpDamagePoints(onHealth + onShield);
 
   if (!IsAlive()) Kill(*this, damager, weaponType);

@@ -1,33 +1,37 @@
 // Single parts of a robot that break, and are whole again.
 #include "assembly/player_part_collider.h"
+#include "assembly/small_behaviours.h"
+#include "assembly/vehicle_body_references.h"
 #include "base/clock.h"
 #include "base/random.h"
+#include "base/text.h"
+#include "language/language_manager.h"
 #include "locomotion/simple_car_controller.h"
-#include "objects/scene.h"
+#include "network/rooms/network_view.h"
+#include "network/rooms/properties.h"
 #include "physics/rigid_body.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "room/players.h"
+#include "wrecks/wreck_piece.h"
 
 namespace {
 constexpr float SelfDestructDelay = 5;
 
-void ThrowOffCopy(const Player& player, const SceneObject& part) {
-  constexpr float Speed = 10, Spin = 15, Lifetime = 10;
-  const Visual* visual = part.FindAbove<Visual>();
-  if (!visual) return;
-  SceneObject& copy = Scenes::Active().Add(part.name);
-  copy.MoveTo(visual->Object().World());
-  copy.localScale = visual->Object().WorldScale();
-  copy.Add<Visual>([&](Visual& shown) {
-    shown.shape = visual->shape;
-    shown.coat = player.figure->coat;
-  });
-  RigidBody& body = copy.Add<RigidBody>();
-  body.SetVelocity(player.Velocity() + Chance().InSphere() * Speed);
-  body.SetSpin(Chance().InSphere() * Spin);
-  copy.Destroy(Lifetime);
+void ThrowOffCopy(const Player& player, const PlayerPartCollider& part) {
+  constexpr float Speed = 10, Spin = 15, Lifetime = 10, Mass = 40;
+  const Visual* piece = player.vehicleBodyReferences->Piece(part.piece);
+  if (!piece) return;
+  WreckPiece& copy = WreckPiece::Place(part.piece, piece->Object().World(), {}, Lifetime);
+  copy.Object().Find<Figure>()->coat = player.figure->coat;
+  copy.Object().localScale = piece->Object().WorldScale();
+  copy.Object().Add<Visual>([&](Visual& shown) { shown.shape = piece->shape; });
+  copy.Object().Add<FixRigidbodyWhenFarAway>();
+  copy.MakeSolid(copy.BoundsOf(copy.Object()));
+  copy.body->mass = Mass;
+  copy.body->SetVelocity(player.Velocity() + Chance().InSphere() * Speed);
+  copy.body->SetSpin(player.rigidbody->Spin() + Chance().InSphere() * Spin);
 }
 
 void SetBroken(Player& player, PlayerPartCollider& part, bool isBroken) {
@@ -36,8 +40,9 @@ void SetBroken(Player& player, PlayerPartCollider& part, bool isBroken) {
     player.carController->wheelWorking[wheel] = !isBroken;
   if (isBroken) Effects::Play("Sparks", {part.Object().Position(), Along(Chance().InSphere())});
   if (part.partType == PartType::FallOff) {
-    if (isBroken) ThrowOffCopy(player, part.Object());
-    part.Object().Parent()->SetActive(!isBroken);
+    if (isBroken) ThrowOffCopy(player, part);
+    player.vehicleBodyReferences->ShowPieces(part.piece, !isBroken);
+    part.Object().SetActive(!isBroken);
   }
   if (part.partIndex != CorePart) return;
   player.Cancel(&Player::SelfDestruct);
@@ -56,4 +61,22 @@ void Player::TakePartHealth(int partIndex, float partHealth) {
   if (!IsMasterClient() || std::fabs(partHealth - part.startHealth) < Tolerance)
     part.health = std::min(partHealth, part.startHealth);
   if (part.destroyed != (part.health <= 0)) SetBroken(*this, part, part.health <= 0);
+}
+
+void Player::WearPart(const Player& damager, const HitReport& hit, float damage) {
+  const auto found = playerPartColliders.find(hit.hitIndex);
+  PlayerPartCollider* part = found == playerPartColliders.end() ? nullptr : found->second.Get();
+  if (!part || !part->CanBreak() || part->destroyed || damage <= 0) return;
+  part->health = std::max(part->health - damage, 0.f);
+  Publish({{Text("health_", hit.hitIndex), part->health}});
+  if (part->health > 0) return;
+  SetBroken(*this, *part, true);
+  view->Call<&Player::RpcPartDestroyed>(To::All, hit.hitIndex, damager.playerID, damage);
+}
+
+void Player::RpcPartDestroyed(int partIndex, int damagerID, float) {
+  const Player* damager = Players::Find(damagerID);
+  if (!damager || !damager->isMine || partIndex != CorePart) return;
+  pointsEarned.Raise(
+      {.reason = Text(profileName, " ", Translate("- MAIN CPU DESTROYED")), .points = 0, .scale = 1});
 }

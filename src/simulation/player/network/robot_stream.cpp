@@ -19,6 +19,7 @@ COMPONENT(RobotStream);
 
 namespace {
 constexpr float SendsWhileDead = 3;
+constexpr float DeadForGood = 3;        // by then its owner has heard of its death
 constexpr float FarthestPlace = 20000;  // from the map's middle
 
 float AgeOfLastStep() {
@@ -47,6 +48,8 @@ void TakeDriving(Player& player, const RobotState& state) {
 void TakeGuns(Player& player, const RobotState& state) {
   player.aiming = true;
   player.shooting = state.shooting && player.IsAlive();
+  if (state.shooting && state.isOnMap && Clock::Since(player.timeLastKilled) > DeadForGood)
+    player.RepairLostRespawn();
   player.gunTarget = player.gunTargetMP = Toward({}, state.gunTarget, FarthestPlace);
   player.playerIDLockingOnto = state.playerIDLockingOnto;
   player.playerLockingOnto = Players::Find(state.playerIDLockingOnto);

@@ -17,7 +17,7 @@
 #include "room/room_state.h"
 
 namespace {
-constexpr float PlaceCheckInterval = 4, DropInDelay = 1;
+constexpr float PlaceCheckInterval = 4, DropInDelay = 1, TimeBetweenPingUpdates = 1.5f;
 
 bool HasFallenOffMap(const Player& player) {
   constexpr float Abyss = -1000, Settling = 0.5f;
@@ -48,6 +48,7 @@ void DoMapCheck() {
 }  // namespace
 
 void Player::FollowRoom() {
+  Every(TimeBetweenPingUpdates, &Player::RefreshPing);
   // From now on the new master's copies count, which may have regenerated further than the properties say.
   RoomClient::masterChanged.Subscribe(*this, [this](int) {
     PublishVitals();
@@ -93,9 +94,12 @@ void Player::KeepUpAsMaster() {
   WatchForStunts();
 }
 
+void Player::RefreshPing() {
+  if (isMine && IsInRoom()) ping = RoomClient::RoundTrip();
+}
+
 void Player::KeepUpAsOwner() {
   using enum ScreenType;
-  ping = RoomClient::RoundTrip();
   if (MatchManager::Instance && MatchManager::Instance->matchFinished) hasSpawnedForFirstTime = false;
   AnalyticsManager::OnScreen(!IsAlive()                ? DeathScreen
                              : RoomClient::IsOffline() ? PlayingGameOffline

@@ -90,7 +90,8 @@ void RecordKill() {
   if (RoomClient::IsOffline()) return;
   PlayStatistics::CountKill();
   if (PlayStatistics::GotFirstKill()) return;
-  TavikAnalytics::AnalyticsTrackEvent("got_first_kill");
+  TavikAnalytics::AnalyticsTrackEvent(
+      "got_first_kill", {{"offline", false}, {"playercount", int(RoomClient::Members().size())}});
   PlayStatistics::SetGotFirstKill();
 }
 }  // namespace

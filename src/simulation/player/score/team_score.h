@@ -54,6 +54,7 @@ struct TeamScore {
 
   // An ability charges with the score that was earned since.
   int scoreAtRespawnOrLastStreakUsed = 0, scoreAtRespawnOrLastAbilityUsed = 0;
+  bool isChargeKnown = false;  // not to who joined in the middle of this life
   float timeLastUsedAbility = -1000;
   std::vector<AbilityInUse> abilitiesInUse;
 };

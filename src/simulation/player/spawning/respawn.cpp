@@ -21,6 +21,7 @@
 #include "player/player.h"
 #include "player/spawning/spawn_pose.h"
 #include "room/players.h"
+#include "room/room_notices.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -80,8 +81,11 @@ void BeginLife(Player& player) {
   player.timeHealthErrored = player.timeLastCollidingWithObject = -1;
   player.timeHealthZero = 0;
   player.airKillsThisLife = player.tracksKillsThisLife = 0;
-  player.scoreAtRespawnOrLastStreakUsed = player.scoreAtRespawnOrLastAbilityUsed = player.score;
-  player.timeLastUsedAbility = TeamScore().timeLastUsedAbility;
+  if (std::exchange(player.heardOfRespawn, false)) {
+    player.scoreAtRespawnOrLastStreakUsed = player.scoreAtRespawnOrLastAbilityUsed = player.score;
+    player.timeLastUsedAbility = TeamScore().timeLastUsedAbility;
+    player.isChargeKnown = true;
+  }
   player.assistedDamagers.clear();
   player.damagesReceived.clear();
   player.historicPositionPerSecond.clear();
@@ -174,6 +178,14 @@ void Player::RespawnThisPlayer(bool isFirstSpawn, int pointID) {
   After(SecondRefillDelay, &Player::SetMaxHealth);
 }
 
+void Player::RepairLostRespawn() {
+  if (!IsMasterClient() || IsAlive() || !hasSpawned || IsOutForRound(*this) || WaitLeft(*this) > 0) return;
+  Log::Error("PLAYER ", profileName, " WAS SHOOTING BUT DEAD SO LETS RESPAWN HIM ",
+             Clock::Since(timeLastKilled));
+  view->Call<&RoomNotices::RpcGlobalChatMessage>(To::Owner, std::string("You were bugged. Fixing..."));
+  RespawnThisPlayer(false, lastSpawnConquestPointID);
+}
+
 void Player::SetMaxHealth() {
   if (!IsMasterClient() || !IsAlive()) return;
   RefreshCustomizationStatsChange();
@@ -186,6 +198,7 @@ void Player::SetMaxHealth() {
 void Player::RpcRespawn(Vector3 spawnPosition) {
   timeLastMovedFast = Clock::Now();
   lastRespawnPosition = spawnPosition;
+  heardOfRespawn = true;
   if (IsSimulatedHere()) {
     if (IsAlive()) return LocalRespawn(spawnPosition);
     Log::Info("tried to respawn ", profileName, " with health ", health, " shield ", shield);

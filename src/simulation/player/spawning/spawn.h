@@ -9,6 +9,7 @@ class SpawnBox;
 struct Spawn {
   int respawnID = 0;  // the owner raises it with each life; others learn of a respawn by it
   bool hasSpawned = false, hasSpawnedForFirstTime = false, hasMovedToSpawnPoint = false;
+  bool heardOfRespawn = false;     // whose life has yet to begin here
   bool movedSinceSpawned = false;  // which ends its protection
   float timeLastRespawned = 0, respawnDelayTime = 0;
   bool wasKilled =

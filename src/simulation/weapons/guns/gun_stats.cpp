@@ -18,6 +18,7 @@ int CarGun::ShotsPerCharge() const {
   const float ofParts =
       std::ceil(weapon->shotsPerCharge * body.ammoMultiplier * body.bodyClass->ammoMultiplier *
                     player->turret->ammoMultiplier * player->movement->ammoMultiplier *
+                    player->statsChange.shotsPerChargeMultiplier *
                     GetStatsForPerk(ConquestPerkType::GunAmmo, player->team) -
                 Slack);
   const float ofOptions = player->isMine ? CustomizationStatsChange().ammoMultiplier : 1;

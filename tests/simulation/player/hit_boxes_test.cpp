@@ -1,0 +1,115 @@
+// LABELS real_time
+#include <doctest/doctest.h>
+
+#include "assembly/player_customization.h"
+#include "assembly/player_part_collider.h"
+#include "assembly/vehicle_body_references.h"
+#include "objects/scene.h"
+#include "physics/cast.h"
+#include "physics/collider.h"
+#include "picture/visual.h"
+#include "room/players.h"
+#include "support/test_fight.h"
+#include "support/test_robots.h"
+#include "weapons/bullets/hit_reports.h"
+#include "wrecks/wreck_piece.h"
+
+namespace {
+struct Duel : OfflineMatch, Trackable {
+  Player &me = SpawnForFight(*this), &foe = *me.enemyList.at(0);
+  std::vector<RobotHit> hits;
+
+  Duel() : OfflineMatch({.bots = 1}) {
+    Player::gotHit.Subscribe(*this, [this](const RobotHit& hit) { hits.push_back(hit); });
+  }
+  PlayerPartCollider* Part(int index) const {
+    const auto found = foe.playerPartColliders.find(index);
+    return found == foe.playerPartColliders.end() ? nullptr : found->second.Get();
+  }
+  float HitPart(int index) {
+    HitReport hit = HitOn(foe, WeaponType::MachineGun);
+    hit.hitIndex = index;
+    foe.shield = 0;
+    foe.health = foe.maxHealthCached;
+    foe.GotHit(me, hit);
+    return hits.back().damage;
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Duel, "each body has a core, a lid over it, an antenna and a bumper that shots can find") {
+  const float onHull = HitPart(HullPart);
+  for (const BodyType body : Enumerators<BodyType>()) {
+    foe.playerCustomization->Fit({.bodyType = body, .addons = {AddonType::None, AddonType::None}});
+    Run(0.1f);
+    INFO(NameOf(body));
+    REQUIRE(Part(CorePart));
+    for (const auto& [type, index] :
+         {std::pair{PartType::FallOff, 20}, {PartType::Antenna, 21}, {PartType::Strong, 22}}) {
+      REQUIRE(Part(index));
+      CHECK(Part(index)->partType == type);
+      // From far outside, straight at it.
+      const Vector3 middle = Part(index)->Object().Position();
+      const Vector3 side = type == PartType::Strong    ? foe.Object().Ahead()
+                           : type == PartType::Antenna ? -foe.Object().Ahead()
+                                                       : Up;
+      const Vector3 from = middle + side * 20;
+      const std::optional<Hit> hit = CastRay({from, Unit(middle - from)}, 30, {.layers = ShotLayers()});
+      REQUIRE(hit);
+      const PlayerPartCollider* found = hit->collider->Object().Find<PlayerPartCollider>();
+      INFO(std::string(NameOf(type)), " behind ", found ? std::string(NameOf(found->partType)) : "", " ",
+           hit->collider->Object().Parent()->name);
+      CHECK(hit->collider->Object().Find<PlayerPartCollider>() == Part(index));
+    }
+  }
+  CHECK(HitPart(CorePart) > onHull);
+  CHECK(HitPart(22) < onHull);
+  CHECK(hits.back().partFactor < 1);
+}
+
+TEST_CASE_FIXTURE(Duel,
+                  "a lid that is shot off falls to the ground and bares the core, which blows the robot up") {
+  const int shotsToBreak = 80;
+  Visual* lid = foe.vehicleBodyReferences->Piece("lid");
+  REQUIRE(lid);
+  for (int shot = 0; shot < shotsToBreak && !Part(20)->destroyed; shot++) HitPart(20);
+  CHECK(Part(20)->destroyed);
+  CHECK(!lid->Object().IsActiveInScene());
+  Run(3);
+  const std::vector<WreckPiece*> fallen = Scenes::AllOf<WreckPiece>();
+  REQUIRE(fallen.size() == 1);
+  CHECK(fallen[0]->Object().Position().y > 0);
+  CHECK(fallen[0]->Object().Position().y < 1);
+
+  for (int shot = 0; shot < shotsToBreak && !Part(CorePart)->destroyed; shot++) HitPart(CorePart);
+  CHECK(Part(CorePart)->destroyed);
+  Run(4);
+  CHECK(foe.IsAlive());
+  Run(2);
+  CHECK(!foe.IsAlive());
+
+  foe.RequestRespawnToMasterClient(-1);
+  Run(6);
+  CHECK(foe.IsAlive());
+  CHECK(!Part(20)->destroyed);
+  CHECK(lid->Object().IsActiveInScene());
+}
+
+TEST_CASE("a piece that is shot off is gone on every machine") {
+  TestClients().Run(2, [](TestClient& me) {
+    constexpr int Lid = 20;
+    EnterMatchAlive(me, {.gamemode = Gamemode::FFA});
+    EndProtection(me);
+    Player &shooter = *Players::Find(1), &victim = *Players::Find(2);
+    const auto isOff = [&] { return victim.playerPartColliders.at(Lid)->destroyed; };
+    for (int shot = 0; me.number == 0 && shot < 80 && !isOff(); shot++) {
+      victim.shield = 0;
+      victim.health = victim.maxHealthCached;
+      HitReport hit = HitOn(victim, WeaponType::MachineGun);
+      hit.hitIndex = Lid;
+      victim.GotHit(shooter, hit);
+    }
+    me.Await(isOff);
+    CHECK(!victim.vehicleBodyReferences->Piece("lid")->Object().IsActive());
+  });
+}
