@@ -52,7 +52,7 @@ class HUD : public Component {
   FIELD(Ref<SceneObject>, blackFade);  // over the view, below the screens
 
   FIELD(bool, firstPersonMode) = false;  // aims from within the robot
-  FIELD(float, whiteGlowSize) = 1.5f;  // of the glow behind other robots, in their own size
+  FIELD(float, whiteGlowSize) = 1.5f;    // of the glow behind other robots, in their own size
 
   // hud.cpp
   // A map places it only where there is a display; tests without one ask for it before the match begins.

@@ -7,17 +7,20 @@
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
+#include "wrecks/scattered_fire.h"
 
 COMPONENT(DestroyedPart);
 
 void DestroyedPart::ExplodeCompletely() {
-  constexpr float Power = 100, UsualScale = 3.25f;
+  constexpr float Power = 100, UsualScale = 3.25f, SplashReach = 7;
+  constexpr int MostFires = 4;
   const Vector3 place = Object().Find<RigidBody>()->WorldCentreOfMass();
   ParticleSystemsManager::ShowParticleSystemAtPoint(
       ParticleSystemType::Car_Explosion_Subtle, place, Along(Up, -Forward),
       {.scale = UsualScale * GameSettings::Graphics().vehicleExplodeAgainScale, .variant = airVehicle});
   ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Car_Shrapnel, place,
                                                     Along(Up, -Forward));
+  ScatterFire(place + Up, SplashReach, MostFires);
   SendShockWave(place, Power * GameSettings::Camera().vehicleExplosionScreenShakeMultiplier);
   Object().Destroy();
 }

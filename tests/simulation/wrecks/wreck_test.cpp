@@ -75,6 +75,8 @@ TEST_CASE("which pieces come off depends on the movement and on how it ended") {
       {Robots::Legs, {}, "movement_legs_", 4},
       {Robots::Wings, {.explodes = true}, "_wing", 0},
       {Robots::Wings, {.explodes = true, .isViolent = true}, "_wing", 2},
+      {Robots::Helicopter, {}, "_blade", 0},
+      {Robots::Helicopter, {.explodes = true}, "_blade", 3},
       {Robots::Assault, {.explodes = true, .isBlownApart = true}, "Wreck", 0},
       {Robots::Assault, {.explodesAgainAfter = 0.1f}, "Wreck", 0},
   };
