@@ -64,7 +64,7 @@ void RobotEffects::ShowSide() {
                                                       : colors.enemyColor;
   player->figure->coat.eyes = color;
   const bool isShown = player->antennaHalo && player->IsAlive() && player->visible &&
-                       player->renderersShown && !player->playerInvisible && !player->IsOnDisplay();
+                       player->renderersShown && !player->playerInvisible;
   if (isShown) {
     halo->mainTint = color;
     halo->isOwn = player->isMine;

@@ -63,6 +63,7 @@ void GarageStage::AimCamera(const CustomizedPart& slot) {
   const Kind kind = slot.customizationType;
   const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon || kind == Kind::Turret;
   cameraPan->LookAt(isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter, LookDistanceFor(kind, *robot));
+  robot->animateGunEulerAngles = !isOnSlot;  // or the part would swing out of the picture
   cameraPan->LookFromBehind(kind == Kind::Thruster || kind == Kind::Trail || kind == Kind::Dust);
 }
 
