@@ -1,8 +1,13 @@
 #include "assembly/part_object.h"
 
+#include "assembly/instantiation_pool.h"
 #include "picture/visual.h"
 
 SceneObject& PlacePartObject(const std::string& name, SceneObject& parent) {
+  return GameObjectInstantiationPool::Instantiate(name, parent);
+}
+
+SceneObject& MakePartObject(const std::string& name, SceneObject& parent) {
   const Asset<Template> authored = Assets::Find<Template>(name);
   if (!authored) return Visual::Place(name, parent).Object();
   return authored->PlaceUnder(parent, [&](SceneObject& object) {

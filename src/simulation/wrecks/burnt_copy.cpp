@@ -4,6 +4,7 @@
 
 #include "assembly/customizable_body.h"
 #include "assembly/customizable_turret.h"
+#include "assembly/part_object.h"
 #include "assembly/vehicle_body_references.h"
 #include "catalogue/movement.h"
 #include "picture/visual.h"
@@ -50,8 +51,7 @@ std::string HullWreckOf(const Player& robot) {
 
 SceneObject& PlaceWreck(const std::string& shape, const CustomizedPart& slot, SceneObject& parent) {
   SceneObject& holder = parent.AddChild(slot.Object().name);
-  if (slot.spawnedObject && !shape.empty())
-    StandIn(Visual::Place(shape, holder).Object(), *slot.spawnedObject);
+  if (slot.spawnedObject && !shape.empty()) StandIn(PlacePartObject(shape, holder), *slot.spawnedObject);
   return holder;
 }
 

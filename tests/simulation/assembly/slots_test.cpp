@@ -2,9 +2,11 @@
 
 #include "assembly/accessory_on_bot.h"
 #include "assembly/customizable_camo.h"
+#include "assembly/instantiation_pool.h"
 #include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
+#include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/turret.h"
@@ -170,4 +172,22 @@ TEST_CASE("a robot behind a wall is not drawn, new parts included, until some of
   game.Run(0.1f);
   CHECK(robot.renderersShown);
   CHECK(robot.carGuns[0]->Shape()->IsRunning());
+}
+
+TEST_CASE_FIXTURE(TestGame, "a robot of parts that were made in advance is like any other") {
+  constexpr int Copies = 4;
+  GameObjectInstantiationPool::FillPools();
+  std::vector<std::map<std::string, int>> robots;
+  for (int number = 0; number <= Copies; number++) {
+    Player& robot = PlaceRobot(Robots::Tank);
+    Run(0.2f);
+    std::map<std::string, int>& objects = robots.emplace_back();
+    robot.Object().Walk(Which::InactiveToo, [&](const SceneObject& object) {
+      objects[Text(object.name, " ", object.layer, " ", object.IsActiveInScene())]++;
+      return false;
+    });
+    robot.Object().Discard();
+  }
+  // The very first one is noticed by its gear, and has more.
+  CHECK(robots[1] == robots.back());
 }

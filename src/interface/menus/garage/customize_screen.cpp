@@ -1,6 +1,8 @@
 // Opening and closing the garage, and its frame.
 #include "menus/garage/customize_screen.h"
 
+#include "assembly/instantiation_pool.h"
+
 #include "backend/account/account_manager.h"
 #include "backend/analytics/screen_time.h"
 #include "backend/offers.h"
@@ -114,6 +116,7 @@ void CustomizeScreen::Created() {
 void CustomizeScreen::Show() {
   ScreenState& screens = ScreenState::Current();
   screens.garageVisible = true;
+  GameObjectInstantiationPool::FillPools();
   Portal::GameplayStop();
   Display::WarmUp();
   selectedCustomizationGroup = CustomizationGroup::Modules;

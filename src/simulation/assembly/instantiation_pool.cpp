@@ -1,0 +1,58 @@
+#include "assembly/instantiation_pool.h"
+
+#include <deque>
+#include <map>
+
+#include "assembly/part_object.h"
+#include "catalogue/player_customizables.h"
+#include "objects/per_game.h"
+#include "objects/scene.h"
+
+namespace {
+struct Pool {
+  Ref<SceneObject> parentOfAll;  // hidden, so that nothing below it has begun to run
+  std::map<std::string, std::deque<Ref<SceneObject>>, std::less<>> waiting;
+
+  SceneObject& Parent() {
+    if (!parentOfAll) {
+      parentOfAll = Scenes::Active().Add("Pool Parent");
+      parentOfAll->SetActive(false);
+      Scenes::Keep(*parentOfAll);
+      waiting.clear();
+    }
+    return *parentOfAll;
+  }
+};
+}  // namespace
+
+void GameObjectInstantiationPool::FillPools() {
+  constexpr size_t Copies = 4;
+  for (const CustomizationType kind : {CustomizationType::Body, CustomizationType::Movement})
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
+      if (part->enabledForUse && (part->human || part->alien) && !part->objectPrefab.empty())
+        FillPool(part->objectPrefab, Copies);
+}
+
+void GameObjectInstantiationPool::FillPool(const std::string& name, size_t max) {
+  Pool& pool = PerGame<Pool>();
+  SceneObject& parent = pool.Parent();
+  std::deque<Ref<SceneObject>>& copies = pool.waiting[name];
+  while (copies.size() < max) copies.emplace_back(MakePartObject(name, parent));
+}
+
+SceneObject& GameObjectInstantiationPool::Instantiate(const std::string& name, SceneObject& parent) {
+  Pool& pool = PerGame<Pool>();
+  const auto found = pool.waiting.find(name);
+  while (pool.parentOfAll && found != pool.waiting.end() && !found->second.empty()) {
+    const Ref<SceneObject> copy = found->second.front();
+    found->second.pop_front();
+    if (!copy) continue;
+    copy->Walk(Which::InactiveToo, [&](SceneObject& object) {
+      if (object.layer == pool.parentOfAll->layer) object.layer = parent.layer;
+      return false;
+    });
+    copy->AttachTo(parent, false);
+    return *copy;
+  }
+  return MakePartObject(name, parent);
+}
