@@ -23,7 +23,8 @@ TEST_CASE("one sets up a private room, and another finds it in the list and gets
       CHECK(TextAt("Room/Name").ends_with(">Ours"));
       CHECK(TextAt("Room/Count") == "1/12");
       CHECK(IsOnScreen("Room/Lock"));
-      me.Await([] { return TextAt("Player/Match").starts_with("Free for All"); });
+      me.Await(
+          [] { return IsOnScreen("Player/Match") && TextAt("Player/Match").starts_with("Free for All"); });
       Click("Rows/Room");
       Click("Frame/Join");
       TypeText("blue-canyon");

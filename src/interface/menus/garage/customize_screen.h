@@ -63,6 +63,7 @@ class CustomizeScreen : public Component {
   void SetCustomization(const PlayerCustomizable& part);  // of the active slot
   void Randomize();
   OPERATION(Randomize)
+  static void ShowSkins();  // opens with the camos, and a random one tried on
   void ToggleOptions(int optionKind);
   void SelectOption(const Customization& option);
   void CloseOptions();

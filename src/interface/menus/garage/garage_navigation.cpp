@@ -1,5 +1,6 @@
 // From side to group, slot, part and sub-option, and back.
 #include "assembly/customizable_body.h"
+#include "assembly/player_customization.h"
 #include "base/random.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
@@ -72,6 +73,20 @@ void CustomizeScreen::Randomize() {
   NetworkManager::NotAFK();
   Edit(*Robot().customizableBody, false);
   Editor().Randomize();
+}
+
+void CustomizeScreen::ShowSkins() {
+  SetVisible(true);
+  if (!Instance || !Instance->IsRunning()) return;
+  Instance->SelectCustomizationGroup(int(CustomizationGroup::Aesthetics));
+  for (CustomizedPart* slot : Instance->Robot().playerCustomization->Slots()) {
+    if (slot->customizationType != CustomizationType::Camo) continue;
+    Instance->SelectTopButton(*slot);
+    const PartList camos = Instance->Editor().FittingOf(*slot).Listed(CategoryType::All);
+    if (!camos.empty())
+      Instance->SetCustomization(*camos[Chance().Whole(0, static_cast<int>(camos.size()))]);
+    return;
+  }
 }
 
 void CustomizeScreen::ToggleOptions(int optionKind) {

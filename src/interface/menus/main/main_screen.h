@@ -58,6 +58,9 @@ class MainScreen : public Component {
   bool AdmitOnline();  // tells the player why not
   void Refuse(const std::string& reason);
 
+  void ShowSkins();
+  OPERATION(ShowSkins)
+
   // links.cpp
   void OpenPrivacyPolicy();
   OPERATION(OpenPrivacyPolicy)

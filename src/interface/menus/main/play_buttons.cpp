@@ -6,6 +6,7 @@
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/play_report.h"
+#include "menus/garage/customize_screen.h"
 #include "menus/main/main_screen.h"
 #include "menus/main/menu_pages.h"
 #include "tuning/game_general_settings.h"
@@ -59,6 +60,10 @@ void MainScreen::Campaign() {
   ReportPlay("campaign_pressed");
   NetworkManager::Open().BotCount = 0;
   NetworkManager::Open().Campaign();
+}
+
+void MainScreen::ShowSkins() {
+  CustomizeScreen::ShowSkins();
 }
 
 bool MainScreen::OfferTutorial() {

@@ -209,7 +209,7 @@ TEST_CASE("A part that is bought is saved at once") {
   game.AwaitAnswers();
   game.Run(0.3f);
   const int credits = AccountManager::Credits();
-  for (const char* path : {"Safe/Garage", "Groups/Aesthetics", "Slots/Camo0"}) Click(path);
+  Click("Safe/Skins");  // leads straight to the camos
   ChoosePart(game, "Cabbage");
   Click("Purchase/Buy");
   game.AwaitAnswers();
