@@ -30,6 +30,7 @@ class HUDSounds : public Component {
   FIELD(std::vector<Asset<Sound>>, lowHealthAudioForTeams);
   FIELD(Ref<SoundSource>, fovZoomAudio);
   FIELD(Ref<SoundSource>, countdownTimerTick);
+  FIELD(Asset<Sound>, countdownGo);
   FIELD(Ref<SoundSource>, hangarMusic);
   FIELD(std::vector<Asset<Sound>>, hangarMusicForTeams);
   FIELD(Ref<SoundSource>, matchEndingAudio);
@@ -46,8 +47,10 @@ class HUDSounds : public Component {
   float fovLastFrame = 0, fovSpeed = 0;
 
   void Created() override {
-    MatchManager::roundStarted.Subscribe(*this,
-                                         [this] { playMatchStartingMusic = !Session::Current().inTutorial; });
+    MatchManager::roundStarted.Subscribe(*this, [this] {
+      playMatchStartingMusic = !Session::Current().inTutorial;
+      countdownTimerTick->PlayOneShot(countdownGo);
+    });
     Player::died.Subscribe(*this, [this](const Death& death) {
       if (death.victim.isMine) deathAudio->PlayOneShot(localDeathSound);
     });

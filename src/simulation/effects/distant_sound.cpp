@@ -24,7 +24,24 @@ struct LoadWatcher : Trackable {
   }
 } loadWatcher;
 
+// Kept, since looking assets up by name allocates.
+struct SoundSets {
+  std::map<std::string, DistantSound, std::less<>> byName;
+};
+
 }  // namespace
+
+const DistantSound& DistantSound::Named(std::string_view name) {
+  auto& sets = PerGame<SoundSets>().byName;
+  if (const auto known = sets.find(name); known != sets.end()) return known->second;
+  const std::string key(name);
+  return sets[key] = {.sound = Sound::Named(key),
+                      .soundVariant2 = Sound::Named(key + "_alien"),
+                      .farSound = Sound::Named(key + "_far"),
+                      .randomLoudSound = Sound::Named(key + "_loud"),
+                      .randomLoudSoundMinDistanceMultiplier = 1.5f,
+                      .farSoundMinDistanceMultiplier = 2.5f};
+}
 
 float DistanceFromCamera(Vector3 place) {
   return Distance(place, FrameContext::Current().cameraPose.position);

@@ -1,11 +1,17 @@
 // Sounds of what happens somewhere in the world: from afar they come late and dull, or not at all.
 #pragma once
+#include <string_view>
+
 #include "base/space.h"
 #include "sound/sound.h"
 #include "sound/sound_settings.h"
 
 struct DistantSound {
   MEMBERS(DistantSound);
+  // A sound's name leads to the others of its set: how it is from afar, how aliens' sound, and a rare loud
+  // one.
+  static const DistantSound& Named(std::string_view name);
+
   FIELD(Asset<Sound>, sound);
   FIELD(Asset<Sound>, soundVariant2);  // in place of the first with useVariant2
   FIELD(Asset<Sound>, farSound);

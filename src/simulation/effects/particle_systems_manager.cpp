@@ -13,27 +13,10 @@ struct EffectsByKind {
   std::map<ParticleSystemType, const EffectFacts*> effects;
 };
 
-struct SoundsByName {
-  std::map<std::string, DistantSound, std::less<>> sets;
-};
-
 const EffectFacts* EffectOf(ParticleSystemType type) {
   const auto [entry, isNew] = PerGame<EffectsByKind>().effects.try_emplace(type);
   if (isNew) entry->second = EffectFacts::OfKind(static_cast<int>(type));
   return entry->second;
-}
-
-// A sound's name leads to the others of its set: how it is from afar, how aliens' sound, and a rare loud one.
-const DistantSound& SoundsNamed(std::string_view name) {
-  auto& sets = PerGame<SoundsByName>().sets;
-  if (const auto known = sets.find(name); known != sets.end()) return known->second;
-  const std::string key(name);
-  return sets[key] = {.sound = Sound::Named(key),
-                      .soundVariant2 = Sound::Named(key + "_alien"),
-                      .farSound = Sound::Named(key + "_far"),
-                      .randomLoudSound = Sound::Named(key + "_loud"),
-                      .randomLoudSoundMinDistanceMultiplier = 1.5f,
-                      .farSoundMinDistanceMultiplier = 2.5f};
 }
 
 // What flashes is a blast: it carries as far as it is large, echoes, and keeps its voice in a crowd.
@@ -46,7 +29,7 @@ void PlaySound(const EffectFacts& effect, Vector3 point, const EffectSound& how)
                                .volume = how.volume,
                                .priority = how.priority.value_or(isLoud ? 60 : 140),
                                .minDistance = std::max(LeastCarry, effect.light) * how.carry};
-  DistantSound sound = SoundsNamed(name);
+  DistantSound sound = DistantSound::Named(name);
   if (effect.light > 0) sound.distanceToPlayCloseSoundDelayed = 40;
   sound.MaxDistanceFromCamera = settings.minDistance * (sound.farSound ? 100 : 40);
   sound.useVariant2 = how.useVariant2;

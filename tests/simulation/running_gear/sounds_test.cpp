@@ -76,7 +76,7 @@ TEST_CASE("jets catch, then roar in place of the engine, and go out with the sti
   Pilot::Current().Jump();
   drive.Hold({0, 1}, 0.4f);
   CHECK(flame.IsPlaying());
-  CHECK(drive.Playing("turbo"));
+  CHECK(drive.Playing("wings_start"));
   CHECK(!drive.Playing("wings_loop"));
   drive.Hold({0, 1}, 1);
   CHECK(drive.Playing("wings_loop"));

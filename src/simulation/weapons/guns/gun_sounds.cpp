@@ -2,6 +2,7 @@
 
 #include "base/random.h"
 #include "catalogue/weapon.h"
+#include "effects/distant_sound.h"
 #include "effects/gun_tails.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
@@ -52,7 +53,10 @@ void GunSounds::PlayShot(const Weapon& weapon) {
   if (shotInBurst == 1) voice.PlayAudioClip(weapon.firstShotInBurstSound, options);
   options.pitch = PitchOfShot(weapon, shotInBurst, gun->RPMPerks());
   options.delay = weapon.shootAudioDelay;
-  voice.PlayAudioClip(weapon.shootSound, options);
+  const DistantSound& shot = DistantSound::Named(weapon.shootSound);
+  const bool isFar = shot.farSound && !robot.isMine && robot.distanceFromCamera > shot.farSoundDistance;
+  if (isFar) options.minDistanceMultiplier *= shot.farSoundMinDistanceMultiplier;
+  voice.PlayAudioClip(isFar ? shot.farSound : shot.sound, options);
   if (robot.isMine && weapon.gunTailDelay >= 0 && GunTails::Instance)
     GunTails::Instance->Play({gun->MuzzlePosition(), Object().WorldRotation()}, weapon.explosive,
                              weapon.gunTailVolume);
