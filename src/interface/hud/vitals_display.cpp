@@ -1,6 +1,7 @@
 // Health, shield, turbo and killstreak of the own robot, and what is said about it near the crosshair.
 #include "base/clock.h"
 #include "catalogue/movement.h"
+#include "core/screen_state.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
@@ -54,7 +55,9 @@ class VitalsDisplay : public Component {
     health->notchEvery = ShareOfMost(notch, vitals.maxHealthCached);
     shield->notchEvery = ShareOfMost(notch, vitals.maxShieldCached);
     shield->share = ShareOfMost(vitals.shield, vitals.maxShieldCached);
-    shield->Object().SetActive(vitals.maxShieldCached > 0);
+    const bool isShieldFull = vitals.maxShieldCached <= 0 || shield->share >= 1;
+    ShowUnlessFull(*health, health->share >= 1 && isShieldFull);
+    ShowUnlessFull(*shield, isShieldFull);
     hpShieldCombo->share = share;
     hpShieldCombo->Object().SetActive(share < 1);
     healthText->color = health->color = hpShieldCombo->color =
@@ -71,6 +74,12 @@ class VitalsDisplay : public Component {
     turboRemaining->color.alpha *= 0.5f;
     turboRemaining->share = ShareOfMost(turbo.TurboRemaining(), turbo.MaxTurbo);
     turboAvailable->share = ShareOfMost(turbo.TurboAvailable(), turbo.MaxTurbo);
+    ShowUnlessFull(*turboRemaining, turboRemaining->share >= 1);
+    ShowUnlessFull(*turboAvailable, turboRemaining->share >= 1);
+  }
+
+  static void ShowUnlessFull(BarGauge& bar, bool isFull) {
+    bar.Object().SetActive(!isFull || ScreenState::Current().arrangingHud);
   }
 
   void ShowKillstreak(int streak) {

@@ -54,8 +54,10 @@ TEST_CASE("vitals follow the robot, and warn of a low health without shield") {
     robot.timeUntilRegen = robot.timeUntilShieldRegen = 1000;
     FeedFrame({});
     CHECK(TextAt("Numbers/Health") == row.number);
-    CHECK(WidgetAt<BarGauge>("HealthBar").share == Approx(std::min(row.health / 200, 1.f)));
-    CHECK(IsOnScreen("ShieldBar") == (row.mostShield > 0));
+    const bool lacksShield = row.shield < row.mostShield;
+    CHECK(IsOnScreen("ShieldBar") == lacksShield);
+    CHECK(IsOnScreen("HealthBar") == (lacksShield || row.health < 200));
+    if (IsOnScreen("HealthBar")) CHECK(WidgetAt<BarGauge>("HealthBar").share == Approx(row.health / 200));
     CHECK(IsHeard("LowHealth") == row.warns);
   }
 }

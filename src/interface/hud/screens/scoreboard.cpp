@@ -72,7 +72,7 @@ class ScoreboardRow : public Component {
   OPERATION(SelectPlayerOnScoreboard)
 
   void Show(Player& robot) {
-    constexpr float Living = 0.9f, Dead = 0.44f;
+    constexpr float Living = 0.8f, Dead = 0.44f;
     static const Tint onOwnRow("ink"), onOtherRow("text"), otherRow("text 0.06"), chosenRow("ink3");
     const bool isChosen = choice && choice->robot == &robot;
     shownRobot = robot;
