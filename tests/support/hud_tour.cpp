@@ -200,6 +200,8 @@ void TourHUD(HUDMatch& match, const std::function<void(const std::string&)>& loo
   look("result");
   match.RunUntil([] { return IsOnScreen("Roundup/Total"); }, 12);
   match.Run(0.6f);
+  ClickAt(PixelOf("Board/Left/List", {0.5f, 0.86f}));
+  match.Run(0.3f);
   look("match_end");
   Click("Continue");
   match.Run(0.3f);
