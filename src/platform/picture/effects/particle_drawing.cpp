@@ -146,7 +146,9 @@ class Particle {
       if (middle.color.a >= EffectQuads::Faintest) quads.AddLying(middle, x, y, lies ? FloorReach : 0);
       return;
     }
-    middle.color.a *= smoothstep(size * .3f, size * 1.2f, away);  // fades before it fills the view
+    // Fades before it fills the view, unless it is there to hide things.
+    const float fills = system.hides ? 1 : 2.2f;
+    middle.color.a *= smoothstep(size * .3f * fills, size * 1.2f * fills, away);
     if (middle.color.a < EffectQuads::Faintest) return;
     middle.place += (quads.eye - place) * std::min(.3f, size * .35f / std::max(.01f, away));
     // A distant fireball keeps its body, a near one opens wide.
