@@ -17,7 +17,7 @@ void PlayerVisiblitiyThing::FirstFrame() {
 
 void PlayerVisiblitiyThing::LateUpdate() {
   constexpr float Reach = 3, FullSizeFrom = 50, LeastSize = .8f, MetresBehind = 3;
-  constexpr float Strength = .55f, FriendsStrength = .3f, NeededFrom = 10;
+  constexpr float Strength = .65f, FriendsStrength = .3f, NeededFrom = 10, Brightness = 1.5f;
   const bool isShown = player->renderersShown && player->IsAlive() && !player->isMine &&
                        Player::LocalPlayer && !player->IsOnDisplay();
   renderer->SetEnabled(isShown);
@@ -40,6 +40,8 @@ void PlayerVisiblitiyThing::LateUpdate() {
                    Euler({angles.x, angles.y, 0})});
   const bool isFriend = player->SameTeamAsLocalPlayer;
   Color color = isFriend ? Colors::Current().teamColor : Colors::Current().enemyColor;
+  for (float* channel : {&color.r, &color.g, &color.b})
+    *channel *= Brightness;  // or it drowns in like ground
   color.a =
       (isFriend ? FriendsStrength : Strength) * ShareOf(player->distanceFromCamera, NeededFrom, FullSizeFrom);
   renderer->values["color"] = color;
