@@ -10,12 +10,15 @@
 #include "effects/skidmarks.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
+#include "picture/visual.h"
 #include "player/player.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/guns/gun_shot.h"
 
 COMPONENT(MoveAndRotateToGround);
 COMPONENT(RandomScaleOnEnable);
+COMPONENT(TransformSlack);
+COMPONENT(ScaleChangeMesh);
 COMPONENT(BulletSpawner);
 
 static float Within(Vector2 range) {
@@ -39,6 +42,23 @@ void MoveAndRotateToGround::MoveToGround() {
 
 void RandomScaleOnEnable::Enabled() {
   Object().localScale = {Within(randomScaleX), Within(randomScaleY), Within(randomScaleZ)};
+}
+
+void TransformSlack::LateUpdate() {
+  const Vector3 own = EulerOf(Object().local.rotation), world = EulerOf(Object().WorldRotation());
+  Object().MoveTo({Object().Position(), Euler({world.x, world.y, 0})});
+  Object().local.rotation = Euler({own.x, own.y, EulerOf(Object().local.rotation).z});
+}
+
+void ScaleChangeMesh::UpdateMesh() {
+  constexpr float LeastChange = .5f;
+  const Vector3 scale = scaleForReference->localScale;
+  const float ratio = scale.z / scale.x;
+  if (std::fabs(ratio - lastScaleChecked) <= LeastChange) return;
+  lastScaleChecked = ratio;
+  const auto nearest = std::ranges::min_element(
+      meshScales, {}, [&](const MeshScale& one) { return std::fabs(one.scale - ratio); });
+  if (nearest != meshScales.end()) Object().Find<Visual>()->shape = nearest->mesh;
 }
 
 void BulletSpawner::Update() {

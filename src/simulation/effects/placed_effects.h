@@ -3,6 +3,8 @@
 #include "catalogue/part_types.h"
 #include "catalogue/particle_system_type.h"
 #include "objects/component.h"
+#include "objects/update_order.h"
+#include "picture/model.h"
 
 class Player;
 
@@ -29,6 +31,33 @@ class RandomScaleOnEnable : public Component {
 
  private:
   void Enabled() override;
+};
+
+// Keeps its object upright when what carries it leans aside; it nods and turns along.
+class TransformSlack : public Component {
+  MEMBERS(TransformSlack);
+  static constexpr int order = UpdateOrder::Effects;
+
+ private:
+  void LateUpdate() override;
+};
+
+struct MeshScale {
+  MEMBERS(MeshScale);
+  FIELD(Asset<Model>, mesh);
+  FIELD(float, scale) = 1;
+};
+
+// Swaps the shape beside it for the one that was made for how long its object is drawn out.
+class ScaleChangeMesh : public Component {
+  MEMBERS(ScaleChangeMesh);
+  FIELD(Ref<SceneObject>, scaleForReference);
+  FIELD(std::vector<MeshScale>, meshScales);
+  void UpdateMesh();
+  OPERATION(UpdateMesh)
+
+ private:
+  float lastScaleChecked = 0;
 };
 
 // Fires bursts, of shots or of one effect, as long as no garage is open.

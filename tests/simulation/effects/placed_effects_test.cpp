@@ -5,6 +5,7 @@
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "picture/particles.h"
+#include "picture/visual.h"
 #include "support/physics_yard.h"
 #include "support/pictures.h"
 #include "support/test_fight.h"
@@ -52,4 +53,28 @@ TEST_CASE("an effect finds the ground below it, and its colour") {
   CHECK(Angle(object.Ahead(), Up) < 1);
   CHECK(fuel.groundTint.has_value());
   CHECK(high.Position().y == 50);
+}
+
+TEST_CASE("what must stay level gives way when its carrier leans, and a drawn out shape is swapped") {
+  TestGame game;
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  SceneObject& tank = robot.AddChild("Tank");
+  tank.Add<TransformSlack>();
+  robot.local.rotation = Euler({20, 70, 30});
+  game.Run(.1f);
+  CHECK(std::fabs(EulerOf(tank.WorldRotation()).z) < 12);
+  CHECK(std::fabs(tank.Aside().y) < .2f);
+
+  const Asset<Model> gnome = Assets::Find<Model>("accessory_garden_gnome"),
+                     cone = Assets::Find<Model>("accessory_traffic_cone");
+  Visual& shape = tank.Add<Visual>();
+  ScaleChangeMesh& swap = tank.Add<ScaleChangeMesh>();
+  swap.scaleForReference = robot;
+  swap.meshScales = {{gnome, 1}, {cone, 4}};
+  for (const auto& [length, expected] : {std::pair{1.f, gnome}, {1.4f, gnome}, {3.f, cone}, {2.6f, cone}}) {
+    CAPTURE(length);
+    robot.localScale = {1, 1, length};
+    swap.UpdateMesh();
+    CHECK(shape.shape == expected);
+  }
 }
