@@ -1,0 +1,44 @@
+#include <doctest/doctest.h>
+
+#include "base/clock.h"
+#include "catalogue/weapon.h"
+#include "sound/playback.h"
+#include "support/bot_match.h"
+#include "support/recorder.h"
+#include "support/test_fight.h"
+#include "weapons/guns/car_gun.h"
+#include "weapons/guns/gun_shot.h"
+
+TEST_CASE("a fight is loud, and never clips") {
+  BotMatch match({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 11});
+  match.Run(20);
+  Recorder recorder(match);
+  const Recording fight = recorder.Record(25);
+  float peak = 0;
+  for (const std::vector<float>* side : {&fight.left, &fight.right})
+    for (const float value : *side) peak = std::max(peak, std::fabs(value));
+  CAPTURE(peak);
+  CAPTURE(fight.Loudness());
+  CHECK(peak < 1);
+  CHECK(fight.Loudness() > -32);
+  CHECK(match.Figures().shots > 50);
+}
+
+TEST_CASE("each shot of a burst rings on, however fast it is fired") {
+  TestGame match;
+  const Recorder recorder(match);  // guns make no sounds where nobody listened as they were built
+  StartMatch(match, {});
+  Player& me = SpawnForFight(match);
+  CarGun& gun = *me.ActiveCarGun();
+  match.Run(.3f);
+  constexpr int Shots = 5;
+  for (int shot = 0; shot < Shots; shot++) {
+    gun.Shoot(
+        GunShot{.firePosition = gun.MuzzlePosition(), .muzzleForward = Up, .weaponType = gun.weaponType});
+    match.Run(.07f);
+  }
+  match.Run(.5f);
+  CHECK(std::ranges::count_if(Playback::All(), [](const Playback& one) {
+          return one.sound->name.starts_with("tail_") && one.IsSounding();
+        }) == Shots);
+}
