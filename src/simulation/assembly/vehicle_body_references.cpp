@@ -3,6 +3,7 @@
 #include "assembly/player_part_collider.h"
 #include "assembly/whip_antenna.h"
 #include "catalogue/movement.h"
+#include "effects/antena_wobble.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "physics/collider.h"
@@ -34,6 +35,7 @@ void VehicleBodyReferences::Created() {
   if (SceneObject* foot = Node("whip")) {
     Visual& antenna = Visual::Place("body_antenna", *foot);
     antenna.Object().Add<WhipAntenna>();
+    antenna.Object().Add<AntenaWobble>();
     antennaHalo = antenna.Node("antennaHalo");
   }
   for (int i = 0; i < ArmCount; i++) wheelLegs.push_back(Node(Text("wheelLegs_", i)));

@@ -63,8 +63,8 @@ void RobotEffects::ShowSide() {
                       : player->SameTeamAsLocalPlayer ? colors.teamColor
                                                       : colors.enemyColor;
   player->figure->coat.eyes = color;
-  const bool isShown = player->antennaHalo && player->IsAlive() && player->visible &&
-                       player->renderersShown && !player->playerInvisible;
+  const bool isShown = player->antennaHalo && player->antennaHalo->IsActiveInScene() && player->IsAlive() &&
+                       player->visible && player->renderersShown && !player->playerInvisible;
   if (isShown) {
     halo->mainTint = color;
     halo->isOwn = player->isMine;
