@@ -26,7 +26,6 @@ struct Aim {
   float gunHeightFromGround = 0.5f, calculatedGunYPosition = 0;
 
   std::vector<Ref<SceneObject>> turrets;
-  std::vector<Ref<SceneObject>> turretOverrides;  // of a part that moves them; in place of the others
   Ref<SceneObject> activeTurret;  // turn this: it carries the turret and its guns, and outlasts them
   Vector3 activeTurretDefaultPosition;
   Rotation rotationOfTurret;

@@ -130,11 +130,14 @@ void RobotEffects::ShowFailingArmour() {
 }
 
 void RobotEffects::RefreshForceField() {
-  constexpr float WidthOfEffect = 4.6f, Margin = 1, FullIntensity = 12;
+  constexpr float WidthOfEffect = 4.6f, Margin = 1, UsualIntensity = 12, UsualExponent = 5;
   const bool isWanted = player->forceFieldActive && player->visible && !player->InSpawnBox();
   if (!isWanted && !isForceFieldShown) return;
-  if (!player->isMine)
-    forceField->opacity = GameSettings::Graphics().forcefieldIntensityNotMine / FullIntensity;
+  if (!player->isMine) {
+    const GameGraphicsSettings& graphics = GameSettings::Graphics();
+    forceField->opacity = graphics.forcefieldIntensityNotMine / UsualIntensity;
+    forceField->rimFactor = graphics.forcefieldExponentNotMine / UsualExponent;
+  }
   forceField->Object().MoveTo({player->centerPosition, Along(Up, -Forward)});
   if (std::exchange(isForceFieldShown, isWanted) == isWanted) return;
 

@@ -36,8 +36,7 @@ void DampTurretOffset(Player& player, const CameraSettings& camera) {
 }  // namespace
 
 void Player::RefreshActiveTurret() {
-  const auto& mounts = turretOverrides.empty() || !turretOverrides[0] ? turrets : turretOverrides;
-  activeTurret = mounts.empty() ? nullptr : mounts[0];
+  activeTurret = turrets.empty() ? nullptr : turrets[0];
   activeTurretDefaultPosition = activeTurret ? activeTurret->local.position : Vector3{};
 }
 

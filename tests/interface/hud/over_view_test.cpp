@@ -8,12 +8,14 @@
 #include "core/ui_settings.h"
 #include "hud/aim/hurt_indicator.h"
 #include "hud/hud.h"
+#include "hud/markers/follow_world_transform.h"
 #include "hud/markers/name_tag.h"
 #include "hud/markers/name_tags.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
+#include "objects/scene.h"
 #include "picture/display.h"
 #include "room/players.h"
 #include "room/room_notices.h"
@@ -348,4 +350,21 @@ TEST_CASE("the master's announcements are read in each member's own language") {
     me.Object().Find<RoomNotices>()->RpcGlobalChatMessage(row.sent);
     CHECK(read == row.read);
   }
+}
+
+TEST_CASE_FIXTURE(Fight, "a panel can be pinned to any object of the world") {
+  SceneObject& mast = Scenes::Active().Add("Mast");
+  mast.MoveTo(Forward * 60);
+  SceneObject& label = HUD::Instance->worldLayer->Object().AddChild("Label");
+  Panel& panel = label.Add<Panel>();
+  FollowWorldTransform& pin =
+      label.Add<FollowWorldTransform>([&](FollowWorldTransform& made) { made.worldTransform = mast; });
+  Run(0.1f);
+  const Vector2 straightAhead = panel.position;
+  CHECK(std::abs(straightAhead.x) < 5);
+  pin.uiOffset = {0, 50};
+  pin.worldOffset = Right * 10;
+  Run(0.1f);
+  CHECK(panel.position.x > 50);
+  CHECK(panel.position.y == Approx(straightAhead.y + 50).epsilon(0.1));
 }

@@ -55,6 +55,7 @@ void DrawShell(const EffectRun& run, const ParticleSystem& system, EffectQuads& 
   const vec4 base = system.ColorAt(share) * run.TintOf(system),
              kind(system.sprite, 0, system.cover, system.core);
   EffectCorner corners[Rows + 1][Around + 1];
+  const float rim = system.rim * run.style.rimFactor;
   for (int row = 0; row <= Rows; row++)
     for (int i = 0; i <= Around; i++) {
       const float angle = i * FullTurn / Around, up = row / static_cast<float>(Rows);
@@ -63,7 +64,7 @@ void DrawShell(const EffectRun& run, const ParticleSystem& system, EffectQuads& 
                           std::sin(height));
       const vec3 place = middle + turn * (outwards * radius * system.squash);
       const float toEye = dot(normalize(turn * (outwards / system.squash)), normalize(quads.eye - place));
-      const float light = system.fill + std::pow(clamp(1 - std::fabs(toEye), 0.f, 1.f), system.rim);
+      const float light = system.fill + std::pow(clamp(1 - std::fabs(toEye), 0.f, 1.f), rim);
       corners[row][i] = {place, vec2(i * 2.f / Around, up) * system.tile,
                          base * vec4(1, 1, 1, toEye < 0 ? light * system.back : light), kind};
     }
