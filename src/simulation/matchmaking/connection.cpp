@@ -15,6 +15,8 @@
 constexpr const char* ProtocolVersion = "1.0";
 
 void NetworkManager::ListenToRooms() {
+  RoomClient::reached.Subscribe(*this,
+                                [] { Notices::statusLine.Raise("Connected to server. Joining lobby..."); });
   RoomClient::connected.Subscribe(*this, &NetworkManager::Connected);
   RoomClient::disconnected.Subscribe(*this, &NetworkManager::Disconnected);
   RoomClient::listed.Subscribe(*this, [this](const std::vector<RoomInfo>&) { RoomsListed(); });

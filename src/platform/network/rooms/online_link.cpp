@@ -55,6 +55,7 @@ class OnlineLink : public RoomLink {
   void Receive(Arrivals& arrivals) override {
     const std::lock_guard lock(mutex);
     arrivals.end = arrived.end;
+    arrivals.isReached = isConnected;
     if (!clock.IsSet()) return;  // so that the time is right from the first event on
     arrivals.messages.swap(arrived.messages);
     unfetchedBytes = 0;

@@ -270,7 +270,9 @@ void RoomClient::Dispatch() {
   for (const auto& raise : std::exchange(dueEvents, {})) raise();
   if (!session.link) return;
   NoteGap(session.dispatchedAt, session.traffic.longestBetweenDispatches);
+  const bool wasReached = session.arrivals.isReached;
   Fetch();
+  if (session.arrivals.isReached && !wasReached) reached.Raise();
   EmptyInbox();
   if (session.heldBytes > MostHeldBytes)
     EndSession(Disconnection::FellBehind);

@@ -17,7 +17,8 @@ class RoomClient {
   static void Disconnect();
   static Connection State();
   static bool IsOffline();
-  static inline Event<> connected;
+  static inline Event<> reached;    // the server has answered, and takes this client in next
+  static inline Event<> connected;  // and in the lobby
   static inline Event<Disconnection>
       disconnected;  // also when connecting fails; in a room, `left` comes first
 

@@ -16,6 +16,7 @@ class RoomLink {
 
   struct Arrivals {
     std::vector<std::string> messages;
+    bool isReached = false;  // the other side has answered
     double time = 0;
     std::optional<Disconnection> end;  // nothing comes after these messages
     WireCounts counts;                 // since the line was opened
