@@ -1,8 +1,10 @@
 #include "backend/analytics/screen_time.h"
 
 #include "base/clock.h"
+#include "device/input.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
+#include "widgets/panel.h"
 
 COMPONENT(AnalyticsManager);
 
@@ -10,9 +12,13 @@ class AnalyticsScreen : public Component {
   MEMBERS(AnalyticsScreen);
   FIELD(ScreenType, screenType){};
   FIELD(int, priority) = 0;
+  FIELD(bool, onlyUnderPointer) = false;  // for a part of a larger screen
 
  private:
-  void Update() override { AnalyticsManager::OnScreen(screenType, priority); }
+  void Update() override {
+    if (!onlyUnderPointer || Panel::Of(Object()).Holds(Input::Mouse()))
+      AnalyticsManager::OnScreen(screenType, priority);
+  }
 };
 COMPONENT(AnalyticsScreen);
 

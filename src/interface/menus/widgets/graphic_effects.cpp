@@ -1,8 +1,11 @@
 // Small habits of graphics and panels that layouts give to them.
 #include "base/clock.h"
 #include "base/curve.h"
+#include "base/easing.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
+#include "picture/display.h"
+#include "widgets/canvas.h"
 #include "widgets/graphic.h"
 
 // Runs through its colours once, and keeps the last.
@@ -26,6 +29,24 @@ class AnimateGraphicColor : public Component {
   }
 };
 COMPONENT(AnimateGraphicColor);
+
+// Grows again by what a narrow window takes from the whole interface.
+class KeepSizeOnDifferentScreens : public Component {
+  MEMBERS(KeepSizeOnDifferentScreens);
+  FIELD(float, affectAmount) = 1;
+
+ private:
+  Vector2 originalScale{1, 1};
+
+  void Enabled() override { originalScale = Panel::Of(Object()).scale; }
+  void Disabled() override { Panel::Of(Object()).scale = originalScale; }
+  void Update() override {
+    const Canvas& canvas = *Object().FindAbove<Canvas>();
+    const float kept = Display::Size().y / canvas.resolution.y / canvas.PixelsPerUnit();
+    Panel::Of(Object()).scale = originalScale * Blend(1.f, kept, Clamp01(affectAmount));
+  }
+};
+COMPONENT(KeepSizeOnDifferentScreens);
 
 // Another object shows whenever this one doesn't.
 class OppositeMenu : public Component {
