@@ -150,11 +150,17 @@ void Chat::LateUpdate() {
   if (std::abs(alpha - goal) < Unseen) alpha = goal;
   canvas->SetEnabled(HasRoom());
   if (alpha == 0) scrollRect->ScrollTo(1);
+  ShowRows(isUsed ? SIZE_MAX : RowsWhileDriving);
   scrollRect->Object().SetActive(alpha > 0);
   bgImage->SetEnabled(isUsed);
   canvasGroup->catchesPointer = isUsed;  // else a finger steers through it
   for (SceneObject* part : shownWhileUsed) part->SetActive(isUsed);
   chatInputField->isOff = !MayChat();
+}
+
+void Chat::ShowRows(size_t latest) {
+  const auto& rows = chatContent->Children();
+  for (size_t i = 0; i < rows.size(); i++) rows[i]->SetActive(rows.size() - i <= latest);
 }
 
 void ChatPlace::Enabled() {

@@ -48,6 +48,7 @@ class Chat : public Component {
   static void ToggleHumanRefs();
 
  private:
+  static constexpr size_t RowsWhileDriving = 5;  // more would hide the fight
   bool chatting = false, wasFocused = false, isTeamChat = false;
   float targetCanvasGroupAlpha = 0;
   double timeLastAnnouncement = 0;
@@ -60,6 +61,7 @@ class Chat : public Component {
   void LateUpdate() override;
   bool IsPressed() const;
   void ReadKeys();
+  void ShowRows(size_t latest);
   void Announce();
   void HideChat() { targetCanvasGroupAlpha = 0; }
 };

@@ -1,5 +1,6 @@
 // Shows the airstrike's button for as long as there is one to call.
 #include "addons/airstrike.h"
+#include "core/screen_state.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 
@@ -12,7 +13,7 @@ class AirstrikeButton : public Component {
  private:
   void LateUpdate() override {
     const Airstrike* strike = Airstrike::Instance;
-    button->SetActive(strike && strike->IsOffered());
+    button->SetActive((strike && strike->IsOffered()) || ScreenState::Current().arrangingHud);
     inUse->SetActive(strike && strike->IsAiming());
   }
 };
