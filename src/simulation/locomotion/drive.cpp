@@ -12,10 +12,19 @@ float WorldRadius(const SprungWheel& wheel) {
   return wheel.radius * wheel.Object().WorldScale().y;
 }
 
+// A robot that stands level may have a kerb before its wheels.
+float RiseUnderWheels(const RotationStep& step, float way) {
+  float sum = 0;
+  for (const SprungWheel* wheel : step.car.wheels)
+    if (const WheelContact* contact = wheel->Touched()) sum += std::max(0.f, contact->forward.y * way);
+  return sum / std::max(1, step.car.wheelsGrounded);
+}
+
 // Uphill the drive also makes good what gravity takes along the slope.
 float UphillHelp(const RotationStep& step, const SpeedChange& change) {
   const WheelSettings& wheels = GameSettings::Wheels();
-  const float way = SignOf(change.Amount()), rise = Clamp01((step.rotation * Forward).y * way);
+  const float way = SignOf(change.Amount());
+  const float rise = Clamp01(std::max((step.rotation * Forward).y * way, RiseUnderWheels(step, way)));
   if (change.Amount() * change.acceleration <= 0) return 0;
   const Curve& help = step.part.tracks ? wheels.gravityHelpVsAngleTracks : wheels.gravityHelpVsAngle;
   return way * rise * help.At(std::asin(rise) * DegreesPerRadian) * -GameSettings::General().gravity.y *

@@ -44,7 +44,10 @@ void PullBack(const DrivenRobot& robot) {
 bool IsBuried(const DrivenRobot& robot, const SprungWheel& wheel) {
   const Vector3 up = robot.body.Exact().rotation * Up;
   const float radius = wheel.radius * wheel.Object().WorldScale().x;
-  return robot.CastAtScenery({wheel.Hub().position + up * (radius + 1), -up}, radius / 2 + 1).has_value();
+  const std::optional<Hit> hit =
+      robot.CastAtScenery({wheel.Hub().position + up * (radius + 1), -up}, radius / 2 + 1);
+  constexpr float SteepestGround = 60;  // a wall that a wheel leans on is steeper
+  return hit && Angle(hit->normal, Up) < SteepestGround;
 }
 
 void LiftOut(const DrivenRobot& robot) {

@@ -23,8 +23,8 @@ bool Player::InCrouchTransition() const {
 }
 
 void Player::RefreshIsFlying() {
-  flying = !isCustomizationPlayer && (movement->wings || movement->helicopter) &&
-           !(hadAllGroundSinceJump && movement->canLand);
+  const bool hasLanded = IsSimulatedHere() ? hadAllGroundSinceJump && movement->canLand : !flyingSynced;
+  flying = !isCustomizationPlayer && (movement->wings || movement->helicopter) && !hasLanded;
 }
 
 bool Player::IsLocalPlayerKiller() const {

@@ -35,6 +35,7 @@ struct Motion {
   float timeLastSavedHistoricPosition = 0;
 
   bool hasGroundThisFrame = false, flying = false;
+  bool flyingSynced = false;  // of another machine's robot
   float isGroundedSmooth = 0;
   float timeFallingInAir = 0, timeVehicleUpsideDown = 0, helicopterDistanceAboveGround = 0;
   float airTime = 0;  // without a break, for the robot of this machine

@@ -49,7 +49,7 @@ void TankTracks::Prepare() {
 void TankTracks::Animate(const GearFrame& frame) {
   const std::vector<Ref<Wheel>>& wheels = frame.player.movementPart->wheels;
   float speed = std::fabs(Dot(frame.velocity, Object().Ahead()));
-  if (frame.isSeen) {
+  if (frame.isSeen && wheels.size() >= 4) {  // the catalogue comes from the backend
     const bool isNear = frame.apparentDistance < TreadsRunWithin;
     stillTreads->SetActive(!isNear);
     for (int side = 0; side < 2; side++) {

@@ -30,10 +30,10 @@ TEST_CASE("keys drive, jump and brake, unless a text is being typed") {
   Input::Feed({{InputEvent::KeyUp, Key::D}, {InputEvent::KeyDown, Key::Space}});
   drive.Run(2.5f);
   CHECK(drive.greatestHeight > 3);
-  Input::Feed({{InputEvent::KeyDown, Key::F}});
+  Input::Feed({{InputEvent::KeyDown, Key::LeftControl}});
   drive.Run(2);
   CHECK(drive.Speed() < 0.5f);
-  Input::Feed({{InputEvent::KeyUp, Key::F}});
+  Input::Feed({{InputEvent::KeyUp, Key::LeftControl}});
   drive.Run(1);
   CHECK(drive.Speed() > 5);
 }

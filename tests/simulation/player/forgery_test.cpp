@@ -73,7 +73,7 @@ TEST_CASE("a member gains nothing by forged properties and calls") {
     state.gunTarget = {3e38f, 3e38f, 0};
     stream.ReadState(state, RoomClient::Time());
     CHECK(forger.activeCarGunIndex == 0);
-    CHECK(forger.steeringSynced == 1);
+    CHECK(forger.steeringSynced == 45);
     CHECK(IsFinite(forger.gunTarget));
     state.motion.pose.position = {3e38f, 0, 0};
     stream.ReadState(state, RoomClient::Time() + 0.05);

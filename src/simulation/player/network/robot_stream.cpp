@@ -31,10 +31,10 @@ float UnitRange(float input) {
 }
 
 void TakeDriving(Player& player, const RobotState& state) {
-  constexpr float HighestRPM = 50000;
+  constexpr float HighestRPM = 50000, FullLock = 45;  // degrees
   SimpleCarController& car = *player.carController;
   player.motor = UnitRange(state.motor);
-  player.steeringSynced = UnitRange(state.steering);
+  player.steeringSynced = Clamp(state.steering, -FullLock, FullLock);
   player.motorRPM = Clamp(state.motorRPM, -HighestRPM, HighestRPM);
   player.gearIndex = std::clamp(state.gearIndex, -car.reverseGearCount, car.gearCount);
   player.jumping = state.jumping;
@@ -143,6 +143,7 @@ void RobotStream::ReadState(const RobotState& state, double sentAt) {
     return Log::WarnOnce("dropped from member ", player->playerID, ": a robot far outside the map");
   player->ping = std::max<int>(state.ping, 0);
   TakeDriving(*player, state);
+  player->flyingSynced = state.motion.isFlying;
   TakeGuns(*player, state);
   if (!state.isOnMap) return;
 

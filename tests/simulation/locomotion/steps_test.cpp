@@ -1,0 +1,72 @@
+// What a wheel rolls over, and what it doesn't take for ground.
+#include <doctest/doctest.h>
+
+#include "support/physics_yard.h"
+#include "support/test_drive.h"
+
+static void PlaceStairs(float footZ, int steps, float height, float tread) {
+  for (int i = 0; i < steps; i++)
+    PlaceBlock({{0, height * (i + .5f), footZ + tread * i + 10}}, {12, height, 20});
+}
+
+TEST_CASE("stairs and kerbs are rolled over, from a run and from a standstill") {
+  constexpr float Foot = 25, Height = .25f;
+  constexpr int Steps = 8;
+  for (const MovementType type :
+       {MovementType::StandardWheels, MovementType::HugeWheels, MovementType::TripleWheel}) {
+    for (const float run : {0.f, 22.f}) {
+      INFO(std::string(NameOf(type)), " from ", run, " m");
+      TestDrive drive;
+      drive.StartOnFloor(RobotOn(type));
+      PlaceStairs(Foot, Steps, Height, .6f);
+      drive.Reset({{0, 0, Foot - run - 3}});
+      const float seconds = drive.HoldUntil(
+          {0, 1}, [&] { return drive.Place().z > Foot + 8; }, 10);
+      CHECK(seconds < 6);
+      CHECK(drive.Place().y > Steps * Height - .5f);
+    }
+  }
+}
+
+// The test track's own obstacles.
+struct TrackDrive : TestDrive {
+  TrackDrive(BodyType body, MovementType movement, const Pose& pose) {
+    Put("scenes/Track", R"({"objects": [{"name": "Ground", "components": [
+      {"Ground": {"map": "TestTrack"}}, {"SolidLandscape": {}}]}]})");
+    Load("Track");
+    Start({.bodyType = body, .movementType = movement}, pose);
+  }
+};
+
+TEST_CASE("no rib holds a robot that starts with its wheels against it") {
+  TrackDrive drive(BodyType::Mammoth, MovementType::HugeWheels, {{36, .3f, 2}});
+  for (const float heading : {0, 180})
+    for (float ahead = 0; ahead < 3; ahead += .5f) {
+      CAPTURE(heading);
+      CAPTURE(ahead);
+      drive.Reset({{36, .3f, 2 + ahead}, About(Up, heading)});
+      drive.Run(1);
+      const Vector3 start = drive.Place();
+      drive.HoldUntil(
+          {0, 1}, [&] { return Distance(drive.Place(), start) > 5; }, 6);
+      CHECK(Distance(drive.Place(), start) > 5);
+    }
+}
+
+TEST_CASE("a wall that a wheel leans on is no ground that it has sunk into") {
+  TrackDrive drive(BodyType::MiniBot, MovementType::NoFrictionWheels, {{18, .3f, -20}});
+  for (const float heading : {0, 3, -3, 6}) {
+    CAPTURE(heading);
+    drive.Reset({{18, .3f, -20}, About(Up, heading)});
+    float height = drive.Place().y, leap = 0;
+    drive.HoldUntil(
+        {0, 1},
+        [&] {
+          leap = std::max(leap, drive.Place().y - std::exchange(height, drive.Place().y));
+          return false;
+        },
+        14);
+    CHECK(drive.Place().z > 100);
+    CHECK(leap < 1);
+  }
+}
