@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "base/curve.h"
 #include "base/easing.h"
+#include "device/device.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
 #include "picture/display.h"
@@ -47,6 +48,18 @@ class KeepSizeOnDifferentScreens : public Component {
   }
 };
 COMPONENT(KeepSizeOnDifferentScreens);
+
+// A phone's screen is small, and fingers are thick.
+class LargerOnPhone : public Component {
+  MEMBERS(LargerOnPhone);
+  FIELD(float, factor) = 1.3f;
+
+ private:
+  void Created() override {
+    if (Device::kind == DeviceKind::Phone) Panel::Of(Object()).scale = Vector2{1, 1} * factor;
+  }
+};
+COMPONENT(LargerOnPhone);
 
 // Another object shows whenever this one doesn't.
 class OppositeMenu : public Component {
