@@ -40,14 +40,15 @@ struct ArrangedMatch : TestGame {
 TEST_CASE("a player arranges the HUD, and finds it so in the next match and on another machine") {
   const TemporaryFolder machine;
   std::string sent;
+  const auto keepLayout = [&](const WebRequest& request) {
+    if (request.address.ends_with("save_hud.php")) sent = request.Field("hud");
+    return WebAnswer{.error = "No route"};
+  };
   Vector2 usual, chosen;
   float usualWidth = 0;
   {
     ArrangedMatch match(machine.path);
-    Web::standIn = [&](const WebRequest& request) {
-      if (request.address.ends_with("save_hud.php")) sent = request.Field("hud");
-      return WebAnswer{.error = "No route"};
-    };
+    Web::standIn = keepLayout;
     usual = PixelOf(Fire);
     usualWidth = PanelAt(Fire).OnScreen().Size().x;
     Click("Corner/Pause");
@@ -85,6 +86,14 @@ TEST_CASE("a player arranges the HUD, and finds it so in the next match and on a
   Click("Bar/Reset");
   match.Run(0.1f);
   CHECK(Length(PixelOf(Fire) - usual) < 2);
+
+  sent.clear();
+  Web::standIn = keepLayout;
+  match.Load("raycasts");  // the match ends meanwhile
+  match.Run(0.1f);
+  CHECK(sent.find("Fire,0,0,0;") != sent.npos);
+  CHECK(!ScreenState::Current().arrangingHud);
+  Web::standIn = nullptr;
 }
 
 TEST_CASE("no stored layout takes a control off the screen") {
