@@ -49,6 +49,18 @@ TEST_CASE("without teams the scores go by kills, and on into the second column")
   CHECK(NamesIn("Board/Right").back() == robot.profileName);
 }
 
+TEST_CASE("who leaves after the match keeps a place in its result") {
+  HUDMatch match({.bots = 3});
+  match.Deploy();
+  match.End(HumanTeam);
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Board"); }, 15));
+  match.Run(0.5f);
+  REQUIRE(NamesIn("Board/Right").size() == 2);
+  Players::Unregister(HUDMatch::Other(false));
+  match.Run(0.1f);
+  CHECK(NamesIn("Board/Right").size() == 2);
+}
+
 TEST_CASE("the title tells how it went for this player") {
   enum Winner { Own, Other, Nobody, Gone };
   const struct {
