@@ -43,6 +43,10 @@ void DrawOptionsForBot(const PlayerCustomization& slots, Properties& loadout) {
 
 void Player::PlayerCustomizationSync() {
   if (MatchMode::Current().FindsParts()) FitBattleRoyaleParts(*playerCustomization);
+  if (const std::optional<MovementType> movement = MatchMode::Current().MovementOf(*this)) {
+    playerCustomization->SetCustomization(PlayerCustomizables::Get(*movement), 0);
+    FinishAssembly();
+  }
   Properties loadout = playerCustomization->LoadoutProperties();
   if (!isMine) DrawOptionsForBot(*playerCustomization, loadout);
   for (const auto& [index, part] : playerPartColliders) {

@@ -152,7 +152,7 @@ TEST_CASE("Lists begin with what can be kept") {
   CHECK(Names(Fitting{Kind::Turret, 0, Tank, 0}.Listed()) == "Lazy Susan, Penthouse, Helmet, Desk, Pantry");
   CHECK(Names(Fitting{Kind::Turret, 0, Assault, 1}.Listed(), 3) == "Lazy Susan, Eyelid, Radiator");
   CHECK(Names(Fitting{Kind::Weapon, 1, Assault, 0}.Listed(), 3) == "Plan B, Sewing Machine, Strong Letter");
-  CHECK(Names(Fitting{Kind::Movement, 0, Assault, 0, {}, true}.Listed()) == "Borrowed Wings, Food Mixer");
+  CHECK(Names(Fitting{Kind::Movement, 0, Assault, 0, {}, true}.Listed()) == "Food Mixer, Borrowed Wings");
 
   const Fitting addon{Kind::Addon, 0, Assault, 0};
   const PartList attack = addon.Listed(CategoryType::Addon_Attack);
