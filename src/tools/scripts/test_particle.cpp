@@ -1,14 +1,14 @@
 // Shows an effect wherever a test scene is clicked, and again and again while the right button is held.
 #include "base/clock.h"
 #include "device/input.h"
+#include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "picture/camera.h"
-#include "picture/particles.h"
 
 class TestParticle : public Component {
   MEMBERS(TestParticle);
-  FIELD(std::string, particle);
+  FIELD(ParticleSystemType, particle) = ParticleSystemType::Hit_Terrain;
   FIELD(Color, color);
   FIELD(float, delay) = 0.1f;
 
@@ -21,7 +21,8 @@ class TestParticle : public Component {
     timeLastShown = Clock::Now();
     const Camera* camera = Camera::Main();
     if (const auto hit = camera ? CastRay(camera->Through(Input::Mouse()), NoLimit) : std::nullopt)
-      Effects::Play(particle, {hit->point, Along(hit->normal)}, {.extraTint = color});
+      ParticleSystemsManager::ShowParticleSystemAtPoint(particle, hit->point, Along(hit->normal),
+                                                        {.extraTint = color});
   }
 };
 COMPONENT(TestParticle);
