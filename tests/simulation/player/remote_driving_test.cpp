@@ -1,0 +1,43 @@
+// LABELS real_time
+// What one player does with wheels and wings, as the others see it.
+#include <doctest/doctest.h>
+
+#include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
+#include "input/pilot.h"
+#include "player/player.h"
+#include "room/players.h"
+#include "support/test_match.h"
+
+TEST_CASE("other players' wheels steer, their hand brake shows, and their aircraft fly and land") {
+  TestClients().Run(2, [](TestClient& me) {
+    SavedLoadout::SaveBodyTypeForTeam(AlienTeam, BodyType::Bot02);
+    SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(MovementType::WingsAlien), 0, AlienTeam,
+                                   BodyType::Bot02);
+    Player& robot = EnterMatchAlive(me);
+    PutAt(robot, {{me.number * 40.f, .3f, -40}});
+    const Player& car = *Players::Find(1);
+    const Player& plane = *Players::Find(2);
+    REQUIRE(plane.movement->wings);
+    me.Run(.5f);
+    CHECK(!plane.flying);
+    me.Meet();
+
+    Pilot& pilot = Pilot::Current();
+    if (me.number == 0) {
+      pilot.stick = Vector2{1, 1};
+    } else {
+      pilot.Jump();
+      pilot.stick = Vector2{0, 1};
+    }
+    me.Await([&] { return std::fabs(car.steering) > 8 && plane.flying; });
+    me.Meet();
+    if (me.number == 0) {
+      pilot.stick = Vector2{0, 1};
+      pilot.SetHandBrake(true);
+    }
+    me.Await([&] { return std::fabs(car.steering) < 4 && (car.isMine || car.braking); });
+    me.Meet();
+  });
+}
