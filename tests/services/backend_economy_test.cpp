@@ -71,6 +71,15 @@ TEST_CASE_FIXTURE(Economy, "a purchase costs the backend's price, once") {
   CHECK(info.unlockedAccessories == std::vector{1});
 }
 
+TEST_CASE_FIXTURE(Economy, "what the operator puts on sale costs what the menu says, also in gold") {
+  backend.Put("backend/StartupRecord.json",
+              R"({"featuredIndex": 5, "salePrice": "7g", "saleEnd": "2100-01-01 00:00:00"})");
+  CHECK(StartupFields().at(20) == "7g");
+  Buy("Ada", "type_Weapon_id_5");
+  CHECK(Info().gold == 50 - 7);
+  CHECK(Info().credits == 400);
+}
+
 TEST_CASE_FIXTURE(Economy, "no receipt reads like a refusal, whatever the part is called") {
   RegisterRich("Rich");
   size_t receipts = 0;
