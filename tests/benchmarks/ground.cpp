@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
 #include "benchmarks/frame_cost.h"
+#include "environment/light_shafts.h"
 #include "environment/map_scene.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
@@ -44,12 +45,18 @@ std::vector<std::string> MatchMaps() {
   return maps;
 }
 
-void Shoot(const std::string& name, QualityLevel level, const char* folder) {
+// With what grows there, which takes some frames.
+void StandAt(TestGame& game, const Pose& eye) {
+  constexpr int Frames = 30;
+  Camera::Main()->Object().MoveTo(eye);
+  game.Run(Frames * game.frameTime);
+}
+
+void Shoot(TestGame& game, const std::string& name, QualityLevel level, const char* folder) {
   Quality::current = Quality::Of(level);
   int number = 0;
   for (const Pose& eye : EyesOn(*MapScene::Current())) {
-    Camera::Main()->Object().MoveTo(eye);
-    Display::Draw();
+    StandAt(game, eye);
     Display::SavePicture(Text(folder, "/", name, "-", NameOf(level), "-", number++, ".png"));
   }
 }
@@ -67,7 +74,9 @@ BENCHMARK(ground_views) {
                   game.Run(game.frameTime);
                   Renderer::WaitForCard();
                 }));
-    Camera::Main()->fieldOfView = 60;
+    SceneObject& object = Scenes::Active().Add("Eye");
+    object.Add<Camera>([](Camera& camera) { camera.depth = 1000; });
+    object.Add<LightShafts>();
     const auto eyes = EyesOn(*MapScene::Current());
     for (const Pose& eye : eyes) {
       Camera::Main()->Object().MoveTo(eye);
@@ -75,6 +84,7 @@ BENCHMARK(ground_views) {
         Display::Draw();
         Renderer::WaitForCard();
       });
+      StandAt(game, eye);
       std::printf("    after a leap: %.1f ms on all threads; then %s\n", leap.allThreads,
                   FrameCost::LeastOf(6,
                                      [] {
@@ -86,6 +96,6 @@ BENCHMARK(ground_views) {
     }
     PrintPasses(6);
     if (!folder) continue;
-    for (const QualityLevel level : {QualityLevel::Low, QualityLevel::High}) Shoot(name, level, folder);
+    for (const QualityLevel level : {QualityLevel::Low, QualityLevel::High}) Shoot(game, name, level, folder);
   }
 }
