@@ -52,7 +52,7 @@ TEST_CASE_FIXTURE(Growth, "Grass stands on its kind of ground, ahead and within 
 
 TEST_CASE_FIXTURE(Growth,
                   "Pebbles come round the eye, go behind it, and lie as they did when one comes back") {
-  constexpr int Filling = 40;
+  constexpr int Filling = 60;
   Visit("NEWMARS", QualityLevel::Low);
   const Vector3 place{-60, 0, -150};
   const std::vector<Vector3> pebbles = SeenFrom(place, Filling), elsewhere = SeenFrom(-place, Filling);

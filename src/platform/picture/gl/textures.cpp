@@ -107,14 +107,18 @@ GlTexture MakeBlankLayers(int size, int layers, bool hasSmallerCopies) {
   return texture;
 }
 
+// The driver's own way would make those of all layers anew.
 void MakeSmallerCopies(GLuint layers, int layer) {
-  GLuint name;
-  glGenTextures(1, &name);  // a view may not have a kind yet
-  const GlTexture view(name);
-  GLint copies = 0;
+  const GlFrame larger = MakeLayerFrame(), smaller = MakeLayerFrame();
+  GLint size = 0, copies = 0;
+  glGetTextureLevelParameteriv(layers, 0, GL_TEXTURE_WIDTH, &size);
   glGetTextureParameteriv(layers, GL_TEXTURE_IMMUTABLE_LEVELS, &copies);
-  glTextureView(view, GL_TEXTURE_2D, layers, GL_RGBA8, 0, GLuint(copies), GLuint(layer), 1);
-  glGenerateTextureMipmap(view);
+  for (int copy = 1; copy < copies; copy++, size /= 2) {
+    glNamedFramebufferTextureLayer(larger, GL_COLOR_ATTACHMENT0, layers, copy - 1, layer);
+    glNamedFramebufferTextureLayer(smaller, GL_COLOR_ATTACHMENT0, layers, copy, layer);
+    glBlitNamedFramebuffer(larger, smaller, 0, 0, size, size, 0, 0, size / 2, size / 2, GL_COLOR_BUFFER_BIT,
+                           GL_LINEAR);
+  }
 }
 
 GlTexture MakeValueTexture(int width, int height, GLenum format) {

@@ -1,5 +1,6 @@
 #include "picture/terrain/tile_entries.h"
 
+#include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
 #include "picture/render/units.h"
@@ -19,6 +20,12 @@ void TileEntries::PlaceTile(int slot, vec2 offset, float size) {
 
 void TileEntries::Show(int slot, vec2 offset, float size) {
   const Region region{ivec2(offset * float(side)), int(size * float(side))};
+  if (GlContext::IsSoftware()) {  // which computes a hundred times slower than it clears
+    const auto entry = GLushort(slot);
+    glClearTexSubImage(IndirectionTexture, 0, region.from.x, region.from.y, 0, region.side, region.side, 1,
+                       GL_RED_INTEGER, GL_UNSIGNED_SHORT, &entry);
+    return;
+  }
   // The card works on all of a list at once, so what lies on top needs one of its own.
   if (std::ranges::any_of(pendingRegions, [&](const Region& other) { return region.Meets(other); })) Write();
   pendingRegions.push_back(region);
