@@ -25,6 +25,7 @@ struct Growth : TestGame {
     for (int frame = 0; frame < frames; frame++) Run(frameTime);
     std::vector<Vector3> places;
     for (const Placement& one : Orders::OfThisFrame().places) places.push_back(one.pose.position);
+    std::erase(places, Vector3{});  // where all of a chunk is one shape
     return places;
   }
 };
@@ -52,7 +53,7 @@ TEST_CASE_FIXTURE(Growth, "Grass stands on its kind of ground, ahead and within 
 
 TEST_CASE_FIXTURE(Growth,
                   "Pebbles come round the eye, go behind it, and lie as they did when one comes back") {
-  constexpr int Filling = 60;
+  constexpr int Filling = 110;
   Visit("NEWMARS", QualityLevel::Low);
   const Vector3 place{-60, 0, -150};
   const std::vector<Vector3> pebbles = SeenFrom(place, Filling), elsewhere = SeenFrom(-place, Filling);
