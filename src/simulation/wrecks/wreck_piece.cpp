@@ -24,7 +24,7 @@ COMPONENT(WreckPiece);
 namespace {
 constexpr float FadeTime = 0.5f, FireDiesWithin = 3;  // its last smoke has thinned by the end
 constexpr float HeavyFrom = 500;                      // a hull
-constexpr float Friction = 1.1f, Drag = 0.15f, AngularDrag = 0.6f;
+constexpr float Friction = 1.1f, Drag = 0, AngularDrag = 0.05f;
 
 struct Pieces {
   std::deque<Ref<WreckPiece>> all;  // oldest first
