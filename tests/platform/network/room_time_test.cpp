@@ -22,7 +22,17 @@ TEST_CASE("members share one time and see a moving thing where it is now") {
     }
     CHECK(leastError < 2);  // what arrives is 4 m behind
     CHECK(RoomClient::RoundTrip() >= 190);
-    CHECK(RoomClient::Traffic().bytesIn > 0);
+    const std::int64_t counted = RoomClient::Traffic().bytesIn;
+    CHECK(counted > 0);
+    RoomClient::CountTraffic(false);
+    me.Run(0.5f);
+    CHECK(RoomClient::Traffic().bytesIn == counted);
+    RoomClient::CountTraffic(true);
+    CHECK(RoomClient::Traffic().bytesIn == counted);  // what passed meanwhile is left out
+    me.Run(0.5f);
+    CHECK(RoomClient::Traffic().bytesIn > counted);
+    RoomClient::ResetTraffic();
+    CHECK(RoomClient::Traffic().bytesIn == 0);
     me.Report(Text(offset));
   });
   CHECK(std::abs(*NumberIn<double>(offsets[0]) - *NumberIn<double>(offsets[1])) < 0.04);
