@@ -6,6 +6,8 @@
 #include "core/ui_settings.h"
 #include "environment/map_scene.h"
 #include "input/pilot.h"
+#include "items/item_pickup.h"
+#include "match/modes/flag/ctf_flag.h"
 #include "picture/display.h"
 #include "sheets/sheet.h"
 #include "support/hud_tour.h"
@@ -57,6 +59,26 @@ class Shoot {
     Sights(enemy);
   }
 
+  void FindPart() {
+    const Player& me = match.Deploy();
+    match.Run(6);  // until the rest is spread over the map
+    ItemPickup& items = *ItemPickup::Instance;
+    items.SpawnItem({.part = PlayerCustomizables::Get(WeaponType::Minigun),
+                     .position = me.Object().ToWorld({2.5f, 1, 3}),
+                     .uniqueID = ItemPickup::GenerateRandomID()});
+    match.Run(2);
+    Take("part_offered");
+    items.PickupItem();
+    Take("part_attached");
+  }
+
+  void CarryFlag() {
+    Player& me = match.Deploy();
+    PutOnGround(me, CTFFlag::Instance->Object().Position(), 200);
+    match.Run(2);
+    Take("flag_carried");
+  }
+
  private:
   std::string name;
   Vector2 size;
@@ -106,4 +128,10 @@ SHEET(wide_hud_pictures) {
 
 SHEET(crosshair_pictures) {
   Shoot("aim", {1280, 720}, {.map = "NEWMARS", .bots = 1}).Crosshairs();
+}
+
+SHEET(objective_pictures) {
+  Shoot("royale", {1280, 720}, {.map = "Leviathan", .gamemode = Gamemode::BattleRoyale, .bots = 1})
+      .FindPart();
+  Shoot("ctf", {1280, 720}, {.map = "NEWMARS", .gamemode = Gamemode::CTF, .bots = 1}).CarryFlag();
 }

@@ -26,11 +26,14 @@ class FlagLook : public Component {
   }
 
   void LateUpdate() override {
+    constexpr float InTheWay = 0.4f;  // of one's own aim
     const Player* holder = CTFFlag::Instance->Holder();
     const Color colour = holder ? ColourOfTeam(holder->team) : Color();
     beam->values["color"] = colour;
     aura->mainTint = colour;
     if (flag->coat->color != colour) flag->coat->color = colour;
+    const float opacity = holder && holder->isMine ? InTheWay : 1;
+    if (flag->coat->opacity != opacity) flag->coat->opacity = opacity;
   }
 };
 COMPONENT(FlagLook);
