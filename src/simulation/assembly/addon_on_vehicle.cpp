@@ -65,9 +65,13 @@ void AddonOnVehicle::Fitted() {
   ResetAddon();
   const Visual* shape = Shape();
   // A box round the whole hull would take every hit that is meant for that.
-  if (shape && shape->Whole() && shape->Whole()->mount != "around")
-    PlayerPartCollider::AddHitBox(*spawnedObject, shape->Whole()->bounds, PartType::Body,
-                                  FirstAddonPart + slotNumber);
+  if (!shape || !shape->Whole() || shape->Whole()->mount == "around") return;
+  constexpr float GivesWay = .5f;  // most stand on thin feet, and bend from blows that come from aside
+  PlayerPartCollider::AddHitBox(*spawnedObject, shape->Whole()->bounds, PartType::Body,
+                                FirstAddonPart + slotNumber)
+      .Object()
+      .Find<PlayerPartCollider>()
+      ->damageIsMaxAtTransformUp = GivesWay;
 }
 
 void AddonOnVehicle::RecalculatePositions() {

@@ -19,11 +19,36 @@ COMPONENT(CustomizableTurret);
 constexpr float SpeedSmoothing = 13, LeastVolume = 0.05f;
 
 void CustomizableTurret::Fitted() {
-  if (const Visual* shape = Shape(); shape && shape->Whole())
+  if (Visual* shape = Shape(); shape && shape->Whole()) {
     PlayerPartCollider::AddHitBox(*spawnedObject, shape->Whole()->bounds, PartType::Body, TurretPart);
+    FindPieces(*shape);
+  }
   audioSource = Object().Find<SoundSource>();
   audioSource->Stop();
   audioSource->sound = Assets::Find<Sound>(player->turret->rotateSound);
+}
+
+void CustomizableTurret::FindPieces(Visual& shape) {
+  turretXAxisRotation = nullptr;
+  const auto& pieces = shape.Whole()->pieces;
+  const auto nods = [](const auto& piece) { return piece.anchor == "turretXAxisRotation"; };
+  const auto found = std::ranges::find_if(pieces, nods);
+  if (found == pieces.end()) return;
+  turretXAxisRotation = shape.Unfold()[found - pieces.begin()]->Object();
+  levelRotation = turretXAxisRotation->local.rotation;
+}
+
+void CustomizableTurret::Nod(CarGun& gun, Vector3 target, float seconds) {
+  constexpr float Rate = 10;
+  if (!turretXAxisRotation) return;
+  if (gun.IsActiveGun()) {
+    const Vector3 way = turretXAxisRotation->Parent()->ToLocal(target) - turretXAxisRotation->local.position;
+    const float pitch = -std::atan2(way.y, std::hypot(way.x, way.z)) * DegreesPerRadian;
+    turretXAxisValue = Damp(turretXAxisValue, pitch, Rate, seconds);
+    turretXAxisRotation->local.rotation = About(Right, turretXAxisValue) * levelRotation;
+  }
+  if (const SceneObject* mount = Shape()->Node(Text("guns_", gun.slotNumber)))
+    CopyPlace(gun.Object(), *mount);
 }
 
 void CustomizableTurret::RecalculatePositions() {

@@ -6,6 +6,7 @@
 #include "input/pilot.h"
 #include "player/player.h"
 #include "weapons/guns/car_gun.h"
+#include "weapons/guns/recoil_recording.h"
 
 namespace {
 // A click on a screen is not meant for the gun.
@@ -60,7 +61,7 @@ void Pilot::ReadWeaponKeys() {
     slot++;
   }
   // In the sights the wheel zooms.
-  if (Input::Wheel() != 0 && !robot->aiming) {
+  if (Input::Wheel() != 0 && !robot->aiming && !RecoilRecording::IsMaking(*robot->ActiveCarGun())) {
     const int direction = Input::Wheel() > 0 ? 1 : -1;
     EquipWeapon(NextUsableSlot(*robot, direction), false, direction);
   }

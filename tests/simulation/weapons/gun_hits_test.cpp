@@ -150,3 +150,26 @@ TEST_CASE("a beam clings to the teammate nearest to the aim that it can reach, a
   range.Run(.2f);
   CHECK_FALSE(range.Gun().IsFiringSteadily());
 }
+
+TEST_CASE("an eye of a turret looks at the target, and its guns with it") {
+  GunRange range(WeaponType::MachineGun, 60,
+                 {.bodyType = BodyType::ZovozeMini, .turretType = TurretType::ZovozeMini});
+  const CarGun& gun = range.Gun();
+  const SceneObject& mount = gun.Object();
+  for (const float height : {30, 0}) {
+    range.SettleOn({0, height, 60});
+    const Vector3 way = range.robot->gunTarget - mount.Position();
+    CHECK(Angle(mount.Ahead(), way) < 4);
+    CHECK(Angle(gun.spawnedObject->Ahead(), mount.Ahead()) < 1);
+  }
+}
+
+TEST_CASE("some bodies keep only the gun up that is in use") {
+  GunRange range(WeaponType::MachineGun, 60, {.bodyType = BodyType::MiniBot});
+  const auto stowed = [&](int slot) { return range.robot->carGuns[slot]->IsStowed(); };
+  CHECK((!stowed(0) && stowed(1)));
+  range.robot->EquipWeapon(1, 1);
+  range.Run(.5f);
+  CHECK((stowed(0) && !stowed(1)));
+  CHECK(range.Gun().gunReadyToAim);
+}

@@ -1,12 +1,16 @@
 #include <doctest/doctest.h>
 
 #include "assembly/addon_on_vehicle.h"
+#include "assembly/player_part_collider.h"
 #include "catalogue/addon.h"
+#include "physics/collider.h"
 #include "physics/rigid_body.h"
+#include "picture/visual.h"
 #include "sound/sound_source.h"
 #include "support/shooting_range.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/weapon_object.h"
+#include "weapons/melee/melee.h"
 
 using doctest::Approx;
 
@@ -59,6 +63,36 @@ TEST_CASE("a saw rests until its robot has moved from where it came in") {
   range.beforeFrame = [&] { dealer.movedSinceSpawned = false; };
   range.Run(.5f);
   CHECK(range.reports.empty());
+}
+
+TEST_CASE("a grinder that meets a wall wears itself out and pushes its robot back") {
+  Range range;
+  Player& dealer = PlaceOwnRobot();
+  dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Shredder));
+  range.Run(.5f);
+  CHECK(range.reports.empty());
+  const Vector3 drum = dealer.GetAddonOnSlot(0)->Shape()->Node("RadiusDamage")->Position();
+  PlaceBlock({drum + Forward * 2.5f}, {10, 6, 4});
+  range.Run(1);
+  REQUIRE(!range.reports.empty());
+  CHECK(range.reports[0].victim == &dealer);
+  CHECK(range.reports[0].explosiveOrHitDamage < 1);
+  CHECK(dealer.Velocity().z <= 0);
+}
+
+TEST_CASE("what stands on the deck takes less from blows that come from aside") {
+  Range range;
+  Player& dealer = PlaceOwnRobot();
+  dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Jumpshot));
+  range.Run(.5f);
+  Collider* spring = dealer.playerPartColliders.at(FirstAddonPart)->collider;
+  const Vector3 middle = spring->Object().Position();
+  const auto damageFrom = [&](Vector3 side) {
+    const MeleeHit hit{{spring, middle, side, 1}, nullptr, FirstAddonPart};
+    return DamageFrom(middle + side, hit, 100);
+  };
+  CHECK(damageFrom(Up) == Approx(100));
+  CHECK(damageFrom(Right) == Approx(50));
 }
 
 TEST_CASE("a saw is heard while it cuts, and fades afterwards") {

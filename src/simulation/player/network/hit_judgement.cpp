@@ -120,7 +120,7 @@ bool HitCounts(const HitReport& hit, float damage, const Player& damager, const 
   if (!damager.IsAlive() && !HurtsAfterDeath(weapon, damager)) return false;
   if (&damager == &victim)
     return weapon.explosive || hit.weaponType == None || hit.weaponType == RAM ||
-           hit.weaponType == SelfDestruct;
+           hit.weaponType == SelfDestruct || hit.weaponType == Shredder || hit.weaponType == Spinner;
   const bool isFriendly = victim.team != NoTeam && victim.SameTeamAs(damager);
   return !IsProtected(victim) && (!isFriendly || damage < 0 || hit.weaponType == RobotExplosion);
 }

@@ -155,7 +155,8 @@ void Bullet::PlayerHitAnotherPlayer(const Player& damager, const Player& damaged
                     .health = damagedPlayer.HealthAndShieldPercentage(),
                     .isOnFloor = false,
                     .drift = follow ? damagedPlayer.Velocity() : Vector3{}};
-  const EffectSound sound = HitSoundOf(damager, damagedPlayer, damage);
+  EffectSound sound = HitSoundOf(damager, damagedPlayer, damage);
+  sound.useVariant2 = !weapon.human;
   const Vector3 point = worldHitPoint + worldNormal * OffTheSurface;
   if (damagedPlayer.forceFieldActive)
     return ParticleSystemsManager::Show("ShieldHit", {point, Along(worldNormal)}, style, sound);

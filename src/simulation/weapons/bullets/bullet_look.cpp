@@ -120,9 +120,11 @@ void BulletLook::Begin(const Shot& shot, const Weapon& shotWeapon) {
 }
 
 void BulletLook::ChooseLight(const Shot& shot) {
+  constexpr int Variants = 3;  // for recipes that have some
   const Color* tracer = TracerLook(shot, *weapon, &TracerColor::tracerColors);
   light->mainTint = light->extraTint = Varied(tracer ? *tracer : weapon->bulletColor);
   light->isOwn = isOwn;
+  light->variant = Chance().Whole(0, Variants);
   light->isOnFloor = false;
   const auto uneven = [] { return Chance().Real(.95f, 1.05f); };
   width = weapon->capsuleRendererScale * (isOwn ? 1 : weapon->renderTypeScaleNonLocal) * uneven();

@@ -66,7 +66,7 @@ void CarGun::LateUpdate() {
   KeepAmmoAndHeat();
   if (IsActiveGun() && IsControlledByPilot()) LockOnSystem::Instance().Track(*this);
   if (!enabledForUse || !weaponObject) return;
-  gunReadyToAim = IsActiveGun() || !player->body->switchesWeapons;
+  RaiseOrLower();
   const bool isInHand = IsActiveGun() && (player->IsAlive() || player->isCustomizationPlayer);
   if (gunHitbox) gunHitbox->SetEnabled(isInHand);
 

@@ -39,6 +39,7 @@ class CarGun : public CustomizedPart,
   void SetWeaponType(WeaponType type);
   bool IsActiveGun() const;
   Vector3 MuzzlePosition() const;
+  bool IsStowed() const { return lowered >= StowedAt; }
 
   // gun_stats.cpp: the weapon's figures, as parts and perks change them
   int ShotsPerCharge() const;
@@ -72,6 +73,7 @@ class CarGun : public CustomizedPart,
   void Shoot(const GunShot& shot);  // also for the shots of addons
 
  private:
+  static constexpr float StowedAt = .49f;
   Ref<HealingBeam> beam;
   Ref<GunLook> look;      // none where nothing is drawn
   Ref<GunSounds> sounds;  // none where nobody listens
@@ -95,6 +97,7 @@ class CarGun : public CustomizedPart,
   void UpdateTurretRotation(Vector3 target, float seconds);
   void HoldTurretInSights();
   void PlaceModel();
+  void RaiseOrLower();
 
   // gun_trigger.cpp
   void ControlFire();

@@ -1,7 +1,9 @@
 // The turret turns towards the robot's target, and each gun on it pitches.
+#include "assembly/customizable_turret.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/free_spectator.h"
+#include "catalogue/body.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "player/player.h"
@@ -56,6 +58,7 @@ void CarGun::UpdateRotation() {
   const std::optional<Vector3> target = AimPoint();
   if (target && player->activeTurret && (player->IsAlive() || player->isCustomizationPlayer)) {
     if (IsActiveGun()) UpdateTurretRotation(*target, seconds);
+    if (player->customizableTurret) player->customizableTurret->Nod(*this, *target, seconds);
     const float goal = PitchTo(Object(), *target);
     const float speed = (player->HasLegs() ? .3f : .4f) * TopTurnSpeed(*player);
     pitch = weapon->punch    ? goal
@@ -94,10 +97,20 @@ void CarGun::HoldTurretInSights() {
   }
 }
 
+// Some bodies keep but one gun up, and take that in to reload it.
+void CarGun::RaiseOrLower() {
+  constexpr float Lowest = .5f, Speed = 10, LoweringSpeed = 2;
+  const bool isWanted = !player->body->switchesWeapons || (IsActiveGun() && !recharging);
+  lowered = Toward(lowered, isWanted ? 0 : Lowest, (isWanted ? Speed : LoweringSpeed) * Clock::FrameTime());
+  gunReadyToAim = !player->body->switchesWeapons || (IsActiveGun() && lowered == 0);
+}
+
 void CarGun::PlaceModel() {
   const CustomPlacement& rest = Placement();
-  spawnedObject->local = Pose{rest.offset, About(Right, pitch)} * (look ? look->Kick() : Origin) *
-                         Pose{{}, Euler(rest.angleOffset)};
+  const bool turretNods = player->customizableTurret && player->customizableTurret->HasXAxisRot();
+  const Vector3 place = rest.offset - Up * (lowered / Object().WorldScale().y);
+  spawnedObject->local = Pose{place, About(Right, turretNods ? 0 : pitch)} *
+                         (look && !turretNods ? look->Kick() : Origin) * Pose{{}, Euler(rest.angleOffset)};
 }
 
 Vector3 CarGun::GetFutureMuzzlePosition() {

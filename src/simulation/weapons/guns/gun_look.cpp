@@ -13,6 +13,8 @@
 #include "picture/quality.h"
 #include "picture/surroundings.h"
 #include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
 #include "weapons/bullets/bullet_look.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"
@@ -21,7 +23,7 @@
 COMPONENT(GunLook);
 
 namespace {
-constexpr float LightRange = 3, LightBrightness = 2.5f, LightSeenWithin = 40;
+constexpr float LightRange = 3, LightBrightness = 2.5f, LightSeenWithin = 100;
 
 // A bought tracer colours the flash too.
 MuzzleFlashStyle FlashColors(const Player& robot, const Weapon& weapon) {
@@ -67,7 +69,8 @@ void GunLook::Flash(const GunShot& shot) {
   const Player& robot = *gun->player;
   const Weapon& weapon = *gun->weapon;
   MuzzleFlashStyle style = FlashColors(robot, weapon);
-  Light(style.color);
+  constexpr Color PlainWhite{}, Warm{1, .457f, .06f};
+  Light(robot.team == HumanTeam && style.color == PlainWhite ? Warm : style.color);
 
   style.playerIsMine = IsOwn();
   style.scale = weapon.muzzleFlashScale * Chance().Real(.8f, 1.2f) * (IsOwn() ? 1 : LargerFromAfar);
@@ -100,8 +103,9 @@ SceneObject& GunLook::MuzzleInSights() {
 }
 
 void GunLook::Light(Color color) {
-  if (Quality::current.level == QualityLevel::Low) return;
-  if (!IsOwn() && gun->player->distanceFromCamera > LightSeenWithin) return;
+  if (!IsOwn() &&
+      (Quality::current.level == QualityLevel::Low || gun->player->distanceFromCamera > LightSeenWithin))
+    return;
   if (!light) light = gun->weaponObject->muzzle->AddChild("MuzzleFlashLight").Add<Lamp>();
   light->color = color;
   light->range = LightRange;
@@ -112,20 +116,45 @@ void GunLook::Light(Color color) {
 void GunLook::Smoke() {
   const WeaponObject& model = *gun->weaponObject;
   const EffectStyle style{.isOnFloor = false, .drift = gun->player->Velocity()};
-  if (ParticleSystemsManager::ParticleQuality <= 2 || !gun->weapon->human) return;
+  if (ParticleSystemsManager::ParticleQuality <= 2) return;
   ParticleSystemsManager::Show("MuzzleSmoke", model.muzzle->World(), style);
-  if (model.ejectPoint && !gun->weapon->explosive && !gun->weapon->loopingAudio)
-    ParticleSystemsManager::Show("SpentCase", {model.ejectPoint->Position(), Object().WorldRotation()},
-                                 style);
+  if (!model.ejectPoint || gun->weapon->explosive || gun->weapon->loopingAudio) return;
+  const Pose port{model.ejectPoint->Position(), Object().WorldRotation()};
+  ParticleSystemsManager::Show("ShellSmoke", port, style);
+  if (gun->weapon->human) ParticleSystemsManager::Show("SpentCase", port, style);
 }
 
 void GunLook::LateUpdate() {
-  const bool hides = IsInSights() && CarSmoothFollow::Instance && CarSmoothFollow::Instance->hideGun;
+  const bool looksThrough = IsInSights() && CarSmoothFollow::Instance && CarSmoothFollow::Instance->hideGun;
+  const bool hides = looksThrough || gun->IsStowed();
   if (std::exchange(isHidden, hides) != hides) gun->weaponObject->SetRenderersEnabled(!hides);
+  ShowOptic(looksThrough);
   if (sightMuzzle && IsInSights()) MuzzleInSights();
   if (light && light->IsEnabled()) FadeLight();
   if (gun->player->isMine) TrailSmoke();
   RelaxKick();
+}
+
+// One's own scope has a lens before the eye. Others give themselves away by its glint.
+void GunLook::ShowOptic(bool looksThrough) {
+  constexpr float Ahead = 2;
+  SceneObject* scope = gun->weaponObject->optic;
+  if (!scope) return;
+  if (!lens)
+    lens = scope->AddChild("Lens").Add<Particles>([&](Particles& made) {
+      made.effect = IsOwn() ? "ScopeLens" : "ScopeGlint";
+      made.isOnFloor = false;
+    });
+  const Player& robot = *gun->player;
+  if (!IsOwn()) {
+    lens->isShown = gun->IsActiveGun() && robot.IsAlive() && robot.renderersShown && !robot.playerInvisible;
+    return;
+  }
+  lens->isShown = looksThrough;
+  if (!looksThrough) return;
+  const FrameContext& view = FrameContext::Current();
+  lens->Object().MoveTo(view.cameraPose * Pose{Forward * Ahead, About(Up, 180)});
+  lens->scale = Ahead * std::tan(view.fieldOfView / 2 / DegreesPerRadian);
 }
 
 void GunLook::FadeLight() {
@@ -144,8 +173,10 @@ void GunLook::TrailSmoke() {
     return;
   }
   if (!smokeTrail)
-    smokeTrail = gun->weaponObject->muzzle->AddChild("MuzzleSmokeTrail").Add<Particles>([](Particles& made) {
-      made.effect = "MuzzleSmokeTrail";
+    smokeTrail = gun->weaponObject->muzzle->AddChild("MuzzleSmokeTrail").Add<Particles>([&](Particles& made) {
+      const std::vector<std::string>& ofTeams = GameSettings::Graphics().muzzleSmokeTrailMaterialsForTeams;
+      const size_t team = gun->weapon->alien && !gun->weapon->human;
+      if (team < ofTeams.size()) made.effect = ofTeams[team];
       made.isOnFloor = false;
     });
   smokeTrail->rateFactor = gun->overheated ? .6f : Blend(1.5f, 1.f, Clamp01(age / ThinsFor));

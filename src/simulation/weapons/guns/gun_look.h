@@ -19,7 +19,7 @@ class GunLook : public Component {
   Ref<CarGun> gun;
   Ref<SceneObject> sightMuzzle;
   Ref<Lamp> light;
-  Ref<Particles> smokeTrail;
+  Ref<Particles> smokeTrail, lens;
   float timeOfShot = -100, timeOfLight = -100;
   bool isHidden = false;
 
@@ -36,6 +36,7 @@ class GunLook : public Component {
   SceneObject& MuzzleInSights();
   void Light(Color color);
   void Smoke();
+  void ShowOptic(bool looksThrough);
   void FadeLight();
   void TrailSmoke();
   void RelaxKick();

@@ -1,5 +1,6 @@
 #include "weapons/guns/gun_pieces.h"
 
+#include "assembly/vehicle_body_references.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
@@ -27,7 +28,10 @@ void GunPieces::Created() {
       {"flame", &GunPieces::Flicker},
       {"arm", &GunPieces::Swing},
       {"blade", &GunPieces::Slash},
-      {"fist", &GunPieces::Punch}};
+      {"fist", &GunPieces::Punch},
+      {"firstPersonGO", &GunPieces::ShowToOwner},
+      {"thirdPersonGO", &GunPieces::ShowToOthers},
+      {"stickToBot", &GunPieces::StickToBot}};
   gun = Object().FindAbove<CarGun>();
   Visual& shape = *Object().Find<Visual>();
   for (size_t i = 0; const Visual* piece : shape.Unfold()) {
@@ -52,6 +56,33 @@ void GunPieces::Update() {
 
 bool GunPieces::IsLoaded() const {
   return !gun->recharging && sinceShot > 60 / std::max(60.f, gun->weapon->RPM);
+}
+
+void GunPieces::ShowToOwner(const Piece& piece) {
+  piece.object->SetActive(gun->player->isMine || gun->player->isCustomizationPlayer);
+}
+
+void GunPieces::ShowToOthers(const Piece& piece) {
+  piece.object->SetActive(!gun->player->isMine && !gun->player->isCustomizationPlayer);
+}
+
+// It stays on the hull's deck while the gun turns, and feeds that by a belt.
+void GunPieces::StickToBot(const Piece& piece) {
+  constexpr float Sag = .12f, Top = .16f;
+  const VehicleBodyReferences* hull = gun->player->vehicleBodyReferences;
+  const SceneObject* botStickPoint = hull ? hull->Node(Text("botStickPoints_", gun->slotNumber)) : nullptr;
+  piece.object->SetActive(botStickPoint);
+  if (!botStickPoint) return;
+  piece.object->MoveTo(botStickPoint->World());
+  if (!belt)
+    belt = Object().Add<LineRibbon>([](LineRibbon& made) {
+      made.isLight = false;
+      made.width = .11f;
+      made.tint = {.30f, .19f, .05f};
+    });
+  const Vector3 from = piece.object->Position() + piece.object->Above() * Top;
+  const Vector3 to = Object().ToWorld(piece.rest.position);
+  belt->points.assign({from, Blend(from, to, .5f) - Up * Sag, to});
 }
 
 void GunPieces::Spin(const Piece& piece) {

@@ -24,7 +24,7 @@ class GunPieces : public Component {
   };
   std::vector<Piece> pieces;
   Ref<CarGun> gun;
-  Ref<LineRibbon> chain;
+  Ref<LineRibbon> chain, belt;
   Ref<TrailThing> edge;  // while a blade's last stroke is still seen
   float sinceShot = 100;
   float barrelSpeed = 0, barrelAngle = 0, drumAngle = 0, drumGoal = 0;
@@ -34,6 +34,9 @@ class GunPieces : public Component {
   bool IsLoaded() const;
   const Player* Prey() const;
 
+  void ShowToOwner(const Piece& piece);
+  void ShowToOthers(const Piece& piece);
+  void StickToBot(const Piece& piece);
   void Spin(const Piece& piece);
   void TurnDrum(const Piece& piece);
   void ShowWhileLoaded(const Piece& piece);

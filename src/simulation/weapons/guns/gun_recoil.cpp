@@ -8,6 +8,7 @@
 #include "catalogue/weapon.h"
 #include "player/player.h"
 #include "weapons/guns/car_gun.h"
+#include "weapons/guns/recoil_recording.h"
 
 namespace {
 bool FollowsPattern(const Weapon& weapon) {
@@ -31,6 +32,7 @@ float MovementSpread(const Weapon& weapon, const Player& robot) {
 }  // namespace
 
 void CarGun::AddRecoil() {
+  if (RecoilRecording::IsMaking(*this)) return;
   const float ofParts =
       player->isMine ? CustomizationStatsChange().recoilMultiplier * player->turret->recoilMultiplier : 1;
   const Vector3 kick = FollowsPattern(*weapon)

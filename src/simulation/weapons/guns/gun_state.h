@@ -27,6 +27,7 @@ struct GunAim {
   float currentTurretRotationSpeed = 0, currentTurretDeltaFromCorrect = 0;
   float timeLastUpdated = 0;
   bool gunReadyToAim = false;
+  float lowered = 0;                            // metres, on a body that stows the guns which it doesn't use
   std::optional<Vector3> turretPlayerPosition;  // within the robot, while the sights hold the turret still
 };
 

@@ -7,6 +7,7 @@
 #include "player/player.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_sounds.h"
+#include "weapons/guns/recoil_recording.h"
 
 namespace {
 // Shots leave in whole frames. Counting on from when one was due keeps the rate the same at any frame rate.
@@ -44,9 +45,12 @@ void CarGun::FollowPilot() {
 
   if (shotCount != shotsBefore) {
     player->shooting = true;
-    if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->Shot(*weapon);
+    RecoilRecording::Shot(*this);
+    if (CarSmoothFollow::Instance && !RecoilRecording::IsMaking(*this))
+      CarSmoothFollow::Instance->Shot(*weapon);
   } else if (untilNext < 0 && std::exchange(player->shooting, false)) {
     timeLastWasShooting = Clock::Now();
+    RecoilRecording::BurstEnded(*this);
   }
 }
 

@@ -1,8 +1,10 @@
 #include "weapons/guns/weapon_object.h"
 
+#include "assembly/player_part_collider.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "objects/component_entry.h"
+#include "physics/collider.h"
 #include "picture/display.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -58,16 +60,24 @@ void WeaponObject::Swing() {
 void WeaponObject::DoDamageOnPoint() {
   if (!player->IsAlive()) return;
   const Pose edge = damagePoint->World();
+  std::vector<Collider*> broken;
   for (const float pitch : {-15, 0, 15}) {
     const Ray ray{edge.position, edge.rotation * About(Right, pitch) * Forward};
-    if (const std::optional<MeleeHit> hit = ReachFor(*player, ray, damagePointMaxDistance))
-      DealBlow(*player, weaponType, *hit, BaseDamage());
+    const std::optional<MeleeHit> hit = ReachFor(*player, ray, damagePointMaxDistance);
+    if (!hit) continue;
+    DealBlow(*player, weaponType, *hit, BaseDamage(), edge.position);
+    // What breaks no longer shelters what lies behind it.
+    const PlayerPartCollider& part = *PartOf(hit->collider);
+    if (part.health > DamageFrom(edge.position, *hit, BaseDamage()) || part.partIndex == HullPart) continue;
+    hit->collider->SetEnabled(false);
+    broken.push_back(hit->collider);
   }
+  for (Collider* collider : broken) collider->SetEnabled(true);
 }
 
 void WeaponObject::Punch() {
   const std::optional<MeleeHit> hit = ReachFor(*player, {muzzle->Position(), muzzle->Ahead()}, punchDistance);
   const bool lands = hit && !hit->victim->SameTeamAs(*player);
   if (pieces) pieces->reach = lands ? hit->distance : punchDistance;
-  if (lands) DealBlow(*player, weaponType, *hit, BaseDamage());
+  if (lands) DealBlow(*player, weaponType, *hit, BaseDamage(), muzzle->Position());
 }

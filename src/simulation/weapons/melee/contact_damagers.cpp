@@ -1,20 +1,29 @@
 #include "weapons/melee/contact_damagers.h"
 
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/player_part_collider.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "effects/decal_manager.h"
+#include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
+#include "objects/layers.h"
+#include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "picture/display.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "room/players.h"
 #include "sound/sound_source.h"
+#include "weapons/bullets/hit_reports.h"
 #include "weapons/melee/melee.h"
 
 COMPONENT(InCollisionDamager);
 COMPONENT(RadiusDamage);
+
+constexpr float RecoilPerForce = .4f / 2000;
 
 static const SceneObject& AnchorOf(const Component& damager) {
   Visual* shape = damager.Object().Find<Visual>();
@@ -65,10 +74,14 @@ void ContactDamager::Grind() {
 
 void ContactDamager::Hurt(const MeleeHit& hit, float damagePerSecond, float recoil) {
   timeLastDidDamage = Clock::Now();
-  DealBlow(*player, weaponType, hit, damagePerSecond * timeBetweenDamageChecks);
+  DealBlow(*player, weaponType, hit, damagePerSecond * timeBetweenDamageChecks, Object().Position());
+  ThrowBack(hit.point, recoil);
+}
+
+void ContactDamager::ThrowBack(Vector3 from, float recoil) {
   if (!player->IsSimulatedHere()) return;
-  const Vector3 back = Unit(Object().Position() - hit.point);
-  player->rigidbody->PushAt(back * (recoil * player->rigidbody->mass), hit.point, PushKind::Impulse);
+  const Vector3 back = Unit(Object().Position() - from);
+  player->rigidbody->PushAt(back * (recoil * player->rigidbody->mass), from, PushKind::Impulse);
 }
 
 // Robots meet with their bumpers, which a claw stands out of: so it feels ahead from within its own hull.
@@ -99,15 +112,37 @@ void RadiusDamage::Check() {
     const Vector3 level = Unit(OnPlane(way, pose.rotation * Up));
     if (!robot->SameTeamAs(*player)) Sweep({pose.position - level * runUp, level}, runUp + reach);
   }
-  for (int i = 0; isAnybodyNear && i < checksInCircle; i++)
+  for (int i = 0; (isAnybodyNear || collidesWithEnvironment) && i < checksInCircle; i++)
     Sweep({pose.position, pose.rotation * (About(Up, 360.f * i / checksInCircle) * Forward)}, reach);
 }
 
 void RadiusDamage::Sweep(const Ray& ray, float length) {
-  constexpr float RecoilPerForce = .4f / 2000;
   const std::optional<MeleeHit> hit = ReachFor(*player, ray, length);
+  if (!hit && collidesWithEnvironment) return GrindScenery(ray, length);
   if (!hit || std::ranges::count(playersHit, hit->victim)) return;
   playersHit.push_back(hit->victim);
   const Weapon& weapon = PlayerCustomizables::Get(weaponType);
   Hurt(*hit, weapon.directHitDamage, weapon.hitForce * RecoilPerForce);
+}
+
+// Hardest on what it meets head-on; it wears itself out on that.
+void RadiusDamage::GrindScenery(const Ray& ray, float length) {
+  constexpr float WearShare = .1f;
+  const std::optional<Hit> hit =
+      CastRay(ray, length, {.layers = Layers::Mask({"Default"}), .skippedBody = player->rigidbody});
+  if (!hit || PartOf(hit->collider)) return;
+  const float bite = std::abs(Dot(Unit(hit->point - Object().Position()), hit->normal));
+  const Weapon& weapon = PlayerCustomizables::Get(weaponType);
+  ThrowBack(hit->point, bite * weapon.hitForce * RecoilPerForce);
+  if (HitReports::ReportsHits(*player, weapon))
+    HitReports::Send(
+        *player, *player,
+        {.weaponType = weaponType,
+         .hitIndex = FirstAddonPart + Object().FindAbove<AddonOnVehicle>()->slotNumber,
+         .worldHitPoint = hit->point,
+         .explosiveOrHitDamage = bite * weapon.directHitDamage * WearShare * timeBetweenDamageChecks,
+         .damageAroundPart = true});
+  if (!hit->collider->Body()) DecalManager::AddScratchDecal(hit->point, hit->normal);
+  ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, hit->point,
+                                                    Along(hit->normal));
 }

@@ -21,6 +21,7 @@ class ContactDamager : public Component {
 
   // Deals one check's share of the damage, and throws the own robot back by a change of its speed.
   void Hurt(const MeleeHit& hit, float damagePerSecond, float recoil);
+  void ThrowBack(Vector3 from, float recoil);
   void FirstFrame() override;
   void Update() override;
 
@@ -53,10 +54,12 @@ class RadiusDamage : public ContactDamager {
   FIELD(float, radius) = 1;
   FIELD(float, runUp) = 0;  // for a hub on an arm, which may stick inside what it cuts
   FIELD(int, checksInCircle) = 6;
+  FIELD(bool, collidesWithEnvironment) = false;  // it grinds at walls, too
 
  private:
   std::vector<const Player*> playersHit;  // in the check that runs
 
   void Check() override;
   void Sweep(const Ray& ray, float length);
+  void GrindScenery(const Ray& ray, float length);
 };

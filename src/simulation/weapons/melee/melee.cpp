@@ -1,6 +1,7 @@
 #include "weapons/melee/melee.h"
 
 #include "assembly/player_part_collider.h"
+#include "base/easing.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "effects/decal_manager.h"
@@ -19,7 +20,13 @@ std::optional<MeleeHit> ReachFor(const Player& dealer, const Ray& ray, float len
   return MeleeHit{*hit, part->player, part->partIndex};
 }
 
-void DealBlow(Player& dealer, WeaponType weaponType, const MeleeHit& hit, float damage) {
+float DamageFrom(Vector3 from, const MeleeHit& hit, float damage) {
+  const PlayerPartCollider& part = *PartOf(hit.collider);
+  const float share = std::abs(Dot(Unit(hit.point - from), part.Object().Above()));
+  return damage * Blend(1.f, share, Clamp01(part.damageIsMaxAtTransformUp));
+}
+
+void DealBlow(Player& dealer, WeaponType weaponType, const MeleeHit& hit, float damage, Vector3 from) {
   const Weapon& weapon = PlayerCustomizables::Get(weaponType);
   ParticleSystemsManager::ShowParticleSystemAtPoint(
       dealer.isMine ? weapon.hitVehicleParticleSystem : weapon.hitVehicle3rdPersonParticleSystem, hit.point,
@@ -31,6 +38,6 @@ void DealBlow(Player& dealer, WeaponType weaponType, const MeleeHit& hit, float 
                    {.weaponType = weaponType,
                     .hitIndex = hit.partIndex,
                     .worldHitPoint = hit.point,
-                    .explosiveOrHitDamage = damage,
+                    .explosiveOrHitDamage = DamageFrom(from, hit, damage),
                     .damageAroundPart = true});
 }

@@ -14,5 +14,6 @@ struct MeleeHit : Hit {
 
 // Past the dealer's own parts. None where something else, or nothing, comes first.
 std::optional<MeleeHit> ReachFor(const Player& dealer, const Ray& ray, float length, float thickness = 0);
-// Shown on every machine, and reported by one.
-void DealBlow(Player& dealer, WeaponType weaponType, const MeleeHit& hit, float damage);
+// Shown on every machine, and reported by one. Some parts take less of what doesn't come from above them.
+void DealBlow(Player& dealer, WeaponType weaponType, const MeleeHit& hit, float damage, Vector3 from);
+float DamageFrom(Vector3 from, const MeleeHit& hit, float damage);
