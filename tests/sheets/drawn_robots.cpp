@@ -86,3 +86,32 @@ SHEET(guided_launchers) {
   }
   ContactSheet(pictures, 3).Save(SheetFile("guided_launchers.png"));
 }
+
+// How guns sit on their robots: aiming level and high, with one stowed, and fed from the deck.
+SHEET(gun_mounts) {
+  struct Mount {
+    RobotParts parts;
+    int team;
+    float targetHeight, yaw;
+  };
+  using enum WeaponType;
+  const Mount mounts[] = {
+      {{.bodyType = BodyType::ZovozeMini, .turretType = TurretType::ZovozeMini}, AlienTeam, 0, 35},
+      {{.bodyType = BodyType::ZovozeMini, .turretType = TurretType::ZovozeMini}, AlienTeam, 25, 35},
+      {{.bodyType = BodyType::MiniBot}, AlienTeam, 0, 35},
+      {{.weapons = {HeavyMachineGun, HeavyMachineGun}}, HumanTeam, 0, 150},
+      {{.weapons = {HeavyMachineGun, HeavyMachineGun}}, HumanTeam, 15, 215},
+      {{.weapons = {Sniper, MachineGun}}, HumanTeam, 0, 10}};
+  RobotStudio studio(640, 480);
+  std::vector<Snapshot> pictures;
+  for (const Mount& mount : mounts) {
+    Player& robot = studio.Stand(mount.parts, mount.team);
+    studio.game.beforeFrame = [&] {
+      robot.gunTarget = robot.Object().ToWorld({5, mount.targetHeight, 30});
+    };
+    studio.game.Run(1.5f);
+    pictures.push_back(studio.Portrait(mount.yaw, 14));
+    studio.game.beforeFrame = {};
+  }
+  ContactSheet(pictures, 3).Save(SheetFile("gun_mounts.png"));
+}
