@@ -1,6 +1,9 @@
 #include <doctest/doctest.h>
 
 #include "assembly/accessory_on_bot.h"
+#include "assembly/addon_on_vehicle.h"
+#include "assembly/addon_references.h"
+#include "assembly/customizable_body.h"
 #include "assembly/customizable_camo.h"
 #include "assembly/instantiation_pool.h"
 #include "assembly/player_customization.h"
@@ -45,6 +48,22 @@ TEST_CASE("every part of the catalogue can be fitted, and all that it names is t
       CHECK(robot.playerCustomization->Slot(part->customizationType)->playerCustomizable == part);
     }
   CHECK(!warnings.Name("there is no"));
+}
+
+TEST_CASE("an addon that keeps a place for the turret has it for as long as it is worn") {
+  TestGame game;
+  Player& robot = PlaceGarageRobot();
+  game.Run(game.frameTime);
+  const Vector3 usual = robot.activeTurretDefaultPosition;
+  robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(AddonType::SuperZoom), 0);
+  SceneObject& stand = *robot.GetAddonOnSlot(0)->spawnedObject;
+  AddonReferences& references = stand.Add<AddonReferences>();
+  references.turretOverrides = {stand.AddChild("Top")};
+  references.turretOverrides[0]->local.position = Up;
+  robot.customizableBody->UpdateAddonReferences();
+  CHECK(Distance(robot.activeTurret->Position(), stand.ToWorld(Up)) < .01f);
+  robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(AddonType::None), 0);
+  CHECK(robot.activeTurretDefaultPosition == usual);
 }
 
 static size_t CountObjects(SceneObject& root) {
