@@ -8,7 +8,6 @@ struct StatsChange {
   FIELD(float, reloadTimeMultiplier) = 1;
   FIELD(float, switchWeaponTimeMultiplier) = 1;
   FIELD(float, shotsBeforeOverheatMultiplier) = 1;
-  FIELD(float, shotsPerChargeMultiplier) = 1;
   FIELD(float, movementSpeedMultiplier) = 1;
   FIELD(float, turboRechargeRateMultiplier) = 1;
   FIELD(float, healthRegenSpeedMultiplier) = 1;

@@ -22,7 +22,7 @@ int CarGun::ShotsPerCharge() const {
                     GetStatsForPerk(ConquestPerkType::GunAmmo, player->team) -
                 Slack);
   const float ofOptions = player->isMine ? CustomizationStatsChange().ammoMultiplier : 1;
-  return std::max(1, int(ofParts * ofOptions * player->statsChange.shotsPerChargeMultiplier + Slack));
+  return std::max(1, int(ofParts * ofOptions + Slack));
 }
 
 float CarGun::ReloadTime() const {
