@@ -5,6 +5,7 @@
 #include "base/random.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/movement.h"
+#include "effects/particle_systems_manager.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
@@ -67,6 +68,10 @@ void WheelSkid::FeelGround() {
 void WheelSkid::Animate(const GearFrame& frame) {
   const Player& player = frame.player;
   const WheelContact* contact = wheel->collider->Touched();
+  if (std::exchange(hadGround, player.carController->hasAnyGround) && !player.carController->hasAnyGround &&
+      player.isMine && frame.ShowsParticles() && !player.movement->hover)
+    ParticleSystemsManager::Show("DirtFalloff", {wheel->ContactPoint(), Along(Up, -Object().Ahead())},
+                                 {.groundTint = GroundType().dust});
   const bool isClouding = player.isMine && player.aiming;
   float rate = 0;
   if (contact && contact->collider && frame.ShowsParticles() && !isClouding) {

@@ -23,6 +23,7 @@ class WheelSkid : public GearAnimator {
   Ref<Particles> dust, clumps;
   const GroundKind* currentGroundType = nullptr;
   SkidChain chain;
+  bool hadGround = false;
   std::optional<Color> shownColor;
 
   void Created() override;

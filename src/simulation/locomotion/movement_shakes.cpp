@@ -1,6 +1,9 @@
 #include "locomotion/movement_shakes.h"
 
 #include "camera/car_smooth_follow.h"
+#include "catalogue/body.h"
+#include "catalogue/movement.h"
+#include "physics/rigid_body.h"
 #include "player/player.h"
 #include "tuning/camera_recoil.h"
 #include "tuning/camera_settings.h"
@@ -30,4 +33,13 @@ void ShakeForHardBraking() {
                              .fixedDistance = OwnDistance,
                              .isWave = true,
                              .axis = camera.highSlowdownShakeAxis});
+}
+
+void ShakeForStep(const Player& own, Vector3 foot) {
+  constexpr float Power = 1.5f, PowerPerKilogram = 6.f / 2000, FeltWithin = 40;
+  if (own.distanceFromCamera >= FeltWithin) return;
+  CarSmoothFollow::JoltView({.position = foot,
+                             .power = Power * PowerPerKilogram * own.rigidbody->mass *
+                                      own.movement->camShakeMultiplier * own.body->camShakeMultiplier,
+                             .isWave = true});
 }

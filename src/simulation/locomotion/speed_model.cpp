@@ -2,6 +2,7 @@
 
 #include "base/easing.h"
 #include "locomotion/rotation_step.h"
+#include "match/match_manager.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/wheel_settings.h"
@@ -71,6 +72,7 @@ float LevelTopSpeed(const RotationStep& step) {
   if (step.FliesOnWings()) top *= car.wingsTargetSpeedNormalized;
   if (car.hasAnyGround) top *= car.wheelSpeedMultiplier;
   if (step.player.turboInUse) top *= part.turboBoostMultiplier;
+  if (MatchManager::Instance) top *= MatchManager::Instance->MaxSpeedMultiplier;
   return top + part.maxSpeedAdd;
 }
 

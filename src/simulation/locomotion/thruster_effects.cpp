@@ -10,6 +10,7 @@
 #include "locomotion/movement_shakes.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
+#include "picture/quality.h"
 
 COMPONENT(ThrusterEffects);
 
@@ -42,13 +43,17 @@ void ThrusterEffects::Cough() {
 }
 
 // One under each corner of the hull.
-void ThrusterEffects::FireJets() {
+void ThrusterEffects::FireJets(float seconds) {
   constexpr int Corners = 4;
   constexpr float Inset = 0.3f;
   Play(player->LooksAlien() ? "jump_thruster_alien" : "jump_thruster");
-  if (!ParticleSystemsManager::HasAudience() || !player->renderersShown ||
-      player->distanceFromCamera >= SeenWithin)
+  const bool isSpared = Quality::current.level == QualityLevel::Low && !player->isMine;
+  if (!ParticleSystemsManager::HasAudience() || ParticleSystemsManager::ParticleQuality <= 0 || isSpared ||
+      !player->renderersShown || player->distanceFromCamera >= SeenWithin)
     return;
+  After(seconds, [this] {
+    for (Particles* jet : jets) jet->Stop();
+  });
   const DrivenRobot robot(*player, 0);
   const Vector3 centre = robot.LocalCentre(), size = robot.hull.vehicleDimensions;
   for (int i = 0; i < Corners; i++) {
@@ -62,14 +67,24 @@ void ThrusterEffects::FireJets() {
   }
 }
 
-void ThrusterEffects::RaiseDust() {
+void ThrusterEffects::RaiseDust(float scale) {
   constexpr float Reach = 6;
   if (!player->inCameraView || player->distanceFromCamera >= SeenWithin) return;
   const DrivenRobot robot(*player, 0);
   if (const std::optional<Hit> hit = robot.CastAtScenery({robot.Centre(), -Up}, Reach))
     ParticleSystemsManager::ShowParticleSystemAtPoint(
         ParticleSystemType::JumpGroundEffect, hit->point, Along(hit->normal, Forward),
-        {.groundTint = Skidmarks::DustOfThing(hit->point, hit->collider)}, {.volume = 0});
+        {.scale = scale, .groundTint = Skidmarks::DustOfThing(hit->point, hit->collider)}, {.volume = 0});
+}
+
+// The jets blow it up for as long as they burn near the ground.
+void ThrusterEffects::EmitDustWhileRising() {
+  constexpr float Interval = .1f, Rises = .7f, SmallPuff = .4f;
+  if (Clock::Since(std::max(shownJump, shownFlip)) > Rises || player->IsOnDisplay() ||
+      Clock::Since(timeLastDidGroundEmitForJump) < Interval)
+    return;
+  timeLastDidGroundEmitForJump = Clock::Now();
+  RaiseDust(SmallPuff);
 }
 
 // Wings fly straight on through their flip: only what is seen rolls round the hull's middle.
@@ -87,8 +102,9 @@ void ThrusterEffects::RollWings() {
 }
 
 void ThrusterEffects::TakeOff() {
-  FireJets();
-  RaiseDust();
+  constexpr float JetSeconds = 1;
+  FireJets(JetSeconds);
+  RaiseDust(1);
   ShakeForJump(*player);
 }
 
@@ -96,7 +112,9 @@ void ThrusterEffects::LateUpdate() {
   if (std::exchange(shownJump, player->timeLastJumped) < player->timeLastJumped) TakeOff();
   if (player->timeLastFlipped > shownFlip) {
     shownFlip = player->timeLastFlipped;
-    FireJets();
+    constexpr float JetSeconds = .5f;
+    FireJets(JetSeconds);
   }
+  EmitDustWhileRising();
   RollWings();
 }

@@ -19,12 +19,14 @@ class ThrusterEffects : public Component {
   Ref<Player> player;
   std::vector<Ref<Particles>> jets;
   float shownJump = 0, shownFlip = 0;  // their times
+  float timeLastDidGroundEmitForJump = 0;
   bool isRolling = false;
 
   void Created() override;
   void LateUpdate() override;
   void Play(const std::string& name);
-  void FireJets();
-  void RaiseDust();
+  void FireJets(float seconds);
+  void RaiseDust(float scale);
+  void EmitDustWhileRising();
   void RollWings();
 };

@@ -25,7 +25,10 @@ void StartTurboBurst(const DrivenRobot& robot) {
     player.timeLastUsedTurboWhenNotUsingBefore = robot.now;
     robot.body.SetVelocity(robot.body.Velocity() + BurstDirection(robot) * robot.part.turboPushVelocity);
     player.ShowTurboEffects();
-    if (player.isMine) ShakeForTurbo(player);
+    if (player.isMine) {
+      ShakeForTurbo(player);
+      ShakeForJump(player);
+    }
   }
   player.timeLastUsedTurbo = robot.now;
 }

@@ -23,6 +23,7 @@ class MatchManager : public NetworkComponent,
   static inline Event<int> roundEnded;                 // with its winning team or -1, where another follows
   static inline Event<int> leadChanged;                // with the team that is ahead now
   static inline Event<const MatchResult&> matchEnded;  // the bonus is paid, and the vote is open
+  FIELD(float, MaxSpeedMultiplier) = 1;                // of every robot in this match
   std::string ThisScene;
   float PlayerHealthMultiplier = 1, myXPFactorThisRound = 1;
 

@@ -4,6 +4,7 @@
 #include "catalogue/body.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
+#include "locomotion/movement_shakes.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -109,6 +110,7 @@ void MechAnimator::CarryBody(const GearFrame& frame) {
 void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
   const Player& player = frame.player;
   if (player.isMine && player.aiming) return;
+  if (player.isMine) ShakeForStep(player, foot.planted.position);
   const float force = stepWeight * Blend(0.5f, 1, gait.Haste());
   if (frame.ShowsParticles() && frame.apparentDistance < DustWithin) {
     const Pose pose{foot.planted.position, Along(foot.planted.rotation * Up, Forward)};
