@@ -29,7 +29,6 @@ class TerrainCreator {
   }
   // The sides on which the neighbour is coarser.
   unsigned neighborRelevantMeshIdx(const Node& node) const;
-  int MaxRenderedDepth() const { return maxRenderedDepth; }
 
  private:
   const vec2 corner;
