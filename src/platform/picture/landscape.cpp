@@ -113,7 +113,7 @@ GroundPicture Landscape::Picture(const Texture* basemap) const {
   ParcelReader parcel = Entry(groundEntry + "/picture");
   TakeFrom{parcel}(picture.size, picture.shape, picture.color);
   const std::span<const std::uint8_t> pairs = parcel.View<std::uint8_t>();
-  picture.extra.resize(picture.color.size());
+  picture.extra.resize(pairs.empty() ? 0 : picture.color.size());
   for (size_t i = 0; i < pairs.size(); i += 2) {
     picture.extra[i * 2] = pairs[i];
     picture.extra[i * 2 + 1] = pairs[i + 1];

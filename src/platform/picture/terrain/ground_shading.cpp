@@ -22,7 +22,8 @@ unsigned GroundVariantOf(vec2 from, vec2 to, const GroundPicture& picture, float
     for (int x = first.x; x <= last.x; x++) {
       const size_t at = (size_t(y) * picture.size + x) * 4;
       if (picture.shape[at + 3] > LeastRock) variant |= RockVariant;
-      if (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss) variant |= ExtraVariant;
+      if (!picture.extra.empty() && (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss))
+        variant |= ExtraVariant;
     }
   return variant;
 }
