@@ -61,18 +61,28 @@ const Player* AnyEnemy(const Player& robot) {
   return enemies.empty() ? nullptr : enemies[Chance().Whole(0, static_cast<int>(enemies.size()))];
 }
 
-// With one life each one may hide, and must be looked for where somebody was; in a crowd that is spread over
-// the whole map, just anywhere.
+// In a crowd that is spread over the whole map, anybody may be just round the corner.
+std::optional<Vector3> PlaceNearby(const Player& robot) {
+  constexpr int Tries = 8;
+  constexpr float Stroll = 120, OffPaths = 10;
+  for (int i = 0; i < Tries; i++) {
+    const Vector2 way = Chance().InCircle() * Stroll;
+    const auto place = Paths::Nearest(robot.centerPosition + Vector3{way.x, 0, way.y}, OffPaths);
+    if (place && MatchMode::Current().IsInPlay(*place)) return place;
+  }
+  return std::nullopt;
+}
+
+// With one life each one may hide, and must be looked for where somebody was.
 Vector3 PlaceToLook(const Player& robot) {
-  constexpr float Stroll = 200;
-  const MatchMode& mode = MatchMode::Current();
-  if (const Player* enemy = mode.FindsParts() ? nullptr : AnyEnemy(robot)) return enemy->centerPosition;
-  MatchPlaces::SpawnGroup places = MatchManager::Instance->ffaSpawns;
-  std::erase_if(places, [&](const Pose& place) {
-    return !mode.IsInPlay(place.position) || LevelDistance(place.position, robot.centerPosition) > Stroll;
-  });
-  if (!places.empty()) return places[Chance().Whole(0, static_cast<int>(places.size()))].position;
-  return MapBorder::Instance ? MapBorder::Instance->Object().Position() : robot.lastRespawnPosition;
+  if (MatchMode::Current().FindsParts()) {
+    if (const std::optional<Vector3> nearby = PlaceNearby(robot)) return *nearby;
+    if (MapBorder::Instance) return MapBorder::Instance->Object().Position();
+  }
+  if (const Player* enemy = AnyEnemy(robot)) return enemy->centerPosition;
+  const MatchPlaces::SpawnGroup& places = MatchManager::Instance->ffaSpawns;
+  return places.empty() ? robot.lastRespawnPosition
+                        : places[Chance().Whole(0, static_cast<int>(places.size()))].position;
 }
 
 // The nearest that is to be taken or to be saved. Each bot has its lasting whims, so that a side spreads over

@@ -79,7 +79,7 @@ std::optional<BotGoal> BattleRoyaleMode::GoalFor(const Player& bot) const {
   if (!item) return std::nullopt;
   return BotGoal{.place = item->Object().Position(),
                  .radius = 1,
-                 .priority = HasGun(bot) ? GoalPriority::Idle : GoalPriority::Duty};
+                 .priority = HasGun(bot) ? GoalPriority::Objective : GoalPriority::Duty};
 }
 
 void BattleRoyaleMode::LayOut() {
