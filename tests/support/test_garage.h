@@ -35,10 +35,11 @@ inline void ReachRank(int rank) {
   SealedStore().Write("xp", AccountManager::XPForRank(rank));
 }
 
-// With the rank that any part asks for.
+// By an account that is known, with the rank that any part asks for.
 template <class... Ids>
 void Own(Ids... ids) {
   ReachRank(12);
+  AccountState::Current().accountInfo.id = 1;
   (AccountState::Current().accountInfo.unlockedCustomizables.push_back(
        PlayerCustomizables::Get(ids).FullIdentifier()),
    ...);

@@ -12,6 +12,7 @@ class AccountManager : public Component, public RankTables {
   static const AccountInfo& Info() { return AccountState::Current().accountInfo; }
   static const std::string& Username() { return AccountState::Current().loggedInUsername; }
   static bool LoggedIn() { return !Username().empty(); }
+  static bool HasRecord() { return Info().id != 0; }  // before that nobody can say what is owned
   static bool Banned() { return !Info().banReason.empty(); }
   static bool RegistrationRequired();  // of a guest who has played enough
 

@@ -127,6 +127,7 @@ void CustomizeScreen::Show() {
 void CustomizeScreen::Disabled() {
   ScreenState::Current().garageVisible = false;
   selectedCustomization = nullptr;
+  TakeBackPaint();
   SavedLoadout::TryOn({}, nullptr);
 }
 

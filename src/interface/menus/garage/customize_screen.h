@@ -71,6 +71,7 @@ class CustomizeScreen : public Component {
 
  private:
   bool isStale = true;
+  std::optional<Color> keptPaint;  // while a body is only tried on
 
   // customize_screen.cpp
   void Created() override;
@@ -85,4 +86,6 @@ class CustomizeScreen : public Component {
   // garage_navigation.cpp
   void Edit(CustomizedPart& slot, bool isOnPartPage);
   void AccountChanged();
+  void PaintFor(const PlayerCustomizable& body);
+  void TakeBackPaint();
 };

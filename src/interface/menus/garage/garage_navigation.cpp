@@ -3,6 +3,7 @@
 #include "assembly/player_customization.h"
 #include "base/random.h"
 #include "catalogue/customization.h"
+#include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
 #include "core/session.h"
@@ -37,6 +38,7 @@ void CustomizeScreen::SelectTopButton(CustomizedPart& slot) {
 // Whatever was only tried on leaves the robot here.
 void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
   CloseOptions();
+  TakeBackPaint();
   Editor().ResetToSaved();
   activeCustomizedPart = slot;
   SelectedCategory = CategoryType::All;
@@ -60,11 +62,28 @@ void CustomizeScreen::Back() {
     SetVisible(false);
 }
 
+// A new body has a new colour. One that is only looked at must not repaint the robot that drives.
+void CustomizeScreen::PaintFor(const PlayerCustomizable& body) {
+  const bool isSaved = Editor().SavedIn(*activeCustomizedPart) == &body;
+  if (isSaved && keptPaint) return TakeBackPaint();
+  Color& paint = Session::Current().paintColor;
+  if (Ownership::Unlocked(body))
+    keptPaint.reset();
+  else if (!keptPaint)
+    keptPaint = paint;
+  paint = RandomColor();
+}
+
+void CustomizeScreen::TakeBackPaint() {
+  if (keptPaint) Session::Current().paintColor = *keptPaint;
+  keptPaint.reset();
+}
+
 void CustomizeScreen::SetCustomization(const PlayerCustomizable& part) {
   if (&part == &ActivePart() || !Editor().FittingOf(*activeCustomizedPart).HasRoomFor(part)) return;
   NetworkManager::NotAFK();
   CloseOptions();
-  if (part.customizationType == CustomizationType::Body) Session::Current().paintColor = RandomColor();
+  if (part.customizationType == CustomizationType::Body) PaintFor(part);
   Editor().SetCustomization(*activeCustomizedPart, part);
   isStale = true;
 }
@@ -119,5 +138,6 @@ void CustomizeScreen::AccountChanged() {
     editor.ChooseOption(*activeCustomizedPart, *selectedCustomization);
   else if (editor.SavedIn(*activeCustomizedPart) != &ActivePart())
     editor.SetCustomization(*activeCustomizedPart, ActivePart());
+  if (Ownership::Unlocked(ActivePart())) keptPaint.reset();
   isStale = true;
 }

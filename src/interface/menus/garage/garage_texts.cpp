@@ -6,8 +6,11 @@
 #include "backend/account/account_manager.h"
 #include "base/text.h"
 #include "catalogue/body_class.h"
+#include "catalogue/cosmetics.h"
 #include "catalogue/ownership.h"
+#include "catalogue/player_customizables.h"
 #include "language/language_manager.h"
+#include "menus/widgets/screen_helpers.h"
 
 std::string CategoryName(CategoryType category) {
   std::string words;
@@ -53,7 +56,26 @@ std::string ClassesOf(const PlayerCustomizable& part) {
   return Join(names, ", ");
 }
 
+const Camo* CamoThatBrings(const PlayerCustomizable& part) {
+  using enum CustomizationType;
+  const CustomizationType kind = part.customizationType;
+  if (kind != Effects && kind != Trail && kind != Dust) return nullptr;
+  const std::vector<CamoType>& camos = static_cast<const CamoReward&>(part).camosThatCanUnlockThis;
+  return camos.empty() ? nullptr : &PlayerCustomizables::Get(camos.front());
+}
+
+std::string PriceNote(const PlayerCustomizable& part) {
+  if (const Camo* camo = CamoThatBrings(part)) return Translate(camo->name);
+  const std::string price =
+      part.cost > 0 ? Translate(part.costsGold ? "[x] GOLD" : "[x] CREDITS", InThousands(part.cost)) : "";
+  if (AccountManager::Rank() >= part.minLevel - 1) return price;
+  const std::string rank = Translate("Rank [x]", Text(part.minLevel));
+  return price.empty() ? rank : rank + "  " + price;
+}
+
 std::string WhyNotForSale(const PlayerCustomizable& part) {
+  if (const Camo* camo = CamoThatBrings(part))
+    return Translate("Comes with the camo [x]", Translate(camo->name));
   const std::string unmet = Ownership::UnlockRequirementsString(part, Translate);
   if (!unmet.empty()) return std::string(Trimmed(unmet));
   const int rank = AccountManager::Rank();

@@ -12,4 +12,5 @@ std::string SaleCountdown(std::int64_t seconds);  // "ENDS IN 2h 14m 9s"
 std::string StatNumber(float value);              // with one place at most
 std::string AbilityStats(const BodyClass& bodyClass, int level);
 std::string ClassesOf(const PlayerCustomizable& part);      // "Scout, Tank"
+std::string PriceNote(const PlayerCustomizable& part);      // of one that isn't owned: "Rank 5  900 CREDITS"
 std::string WhyNotForSale(const PlayerCustomizable& part);  // empty if only the price is in the way

@@ -41,11 +41,6 @@ const PlayerCustomizable* LoadoutEditor::SavedIn(const CustomizedPart& slot) con
 }
 
 void LoadoutEditor::ResetToSaved() {
-  const PlayerCustomizable* body = SavedIn(*robot.customizableBody);
-  const Fitting fitting = FittingOf(*robot.customizableBody);
-  if (!body || !fitting.IsLegal(*body))
-    if (const PlayerCustomizable* other = fitting.Replacement())
-      SavedLoadout::SaveBodyTypeForTeam(robot.team, BodyType(other->customizationID));
   robot.playerCustomization->ResetToSaved(robot.team);
   ValidateCustomizations();
   robot.FinishAssembly();

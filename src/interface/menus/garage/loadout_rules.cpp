@@ -34,7 +34,8 @@ PartList Offered(const Fitting& slot) {
 PartList Usable(const Fitting& slot, bool mayBeEmpty) {
   PartList parts;
   for (const PlayerCustomizable* part : PlayerCustomizables::All(slot.kind))
-    if (slot.IsLegal(*part) && slot.HasRoomFor(*part) && (mayBeEmpty || !part->isNone()))
+    if (IsOffered(*part, slot) && slot.MayKeep(*part) && slot.HasRoomFor(*part) &&
+        (mayBeEmpty || !part->isNone()))
       parts.push_back(part);
   return parts;
 }
@@ -59,7 +60,8 @@ bool Fitting::MayKeep(const PlayerCustomizable& part) const {
 }
 
 bool Fitting::IsLegal(const PlayerCustomizable& saved) const {
-  return IsOffered(saved, *this) && MayKeep(saved);
+  return IsOffered(saved, *this) && saved.InWeightClass(body) &&
+         (Ownership::Unlocked(saved) || !AccountManager::HasRecord());
 }
 
 const PlayerCustomizable* Fitting::Replacement() const {

@@ -19,7 +19,7 @@ struct Fitting {
 
   bool HasRoomFor(const PlayerCustomizable& part) const;
   bool MayKeep(const PlayerCustomizable& part) const;  // owned, and of the body's class
-  bool IsLegal(const PlayerCustomizable& saved) const;
+  bool IsLegal(const PlayerCustomizable& saved) const;  // as owned as far as is known
   const PlayerCustomizable* Replacement() const;  // none where nothing is legal
   PartList RandomCandidates() const;
 

@@ -70,12 +70,15 @@ class PartListView : public GarageSection {
       note.text = ClassesOf(part);
     else if (part.customizationType == CustomizationType::Body)
       note.text = BodyNote(static_cast<const Body&>(part));
+    else if (!Ownership::Unlocked(part))
+      note.text = PriceNote(part);
     else
       note.text = part.weight > 0 ? StatNumber(part.weight) + " t" : "";
     note.Object().SetActive(!note.text.empty());
   }
 
   static std::string BodyNote(const Body& body) {
+    if (!Ownership::Unlocked(body)) return PriceNote(body);
     const std::string name = Translate(std::string(NameOf(body.classType)));
     const std::string wait =
         CustomizeScreen::IsInMatch() ? RespawnCountdown(body.DelayUntilNextRespawn()) : "";

@@ -9,6 +9,7 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
+#include "core/session.h"
 #include "device/device.h"
 #include "hud/hud.h"
 #include "input/pilot.h"
@@ -74,7 +75,11 @@ TEST_CASE("From the menu into the garage, where a chosen part is saved and a loc
 
 TEST_CASE_FIXTURE(InGarage, "Each side keeps its body, and a locked body is not kept") {
   ChoosePart(*this, "Errand");
+  const Color paint = Session::Current().paintColor;
+  ChoosePart(*this, "Landlord");  // locked, so the robot that drives keeps its colour
+  CHECK(Session::Current().paintColor != paint);
   Press("Sides/Alien");
+  CHECK(Session::Current().paintColor == paint);
   CHECK(Worn(Kind::Body) == "Chorister");
   CHECK_FALSE(IsOnScreen("Rows/Errand"));
   ChoosePart(*this, "Undertow");

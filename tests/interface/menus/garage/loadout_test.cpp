@@ -74,8 +74,26 @@ TEST_CASE("A saved part that can't be driven is replaced, on the robot and in th
   }
 }
 
-TEST_CASE("A saved body that is gone, locked or of the other side gives way to one that is owned") {
-  for (const int id : {777, int(BodyType::Mammoth), int(BodyType::Bot02)}) {
+TEST_CASE("What was bought stays saved until the account says that it isn't owned") {
+  TestGame game;
+  ReachRank(12);
+  SavedLoadout::SaveBodyTypeForTeam(0, Tank);
+  SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(WeaponType::MG44), 0, 0, Tank);
+  SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(TurretType::Heavy), 0, 0, Tank);
+  OpenGarage(game);
+  CustomizeScreen::Instance->SelectTeam(1);
+  CustomizeScreen::Instance->SelectTeam(0);
+  CHECK(Worn(Kind::Weapon) == "Overtime");
+  CHECK(Saved(Kind::Turret, 0, Tank) == "Penthouse");
+
+  Own(WeaponType::MG44);
+  CustomizeScreen::Instance->SelectTeam(0);
+  CHECK(Saved(Kind::Weapon, 0, Tank) == "Overtime");
+  CHECK(Saved(Kind::Turret, 0, Tank) == "Lazy Susan");
+}
+
+TEST_CASE("A saved body that is gone or of the other side gives way to one that isn't") {
+  for (const int id : {777, int(BodyType::Bot02)}) {
     TestGame game;
     PlainStore().Write(LoadoutKeys::IdentifierSavedBody(0), id);
     OpenGarage(game);
@@ -87,6 +105,7 @@ TEST_CASE("A saved body that is gone, locked or of the other side gives way to o
 
 TEST_CASE("Where nothing at all is owned, the robot still stands") {
   TestGame game;
+  Own();
   for (const Kind kind : {Kind::Body, Kind::Turret, Kind::Movement, Kind::Weapon})
     for (PlayerCustomizable* part : PlayerCustomizables::All(kind)) part->cost = 100;
   OpenGarage(game);
