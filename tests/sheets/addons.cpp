@@ -1,5 +1,4 @@
 // Each addon in use on the own robot, and on another that stands ahead. ADDON=name draws that one alone.
-// ADDON=name draws that one alone.
 #include <cstdlib>
 
 #include "assembly/addon_on_vehicle.h"
@@ -8,12 +7,14 @@
 #include "catalogue/addon.h"
 #include "catalogue/player_customizables.h"
 #include "input/pilot.h"
+#include "objects/scene.h"
 #include "picture/display.h"
 #include "picture/quality.h"
 #include "sheets/sheet.h"
 #include "support/pictures.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
+#include "weapons/bullets/bullet_pass_effect.h"
 #include "widgets/canvas.h"
 
 namespace {
@@ -24,6 +25,7 @@ class Stage : HUDMatch {
   Stage() : HUDMatch({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 1}) {
     Deploy();
     EndProtection(*this);
+    for (const BulletPassEffect* fire : Scenes::AllOf<BulletPassEffect>()) fire->Object().Destroy();
   }
 
   void Show(const Addon& addon, const std::string& prefix) {
@@ -39,7 +41,7 @@ class Stage : HUDMatch {
       Quality::current = Quality::Of(QualityLevel::High);  // the game lowers it on seeing such long frames
       user == &me ? Pilot::Current().UseAddon(0) : user->GetAddonOnSlot(0)->Use();
       float shown = 0;
-      for (const float moment : {.25f, .8f, 2.6f}) {
+      for (const float moment : {.25f, .8f, 3.4f}) {
         Run(moment - std::exchange(shown, moment));
         Take(Text(prefix, user == &me ? "own_" : "other_", moment, ".png"));
         Pilot::Current().AddonRelease(0);

@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "base/text.h"
+#include "objects/scene.h"
 #include "picture/display.h"
 #include "picture/quality.h"
 #include "room/players.h"
@@ -11,6 +12,7 @@
 #include "support/pictures.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
+#include "weapons/bullets/bullet_pass_effect.h"
 #include "widgets/canvas.h"
 
 namespace {
@@ -22,6 +24,7 @@ class Duel : HUDMatch, HitLog, ShotLog {
     frameTime = .1f;
     Deploy();
     EndProtection(*this);
+    for (const BulletPassEffect* fire : Scenes::AllOf<BulletPassEffect>()) fire->Object().Destroy();
   }
 
   void Show(WeaponType type, const std::string& prefix) {

@@ -146,7 +146,7 @@ void BulletLook::ChooseTrail(const Shot& shot) {
     trail->width *= NarrowerUnderTheEye;
   }
   if (isOwn && !trail->isLight) {
-    constexpr float SeenThrough = .3f;  // the own smoke must not hide where the shot goes
+    constexpr float SeenThrough = .15f;  // the own smoke must not hide where the shot goes
     trail->tint.a *= SeenThrough / weapon->projectilesPerShot;
   }
 }
