@@ -1,5 +1,6 @@
 // bake CONTENT PACK CACHE: makes the game's pack from the folder of authored files.
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 
 #include "base/bake.h"
@@ -12,6 +13,13 @@ static bool IsUpToDate(const char* file, const std::string& digest) {
   return true;
 }
 
+static std::string Today() {
+  const std::time_t now = std::time(nullptr);
+  char text[16] = "";
+  if (const std::tm* day = std::gmtime(&now)) std::strftime(text, sizeof text, "%Y-%m-%d", day);
+  return text;
+}
+
 int main(int count, char** arguments) {
   if (count != 4) {
     std::fprintf(stderr, "usage: bake CONTENT PACK CACHE\n");
@@ -22,6 +30,7 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "%s:%d: error: %s\n", error.file.c_str(), error.line, error.text.c_str());
   if (!baked.errors.empty()) return 1;
   baked.pack.Add("digest", baked.digest);
+  baked.pack.Add("app_build_time.txt", Today());
   if (IsUpToDate(arguments[2], baked.digest) || baked.pack.Save(arguments[2])) return 0;
   std::fprintf(stderr, "can't write %s\n", arguments[2]);
   return 1;

@@ -8,7 +8,7 @@
 
 // Fields are written freely, so a label finds out what changed by comparing.
 struct Label::Kept {
-  std::string text, style;
+  std::string text, style, font;
   float size = 0, plainSize = 1;
   bool readsTags = true, isTranslated = false;
   int themeEdition = -1, languageEdition = -1;
@@ -36,9 +36,14 @@ static const TextStyle& StyleNamed(const std::string& name) {
 void ReadJson(const Json& json, Label& label, JsonNotes& notes) {
   ReadFields(json, label, notes);
   if (json.Find("style")) CheckNamed(Theme::Current().styles, label.style, notes);
+  CheckNamed(Theme::Current().fonts, label.font, notes);
   CheckNamed(Theme::Current().rims, label.rim, notes);
   if (!json.Find("color")) label.color = StyleNamed(label.style).color;
   label.authored = label.text;
+}
+
+const std::string& Label::FontName() const {
+  return Theme::Current().fonts.contains(font) ? font : StyleNamed(style).font;
 }
 
 Label::Label() : kept(std::make_unique<Kept>()) {}
@@ -57,20 +62,20 @@ void Label::Reshape() {
   const auto& translate = PerGame<Translator>().translate;
   const bool isTranslated = translates && translate && !text.empty() && text == authored;
   const int themeEdition = Theme::Edition();
-  auto was = std::tie(kept->text, kept->style, kept->size, kept->readsTags, kept->isTranslated,
+  auto was = std::tie(kept->text, kept->style, kept->font, kept->size, kept->readsTags, kept->isTranslated,
                       kept->themeEdition, kept->languageEdition);
-  const auto now = std::tie(text, style, size, readsTags, isTranslated, themeEdition, languageEdition);
+  const auto now = std::tie(text, style, font, size, readsTags, isTranslated, themeEdition, languageEdition);
   if (was == now) return;
   was = now;
 
   const TextStyle& own = StyleNamed(style);
-  const auto font = Theme::Current().fonts.find(own.font);
+  const auto files = Theme::Current().fonts.find(FontName());
   std::string shown = isTranslated ? translate(text) : text;
   if (own.isCapitals) shown = Upper(Replaced(shown, "ß", "SS"));
   kept->plainSize = std::max(size > 0 ? size : own.size, 1.f);
   static const FontFiles none;
   kept->block.Shape(StyledLetters(shown, kept->plainSize, own.isBold, readsTags),
-                    font == Theme::Current().fonts.end() ? none : font->second, kept->plainSize);
+                    files == Theme::Current().fonts.end() ? none : files->second, kept->plainSize);
   kept->setIn.reset();
   kept->measured = {};
 }

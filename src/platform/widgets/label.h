@@ -11,6 +11,7 @@ class Label : public Graphic {
   FIELD(std::string, text);            // with the tags of text/letters.h
   FIELD(std::string, style) = "text";  // of the theme; in content it also brings its colour
   FIELD(float, size) = 0;              // instead of the style's
+  FIELD(std::string, font);            // of the theme, instead of the style's
   FIELD(Compass, align) = Compass::L;  // left is right for a text that reads from the right
   FIELD(float, lineHeight) = 1.25f;
   FIELD(bool, wraps) = false;
@@ -27,7 +28,8 @@ class Label : public Graphic {
   void Say(std::string source);
   static void TranslateWith(std::function<std::string(const std::string&)> translation);  // or none
 
-  std::string Shown();  // translated and without tags, but whole
+  const std::string& FontName() const;  // its own, or its style's
+  std::string Shown();                  // translated and without tags, but whole
   const TextBlock& Block();
   // The upright line before a letter, in the panel's units; and the letter whose line is nearest to a point.
   Rectangle CaretAt(int letter);

@@ -17,6 +17,7 @@
 #include "objects/scene.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_rights.h"
 #include "room/room_state.h"
 #include "tuning/game_general_settings.h"
@@ -161,9 +162,10 @@ Routine NetworkManager::ShowPlayerJoined(int member) {
   const RoomMember* newcomer = RoomClient::FindMember(member);
   if (!newcomer || !Player::LocalPlayer) co_return;
   const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
-  Notices::chatLine.Raise(
-      Text("<color=#", color, ">",
-           Translate("[x] has joined the game.", WithTagsDefused(StripTags(newcomer->name))), "</color>"));
+  const Player* robot = Players::Find(member);  // which may go by another name, as in the tutorial
+  const std::string name = StripTags(robot ? robot->profileName : newcomer->name);
+  Notices::chatLine.Raise(Text("<color=#", color, ">",
+                               Translate("[x] has joined the game.", WithTagsDefused(name)), "</color>"));
 }
 
 void NetworkManager::KickIfIdle() {

@@ -4,8 +4,10 @@
 #include "device/debug_window.h"
 #include "environment/map_scene.h"
 #include "hud/chat/chat.h"
+#include "menus/widgets/fonts.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
+#include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "pictures/camera_utils.h"
@@ -27,6 +29,9 @@ class DeveloperWindow : public Component {
     DebugWindow::Heading("Map");
     bool showsReferences = Chat::refsOn;
     if (DebugWindow::Toggle("figures for scale", showsReferences)) Chat::ToggleHumanRefs();
+    DebugWindow::Heading("Screens");
+    if (DebugWindow::Button("Replace fonts"))
+      for (FontReplacer* replacer : Scenes::AllOf<FontReplacer>()) replacer->replace = true;
     DebugWindow::Heading("Shade of the garage's robot");
     if (DebugWindow::Button("Prepare")) GarageBake::BakeAO();
     DebugWindow::SameLine();

@@ -220,14 +220,16 @@ TEST_CASE_FIXTURE(Guest, "who has played enough is asked for a rating once") {
   GameSettings::General().minKillsForRate = 0;
   Run(0.05f);
   Click("Stars/4");
-  std::string stars;
+  std::string sent;
   Web::standIn = [&](const WebRequest& request) -> std::optional<WebAnswer> {
-    stars += request.Field("stars");
+    if (!request.Field("stars").empty()) sent += request.Field("stars") + request.Field("feedback") + ";";
     return std::nullopt;
   };
   Press("Rating/Window/Send");
+  TypeInto("Feedback/Window/More", "More ramps");
+  Press("Feedback/Window/Send");
   Web::standIn = {};
-  CHECK(stars == "4");
+  CHECK(sent == "4;4More ramps;");
   Restart();
   GameSettings::General().minKillsForRate = 0;
   Run(0.05f);

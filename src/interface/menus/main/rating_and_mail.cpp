@@ -31,18 +31,19 @@ class Rating : public Component {
   FIELD(Ref<Popup>, rateGameOverlay);
   FIELD(Ref<Label>, rateGameRequestText);
   FIELD(Ref<SceneObject>, stars);
+  FIELD(Ref<Button>, rateButton);
+  FIELD(Ref<Popup>, provideFeedbackOverlay);
   FIELD(Ref<TextField>, provideFeedbackInputField);
   FIELD(Ref<Button>, sendButton);
 
   void Ask() {
     const StartupRecord& record = Offers::Current().record;
     rateGameRequestText->Say(record.rateGameRequestText);
-    stars->SetActive(record.rateGameRequestForStars);
-    provideFeedbackInputField->Show("");
     SetStarRating(NoStars);
-    if (!record.rateGameRequestForStars) SetHasRatedGame();
     if (MenuPages& pages = MenuPages::Around(*this); pages.IsShown("LuckyBox")) pages.GoHome();
-    rateGameOverlay->Open();
+    if (record.rateGameRequestForStars) return rateGameOverlay->Open();
+    SetHasRatedGame();
+    AskForWords();
   }
   OPERATION(Ask)
 
@@ -58,17 +59,31 @@ class Rating : public Component {
   void RateGame() {
     SetHasRatedGame();
     rateGameOverlay->Close();
+    AskForWords();
+    AccountRequests::ProvideFeedback(gameStarRating, "", *this, [this](bool hasArrived) {
+      if (!hasArrived) MenuPages::Around(*this).ShowNotice(Translate(NotSent));
+    });
+  }
+  OPERATION(RateGame)
+
+  void ProvideFeedback() {
+    provideFeedbackOverlay->Close();
     AccountRequests::ProvideFeedback(
         gameStarRating, provideFeedbackInputField->Get(), *this, [this](bool hasArrived) {
-          if (!hasArrived) rateGameOverlay->Open();
+          if (!hasArrived) provideFeedbackOverlay->Open();
           MenuPages::Around(*this).ShowNotice(Translate(hasArrived ? "Thank you!" : NotSent));
         });
   }
-  OPERATION(RateGame)
+  OPERATION(ProvideFeedback)
 
  private:
   int gameStarRating = NoStars;
   bool hasConsidered = false;
+
+  void AskForWords() {
+    provideFeedbackInputField->Show("");
+    provideFeedbackOverlay->Open();
+  }
 
   // A new version of the question is asked anew.
   static std::string RatedKey() { return "HasRatedGame" + Offers::Current().record.feedbackVersion; }
@@ -78,7 +93,8 @@ class Rating : public Component {
   static void SetHasRatedGame() { SealedStore().Write(RatedKey(), true); }
 
   void Update() override {
-    sendButton->isOff = gameStarRating == NoStars && provideFeedbackInputField->Get().empty();
+    rateButton->isOff = gameStarRating == NoStars;
+    sendButton->isOff = Trimmed(provideFeedbackInputField->Get()).empty();
     const AccountInfo& account = AccountManager::Info();
     const GameGeneralSettings& tuning = GameSettings::General();
     const bool hasPlayed =
