@@ -70,7 +70,7 @@ void GunPieces::ShowToOthers(const Piece& piece) {
 void GunPieces::StickToBot(const Piece& piece) {
   constexpr float Sag = .12f, Top = .16f;
   const VehicleBodyReferences* hull = gun->player->vehicleBodyReferences;
-  const SceneObject* botStickPoint = hull ? hull->Node(Text("botStickPoints_", gun->slotNumber)) : nullptr;
+  if (!botStickPoint && hull) botStickPoint = hull->Node(Text("botStickPoints_", gun->slotNumber));
   piece.object->SetActive(botStickPoint);
   if (!botStickPoint) return;
   piece.object->MoveTo(botStickPoint->World());

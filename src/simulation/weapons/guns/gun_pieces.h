@@ -25,7 +25,8 @@ class GunPieces : public Component {
   std::vector<Piece> pieces;
   Ref<CarGun> gun;
   Ref<LineRibbon> chain, belt;
-  Ref<TrailThing> edge;  // while a blade's last stroke is still seen
+  Ref<SceneObject> botStickPoint;  // on the hull
+  Ref<TrailThing> edge;            // while a blade's last stroke is still seen
   float sinceShot = 100;
   float barrelSpeed = 0, barrelAngle = 0, drumAngle = 0, drumGoal = 0;
 
