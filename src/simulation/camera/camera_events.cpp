@@ -123,6 +123,7 @@ void CarSmoothFollow::Killed(const Death& death) {
   killerPlayer = death.killer;
   killerPlayerDied = false;
   deathCamVel = 0;
+  poseWithoutAdjustments.position = posLastTimeAlive;
   Dazzle::Current().ClearFlash();
   ShowStaticOverlay(DeathStaticTime, 1);
 }

@@ -86,6 +86,7 @@ class CarSmoothFollow : public Component,
   Rotation addedRecoilRotation;
   float staticStartOpacity = 0, staticStartTime = 0, staticEndTime = 0;
   float deathCamVel = 0;
+  bool seesKiller = false;
 
   Pose& Lens() const { return Object().local; }
 
@@ -125,6 +126,7 @@ class CarSmoothFollow : public Component,
   // death_view.cpp
   Player* WatchedRobot(const Player& robot) const;
   void ShowDeath(const Player& robot);
+  void LookOver(const Player& robot, Vector3 focus);
   void Watch(const Player& robot, Player& watched);
   std::optional<float> DeathFieldOfView(const Player& robot) const;
   bool ShowsKiller() const;

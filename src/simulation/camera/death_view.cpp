@@ -14,6 +14,8 @@ namespace {
 constexpr float TurnTime = 0.35f, WreckTurnRate = 10, LeastDistance = 0.3f;
 constexpr float ZoomDelay = 0.7f, WidthTimesDistance = 500, WidestOnKiller = 80, SpectatingWidth = 65;
 constexpr float PitchBelowGun = 10;
+constexpr float LookoutHeights[] = {0, 1.5f, 3, 5, 8}, LookoutRate = 4, LensRoom = 0.4f, WreckRadius = 1.8f;
+constexpr Vector3 ToWheels{0, -0.9f, 0};  // from a turret
 constexpr float FlightTime = 2.5f, FlightStartTime = 0.5f, FastestFlightRate = 19;
 constexpr float FlightTurnRate = 10, RidingTurnRate = 40;
 
@@ -23,6 +25,13 @@ float TimeDead(const Player& robot) {
 
 float TimeSinceFlightBegan(const Player& robot) {
   return TimeDead(robot) - GameSettings::General().timeToShowLocalPlayerWhenKilled;
+}
+
+bool IsHiddenBy(const SceneObject* wreck, Vector3 from, Vector3 focus) {
+  if (!wreck) return false;
+  const Vector3 way = focus - from, toWreck = wreck->Position() - from;
+  const float along = Clamp01(Dot(toWreck, way) / std::max(0.01f, Dot(way, way)));
+  return Distance(toWreck, way * along) < WreckRadius;
 }
 }  // namespace
 
@@ -53,6 +62,7 @@ void CarSmoothFollow::ShowDeath(const Player& robot) {
     const Vector3 focus = killerPlayer          ? killerPlayer->AverageTurretPosition()
                           : robot.destroyedBody ? robot.destroyedBody->Position()
                                                 : lens.position;
+    if (killerPlayer && killerPlayer != &robot) LookOver(robot, focus);
     if (Distance(focus, lens.position) > LeastDistance) {
       const Rotation goal = Along(focus - lens.position);
       const float left = Angle(lens.rotation, goal);
@@ -60,6 +70,21 @@ void CarSmoothFollow::ShowDeath(const Player& robot) {
     }
   }
   lens.rotation = Along(lens.rotation * Forward);
+}
+
+// Rises until neither a wall nor the own wreck hides the killer; where nothing helps, it stays.
+void CarSmoothFollow::LookOver(const Player& robot, Vector3 focus) {
+  float rise = 0;
+  seesKiller = false;
+  for (const float height : LookoutHeights) {
+    const Vector3 lookout = posLastTimeAlive + Up * height;
+    if (!IsWayClear(posLastTimeAlive, lookout + Up * LensRoom)) break;
+    seesKiller = IsWayClear(lookout, focus + ToWheels) && !IsHiddenBy(robot.destroyedBody, lookout, focus);
+    if (!seesKiller) continue;
+    rise = height;
+    break;
+  }
+  Lens().position = Damp(Lens().position, posLastTimeAlive + Up * rise, LookoutRate, Clock::FrameTime());
 }
 
 void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
@@ -82,7 +107,7 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
 
 std::optional<float> CarSmoothFollow::DeathFieldOfView(const Player& robot) const {
   if (spectatingPlayer) return SpectatingWidth;
-  if (robot.IsAlive() || !killerPlayer || !ShowsKiller() ||
+  if (robot.IsAlive() || !killerPlayer || !seesKiller || !ShowsKiller() ||
       TimeDead(robot) <= GameSettings::General().timeToFocusOnLocalPlayerWhenKilled + ZoomDelay)
     return std::nullopt;
   const float distance = std::max(1.f, Distance(Lens().position, killerPlayer->centerPosition));

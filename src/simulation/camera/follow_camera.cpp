@@ -117,6 +117,7 @@ void CarSmoothFollow::ShowRobot(Player& robot) {
       break;
   }
   activeControlBefore = robot.activeControl;
+  if (robot.IsAlive()) posLastTimeAlive = Lens().position;
   robot.RefreshPlayerTransparency();
 }
 

@@ -27,6 +27,7 @@ struct FollowDamping {
   Vector3 posRelativeToPlayer;
   Rotation rotationDamped, playerRotationDampedForAttachZ;
   Pose poseWithoutAdjustments;  // looks along the aim, and is not shaken
+  Vector3 posLastTimeAlive;
   float timeLastHadCamPush = -100;
   float upInTurretSpaceValue = 0, currentAddZAttach = 0, currentAddZAttachVelocity = 0;
 };

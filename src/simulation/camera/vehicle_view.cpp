@@ -19,7 +19,7 @@ constexpr float RollShareRate = 10, FlipTime = 1;
 constexpr float RespawnRise = 3.2f;
 constexpr float RigidTime = 0.3f;     // after a wall, since damping would leave the camera in it
 constexpr float DampingTail = 0.15f;  // for which the camera still drifts after its glide from the sights
-constexpr float CloseToVehicle = 1.5f;
+constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 
 // From 0, while the view is no steeper than the movement part likes, to 1. A robot that climbs may look up by
 // its slope for free.
@@ -48,6 +48,16 @@ Vector3 PushForward(const Player& robot, Rotation view) {
   const float share = ShareOf(look.x - own.x, GameSettings::Camera().PushCameraForwardStartAngle, 90);
   return Euler({own.x, look.y, own.z}) * Forward *
          (robot.body->PushCameraForwardWhenAimingDownAmount * share);
+}
+
+// How much of the picture's height it would fill in the middle. An upended robot is taller than it is long.
+float ShareOfView(const Player& robot, const Pose& lens, float fieldOfView) {
+  const Rotation toView = Inverse(lens.rotation) * robot.Object().WorldRotation();
+  float height = 0;
+  for (const Vector3 axis : {Right, Up, Forward})
+    height += std::abs((toView * Scale(axis, robot.dimensionsCached)).y);
+  const float distance = Distance(lens.position, robot.centerPosition);
+  return height / std::max(0.01f, 2 * distance * std::tan(fieldOfView / 2 / DegreesPerRadian));
 }
 
 Vector3 RiseAfterRespawn(const Player& robot) {
@@ -118,7 +128,6 @@ void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
   const FollowSizes sizes = FollowSizesOf(followed, sidewaysCamera);
   const CameraBoom::Wish wish = BoomWish(followed, sizes, view);
   isCut ? boom.Settle(wish) : boom.Advance(wish, seconds);
-  cameraCloseToVehicle = boom.IsHeldShort() && boom.Length() < CloseToVehicle;
 
   Pose& lens = Lens();
   lens = DampedPose(followed, view);
@@ -132,6 +141,9 @@ void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
   if (followed.isMine)
     lens.position = Blend(followed.Object().ToWorld(followed.cameraPosWhenStoppedAiming), lens.position,
                           ShareBackFromSights(followed, Clock::Now()));
+  cameraCloseToVehicle =
+      boom.IsHeldShort() &&
+      (boom.Length() < CloseToVehicle || ShareOfView(followed, lens, camera->fieldOfView) > MostOfView);
 }
 
 // What is damped is the offset from the turret, so that speed alone leaves nothing behind.

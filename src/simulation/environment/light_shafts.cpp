@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
+#include "camera/free_spectator.h"
 #include "core/frame_context.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
@@ -22,7 +23,8 @@ COMPONENT(LightShafts);
 // dead.
 const Player* LightShafts::RobotInView() const {
   const auto& follow = CarSmoothFollow::Instance;
-  const bool watchesOthers = follow && (follow->spectatingPlayer || follow->isSpectator);
+  const bool watchesOthers =
+      FreeSpectator::Spectating() || (follow && (follow->spectatingPlayer || follow->isSpectator));
   if (watchesOthers || ScreenState::Current().garageVisible) return nullptr;
   return robotThatLived;
 }

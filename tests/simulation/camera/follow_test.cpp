@@ -10,6 +10,7 @@
 #include "core/screen_state.h"
 #include "device/input.h"
 #include "input/pilot.h"
+#include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "picture/camera.h"
 #include "picture/display.h"
@@ -58,6 +59,30 @@ TEST_CASE("with a wall behind the robot the camera stands before it, and draws b
   wall.Destroy();
   view.Run(1);
   CHECK(view.Eye().position.z < -6);
+}
+
+TEST_CASE("a robot that stands on its nose between the camera and a wall doesn't hide the view") {
+  TestView view;
+  PlaceBlock({{0, 5, -4}, {}}, {20, 10, 1});
+  view.StartOnFloor(Robots::Assault);
+  CHECK(view.robot->opacity == 1);
+  for (float time = 0; time < 0.5f; time += view.frameTime) {
+    view.robot->rigidbody->Place({Up * 1.5f, About(Right, 70)});
+    view.Run(view.frameTime);
+  }
+  CHECK(view.robot->opacity < 1);
+}
+
+TEST_CASE("after a death the camera looks over a wall at the killer") {
+  TestView view;
+  view.StartOnFloor(Robots::Assault);
+  Player& killer = PlaceRobot(Robots::Assault, {{40, 0, 0}, {}});
+  view.Run(1);
+  PlaceBlock({{8, 3, 0}, {}}, {1, 6, 60});
+  view.BeKilledBy(&killer);
+  view.Run(1.9f);
+  CHECK(IsWayClear(view.Eye().position, killer.centerPosition));
+  CHECK(view.DegreesOffCrosshair(killer.centerPosition) < 3);
 }
 
 TEST_CASE("rolling over doesn't throw the view round") {
