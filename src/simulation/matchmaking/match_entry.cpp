@@ -164,8 +164,8 @@ Routine NetworkManager::ShowPlayerJoined(int member) {
   const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
   const Player* robot = Players::Find(member);  // which may go by another name, as in the tutorial
   const std::string name = StripTags(robot ? robot->profileName : newcomer->name);
-  Notices::chatLine.Raise(Text("<color=#", color, ">",
-                               Translate("[x] has joined the game.", WithTagsDefused(name)), "</color>"));
+  Notices::chatLine.Raise(
+      Text("<color=#", color, ">", Translate("[x] has joined the game.", WithTagsDefused(name)), "</color>"));
 }
 
 void NetworkManager::KickIfIdle() {

@@ -51,7 +51,7 @@ TEST_CASE("practice has the chosen map, mode, number and difficulty, and each si
   SealedStore().Write("FirstOfflineGamesPlayed", 2);
   OpenMainMenu(game);
   Click("Modes/Practice");
-  Choose("Form/Map", "The Rift");
+  Choose("All/Map", "The Rift");
   Choose("OFFLINE_GAMEMODE", "Team Deathmatch");
   Choose("BOT_DIFFICULTY", "Hard");
   ClickAt(PixelOf("BOT_COUNT/Control/Track", {0.995f, 0.5f}));

@@ -66,6 +66,9 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   Open();  // as after a match
   ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
   CHECK(TextAt("Member/Name") == "Bob");
+  Strike(Key::Escape);
+  CHECK(!IsOnScreen("Member/Name"));
+  ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
   Press("Member/Kick");
   CHECK(TextAt("About/Count") == "Members: 1");
   Press("Ours/Leave");

@@ -20,6 +20,7 @@ class CompressedImageLoader : public Component {
 
  private:
   void FirstFrame() override {
+    Object().Find<Image>()->SetEnabled(false);
     if (!Display::IsOpen()) return;
     const std::string address = Replaced(url, "{base}", Text(BackendAddress(), BackendFolder));
     Web::Get(*this, address, [this, address](const WebAnswer& answer) {
@@ -37,11 +38,13 @@ class CompressedImageLoader : public Component {
       height = size->imageHeight;
       bytes.remove_prefix(AstcHeaderSize);
     }
-    if (const auto picture = UnpackBlocks(texFormat, width, height, bytes))
-      Object().Find<Image>()->texture = TextureOf(*picture);
-    else
-      Log::Warning(url, " is no picture of ", width, " x ", height, " in ", texFormat,
-                   ", or this graphics card doesn't know that");
+    const auto picture = UnpackBlocks(texFormat, width, height, bytes);
+    if (!picture)
+      return Log::Warning(url, " is no picture of ", width, " x ", height, " in ", texFormat,
+                          ", or this graphics card doesn't know that");
+    Image& image = *Object().Find<Image>();
+    image.texture = TextureOf(*picture);
+    image.SetEnabled(true);
   }
 };
 COMPONENT(CompressedImageLoader);

@@ -61,6 +61,30 @@ class LargerOnPhone : public Component {
 };
 COMPONENT(LargerOnPhone);
 
+// On a phone, a page takes the whole window and is laid out for a smaller one, so that all in it is larger.
+class FillsPhone : public Component {
+  MEMBERS(FillsPhone);
+  FIELD(Vector2, least){1760, 800};  // what the page needs
+
+ private:
+  void Enabled() override { Fill(); }
+  void Update() override { Fill(); }
+  void Fill() {
+    constexpr float Largest = 1.4f;
+    if (Device::kind != DeviceKind::Phone) return;
+    const SafeArea safe = Device::Safe();
+    Vector2 room = Display::Size() * (1 / Object().FindAbove<Canvas>()->PixelsPerUnit());
+    // Half of what a notch hides: the pages have margins of their own.
+    room.x *= (1 + (safe.high.x - safe.low.x) / Display::Size().x) / 2;
+    const float scale = Clamp(std::min(room.x / least.x, room.y / least.y), 1.f, Largest);
+    Panel& panel = Panel::Of(Object());
+    panel.PlaceAs("C 0,0");
+    panel.scale = {scale, scale};
+    panel.size = room * (1 / scale);
+  }
+};
+COMPONENT(FillsPhone);
+
 // Another object shows whenever this one doesn't.
 class OppositeMenu : public Component {
   MEMBERS(OppositeMenu);

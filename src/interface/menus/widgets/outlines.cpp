@@ -17,8 +17,8 @@ struct Edges {
 };
 }  // namespace
 
-// Keeps the rim of a text or an icon so many pixels wide or, where it is one-sided, the edge by which an image
-// looks out from behind the panel around it. A picture without a rim gets an edge of one unit.
+// Keeps the rim of a text or an icon so many pixels wide or, where it is one-sided, the edge by which an
+// image looks out from behind the panel around it. A picture without a rim gets an edge of one unit.
 class OutlinePixelPerfect : public Component {
   MEMBERS(OutlinePixelPerfect);
   FIELD(float, outlinePixelsWidth) = 1;
