@@ -7,6 +7,7 @@
 #include "language/language_manager.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
+#include "widgets/controls/popup.h"
 #include "widgets/controls/text_field.h"
 #include "widgets/controls/toggle.h"
 #include "widgets/label.h"
@@ -34,6 +35,9 @@ COMPONENT(ClanButton);
 void ClansMenu::Created() {
   Instance = this;
   AccountManager::recordApplied.Subscribe(*this, &ClansMenu::FollowAccount);
+  memberInfoOverlay->Find<Popup>()->closed.Subscribe(*this, [this] {
+    for (Toggle* row : clanMembersList->AllBelow<Toggle>()) row->Show(false);  // to be chosen anew
+  });
 }
 
 void ClansMenu::Update() {

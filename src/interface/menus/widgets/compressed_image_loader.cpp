@@ -20,7 +20,8 @@ class CompressedImageLoader : public Component {
 
  private:
   void FirstFrame() override {
-    Object().Find<Image>()->SetEnabled(false);
+    Image& image = *Object().Find<Image>();
+    image.SetEnabled(image.texture || !image.picture.empty());  // else a plain rectangle until it comes
     if (!Display::IsOpen()) return;
     const std::string address = Replaced(url, "{base}", Text(BackendAddress(), BackendFolder));
     Web::Get(*this, address, [this, address](const WebAnswer& answer) {
