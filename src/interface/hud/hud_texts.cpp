@@ -8,7 +8,6 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
-#include "locomotion/turbo.h"
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
@@ -74,8 +73,6 @@ class HUDTexts : public Component {
     Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& earned) {
       if (!earned.headline.empty()) topText->Show(earned.headline, TopTextSeconds);
     });
-    Turbo::refused.Subscribe(*this,
-                             [this](float) { lowerText->Show(Turbo::NotEnoughText, LowerTextSeconds); });
   }
 
   void FirstFrame() override { lowerTextHeight = Panel::Of(lowerText->Object()).position.y; }

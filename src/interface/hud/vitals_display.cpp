@@ -1,11 +1,9 @@
-// Health, shield, turbo and killstreak of the own robot, and what is said about it near the crosshair.
+// Health, shield and killstreak of the own robot, and what is said about it near the crosshair.
 #include "base/clock.h"
-#include "catalogue/movement.h"
 #include "core/screen_state.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
-#include "locomotion/turbo.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "player/player.h"
@@ -22,8 +20,6 @@ class VitalsDisplay : public Component {
   FIELD(Ref<BarGauge>, health);
   FIELD(Ref<BarGauge>, shield);
   FIELD(Ref<BarGauge>, hpShieldCombo);
-  FIELD(Ref<BarGauge>, turboRemaining);  // behind the next, so that what a burst has reserved shows
-  FIELD(Ref<BarGauge>, turboAvailable);
   FIELD(Ref<Label>, killstreakText);
   FIELD(Ref<Label>, airtimeText);
   FIELD(Ref<SceneObject>, protection);
@@ -37,7 +33,6 @@ class VitalsDisplay : public Component {
     const Player* robot = Player::LocalPlayer;
     if (!robot) return;
     ShowHealth(*robot);
-    ShowTurbo(Turbo::Current(), *robot->movement);
     ShowKillstreak(robot->killstreak);
     ShowProtection(*robot);
     airtimeText->Object().SetActive(robot->airTime > LeastAirTime);
@@ -62,20 +57,6 @@ class VitalsDisplay : public Component {
     hpShieldCombo->Object().SetActive(share < 1);
     healthText->color = health->color = hpShieldCombo->color =
         GameSettings::Graphics().healthColorable.At(share);
-  }
-
-  void ShowTurbo(const Turbo& turbo, const Movement& movement) {
-    static const Tint tooLittle("warning");
-    const GameGraphicsSettings& look = GameSettings::Graphics();
-    const bool isEnough = turbo.TurboRemaining() >= turbo.MaxTurbo * movement.turboDischargePerUse;
-    turboAvailable->color = isEnough ? Tint(TeamColor(OwnTeam())) : tooLittle;
-    turboAvailable->color.alpha = look.hudExtraColor.a;
-    turboRemaining->color = Tint(look.turboBeingUsedColor);
-    turboRemaining->color.alpha *= 0.5f;
-    turboRemaining->share = ShareOfMost(turbo.TurboRemaining(), turbo.MaxTurbo);
-    turboAvailable->share = ShareOfMost(turbo.TurboAvailable(), turbo.MaxTurbo);
-    ShowUnlessFull(*turboRemaining, turboRemaining->share >= 1);
-    ShowUnlessFull(*turboAvailable, turboRemaining->share >= 1);
   }
 
   static void ShowUnlessFull(BarGauge& bar, bool isFull) {

@@ -22,6 +22,7 @@ void Joystick::FollowTouches(const Rectangle& restingPlace) {
   if (!touch) touch = TakeNewTouch();
   const Vector2 reach = home->Size() * 0.5f;
   if (!touch || reach.x <= 0 || reach.y <= 0) return;
+  lastTouchPos = touch->place;
   const Vector2 pull{(touch->place.x - origin.x) / reach.x, (touch->place.y - origin.y) / reach.y};
   axis = pull * (1 / std::max(1.f, Length(pull)));
 }

@@ -13,6 +13,7 @@ class Joystick {
   Vector2 axis;               // x right, y up, at most 1 long; zero while no finger holds it
   bool joystickUsed = false;  // from its first finger on it steers in place of the keys
   Vector2 origin;             // the pixel at which the axis is zero
+  Vector2 lastTouchPos;
 
   // For its picture: in each frame, with the pixels that the stick covers at rest; and when that goes.
   void FollowTouches(const Rectangle& restingPlace);

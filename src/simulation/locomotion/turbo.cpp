@@ -28,6 +28,7 @@ bool Turbo::UseTurbo(float required, float dischargeRate) {
   }
   if (!IsUsingTurbo()) usagePerSecond = drivingUsagePerSecond * dischargeRate;
   reserved += required;
+  granted.Raise();
   return true;
 }
 

@@ -12,6 +12,7 @@ class Turbo {
 
   static constexpr const char* NotEnoughText = "TURBO FAILED - NOT ENOUGH TURBO";
   static inline Event<float> refused;  // with the energy that was needed
+  static inline Event<> granted;
   static Turbo& Current();
 
   float TurboRemaining() const { return remaining; }

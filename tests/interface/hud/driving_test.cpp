@@ -2,6 +2,7 @@
 
 #include "backend/account/play_statistics.h"
 #include "base/text.h"
+#include "catalogue/movement.h"
 #include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
@@ -60,6 +61,25 @@ TEST_CASE("vitals follow the robot, and warn of a low health without shield") {
     if (IsOnScreen("HealthBar")) CHECK(WidgetAt<BarGauge>("HealthBar").share == Approx(row.health / 200));
     CHECK(IsHeard("LowHealth") == row.warns);
   }
+}
+
+TEST_CASE("a refused turbo says so, and marks what it lacks until the energy is back") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  Turbo& turbo = Turbo::Current();
+  const float needed = turbo.MaxTurbo * robot.movement->turboDischargePerUse;
+  while (turbo.UseTurbo(needed, 1000)) match.Run(0.1f);
+  FeedFrame({});
+  CHECK(IsOnScreen("Turbo/Least"));
+  CHECK(IsOnScreen("Turbo/Needed"));
+  CHECK(IsOnScreen("TurboFailed"));
+  match.Run(1.1f);
+  CHECK_FALSE(IsOnScreen("TurboFailed"));
+  CHECK(IsOnScreen("Turbo/Needed"));
+  turbo.AddTurbo(needed);
+  FeedFrame({});
+  CHECK_FALSE(IsOnScreen("Turbo/Needed"));
+  CHECK_FALSE(IsOnScreen("Turbo/Least"));
 }
 
 TEST_CASE("spawn protection shows while it lasts, and an own kill is a plus one for the side") {

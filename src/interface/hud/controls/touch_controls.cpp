@@ -1,5 +1,6 @@
 // Shows those of a phone's controls that do something just now.
 #include "catalogue/movement.h"
+#include "core/colors.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "hud/aim/aiming_overlay.h"
@@ -9,6 +10,8 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
 #include "widgets/controls/button.h"
 #include "widgets/image.h"
 
@@ -20,6 +23,7 @@ class TouchControls : public Component {
   FIELD(Ref<SceneObject>, corner);
   FIELD(Ref<SceneObject>, jumpButton);
   FIELD(Ref<Button>, aimButton);
+  FIELD(Ref<Image>, turboButtonImage);
   FIELD(Ref<Image>, turboRing);
   FIELD(Ref<SceneObject>, zoom);
 
@@ -42,6 +46,9 @@ class TouchControls : public Component {
                           (movement.jumpMultiplier > 0 && movement.delayBeforeCanJump < NeverJumpsFrom));
     aimButton->isOn = Player::LocalPlayer->aiming;
     zoom->SetActive(Player::LocalPlayer->aiming && !SightInUse(*Player::LocalPlayer));  // which has its own
+    turboButtonImage->color = Player::LocalPlayer->turboInUse
+                                  ? Colors::Current().enemyColor
+                                  : GameSettings::Graphics().uiElementColors.front();
     turboRing->share = ShareOfMost(Turbo::Current().TurboRemaining(), Turbo::Current().MaxTurbo);
   }
 };

@@ -19,6 +19,9 @@ class TouchStick : public Component {
   FIELD(Ref<Image>, knob);
   FIELD(Ref<Image>, reverseZone);  // where a stick that steers from the robot's side reverses
   FIELD(Ref<SceneObject>, arrows);
+  FIELD(Ref<Panel>, fingerPos);      // also where the thumb has left the stick
+  FIELD(Ref<Panel>, toMiddleRT);     // from the middle to the knob
+  FIELD(Ref<Panel>, rotateInstant);  // at the rim
   FIELD(Tint, knobColorForward);
   FIELD(Tint, knobColorReverse);
 
@@ -41,6 +44,20 @@ class TouchStick : public Component {
     Panel& knobPanel = knob->OwnPanel();
     knobPanel.position = Scale(stick.axis, Panel::Of(Object()).Extent() - knobPanel.size) * 0.5f;
     ShowSteering(Player::LocalPlayer);
+    ShowDirection(stick, Length(knobPanel.position));
+  }
+
+  void ShowDirection(const Joystick& stick, float knobDistance) {
+    constexpr float LeastPush = 0.01f;
+    const float push = Length(stick.axis), angle = std::atan2(stick.axis.y, stick.axis.x) * DegreesPerRadian;
+    for (const Ref<Panel>& turned : {fingerPos, toMiddleRT, rotateInstant}) {
+      turned->Object().SetActive(push > LeastPush);
+      turned->rotation = angle;
+    }
+    if (push <= LeastPush) return;
+    toMiddleRT->size.x = knobDistance;
+    fingerPos->PlaceAtPixel(stick.lastTouchPos);
+    if (arrows->IsActive()) rotateInstant->Object().SetActive(false);
   }
 
   void ShowSteering(const Player* robot) {
