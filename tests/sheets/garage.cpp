@@ -1,5 +1,7 @@
 // The pages of the garage.
 #include "base/text.h"
+#include "catalogue/body.h"
+#include "catalogue/robot_accessory.h"
 #include "device/device.h"
 #include "picture/display.h"
 #include "picture/quality.h"
@@ -38,6 +40,12 @@ void DrawPages(const std::string& prefix, const std::string& side, DeviceKind de
   Draw(game, prefix + "overview", {"Sides/" + side});
   Draw(game, prefix + "part", {"Slots/Weapon0", side == "Human" ? "Doorbell" : "Stutter"});
   Draw(game, prefix + "options", {"Workhorse", "Kinds/Perk 1", "Cells/Short Fuse"});
+  AccountState::Current().accountInfo.unlockedAccessories = {1, 3, 7, 10};
+  const auto& carrier = CustomizeScreen::Instance->Robot();
+  for (int i = 0; i < 2; i++)
+    RobotAccessory::SaveAccessoryInfo(carrier.body->customizationID, i,
+                                      {i == 0 ? 7 : 1, {0.4f - 0.8f * i, 1, -0.6f}, {}, 1, CustomizationType::Body});
+  Draw(game, prefix + "accessories", {"Groups/Modules", "Column/Accessories", "Cells/Crown"});
   Draw(game, prefix + "aesthetics", {"Groups/Aesthetics"});
   Draw(game, prefix + "camo", {"Slots/Camo0", "First Snow"});
 }

@@ -12,6 +12,7 @@
 
 namespace {
 const std::string File = "catalogue/accessories";
+constexpr std::string_view EditedKey = "edited_accessories";
 constexpr std::string_view SlotSeparator = "%SEP%", BodySeparator = "%_ELEMENT_%";
 const bool accessoriesAreKnown = ContentKind::Enter<std::vector<RobotAccessory>>(File);
 
@@ -113,6 +114,14 @@ void RobotAccessory::SaveAccessoryInfo(int bodyID, int slot, const AccessoryInfo
   store.Write(key + "_scale", info.scale);
   store.Write(key + "_parttype", info.parentCustomizationType);
   store.Write(key + "_partslot", info.slotNumber);
+}
+
+bool RobotAccessory::editedAccessories() {
+  return SealedStore().Read(EditedKey, false);
+}
+
+void RobotAccessory::SetEditedAccessories(bool edited) {
+  SealedStore().Write(EditedKey, edited);
 }
 
 std::string RobotAccessory::GetSaveStringFromSaved(int bodyID) {

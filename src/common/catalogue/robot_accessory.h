@@ -44,6 +44,10 @@ struct RobotAccessory {
   static AccessoryInfo GetSavedAccessoryInfo(int bodyID, int slot);
   static void SaveAccessoryInfo(int bodyID, int slot, const AccessoryInfo& info);
 
+  // Whether this machine has changes that the account doesn't know yet. They hold against its records.
+  static bool editedAccessories();
+  static void SetEditedAccessories(bool edited);
+
   // The account's copy. It comes back as one text for each body; one that can't be read is named and skipped.
   static std::string GetSaveStringFromSaved(int bodyID);
   static std::string GetTotalAccountSaveString();

@@ -3,7 +3,9 @@
 #include "assembly/cull_with_far_angle.h"
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
+#include "backend/account/account_manager.h"
 #include "catalogue/body.h"
+#include "catalogue/ownership.h"
 #include "catalogue/saved_loadout.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
@@ -12,6 +14,14 @@
 #include "player/player.h"
 
 COMPONENT(AccessoryOnBot);
+
+// A save can be edited by hand, or be another account's.
+static AccessoryInfo OwnedIn(int bodyID, int slot) {
+  const AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(bodyID, slot);
+  const RobotAccessory* accessory = info.Accessory();
+  const bool isForeign = accessory && AccountManager::HasRecord() && !Ownership::Unlocked(*accessory);
+  return isForeign ? AccessoryInfo() : info;
+}
 
 static void AddBoxToTap(SceneObject& accessory) {
   const Visual* visual = accessory.Find<Visual>();
@@ -33,7 +43,7 @@ void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
     const BodyType body = player->isCustomizationPlayer ? player->body->TypeOfBody
                                                         : SavedLoadout::GetSavedBodyTypeForTeam(player->team);
     for (int i = 0; i < MaxAccessoriesPerRobot; i++)
-      accessoryInfos[i] = RobotAccessory::GetSavedAccessoryInfo(int(body), i);
+      accessoryInfos[i] = OwnedIn(int(body), i);
   }
   if (!spawnAccessories) return;
   for (int i = 0; i < MaxAccessoriesPerRobot; i++) MountAccessory(i);

@@ -96,6 +96,7 @@ void AccountManager::ApplyAccountInfoToGame() {
   PlainStore().Write("credits", Info().credits);
   SealedStore().Write("xp", Info().xp);
   AccountState::Current().customizableHUDItemsFromAccount = HudLayoutIn(Info().hudCustomization);
-  RobotAccessory::LoadSaveStringsFromAccount(Info().savedAccessories);
+  if (!RobotAccessory::editedAccessories())
+    RobotAccessory::LoadSaveStringsFromAccount(Info().savedAccessories);
   recordApplied.Raise();
 }

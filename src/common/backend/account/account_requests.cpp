@@ -148,7 +148,11 @@ void AccountRequests::SavedCustomizeHUD(const std::string& hud) {
 }
 
 void AccountRequests::SaveAccessories(const std::string& totalAccessories) {
-  if (AccountManager::LoggedIn()) Change("save_accessories.php", {{"accessories", totalAccessories}});
+  if (!AccountManager::LoggedIn()) return;
+  RobotAccessory::SetEditedAccessories(false);
+  Change("save_accessories.php", {{"accessories", totalAccessories}}, [](const WebAnswer& answer) {
+    if (!BackendClient::IsGranted(answer)) RobotAccessory::SetEditedAccessories(true);
+  });
 }
 
 void AccountRequests::DownloadControlSettings() {

@@ -32,6 +32,7 @@ class AccountRequests {
                              const Trackable& listener, Web::Then onAnswered);
 
   static void SavedCustomizeHUD(const std::string& hud);
+  // They stay marked as edited until the backend has them.
   static void SaveAccessories(const std::string& totalAccessories);
   static void DownloadControlSettings();
 

@@ -33,13 +33,19 @@ void CameraPan::LookFromBehind(bool isWanted) {
 }
 
 void CameraPan::Zoom(float distance) {
-  lookDistance = Clamp(distance, Nearest, Farthest);
+  lookDistance = Clamp(distance, nearest, Farthest);
 }
 
 void CameraPan::Dragged(const PointerMove& move) {
   const Vector2 degrees = move.moved * (DegreesAcrossScreen / Display::Size().x);
   lookAngles = {Clamp(lookAngles.x - degrees.y, 0, SteepestPitch), lookAngles.y + degrees.x, 0};
   if (Length(degrees) > 0) isDragged = true;
+}
+
+void CameraPan::Released(const PointerMove& move) {
+  constexpr float ShareOfTap = 0.007f;
+  isDragged = false;
+  if (Length(move.place - move.start) < ShareOfTap * Display::Size().x) tapped.Raise(move.place);
 }
 
 bool CameraPan::Scrolled(float notches) {

@@ -14,7 +14,9 @@ class CameraPan : public PointerListener {
 
   Vector3 lookAngles;
   float lookDistance = 10;
+  float nearest = Nearest;
   bool isDragged = false;
+  Event<Vector2> tapped;  // at a pixel
 
   // What the player has zoomed to holds for as long as target and distance stay the same.
   void LookAt(SceneObject& target, float distance);
@@ -23,7 +25,7 @@ class CameraPan : public PointerListener {
 
   Dragging Drags() const override { return Dragging::AtOnce; }
   void Dragged(const PointerMove& move) override;
-  void Released(const PointerMove&) override { isDragged = false; }
+  void Released(const PointerMove& move) override;
   bool Scrolled(float notches) override;
 
  private:

@@ -4,11 +4,13 @@
 #include "assembly/instantiation_pool.h"
 
 #include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
 #include "backend/analytics/screen_time.h"
 #include "backend/offers.h"
 #include "base/log.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/robot_accessory.h"
 #include "catalogue/saved_loadout.h"
 #include "core/screen_state.h"
 #include "core/session.h"
@@ -24,7 +26,9 @@
 #include "picture/display.h"
 #include "player/player.h"
 #include "tuning/gamemodes.h"
+#include "widgets/controls/popup.h"
 #include "widgets/focus.h"
+#include "widgets/label.h"
 
 // All that the garage's scene holds until the player first goes in, so that it costs the start nothing.
 class GarageSite : public Component {
@@ -34,9 +38,20 @@ class GarageSite : public Component {
 
   void Build() { Assets::Find<Template>(layout)->PlaceUnder(Object()); }
 
+  static void UploadAccessories() {
+    if (RobotAccessory::editedAccessories())
+      AccountRequests::SaveAccessories(RobotAccessory::GetTotalAccountSaveString());
+  }
+
  private:
+  bool hasSeenRecord = false;
+
   void Created() override {
     Instance = *this;
+    // An earlier run may have ended in the editor.
+    AccountManager::recordApplied.Subscribe(*this, [this] {
+      if (!std::exchange(hasSeenRecord, AccountManager::HasRecord()) && hasSeenRecord) UploadAccessories();
+    });
     Session::Current().paintColor = {};  // the side's own
   }
 };
@@ -53,7 +68,10 @@ COMPONENT(GarageDoor);
 
 COMPONENT(CustomizeScreen);
 
-static ScreenType ScreenTypeOf(const CustomizedPart& slot) {
+static ScreenType ScreenTypeOf(const CustomizeScreen& garage) {
+  if (garage.IsEditingAccessories()) return ScreenType::HangarAccessories;
+  if (garage.selectedCustomizationGroup != CustomizationGroup::Modules) return ScreenType::HangarAesthetics;
+  const CustomizedPart& slot = *garage.activeCustomizedPart;
   switch (slot.customizationType) {
     case CustomizationType::Body:
       return CustomizeScreen::IsInMatch() ? ScreenType::HangarInGame : ScreenType::HangarInMainMenu;
@@ -98,8 +116,11 @@ const Body& CustomizeScreen::SavedBody() const {
   return PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(Robot().team));
 }
 
-bool CustomizeScreen::IsEditingPart() const {
-  return editingPartScreen->IsActive();
+void CustomizeScreen::SayNotEnoughGold(const std::string& wanted, int price) {
+  const std::string text = Translate("[x] costs [y] gold. You have [c].", Translate(wanted));
+  notEnoughGoldText->text =
+      Replaced(Replaced(text, "[y]", InThousands(price)), "[c]", InThousands(AccountManager::Gold()));
+  notEnoughGoldPopup->Open();
 }
 
 void CustomizeScreen::Created() {
@@ -128,6 +149,7 @@ void CustomizeScreen::Disabled() {
   ScreenState::Current().garageVisible = false;
   selectedCustomization = nullptr;
   TakeBackPaint();
+  GarageSite::UploadAccessories();
   SavedLoadout::TryOn({}, nullptr);
 }
 
@@ -140,7 +162,7 @@ void CustomizeScreen::LateUpdate() {
   if (IsInMatch()) FollowMatch();
   if (IsRunning()) ReadKeys();
   if (!IsRunning()) return;
-  AnalyticsManager::OnScreen(ScreenTypeOf(*activeCustomizedPart), ScreenPriority);
+  AnalyticsManager::OnScreen(ScreenTypeOf(*this), ScreenPriority);
   if (isStale) RefreshSections();
 }
 

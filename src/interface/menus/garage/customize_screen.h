@@ -11,6 +11,8 @@
 struct Body;
 class CustomizeScreen;
 class GarageStage;
+class Label;
+class Popup;
 class Scene;
 
 class GarageSection : public Component {
@@ -30,6 +32,9 @@ class CustomizeScreen : public Component {
   FIELD(Ref<GarageStage>, stage);
   FIELD(Ref<SceneObject>, editingBodyScreen);
   FIELD(Ref<SceneObject>, editingPartScreen);
+  FIELD(Ref<SceneObject>, accessoriesScreen);
+  FIELD(Ref<Popup>, notEnoughGoldPopup);
+  FIELD(Ref<Label>, notEnoughGoldText);
 
   // What is being edited. The operations below change it.
   CustomizationGroup selectedCustomizationGroup = CustomizationGroup::Modules;
@@ -47,7 +52,9 @@ class CustomizeScreen : public Component {
   LoadoutEditor Editor() const { return LoadoutEditor(Robot()); }
   const PlayerCustomizable& ActivePart() const { return *activeCustomizedPart->playerCustomizable; }
   const Body& SavedBody() const;
-  bool IsEditingPart() const;
+  void SayNotEnoughGold(const std::string& wanted, int price);
+  bool IsEditingPart() const { return editingPartScreen->IsActive(); }
+  bool IsEditingAccessories() const { return accessoriesScreen->IsActive(); }
   void Respawn();
   OPERATION(Respawn)
 
@@ -57,6 +64,7 @@ class CustomizeScreen : public Component {
   void SelectCustomizationGroup(int group);
   OPERATION(SelectCustomizationGroup)
   void SelectTopButton(CustomizedPart& slot);
+  void EditAccessories();
   void SelectCategory(CategoryType category);
   void Back();  // by one page, and at last out of the garage
   OPERATION(Back)

@@ -16,7 +16,7 @@ COMPONENT(GarageCard);
 namespace {
 // Without a graphics card a picture takes as long as a frame, so each frame draws one at most.
 struct Pictures {
-  std::set<std::pair<const PlayerCustomizable*, int>> drawn;
+  std::set<std::string> drawn;
   std::int64_t frameOfLast = -1;
 };
 
@@ -57,10 +57,18 @@ void GarageCard::ShowFlatIcon(const PlayerCustomizable& part) {
 
 void GarageCard::ShowPicture(const PlayerCustomizable& part, int team) {
   ShowFlatIcon(part);
+  Await(Text(part.FullIdentifier(), " ", team), [&part, team] { return PartIcon(part, team); });
+}
+
+void GarageCard::ShowShape(const std::string& shape) {
+  Await(shape, [shape] { return ShapeIcon(shape); });
+}
+
+void GarageCard::Await(std::string name, std::function<Asset<Texture>()> draw) {
   if (!Display::IsOpen()) return;
-  awaited = &part;
-  awaitedTeam = team;
-  if (PerGame<Pictures>().drawn.contains({awaited, team})) TakePicture();
+  awaitedName = std::move(name);
+  awaited = std::move(draw);
+  if (PerGame<Pictures>().drawn.contains(awaitedName)) TakePicture();
 }
 
 void GarageCard::Update() {
@@ -73,8 +81,8 @@ void GarageCard::Update() {
 }
 
 void GarageCard::TakePicture() {
-  PerGame<Pictures>().drawn.emplace(awaited, awaitedTeam);
-  icon->texture = PartIcon(*std::exchange(awaited, nullptr), awaitedTeam);
+  PerGame<Pictures>().drawn.insert(awaitedName);
+  icon->texture = std::exchange(awaited, nullptr)();
   if (!icon->texture) return;
   icon->color = Tint();
   icon->OwnPanel().scale = {1, 1};  // layouts shrink the flat icon, which has no margin of its own

@@ -23,13 +23,15 @@ class GarageCard : public Component {
 
   void ShowFlatIcon(const PlayerCustomizable& part);
   void ShowPicture(const PlayerCustomizable& part, int team);  // the flat icon stands in until it is drawn
+  void ShowShape(const std::string& shape);
   void Mark(bool isSaved, bool isLocked);
   void SetChosen(bool isChosen);
 
  private:
-  const PlayerCustomizable* awaited = nullptr;
-  int awaitedTeam = 0;
+  std::string awaitedName;
+  std::function<Asset<Texture>()> awaited;
 
+  void Await(std::string name, std::function<Asset<Texture>()> draw);
   void Update() override;
   void TakePicture();
 };

@@ -1,10 +1,13 @@
 // What lies round the garage's pages: title, sides, groups, and the buttons along the bottom.
+#include "backend/account/account_manager.h"
 #include "catalogue/body.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "widgets/controls/button.h"
 #include "widgets/controls/slider.h"
 #include "widgets/label.h"
@@ -16,7 +19,9 @@ class GarageFrame : public GarageSection {
   FIELD(Ref<SceneObject>, groupButtons);
   FIELD(Ref<SceneObject>, classColumn);  // these two make way for the sub-options
   FIELD(Ref<SceneObject>, partColumn);
+  FIELD(Ref<SceneObject>, statsPlate);
   FIELD(Ref<SceneObject>, randomizeButton);
+  FIELD(Ref<SceneObject>, accessoriesButton);
   FIELD(Ref<SceneObject>, testFireButton);
   FIELD(Ref<Slider>, zoomSlider);
   FIELD(Ref<Panel>, bodyStrip);
@@ -26,9 +31,18 @@ class GarageFrame : public GarageSection {
   void Refresh() override {
     const CustomizeScreen& garage = Garage();
     const bool isInMatch = CustomizeScreen::IsInMatch();
-    topTitle->Say(garage.IsEditingPart() ? garage.activeCustomizedPart->partName : "Garage");
+    const bool isOverview = !garage.IsEditingPart() && !garage.IsEditingAccessories();
+    topTitle->Say(garage.IsEditingAccessories() ? "Accessories"
+                  : isOverview                  ? "Garage"
+                                                : garage.activeCustomizedPart->partName);
     Choose(*teamButtons, garage.Robot().team, isInMatch);
     Choose(*groupButtons, int(garage.selectedCustomizationGroup), false);
+
+    const bool isAesthetics = garage.selectedCustomizationGroup == CustomizationGroup::Aesthetics;
+    statsPlate->SetActive(garage.IsEditingPart() || (isOverview && !isAesthetics));
+    zoomSlider->Object().SetActive(!isOverview);
+    const int leastRank = GameSettings::General().minLevelToShowAccessories;
+    accessoriesButton->SetActive(AccountManager::Rank() >= leastRank);
 
     classColumn->SetActive(!garage.selectedCustomization);
     partColumn->SetActive(!garage.selectedCustomization);
@@ -41,13 +55,12 @@ class GarageFrame : public GarageSection {
 
   void TestFire(bool isDown) { Garage().stage->isTestFiring = isDown; }
   OPERATION(TestFire)
-  void Zoom(float share) { Pan().Zoom(CameraPan::Farthest - share * ZoomRange); }
+  void Zoom(float share) { Pan().Zoom(CameraPan::Farthest - share * ZoomRange()); }
   OPERATION(Zoom)
 
  private:
-  static constexpr float ZoomRange = CameraPan::Farthest - CameraPan::Nearest;
-
   CameraPan& Pan() const { return *Garage().stage->cameraPan; }
+  float ZoomRange() const { return CameraPan::Farthest - Pan().nearest; }
 
   static void Choose(SceneObject& row, int chosen, bool hidesOthers) {
     for (int i = 0; const auto& child : row.Children()) {
@@ -58,7 +71,7 @@ class GarageFrame : public GarageSection {
   }
 
   void Update() override {
-    zoomSlider->Show((CameraPan::Farthest - Pan().lookDistance) / ZoomRange);
+    zoomSlider->Show((CameraPan::Farthest - Pan().lookDistance) / ZoomRange());
     if (!respawnButton->IsRunning()) return;
     // The saved body is the one that would come in, whichever is tried on.
     const float delay = Garage().SavedBody().DelayUntilNextRespawn();

@@ -45,7 +45,14 @@ void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
   statsToCompareWith = StatsOf(slot);
   editingPartScreen->SetActive(isOnPartPage);
   editingBodyScreen->SetActive(!isOnPartPage);
+  accessoriesScreen->SetActive(false);
   isStale = true;
+}
+
+void CustomizeScreen::EditAccessories() {
+  Edit(*Robot().customizableBody, false);
+  editingBodyScreen->SetActive(false);
+  accessoriesScreen->SetActive(true);
 }
 
 void CustomizeScreen::SelectCategory(CategoryType category) {
@@ -56,7 +63,7 @@ void CustomizeScreen::SelectCategory(CategoryType category) {
 void CustomizeScreen::Back() {
   if (selectedCustomization)
     CloseOptions();
-  else if (IsEditingPart())
+  else if (IsEditingPart() || IsEditingAccessories())
     Edit(*Robot().customizableBody, false);
   else
     SetVisible(false);
@@ -102,8 +109,7 @@ void CustomizeScreen::ShowSkins() {
     if (slot->customizationType != CustomizationType::Camo) continue;
     Instance->SelectTopButton(*slot);
     const PartList camos = Instance->Editor().FittingOf(*slot).Listed(CategoryType::All);
-    if (!camos.empty())
-      Instance->SetCustomization(*camos[Chance().Whole(0, static_cast<int>(camos.size()))]);
+    if (!camos.empty()) Instance->SetCustomization(*camos[Chance().Whole(0, static_cast<int>(camos.size()))]);
     return;
   }
 }
@@ -133,6 +139,7 @@ void CustomizeScreen::CloseOptions() {
 // What was tried on may have been bought, and is then saved.
 void CustomizeScreen::AccountChanged() {
   if (!IsRunning()) return;
+  Robot().refreshAccessories = true;
   LoadoutEditor editor = Editor();
   if (selectedCustomization)
     editor.ChooseOption(*activeCustomizedPart, *selectedCustomization);

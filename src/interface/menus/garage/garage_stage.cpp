@@ -60,6 +60,13 @@ void GarageStage::OutlinePart(const CustomizedPart& chosen) {
 }
 
 void GarageStage::AimCamera(const CustomizedPart& slot) {
+  constexpr float NearestToAccessories = 2, DistanceToAccessories = 8;
+  const bool isDecorating = Garage().IsEditingAccessories();
+  cameraPan->nearest = isDecorating ? NearestToAccessories : CameraPan::Nearest;
+  if (isDecorating) {
+    robot->animateGunEulerAngles = false;  // what is under the pointer has to hold still
+    return cameraPan->LookAt(*robot->bodyCenter, DistanceToAccessories);
+  }
   const Kind kind = slot.customizationType;
   const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon || kind == Kind::Turret;
   cameraPan->LookAt(isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter, LookDistanceFor(kind, *robot));

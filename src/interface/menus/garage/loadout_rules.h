@@ -18,9 +18,9 @@ struct Fitting {
   bool mustFly = false;
 
   bool HasRoomFor(const PlayerCustomizable& part) const;
-  bool MayKeep(const PlayerCustomizable& part) const;  // owned, and of the body's class
+  bool MayKeep(const PlayerCustomizable& part) const;   // owned, and of the body's class
   bool IsLegal(const PlayerCustomizable& saved) const;  // as owned as far as is known
-  const PlayerCustomizable* Replacement() const;  // none where nothing is legal
+  const PlayerCustomizable* Replacement() const;        // none where nothing is legal
   PartList RandomCandidates() const;
 
   // What can be kept comes first. The default part is in every category.

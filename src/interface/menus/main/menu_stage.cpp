@@ -1,6 +1,7 @@
 // Puts the player's own robot behind the main menu. Its object is where the camera stands.
 #include "assembly/customizable_turret.h"
 #include "assembly/player_customization.h"
+#include "backend/account/account_manager.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/camera_manager.h"
@@ -24,6 +25,7 @@ class MenuStage : public Component {
 
   void FirstFrame() override {
     usualPlace = Object().Position();
+    AccountManager::recordApplied.Subscribe(*this, [this] { robot->refreshAccessories = true; });
     CameraManager::SetMenuViewpoint(Object());
   }
 

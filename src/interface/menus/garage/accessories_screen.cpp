@@ -1,0 +1,192 @@
+#include "menus/garage/accessories_screen.h"
+
+#include "assembly/part_object.h"
+#include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
+#include "base/clock.h"
+#include "base/text.h"
+#include "catalogue/ownership.h"
+#include "device/device.h"
+#include "device/partners.h"
+#include "language/language_manager.h"
+#include "matchmaking/network_manager.h"
+#include "menus/garage/camera_pan.h"
+#include "menus/garage/garage_card.h"
+#include "menus/garage/garage_stage.h"
+#include "menus/garage/item_renderer.h"
+#include "menus/garage/robot_surface.h"
+#include "menus/widgets/screen_helpers.h"
+#include "menus/widgets/ui_sounds.h"
+#include "objects/component_entry.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "player/player.h"
+#include "widgets/controls/scroll_panel.h"
+
+COMPONENT(AccessoryButton);
+COMPONENT(AccessoriesScreen);
+
+void AccessoryButton::Refresh(bool isChosen) {
+  GarageCard& card = *Object().Find<GarageCard>();
+  const bool isOwned = Ownership::Unlocked(*accessory);
+  card.Mark(false, !isOwned);
+  card.SetChosen(isChosen);
+  dragIcon->SetActive(isOwned);
+}
+
+ScrollPanel& AccessoryButton::List() const {
+  return *Object().FindAbove<ScrollPanel>();
+}
+
+void AccessoryButton::DragBegan(const PointerMove& move) {
+  dragging = true;
+  currentPointerPosition = move.place;
+  List().DragBegan(move);
+  AccessoriesScreen::Instance->SelectAccessory(*this, false);
+}
+
+void AccessoryButton::Dragged(const PointerMove& move) {
+  currentPointerPosition = move.place;
+  if (List().OwnPanel().Holds(move.place)) List().Dragged(move);
+}
+
+void AccessoryButton::DragEnded(const PointerMove& move) {
+  dragging = false;
+  List().DragEnded(move);
+}
+
+void AccessoriesScreen::Created() {
+  Instance = *this;
+  BuildList();
+  Garage().stage->cameraPan->tapped.Subscribe(*this, [this](Vector2 pixel) {
+    if (Garage().IsEditingAccessories()) PointerDown(pixel);
+  });
+}
+
+void AccessoriesScreen::BuildList() {
+  for (const RobotAccessory& accessory : RobotAccessory::All()) {
+    GarageCard& card = GarageCard::Add(*accessoryButton, *contentParent, accessory.accessoryName,
+                                       [this, &accessory] { SelectAccessory(ButtonOf(accessory), true); });
+    ButtonOf(accessory).accessory = &accessory;
+    card.nameText->Say(accessory.accessoryName);
+    card.ShowShape(accessory.prefab);
+  }
+}
+
+AccessoryButton& AccessoriesScreen::ButtonOf(const RobotAccessory& accessory) const {
+  return *contentParent->At(accessory.accessoryName)->Find<AccessoryButton>();
+}
+
+void AccessoriesScreen::OpenScreen() {
+  selectedButton = nullptr;
+  selectedPlace = NoPlace;
+  Garage().EditAccessories();
+}
+
+void AccessoriesScreen::Refresh() {
+  const bool isOpen = Garage().IsEditingAccessories();
+  itemRenderer->Object().SetActive(isOpen && selectedButton);
+  if (!isOpen) return;
+  for (AccessoryButton* button : contentParent->AllBelow<AccessoryButton>())
+    button->Refresh(button == selectedButton);
+  ShowChosen();
+  UpdateAccessoriesText();
+}
+
+void AccessoriesScreen::SelectAccessory(AccessoryButton& button, bool popupWindow) {
+  NetworkManager::NotAFK();
+  const bool isOther = selectedButton != &button;
+  selectedButton = button;
+  if (popupWindow) accessoryInfoPopup->SetActive(true);
+  if (isOther) preview->texture = itemRenderer->RenderObject(button.accessory->prefab);
+  Refresh();
+}
+
+void AccessoriesScreen::ShowChosen() {
+  if (!selectedButton) return accessoryInfoPopup->SetActive(false);
+  const RobotAccessory& accessory = *selectedButton->accessory;
+  const bool isOwned = Ownership::Unlocked(accessory);
+  selectedAccessoryNameText->Say(accessory.accessoryName);
+  buyAccessoryButton->SetActive(!isOwned);
+  priceText->Object().SetActive(!isOwned);
+  currencyIcon->Object().SetActive(!isOwned);
+  priceText->text = InThousands(accessory.price);
+  currencyIcon->picture = accessory.costsGold ? "gold" : "credits";
+  currencyIcon->color = priceText->color = accessory.costsGold ? "gold" : "text";
+}
+
+void AccessoriesScreen::BuyAccessory() {
+  if (!selectedButton) return;
+  const RobotAccessory& accessory = *selectedButton->accessory;
+  AccountRequests::BuyAccessory(accessory, *this, [this, &accessory](const std::string& answer) {
+    const std::string reply = Lower(answer);
+    const bool isBought = reply.find("not") == reply.npos;
+    UISounds::Play(isBought ? "purchase" : "disallowed");
+    if (isBought)
+      Analytics::Note("bought_accessory", {{"time", static_cast<float>(Clock::Unscaled())},
+                                           {"username", AccountManager::Username()},
+                                           {"fps", NetworkManager::Open().AverageInGameFPS()},
+                                           {"credits", AccountManager::Credits()},
+                                           {"gold", AccountManager::Gold()},
+                                           {"rank", AccountManager::Rank()},
+                                           {"accessory", accessory.accessoryName},
+                                           {"platform", Device::PlatformName()}});
+    if (!isBought && reply.find("gold") != reply.npos)
+      Garage().SayNotEnoughGold(accessory.accessoryName, accessory.price);
+    if (selectedButton) SelectAccessory(*selectedButton, true);
+  });
+}
+
+Ray AccessoriesScreen::Through(Vector2 pixel) const {
+  return Garage().stage->cameraPan->camera->Through(pixel);
+}
+
+void AccessoriesScreen::Update() {
+  constexpr double SecondsBetweenCounts = 0.3;
+  if (!Garage().IsEditingAccessories()) return;
+  const bool isOffList =
+      selectedButton && selectedButton->dragging && !listPanel->Holds(selectedButton->currentPointerPosition);
+  if (isOffList)
+    Drag();
+  else if (currentDragObject)
+    Drop();
+  if (Clock::Unscaled() - timeLastUpdatedAccessoriesText > SecondsBetweenCounts) UpdateAccessoriesText();
+}
+
+// Ornaments stand on their base, so their top points away from the surface, and their face to the front.
+static Rotation StandingOn(Vector3 normal, const Player& robot) {
+  const Vector3 front = OnPlane(robot.Object().Ahead(), normal);
+  return Along(Length(front) > 0.1f ? front : OnPlane(robot.Object().Above(), normal), normal);
+}
+
+void AccessoriesScreen::Drag() {
+  Player& robot = Garage().Robot();
+  if (!currentDragObject)
+    currentDragObject = MakePartObject(selectedButton->accessory->prefab, robot.Object());
+  const Ray ray = Through(selectedButton->currentPointerPosition);
+  const std::optional<SurfacePoint> surface = SurfaceOn(robot, ray);
+  currentDragParent = surface ? surface->slot : nullptr;
+  currentDragObject->MoveTo(surface
+                                ? Pose{surface->point, StandingOn(surface->normal, robot)}
+                                : Pose{ray.start + Unit(ray.direction) * noRaycastObjectDistanceFromCamera,
+                                       robot.Object().WorldRotation()});
+}
+
+void AccessoriesScreen::Drop() {
+  SceneObject& dropped = *std::exchange(currentDragObject, nullptr);
+  const CustomizedPart* slot = std::exchange(currentDragParent, nullptr);
+  const RobotAccessory* accessory = selectedButton ? selectedButton->accessory : nullptr;
+  if (slot && accessory && !selectedButton->dragging && Ownership::Unlocked(*accessory)) {
+    dropped.AttachTo(slot->Object());
+    AddAccessoryToRobot(*accessory, *slot, dropped.local);
+  }
+  dropped.Discard();
+}
+
+void AccessoriesScreen::UpdateAccessoriesText() {
+  timeLastUpdatedAccessoriesText = Clock::Unscaled();
+  int count = 0;
+  for (int place = 0; place < MaxAccessoriesPerRobot; place++)
+    count += RobotAccessory::GetSavedAccessoryInfo(BodyID(), place).accessoryID != 0;
+  accessoryCountText->text = Translate("ACCESSORIES\n[x]", Text(count, "/", MaxAccessoriesPerRobot));
+}

@@ -1,0 +1,148 @@
+// The ornaments that are on the robot: picked by a tap, then turned, sized and removed.
+#include "assembly/player_customization.h"
+#include "catalogue/body.h"
+#include "matchmaking/network_manager.h"
+#include "menus/garage/accessories_screen.h"
+#include "menus/garage/camera_pan.h"
+#include "menus/garage/garage_stage.h"
+#include "physics/cast.h"
+#include "physics/collider.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/visual.h"
+#include "player/player.h"
+
+// As the sliders show it, from -180 to 180.
+static float Normalized(float degrees) {
+  return std::remainder(degrees, 360.f);
+}
+
+int AccessoriesScreen::BodyID() const {
+  return Garage().Robot().body->customizationID;
+}
+
+AccessoryOnBot* AccessoriesScreen::selectedAccessoryOnRobot() const {
+  return selectedPlace == NoPlace
+             ? nullptr
+             : Garage().Robot().playerCustomization->spawnedAccessories[selectedPlace].Get();
+}
+
+void AccessoriesScreen::Store(int place, const AccessoryInfo& info) {
+  NetworkManager::NotAFK();
+  RobotAccessory::SaveAccessoryInfo(BodyID(), place, info);
+  RobotAccessory::SetEditedAccessories(true);
+  Garage().Robot().playerCustomization->RefreshAccessories(true);
+}
+
+bool AccessoriesScreen::AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot,
+                                            const Pose& place) {
+  for (int i = 0; i < MaxAccessoriesPerRobot; i++) {
+    if (RobotAccessory::GetSavedAccessoryInfo(BodyID(), i).accessoryID != 0) continue;
+    Store(i, {accessory.accessoryID, place.position, EulerOf(place.rotation), 1, slot.customizationType,
+              slot.slotNumber});
+    SelectAccessoryOnBot(i, true);
+    return true;
+  }
+  return false;
+}
+
+void AccessoriesScreen::PointerDown(Vector2 pixel) {
+  constexpr float Reach = 100;
+  selectedPlace = NoPlace;
+  selectedButton = nullptr;
+  const CastFilter filter{.layers = Layers::Mask({"AccessoryRobot"})};
+  if (const std::optional<Hit> hit = CastRay(Through(pixel), Reach, filter))
+    if (const auto* tapped = hit->collider->Object().FindAbove<AccessoryOnBot>())
+      SelectAccessoryOnBot(tapped->accessoryIndex, true);
+  Refresh();
+}
+
+void AccessoriesScreen::SelectAccessoryOnBot(int accessoryIndex, bool updateScale) {
+  selectedPlace = accessoryIndex;
+  if (!updateScale || !selectedAccessoryOnRobot()) return;
+  const AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(BodyID(), accessoryIndex);
+  selectedAccessoryScale->Show(info.scale);
+  eulerXSlider->Show(Normalized(info.eulerAngles.x));
+  eulerYSlider->Show(Normalized(info.eulerAngles.y));
+  eulerZSlider->Show(Normalized(info.eulerAngles.z));
+}
+
+template <class Change>
+void AccessoriesScreen::ChangeSelected(Change&& change) {
+  if (!selectedAccessoryOnRobot()) return;
+  AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(BodyID(), selectedPlace);
+  change(info);
+  Store(selectedPlace, info);
+}
+
+void AccessoriesScreen::SetAccessoryScale(float scale) {
+  ChangeSelected([&](AccessoryInfo& info) { info.scale = scale; });
+}
+
+void AccessoriesScreen::SetAngle(float Vector3::*axis, float degrees) {
+  ChangeSelected([&](AccessoryInfo& info) {
+    info.eulerAngles.*axis = degrees;
+    info.eulerAngles = EulerOf(Euler(info.eulerAngles));
+  });
+}
+
+void AccessoriesScreen::SetAccessoryEulerX(float degrees) {
+  SetAngle(&Vector3::x, degrees);
+}
+void AccessoriesScreen::SetAccessoryEulerY(float degrees) {
+  SetAngle(&Vector3::y, degrees);
+}
+void AccessoriesScreen::SetAccessoryEulerZ(float degrees) {
+  SetAngle(&Vector3::z, degrees);
+}
+
+void AccessoriesScreen::RotateAccessory(Vector3 localAxis, float degrees) {
+  ChangeSelected([&](AccessoryInfo& info) {
+    info.eulerAngles = EulerOf(Euler(info.eulerAngles) * About(localAxis, degrees));
+  });
+}
+
+void AccessoriesScreen::RotateAccessoryZ(float degrees) {
+  RotateAccessory(Forward, degrees);
+}
+void AccessoriesScreen::RotateAccessoryY(float degrees) {
+  RotateAccessory(Right, degrees);
+}
+
+void AccessoriesScreen::RemoveSelectedAccessory() {
+  ChangeSelected([](AccessoryInfo& info) { info.accessoryID = 0; });
+  selectedPlace = NoPlace;
+}
+
+void AccessoriesScreen::ClearAllAccessories() {
+  for (int place = 0; place < MaxAccessoriesPerRobot; place++)
+    RobotAccessory::SaveAccessoryInfo(BodyID(), place, {});
+  Store(0, {});
+  selectedPlace = NoPlace;
+}
+
+void AccessoriesScreen::LateUpdate() {
+  if (Garage().IsEditingAccessories()) PlaceControls();
+}
+
+// Beside the ornament, on the side that has more room. The plate goes by the ornament's base, which stays where
+// it is while a slider turns and sizes the rest.
+void AccessoriesScreen::PlaceControls() {
+  constexpr float Gap = 0.06f, Edge = 0.04f;  // shares of the screen's width
+  const AccessoryOnBot* selected = selectedAccessoryOnRobot();
+  selectedAccessoryControls->Object().SetActive(selected);
+  controlsPlate->Object().SetActive(selected);
+  if (!selected) return;
+  const Camera& camera = *Garage().stage->cameraPan->camera;
+  const Visual* visual = selected->Object().Find<Visual>();
+  const Vector3 base = camera.ToScreen(selected->Object().Position()),
+                middle = visual ? camera.ToScreen(visual->Bounds().Middle()) : base;
+  selectedAccessoryControls->PlaceAtPixel({middle.x, middle.y});
+
+  const Vector2 screen = Display::Size(), half = controlsPlate->OnScreen().Size() * 0.5f;
+  const float edge = Edge * screen.x, away = Gap * screen.x + half.x;
+  const bool fitsRight = base.x + away + half.x + edge < screen.x;
+  const float highest = std::max(screen.y - half.y - 2 * edge, half.y + edge);
+  controlsPlate->PlaceAtPixel(
+      {base.x + (fitsRight ? away : -away), std::clamp(base.y, half.y + edge, highest)});
+}

@@ -1,0 +1,19 @@
+// Turns one thing in front of a camera of its own.
+#pragma once
+#include "objects/component.h"
+#include "picture/texture.h"
+
+class Camera;
+
+class ItemRenderer : public Component {
+  MEMBERS(ItemRenderer);
+  FIELD(Ref<SceneObject>, objectTransform);
+  FIELD(Ref<Camera>, camera);
+  FIELD(int, width) = 320;
+  FIELD(int, height) = 200;
+
+  Asset<Texture> RenderObject(const std::string& part);  // instead of the last one
+
+ private:
+  void Update() override;
+};

@@ -1,0 +1,16 @@
+// What of a robot lies under the pointer. Its colliders are boxes that stand off the hull, so the shapes
+// themselves are asked.
+#pragma once
+#include <optional>
+
+#include "base/space.h"
+
+class CustomizedPart;
+class Player;
+
+struct SurfacePoint {
+  CustomizedPart* slot;
+  Vector3 point, normal;
+};
+
+std::optional<SurfacePoint> SurfaceOn(const Player& robot, const Ray& ray);

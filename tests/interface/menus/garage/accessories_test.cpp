@@ -1,0 +1,129 @@
+// LABELS real_time
+#include "catalogue/robot_accessory.h"
+
+#include <doctest/doctest.h>
+
+#include "assembly/accessory_on_bot.h"
+#include "catalogue/body.h"
+#include "menus/garage/camera_pan.h"
+#include "menus/garage/garage_stage.h"
+#include "picture/camera.h"
+#include "support/full_menu.h"
+#include "support/local_backend.h"
+#include "support/test_clients.h"
+#include "support/test_garage.h"
+#include "widgets/controls/slider.h"
+
+using doctest::Approx;
+
+namespace {
+constexpr int Cone = 1, Duck = 7;
+
+// At the rank that shows the editor, with two ornaments.
+struct Decorating : TestGame {
+  Decorating() {
+    Own();
+    AccountState::Current().accountInfo.unlockedAccessories = {Cone, Duck};
+    OpenGarage(*this);
+    Press("Column/Accessories");
+    Run(1);  // the camera comes to rest
+  }
+
+  void Press(std::string_view path) {
+    Click(path);
+    Run(0.05f);
+  }
+  static Vector2 PixelOfRobot(float up = 0) {
+    const CustomizeScreen& garage = *CustomizeScreen::Instance;
+    const Vector3 seen =
+        garage.stage->cameraPan->camera->ToScreen(garage.Robot().bodyCenter->Position() + Up * up);
+    return {seen.x, seen.y};
+  }
+  void PutOn(const std::string& name, Vector2 pixel = PixelOfRobot()) {
+    Panel& card = PanelAt("Cells/" + name);
+    card.Object().FindAbove<ScrollPanel>()->Reveal(card);
+    Run(0.3f);
+    Drag(PixelOf("Cells/" + name), pixel);
+    Run(0.1f);
+  }
+  static AccessoryInfo In(int place) {
+    return RobotAccessory::GetSavedAccessoryInfo(CustomizeScreen::Instance->Robot().body->customizationID,
+                                                 place);
+  }
+  static int Shown() {
+    return int(CustomizeScreen::Instance->Robot().Object().AllBelow<AccessoryOnBot>().size());
+  }
+};
+}  // namespace
+
+TEST_CASE_FIXTURE(Decorating, "An ornament sticks where it is dropped, and can be turned, sized and removed") {
+  PutOn("Traffic Cone");
+  Run(0.3f);
+  CHECK(In(0).accessoryID == Cone);
+  CHECK(Shown() == 1);
+  CHECK(TextAt("Head/Count") == "ACCESSORIES\n1/10");
+  const Vector3 placed = Scenes::AllOf<AccessoryOnBot>().at(0)->Object().Position();
+  const Ray seen = CustomizeScreen::Instance->stage->cameraPan->camera->Through(PixelOfRobot());
+  CHECK(Length(Cross(placed - seen.start, Unit(seen.direction))) < 0.02f);
+
+  WidgetAt<Slider>("Size/Slider").Set(2);
+  WidgetAt<Slider>("Turn/Slider").Set(-90);
+  CHECK(In(0).scale == 2);
+  const Rotation before = Euler(In(0).eulerAngles);
+  Press("Steps/Over");
+  CHECK(Angle(before, Euler(In(0).eulerAngles)) == Approx(90).epsilon(0.01));
+
+  Press("Controls/Remove");
+  CHECK(Shown() == 0);
+  CHECK_FALSE(IsOnScreen("Controls/Remove"));
+}
+
+TEST_CASE_FIXTURE(Decorating, "Ten fit on a body, the lowest free place is filled, and a tap selects") {
+  for (int i = 0; i < 11; i++) PutOn("Rubber Duck", PixelOfRobot(0.03f * i));
+  CHECK(Shown() == 10);
+  PutOn("Garden Gnome");  // not owned
+  RobotAccessory::SaveAccessoryInfo(CustomizeScreen::Instance->Robot().body->customizationID, 3, {});
+  PutOn("Traffic Cone", PixelOfRobot(0.2f));
+  CHECK(In(3).accessoryID == Cone);
+  CHECK(IsOnScreen("Controls/Remove"));
+  ClickAt({1100, 120});  // beside the robot
+  Run(0.05f);
+  CHECK_FALSE(IsOnScreen("Controls/Remove"));
+  ClickAt(PixelOfRobot(0.25f));
+  Run(0.05f);
+  CHECK(IsOnScreen("Controls/Remove"));
+  Press("List/Clear");
+  CHECK(Shown() == 0);
+}
+
+TEST_CASE("Bought ornaments reach the account, whose older record doesn't undo what is being edited") {
+  TestGame game;
+  const LocalBackend backend;
+  LoadGarage(game);
+  OpenMainMenu(game);
+  AcceptPrivacy();
+  game.AwaitAnswers();
+  game.Run(0.3f);
+  ReachRank(12);
+  Click("Safe/Garage");
+  game.Run(0.1f);
+  Click("Column/Accessories");
+  game.Run(1);
+  Click("Cells/Antenna Ball");
+  game.Run(0.1f);
+  CHECK(TextAt("Info/Price/Cost") == "60");
+  Click("Info/Buy");
+  game.AwaitAnswers();
+  game.Run(0.1f);
+  CHECK_FALSE(IsOnScreen("Info/Buy"));
+
+  Drag(PixelOf("Cells/Antenna Ball"), Decorating::PixelOfRobot());
+  game.Run(0.1f);
+  CHECK(Decorating::In(0).accessoryID == 3);
+  AccountManager::ApplyAccountInfoToGame();
+  CHECK(Decorating::In(0).accessoryID == 3);
+  CustomizeScreen::SetVisible(false);
+  game.AwaitAnswers();
+  CHECK_FALSE(RobotAccessory::editedAccessories());
+  CHECK(AccountManager::Info().savedAccessories.size() > 0);
+}
