@@ -43,9 +43,10 @@ void DrawPages(const std::string& prefix, const std::string& side, DeviceKind de
   AccountState::Current().accountInfo.unlockedAccessories = {1, 3, 7, 10};
   const auto& carrier = CustomizeScreen::Instance->Robot();
   for (int i = 0; i < 2; i++)
-    RobotAccessory::SaveAccessoryInfo(carrier.body->customizationID, i,
-                                      {i == 0 ? 7 : 1, {0.4f - 0.8f * i, 1, -0.6f}, {}, 1, CustomizationType::Body});
-  Draw(game, prefix + "accessories", {"Groups/Modules", "Column/Accessories", "Cells/Crown"});
+    RobotAccessory::SaveAccessoryInfo(
+        carrier.body->customizationID, i,
+        {i == 0 ? 7 : 1, {0.4f - 0.8f * i, 1, -0.6f}, {}, 1, CustomizationType::Body});
+  Draw(game, prefix + "accessories", {"Groups/Modules", "Tools/Accessories", "Cells/Crown"});
   Draw(game, prefix + "aesthetics", {"Groups/Aesthetics"});
   Draw(game, prefix + "camo", {"Slots/Camo0", "First Snow"});
 }

@@ -42,8 +42,7 @@ void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
   if (player->isMine || player->isCustomizationPlayer) {
     const BodyType body = player->isCustomizationPlayer ? player->body->TypeOfBody
                                                         : SavedLoadout::GetSavedBodyTypeForTeam(player->team);
-    for (int i = 0; i < MaxAccessoriesPerRobot; i++)
-      accessoryInfos[i] = OwnedIn(int(body), i);
+    for (int i = 0; i < MaxAccessoriesPerRobot; i++) accessoryInfos[i] = OwnedIn(int(body), i);
   }
   if (!spawnAccessories) return;
   for (int i = 0; i < MaxAccessoriesPerRobot; i++) MountAccessory(i);

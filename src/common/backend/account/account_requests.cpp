@@ -121,12 +121,16 @@ void AccountRequests::BuyAccessory(const RobotAccessory& accessory, const Tracka
          TellingBuyer(listener, onFinished));
 }
 
-void AccountRequests::WatchedAd(bool gold, const Trackable& listener, std::function<void(int)> onPaid) {
+void AccountRequests::WatchedAd(bool gold, const Trackable& listener, std::function<void(int)> onPaid,
+                                Shows onRefused) {
   AccountState::Current().adsWatchedThisSession++;
   Change("watched_ad.php", {{"goldAd", BackendClient::FlagText(gold)}},
-         While(listener, [onPaid](const WebAnswer& answer) {
+         While(listener, [onPaid, onRefused](const WebAnswer& answer) {
            const std::optional<int> reward = NumberIn<int>(Trimmed(answer.body));
-           if (reward && !answer.Failed()) onPaid(*reward);
+           if (reward && !answer.Failed())
+             onPaid(*reward);
+           else if (onRefused)
+             onRefused(BackendClient::TextOf(answer));
          }));
 }
 

@@ -24,7 +24,8 @@ class AccountRequests {
                               const Trackable& listener, Shows onFinished);
   static void BuyAccessory(const RobotAccessory& accessory, const Trackable& listener, Shows onFinished);
 
-  static void WatchedAd(bool gold, const Trackable& listener, std::function<void(int reward)> onPaid);
+  static void WatchedAd(bool gold, const Trackable& listener, std::function<void(int reward)> onPaid,
+                        Shows onRefused = {});
   static void GetXPMultiplier(const Trackable& listener,
                               std::function<void()> onFinished);  // also after a failure
   // Fetches no record: the new balance would tell the prize before the reel does.

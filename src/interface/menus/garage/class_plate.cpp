@@ -3,6 +3,7 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/ownership.h"
+#include "core/bad_words.h"
 #include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
@@ -45,10 +46,18 @@ class ClassPlate : public GarageSection {
       botNameField->Show(body.LocalSavedBotName(AccountManager::Username()));
   }
 
-  void SetBotName(std::string name) { named->SaveBotName(name); }
+  void SetBotName(std::string name) { named->SaveBotName(HasBadWord(name) ? "Default Robot" : name); }
   OPERATION(SetBotName)
 
  private:
   const Body* named = nullptr;
+  bool wasTyping = false;
+
+  // Not before, or half a name would be taken from under the player's hands.
+  void Update() override {
+    const bool isTyping = botNameField->HasFocus();
+    if (std::exchange(wasTyping, isTyping) && !isTyping)
+      botNameField->Show(named->LocalSavedBotName(AccountManager::Username()));
+  }
 };
 COMPONENT(ClassPlate);

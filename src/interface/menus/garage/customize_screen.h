@@ -54,6 +54,7 @@ class CustomizeScreen : public Component {
   const Body& SavedBody() const;
   void SayNotEnoughGold(const std::string& wanted, int price);
   bool IsEditingPart() const { return editingPartScreen->IsActive(); }
+  void RefreshSoon() { isStale = true; }
   bool IsEditingAccessories() const { return accessoriesScreen->IsActive(); }
   void Respawn();
   OPERATION(Respawn)

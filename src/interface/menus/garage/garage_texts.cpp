@@ -34,6 +34,19 @@ std::string SaleCountdown(std::int64_t seconds) {
                                        seconds % 60, "s"));
 }
 
+std::string MinutesAndSeconds(double seconds) {
+  const int whole = static_cast<int>(seconds);
+  return Text(whole / 60, whole % 60 < 10 ? ":0" : ":", whole % 60);
+}
+
+std::string HoursAndMinutes(float seconds) {
+  const int minutes = static_cast<int>(seconds) / 60;
+  std::string text;
+  if (minutes >= 60) text = Translate("[x]h", Text(minutes / 60)) + " ";
+  if (minutes % 60 > 0) text += Translate("[x]m", Text(minutes % 60));
+  return text;
+}
+
 std::string StatNumber(float value) {
   return Shortest(std::round(value * 10) / 10);
 }

@@ -9,6 +9,8 @@ struct BodyClass;
 std::string CategoryName(CategoryType category);  // "Heat Seeking"
 std::string RespawnCountdown(float seconds);      // "01:02"; empty once it is over
 std::string SaleCountdown(std::int64_t seconds);  // "ENDS IN 2h 14m 9s"
+std::string MinutesAndSeconds(double seconds);    // "3:05"
+std::string HoursAndMinutes(float seconds);       // "1h 30m"; empty below a minute
 std::string StatNumber(float value);              // with one place at most
 std::string AbilityStats(const BodyClass& bodyClass, int level);
 std::string ClassesOf(const PlayerCustomizable& part);      // "Scout, Tank"

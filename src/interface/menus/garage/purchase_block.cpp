@@ -8,6 +8,7 @@
 #include "catalogue/customization.h"
 #include "catalogue/ownership.h"
 #include "language/language_manager.h"
+#include "matchmaking/play_report.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
 #include "menus/widgets/screen_helpers.h"
@@ -37,19 +38,32 @@ class PurchaseBlock : public GarageSection {
     currencyIcon->picture = costsGold ? "gold" : "credits";
     currencyIcon->color = costText->color = costsGold ? "gold" : "text";
     costText->text = cost > 0 ? InThousands(cost) : "---";
-    const bool canPay = cost <= (costsGold ? AccountManager::Gold() : AccountManager::Credits());
-    const std::string lack = canPay ? "" : Translate(costsGold ? "Not enough gold!" : "Not enough credits!");
-    GiveReason(tag->obstacle.empty() ? lack : tag->obstacle);
-    buyButton->isOff = isBuying || cost <= 0 || !reasonText->text.empty();
+    if (std::exchange(wanted, Wanted()) != Wanted()) refusal.clear();
+    GiveReason(!tag->obstacle.empty() ? tag->obstacle
+               : !refusal.empty()     ? refusal
+               : CanPay(tag->price)   ? ""
+                                      : LackOf(tag->price));
+    buyButton->isOff = isBuying || cost <= 0 || !tag->obstacle.empty();
     ShowSavings();
   }
 
   void Buy() {
-    if (std::exchange(isBuying, true)) return;
-    buyButton->isOff = true;
+    if (isBuying) return;
+    const std::string part = Garage().ActivePart().FullIdentifier();
+    ReportPlay("tried_purchasing_customizable", {{"customizable", part}});
+    if (!Offers::Current().GotPrices) return Refuse(Translate("Cannot purchase offline"));
+    if (!AccountManager::LoggedIn()) return Refuse(Translate("You must log in to buy items"));
+    const std::optional<Tag> tag = sellsOption ? TagOfOption() : TagOfPart();
+    if (!tag) return;
+    if (!CanPay(tag->price)) {
+      Refuse(LackOf(tag->price));
+      if (tag->price.costsGold) SayNotEnoughGold();
+      return;
+    }
+    isBuying = buyButton->isOff = true;
     AccountRequests::BuyCustomizable(Garage().ActivePart(),
                                      sellsOption ? Garage().selectedCustomization : nullptr, *this,
-                                     [this](const std::string& reply) { Answered(reply); });
+                                     [this, part](const std::string& reply) { Answered(part, reply); });
   }
   OPERATION(Buy)
 
@@ -60,6 +74,8 @@ class PurchaseBlock : public GarageSection {
   };
 
   bool isBuying = false;
+  const void* wanted = nullptr;
+  std::string refusal;  // of what is wanted; it outlasts the account's record that follows a purchase
   std::int64_t secondsShown = -1;
 
   std::optional<Tag> TagOfPart() const {
@@ -106,14 +122,40 @@ class PurchaseBlock : public GarageSection {
     reasonText->Object().SetActive(!reason.empty());
   }
 
-  // After a success the button stays off: the account's new record follows, and takes the whole block away.
-  void Answered(const std::string& reply) {
-    isBuying = false;
-    const bool isBought = reply.find("not") == std::string::npos;
-    UISounds::Play(isBought ? "purchase" : "disallowed");
-    if (isBought) return;
+  const void* Wanted() const {
+    return sellsOption ? static_cast<const void*>(Garage().selectedCustomization) : &Garage().ActivePart();
+  }
+
+  static bool CanPay(const Price& price) {
+    return price.cost <= (price.costsGold ? AccountManager::Gold() : AccountManager::Credits());
+  }
+
+  static std::string LackOf(const Price& price) {
+    return Translate(price.costsGold ? "Not enough gold!" : "Not enough credits!");
+  }
+
+  void SayNotEnoughGold() {
+    const Customization* option = sellsOption ? Garage().selectedCustomization : nullptr;
+    const PlayerCustomizable& part = Garage().ActivePart();
+    Garage().SayNotEnoughGold(option ? option->name : part.name, option ? option->cost : part.cost);
+  }
+
+  void Refuse(const std::string& why) {
+    UISounds::Play("disallowed");
+    refusal = why;
     Refresh();
-    if (reasonText->text.empty()) GiveReason(Translate("The purchase did not go through"));
+  }
+
+  // After a success the button stays off: the account's new record follows, and takes the whole block away.
+  void Answered(const std::string& part, const std::string& answer) {
+    isBuying = false;
+    const std::string reply = Lower(answer);
+    if (reply.find("not") == reply.npos) {
+      UISounds::Play("purchase");
+      return ReportPlay("bought_customizable", {{"customizable", part}});
+    }
+    Refuse(Translate(ReadableReply(answer)));
+    if (reply.find("gold") != reply.npos) SayNotEnoughGold();
   }
 };
 COMPONENT(PurchaseBlock);

@@ -25,7 +25,7 @@ struct Decorating : TestGame {
     Own();
     AccountState::Current().accountInfo.unlockedAccessories = {Cone, Duck};
     OpenGarage(*this);
-    Press("Column/Accessories");
+    Press("Tools/Accessories");
     Run(1);  // the camera comes to rest
   }
 
@@ -56,7 +56,8 @@ struct Decorating : TestGame {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Decorating, "An ornament sticks where it is dropped, and can be turned, sized and removed") {
+TEST_CASE_FIXTURE(Decorating,
+                  "An ornament sticks where it is dropped, and can be turned, sized and removed") {
   PutOn("Traffic Cone");
   Run(0.3f);
   CHECK(In(0).accessoryID == Cone);
@@ -107,7 +108,7 @@ TEST_CASE("Bought ornaments reach the account, whose older record doesn't undo w
   ReachRank(12);
   Click("Safe/Garage");
   game.Run(0.1f);
-  Click("Column/Accessories");
+  Click("Tools/Accessories");
   game.Run(1);
   Click("Cells/Antenna Ball");
   game.Run(0.1f);

@@ -1,0 +1,89 @@
+// For a closer look at the garage's robot: where it takes how much damage, and a match to try it in.
+#include "assembly/player_part_collider.h"
+#include "base/easing.h"
+#include "catalogue/player_part_stats.h"
+#include "language/language_manager.h"
+#include "menus/garage/customize_screen.h"
+#include "menus/main/main_screen.h"
+#include "objects/component_entry.h"
+#include "objects/layers.h"
+#include "objects/scene.h"
+#include "physics/collider.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "widgets/controls/toggle.h"
+#include "widgets/label.h"
+
+class PreviewTools : public GarageSection {
+  MEMBERS(PreviewTools);
+  FIELD(Ref<Toggle>, showCollisionToggle);
+  FIELD(Ref<SceneObject>, labels);  // these would hide what is shown
+  FIELD(Ref<Label>, message);
+
+  void Refresh() override {
+    const CustomizeScreen& garage = Garage();
+    const bool isThere = garage.selectedCustomizationGroup == CustomizationGroup::Modules;
+    showCollisionToggle->Object().SetActive(isThere);
+    if (!isThere || garage.IsEditingAccessories()) showCollisionToggle->Set(false);
+    if (showingCollision) SetCollisionVisible(true);
+  }
+
+  void SetCollisionVisible(bool visible) {
+    showingCollision = visible;
+    Player& robot = Garage().Robot();
+    robot.figure->coat.opacity = visible ? 0.5f : 1;
+    robot.figure->coat.saturation = visible ? 0 : 1;
+    if (labels->IsActive() == visible) Garage().RefreshSoon();
+    labels->SetActive(!visible);
+    for (Ref<SceneObject>& shown : visibleCollision)
+      if (shown) shown->Discard();
+    visibleCollision.clear();
+    if (!visible) return;
+    for (PlayerPartCollider* part : robot.activePPCs)
+      if (part && part->collider && part->collider->isHitBox && part->partType != PartType::ShootThrough)
+        Draw(*part);
+  }
+  OPERATION(SetCollisionVisible)
+
+  void TestRobot() {
+    const std::vector<MainScreen*> menus = Scenes::AllOf<MainScreen>();
+    if (!menus.empty()) return menus.front()->BotPractice("Deserted");
+    message->text = Translate("Must leave to main menu first");
+    message->Object().SetActive(true);
+    After(4, &PreviewTools::HideMessage);
+  }
+  OPERATION(TestRobot)
+
+ private:
+  bool showingCollision = false;
+  std::vector<Ref<SceneObject>> visibleCollision;
+
+  void HideMessage() { message->Object().SetActive(false); }
+
+  void Enabled() override {
+    HideMessage();
+    showCollisionToggle->Set(false);
+  }
+
+  // Green takes little damage, red the most.
+  void Draw(const PlayerPartCollider& part) {
+    constexpr float MostDamage = 1.4f, Opacity = 0.15f;
+    const auto* box = dynamic_cast<const BoxCollider*>(part.collider.Get());
+    if (!box) return;
+    const float factor =
+        part.totalDamageMultiplier * PlayerPartStats::Current().GetPartInfo(part.partType).damageMultiplier;
+    const float harm = Clamp01(factor / MostDamage);
+    SceneObject& shown = part.Object().AddChild("VisibleCollider");
+    shown.tag = "VisibleCollider";
+    shown.layer = Layers::Number("Effect");
+    shown.local.position = box->middle;
+    shown.localScale = box->size;
+    shown.Add<MeshVisual>([&](MeshVisual& visual) {
+      visual.mesh = Assets::Find<Mesh>("Cube");
+      visual.material = Assets::Find<Material>("Tint");
+      visual.values["color"] = Color{harm, 1 - harm, 0, Opacity};
+    });
+    visibleCollision.push_back(shown);
+  }
+};
+COMPONENT(PreviewTools);

@@ -1,0 +1,133 @@
+// What the player gets for watching a film: credits, gold, or more experience for a while.
+#include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
+#include "backend/ads_manager.h"
+#include "backend/offers.h"
+#include "base/clock.h"
+#include "language/language_manager.h"
+#include "matchmaking/play_report.h"
+#include "menus/garage/customize_screen.h"
+#include "menus/garage/garage_texts.h"
+#include "menus/widgets/screen_helpers.h"
+#include "objects/component_entry.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
+#include "widgets/controls/popup.h"
+#include "widgets/label.h"
+
+class RewardedFilms : public GarageSection {
+  MEMBERS(RewardedFilms);
+  FIELD(std::vector<Ref<SceneObject>>, watchAdButtons);
+  FIELD(Ref<Label>, adGoldText);
+  FIELD(Ref<Label>, adCreditsText);
+  FIELD(Ref<SceneObject>, adGoldImg);
+  FIELD(Ref<SceneObject>, adCreditsImg);
+  FIELD(Ref<SceneObject>, loadingAdScreen);
+  FIELD(Ref<SceneObject>, adFinishedPopup);
+  FIELD(Ref<Label>, adFinishedText);
+  FIELD(Ref<Popup>, xpBoostScreen);
+  FIELD(Ref<Label>, xpBoostDescriptionText);
+  FIELD(Ref<Label>, xpBoostButtonFactorText);
+  FIELD(Ref<Label>, xpBoostButtonTimeText);
+
+  void Refresh() override {}
+
+  void WatchAd(bool gold) {
+    if (SecondsUntilNextAd() > 0) return;
+    ReportPlay("tried_watch_ad");
+    Show(gold ? Reward::Gold : Reward::Credits);
+  }
+  OPERATION(WatchAd)
+
+  void WatchAdForXPBoost() {
+    xpBoostScreen->Object().SetActive(false);
+    ReportPlay("tried_watch_ad_for_xp");
+    Show(Reward::Experience);
+  }
+  OPERATION(WatchAdForXPBoost)
+
+ private:
+  enum class Reward { Gold, Credits, Experience };
+  Reward awaited{};
+  double timeLastWatchedAd = -INFINITY, timeLastRefusedXPBoostOffer = -INFINITY;
+
+  static const StartupRecord& Promised() { return Offers::Current().record; }
+
+  double SecondsUntilNextAd() const {
+    return timeLastWatchedAd + GameSettings::General().timeBetweenWatchAds - Clock::Unscaled();
+  }
+
+  void Created() override {
+    xpBoostScreen->closed.Subscribe(*this, [this] { timeLastRefusedXPBoostOffer = Clock::Unscaled(); });
+  }
+
+  void Enabled() override {
+    HideAdFinishedPopup();
+    loadingAdScreen->SetActive(false);
+    HandleXPBoostScreen();
+  }
+
+  void Update() override {
+    const double wait = SecondsUntilNextAd();
+    const bool isReady = wait <= 0;
+    for (SceneObject* button : watchAdButtons) button->SetActive(Offers::Current().gotStartupRecord);
+    adGoldText->text = isReady ? Text("+", Promised().WatchAdGoldReward) : MinutesAndSeconds(wait);
+    adCreditsText->text = isReady ? Text("+", Promised().WatchAdCreditsReward) : MinutesAndSeconds(wait);
+    adGoldImg->SetActive(isReady);
+    adCreditsImg->SetActive(isReady);
+  }
+
+  void Show(Reward reward) {
+    awaited = reward;
+    loadingAdScreen->SetActive(true);
+    AdsManager::ShowRewardedAd(
+        *this, [this] { AdWatched(); }, [this] { AdError(); });
+  }
+
+  void AdWatched() {
+    ReportPlay("watched_ad");
+    loadingAdScreen->SetActive(false);
+    if (awaited == Reward::Experience) return AccountRequests::GetXPMultiplier(*this, [] {});
+    const bool isGold = awaited == Reward::Gold;
+    timeLastWatchedAd = Clock::Unscaled();
+    AccountRequests::WatchedAd(
+        isGold, *this,
+        [this, isGold](int reward) {
+          Tell(Translate(isGold ? "You have received [x] gold" : "You have received [x] credits",
+                         Text(reward)),
+               4);
+        },
+        // Such as after a restart, when only the backend remembers the last film.
+        [this](const std::string& reply) { Tell(Translate(ReadableReply(reply)), 4); });
+  }
+
+  void AdError() {
+    loadingAdScreen->SetActive(false);
+    Tell(Translate("No advertisement available. No credits rewarded."), 2);
+  }
+
+  void Tell(const std::string& text, float seconds) {
+    adFinishedText->text = text;
+    adFinishedPopup->SetActive(true);
+    Cancel(&RewardedFilms::HideAdFinishedPopup);
+    After(seconds, &RewardedFilms::HideAdFinishedPopup);
+  }
+
+  void HideAdFinishedPopup() { adFinishedPopup->SetActive(false); }
+
+  void HandleXPBoostScreen() {
+    const GameGeneralSettings& rules = GameSettings::General();
+    const float factor = Promised().xpBoostFactor, seconds = Promised().xpBoostSecondsDuration;
+    const bool isOffered = rules.showXPBoostScreen && AccountManager::Info().kills >= 1 &&
+                           Clock::Unscaled() - timeLastRefusedXPBoostOffer > rules.xpBoostScreenDelay &&
+                           AccountManager::secondsRemainingOnXPMultiplier() <= 0 && seconds > 0 && factor > 1;
+    xpBoostScreen->Object().SetActive(isOffered);
+    if (!isOffered) return;
+    const std::string time = HoursAndMinutes(seconds);
+    xpBoostButtonFactorText->text = Translate("[x]X EXP", Shortest(factor));
+    xpBoostButtonTimeText->text = time;
+    xpBoostDescriptionText->text = Replaced(
+        Translate("Earn <color=lime>[x]X EXP</color> for the next [y]", Shortest(factor)), "[y]", time);
+  }
+};
+COMPONENT(RewardedFilms);
