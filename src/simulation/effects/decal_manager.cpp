@@ -1,5 +1,6 @@
 #include "effects/decal_manager.h"
 
+#include "base/clock.h"
 #include "base/random.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
@@ -13,8 +14,14 @@ namespace {
 
 constexpr int MarksOnWorld = 48, MarksOnPart = 21;
 
+struct Fire {
+  Vector3 place;
+  float timeOut;
+};
+
 struct WorldMarks {
   Ref<Decals> decals;
+  std::vector<Fire> fires;
 };
 
 // On an object of their own, which tells them from other marks that a robot may carry.
@@ -57,6 +64,19 @@ std::optional<Ray> FirstFace(const ModelMesh& mesh, const Ray& ray, float length
 
 void DecalManager::AddExplosionDecal(Vector3 hitPoint, Vector3 normal) {
   MarkWorld("Decal_Scorch", hitPoint, normal, Chance().Real(3.5f, 5), .03f);
+}
+
+void DecalManager::AddFire(Vector3 place) {
+  constexpr float Burns = 8;  // as its effect does
+  PerGame<WorldMarks>().fires.push_back({place, Clock::Now() + Burns});
+}
+
+float DecalManager::DistanceToFire(Vector3 place) {
+  std::vector<Fire>& fires = PerGame<WorldMarks>().fires;
+  std::erase_if(fires, [](const Fire& fire) { return Clock::Now() >= fire.timeOut; });
+  float nearest = NoFire;
+  for (const Fire& fire : fires) nearest = std::min(nearest, Distance(place, fire.place));
+  return nearest;
 }
 
 void DecalManager::CreateExplosionFromBullet(Vector3 hitPoint, Vector3 normal, float size) {

@@ -10,6 +10,9 @@ class DecalManager {
   enum class HitType { Bullet = 2, Scratch = 4 };
 
   static void AddExplosionDecal(Vector3 hitPoint, Vector3 normal);  // under a dead robot's fire
+  static void AddFire(Vector3 place);
+  static float DistanceToFire(Vector3 place);  // NoFire where none burns
+  static constexpr float NoFire = 1000;
   static void CreateExplosionFromBullet(Vector3 hitPoint, Vector3 normal, float size);
   static void AddScratchDecal(Vector3 hitPoint, Vector3 normal);
 

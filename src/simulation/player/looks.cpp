@@ -57,7 +57,7 @@ void Player::SetVisible(bool isVisible, bool forceEnabled) {
 }
 
 void Player::SetOutlineEffect(bool outline) {
-  figure->outline = outline ? std::optional(Colors::Current().enemyColor) : std::nullopt;
+  figure->outline = outline ? std::optional(GameSettings::Graphics().outlineEffectColorDeath) : std::nullopt;
 }
 
 void Player::RefreshPlayerTransparency() {

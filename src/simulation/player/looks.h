@@ -17,6 +17,7 @@ struct Looks {
   bool renderersShown = true, inCameraView = true, inCameraFOVView = true;
   float distanceFromCamera = 0;
   float angleFromCamera = 0;  // degrees from the crosshair
+  float closestFireDistance = 1000;
 
   float opacity = 1;
   bool playerInvisible = false;  // one sees through it

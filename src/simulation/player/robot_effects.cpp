@@ -6,6 +6,7 @@
 #include "catalogue/body_class.h"
 #include "catalogue/movement.h"
 #include "core/colors.h"
+#include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
@@ -21,7 +22,7 @@
 COMPONENT(RobotEffects);
 
 namespace {
-constexpr float AudioInterval = 0.5f;
+constexpr float AudioInterval = 0.5f, FireInterval = 0.25f;
 
 Particles& AddParticles(SceneObject& robot, const std::string& name) {
   return robot.AddChild(name).Add<Particles>([](Particles& particles) { particles.playsAtOnce = false; });
@@ -31,6 +32,7 @@ Particles& AddParticles(SceneObject& robot, const std::string& name) {
 void RobotEffects::Created() {
   player = Object().Find<Player>();
   smoke = AddParticles(Object(), "healthEffects");
+  flames = AddParticles(Object(), "flames");
   forceField = AddParticles(Object(), "forceField");
   forceField->effect = "ForceField";
   halo = AddParticles(Object(), "antennaHalo");
@@ -46,12 +48,14 @@ void RobotEffects::Created() {
   });
   // Each at its own moment, so that no frame does it for all.
   After(Chance().Real(0, AudioInterval), [this] { Every(AudioInterval, &RobotEffects::UpdateAudioMixer); });
+  Every(FireInterval, &RobotEffects::LookForFire);
 }
 
 void RobotEffects::LateUpdate() {
   ShowSide();
   if (player->IsOnDisplay()) return;
   RefreshHealthEffects();
+  ShowFlames();
   ShowFailingArmour();
   RefreshForceField();
 }
@@ -112,6 +116,25 @@ void RobotEffects::RefreshHealthEffects() {
   smoke->effect = player->LooksAlien() ? band->alienEffect : band->effect;
   smoke->isOwn = player->isMine;
   smoke->Play();
+}
+
+void RobotEffects::LookForFire() {
+  if (player->IsAlive() && player->renderersShown && player->inCameraView)
+    player->closestFireDistance = DecalManager::DistanceToFire(Object().Position());
+}
+
+// Set alight by somebody's shots, or standing in burning oil.
+void RobotEffects::ShowFlames() {
+  constexpr float InFire = 3;
+  const bool burns = player->IsAlive() && player->visible &&
+                     (player->IsBurning() || player->closestFireDistance < InFire);
+  flames->isShown = !(player->isMine && player->aiming);
+  if (flames->IsPlaying() == burns) return;
+  if (!burns) return flames->Stop();
+  flames->Object().MoveTo({player->centerPosition, Along(Up, -Forward)});
+  flames->effect = player->LooksAlien() ? "VehicleFire_Alien" : "VehicleFire";
+  flames->isOwn = player->isMine;
+  flames->Play();
 }
 
 // The shield bursts, and plates fly each time that the robot sinks into a worse band.

@@ -23,13 +23,15 @@ class RobotEffects : public Component {
 
  private:
   Ref<Player> player;
-  Ref<Particles> smoke, forceField, halo, activeGunFlare;
+  Ref<Particles> smoke, flames, forceField, halo, activeGunFlare;
   float shownShield = 0, shownPercent = 0;
 
   void Created() override;
   void LateUpdate() override;
   void ShowSide();
   void RefreshHealthEffects();
+  void LookForFire();
+  void ShowFlames();
   void ShowFailingArmour();
   void RefreshForceField();
   void ShowArrival();

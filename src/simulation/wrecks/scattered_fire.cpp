@@ -22,6 +22,7 @@ void ScatterFire(Vector3 origin, float maxDistance, int count) {
       continue;
     ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::SmokeAndFire, hit->point,
                                                       Along(hit->normal));
+    DecalManager::AddFire(hit->point);
     DecalManager::AddExplosionDecal(hit->point, hit->normal);
     fires.push_back(hit->point);
   }

@@ -1,4 +1,4 @@
-// Burning oil and splinters on the ground round a blast. It hurts nobody.
+// Burning oil and splinters on the ground round a blast. Robots in it are seen to burn, but it hurts nobody.
 #pragma once
 #include "base/space.h"
 
