@@ -1,6 +1,7 @@
 // A robot from whole to wreck, and the wrecks of every body and every movement.
 #include <cstdio>
 
+#include "effects/decal_manager.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/display.h"
@@ -8,6 +9,7 @@
 #include "sheets/sheet.h"
 #include "support/pictures.h"
 #include "support/test_drive.h"
+#include "weapons/guns/car_gun.h"
 #include "wrecks/ragdoll.h"
 #include "wrecks/wreck.h"
 #include "wrecks/wreck_piece.h"
@@ -116,4 +118,19 @@ SHEET(all_wrecks) {
     for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().Destroy();
   }
   stage.Save("all_wrecks");
+}
+
+SHEET(burning_robots) {
+  Stage stage;
+  for (const int team : {HumanTeam, AlienTeam}) {
+    Player& robot = stage.Place(team == HumanTeam ? Robots::Assault : Robots::Alien, team);
+    stage.Shoot(robot.ActiveCarGun()->MuzzlePosition(), 4);  // with the glint of the gun in hand
+    DecalManager::AddFire(robot.Object().Position());
+    for (const float seconds : {.8f, 1.2f}) {
+      stage.Run(seconds);
+      stage.Shoot(robot.centerPosition + Up * .5f, 8);
+    }
+    robot.Object().Destroy();
+  }
+  stage.Save("burning_robots");
 }

@@ -76,7 +76,8 @@ void RobotEffects::ShowSide() {
   }
   const CarGun* gun = player->ActiveCarGun();
   const bool hasFlare = isShown && !player->isMine && gun;
-  if (hasFlare) activeGunFlare->Object().MoveTo(gun->Object().Position());
+  if (hasFlare)  // just before the gun, which would hide it
+    activeGunFlare->Object().MoveTo(gun->MuzzlePosition() + gun->Object().Ahead() * 0.15f);
   for (const auto& [light, isLit] : {std::pair{halo, isShown}, {activeGunFlare, hasFlare}}) {
     if (light->IsPlaying() == isLit) continue;
     if (isLit) {
@@ -126,14 +127,17 @@ void RobotEffects::LookForFire() {
 // Set alight by somebody's shots, or standing in burning oil.
 void RobotEffects::ShowFlames() {
   constexpr float InFire = 3;
-  const bool burns = player->IsAlive() && player->visible &&
-                     (player->IsBurning() || player->closestFireDistance < InFire);
+  const bool burns =
+      player->IsAlive() && player->visible && (player->IsBurning() || player->closestFireDistance < InFire);
   flames->isShown = !(player->isMine && player->aiming);
   if (flames->IsPlaying() == burns) return;
   if (!burns) return flames->Stop();
-  flames->Object().MoveTo({player->centerPosition, Along(Up, -Forward)});
+  // On the deck: those from the middle would never get out of the hull.
+  const float height = player->dimensionsCached.y / 3;
+  flames->Object().MoveTo({player->centerPosition + player->Object().Above() * height, Along(Up, -Forward)});
   flames->effect = player->LooksAlien() ? "VehicleFire_Alien" : "VehicleFire";
   flames->isOwn = player->isMine;
+  flames->rateFactor = player->isMine ? 0.5f : 1;  // its driver has to see past it
   flames->Play();
 }
 

@@ -62,16 +62,21 @@ void UnfoldAll(Visual& visual) {
 
 void Burn(Visual& visual, const std::string& wheelWreck) {
   if (!visual.shape) return;
-  std::string name = visual.shape->name;
+  const std::string& name = visual.shape->name;
   if (name.find("_tip") != std::string::npos)
-    return visual.SetEnabled(false);                                      // of a living wing: burnt away
-  if (name.ends_with("_fast")) name.replace(name.size() - 4, 4, "slow");  // a rotor's blur
+    return visual.SetEnabled(false);  // of a living wing: burnt away
   const bool isWheel = name.ends_with("_wheel") || name.ends_with("_pad");
   if (isWheel && wheelWreck.empty()) return visual.SetEnabled(false);
-  if (Asset<Model> burnt = Assets::Find<Model>(isWheel ? wheelWreck : name + "_wreck"))
+  if (Asset<Model> burnt = Assets::Find<Model>(isWheel ? wheelWreck : BurntShapeOf(name)))
     visual.shape = std::move(burnt);
 }
 }  // namespace
+
+std::string BurntShapeOf(std::string livingShape) {
+  if (livingShape.ends_with("_fast"))  // a rotor's blur
+    livingShape.replace(livingShape.size() - 4, 4, "slow");
+  return livingShape + "_wreck";
+}
 
 static SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent) {
   return HasShape(part) && part.Parent()->IsActive() ? &StandIn(CopyTree(part, parent), part) : nullptr;

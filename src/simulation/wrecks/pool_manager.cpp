@@ -3,15 +3,29 @@
 #include "catalogue/player_customizables.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
+#include "picture/model.h"
+#include "wrecks/burnt_copy.h"
 
 class GameObjectPoolManager : public Component {
   MEMBERS(GameObjectPoolManager);
 
  private:
+  // Wings, blades and legs: a wreck takes over the robot's own and gives them these shapes.
+  std::vector<Asset<Model>> burntPieces;
+
   static void InitPooledObjects(CustomizationType kind, size_t copies) {
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
       if (part->enabledForUse && !part->destroyedObjectPrefab.empty())
         GameObjectInstantiationPool::FillPool(part->destroyedObjectPrefab, copies);
+  }
+
+  void LoadBurntPieces(const std::string& shape) {
+    const Asset<Model> whole = Assets::Find<Model>(shape);
+    if (!whole) return;
+    for (const ModelPiece& piece : whole->pieces) {
+      if (Asset<Model> burnt = Assets::Find<Model>(BurntShapeOf(piece.model))) burntPieces.push_back(burnt);
+      LoadBurntPieces(piece.model);
+    }
   }
 
   void Created() override {
@@ -19,6 +33,8 @@ class GameObjectPoolManager : public Component {
     InitPooledObjects(CustomizationType::Body, 2);
     InitPooledObjects(CustomizationType::Movement, 4);
     InitPooledObjects(CustomizationType::Turret, 1);
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Movement))
+      if (part->enabledForUse) LoadBurntPieces(part->objectPrefab);
   }
 };
 COMPONENT(GameObjectPoolManager);

@@ -65,6 +65,8 @@ TEST_CASE("the larger side can't be joined") {
   Click(own == AlienTeam ? "Human/Join" : "Alien/Join");
   CHECK(IsOnScreen("ChooseTeam/Refusal"));
   CHECK(Player::LocalPlayer->team == own);
+  match.Run(4.2f);
+  CHECK(!IsOnScreen("ChooseTeam/Refusal"));
 
   HUDMatch::Other(false).PublishTeam(own);
   match.Run(0.1f);
@@ -157,7 +159,7 @@ TEST_CASE("who is out of the round watches living teammates, never the enemy") {
 }
 
 TEST_CASE("spectating and the free camera both lead back into the match") {
-  HUDMatch match({.bots = 1});
+  HUDMatch match({.bots = 3});
   Player& robot = match.Deploy();
   match.Run(4);
   Strike(Key::Escape);
@@ -167,7 +169,12 @@ TEST_CASE("spectating and the free camera both lead back into the match") {
   REQUIRE(match.RunUntil([] { return IsOnScreen("Spawn"); }, 10));
   Click("Spawn/Frame/Spectate");
   match.Run(0.5f);
-  CHECK(WatchedPlayer() == &HUDMatch::Other(false));
+  Player& watched = *WatchedPlayer();
+  match.Kill(watched, HUDMatch::Other(!watched.SameTeamAs(robot)));
+  match.Run(1.2f);
+  CHECK(WatchedPlayer() == &watched);
+  match.Run(0.5f);
+  CHECK(WatchedPlayer() != &watched);
 
   Click("Spectating/FreeCamera");
   CHECK(FreeSpectator::Spectating());

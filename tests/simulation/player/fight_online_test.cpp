@@ -4,11 +4,13 @@
 #include <set>
 
 #include "base/clock.h"
+#include "core/notices.h"
 #include "input/pilot.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
 #include "player/network/hit_judgement.h"
+#include "player/network/robot_stream.h"
 #include "room/players.h"
 #include "support/logged_warnings.h"
 #include "support/test_fight.h"
@@ -102,6 +104,30 @@ TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
     if (peer.isMine) Pilot::Current().RequestRespawnNoDelay();
     me.Await([&] { return peer.IsAlive(); }, 10);
     if (master.isMine) CHECK(Clock::Now() - peer.timeLastKilled > 2);
+    me.Meet();
+  });
+}
+
+TEST_CASE("a robot whose machine goes on shooting after its death is brought back, and its owner is told") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    EndProtection(me);
+    Player &master = *Players::Find(1), &peer = *Players::Find(2);
+    std::string told;
+    const Trackable listener;
+    Notices::chatLine.Subscribe(listener, [&](const std::string& line) { told = line; });
+    me.Meet();
+    if (master.isMine) Destroy(peer, master);
+    me.Await([&] { return peer.deaths == 1 && !peer.visible; }, 5);
+    me.Meet();
+    if (master.isMine) {
+      peer.timeLastKilled -= 100;
+      RobotState state;
+      state.isOnMap = state.shooting = true;
+      peer.Object().Find<RobotStream>()->ReadState(state, RoomClient::Time());
+    }
+    me.Await([&] { return peer.IsAlive() && peer.visible; }, 5);
+    if (peer.isMine) CHECK(told == "You were bugged. Fixing...");
     me.Meet();
   });
 }

@@ -46,7 +46,7 @@ class LockOnDisplay : public OverView {
  protected:
   void Created() override {
     OverView::Created();
-    enemyLockons.Use(layout, Object());
+    enemyLockons.Use(layout, Object(), 8);
   }
 
   void Place(const HudView& view) override {

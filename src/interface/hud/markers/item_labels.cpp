@@ -37,7 +37,7 @@ class ItemLabels : public OverView {
  protected:
   void Created() override {
     OverView::Created();
-    labels.Use(layout, Object());
+    labels.Use(layout, Object(), 6);
   }
 
   void Place(const HudView&) override {

@@ -6,9 +6,12 @@
 template <class Item>
 class WidgetPool {
  public:
-  void Use(Asset<Template> itemLayout, SceneObject& itemsParent) {
+  // The first ones can be placed at once, or their first use would cost a frame in a fight.
+  void Use(Asset<Template> itemLayout, SceneObject& itemsParent, size_t inAdvance = 0) {
     layout = std::move(itemLayout);
     parent = itemsParent;
+    if (inAdvance > 0) (*this)[inAdvance - 1];
+    HideFrom(0);
   }
 
   // As active as it was left, or as the layout says.

@@ -73,8 +73,10 @@ class MatchEndScreen : public Component {
     winLossText->text = TitleOf(result);
     winLossText->color = ColorOf(result);
     summaryText->text = Summary();
-    // Over the open view it stays white: each side's colour is also that of some map's ground.
-    Notices::centreText.Raise(Text("<size=80>", winLossText->text, "</size>"), MatchEnd::SecondsToOverlay);
+    constexpr float TitleSeconds = 8;
+    Notices::centreText.Raise(Text("<size=80><color=#", Colors::RGBToHex(ColorOf(result)), ">",
+                                   winLossText->text, "</color></size>"),
+                              TitleSeconds);
   }
 
   void Disabled() override {

@@ -47,8 +47,8 @@ class SpectatingScreen : public Component {
   static bool IsWorthWatching(const Player* robot) {
     constexpr float SecondsOnMatesWreck = 1, SecondsOnWreck = 1.5f;
     return robot && MayBeWatched(*robot) &&
-           (robot->IsAlive() ||
-            Clock::Since(robot->timeLastKilled) < (View().isSpectator ? SecondsOnWreck : SecondsOnMatesWreck));
+           (robot->IsAlive() || Clock::Since(robot->timeLastKilled) <
+                                    (View().isSpectator ? SecondsOnWreck : SecondsOnMatesWreck));
   }
 
   void Enabled() override { View().spectatingPlayer = HUD::Instance->lastDeath.killer; }
@@ -70,7 +70,8 @@ class SpectatingScreen : public Component {
   void Choose(int steps) {
     candidates.clear();
     for (const Player* robot : Players::All())
-      if (View().isSpectator ? IsWorthWatching(robot) : robot->IsAlive() && MayBeWatched(*robot)) candidates.push_back(robot->playerID);
+      if (View().isSpectator ? IsWorthWatching(robot) : robot->IsAlive() && MayBeWatched(*robot))
+        candidates.push_back(robot->playerID);
     Ref<Player>& watched = View().spectatingPlayer;
     if (const auto next =
             NextToWatch(candidates, watched ? std::optional(watched->playerID) : std::nullopt, steps))

@@ -7,6 +7,7 @@
 #include "catalogue/cosmetics.h"
 #include "catalogue/movement.h"
 #include "core/colors.h"
+#include "core/screen_state.h"
 #include "core/session.h"
 #include "effects/wheel_skid.h"
 #include "menus/garage/camera_pan.h"
@@ -15,6 +16,8 @@
 #include "picture/quality.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "tuning/game_graphics_settings.h"
+#include "tuning/game_settings.h"
 
 COMPONENT(GarageStage);
 
@@ -51,12 +54,14 @@ void GarageStage::Refresh() {
 }
 
 void GarageStage::OutlinePart(const CustomizedPart& chosen) {
+  const Color color =
+      GameSettings::Graphics().outlineEffectColorsHangar[ScreenState::Current().garageTeam == AlienTeam];
   const bool isOutlined = Quality::current.level != QualityLevel::Low &&
                           chosen.customizationType != Kind::Body && chosen.customizationType != Kind::Camo;
   for (const CustomizedPart* slot : robot->playerCustomization->Slots())
     if (slot->spawnedObject)
       for (Visual* visual : slot->spawnedObject->AllBelow<Visual>())
-        visual->outline = isOutlined && slot == &chosen ? std::optional(Colors::HangarColor()) : std::nullopt;
+        visual->outline = isOutlined && slot == &chosen ? std::optional(color) : std::nullopt;
 }
 
 void GarageStage::AimCamera(const CustomizedPart& slot) {
