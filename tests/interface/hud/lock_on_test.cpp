@@ -32,7 +32,9 @@ std::string Heard() {
 TEST_CASE_FIXTURE(Duel, "the frame closes as the lock builds, and the tone changes when it holds") {
   me.ActiveCarGun()->SetWeaponType(WeaponType::RPG11);
   Run(.3f);
-  SceneObject& marker = *PanelAt("Lockons").Object().Children().back();
+  SceneObject& marker = **std::ranges::find_if(PanelAt("Lockons").Object().Children(), [](const auto& one) {
+    return one->IsActive() && one->At("Frame");
+  });
   const Panel& frame = *marker.At("Frame")->Find<Panel>();
   const float wide = frame.size.x;
   CHECK(Heard() == "LockingOn");
