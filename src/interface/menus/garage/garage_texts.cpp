@@ -56,6 +56,7 @@ std::string AbilityStats(const BodyClass& bodyClass, int level) {
   std::string text = Translate(bodyClass.statsDescription);
   for (const auto& [mark, value] : {std::pair("<t>", ability.abilityTime),
                                     {"<r>", ability.abilityTeamRadius},
+                                    {"<rr>", ability.abilityTeamRadius * 2},
                                     {"<p>", ability.abilityPower},
                                     {"<pp>", ability.abilityPower * 100}})
     text = Replaced(text, mark, StatNumber(value));
