@@ -28,7 +28,8 @@ static CollisionShape::Shared ShapeOfModel(const std::string& name, bool isSmoot
 }
 
 void SolidLandscape::Created() {
-  if (const Ground* ground = Object().Find<Ground>(); ground && !map) map = ground->map;
+  const Ground* ground = Object().Find<Ground>();
+  if (ground && !map) map = ground->map;
   if (!map) return;
   const HeightGrid& grid = map->grid;
   PlaceSolid(Object(), "Ground", {{Vector3{-grid.size, 0, -grid.size} / 2, {}}},
@@ -37,7 +38,7 @@ void SolidLandscape::Created() {
 
   std::map<std::string, CollisionShape::Shared> shapes;
   for (const MapThing& thing : map->things) {
-    if (!thing.solid) continue;
+    if (!thing.solid || (ground && ground->IsLoose(thing))) continue;
     const auto [known, isNew] = shapes.try_emplace(thing.shape);
     if (isNew) known->second = ShapeOfModel(thing.shape, std::ranges::count(smoothShapes, thing.shape) > 0);
     PlaceSolid(Object(), thing.shape, thing.place, known->second);

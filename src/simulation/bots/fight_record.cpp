@@ -4,6 +4,7 @@
 
 #include "assembly/addon_on_vehicle.h"
 #include "bots/offline_player.h"
+#include "environment/destructible_objects.h"
 #include "items/item_pickup.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
@@ -30,6 +31,7 @@ void FightRecord::Created() {
       *this, [this](ConquestPoint& point, int) { figures.captures += point.OwnerTeam != NoTeam; });
   CTFFlag::delivered.Subscribe(*this, [this](int) { figures.flagCaptures++; });
   ItemPickup::pickedUp.Subscribe(*this, [this](Player&) { figures.pickups++; });
+  DestructibleObjects::propBroken.Subscribe(*this, [this] { figures.propsBroken++; });
 }
 
 void FightRecord::LateUpdate() {

@@ -1,7 +1,7 @@
-// Lights the lamp posts that stand on the map of the Ground beside it.
+// Lights the lamp posts below its object, until they fall.
 #include "objects/component_entry.h"
-#include "picture/ground.h"
 #include "picture/surroundings.h"
+#include "picture/visual.h"
 
 class StreetLamps : public Component {
   MEMBERS(StreetLamps);
@@ -14,15 +14,14 @@ class StreetLamps : public Component {
 
  private:
   void Created() override {
-    const Ground* ground = Object().Find<Ground>();
-    if (brightness <= 0 || !ground || !ground->map) return;
-    for (const MapThing& thing : ground->map->things)
-      if (thing.shape == shape) Light(thing.place * bulb);
+    if (brightness <= 0) return;
+    for (const Visual* post : Object().AllBelow<Visual>())
+      if (post->shape && post->shape->name == shape) Light(post->Object());
   }
 
-  void Light(Vector3 place) const {
-    SceneObject& object = Object().AddChild("Light");
-    object.MoveTo({place, Along(-Up, Forward)});
+  void Light(SceneObject& post) const {
+    SceneObject& object = post.AddChild("Light");
+    object.MoveTo({post.ToWorld(bulb), Along(-Up, Forward)});
     Lamp& lamp = object.Add<Lamp>();
     lamp.color = color;
     lamp.brightness = brightness;

@@ -108,6 +108,10 @@ static const RoomRight Calls[] = {
     {"RpcBecameSpotted", Anyone},
     {"RpcRefreshPunishment", Anyone, Kind::Any, Rarely},
     {"LatencyReceive", Anyone},
+
+    // On the map's own props. Whoever runs into one says so.
+    {"RpcDestructibleObjectDestroyed", Anyone, Kind::Any, Often},
+    {"UpdateDestructibleObjects", Master},
     {"*", Nobody},  // so a new REMOTE operation needs a row
 };
 

@@ -39,8 +39,9 @@ class UnattendedMatch : public Trackable {
     Log::Info(NameOf(RoomState::Current().Gamemode), " on ", RoomState::Current().Map, ": ",
               Fixed(Clock::Unscaled() / 60, 2), " minutes played in ", Fixed(needed / 60, 2), ", ",
               figures.kills, " kills, ", figures.shots, " shots, ", figures.addonUses, " addon uses, ",
-              figures.flagCaptures, " flag captures, ", figures.pickups, " pickups, ",
-              Fixed(figures.metresDriven / 1000, 1), " km driven, ", Log::errors, " errors");
+              figures.flagCaptures, " flag captures, ", figures.pickups, " pickups, ", figures.propsBroken,
+              " props broken, ", Fixed(figures.metresDriven / 1000, 1), " km driven, ", Log::errors,
+              " errors");
   }
 } unattendedMatch;
 }  // namespace

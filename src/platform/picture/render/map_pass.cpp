@@ -14,16 +14,16 @@ MapPass::MapPass(const Ground& ground, GpuCache& gpuCache)
       basemap(ground.basemap),
       horizon(*map),
       layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
-  PlaceThings(gpuCache);
+  PlaceThings(ground, gpuCache);
   if (map->hasSquares)
     renderer = std::make_unique<SquareGround>(*map, basemap.get(), gpuCache);
   else
     renderer = std::make_unique<ChunkGround>(*map, basemap.get(), gpuCache);
 }
 
-void MapPass::PlaceThings(GpuCache& gpuCache) {
+void MapPass::PlaceThings(const Ground& ground, GpuCache& gpuCache) {
   for (const MapThing& thing : map->things)
-    if (const Asset<Model> model = Assets::Find<Model>(thing.shape))
+    if (const Asset<Model> model = ground.IsLoose(thing) ? nullptr : Assets::Find<Model>(thing.shape))
       things.push_back(
           {{gpuCache, model, MatrixOf(thing.place)}, gpuCache.UniformsOf({.paint = thing.paint}, *model)});
 }

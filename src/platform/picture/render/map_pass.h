@@ -42,6 +42,6 @@ class MapPass final : public StandingCasters {
   vec3 lastEye{0};
   int hurriedFrames = 0;  // that are left after a leap
 
-  void PlaceThings(GpuCache& gpuCache);
+  void PlaceThings(const Ground& ground, GpuCache& gpuCache);
   int NewTilesFor(const View& view);
 };

@@ -1,0 +1,37 @@
+// A prop that breaks when this machine's robot drives hard into it, or under fire: then for everybody.
+#pragma once
+#include "base/event.h"
+#include "objects/component.h"
+#include "objects/template.h"
+#include "physics/contact.h"
+#include "picture/model.h"
+
+class Player;
+class Visual;
+
+class DestructibleObject : public Component, public ContactListener {
+  MEMBERS(DestructibleObject);
+  FIELD(int, objectID) = 0;  // the same on every machine
+  FIELD(float, health) = 100;
+  FIELD(float, destroyImpulse) = 0;  // from which a crash counts; at 0 it withstands any
+  // What is left of it: itself as a loose body, in these shapes instead of its own, or something else. With
+  // neither, it goes up in dust.
+  FIELD(bool, becomeRigidbodyWhenDestroyed) = false;
+  FIELD(std::vector<Asset<Model>>, meshesToUse);
+  FIELD(Asset<Template>, gameObjectToSpawnWhenDestroyed);
+  bool destroyed = false;
+  Event<> onDestroyed;  // also where it is found broken
+
+  void GotHit(float damage);
+  void Destroyed(const Asset<Template>& dust);  // on this machine
+  void Inactivate();
+
+ private:
+  std::vector<Ref<Visual>> originalMeshes;
+
+  void Created() override;
+  void TouchBegan(const Contact& contact) override;
+  void GoOn(Player& robot) const;
+  void DropCopy() const;
+  void RaiseDust(const Template& dust) const;
+};

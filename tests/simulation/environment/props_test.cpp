@@ -1,0 +1,96 @@
+// LABELS real_time
+#include <doctest/doctest.h>
+
+#include "environment/destructible_object.h"
+#include "environment/destructible_objects.h"
+#include "objects/scene.h"
+#include "physics/cast.h"
+#include "physics/rigid_body.h"
+#include "picture/ground.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "support/test_fight.h"
+#include "weapons/bullets/bullet.h"
+
+namespace {
+DestructibleObjects& Props() {
+  return *DestructibleObjects::Instance;
+}
+
+// On level ground with nothing in the way, so that a robot may come from there.
+std::optional<Vector3> WayTo(const DestructibleObject& prop) {
+  constexpr float Length = 9, Steepest = 0.6f;
+  const Vector3 place = prop.Object().Position();
+  for (int yaw = 0; yaw < 360; yaw += 30) {
+    const Vector3 outwards = About(Up, float(yaw)) * Forward;
+    const Vector3 start = place + outwards * Length;
+    const bool isLevel = std::abs(Ground::At(start)->height - place.y) < Steepest;
+    if (isLevel && !CastRay({place + outwards * 1.8f + Up, outwards}, Length + 4)) return outwards;
+  }
+  return {};
+}
+
+DestructibleObject& Reachable(const std::string& shape) {
+  for (const auto& [id, prop] : Props().destructibleObjects)
+    if (prop->Object().IsActive() && prop->Object().Find<Visual>()->shape->name == shape && WayTo(*prop))
+      return *prop;
+  throw std::runtime_error("no " + shape);
+}
+
+// Gives its speed right after the crash.
+float DriveInto(EmptyGame& game, Player& robot, const DestructibleObject& prop, float speed) {
+  constexpr float Away = 5;
+  const Vector3 outwards = *WayTo(prop);
+  PutAt(robot, {prop.Object().Position() + outwards * Away + Up * 0.6f, Along(-outwards)});
+  robot.rigidbody->SetVelocity(-outwards * speed);
+  game.Run(Away / speed);
+  return Length(robot.rigidbody->Velocity());
+}
+}  // namespace
+
+TEST_CASE("a robot smashes its way through props, the hard ones only at speed") {
+  OfflineMatch match({.map = "NEWMARS"});
+  Player& own = SpawnForFight(match);
+  struct {
+    const char* shape;
+    float slow, fast;
+  } rows[] = {{"fence", 1, 14}, {"crate", 1, 14}, {"lamp", 1.5f, 18}, {"barrier", 3, 18}};
+  for (const auto& [shape, slow, fast] : rows) {
+    CAPTURE(std::string(shape));
+    DestructibleObject& prop = Reachable(shape);
+    DriveInto(match, own, prop, slow);
+    CHECK_FALSE(prop.destroyed);
+    CHECK(DriveInto(match, own, prop, fast) > fast / 3);
+    CHECK(prop.destroyed);
+    CHECK_FALSE(prop.Object().IsActive());
+  }
+}
+
+TEST_CASE("a broken prop is gone for everybody, and for who comes later") {
+  TestClients().Run(3, [](TestClient& me) {
+    const auto standing = [] { return std::ssize(Props().GetDestructibleObjectsArray()); };
+    const auto enter = [&] { StartMatch(me, {.map = "NEWMARS", .room = TestClient::RoomName}); };
+    for (int turn = 0; turn < 2; turn++) {
+      if (turn == me.number) enter();
+      me.Meet();
+    }
+    const int whole = me.number < 2 ? standing() : 0;
+    if (me.number < 2) CHECK(whole > 20);
+    me.Meet();
+    if (me.number == 1) {
+      for (const char* shape : {"fence", "crate"}) Reachable(shape).GotHit(1000);
+      Props().View().CallNamed(To::All, "RpcDestructibleObjectDestroyed", 123456);
+      Props().View().CallNamed(To::All, "UpdateDestructibleObjects",
+                               std::vector<int>{});  // it is not the master
+    }
+    if (me.number < 2) me.Await([&] { return standing() == whole - 2; });
+    me.Meet();
+    if (me.number == 2) {
+      enter();
+      const int atFirst = std::ssize(Props().destructibleObjects);
+      me.Await([&] { return standing() == atFirst - 2; });
+    }
+    me.Meet();
+    if (me.number < 2) CHECK(standing() == whole - 2);
+  });
+}
