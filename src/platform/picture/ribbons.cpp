@@ -155,7 +155,8 @@ void TrailThing::LateUpdate() {
     maxAngle += optimizeAngleInterval;
     maxVertexDistance += optimizeDistanceInterval;
   }
-  emit ? Grow() : FadeAway();
+  emittingDone |= !emit;
+  emittingDone ? FadeAway() : Grow();
 }
 
 void TrailThing::Grow() {

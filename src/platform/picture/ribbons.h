@@ -88,6 +88,7 @@ class TrailThing : public Component, public RibbonStyle {
   };
   std::vector<Point> points;  // the oldest first; the last goes with the object
   float opacity = 1;
+  bool emittingDone = false;  // for good
 
   void Enabled() override;
   void LateUpdate() override;

@@ -57,8 +57,12 @@ const ReverbRow& ReverbCalculator::CurrentReverbPreset() {
 void ReverbCalculator::Update() {
   const GameAudioSettings& audio = GameSettings::Audio();
   const Player* robot = Player::LocalPlayer;
-  if (!robot || !Mixer::IsOpen() || Clock::Since(timeLastChecked) < audio.timeBetweenReverbRaycasts) return;
+  if (!Mixer::IsOpen() || Clock::Since(timeLastChecked) < audio.timeBetweenReverbRaycasts) return;
   timeLastChecked = Clock::Now();
+  if (!robot) {
+    PerGame<ChosenReverb>() = {};
+    return;
+  }
   const Openness place = OpennessAt(robot->centerPosition, audio);
   const auto fitting = std::ranges::find_if(audio.reverbPresets, [&](const ReverbRow& row) {
     return row.minDistance <= place.metres && place.metres <= row.maxDistance;

@@ -2,14 +2,14 @@
 #include "base/random.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
+#include "objects/template.h"
 #include "picture/display.h"
-#include "picture/visual.h"
 #include "player/score/team_score.h"
 #include "tuning/gamemodes.h"
 
 class EndOfRoundEffects : public Component {
   MEMBERS(EndOfRoundEffects);
-  FIELD(std::string, mothership);
+  FIELD(Asset<Template>, mothership);
 
  private:
   static constexpr float Farthest = 3500;  // more would lie behind the camera's range
@@ -22,7 +22,9 @@ class EndOfRoundEffects : public Component {
 
   void GameEnded(int winningTeam) {
     const auto& centres = MatchManager::Instance->teamCenters;
-    if (winningTeam != AlienTeam || !Display::IsOpen() || centres[0].empty() || centres[1].empty()) return;
+    if (winningTeam != AlienTeam || !mothership || !Display::IsOpen() || centres[0].empty() ||
+        centres[1].empty())
+      return;
     const Vector3 from = centres[0].front(), to = centres[1].front();
     Gather(14, (from + to) / 2, Distance(from, to), 4, 14);
     Gather(10, (from + to) / 2, Distance(from, to), 15, 30);
@@ -34,8 +36,7 @@ class EndOfRoundEffects : public Component {
       const Vector3 out = About(Up, 360.f * i / count) * Right;
       const float away = std::min(bases * Chance().Real(nearest, farthest), Farthest);
       const Vector3 place = middle + out * away + Up * Chance().Real(800, 2500);
-      SceneObject& ship = Visual::Place(mothership, Object()).Object();
-      ship.MoveTo({place, Along(middle + Up * Chance().Real(0, 1000) - place)});
+      mothership->Place({place, Along(middle + Up * Chance().Real(0, 1000) - place)});
     }
   }
 };

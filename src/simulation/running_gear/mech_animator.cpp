@@ -3,6 +3,7 @@
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "effects/particle_systems_manager.h"
+#include "effects/skidmarks.h"
 #include "effects/sound_player.h"
 #include "locomotion/movement_shakes.h"
 #include "objects/component_entry.h"
@@ -108,14 +109,20 @@ void MechAnimator::CarryBody(const GearFrame& frame) {
 }
 
 void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
+  constexpr float Reach = .5f;
   const Player& player = frame.player;
   if (player.isMine && player.aiming) return;
   if (player.isMine) ShakeForStep(player, foot.planted.position);
   const float force = stepWeight * Blend(0.5f, 1, gait.Haste());
   if (frame.ShowsParticles() && frame.apparentDistance < DustWithin) {
     const Pose pose{foot.planted.position, Along(foot.planted.rotation * Up, Forward)};
-    ParticleSystemsManager::Show("FeetHitGround", pose, {.scale = 1.4f * force, .isOwn = player.isMine},
-                                 {.volume = 0});
+    const std::optional<Hit> ground = GroundAround(pose.position, Reach, Reach);
+    ParticleSystemsManager::Show(
+        "FeetHitGround", pose,
+        {.scale = 1.4f * force,
+         .groundTint = ground ? Skidmarks::DustOfThing(ground->point, ground->collider) : std::nullopt,
+         .isOwn = player.isMine},
+        {.volume = 0});
   }
   if (!frame.isHeard || frame.distance > StepsHeardWithin) return;
   frame.Spread(*soundPlayer);

@@ -1,11 +1,14 @@
 #include <doctest/doctest.h>
 
+#include "addons/throwable.h"
 #include "core/screen_state.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/reverb_calculator.h"
 #include "effects/sound_components.h"
 #include "effects/sound_player.h"
+#include "match/modes/royale/map_border.h"
 #include "objects/scene.h"
+#include "objects/template.h"
 #include "sound/listener.h"
 #include "sound/mixer.h"
 #include "sound/playback.h"
@@ -114,4 +117,32 @@ TEST_CASE("shots echo in open land, and ring short between walls") {
   CHECK(&ReverbCalculator::CurrentReverbPreset() == &rows.front());
   CHECK(Mixer::loudEcho.wetMix == 0);
   CHECK(NameOf(Listener::Current()->reverb) == rows.front().preset);
+}
+
+static bool IsHeard(std::string_view sound) {
+  return std::ranges::any_of(
+      Playback::All(), [&](const Playback& one) { return one.sound->name == sound && one.IsSounding(); });
+}
+
+TEST_CASE("a grenade clinks on what it strikes, a ship's thunder comes late, and the border hums nearby") {
+  OfflineMatch match;
+  const Recorder recorder(match);
+  Player& me = SpawnForFight(match);
+  match.Run(2.1f);
+  const Vector3 hand = me.centerPosition + Vector3{12, 3, 0};
+  Assets::Find<Template>("thrown_smoke_grenade")->Place({hand}).Find<Throwable>()->Throw(me, hand, Right);
+  CHECK(!IsHeard("hit_metal"));
+  match.RunUntil([] { return IsHeard("hit_metal"); }, 2);
+  CHECK(IsHeard("hit_metal"));
+
+  Assets::Find<Template>("mothership")->Place({Forward * 1600});
+  match.Run(3);
+  CHECK(!IsHeard("sonic_boom"));
+  match.Run(1.5f);
+  CHECK(IsHeard("sonic_boom"));
+
+  MapBorder::Place({.middle = Forward * 260, .start = 500, .least = 500, .seconds = 1},
+                   Scenes::Active().Add("Mode"));
+  match.Run(.2f);
+  CHECK(IsHeard("border_hum"));
 }

@@ -1,6 +1,7 @@
 // Texts that move a little, on the label beside them.
 #include "base/clock.h"
 #include "language/language_manager.h"
+#include "menus/widgets/ui_sounds.h"
 #include "objects/component_entry.h"
 #include "widgets/label.h"
 #include "widgets/text/letters.h"
@@ -40,9 +41,12 @@ class RolloutText : public Component {
   void Created() override { text = Object().Find<Label>()->Shown(); }
   void Enabled() override { textIndex = static_cast<float>(text.size()); }
   void Update() override {
+    constexpr int LettersForASound = 4;
     if (textIndex <= 0) return;
+    const int before = static_cast<int>(textIndex) / LettersForASound;
     textIndex = std::max(0.f, textIndex - textSpeed * Clock::UnscaledFrameTime());
     size_t start = static_cast<size_t>(textIndex);
+    if (static_cast<int>(start) / LettersForASound != before) UISounds::Play("type");
     while (start < text.size() && (text[start] & 0xC0) == 0x80) start++;  // not within a letter
     Object().Find<Label>()->text = text.substr(start);
   }

@@ -1,4 +1,5 @@
 // Lets the tuning, and so a backend, colour the interface.
+#include "core/colors.h"
 #include "objects/component_entry.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -18,6 +19,7 @@ class TunedColors : public Component {
 
   void Update() override {
     const GameGraphicsSettings& tuned = GameSettings::Graphics();
+    Use("gold", Colors::Current().goldColor);
     Use("human", tuned.humanHUDColor);
     Use("alien", tuned.alienHUDColor);
     UseSecond("human2", tuned.humanHangarColors);

@@ -164,7 +164,8 @@ void GunPieces::LeaveTrail(SceneObject& blade) {
   const bool isCutting = sinceShot > Begins && sinceShot < TimeToStrike + Clock::FrameTime();
   if (edge) edge->emit = isCutting;
   if (!isCutting || edge) return;
-  SceneObject& middle = blade.AddChild("Edge");
+  SceneObject* present = blade.At("Edge");
+  SceneObject& middle = present ? *present : blade.AddChild("Edge");
   middle.local = {{0, 0, .9f}, About(Right, 90)};
   edge = middle.Add<TrailThing>([](TrailThing& made) {
     made.lifeTime = .18f;

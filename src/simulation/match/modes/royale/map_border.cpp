@@ -3,12 +3,14 @@
 #include "assembly/player_part_collider.h"
 #include "base/easing.h"
 #include "base/random.h"
+#include "core/frame_context.h"
 #include "effects/particle_systems_manager.h"
 #include "match/match_manager.h"
 #include "match/place_looks.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "room/players.h"
+#include "sound/sound_source.h"
 
 COMPONENT(MapBorder);
 
@@ -26,6 +28,14 @@ void MapBorder::Created() {
   Instance = this;
   currentSize = startSize;
   ShowBorder(Object());
+  hum = Object().AddChild("Hum");
+  hum->Add<SoundSource>([](SoundSource& source) {
+    source.sound = Sound::Named("border_hum");
+    source.group = SoundGroup::Ambience;
+    source.playsAtOnce = true;
+    source.minDistance = 8;
+    source.reach = 120;
+  });
   Every(TimeBetweenHits, &MapBorder::HurtThoseOutside);
 }
 
@@ -33,6 +43,10 @@ void MapBorder::Update() {
   const float seconds = MatchManager::MatchInProgress() ? MatchManager::TimeSinceMatchStart() : 0;
   currentSize = Blend(startSize, minSize, ShareOf(seconds, 0, secondsUntilMinSize));
   Object().localScale = {currentSize, currentSize, currentSize};
+
+  const Vector3 middle = Object().Position(), ears = FrameContext::Current().cameraPose.position;
+  hum->MoveTo(ears == middle ? middle + Up * (currentSize / 2)
+                             : middle + Unit(ears - middle) * (currentSize / 2));
 }
 
 bool MapBorder::InsideBorder(Vector3 place) const {

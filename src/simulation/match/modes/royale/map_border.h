@@ -15,6 +15,8 @@ class MapBorder : public Component {
   bool InsideBorder(Vector3 place) const;
 
  private:
+  Ref<SceneObject> hum;  // heard from where the border is nearest
+
   void Created() override;
   void Update() override;
   void HurtThoseOutside();
