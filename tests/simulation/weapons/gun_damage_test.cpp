@@ -36,9 +36,12 @@ TEST_CASE("in a match, every gun takes or gives the health that the catalogue sa
     match.Run(.7f);
     AimAt(match, target.centerPosition + Up * .2f);
     match.Run(1.2f);
+    AimAt(match, target.centerPosition + Up * .2f);  // the camera has settled by now
 
     const float before = target.maxHealthCached * (gun.beam ? .5f : 1);
     target.health = before;
+    for (const auto& [index, struck] : target.playerPartColliders)
+      target.TakePartHealth(index, struck->startHealth);
     target.shield = 0;
     target.timeUntilRegen = target.timeUntilShieldRegen = 100;
     least = most = 0;
