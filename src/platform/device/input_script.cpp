@@ -47,6 +47,8 @@ class ScriptReader {
       Add(0, {.kind = InputEvent::Typed, .text = std::string(Trimmed(std::exchange(rest, "")))});
     else if (verb == "tap")
       Tap();
+    else if (verb == "tilt")
+      TiltDevice();
     else if (verb == "touch")
       PutFinger();
     else if (verb == "lift")
@@ -120,6 +122,10 @@ class ScriptReader {
     const Vector2 place = Place();
     Add(0, {.kind = InputEvent::FingerDown, .place = place});
     Add(Moment, {.kind = InputEvent::FingerUp, .place = place});
+  }
+  void TiltDevice() {
+    Add(0, {.kind = InputEvent::Tilt, .tiltRate = {Number(), Number(), Number()}});
+    Add(Seconds(), {.kind = InputEvent::Tilt});
   }
   void PutFinger() {
     const int finger = Finger();

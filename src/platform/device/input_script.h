@@ -10,6 +10,7 @@
 //   5    wheel -2
 //   6    type Hello there
 //   7    tap 80 600
+//   7.5  tilt 0.2 -0.5 0 1     # the device, in radians a second about x, y and z, for so many seconds
 //   8    touch 1 200 500           # finger 1 comes down or moves there; later: lift 1
 #pragma once
 #include "device/input.h"

@@ -51,6 +51,7 @@ void CarSmoothFollow::ShowDeath(const Player& robot) {
   Pose& lens = Lens();
   lens = poseWithoutAdjustments;
   isCut = true;
+  if (killerPlayer && killerPlayer != &robot) killerPlayer->SetOutlineEffect(true);
   if (killerPlayer && !killerPlayer->IsAlive()) killerPlayerDied = true;
 
   const SceneObject* killersWreck =
@@ -88,6 +89,7 @@ void CarSmoothFollow::LookOver(const Player& robot, Vector3 focus) {
 }
 
 void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
+  if (killerPlayer) killerPlayer->SetOutlineEffect(false);
   angleOffset = lerpedAngleOffset = Euler(watched.gunEulerAnglesLerped) * About(Right, PitchBelowGun);
   PlaceBehind(watched, angleOffset);
   const float flown = TimeSinceFlightBegan(robot), seconds = Clock::FrameTime();

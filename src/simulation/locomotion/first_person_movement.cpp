@@ -40,9 +40,14 @@ float FirstPersonMovement::WalkingSpeed(const DrivenRobot& robot) const {
 }
 
 Vector3 FirstPersonMovement::AskedVelocity(const DrivenRobot& robot) const {
+  if (useForcedInput) return forcedInput * (WalkingSpeed(robot) / std::max(Length(forcedInput), 1.f));
   const Vector2 input = robot.car.ShapedInput();
   Vector3 velocity = Vector3{input.x, 0, input.y} * (WalkingSpeed(robot) / std::max(Length(input), 1.f));
-  if (!player->isMine) return LevelYaw(robot.body.Exact().rotation) * velocity;
+  if (!player->isMine) {
+    const Rotation heading =
+        forwardTransform ? forwardTransform->local.rotation : robot.body.Exact().rotation;
+    return (allowFly ? heading : LevelYaw(heading)) * velocity;
+  }
   // A turbo is for running, not for stepping aside.
   velocity.x *=
       Clamp01(Ratio(sideWalkSpeedMultiplier, player->turboInUse ? robot.part.turboBoostMultiplier : 1));
@@ -52,7 +57,7 @@ Vector3 FirstPersonMovement::AskedVelocity(const DrivenRobot& robot) const {
 Vector3 FirstPersonMovement::VelocityInAir(const DrivenRobot& robot) const {
   constexpr float SlowingRate = 8;
   const GameGeneralSettings& general = GameSettings::General();
-  const Vector3 level = OnPlane(robot.body.Velocity(), Up);
+  const Vector3 level = movementDisabled ? Vector3{} : OnPlane(robot.body.Velocity(), Up);
   if (grounded || !general.allowLegsMidAirMovement) return level;
   const Vector3 asked = Length(level) > WalkingSpeed(robot) ? Vector3{} : AskedVelocity(robot);
   return Blend(level + asked * general.legsMidAirMovementMultiplier, asked / 2,
@@ -101,7 +106,7 @@ void FirstPersonMovement::Update() {
   const DrivenRobot robot(*player, Clock::FrameTime());
   ProbeGround(robot);
   const bool isThrown = robot.Since(player->timeLastDidVerticalMovement) < TakeOffSeconds;
-  const bool walks = grounded && !isThrown && Dot(baseVelocity, baseVelocity) <= 0.1f;
+  const bool walks = allowFly || (grounded && !isThrown && Dot(baseVelocity, baseVelocity) <= 0.1f);
   const bool hasJustLeftGround = std::exchange(groundedBefore, walks) && !walks;
   const float rate = movementLerpSpeed * robot.part.accelerationMultiplier * robot.hull.legAccelMultiplier *
                      player->weightAccelMult *
@@ -109,6 +114,7 @@ void FirstPersonMovement::Update() {
   const Vector3 goal = walks ? AskedVelocity(robot) : VelocityInAir(robot);
   inputMovementVelocity = hasJustLeftGround ? goal : Damp(inputMovementVelocity, goal, rate, robot.seconds);
   if (!robot.car.playerControlledByClient || robot.body.isKinematic) return;
+  if (allowFly) return robot.body.SetVelocity(baseVelocity + inputMovementVelocity);
   const Vector3 level = OnPlane(baseVelocity + inputMovementVelocity, Up);
   robot.body.SetVelocity(SnappedToSlope(robot, level + Up * VerticalSpeed(robot, hasJustLeftGround)));
 }

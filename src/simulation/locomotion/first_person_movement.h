@@ -11,7 +11,12 @@ class FirstPersonMovement : public Component {
   MEMBERS(FirstPersonMovement);
   FIELD(float, movementLerpSpeed) = 8.5f;
   FIELD(float, sideWalkSpeedMultiplier) = 0.4f;
-  Vector3 baseVelocity;  // an addon's push, on top of walking
+  FIELD(bool, allowFly) = false;              // no gravity, no ground
+  FIELD(bool, movementDisabled) = false;      // it keeps no speed of its own in the air
+  FIELD(bool, useForcedInput) = false;        // follows forcedInput instead of the player
+  FIELD(Vector3, forcedInput);                // in the world
+  FIELD(Ref<SceneObject>, forwardTransform);  // by which robots of others walk; else by their own heading
+  Vector3 baseVelocity;                       // an addon's push, on top of walking
 
   bool grounded = false;
   Vector3 lastGroundNormal = Up;

@@ -64,16 +64,28 @@ float ClimbOf(Vector3 direction) {
   return 90 - Angle(Up, direction);
 }
 
-float LevelTopSpeed(const RotationStep& step) {
+// Without turbo.
+float CruisingTopSpeed(const RotationStep& step) {
   const SimpleCarController& car = step.car;
   const Movement& part = step.part;
   float top = car.maxSpeed * step.player.movementSizeSpeed * step.player.statsChange.movementSpeedMultiplier;
   top *= step.player.flying ? part.ungroundedSpeedMultiplier : part.onGroundSpeedMultiplier;
   if (step.FliesOnWings()) top *= car.wingsTargetSpeedNormalized;
   if (car.hasAnyGround) top *= car.wheelSpeedMultiplier;
-  if (step.player.turboInUse) top *= part.turboBoostMultiplier;
-  if (MatchManager::Instance) top *= MatchManager::Instance->MaxSpeedMultiplier;
-  return top + part.maxSpeedAdd;
+  return MatchManager::Instance ? top * MatchManager::Instance->MaxSpeedMultiplier : top;
+}
+
+float LevelTopSpeed(const RotationStep& step) {
+  return CruisingTopSpeed(step) * (step.player.turboInUse ? step.part.turboBoostMultiplier : 1) +
+         step.part.maxSpeedAdd;
+}
+
+// What a blast or a push has given beyond this is gone at once.
+float HighestSpeed(const RotationStep& step, float top) {
+  constexpr float Excess = 3, DiveShare = 10, SuperTurboSeconds = 4, SuperTurboSpeed = 40;
+  if (step.FliesOnWings()) return std::fabs((step.rotation * Forward).y) * DiveShare + Excess * top;
+  const bool isSuper = step.Since(step.player.timeLastUsedSuperTurbo) < SuperTurboSeconds;
+  return Excess * (isSuper ? SuperTurboSpeed : CruisingTopSpeed(step)) * step.part.turboBoostMultiplier;
 }
 
 float MeasuredSpeed(const RotationStep& step) {
@@ -133,8 +145,9 @@ void DampPitching(const RotationStep& step) {
 SpeedChange ModelSpeed(const RotationStep& step) {
   SimpleCarController& car = step.car;
   const bool isWing = step.FliesOnWings();
-  SpeedSituation situation{.speed = MeasuredSpeed(step),
-                           .top = LevelTopSpeed(step),
+  const float measured = MeasuredSpeed(step), top = LevelTopSpeed(step), highest = HighestSpeed(step, top);
+  SpeedSituation situation{.speed = Clamp(measured, -highest, highest),
+                           .top = top,
                            .steerDegrees = car.steerValue,
                            .hasContact = TouchesGround(step) || isWing,
                            .isBraking = !isWing && (step.player.braking || step.player.handBraking),
@@ -155,5 +168,5 @@ SpeedChange ModelSpeed(const RotationStep& step) {
   }
   car.intendedSpeed = SignOf(car.lastAccel) * situation.top;
   DampPitching(step);
-  return {situation.speed, NextSpeed(situation, step.part, step.seconds), car.lastAccel, climb};
+  return {measured, NextSpeed(situation, step.part, step.seconds), car.lastAccel, climb};
 }

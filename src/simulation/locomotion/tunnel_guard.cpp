@@ -6,6 +6,8 @@
 #include "base/easing.h"
 #include "base/log.h"
 #include "locomotion/physics_step.h"
+#include "matchmaking/network_manager.h"
+#include "objects/game.h"
 #include "physics/collider.h"
 #include "physics/wheel.h"
 #include "tuning/game_general_settings.h"
@@ -14,7 +16,14 @@
 namespace {
 constexpr size_t RememberedPoses = 10;
 
+// So that a developer can look at the place.
+void PauseIfWanted() {
+  if (GameSettings::General().pauseWhenStuck && Game::Options().Last("--developer"))
+    NetworkManager::SetTimeScale(0);
+}
+
 void PutAt(const DrivenRobot& robot, const Pose& pose) {
+  PauseIfWanted();
   const Vector3 kept = GameSettings::General().lerpValuesVelocityKeepWhenStuck;
   robot.body.Place(pose);
   robot.body.SetVelocity(

@@ -5,7 +5,6 @@
 #include "base/random.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/movement.h"
-#include "core/colors.h"
 #include "core/frame_context.h"
 #include "core/ui_settings.h"
 #include "input/pilot.h"

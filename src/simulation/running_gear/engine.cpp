@@ -4,6 +4,7 @@
 #include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/body.h"
+#include "effects/particle_systems_manager.h"
 #include "effects/skidmarks.h"
 #include "effects/wheel_skid.h"
 #include "locomotion/simple_car_controller.h"
@@ -25,6 +26,14 @@ constexpr float LegsPitch = 3, LegsVolume = 0.3f;  // at that pitch it is a whin
 constexpr float PuffsFrom = 3, FullRpm = 4000;
 constexpr float LeastPuffs = 4, PuffsOfRecipe = 9;  // a second
 constexpr float RollsFrom = 2, RollingRate = 10, Inaudible = 0.02f;
+constexpr float SmokesWithin = 200;
+constexpr int QualityOfSmoke = 2;
+
+float TreadSpeed(const MovementPart& part) {
+  float sum = 0;
+  for (const Wheel* wheel : part.wheels) sum += std::fabs(wheel->Speed());
+  return part.wheels.empty() ? 0 : sum / static_cast<float>(part.wheels.size());
+}
 }  // namespace
 
 void Engine::Prepare() {
@@ -44,8 +53,15 @@ void Engine::Animate(const GearFrame& frame) {
 void Engine::FollowLoad(const GearFrame& frame) {
   const Player& player = frame.player;
   const bool isCarried = player.hasGroundThisFrame || player.movementPart->GroundedWheel();
-  speed = isCarried ? std::fabs(Dot(frame.velocity, player.Object().Ahead()))
-                    : Toward(speed, 0, RollOut * frame.seconds);
+  const float spin = TreadSpeed(*player.movementPart);
+  if (isCarried) {
+    speed = lastForwardVelocityOnGround = std::fabs(Dot(frame.velocity, player.Object().Ahead()));
+    lastAverageWheelSpeedOnGround = spin;
+  } else if (player.isMine && lastAverageWheelSpeedOnGround > 0) {
+    speed = lastForwardVelocityOnGround * Clamp01(spin / lastAverageWheelSpeedOnGround);
+  } else {
+    speed = Toward(speed, 0, RollOut * frame.seconds);
+  }
   const float load = player.IsSimulatedHere() ? std::fabs(player.carController->lastAccel) : LoadOfOthers;
   lastAccelLerped = Damp(lastAccelLerped, load, LoadRate, frame.seconds);
 }
@@ -76,8 +92,9 @@ void Engine::SoundEngine(const GearFrame& frame) {
 
 void Engine::Smoke(const GearFrame& frame) {
   const Player& player = frame.player;
-  const bool smokes =
-      frame.ShowsParticles() && player.body->human && player.engine && (player.isMine || !player.flying);
+  const bool isNear = frame.distance < SmokesWithin || player.IsLocalPlayerKiller();
+  const bool smokes = frame.isSeen && isNear && ParticleSystemsManager::ParticleQuality >= QualityOfSmoke &&
+                      player.body->human && player.engine && (player.isMine || !player.flying);
   if (smokes) {
     const float puffs = speed * (player.isMine ? 1.5f : 0.5f) * (player.HasLegs() ? 2 : 1);
     exhaust->Object().MoveTo({player.engine->Position(), Along(-player.Object().Ahead())});

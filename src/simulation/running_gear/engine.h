@@ -15,6 +15,7 @@ class Engine : public GearAnimator {
   const Body* heardBody = nullptr;
   const GroundKind* heardGround = nullptr;
   float speed = 0;  // that it turns for, which in the air is not the robot's
+  float lastForwardVelocityOnGround = 0, lastAverageWheelSpeedOnGround = 0;
   float lastAccelLerped = 0, timeLastPuff = -100, timeNextEnginePuff = 0;
 
   void Prepare() override;

@@ -74,7 +74,10 @@ void MechAnimator::MoveFeet(const GearFrame& frame) {
   if (frame.player.IsOnDisplay()) gait.Forget();
 
   const bool feels = frame.isSeen && frame.apparentDistance < FeelsGroundWithin;
-  const float maxStep = feels ? frame.player.body->legGrounderMaxStep + Length(gait.feet[0].home) / 3 : 0;
+  const float maxStep = feels
+                            ? (frame.player.isMine ? frame.player.body->legGrounderMaxStep : maxStepNotMine) +
+                                  Length(gait.feet[0].home) / 3
+                            : 0;
   gait.Walk(
       Object().World(), frame.velocity, frame.seconds, [maxStep](Vector3 place) -> std::optional<Footing> {
         const std::optional<Hit> hit = maxStep > 0 ? GroundAround(place, maxStep, maxStep) : std::nullopt;
@@ -128,9 +131,10 @@ void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
   frame.Spread(*soundPlayer);
   soundPlayer->PlayAudioClip(footstepSound,
                              {.volume = force * (player.isMine ? OwnStepVolume : OthersStepVolume)});
-  if (!IsPending(&MechAnimator::ServoSound)) After(servoSoundDelay, &MechAnimator::ServoSound);
+  const bool isRight = (&foot - gait.feet.data()) % 2 == 1;
+  After(servoSoundDelay, [this, isRight] { ServoSound(isRight ? servoSoundFoot1 : servoSound); });
 }
 
-void MechAnimator::ServoSound() {
-  soundPlayer->PlayAudioClip(servoSound, {.volume = servoVolume});
+void MechAnimator::ServoSound(const Asset<Sound>& sound) {
+  soundPlayer->PlayAudioClip(sound, {.volume = servoVolume});
 }

@@ -16,10 +16,12 @@ class MechAnimator : public GearAnimator {
   FIELD(float, waddle) = 2;      // degrees
   FIELD(Asset<Sound>, footstepSound);
   FIELD(Asset<Sound>, servoSound);
+  FIELD(Asset<Sound>, servoSoundFoot1);  // of the right feet
   FIELD(Asset<Sound>, landSound);
   FIELD(float, stepWeight) = 1;  // for noise, dust and shake
   FIELD(float, servoSoundDelay) = 0.4f;
   FIELD(float, servoVolume) = 0.7f;
+  FIELD(float, maxStepNotMine) = 4;  // metres that the feet of others' robots may reach up or down
 
   void Animate(const GearFrame& frame) override;
   const Gait& Walking() const { return gait; }
@@ -39,5 +41,5 @@ class MechAnimator : public GearAnimator {
   void Land(const GearFrame& frame);
   void CarryBody(const GearFrame& frame);
   void Step(const GearFrame& frame, const Foot& foot);
-  void ServoSound();
+  void ServoSound(const Asset<Sound>& sound);
 };

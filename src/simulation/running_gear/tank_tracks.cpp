@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/arithmetic.h"
 #include "base/easing.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
@@ -54,7 +55,8 @@ void TankTracks::Animate(const GearFrame& frame) {
     stillTreads->SetActive(!isNear);
     for (int side = 0; side < 2; side++) {
       belts[side].treads->SetActive(isNear);
-      Run(belts[side], *wheels[side], *wheels[side + 2], frame.seconds);
+      const Wheel* middle = wheels.size() >= 6 ? wheels[side + 4].Get() : nullptr;
+      Run(belts[side], *wheels[side], *wheels[side + 2], middle, frame.seconds);
     }
     speed = std::max(std::fabs(wheels[0]->Speed()), std::fabs(wheels[1]->Speed()));
   }
@@ -64,7 +66,16 @@ void TankTracks::Animate(const GearFrame& frame) {
   KeepPlaying(*rattle, frame.isHeard && speed > RattlesFrom);
 }
 
-void TankTracks::Run(Belt& belt, const Wheel& front, const Wheel& rear, float seconds) {
+// The belt runs straight from the middle wheel to both ends, wherever its spring has pushed it.
+static Pose OverMiddleWheel(const Pose& tread, Vector3 hub, float wheelBase) {
+  const float end = std::copysign(wheelBase / 2, tread.position.z - hub.z), reach = end - hub.z;
+  const float share = Ratio(end - tread.position.z, reach);
+  if (share <= 0) return tread;
+  const Rotation slope = About(Right, std::atan2(hub.y, std::fabs(reach)) * SignOf(reach) * DegreesPerRadian);
+  return {tread.position + Up * (hub.y * share), slope * tread.rotation};
+}
+
+void TankTracks::Run(Belt& belt, const Wheel& front, const Wheel& rear, const Wheel* middle, float seconds) {
   belt.object->local = {(front.Hub() + rear.Hub()) / 2, Along(front.Hub() - rear.Hub())};
   belt.rollers->local.rotation = front.edge->local.rotation;
   if (!belt.treads->IsActive()) return;
@@ -74,6 +85,9 @@ void TankTracks::Run(Belt& belt, const Wheel& front, const Wheel& rear, float se
   // Moving by over half a tread from one frame to the next, they would seem to run backwards.
   const float way = Clamp(speed * seconds, -0.4f * spacing, 0.4f * spacing);
   belt.offsetDistanceAlongTrack = std::fmod(belt.offsetDistanceAlongTrack + way, loop.Length());
+  const Pose& line = belt.object->local;
+  const Vector3 hub = middle ? Inverse(line.rotation) * (middle->Hub() - line.position) : Vector3{};
   for (int i = 0; const auto& tread : belt.treads->Children())
-    tread->local = loop.At(belt.offsetDistanceAlongTrack + spacing * i++);
+    tread->local =
+        OverMiddleWheel(loop.At(belt.offsetDistanceAlongTrack + spacing * i++), hub, loop.wheelBase);
 }

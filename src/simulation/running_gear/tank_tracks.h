@@ -34,5 +34,5 @@ class TankTracks : public GearAnimator {
   Ref<SoundSource> rattle;
 
   void Prepare() override;
-  void Run(Belt& belt, const Wheel& front, const Wheel& rear, float seconds);
+  void Run(Belt& belt, const Wheel& front, const Wheel& rear, const Wheel* middle, float seconds);
 };

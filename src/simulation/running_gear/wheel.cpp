@@ -2,6 +2,7 @@
 
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
+#include "base/content.h"
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -14,6 +15,9 @@
 COMPONENT(Wheel);
 
 namespace {
+const std::string ColliderFile = "tuning/WheelCollider";
+const bool colliderIsKnown = ContentKind::Enter<SprungWheel>(ColliderFile);
+
 constexpr float DropRate = 25, AirSlowdown = 360;  // degrees a second, each second
 constexpr float BodyArmLength = 0.3f, HubToArm = 0.15f;
 
@@ -44,10 +48,15 @@ Wheel* Wheel::Mount(Visual& shape, int index, Player& player) {
   wheel.TakePieces(shape);
 
   const float radius = wheel.restPlace.y;
-  wheel.collider = object.Add<SprungWheel>([&](SprungWheel& made) { made.radius = radius; });
+  wheel.collider = object.Add<SprungWheel>([&](SprungWheel& made) {
+    Content::Read(ColliderFile, made);
+    made.radius = radius;
+  });
   if (!player.isMine) TightenGrip(*wheel.collider);
   const Vector3 size = Vector3{player.movement->wheelRadiusToWidthRatio, 1, 1} * (2 * radius);
-  PlayerPartCollider::AddHitBox(object, Box::Around({}, size), PartType::Wheel, FirstWheelPart + index);
+  wheel.hitBox =
+      PlayerPartCollider::AddHitBox(object, Box::Around({}, size), PartType::Wheel, FirstWheelPart + index)
+          .Object();
   wheel.skid = object.Add<WheelSkid>();
   return &wheel;
 }
@@ -76,7 +85,6 @@ void Wheel::Fit(const CustomPlacement& placement) {
   const Vector3 offset = Scale(placement.wheelOffset, {Side(), 1, IsFront() ? 1.f : -1.f});
   Object().local.position = restPlace + offset + Up * extension;
   Object().localScale = Vector3{1, 1, 1} * placement.wheelScale;
-  Object().At("HitBox")->local.position = Up * (-extension / placement.wheelScale);
   Show(0, 0);
 }
 
@@ -124,6 +132,7 @@ void Wheel::Show(float steerAngle, float seconds) {
   extension = isPushed ? wanted : Damp(extension, wanted, DropRate, seconds);
   visual->local = {Up * (-extension / Object().localScale.y), About(Up, steerAngle)};
   edge->local.rotation = About(Right, spinAngle);
+  hitBox->local = visual->local;
   SwingArms();
 }
 

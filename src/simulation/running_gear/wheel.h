@@ -44,6 +44,7 @@ class Wheel : public Component {
   };
   Ref<Player> player;
   Vector3 restPlace;  // of the hub
+  Ref<SceneObject> hitBox;
   std::vector<Arm> arms;
   float extension = 0, spinAngle = 0, speed = 0;
 

@@ -62,11 +62,10 @@ void RecordLife(const Player& robot) {
   }
 }
 
-void LoseOwnRobot(Player& robot, Player* killer) {
+void LoseOwnRobot(Player& robot) {
   robot.body->Died();
   Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle, true);
   RecordLife(robot);
-  if (killer && killer != &robot) killer->SetOutlineEffect(true);
 }
 
 void ForgetWoundsFrom(const Player& dead) {
@@ -94,7 +93,7 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
   if (hasMovedToSpawnPoint) Ragdoll(*this, killer);
   TakeOffMap();
   PlayOneOf(body->deathSound, *this);
-  if (isMine) LoseOwnRobot(*this, killer);
+  if (isMine) LoseOwnRobot(*this);
   if (killer && MatchManager::Instance) MatchManager::Instance->PlayerKilled(killer, *this);
   if (killer && killer != this) {
     PlayOneOf(killer->body->gotKillSound, *killer);
