@@ -1,6 +1,7 @@
 // Each addon in use on the own robot, and on another that stands ahead. ADDON=name draws that one alone.
 #include <cstdlib>
 
+#include "addons/airstrike.h"
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
 #include "base/text.h"
@@ -19,6 +20,15 @@
 
 namespace {
 constexpr int Width = 960, Height = 540, Shrunk = 12;  // between pictures, which saves most of the time
+
+void TakePicture(const std::string& file) {
+  Display::Resize(Width, Height);
+  Canvas::LayOutAll();
+  Display::Cull();
+  Display::Draw();
+  Display::SavePicture(file);
+  Display::Resize(Width / Shrunk, Height / Shrunk);
+}
 
 class Stage : HUDMatch {
  public:
@@ -43,23 +53,64 @@ class Stage : HUDMatch {
       float shown = 0;
       for (const float moment : {.25f, .8f, 3.4f}) {
         Run(moment - std::exchange(shown, moment));
-        Take(Text(prefix, user == &me ? "own_" : "other_", moment, ".png"));
+        TakePicture(Text(prefix, user == &me ? "own_" : "other_", moment, ".png"));
         Pilot::Current().AddonRelease(0);
       }
     }
   }
 
- private:
-  static void Take(const std::string& file) {
-    Display::Resize(Width, Height);
-    Canvas::LayOutAll();
-    Display::Cull();
-    Display::Draw();
-    Display::SavePicture(file);
-    Display::Resize(Width / Shrunk, Height / Shrunk);
+  // With its nose at the nearest wall, seen from the side.
+  void Grind(const Addon& addon, const std::string& prefix) {
+    constexpr float NoseToWall = 2.2f;
+    Player& me = *Player::LocalPlayer;
+    me.playerCustomization->SetCustomization(addon, 0);
+    PutOnGround(me, {-35, 0, 32}, 90);
+    Run(.1f);
+    std::optional<Hit> wall;
+    float heading = 0;
+    for (int yaw = 0; yaw < 360; yaw += 5) {
+      const Ray way{me.centerPosition, About(Up, yaw) * Forward};
+      const std::optional<Hit> hit = CastRay(way, 200, {Layers::Mask({"Default"})});
+      if (!hit || std::abs(Dot(hit->normal, way.direction)) < .95f ||
+          (wall && wall->distance < hit->distance))
+        continue;
+      wall = hit;
+      heading = yaw;
+    }
+    if (!wall) return;
+    PutOnGround(me, wall->point - About(Up, heading) * Forward * NoseToWall, heading);
+    me.movedSinceSpawned = true;
+    Run(.3f);
+    AimAt(*this, me.centerPosition + About(Up, heading + 60) * Forward * 30);
+    Quality::current = Quality::Of(QualityLevel::High);
+    for (const float moment : {.2f, .4f, .6f}) {
+      Run(.2f);
+      TakePicture(Text(prefix, moment, ".png"));
+    }
   }
 };
 }  // namespace
+
+SHEET(airstrike_pictures) {
+  const TestDisplay display(Width / Shrunk, Height / Shrunk);
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Campaign, .bots = 1});
+  match.Deploy();
+  PutOnGround(*Player::LocalPlayer, {-35, 0, 32}, 90);
+  match.Run(.5f);
+  AimAt(match, Player::LocalPlayer->Object().ToWorld({0, -1, 45}));
+  Airstrike::Instance->UseAirstrike();
+  match.Run(.2f);
+  Quality::current = Quality::Of(QualityLevel::High);
+  TakePicture(SheetFile("airstrike_aim.png"));
+  Pilot::Current().SetShooting(true);
+  match.Run(.2f);
+  Pilot::Current().SetShooting(false);
+  float shown = .2f;
+  for (const float moment : {2.2f, 2.6f, 2.9f, 3.5f, 4.5f, 6.f}) {
+    match.Run(moment - std::exchange(shown, moment));
+    TakePicture(SheetFile(Text("airstrike_", moment, ".png")));
+  }
+}
 
 SHEET(addon_pictures) {
   const char* only = std::getenv("ADDON");
@@ -69,5 +120,7 @@ SHEET(addon_pictures) {
     const Addon& addon = PlayerCustomizables::Get(AddonType(number));
     if (addon.usesPerLife > 0 && addon.TypeOfAddon != AddonType::SelfDestruct && (!only || name == only))
       stage.Show(addon, SheetFile(Text("addon_", name, "_")));
+    if (addon.TypeOfAddon == AddonType::Shredder && (!only || name == only))
+      stage.Grind(addon, SheetFile(Text("addon_", name, "_wall_")));
   }
 }

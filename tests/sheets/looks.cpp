@@ -4,9 +4,11 @@
 #include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
+#include "player/player.h"
 #include "player/score/team_score.h"
 #include "sheets/sheet.h"
 #include "support/part_looks.h"
+#include "weapons/guns/car_gun.h"
 
 // The parts of each kind that look most alike at 40 m.
 SHEET(looks) {
@@ -37,4 +39,20 @@ SHEET(portraits) {
       pictures.push_back(studio.Portrait(160, 18, detail));
   }
   ContactSheet(pictures, 8).Save(SheetFile("portraits.png"));
+}
+
+// Guns with pieces that lie on the hull, or that only others see.
+SHEET(gun_details) {
+  RobotStudio studio(640, 480);
+  std::vector<Snapshot> pictures;
+  for (const WeaponType type : {WeaponType::HeavyMachineGun, WeaponType::Sniper})
+    for (const bool isOwn : {true, false}) {
+      Player& robot = studio.Stand({.bodyType = BodyType::SquareBot}, HumanTeam);
+      robot.isCustomizationPlayer = isOwn;
+      robot.ActiveCarGun()->SetWeaponType(type);
+      studio.game.Run(.2f);
+      for (const float yaw : {-60.f, 140.f})
+        pictures.push_back(studio.CloseUp(*robot.ActiveCarGun()->Shape(), yaw));
+    }
+  ContactSheet(pictures, 4).Save(SheetFile("gun_details.png"));
 }

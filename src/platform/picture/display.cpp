@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include <deque>
+
 #include "base/log.h"
 #include "objects/game.h"
 #include "picture/camera.h"
@@ -23,7 +25,39 @@ struct Screen {
   GlFrame frame;
 };
 
+// The card works some frames behind, so its answers are fetched once they are there.
+struct CardTimer {
+  std::deque<GLuint> pending;  // the oldest first
+  bool isWanted = false, isRunning = false;
+  float milliseconds = 0;
+
+  void Begin() {
+    Fetch();
+    isRunning = std::exchange(isWanted, false);
+    if (!isRunning) return;
+    glGenQueries(1, &pending.emplace_back());
+    glBeginQuery(GL_TIME_ELAPSED, pending.back());
+  }
+
+  void End() {
+    if (std::exchange(isRunning, false)) glEndQuery(GL_TIME_ELAPSED);
+  }
+
+ private:
+  void Fetch() {
+    for (GLint isThere = 0; !pending.empty(); pending.pop_front()) {
+      glGetQueryObjectiv(pending.front(), GL_QUERY_RESULT_AVAILABLE, &isThere);
+      if (!isThere) return;
+      GLuint64 nanoseconds = 0;
+      glGetQueryObjectui64v(pending.front(), GL_QUERY_RESULT, &nanoseconds);
+      milliseconds = nanoseconds * 1e-6f;
+      glDeleteQueries(1, &pending.front());
+    }
+  }
+};
+
 bool isOpen = false;
+CardTimer cardTimer;
 std::optional<Vector2> chosenSize;
 std::optional<Screen> screen;
 
@@ -55,6 +89,7 @@ bool Display::OpenOffscreen() {
 
 void Display::Close() {
   isOpen = false;
+  cardTimer = {};
   chosenSize.reset();
   screen.reset();
   Renderer::Forget();
@@ -121,6 +156,7 @@ void Display::Draw() {
   if (!screen || screen->picture->width != width || screen->picture->height != height)
     screen.emplace(width, height);
   ShaderWarmUp::Continue();
+  cardTimer.Begin();
   BeginFlatDrawing();
   Renderer::DrawCameras(screen->frame);
   BeginFlatDrawing();
@@ -128,9 +164,15 @@ void Display::Draw() {
     layer->Raise();
     BeginFlatDrawing();
   }
+  cardTimer.End();
   Renderer::warmsUp = false;
   if (!Renderer::isCovered) ShaderWarmUp::Finish();
   if (GlContext::Window()) Show(GlContext::Window(), width, height);
+}
+
+float Display::CardTime() {
+  cardTimer.isWanted = isOpen;
+  return cardTimer.milliseconds;
 }
 
 Snapshot Display::Read() {

@@ -1,7 +1,6 @@
 #include "wrecks/wreck.h"
 
 #include "assembly/customizable_body.h"
-#include "assembly/hide_when_invisible.h"
 #include "assembly/small_behaviours.h"
 #include "base/easing.h"
 #include "base/random.h"
@@ -60,7 +59,6 @@ class WreckBuilder {
                   shell.Middle() + Up * (shell.Size().y / 4));
     if (fate.explodesAgainAfter >= 0)
       hull.Object().Find<DestroyedPart>()->ExplodeAfterTime(fate.explodesAgainAfter);
-    hull.Object().Add<HideWhenInvisible>();
     if (fate.isBlownApart) hull.Object().Discard();
     return hull.Object();
   }

@@ -2,6 +2,8 @@
 
 #include <deque>
 
+#include "assembly/hide_when_invisible.h"
+#include "assembly/visibility_checker.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "effects/particle_systems_manager.h"
@@ -13,6 +15,7 @@
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "picture/burn.h"
+#include "picture/display.h"
 #include "picture/particles.h"
 #include "picture/quality.h"
 #include "picture/surroundings.h"
@@ -86,6 +89,13 @@ void WreckPiece::MakeSolid(const Box& box) {
     collider.friction = Friction;
     collider.frictionMix = SurfaceMix::Maximum;
   });
+  if (Display::IsOpen()) {
+    Object().Add<VisibilityChecker>([&](VisibilityChecker& checker) {
+      checker.middle = box.Middle();
+      checker.size = box.Size();
+    });
+    Object().Add<HideWhenInvisible>();
+  }
   figure->size = box.Size();
   figure->foot = box.low.y;
   figure->darkensGround = body->mass > HeavyFrom;

@@ -7,12 +7,16 @@
 #include "core/notices.h"
 #include "hud/hud.h"
 #include "objects/component_entry.h"
+#include "picture/display.h"
 
 class FrameReport : public Component {
   MEMBERS(FrameReport);
 
  private:
-  std::deque<float> frames;  // processor time in milliseconds; none is known of the graphics card
+  struct Cost {
+    float processor, card;  // milliseconds
+  };
+  std::deque<Cost> frames;
   std::clock_t frameBegan = 0;
   double timeLastPressed = -100;
 
@@ -21,7 +25,8 @@ class FrameReport : public Component {
   void Pressed() {
     constexpr double DoublePress = .25;
     if (Clock::Unscaled() - std::exchange(timeLastPressed, Clock::Unscaled()) > DoublePress) return;
-    for (const float frame : frames) Notices::chatLine.Raise(Text("CPU: ", Fixed(frame, 2), " GPU: 0"));
+    for (const auto& [processor, card] : frames)
+      Notices::chatLine.Raise(Text("CPU: ", Fixed(processor, 2), " GPU: ", Fixed(card, 2)));
   }
 
   void Update() override {
@@ -29,7 +34,7 @@ class FrameReport : public Component {
     constexpr float MeasuresFor = 1;
     const std::clock_t before = std::exchange(frameBegan, std::clock());
     if (Clock::Unscaled() - timeLastPressed > MeasuresFor) return frames.clear();
-    frames.push_back(1000.f * (frameBegan - before) / CLOCKS_PER_SEC);
+    frames.push_back({1000.f * (frameBegan - before) / CLOCKS_PER_SEC, Display::CardTime()});
     if (frames.size() > Told) frames.pop_front();
   }
 };

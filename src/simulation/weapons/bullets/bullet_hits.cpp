@@ -2,6 +2,7 @@
 #include "assembly/player_part_collider.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "base/log.h"
 #include "base/random.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
@@ -122,7 +123,14 @@ void Bullet::ShowHitOnRobot(const Hit& hit, const PlayerPartCollider& part) cons
   // Other machines show it when the report arrives.
   if (!ShowsEffects() || !owner->IsSimulatedHere()) return;
   const Player& victim = *part.player;
-  if (!victim.IsAlive() || !victim.renderersShown || !victim.inCameraView) return;
+  if (!victim.IsAlive()) return;
+  if (!victim.renderersShown || !victim.inCameraView) {
+    if (owner->isMine)
+      Log::WarnOnce("Plaayerpart: ", NameOf(part.partType), " p: ", victim.profileName,
+                    "\nrend: ", victim.renderersShown ? "True" : "False", " ",
+                    victim.inCameraView ? "True" : "False");
+    return;
+  }
   if (victim.SameTeamAs(*owner) || !(owner->isMine || IsCloseToView(hit.point))) return;
   if (part.partType == PartType::Body && !victim.forceFieldActive)
     DecalManager::AddHitToPlayer(part.Object(), hit.point, hit.normal, DecalManager::HitType::Bullet);

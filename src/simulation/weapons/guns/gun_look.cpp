@@ -18,6 +18,7 @@
 #include "weapons/bullets/bullet_look.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"
+#include "weapons/guns/optic.h"
 #include "weapons/guns/weapon_object.h"
 
 COMPONENT(GunLook);
@@ -135,26 +136,14 @@ void GunLook::LateUpdate() {
   RelaxKick();
 }
 
-// One's own scope has a lens before the eye. Others give themselves away by its glint.
 void GunLook::ShowOptic(bool looksThrough) {
-  constexpr float Ahead = 2;
   SceneObject* scope = gun->weaponObject->optic;
   if (!scope) return;
-  if (!lens)
-    lens = scope->AddChild("Lens").Add<Particles>([&](Particles& made) {
-      made.effect = IsOwn() ? "ScopeLens" : "ScopeGlint";
-      made.isOnFloor = false;
-    });
+  if (!optic) optic = scope->Add<Optic>([this](Optic& made) { made.isOwn = IsOwn(); });
   const Player& robot = *gun->player;
-  if (!IsOwn()) {
-    lens->isShown = gun->IsActiveGun() && robot.IsAlive() && robot.renderersShown && !robot.playerInvisible;
-    return;
-  }
-  lens->isShown = looksThrough;
-  if (!looksThrough) return;
-  const FrameContext& view = FrameContext::Current();
-  lens->Object().MoveTo(view.cameraPose * Pose{Forward * Ahead, About(Up, 180)});
-  lens->scale = Ahead * std::tan(view.fieldOfView / 2 / DegreesPerRadian);
+  optic->active =
+      IsOwn() ? looksThrough
+              : gun->IsActiveGun() && robot.IsAlive() && robot.renderersShown && !robot.playerInvisible;
 }
 
 void GunLook::FadeLight() {

@@ -6,6 +6,7 @@
 struct GunShot;
 class CarGun;
 class Lamp;
+class Optic;
 class Particles;
 
 class GunLook : public Component {
@@ -19,7 +20,8 @@ class GunLook : public Component {
   Ref<CarGun> gun;
   Ref<SceneObject> sightMuzzle;
   Ref<Lamp> light;
-  Ref<Particles> smokeTrail, lens;
+  Ref<Particles> smokeTrail;
+  Ref<Optic> optic;
   float timeOfShot = -100, timeOfLight = -100;
   bool isHidden = false;
 
