@@ -78,7 +78,7 @@ class Stage : HUDMatch {
       heading = yaw;
     }
     if (!wall) return;
-    PutOnGround(me, wall->point - About(Up, heading) * Forward * NoseToWall, heading);
+    PutAt(me, {wall->point - About(Up, heading) * Forward * NoseToWall, About(Up, heading)});
     me.movedSinceSpawned = true;
     Run(.3f);
     AimAt(*this, me.centerPosition + About(Up, heading + 60) * Forward * 30);

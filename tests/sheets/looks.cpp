@@ -47,12 +47,12 @@ SHEET(gun_details) {
   std::vector<Snapshot> pictures;
   for (const WeaponType type : {WeaponType::HeavyMachineGun, WeaponType::Sniper})
     for (const bool isOwn : {true, false}) {
-      Player& robot = studio.Stand({.bodyType = BodyType::SquareBot}, HumanTeam);
+      Player& robot = studio.Stand({.bodyType = BodyType::Standard}, HumanTeam);
       robot.isCustomizationPlayer = isOwn;
       robot.ActiveCarGun()->SetWeaponType(type);
       studio.game.Run(.2f);
       for (const float yaw : {-60.f, 140.f})
-        pictures.push_back(studio.CloseUp(*robot.ActiveCarGun()->Shape(), yaw));
+        pictures.push_back(studio.Portrait(yaw, 25));
     }
   ContactSheet(pictures, 4).Save(SheetFile("gun_details.png"));
 }

@@ -34,7 +34,7 @@ void ThrowPath::Created() {
     ribbon.width = .12f;
     ribbon.widths = Curve({{0, .3f}, {.2f, 1}, {1, 1}});
   });
-  mark = Visual::Place("ground_marker", Object());
+  mark = Visual::Place("throw_marker", Object());
 }
 
 std::optional<Vector3> ThrowPath::EndPoint() const {
