@@ -51,8 +51,7 @@ SHEET(gun_details) {
       robot.isCustomizationPlayer = isOwn;
       robot.ActiveCarGun()->SetWeaponType(type);
       studio.game.Run(.2f);
-      for (const float yaw : {-60.f, 140.f})
-        pictures.push_back(studio.Portrait(yaw, 25));
+      for (const float yaw : {-60.f, 140.f}) pictures.push_back(studio.Portrait(yaw, 25));
     }
   ContactSheet(pictures, 4).Save(SheetFile("gun_details.png"));
 }

@@ -68,7 +68,7 @@ void GunPieces::ShowToOthers(const Piece& piece) {
 
 // It stays on the hull's deck while the gun turns, and feeds that by a belt.
 void GunPieces::StickToBot(const Piece& piece) {
-  constexpr float Sag = .12f, Top = .16f;
+  constexpr float Sag = .06f, Top = .22f;
   const VehicleBodyReferences* hull = gun->player->vehicleBodyReferences;
   if (!botStickPoint && hull) botStickPoint = hull->Node(Text("botStickPoints_", gun->slotNumber));
   piece.object->SetActive(botStickPoint);
@@ -77,8 +77,8 @@ void GunPieces::StickToBot(const Piece& piece) {
   if (!belt)
     belt = Object().Add<LineRibbon>([](LineRibbon& made) {
       made.isLight = false;
-      made.width = .11f;
-      made.tint = {.30f, .19f, .05f};
+      made.width = .16f;
+      made.tint = {.62f, .38f, .09f};
     });
   const Vector3 from = piece.object->Position() + piece.object->Above() * Top;
   const Vector3 to = Object().ToWorld(piece.rest.position);
