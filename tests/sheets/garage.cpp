@@ -1,8 +1,10 @@
 // The pages of the garage.
+#include "backend/offers.h"
 #include "base/text.h"
-#include "catalogue/body.h"
-#include "catalogue/robot_accessory.h"
 #include "device/device.h"
+#include "menus/garage/camera_pan.h"
+#include "menus/garage/garage_stage.h"
+#include "picture/camera.h"
 #include "picture/display.h"
 #include "picture/quality.h"
 #include "sheets/sheet.h"
@@ -41,12 +43,18 @@ void DrawPages(const std::string& prefix, const std::string& side, DeviceKind de
   Draw(game, prefix + "part", {"Slots/Weapon0", side == "Human" ? "Doorbell" : "Stutter"});
   Draw(game, prefix + "options", {"Workhorse", "Kinds/Perk 1", "Cells/Short Fuse"});
   AccountState::Current().accountInfo.unlockedAccessories = {1, 3, 7, 10};
-  const auto& carrier = CustomizeScreen::Instance->Robot();
-  for (int i = 0; i < 2; i++)
-    RobotAccessory::SaveAccessoryInfo(
-        carrier.body->customizationID, i,
-        {i == 0 ? 7 : 1, {0.4f - 0.8f * i, 1, -0.6f}, {}, 1, CustomizationType::Body});
+  Offers::Current().gotStartupRecord = true;
+  Offers::Current().record.WatchAdCreditsReward = 60;
+  Offers::Current().record.WatchAdGoldReward = 3;
+  Draw(game, prefix + "hit_zones", {"Groups/Modules", "Tools/HitZones"});
   Draw(game, prefix + "accessories", {"Groups/Modules", "Tools/Accessories", "Cells/Crown"});
+  const Vector3 hood = CustomizeScreen::Instance->stage->cameraPan->camera->ToScreen(
+      CustomizeScreen::Instance->Robot().bodyCenter->Position());
+  Panel& duck = PanelAt("Cells/Rubber Duck");
+  duck.Object().FindAbove<ScrollPanel>()->Reveal(duck);
+  game.Run(0.5f);
+  Drag(PixelOf("Cells/Rubber Duck"), {hood.x, hood.y});
+  Draw(game, prefix + "accessory_placed", {});
   Draw(game, prefix + "aesthetics", {"Groups/Aesthetics"});
   Draw(game, prefix + "camo", {"Slots/Camo0", "First Snow"});
 }

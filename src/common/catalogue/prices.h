@@ -9,7 +9,7 @@ struct CustomizablePrice {
   MEMBERS(CustomizablePrice);
   FIELD(int, type) = -1;
   FIELD(int, id) = -1;
-  FIELD(int, cost) = -1;
+  FIELD(std::optional<int>, cost);
   FIELD(bool, costsGold) = false;
 };
 
@@ -18,7 +18,7 @@ struct CustomizableCustomizationPrice {
   FIELD(int, customizationType) = -1;              // the kind of part
   FIELD(int, customizableCustomizationType) = -1;  // the kind of option
   FIELD(int, customizableCustomizationID) = -1;
-  FIELD(int, cost) = -1;
+  FIELD(std::optional<int>, cost);
   FIELD(bool, costsGold) = false;
 };
 

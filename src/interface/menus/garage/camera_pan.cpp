@@ -33,7 +33,7 @@ void CameraPan::LookFromBehind(bool isWanted) {
 }
 
 void CameraPan::Zoom(float distance) {
-  lookDistance = Clamp(distance, nearest, Farthest);
+  lookDistance = Clamp(distance, Nearest, Farthest);
 }
 
 void CameraPan::Dragged(const PointerMove& move) {
@@ -56,6 +56,8 @@ bool CameraPan::Scrolled(float notches) {
 void CameraPan::Update() {
   if (!targetTransform) return;
   const Vector3 target = targetTransform->Position();
+  constexpr float FarthestGlide = 5;
+  if (Distance(target, lookAtWorldPosLerped) > FarthestGlide) lookAtWorldPosLerped = target;
   if (std::exchange(isCut, false)) {
     lookAnglesLerped = Euler(lookAngles);
     lookDistanceLerped = lookDistance;

@@ -6,7 +6,7 @@ class Camera;
 
 class CameraPan : public PointerListener {
   MEMBERS(CameraPan);
-  static constexpr float Nearest = 4, Farthest = 14;  // the halls are clear that far from the stand
+  static constexpr float Nearest = 2, Farthest = 14;  // the halls are clear that far from the stand
 
   FIELD(Ref<Camera>, camera);
   FIELD(Vector3, defaultAngles);
@@ -14,7 +14,6 @@ class CameraPan : public PointerListener {
 
   Vector3 lookAngles;
   float lookDistance = 10;
-  float nearest = Nearest;
   bool isDragged = false;
   Event<Vector2> tapped;  // at a pixel
 

@@ -37,11 +37,14 @@ class ClassPlate : public GarageSection {
     classIcon->picture = "class_" + Lower(name);
     className->Say(name);
     classLevelName->text = Translate("LEVEL [x]", AccountManager::GetRankName(level, true));
+    const bool isOwned = Ownership::Unlocked(body);
+    classLevelName->Object().SetActive(isOwned);
+    classLevelBar->Object().Parent()->SetActive(isOwned);
     classLevelBar->share = ShareOfLevel(ClassXP(body.classType), level);
     abilityName->Say(body.bodyClass->abilityName);
     abilityInfo->Say(body.bodyClass->description);
     abilityStats->text = AbilityStats(*body.bodyClass, level);
-    botNameField->isOff = !Ownership::Unlocked(body);
+    botNameField->isOff = !isOwned;
     if (std::exchange(named, &body) != &body || !botNameField->HasFocus())
       botNameField->Show(body.LocalSavedBotName(AccountManager::Username()));
   }

@@ -7,6 +7,7 @@
 #include "backend/account/account_requests.h"
 #include "backend/analytics/screen_time.h"
 #include "backend/offers.h"
+#include "base/clock.h"
 #include "base/log.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
@@ -146,6 +147,7 @@ void CustomizeScreen::Show() {
 }
 
 void CustomizeScreen::Disabled() {
+  deployLoadingUntil = 0;
   ScreenState::Current().garageVisible = false;
   selectedCustomization = nullptr;
   TakeBackPaint();
@@ -159,6 +161,7 @@ void CustomizeScreen::SceneLoaded(Scene&) {
 
 void CustomizeScreen::LateUpdate() {
   constexpr int ScreenPriority = 10;
+  deployWaitCounter = std::max(deployWaitCounter - Clock::UnscaledFrameTime(), 0.f);
   if (IsInMatch()) FollowMatch();
   if (IsRunning()) ReadKeys();
   if (!IsRunning()) return;
@@ -194,11 +197,22 @@ void CustomizeScreen::RefreshSections() {
     if (section && section->IsRunning()) section->Refresh();
 }
 
+// The master may take a moment to answer, or not answer at all.
+void CustomizeScreen::RequestDeploy() {
+  constexpr double LongestWait = 3;
+  Pilot::Current().RequestRespawn();
+  deployLoadingUntil = Clock::Unscaled() + LongestWait;
+}
+
+bool CustomizeScreen::IsDeploying() const {
+  return Clock::Unscaled() < deployLoadingUntil;
+}
+
 void CustomizeScreen::Respawn() {
-  if (!IsInMatch() || SavedBody().DelayUntilNextRespawn() > 0) return;
+  if (!IsInMatch() || SavedBody().DelayUntilNextRespawn() > 0 || deployWaitCounter > 0) return;
   // In conquest there is still a point to choose, on the screen below.
   if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest || Player::LocalPlayer->IsAlive())
     SetVisible(false);
   else
-    Pilot::Current().RequestRespawn();
+    RequestDeploy();
 }

@@ -33,6 +33,7 @@ class CustomizeScreen : public Component {
   FIELD(Ref<SceneObject>, editingBodyScreen);
   FIELD(Ref<SceneObject>, editingPartScreen);
   FIELD(Ref<SceneObject>, accessoriesScreen);
+  FIELD(float, deployWaitCounter) = 0;  // seconds that the garage must have been open before the first start
   FIELD(Ref<Popup>, notEnoughGoldPopup);
   FIELD(Ref<Label>, notEnoughGoldText);
 
@@ -56,6 +57,7 @@ class CustomizeScreen : public Component {
   bool IsEditingPart() const { return editingPartScreen->IsActive(); }
   void RefreshSoon() { isStale = true; }
   bool IsEditingAccessories() const { return accessoriesScreen->IsActive(); }
+  bool IsDeploying() const;
   void Respawn();
   OPERATION(Respawn)
 
@@ -82,7 +84,10 @@ class CustomizeScreen : public Component {
   bool isStale = true;
   std::optional<Color> keptPaint;  // while a body is only tried on
 
+  double deployLoadingUntil = 0;
+
   // customize_screen.cpp
+  void RequestDeploy();
   void Created() override;
   void LateUpdate() override;
   void Disabled() override;

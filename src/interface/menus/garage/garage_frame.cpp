@@ -1,6 +1,7 @@
 // What lies round the garage's pages: title, sides, groups, and the buttons along the bottom.
 #include "backend/account/account_manager.h"
 #include "catalogue/body.h"
+#include "language/language_manager.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
 #include "menus/garage/garage_texts.h"
@@ -55,12 +56,13 @@ class GarageFrame : public GarageSection {
 
   void TestFire(bool isDown) { Garage().stage->isTestFiring = isDown; }
   OPERATION(TestFire)
-  void Zoom(float share) { Pan().Zoom(CameraPan::Farthest - share * ZoomRange()); }
+  void Zoom(float share) { Pan().Zoom(CameraPan::Farthest - share * ZoomRange); }
   OPERATION(Zoom)
 
  private:
+  static constexpr float ZoomRange = CameraPan::Farthest - CameraPan::Nearest;
+
   CameraPan& Pan() const { return *Garage().stage->cameraPan; }
-  float ZoomRange() const { return CameraPan::Farthest - Pan().nearest; }
 
   static void Choose(SceneObject& row, int chosen, bool hidesOthers) {
     for (int i = 0; const auto& child : row.Children()) {
@@ -71,12 +73,15 @@ class GarageFrame : public GarageSection {
   }
 
   void Update() override {
-    zoomSlider->Show((CameraPan::Farthest - Pan().lookDistance) / ZoomRange());
+    zoomSlider->Show((CameraPan::Farthest - Pan().lookDistance) / ZoomRange);
     if (!respawnButton->IsRunning()) return;
     // The saved body is the one that would come in, whichever is tried on.
     const float delay = Garage().SavedBody().DelayUntilNextRespawn();
-    respawnButton->isOff = delay > 0;
-    delayUntilNextRespawnText->text = RespawnCountdown(delay);
+    const float lock = Garage().deployWaitCounter;
+    respawnButton->isOff = delay > 0 || lock > 0 || Garage().IsDeploying();
+    delayUntilNextRespawnText->text = lock > 0                 ? Translate("WAIT [x]s", Text(std::ceil(lock)))
+                                      : Garage().IsDeploying() ? Translate("Loading")
+                                                               : RespawnCountdown(delay);
   }
 };
 COMPONENT(GarageFrame);

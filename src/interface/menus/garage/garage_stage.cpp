@@ -23,9 +23,20 @@ COMPONENT(GarageStage);
 
 using Kind = CustomizationType;
 
+// Guns and addons are looked at closely. All else shows on the whole robot, however large that is.
 static float LookDistanceFor(Kind kind, const Player& robot) {
+  constexpr float ToGun = 3, ToTurret = 5.5f, ToAddon = 6;
   const float whole = 1.15f * Length(robot.dimensionsCached) + (robot.HasLegs() ? 5 : 3.2f);
-  return kind == Kind::Weapon || kind == Kind::Turret ? 0.8f * whole : whole;
+  switch (kind) {
+    case Kind::Weapon:
+      return ToGun;
+    case Kind::Turret:
+      return ToTurret;
+    case Kind::Addon:
+      return ToAddon;
+    default:
+      return whole;
+  }
 }
 
 void GarageStage::Refresh() {
@@ -65,10 +76,8 @@ void GarageStage::OutlinePart(const CustomizedPart& chosen) {
 }
 
 void GarageStage::AimCamera(const CustomizedPart& slot) {
-  constexpr float NearestToAccessories = 2, DistanceToAccessories = 8;
-  const bool isDecorating = Garage().IsEditingAccessories();
-  cameraPan->nearest = isDecorating ? NearestToAccessories : CameraPan::Nearest;
-  if (isDecorating) {
+  constexpr float DistanceToAccessories = 8;
+  if (Garage().IsEditingAccessories()) {
     robot->animateGunEulerAngles = false;  // what is under the pointer has to hold still
     return cameraPan->LookAt(*robot->bodyCenter, DistanceToAccessories);
   }

@@ -80,6 +80,7 @@ class SelectablePartButtonManager : public GarageSection {
     PanelGroup& group = *Object().Find<PanelGroup>();
     group.alpha =
         Toward(group.alpha, cameraPan->isDragged ? 0 : 1, FadePerSecond * Clock::UnscaledFrameTime());
+    group.catchesPointer = !cameraPan->isDragged;
 
     const Panel& screen = Panel::Of(Object());
     lines->SetActive(screen.IsShown());  // until then, pixels can't be turned into its units
