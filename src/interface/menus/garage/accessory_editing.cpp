@@ -128,7 +128,7 @@ void AccessoriesScreen::LateUpdate() {
 // Beside the ornament, on the side that has more room. The plate goes by the ornament's base, which stays
 // where it is while a slider turns and sizes the rest.
 void AccessoriesScreen::PlaceControls() {
-  constexpr float Gap = 0.06f, Edge = 0.04f;  // shares of the screen's width
+  constexpr float Gap = 0.085f, Edge = 0.04f;  // shares of the screen's width
   const AccessoryOnBot* selected = selectedAccessoryOnRobot();
   selectedAccessoryControls->Object().SetActive(selected);
   controlsPlate->Object().SetActive(selected);

@@ -25,7 +25,7 @@ using Kind = CustomizationType;
 
 // Guns and addons are looked at closely. All else shows on the whole robot, however large that is.
 static float LookDistanceFor(Kind kind, const Player& robot) {
-  constexpr float ToGun = 3, ToTurret = 5.5f, ToAddon = 6;
+  constexpr float ToGun = 6, ToTurret = 7.5f, ToAddon = 7;
   const float whole = 1.15f * Length(robot.dimensionsCached) + (robot.HasLegs() ? 5 : 3.2f);
   switch (kind) {
     case Kind::Weapon:

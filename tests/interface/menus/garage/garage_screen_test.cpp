@@ -1,6 +1,7 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include "assembly/accessory_on_bot.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "catalogue/body.h"
@@ -15,6 +16,7 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "menus/garage/camera_pan.h"
+#include "menus/garage/garage_stage.h"
 #include "menus/widgets/screen_helpers.h"
 #include "picture/camera.h"
 #include "room/players.h"
@@ -205,6 +207,27 @@ TEST_CASE("A perk that is only tried on never reaches the robot in the match") {
   CHECK_FALSE(robot.BodyClassCustomizationEquipped(Perk1Type::Deathify));
 }
 
+TEST_CASE_FIXTURE(InGarage, "It says why a purchase fails") {
+  ReachRank(12);
+  Press("Slots/Weapon0");
+  ChoosePart(*this, "Overtime");
+  const auto refusal = [&] {
+    Press("Purchase/Buy");
+    return TextAt("Purchase/Reason");
+  };
+  CHECK(refusal() == "Cannot purchase offline");
+  Offers::Current().GotPrices = true;
+  CHECK(refusal() == "You must log in to buy items");
+  AccountState::Current().loggedInUsername = "Ada";
+  CHECK(refusal() == "Not enough credits!");
+  CHECK_FALSE(IsOnScreen("NotEnoughGold/Window"));
+  Press("Groups/Aesthetics");
+  Press("Slots/Camo0");
+  ChoosePart(*this, "Bad Taste");
+  CHECK(refusal() == "Not enough gold!");
+  CHECK(TextAt("NotEnoughGold/Window/Text") == "Bad Taste costs 180 gold. You have 100.");
+}
+
 TEST_CASE("A part that is bought is saved at once") {
   TestGame game;
   const LocalBackend backend;
@@ -264,12 +287,24 @@ TEST_CASE("The others see the robot as it was changed in the garage") {
         Click("Slots/Weapon0");
         ChoosePart(me, "Percussive Maintenance");
       }
+      Own();
+      AccountState::Current().accountInfo.unlockedAccessories = {1};
+      Click("Groups/Modules");
+      me.Run(0.1f);
+      Click("Tools/Accessories");
+      me.Run(1);
+      const CustomizeScreen& garage = *CustomizeScreen::Instance;
+      const Vector3 hull = garage.stage->cameraPan->camera->ToScreen(garage.Robot().bodyCenter->Position());
+      Drag(PixelOf("Cells/Traffic Cone"), {hull.x, hull.y});
+      me.Run(0.1f);
+      CHECK(garage.Robot().Object().FindBelow<AccessoryOnBot>() != nullptr);
       CustomizeScreen::SetVisible(false);
     }
     EnterMatchAlive(me);
     const Player& changed = *Players::Find(2);
     me.Await([&] { return NameIn(changed, Kind::Weapon) == "Percussive Maintenance"; });
     CHECK(NameIn(changed, Kind::Body) == "Understudy");
+    me.Await([&] { return changed.Object().FindBelow<AccessoryOnBot>(Which::InactiveToo) != nullptr; });
     me.Meet();
   });
 }
