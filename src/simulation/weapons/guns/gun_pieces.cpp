@@ -151,10 +151,14 @@ void GunPieces::Swing(const Piece& piece) {
   Lunge(piece);
 }
 
-// At rest it lies level already, so its stroke is mostly the way back from above.
+// At rest it lies level already, so its stroke is mostly the way back from above. It comes from outside, or
+// who looks along it would see nothing of its trail.
 void GunPieces::Slash(const Piece& piece) {
+  constexpr Vector3 ForLeftSide{.6f, .8f, 0}, ForRightSide{.6f, -.8f, 0};
   static const Curve degrees({{0, 0}, {.09f, -60}, {TimeToStrike, 14}, {.26f, 12}, {.5f, 0}});
-  piece.object->local.rotation = piece.rest.rotation * About(Right, degrees.At(sinceShot));
+  const bool isOnLeft = gun->player->Object().ToLocal(Object().Position()).x < 0;
+  piece.object->local.rotation =
+      piece.rest.rotation * About(isOnLeft ? ForLeftSide : ForRightSide, degrees.At(sinceShot));
   Lunge(piece);
   LeaveTrail(*piece.object);
 }
