@@ -7,12 +7,15 @@
 #include "core/frame_context.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
+#include "effects/reverb_calculator.h"
 #include "environment/map_grading.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
+#include "picture/ground.h"
 #include "player/player.h"
 #include "sound/listener.h"
+#include "tuning/game_audio_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/map_settings.h"
@@ -61,6 +64,22 @@ const MapInfo& LightShafts::CurrentMapInfo() {
                                                                                       : map);
 }
 
+// What the air of a map is like can be changed while a match runs. Places without a row keep their own.
+static void SetFog(Camera& camera) {
+  constexpr float LeastDistance = 1;
+  camera.lighting.reset();
+  const MapInfo& row = LightShafts::CurrentMapInfo();
+  const Ground* ground = camera.SeenGround();
+  if (!ground || ground->map->name != row.sceneName) return;
+  Lighting light = camera.Light();
+  light.haze = std::max(row.fogFullFogLerp, 0.f) / std::max(row.fogFakeColorDistance, LeastDistance);
+  light.hazeThinning = row.fogHeightFactor;
+  const Color fog = row.heightFogColor;
+  const float strength = row.heightFogColorMult;
+  light.horizon = {fog.r * strength, fog.g * strength, fog.b * strength, fog.a};
+  camera.lighting = light;
+}
+
 void LightShafts::FirstFrame() {
   camera = Object().Find<Camera>();
   listener = Object().FindBelow<Listener>(Which::InactiveToo);
@@ -71,6 +90,7 @@ void LightShafts::LateUpdate() {
   if (!camera) return;
   if (Player::LocalPlayer && Player::LocalPlayer->IsAlive()) robotThatLived = Player::LocalPlayer;
   Grading& grading = camera->grading;
+  SetFog(*camera);
   GradeAs(StateName(), grading);
   if (const Player* robot = RobotInView()) {
     GradeSights(*robot, grading);
@@ -80,7 +100,9 @@ void LightShafts::LateUpdate() {
   grading.motionBlur = UISettings::Current().motionBlur;
   NoteCuts();
   AdaptExposure();
-  if (listener) listener->echo.wetMix = std::max(CurrentMapInfo().audioEchoWetMix, 0.f);
+  const ReverbRow& place = ReverbCalculator::CurrentReverbPreset();
+  if (listener)
+    listener->echo = {place.echoDelay, place.echoDecay, std::max(CurrentMapInfo().audioEchoWetMix, 0.f)};
 }
 
 void LightShafts::NoteCuts() {

@@ -1,0 +1,59 @@
+// Walls of light where the field ends. Each shows itself to who comes near, and sooner to who comes fast.
+#include "camera/camera_manager.h"
+#include "environment/map_scene.h"
+#include "match/place_looks.h"
+#include "objects/component_entry.h"
+#include "physics/collider.h"
+#include "picture/camera.h"
+#include "picture/display.h"
+#include "picture/visual.h"
+#include "player/player.h"
+
+class WorldBorder : public Component {
+  MEMBERS(WorldBorder);
+  FIELD(float, fadeDistance) = 20;
+
+ private:
+  Ref<BoxCollider> boxCollider;
+  Ref<MeshVisual> meshRenderer;
+
+  void FirstFrame() override {
+    boxCollider = Object().Find<BoxCollider>();
+    meshRenderer = Object().Find<MeshVisual>();
+  }
+
+  void Update() override {
+    const Camera* camera = CameraManager::MainCamera();
+    if (!camera || !Player::LocalPlayer || !boxCollider || !meshRenderer) return;
+    const Vector3 eye = camera->Object().Position(), way = boxCollider->Nearest(eye) - eye;
+    const float approach = Dot(Player::LocalPlayer->Velocity(), Unit(way));
+    const float shown = 1 - Length(way) / (fadeDistance + std::max(approach, 0.f));
+    meshRenderer->SetEnabled(shown > 0);
+    if (shown > 0) meshRenderer->values["color"] = Color{shown / 2, 0, 0, shown / 2};
+  }
+};
+COMPONENT(WorldBorder);
+
+// Puts them up round the field of the map beside it.
+class WorldBorders : public Component {
+  MEMBERS(WorldBorders);
+  FIELD(float, height) = 14;
+
+ private:
+  void Created() override {
+    constexpr float Thickness = 0.5f;
+    const MapScene* map = Object().Find<MapScene>();
+    if (!Display::IsOpen() || !map) return;
+    const Box field = map->Limits();
+    for (MeshVisual* wall : AddFences(field, height, {}, Object())) {
+      const Box box = wall->mesh->Bounds();
+      wall->Object().Add<BoxCollider>([&](BoxCollider& collider) {
+        collider.middle = box.Middle();
+        collider.size = box.Size() + Vector3{Thickness, field.Size().y, Thickness};
+        collider.isTrigger = collider.isFixed = true;
+      });
+      wall->Object().Add<WorldBorder>();
+    }
+  }
+};
+COMPONENT(WorldBorders);

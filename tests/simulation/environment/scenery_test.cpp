@@ -1,0 +1,56 @@
+#include <doctest/doctest.h>
+
+#include "environment/map_scene.h"
+#include "objects/scene.h"
+#include "physics/collider.h"
+#include "picture/camera.h"
+#include "picture/ground.h"
+#include "picture/visual.h"
+#include "player/player.h"
+#include "support/pictures.h"
+#include "support/test_match.h"
+#include "tuning/game_settings.h"
+#include "tuning/map_settings.h"
+
+TEST_CASE("a lift takes a robot up to the roofs, and comes back") {
+  OfflineMatch match({.map = "MarsBase"});
+  Player& own = SpawnIn(match);
+  const SceneObject* lift = nullptr;
+  for (const auto& root : Scenes::Active().Roots())
+    if (root->name == "Roof lift") lift = root.get();
+  REQUIRE(lift);
+  const auto height = [&] { return lift->Position().y; };
+  REQUIRE(match.RunUntil([&] { return height() < 0.1f; }, 20));
+  PutAt(own, {lift->Position() + Up * 1.2f});
+  REQUIRE(match.RunUntil([&] { return height() > 4.3f; }, 20));
+  match.Run(0.5f);
+  CHECK(own.Object().Position().y > 4.4f);
+  CHECK(Length(OnPlane(own.Object().Position() - lift->Position(), Up)) < 2);
+  CHECK(match.RunUntil([&] { return height() < 0.1f; }, 20));
+}
+
+TEST_CASE("the field's edge shows near it only, and the operator's fog holds at once") {
+  TestGame game;
+  const TestDisplay display(64, 36);
+  StartMatch(game, {.map = "NEWMARS"});
+  Player& own = SpawnIn(game);
+  const auto shownWalls = [] {
+    int shown = 0;
+    for (const auto& root : Scenes::Active().Roots())
+      for (const MeshVisual* visual : root->AllBelow<MeshVisual>())
+        shown += visual->IsEnabled() && visual->Object().Find<BoxCollider>();
+    return shown;
+  };
+  game.Run(0.5f);
+  CHECK(shownWalls() == 0);
+  const float edge = MapScene::Current()->Limits().high.x;
+  PutAt(own, {{edge - 12, Ground::At({edge - 12, 0, 0})->height + 1, 0}});
+  game.Run(0.5f);
+  CHECK(shownWalls() == 1);
+
+  MapInfo& row = GameSettings::Maps().allMapInfo.mapInfo.front();
+  REQUIRE(row.sceneName == "NEWMARS");
+  row.fogFakeColorDistance = 50;
+  game.Run(0.1f);
+  CHECK(Camera::Main()->Light().haze == doctest::Approx(1 / 50.f));
+}
