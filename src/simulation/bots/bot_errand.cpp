@@ -64,7 +64,7 @@ const Player* AnyEnemy(const Player& robot) {
 // In a crowd that is spread over the whole map, anybody may be just round the corner.
 std::optional<Vector3> PlaceNearby(const Player& robot) {
   constexpr int Tries = 8;
-  constexpr float Stroll = 120, OffPaths = 10;
+  constexpr float Stroll = 70, OffPaths = 10;
   for (int i = 0; i < Tries; i++) {
     const Vector2 way = Chance().InCircle() * Stroll;
     const auto place = Paths::Nearest(robot.centerPosition + Vector3{way.x, 0, way.y}, OffPaths);

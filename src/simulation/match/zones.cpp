@@ -32,6 +32,8 @@ bool Holds(const MapPlaces::Closed& zone, const GamemodeRules& rules) {
 }
 
 void AddBeyond(const Box& field, std::vector<OutOfBounds>& zones) {
+  // Nobody finds the way back from below the world.
+  zones.push_back({.bounds = {{-Far, -Far, -Far}, {Far, field.low.y, Far}}, .AutoKillPlayer = true});
   for (const auto axis : {&Vector3::x, &Vector3::z}) {
     Box below = Box::Around({}, Vector3{Far, Far, Far} * 2), above = below;
     below.high.*axis = field.low.*axis;

@@ -8,6 +8,7 @@
 #include "objects/update_order.h"
 #include "overlays/overlay.h"
 #include "overlays/readings.h"
+#include "picture/terrain/ground_figures.h"
 #include "player/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/heli_settings.h"
@@ -26,6 +27,14 @@ class VDDebugOverlay : public Component {
     return Text(Reading(angles.x), ",", Reading(angles.y), ",", Reading(angles.z));
   }
 
+  static std::string CostOfGround() {
+    const GroundFigures& ground = GroundFigures::current;
+    if (!ground.DEBUG_UsedTilesCount) return "";  // small maps have none of this
+    return Text("\nGROUND: ", ground.squaresDrawn, " SQUARES, ", ground.DEBUG_UsedTilesCount, " TILES IN ",
+                Reading(ground.DEBUG_TextureMemoryUsedMegaBytes), " MB, ", ground.DEBUG_TotalTilesRendered,
+                " DRAWN");
+  }
+
   void Created() override { Instance = *this; }
   void Enabled() override { DebugValues::Current().showsAllNames = true; }
   void Disabled() override { DebugValues::Current().showsAllNames = false; }
@@ -39,7 +48,7 @@ class VDDebugOverlay : public Component {
                       " HUP: ", Reading(values.heliUpForce),
                       " NOISE: ", Reading(GameSettings::Heli().GetNoiseThisFrame()),
                       "\nSHAKE: ", Joined(values.shakingAngles), "\nOTHER: ", Joined(values.otherAddedAngles),
-                      values.addstr);
+                      values.addstr, CostOfGround());
   }
 };
 COMPONENT(VDDebugOverlay);

@@ -89,6 +89,29 @@ TEST_CASE("Every map for matches has all that any mode needs") {
   }
 }
 
+TEST_CASE("Another basemap colours the ground, the right way round") {
+  TestGame game;
+  Texture quarters;
+  quarters.width = quarters.height = 2;
+  quarters.pixels = {200, 0, 0, 255, 0, 200, 0, 255, 0, 0, 200, 255, 200, 200, 200, 255};
+  game.Put("textures/quarters", quarters.Packed());
+  game.Put("scenes/coloured", R"({"objects": [{"components": [
+    {"Ground": {"map": "TestField"}}, {"FakeTerrainBasemap": {"basemap": "quarters"}}]}]})");
+  game.Load("coloured");
+  game.Run(game.frameTime);
+  const Ground& ground = *Ground::Current();
+  REQUIRE(ground.basemap);
+  const GroundPicture picture = ground.map->Picture(ground.basemap.get());
+  const auto strongest = [&](int x, int y) {
+    const std::uint8_t* color = &picture.color[size_t(y * picture.size + x) * 4];
+    return std::max_element(color, color + 3) - color;
+  };
+  const int near = picture.size / 8, far = picture.size * 7 / 8;
+  CHECK(strongest(near, near) == 0);
+  CHECK(strongest(far, near) == 1);
+  CHECK(strongest(near, far) == 2);
+}
+
 TEST_CASE("A lamp paints a pool of light on the ground at night, and hardly any by day") {
   const TestGame game;
   const auto gainBelowLamp = [](const std::string& name, Vector3 aside) {

@@ -152,6 +152,18 @@ TEST_CASE("Squares of ground lie beside neighbours that are a level coarser at m
   }
 }
 
+TEST_CASE("Tessellated ground has three levels more of squares near the eye") {
+  const auto deepest = [](bool usingTessellation) {
+    TerrainCreator terrain(vec2(-600), 1200, 1025, 60, 250, usingTessellation);
+    terrain.UpdateUntilSettled(vec2(3));
+    int depth = 0;
+    terrain.ForEachLeaf([&](const TerrainCreator::Node& leaf) { depth = std::max(depth, leaf.depth); });
+    return depth;
+  };
+  CHECK(deepest(false) == 6);
+  CHECK(deepest(true) == 9);
+}
+
 TEST_CASE(
     "Every stitched grid covers its square once, and leaves out the corners that a coarser neighbour lacks") {
   const std::vector<vec2> corners = StitchedCorners();

@@ -66,6 +66,15 @@ TEST_CASE("a zone may kill whoever enters it at once") {
   CHECK(!own.IsAlive());
 }
 
+TEST_CASE("whoever falls out of the world comes in anew at once") {
+  OfflineMatch match({.map = "NEWMARS"});
+  Player& own = SpawnAsHuman(match);
+  match.Run(1);
+  PutAt(own, {{0, -150, 0}});
+  match.Run(0.2f);
+  CHECK(!own.IsAlive());
+}
+
 TEST_CASE("a robot lasts under the ground only where the map allows it") {
   for (const bool isAllowed : {false, true}) {
     OfflineMatch match({.map = "NEWMARS"});
@@ -78,6 +87,7 @@ TEST_CASE("a robot lasts under the ground only where the map allows it") {
       cave.Add<GameBounds>([](GameBounds& bounds) { bounds.size = {60, 900, 60}; });
     }
     PutAt(own, {place});
+    own.rigidbody->freezesPosition = true;  // there is nothing to stand on
     match.Run(4.5f);
     CHECK(own.IsAlive() == isAllowed);
   }

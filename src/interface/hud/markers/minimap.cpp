@@ -68,8 +68,9 @@ class Minimap : public OverView {
         const Rectangle area =
             Rectangle{map.InPicture(zone.bounds.low), map.InPicture(zone.bounds.high)}.Within(
                 Rectangle{{0, 0}, {1, 1}}.Grown(1));
-        const bool isOverhead = zone.bounds.low.y > robot.Object().Position().y;  // the ceiling
-        if (area.IsEmpty() || isOverhead || zone.allowedTeam == robot.team) continue;
+        const float height = robot.Object().Position().y;
+        const bool isAboveOrBelow = zone.bounds.low.y > height || zone.bounds.high.y < height;
+        if (area.IsEmpty() || isAboveOrBelow || zone.allowedTeam == robot.team) continue;
         Panel& panel = zones.Show(count++);
         panel.anchorLow = area.low;
         panel.anchorHigh = area.high;

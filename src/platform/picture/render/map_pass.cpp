@@ -16,7 +16,7 @@ MapPass::MapPass(const Ground& ground, GpuCache& gpuCache)
       layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
   PlaceThings(ground, gpuCache);
   if (map->hasSquares)
-    renderer = std::make_unique<SquareGround>(*map, basemap.get(), gpuCache);
+    renderer = std::make_unique<SquareGround>(ground, gpuCache);
   else
     renderer = std::make_unique<ChunkGround>(*map, basemap.get(), gpuCache);
 }

@@ -31,17 +31,21 @@ const CacheSizes& Sizes() {
 }
 }  // namespace
 
-SquareGround::SquareGround(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache)
-    : mapSize(map.grid.size),
+GroundFigures GroundFigures::current;
+
+SquareGround::SquareGround(const Ground& ground, const GpuCache& gpuCache)
+    : mapSize(ground.map->grid.size),
+      usingTessellation(ground.usingTessellation),
       entries(Sizes().EntriesAcross()),
       cache(vec2(-mapSize / 2), mapSize, UsualFieldOfView, Sizes().cache,
             {[this](const auto& node) {
+               GroundFigures::current.DEBUG_TotalTilesRendered++;
                tiles->Draw(node.data.TileIndex, node.offset, node.size);
                entries.PlaceTile(node.data.TileIndex, node.offset, node.size);
              },
              [this](const auto& region, int slot) { entries.Show(slot, region.offset, region.size); }}) {
-  LoadPictures(map, basemap, gpuCache);
-  LoadHeights(map);
+  LoadPictures(*ground.map, ground.basemap.get(), gpuCache);
+  LoadHeights(*ground.map);
   LoadGrids();
   Content::All().ReleasePages();
 }
@@ -132,7 +136,8 @@ void SquareGround::FollowEye(const View& view, int mostTiles) {
   constexpr int Several = 64;
   const vec2 eye(view.eye.x, view.eye.z);
   const bool isNew = std::exchange(quality, view.quality.terrainQuality) != view.quality.terrainQuality;
-  if (isNew) squares.emplace(vec2(-mapSize / 2), mapSize, Heights, UsualFieldOfView, quality);
+  if (isNew)
+    squares.emplace(vec2(-mapSize / 2), mapSize, Heights, UsualFieldOfView, quality, usingTessellation);
   squares->evenDepth = cache.evenDepth =
       view.viewpoint.flatSize > 0 ? std::optional(DepthFromAbove) : std::nullopt;
   if (isNew || mostTiles > Several) squares->UpdateUntilSettled(eye);
@@ -151,6 +156,18 @@ void SquareGround::Prepare(const View& view, int mostTiles) {
   tiles->BeginDrawing();
   FollowEye(view, mostTiles);
   entries.Write();
+  CountTiles();
+}
+
+void SquareGround::CountTiles() const {
+  constexpr int PicturesOfTile = 2, BytesOfTexel = 4, BytesOfEntry = 2;
+  GroundFigures& figures = GroundFigures::current;
+  figures.DEBUG_UsedTilesCount = cache.UsedTiles();
+  const auto square = [](int side) { return float(side) * float(side); };
+  const float bytes =
+      float(figures.DEBUG_UsedTilesCount * PicturesOfTile * BytesOfTexel) * square(Sizes().tiles.pixels) +
+      BytesOfEntry * square(Sizes().EntriesAcross());
+  figures.DEBUG_TextureMemoryUsedMegaBytes = bytes / 1e6f;
 }
 
 void SquareGround::WarmUpPreparing() const {
@@ -178,6 +195,7 @@ void SquareGround::ChooseSquares(const View& view) {
     seen.push_back({box, away, DepthAt(away), shading->VariantAt(view, extent.variant, away, lamps), lamps,
                     squares->neighborRelevantMeshIdx(leaf)});
   });
+  GroundFigures::current.squaresDrawn = int(seen.size());
   // Front to back in rings, and within them in few calls.
   std::ranges::sort(seen, {}, [](const Square& square) {
     return std::tuple(square.depth, int(square.away / SquaresRingWidth), square.wholeVariant,

@@ -1,7 +1,9 @@
 // Ground as squares that are all the same grid of cells, each half as large as the next coarser one, under a
 // cache of tiles. It suits maps that are too large for a mesh of their own.
 #pragma once
+#include "picture/ground.h"
 #include "picture/render/poses.h"
+#include "picture/terrain/ground_figures.h"
 #include "picture/terrain/ground_renderer.h"
 #include "picture/terrain/ground_shading.h"
 #include "picture/terrain/stitched_mesh.h"
@@ -11,7 +13,8 @@
 
 class SquareGround final : public GroundRenderer {
  public:
-  SquareGround(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache);
+  SquareGround(const Ground& ground, const GpuCache& gpuCache);
+  ~SquareGround() override { GroundFigures::current = {}; }
 
   float SagIn(const View& view) const override;
   void Prepare(const View& view, int mostTiles) override;
@@ -35,6 +38,7 @@ class SquareGround final : public GroundRenderer {
   };
 
   const float mapSize;
+  const bool usingTessellation;
   std::vector<std::vector<Extent>> extents;  // by depth, in rows along x
   std::optional<GroundTiles> tiles;
   std::optional<GroundShading> shading;
@@ -56,6 +60,7 @@ class SquareGround final : public GroundRenderer {
   Box BoxOf(vec2 offset, float size, const Extent& extent) const;
   void FollowEye(const View& view, int mostTiles);
   void ChooseSquares(const View& view);
+  void CountTiles() const;
   void BindMesh() const;
   void DrawGrids(std::span<const CardPose> poses, unsigned coarserSides = 0) const;
   void WarmUp(const View& view) const;
