@@ -2,6 +2,7 @@
 
 #include "base/easing.h"
 #include "catalogue/body.h"
+#include "catalogue/movement.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/skidmarks.h"
 #include "effects/sound_player.h"
@@ -15,6 +16,7 @@
 COMPONENT(MechAnimator);
 
 namespace {
+constexpr float SprintLean = 6;  // degrees
 constexpr float FullTurn = 360 / DegreesPerRadian;
 constexpr float FeelsGroundWithin = 70, DustWithin = 40, StepsHeardWithin = 170;
 constexpr float OwnStepVolume = 0.35f, OthersStepVolume = 0.9f, LandVolume = 0.4f;
@@ -95,6 +97,9 @@ void MechAnimator::CarryBody(const GearFrame& frame) {
   const bool isSteady = timeInAir > 0 || (frame.player.isMine && frame.player.aiming);
   vigour = Damp(vigour, isSteady ? 0 : std::sqrt(gait.Haste()), 8, frame.seconds);
   const Vector3 pace = Inverse(Object().WorldRotation()) * frame.velocity;
+  const float run = canSprintSideways ? Length(pace) : pace.z;
+  const bool sprints = !isSteady && run > frame.player.movement->sprintSpeed;
+  sprintLerp = Damp(sprintLerp, sprints ? 1.f : 0.f, 10, frame.seconds);
   lean = Damp(lean, isSteady ? Vector3{} : Vector3{pace.z, 0, -pace.x} * LeanPerSpeed, 6, frame.seconds);
 
   // The hips come down towards the lowest foot; the more legs hold them up, the less.
@@ -105,7 +110,8 @@ void MechAnimator::CarryBody(const GearFrame& frame) {
   // Lowest, and leaning farthest, in the middle of a stance.
   const float swing = (gait.Phase() + gait.feet[0].offset - gait.Duty() / 2) * FullTurn;
   const float bob = -bounce * vigour * (0.6f + std::cos(2 * swing));
-  const Rotation tilt = Euler(lean + Forward * (waddle * vigour * std::cos(swing)));
+  const Rotation tilt =
+      Euler(lean + Right * (SprintLean * sprintLerp) + Forward * (waddle * vigour * std::cos(swing)));
   pelvis->local = movementLegs->Carry({Up * (sink + bob), tilt});
   const float stride = gait.feet[0].sole.position.z - gait.feet[1].sole.position.z;
   if (legs.size() == 2) pelvis->local.rotation = tilt * About(Up, HipTwist * stride / style.longestStance);

@@ -19,6 +19,7 @@ class MechAnimator : public GearAnimator {
   FIELD(Asset<Sound>, servoSoundFoot1);  // of the right feet
   FIELD(Asset<Sound>, landSound);
   FIELD(float, stepWeight) = 1;  // for noise, dust and shake
+  FIELD(bool, canSprintSideways) = false;
   FIELD(float, servoSoundDelay) = 0.4f;
   FIELD(float, servoVolume) = 0.7f;
   FIELD(float, maxStepNotMine) = 4;  // metres that the feet of others' robots may reach up or down
@@ -33,7 +34,7 @@ class MechAnimator : public GearAnimator {
   Ref<SoundPlayer> soundPlayer;
   std::vector<Leg> legs;
   Gait gait;
-  float vigour = 0, sink = 0, sinkSpeed = 0, timeInAir = 0;
+  float vigour = 0, sprintLerp = 0, sink = 0, sinkSpeed = 0, timeInAir = 0;
   Vector3 lean;
 
   void Prepare() override;
