@@ -78,6 +78,7 @@ void MainScreen::AskBackend() {
 }
 
 void MainScreen::Update() {
+  networkStatusText->Object().SetActive(!ScreenState::Current().garageVisible);
   timeDisconnected = RoomClient::State() == Connection::None ? timeDisconnected + Clock::FrameTime() : 0;
   if (timeDisconnected > SecondsBeforeReconnecting) NetworkManager::ConnectToServer();
   if (gotPrivacyPolicy && AccountManager::LoggedIn() && !std::exchange(checkedLuckyBox, true))

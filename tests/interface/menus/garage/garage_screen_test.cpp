@@ -54,6 +54,7 @@ TEST_CASE("From the menu into the garage, where a chosen part is saved and a loc
     OpenMainMenu(game);
     Click("Safe/Garage");
     CHECK_FALSE(IsOnScreen("Ways/Play"));
+    CHECK_FALSE(IsOnScreen("Status"));
     CHECK_FALSE(IsOnScreen("Deploy"));
 
     Click("Slots/Weapon0");
