@@ -2,9 +2,11 @@
 
 #include <doctest/doctest.h>
 
+#include "objects/scene.h"
 #include "physics/paths.h"
 #include "picture/ground.h"
 #include "picture/snapshot.h"
+#include "picture/visual.h"
 #include "support/physics_yard.h"
 #include "support/pictures.h"
 #include "support/test_game.h"
@@ -13,6 +15,10 @@ TEST_CASE("The picture from above shows things where InPicture says, and is draw
   TestGame game;
   game.Load("NEWMARS");
   MapScene& map = *MapScene::Current();
+  SceneObject& cloud = Scenes::Active().Add("Cloud");  // as white as the roof below
+  cloud.MoveTo({{174, 40, -40}, About(Up, 130)});
+  Visual::Place("dome", cloud);
+  cloud.Add<MinimapObject>();
   map.PictureFromAbove();  // too early to be drawn
   const TestDisplay display(64, 36);
   const auto texture = map.PictureFromAbove();
@@ -26,6 +32,7 @@ TEST_CASE("The picture from above shows things where InPicture says, and is draw
   const Vector3 dome{-178, 0, -38};
   for (const Vector3 sand : {Vector3{178, 0, -38}, {-178, 0, 38}, {-38, 0, -178}})
     CHECK(redness(sand) > 2 * redness(dome));
+  CHECK(cloud.IsActive());
   CHECK(map.PictureFromAbove() == texture);
 }
 
