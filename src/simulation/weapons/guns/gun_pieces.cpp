@@ -77,8 +77,10 @@ void GunPieces::StickToBot(const Piece& piece) {
   if (!belt)
     belt = Object().Add<LineRibbon>([](LineRibbon& made) {
       made.isLight = false;
-      made.width = .16f;
-      made.tint = {.62f, .38f, .09f};
+      made.sprite = "tread";
+      made.tileLength = .22f;
+      made.width = .18f;
+      made.tint = {.30f, .17f, .03f};
     });
   const Vector3 from = piece.object->Position() + piece.object->Above() * Top;
   const Vector3 to = Object().ToWorld(piece.rest.position);
