@@ -123,7 +123,7 @@ BENCHMARK(memory_of_maps) {
 }
 
 BENCHMARK(memory_over_time) {
-  constexpr int Rounds = 5, Minutes = 10;
+  constexpr int Rounds = 10, Minutes = 10;
   Visit visit(QualityLevel::Low, 320, 180);
   visit.Show("Main");
   for (int round = 1; round <= Rounds; round++)
