@@ -68,6 +68,10 @@ static bool TakesSort(const CustomizedPart& slot, const PlayerCustomizable& part
 
 void RobotItems::Created() {
   player = Object().Find<Player>();
+  // What the last life, or a match that was left, was still fitting must not hold this one.
+  Player::respawned.Subscribe(*this, [this](const Player& robot) {
+    if (&robot == player && robot.isMine) Pilot::Current().attachingItem = false;
+  });
 }
 
 void RobotItems::DropItem(const ItemDrop& drop) {
@@ -130,7 +134,8 @@ void RobotItems::AttachItemDelayed(const PlayerCustomizable& part, int slotNumbe
   const float seconds = part.customizationType == CustomizationType::Movement ? 3 : 0.5f;
   Pilot::Current().attachingItem = true;
   Notices::centreText.Raise(Translate("ATTACHING [x]<br>PLEASE WAIT...", part.name), seconds);
-  After(seconds, [this, &part, slotNumber] {
+  After(seconds, [this, &part, slotNumber, life = player->respawnID] {
+    if (player->respawnID != life) return;
     Pilot::Current().attachingItem = false;
     if (player->IsAlive()) AttachItem(part, slotNumber);
   });

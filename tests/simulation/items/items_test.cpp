@@ -57,6 +57,13 @@ TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   CHECK(items.empty());
 }
 
+TEST_CASE("a part that was still being fitted when a match was left holds no robot in the next one") {
+  OfflineMatch match;
+  Pilot::Current().attachingItem = true;
+  SpawnForFight(match);
+  CHECK(!Pilot::Current().attachingItem);
+}
+
 TEST_CASE("a box of charges flies to a robot near it, and fills both guns") {
   OfflineMatch match;
   Player& own = SpawnForFight(match);
