@@ -10,7 +10,7 @@
 static void PrintOnGround(MovementType type, int framesPerSecond) {
   TestDrive drive(framesPerSecond);
   drive.StartOnFloor(RobotOn(type));
-  const GroundFigures level = MeasureOnGround(drive);
+  const RoadFigures level = MeasureOnGround(drive);
   const ObstacleFigures rough = MeasureAtObstacles(drive);
   std::printf("  %-18s %3d %5.1f %5.2f %5.2f %6.2f %5.1f %5.1f %5.1f %5.1f %5.1f %5.1f  %s\n",
               Text(NameOf(type)).c_str(), framesPerSecond, level.topSpeed, level.secondsToTop,

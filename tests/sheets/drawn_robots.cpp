@@ -106,9 +106,7 @@ SHEET(gun_mounts) {
   std::vector<Snapshot> pictures;
   for (const Mount& mount : mounts) {
     Player& robot = studio.Stand(mount.parts, mount.team);
-    studio.game.beforeFrame = [&] {
-      robot.gunTarget = robot.Object().ToWorld({5, mount.targetHeight, 30});
-    };
+    studio.game.beforeFrame = [&] { robot.gunTarget = robot.Object().ToWorld({5, mount.targetHeight, 30}); };
     studio.game.Run(1.5f);
     pictures.push_back(studio.Portrait(mount.yaw, 14));
     studio.game.beforeFrame = {};

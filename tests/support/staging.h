@@ -24,7 +24,7 @@ inline void AimAt(EmptyGame& game, Vector3 place) {
   for (int attempt = 0; attempt < 6; attempt++) {
     const Ray ray = CrosshairRay();
     const Vector3 missing = EulerOf(Along(place - ray.start)) - EulerOf(Along(ray.direction));
-    CarSmoothFollow::Instance->AddToLookDelta({WrapAngle(missing.x), WrapAngle(missing.y), 0});
+    CarSmoothFollow::Instance->AddToLookDelta({NormalizeAngle(missing.x), NormalizeAngle(missing.y), 0});
     game.Run(0.1f);
   }
 }

@@ -93,7 +93,7 @@ void TestDrive::Measure() {
   if (!robot) return;
   greatestTilt = std::max(greatestTilt, Tilt());
   greatestHeight = std::max(greatestHeight, Place().y);
-  turned += WrapAngle(Heading() - std::exchange(lastHeading, Heading()));
+  turned += NormalizeAngle(Heading() - std::exchange(lastHeading, Heading()));
   overturned = Tilt() > 75 ? overturned + frameTime : 0;
   longestOverturned = std::max(longestOverturned, overturned);
 }
@@ -112,13 +112,13 @@ RobotParts RobotOn(MovementType movement) {
 }
 
 // Legs go where the camera looks, so their circle is the camera's.
-static void MeasureCircle(TestDrive& drive, GroundFigures& figures) {
+static void MeasureCircle(TestDrive& drive, RoadFigures& figures) {
   drive.greatestTilt = 0;
   constexpr float CameraTurnRate = 140;
   float course = 0, turned = 0, look = 0;
   const auto isRound = [&] {
     const float now = SignedAngle(Forward, OnPlane(drive.Velocity(), Up), Up);
-    turned += WrapAngle(now - std::exchange(course, now));
+    turned += NormalizeAngle(now - std::exchange(course, now));
     if (drive.robot->HasLegs())
       drive.Look(0, look += CameraTurnRate * drive.frameTime);
     else
@@ -129,8 +129,8 @@ static void MeasureCircle(TestDrive& drive, GroundFigures& figures) {
   figures.tiltInCircle = drive.greatestTilt;
 }
 
-GroundFigures MeasureOnGround(TestDrive& drive) {
-  GroundFigures figures{};
+RoadFigures MeasureOnGround(TestDrive& drive) {
+  RoadFigures figures{};
   drive.Hold(Ahead, 6);
   figures.topSpeed = drive.Speed();
   figures.secondsToStop = drive.HoldUntil(

@@ -40,11 +40,11 @@ void PlaceRamp(float footZ, float degrees, float length);
 RobotParts RobotOn(MovementType movement);
 
 // On the floor. Speeds are in metres a second.
-struct GroundFigures {
+struct RoadFigures {
   float topSpeed, secondsToTop, secondsToStop, secondsForCircle, slideInCircle, tiltInCircle;
   float turboSpeed, jumpHeight, tiltAfterJump;
 };
-GroundFigures MeasureOnGround(TestDrive& drive);
+RoadFigures MeasureOnGround(TestDrive& drive);
 
 struct ObstacleFigures {
   float rampSpeed, stepSpeed;  // the least on 30 degrees, and just behind a step

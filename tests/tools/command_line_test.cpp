@@ -105,7 +105,7 @@ TEST_CASE_FIXTURE(Terminal, "a match that nobody watches plays itself, and is su
   REQUIRE(Play("--offscreen --bots 7 --seconds 120") == 0);
   const std::regex sum(
       R"(Conquest on NEWMARS: 2\.00 minutes played in [\d.]+, [1-9]\d* kills, [1-9]\d+ shots, )"
-      R"(\d+ addon uses, \d+ flag captures, \d+ pickups, [1-9][\d.]+ km driven, 0 errors\n$)");
+      R"(\d+ addon uses, \d+ flag captures, \d+ pickups, \d+ props broken, [1-9][\d.]+ km driven, 0 errors\n$)");
   const std::string printed = *ReadFile(output);
   CAPTURE(printed);
   CHECK(std::regex_search(printed, sum));

@@ -12,8 +12,8 @@
 // A cost that is missing or mistyped must not make the thing free. One below 0 takes it off sale.
 template <class Entry, class Row>
 static void Price(Entry* entry, const Row& row) {
-  if (!entry || !row.cost) return Log::WarnOnce("a price is skipped: ", WriteJson(row).Dump());
-  entry->cost = *row.cost;
+  if (!entry || row.cost == NoPrice) return Log::WarnOnce("a price is skipped: ", WriteJson(row).Dump());
+  entry->cost = row.cost;
   entry->costsGold = row.costsGold;
 }
 

@@ -1,15 +1,18 @@
 // The backend's prices, which hold over those that are shipped or tuned.
 #pragma once
+#include <climits>
 #include <string>
 #include <vector>
 
 #include "base/members.h"
 
+constexpr int NoPrice = INT_MIN;  // 0 is free, and below that nobody can buy it
+
 struct CustomizablePrice {
   MEMBERS(CustomizablePrice);
   FIELD(int, type) = -1;
   FIELD(int, id) = -1;
-  FIELD(std::optional<int>, cost);
+  FIELD(int, cost) = NoPrice;
   FIELD(bool, costsGold) = false;
 };
 
@@ -18,7 +21,7 @@ struct CustomizableCustomizationPrice {
   FIELD(int, customizationType) = -1;              // the kind of part
   FIELD(int, customizableCustomizationType) = -1;  // the kind of option
   FIELD(int, customizableCustomizationID) = -1;
-  FIELD(std::optional<int>, cost);
+  FIELD(int, cost) = NoPrice;
   FIELD(bool, costsGold) = false;
 };
 

@@ -16,7 +16,7 @@ struct DebugValues {
   std::string addstr;  // whatever somebody wants to watch for a while
 
   bool staysInStartup = false;  // a tool's scene only wants what the first scene brings
-  bool showsAllNames = false;  // of living robots, also through walls
+  bool showsAllNames = false;   // of living robots, also through walls
 
   static DebugValues& Current();
 };

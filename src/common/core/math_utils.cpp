@@ -13,8 +13,9 @@ float AngleOffAroundAxis(Vector3 v, Vector3 forward, Vector3 axis, bool clockwis
 
 Rotation ClampQuaternion(Rotation rotation, Vector3 low, Vector3 high) {
   const Vector3 angles = EulerOf(rotation);
-  return Euler({Clamp(WrapAngle(angles.x), low.x, high.x), Clamp(WrapAngle(angles.y), low.y, high.y),
-                Clamp(WrapAngle(angles.z), low.z, high.z)});
+  return Euler({Clamp(NormalizeAngle(angles.x), low.x, high.x),
+                Clamp(NormalizeAngle(angles.y), low.y, high.y),
+                Clamp(NormalizeAngle(angles.z), low.z, high.z)});
 }
 
 Vector3 GetDirectionFromSpread(Rotation rotation, float spreadDegrees) {

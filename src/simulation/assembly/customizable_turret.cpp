@@ -71,7 +71,7 @@ void CustomizableTurret::RecalculatePositions() {
 void CustomizableTurret::Update() {
   if (!player->isMine || !audioSource || Clock::FrameTime() <= 0) return;
   const float yaw = EulerOf(player->activeTurret->local.rotation).y;
-  const float speed = std::abs(WrapAngle(yaw - std::exchange(lastYaw, yaw))) / Clock::FrameTime();
+  const float speed = std::abs(NormalizeAngle(yaw - std::exchange(lastYaw, yaw))) / Clock::FrameTime();
   speedLerped = Damp(speedLerped, speed, SpeedSmoothing, Clock::FrameTime());
 
   const GameAudioSettings& audio = GameSettings::Audio();

@@ -30,7 +30,7 @@ class PlayerPartCollider : public Component {
   FIELD(float, totalDamageMultiplier) = 1;
   FIELD(float, startHealth) = 100;
   FIELD(float, damageIsMaxAtTransformUp) = 0;  // from 0 to 1: how much less blows from aside do
-  std::string piece;  // of the body's shape, that falls off with it
+  std::string piece;                           // of the body's shape, that falls off with it
   float health = 1;
   bool destroyed = false;
   Ref<Player> player;

@@ -11,7 +11,8 @@ namespace {
 // In degrees to the right of the robot's nose.
 float BearingOf(const Player& robot, Vector3 place) {
   const Vector3 way = place - robot.centerPosition;
-  return WrapAngle(std::atan2(way.x, way.z) * DegreesPerRadian - HeadingOf(robot.Object().WorldRotation()));
+  return NormalizeAngle(std::atan2(way.x, way.z) * DegreesPerRadian -
+                        HeadingOf(robot.Object().WorldRotation()));
 }
 
 float SteeringFor(float bearing) {
@@ -113,7 +114,7 @@ void BotDriver::Soar(const Player& robot, const DrivingOrder& order) {
   const bool breaksOff = breakingOff.IsRunning();
   const float pitch = isInDanger  ? SteepestClimb
                       : breaksOff ? BreakPitch
-                                  : Clamp(WrapAngle(angles.x), SteepestClimb, SteepestDive);
+                                  : Clamp(NormalizeAngle(angles.x), SteepestClimb, SteepestDive);
   heading = Euler({pitch, angles.y, 0});
   input = {breaksOff ? Swerve : SteeringFor(BearingOf(robot, goal)), 1};
   wantsJump = robot.hasGroundThisFrame && robot.carController->ForwardVelocity() > TakeOffSpeed;

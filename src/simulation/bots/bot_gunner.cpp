@@ -43,7 +43,7 @@ float Reach(const Weapon& weapon) {
 Vector3 WithinTurretLimits(Vector3 angles, const Player& robot) {
   const Movement& part = *robot.movement;
   const Vector3 hull = EulerOf(robot.Object().WorldRotation());
-  const float pitchLimit = std::fabs(WrapAngle(angles.x - hull.x) > 0 ? part.xAngleMin : part.xAngleMax);
+  const float pitchLimit = std::fabs(NormalizeAngle(angles.x - hull.x) > 0 ? part.xAngleMin : part.xAngleMax);
   return {TowardAngle(hull.x, angles.x, pitchLimit), TowardAngle(hull.y, angles.y, part.yAngleLimit), 0};
 }
 }  // namespace

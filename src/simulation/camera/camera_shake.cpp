@@ -43,7 +43,7 @@ bool CameraShake::Add(const Jolt& jolt, Vector3 feltAt) {
 }
 
 void CameraShake::AddShot(const CameraRecoil* recoil, bool isAiming) {
-  panAngle = WrapAngle(panAngle + Chance().Real(30, 90));
+  panAngle = NormalizeAngle(panAngle + Chance().Real(30, 90));
   panGoal = About(Forward, std::max(panAngle, 0.f)) * Right * Chance().Real(0.4f, 1);
   if (recoil) shots.push_back({recoil, Clock::Now(), int(Clock::FrameNumber()), isAiming});
 }

@@ -80,7 +80,7 @@ Pose FreeSpectator::Fly(Vector3 lookDelta, float seconds) {
     pose.position.y = std::max(pose.position.y, ground->height + LeastHeight);
 
   viewAngle = {Clamp(viewAngle.x + lookDelta.x, HighestPitch, LowestPitch),
-               WrapAngle(viewAngle.y + lookDelta.y), 0};
+               NormalizeAngle(viewAngle.y + lookDelta.y), 0};
   pose.rotation = Damp(pose.rotation, Euler(viewAngle), TurnRate, seconds);
   return pose;
 }

@@ -8,7 +8,7 @@ static float Beyond(float angle, float limit) {
 }
 
 Vector3 Wrapped(Vector3 angles) {
-  return {WrapAngle(angles.x), WrapAngle(angles.y), WrapAngle(angles.z)};
+  return {NormalizeAngle(angles.x), NormalizeAngle(angles.y), NormalizeAngle(angles.z)};
 }
 
 Vector3 SignedEulerOf(Rotation rotation) {
@@ -22,7 +22,7 @@ Vector3 LookAngles(Vector3 direction) {
 
 Vector3 WithinSoftLimits(Vector3 angles, Rotation robot, const Movement& movement, float seconds) {
   const float share = Clamp01(seconds * movement.angleLimitSoften);
-  angles.y -= Beyond(WrapAngle(angles.y - EulerOf(robot).y), movement.yAngleLimit) * share;
+  angles.y -= Beyond(NormalizeAngle(angles.y - EulerOf(robot).y), movement.yAngleLimit) * share;
   const float pitch = LookAngles(Inverse(robot) * (Euler(angles) * Forward)).x;
   angles.x -= Beyond(pitch, pitch > 0 ? movement.xAngleMin : movement.xAngleMax) * share;
   return angles;

@@ -6,8 +6,9 @@
 #include "objects/per_game.h"
 
 namespace {
-constexpr std::array DefaultKeys{Key::Space,     Key::Q,      Key::E,      Key::Mouse1, Key::LeftControl, Key::R,
-                                 Key::LeftShift, Key::Alpha1, Key::Alpha2, Key::Alpha3, Key::T, Key::Mouse0};
+constexpr std::array DefaultKeys{Key::Space,       Key::Q,      Key::E,         Key::Mouse1,
+                                 Key::LeftControl, Key::R,      Key::LeftShift, Key::Alpha1,
+                                 Key::Alpha2,      Key::Alpha3, Key::T,         Key::Mouse0};
 
 std::string StoredName(size_t control) {
   return Text("control_", control);

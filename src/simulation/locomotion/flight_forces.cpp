@@ -78,7 +78,7 @@ Vector3 RotorStep::ThrustDirection() const {
   const Vector3 angles = EulerOf(own);
   const Rotation heading = About(Up, angles.y);
   const float pitch =
-      Toward(0, WrapAngle(angles.x) + heli.xRotationMoveForwardAssistAngle, heli.xRotationMovementLimit);
+      Toward(0, NormalizeAngle(angles.x) + heli.xRotationMoveForwardAssistAngle, heli.xRotationMovementLimit);
   const Vector3 ahead = heading * Forward * (std::sin(pitch / DegreesPerRadian) * heli.forwardVelocityAdd);
   const Vector3 aside = heading * Right * (-std::sin(angles.z / DegreesPerRadian) * heli.sideVelocityAdd);
   if (!isDescending) return Unit(own * Up + ahead + aside);

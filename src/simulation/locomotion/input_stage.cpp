@@ -62,7 +62,7 @@ Vector2 InputOfPilot(const DrivenRobot& robot) {
   const DrivingStick stick = Pilot::Current().Stick();
   const auto setting = static_cast<MovementSetting>(UISettings::Current().movementSetting);
   car.headingFromCamera =
-      WrapAngle(HeadingOf(robot.body.Exact().rotation) - HeadingOf(SteadyLook(robot.player)));
+      NormalizeAngle(HeadingOf(robot.body.Exact().rotation) - HeadingOf(SteadyLook(robot.player)));
 
   Vector2 input;
   if (robot.part.legs) {

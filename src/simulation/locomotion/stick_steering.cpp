@@ -28,7 +28,7 @@ static float HeadingOf(Vector2 stick) {
 
 static bool PointsBehindRobot(const StickSituation& situation) {
   const ControlSettings& controls = GameSettings::Controls();
-  const float fromNose = WrapAngle(HeadingOf(situation.stick) - situation.headingFromCamera);
+  const float fromNose = NormalizeAngle(HeadingOf(situation.stick) - situation.headingFromCamera);
   const float cone = RollsBackward(situation) ? controls.joystickReverseAngleLimitWhenReversing
                                               : controls.joystickReverseAngleLimitWhenMovingForward;
   return 180 - std::fabs(fromNose) < cone &&
@@ -46,12 +46,12 @@ static float TurnTowardsStick(const StickSituation& situation, bool reverses) {
   Vector2 stick = situation.stick;
   if (situation.travel == Travel::OnRotor) stick = {0, 1};  // sideways banks it instead
   if (situation.travel == Travel::OnWings && stick.y <= 0) stick.y = 0;
-  const float turn = WrapAngle(GetSteerFromCamera(situation.robot, situation.camera) + HeadingOf(stick));
+  const float turn = NormalizeAngle(GetSteerFromCamera(situation.robot, situation.camera) + HeadingOf(stick));
   // Wings go round the way that the camera went, even where that is the long way.
   if (situation.travel == Travel::OnWings && std::fabs(situation.headingFromCamera) > 90 &&
       SignOf(turn) == SignOf(situation.headingFromCamera))
     return turn - SignOf(turn) * 360;
-  return reverses ? -WrapAngle(turn - 180) : turn;
+  return reverses ? -NormalizeAngle(turn - 180) : turn;
 }
 
 static float SteeringFor(float degrees, Travel travel) {

@@ -18,14 +18,14 @@ Rotation WingAttitude(Rotation own, Rotation camera, float yawRate, float steepe
   const WingSettings& wings = GameSettings::Wings();
   const Vector3 look = EulerOf(camera);
   const float bank = Toward(0, -yawRate * wings.zRotationAmount, wings.maxZAngle);
-  const Vector3 up = Euler({Toward(0, WrapAngle(look.x), steepestPitch), look.y, bank}) * Up;
+  const Vector3 up = Euler({Toward(0, NormalizeAngle(look.x), steepestPitch), look.y, bank}) * Up;
   return Along(OnPlane(own * Forward, up), up);
 }
 
 Rotation RotorAttitude(Rotation camera, float yawRate) {
   const HeliSettings& heli = GameSettings::Heli();
   const Vector3 look = EulerOf(camera);
-  const float pitch = heli.xRotationAdd + WrapAngle(look.x) * heli.heliXRotationMultiplier;
+  const float pitch = heli.xRotationAdd + NormalizeAngle(look.x) * heli.heliXRotationMultiplier;
   return Euler({Toward(0, pitch, heli.heliXRotationLimit), look.y,
                 Toward(0, yawRate * heli.rotateZWithYRotationSpeed, heli.rotateZWithYLimit)});
 }
@@ -64,7 +64,7 @@ void FollowCameraInFlight(RotationStep& step) {
   SimpleCarController& car = step.car;
   if (step.part.helicopter) {
     const Vector3 angles = EulerOf(step.rotation);
-    const float pitch = WrapAngle(angles.x), roll = WrapAngle(angles.z);
+    const float pitch = NormalizeAngle(angles.x), roll = NormalizeAngle(angles.z);
     if (std::fabs(pitch) > SteepestRotorPitch || std::fabs(roll) > SteepestRotorRoll)
       step.rotation =
           Euler({Toward(0, pitch, SteepestRotorPitch), angles.y, Toward(0, roll, SteepestRotorRoll)});

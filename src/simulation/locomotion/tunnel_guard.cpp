@@ -55,14 +55,15 @@ bool IsBuried(const DrivenRobot& robot, const SprungWheel& wheel) {
   const float radius = wheel.radius * wheel.Object().WorldScale().x;
   const std::optional<Hit> hit =
       robot.CastAtScenery({wheel.Hub().position + up * (radius + 1), -up}, radius / 2 + 1);
-  constexpr float SteepestGround = 60;  // a wall that a wheel leans on is steeper
-  return hit && Angle(hit->normal, Up) < SteepestGround;
+  // A wall that an upright robot leans on is no ground that it has sunk into.
+  constexpr float SteepestGround = 60;
+  return hit && (Angle(hit->normal, Up) < SteepestGround || Angle(up, Up) > SteepestGround);
 }
 
 void LiftOut(const DrivenRobot& robot) {
   constexpr float Lift = 2;
   const Pose pose = robot.body.Exact();
-  PutAt(robot, {pose * (Up * Lift), pose.rotation});
+  PutAt(robot, {pose.position + Up * Lift, pose.rotation});  // its own up may point into the ground
   robot.body.SetSpin({});
 }
 

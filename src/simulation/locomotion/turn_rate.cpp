@@ -133,8 +133,8 @@ void CorrectHeading(RotationStep& step) {
   const SimpleCarController& car = step.car;
   const bool holdsHeading = step.player.flying || (car.hasAnyGround && step.tilt <= TippedOver);
   if (!holdsHeading || car.fixRotationMultiplier == 0) return;
-  const float moved = WrapAngle(GetSteerAngleIndependent(car.rotationLastFixedUpdate) -
-                                GetSteerAngleIndependent(step.rotation));
+  const float moved = NormalizeAngle(GetSteerAngleIndependent(car.rotationLastFixedUpdate) -
+                                     GetSteerAngleIndependent(step.rotation));
   const float most = step.part.maxFixYRotationPerSecond * step.seconds;
   step.rotation = step.rotation * About(Up, -Toward(0, car.fixRotationMultiplier * moved, most));
 }

@@ -19,9 +19,9 @@
 
 constexpr int BotsInFirstGames = 7;
 // In the order of the setting's options.
-constexpr Gamemode PracticeModes[] = {
-    Gamemode::Conquest,    Gamemode::TeamDeathmatch, Gamemode::FFA,          Gamemode::CTF,
-    Gamemode::Elimination, Gamemode::AirBattles,     Gamemode::AttackDefend, Gamemode::BattleRoyale};
+constexpr Gamemode PracticeModes[] = {Gamemode::Conquest,     Gamemode::TeamDeathmatch, Gamemode::FFA,
+                                      Gamemode::CTF,          Gamemode::Elimination,    Gamemode::AirBattles,
+                                      Gamemode::AttackDefend, Gamemode::BattleRoyale};
 constexpr const char* BotNames[] = {"T-94",        "Alpha West", "Monic S2", "KNIGHT",
                                     "Predator LX", "TORS-2143",  "ATRG",     "Finesec 3",
                                     "MX-MM20",     "Razor Z3",   "TARUS T7", "UGVR-Micro"};

@@ -29,7 +29,7 @@ void RightWhenOverturned(const DrivenRobot& robot) {
   time = isOverturned && Length(robot.body.Velocity()) < RestingSpeed ? time + robot.seconds : 0;
   if (time <= Patience) return;
   const Vector3 angles = EulerOf(own);
-  const Rotation upright = Euler({Toward(0, WrapAngle(angles.x), SteepestPitch), angles.y, 0});
+  const Rotation upright = Euler({Toward(0, NormalizeAngle(angles.x), SteepestPitch), angles.y, 0});
   // About the hull's middle and a little up: its origin lies under the wheels, which now point anywhere.
   const Vector3 centre = robot.LocalCentre();
   robot.body.Place({robot.Centre() + Up * centre.y - upright * centre, upright});

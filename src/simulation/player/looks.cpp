@@ -21,7 +21,7 @@ bool BlocksView(const Player& player) {
   const Rotation view = FrameContext::Current().cameraPose.rotation;
   const Vector3 angles = EulerOf(player.Object().WorldRotation());
   return Dot(Euler({angles.x, angles.y, 0}) * Up, view * Forward) >= player.movement->invisibleUpDot &&
-         WrapAngle(EulerOf(view).x) < SteepPitch;
+         NormalizeAngle(EulerOf(view).x) < SteepPitch;
 }
 
 // On the way back from the gun the turret is still in the picture.

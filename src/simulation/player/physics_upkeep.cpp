@@ -28,7 +28,8 @@ void MeasureMotion(const DrivenRobot& robot) {
                                  GameSettings::Camera().smoothVelocityDampTime, robot.seconds);
   const Rotation rotation = robot.body.Exact().rotation;
   const Vector3 turn = EulerOf(rotation * Inverse(std::exchange(player.previousRotation, rotation)));
-  player.angularVelocity = Vector3{WrapAngle(turn.x), WrapAngle(turn.y), WrapAngle(turn.z)} / robot.seconds;
+  player.angularVelocity =
+      Vector3{NormalizeAngle(turn.x), NormalizeAngle(turn.y), NormalizeAngle(turn.z)} / robot.seconds;
 }
 
 void FeelHardBraking(const DrivenRobot& robot) {

@@ -85,7 +85,8 @@ void MovementLegs::FaceTheWay() const {
   const float heading = HeadingOf(body.NextRotation());
   const float fastest = FastestTurn * player->body->legRotateYSpeedMultiplier *
                         (actuallyGrounded ? 1 : player->movement->airTurnMultiplier);
-  const float rate = Blend(SlowestTurn, fastest, Clamp01(std::fabs(WrapAngle(goal - heading)) / FastestFrom));
+  const float rate =
+      Blend(SlowestTurn, fastest, Clamp01(std::fabs(NormalizeAngle(goal - heading)) / FastestFrom));
   body.TurnTo(About(Up, TowardAngle(heading, goal, rate * Clock::FrameTime())));
 }
 

@@ -122,7 +122,7 @@ float Wheel::WantedExtension() const {
 void Wheel::Roll(std::optional<float> way, float seconds) {
   if (seconds <= 0) return;
   speed = way ? *way / seconds : Toward(speed, 0, AirSlowdown / DegreesPerRadian * Radius() * seconds);
-  spinAngle = WrapAngle(spinAngle + speed * seconds / Radius() * DegreesPerRadian);
+  spinAngle = NormalizeAngle(spinAngle + speed * seconds / Radius() * DegreesPerRadian);
 }
 
 void Wheel::Show(float steerAngle, float seconds) {

@@ -65,7 +65,7 @@ struct Newcomer : TestGame {
     if (!me.IsAlive() || enemy == me.enemyList.end() || !(*enemy)->IsAlive()) return;
     const Ray sight = CrosshairRay();
     const Vector3 missing = LookAngles((*enemy)->centerPosition - sight.start) - LookAngles(sight.direction);
-    const Vector2 turn = Vector2{WrapAngle(missing.y), -missing.x} * Steadiness;
+    const Vector2 turn = Vector2{NormalizeAngle(missing.y), -missing.x} * Steadiness;
     if (Device::kind == DeviceKind::Desktop) {
       Input::Feed({{.kind = InputEvent::MouseMove, .moved = turn * MouseCounts}});
     } else {

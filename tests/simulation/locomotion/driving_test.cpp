@@ -12,7 +12,7 @@ static bool IsAlike(float value, float usual) {
 TEST_CASE(
     "each movement part reaches its speed, stops, turns, jumps, climbs and minds walls at any frame rate") {
   for (const MovementType type : Enumerators<MovementType>()) {
-    GroundFigures usual{};
+    RoadFigures usual{};
     float usualRampSpeed = 0;
     for (const float framesPerSecond : {60, 30, 120}) {
       INFO(std::string(NameOf(type)), " at ", framesPerSecond);
@@ -21,7 +21,7 @@ TEST_CASE(
       const Player& robot = *drive.robot;
       const float promised = robot.carController->maxSpeed * robot.movement->onGroundSpeedMultiplier;
       const bool flies = robot.HasWings() || robot.HasRotor();
-      const GroundFigures level = MeasureOnGround(drive);
+      const RoadFigures level = MeasureOnGround(drive);
       CHECK(level.topSpeed == doctest::Approx(promised).epsilon(0.05));
       CHECK(level.secondsToTop < 3.5f);
       CHECK(level.secondsToStop < (robot.IsHovering() ? 5 : 3));
@@ -43,7 +43,7 @@ TEST_CASE(
         continue;
       }
       for (const auto figure :
-           {&GroundFigures::secondsToTop, &GroundFigures::secondsToStop, &GroundFigures::secondsForCircle})
+           {&RoadFigures::secondsToTop, &RoadFigures::secondsToStop, &RoadFigures::secondsForCircle})
         CHECK(IsAlike(level.*figure, usual.*figure));
       if (!flies) CHECK(IsAlike(level.jumpHeight, usual.jumpHeight));
       CHECK(IsAlike(rough.rampSpeed, usualRampSpeed));

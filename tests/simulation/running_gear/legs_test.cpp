@@ -93,11 +93,11 @@ TEST_CASE("a walker turns to where the camera looks once it runs, but not to ste
   drive.StartOnFloor(Robots::Legs);
   drive.Look(0, 120);
   drive.Hold({}, 0.5f);
-  CHECK(std::fabs(WrapAngle(drive.Heading())) < 1);
+  CHECK(std::fabs(NormalizeAngle(drive.Heading())) < 1);
   drive.Hold({0, 1}, 0.6f);
-  CHECK(std::fabs(WrapAngle(drive.Heading() - 120)) < 1);
+  CHECK(std::fabs(NormalizeAngle(drive.Heading() - 120)) < 1);
   drive.Hold({1, 0}, 0.6f);
-  CHECK(std::fabs(WrapAngle(drive.Heading() - 120)) < 1);
+  CHECK(std::fabs(NormalizeAngle(drive.Heading() - 120)) < 1);
 }
 
 TEST_CASE("crouching lowers the body and its hit boxes even where nobody looks; a jump leaves the ground") {

@@ -113,7 +113,7 @@ TEST_CASE("a bot's gun turns to its target and hits it, also a mortar on a hill"
 TEST_CASE("a turret takes the shorter way, and no more than its top speed") {
   Range range;
   Player& bot = PlaceRobot();
-  const auto yaw = [&] { return WrapAngle(EulerOf(bot.activeTurret->local.rotation).y); };
+  const auto yaw = [&] { return NormalizeAngle(EulerOf(bot.activeTurret->local.rotation).y); };
   bot.gunTarget = About(Up, 100) * Forward * 500;
   range.Run(2);
   bot.gunTarget = About(Up, -100) * Forward * 500;
@@ -121,7 +121,7 @@ TEST_CASE("a turret takes the shorter way, and no more than its top speed") {
     const float before = yaw();
     range.Run(range.frameTime);
     REQUIRE(std::abs(yaw()) > 99);
-    REQUIRE(WrapAngle(yaw() - before) <= bot.turret->maxRotationSpeed * range.frameTime * 1.01f);
+    REQUIRE(NormalizeAngle(yaw() - before) <= bot.turret->maxRotationSpeed * range.frameTime * 1.01f);
   }
   CHECK(yaw() == doctest::Approx(-100).epsilon(.01));
 }

@@ -74,7 +74,7 @@ class AngleUI : public OverView {
 
   void Place(const HudView& view) override {
     constexpr int EachWay = 3;
-    const float pitch = -WrapAngle(view.local.gunEulerAngles.x), steps = pitch / degreesPerLine;
+    const float pitch = -NormalizeAngle(view.local.gunEulerAngles.x), steps = pitch / degreesPerLine;
     angleText->text = Text(Fixed(Round(pitch * 10) / 10 + 0.f, 1), "°");  // adding 0 spares a "-0.0"
     for (int i = -EachWay; i <= EachWay; i++) {
       const float step = Round(steps) + float(i);

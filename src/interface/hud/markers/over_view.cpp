@@ -34,7 +34,7 @@ float HudView::AngleTo(Vector3 world) const {
 
 float HudView::BearingOf(Vector3 world) const {
   const Vector3 way = world - eye.pose.position;
-  return WrapAngle(std::atan2(way.x, way.z) * DegreesPerRadian - Heading());
+  return NormalizeAngle(std::atan2(way.x, way.z) * DegreesPerRadian - Heading());
 }
 
 float HudView::Heading() const {

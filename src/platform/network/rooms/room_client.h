@@ -82,7 +82,7 @@ class RoomClient {
   static bool IsPaused();
   static void SendNow();  // instead of at the end of the frame
 
-  static RoomTraffic Traffic();  // in room_traffic.h
+  static RoomTraffic Traffic();             // in room_traffic.h
   static void CountTraffic(bool isWanted);  // it is on until somebody switches it off
   static bool CountsTraffic();
   static void ResetTraffic();  // and counts on

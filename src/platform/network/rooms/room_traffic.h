@@ -8,6 +8,6 @@ struct RoomTraffic : WireCounts {
   double duration = 0, longestBetweenSends = 0, longestBetweenDispatches = 0;
   struct Handling {
     double seconds = 0;
-    int kind = 0;  // the message's place in RoomMessage::Any
+    int kind = 0;                // the message's place in RoomMessage::Any
   } longestEvent, longestReply;  // what came by itself, and what this client had asked for
 };

@@ -63,7 +63,8 @@ bool EffectRun::IsWanted(const ParticleSystem& system) const {
   if (system.health && !(style.health >= system.health->x && style.health < system.health->y)) return false;
   const float lot =
       Hashed(seed, 76) * 100;  // one for the whole effect, so that only one of several looks shows
-  return lot >= system.lot.x && (lot < system.lot.y || system.lot.y >= 100) && Hashed(seed, system.number, 77) * 100 <= system.chance;
+  return lot >= system.lot.x && (lot < system.lot.y || system.lot.y >= 100) &&
+         Hashed(seed, system.number, 77) * 100 <= system.chance;
 }
 
 // Each time another way, but never into the ground.

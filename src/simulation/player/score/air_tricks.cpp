@@ -60,7 +60,7 @@ void Player::UngroundedNow() {
 
 void Player::CountSpins() {
   constexpr float BackAgain = 20;
-  const float away = std::fabs(WrapAngle(startYAngleWhenComingOffGround - YawOf(*this)));
+  const float away = std::fabs(NormalizeAngle(startYAngleWhenComingOffGround - YawOf(*this)));
   if (away > HalfWayRound) completedHalf360 = true;
   if (!completedHalf360 || away >= BackAgain) return;
   completedHalf360 = false;
@@ -83,7 +83,7 @@ void Player::ClaimStunt(std::string reason, int spinCount) {
 
 void Player::WatchForStunts() {
   if (IsSimulatedHere()) return;
-  const float yaw = YawOf(*this), turn = WrapAngle(yaw - std::exchange(seenFlight.yaw, yaw));
+  const float yaw = YawOf(*this), turn = NormalizeAngle(yaw - std::exchange(seenFlight.yaw, yaw));
   if (!IsAloft(*this)) return;
   if (Clock::Since(seenFlight.timeLastAloft) > LongestLag)
     seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw};

@@ -81,7 +81,7 @@ void CarGun::UpdateTurretRotation(Vector3 target, float seconds) {
     yaw = SpringAngle(yaw, goal, currentTurretRotationSpeed, player->turret->turretRotationSmoothTime,
                       seconds, TopTurnSpeed(*player));
   turret.local.rotation = player->rotationOfTurret = About(Up, yaw);
-  currentTurretDeltaFromCorrect = WrapAngle(yaw - goal);
+  currentTurretDeltaFromCorrect = NormalizeAngle(yaw - goal);
 }
 
 // The camera sits on the turret then, and would bob with every step.

@@ -25,7 +25,8 @@ struct Recording {
 }  // namespace
 
 bool RecoilRecording::IsMaking(const CarGun& gun) {
-  return Game::Options().Last(Option) && gun.player->isMine && !PerGame<Recording>().made.contains(gun.weaponType);
+  return Game::Options().Last(Option) && gun.player->isMine &&
+         !PerGame<Recording>().made.contains(gun.weaponType);
 }
 
 void RecoilRecording::Shot(const CarGun& gun) {
@@ -34,7 +35,7 @@ void RecoilRecording::Shot(const CarGun& gun) {
   const Vector3 view = EulerOf(FrameContext::Current().cameraPose.rotation);
   if (recording.recoilMakeAngles.empty()) recording.recoilPatternMakeStartAngles = view;
   const Vector3 way = view - recording.recoilPatternMakeStartAngles;
-  recording.recoilMakeAngles.push_back({WrapAngle(way.x), WrapAngle(way.y), gun.weapon->minSpread});
+  recording.recoilMakeAngles.push_back({NormalizeAngle(way.x), NormalizeAngle(way.y), gun.weapon->minSpread});
 }
 
 void RecoilRecording::BurstEnded(const CarGun& gun) {
