@@ -8,6 +8,7 @@
 #include "effects/particle_systems_manager.h"
 #include "items/item_pickup.h"
 #include "items/robot_items.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "picture/particles.h"
@@ -111,6 +112,6 @@ void Mine::Struck(const BulletHit& end) {
   const bool isOwn = &end.owner == owner;
   if (end.owner.SameTeamAs(*owner) && !isOwn) return;
   wasShot = true;
-  if (!isOwn) end.owner.AwardPoints({"MINE DESTROYED", Reward});
+  if (!isOwn) end.owner.AwardPoints({Translate("MINE DESTROYED"), Reward});
   if (IsMasterClient()) owner->Object().Find<RobotItems>()->RemoveItem(*droppedItem);
 }

@@ -11,6 +11,7 @@
 #include "catalogue/weapon.h"
 #include "core/session.h"
 #include "effects/particle_systems_manager.h"
+#include "language/language_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
@@ -164,9 +165,9 @@ void RewardShooter(const RobotHit& blow) {
   constexpr int ForHealing = 4, ForStoppedRegen = 10;
   constexpr float NearlyWhole = 99;
   if (blow.damage < 0 && blow.victim.HealthPercentage() < NearlyWhole)
-    blow.damager.AwardPoints({"HEALING", ForHealing});
+    blow.damager.AwardPoints({Translate("HEALING"), ForHealing});
   if (blow.damage > 0 && std::exchange(blow.victim.didRegenAtLastChance, false))
-    blow.damager.AwardPoints({"REGEN STOPPED", ForStoppedRegen});
+    blow.damager.AwardPoints({Translate("REGEN STOPPED"), ForStoppedRegen});
 }
 
 struct Blame {

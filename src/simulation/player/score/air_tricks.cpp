@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/text.h"
+#include "language/language_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/layers.h"
 #include "physics/cast.h"
@@ -65,7 +66,7 @@ void Player::CountSpins() {
   if (!completedHalf360 || away >= BackAgain) return;
   completedHalf360 = false;
   current360count++;
-  ClaimStunt(Text("MID-AIR 360 (", current360count, "X)"), current360count);
+  ClaimStunt(Translate("MID-AIR 360 ([x]X)", Text(current360count)), current360count);
 }
 
 void Player::RewardAirTricks() {
@@ -73,7 +74,7 @@ void Player::RewardAirTricks() {
   if (!flying) CountSpins();
   if (airTime <= LongFlight || Clock::Since(timeLastAwardedAirTime) < SecondsBetweenAwards) return;
   timeLastAwardedAirTime = Clock::Now();
-  ClaimStunt("AIRTIME BONUS", 0);
+  ClaimStunt(Translate("AIRTIME BONUS"), 0);
 }
 
 void Player::ClaimStunt(std::string reason, int spinCount) {

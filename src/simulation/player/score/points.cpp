@@ -5,6 +5,7 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/points_type.h"
+#include "language/language_manager.h"
 #include "network/rooms/room_client.h"
 #include "player/player.h"
 #include "player/score/kill_bonuses.h"
@@ -67,7 +68,7 @@ void Player::DamagedPlayer(int damagedPlayerID, float damageOnHealth, float dama
 void Player::RpcGotKillAssist(int killedPlayerID, float) {
   if (!isMine || !Players::Find(killedPlayerID)) return;
   const int points = PointsForAssist();
-  pointsEarned.Raise({GameSettings::Texts().killAssistText, points, 1, PointsEarned::White,
+  pointsEarned.Raise({Translate(GameSettings::Texts().killAssistText), points, 1, PointsEarned::White,
                       GameSettings::General().pointsFeedKillDelay});
   TallyPoints("assists", points);
 }
@@ -76,8 +77,11 @@ void Player::RpcGotKillAssist(int killedPlayerID, float) {
 void Player::RpcGotPoints(int pointsTypeInt, int pointsAmount) {
   const std::optional<PointsType> type = EnumeratorOf<PointsType>(pointsTypeInt);
   if (!isMine) return;
-  if (type == PointsType::TeammateRespawned) pointsEarned.Raise({"TEAMMATE RESPAWNED", pointsAmount});
+  if (type == PointsType::TeammateRespawned)
+    pointsEarned.Raise({Translate("TEAMMATE RESPAWNED"), pointsAmount});
   if (type == PointsType::AbilityGiven)
-    pointsEarned.Raise({body->bodyClass->abilityName + " (TEAMMATE)", pointsAmount, 1});
-  if (type == PointsType::AbilitiesNulled) pointsEarned.Raise({"ENEMY ABILITIES REMOVED", pointsAmount, 1});
+    pointsEarned.Raise(
+        {Translate("[x] (TEAMMATE)", Translate(body->bodyClass->abilityName)), pointsAmount, 1});
+  if (type == PointsType::AbilitiesNulled)
+    pointsEarned.Raise({Translate("ENEMY ABILITIES REMOVED"), pointsAmount, 1});
 }
