@@ -9,27 +9,14 @@
 #include "catalogue/player_customizables.h"
 #include "input/pilot.h"
 #include "objects/scene.h"
-#include "picture/display.h"
 #include "picture/quality.h"
 #include "sheets/sheet.h"
 #include "support/pictures.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
 #include "weapons/bullets/bullet_pass_effect.h"
-#include "widgets/canvas.h"
 
 namespace {
-constexpr int Width = 960, Height = 540, Shrunk = 12;  // between pictures, which saves most of the time
-
-void TakePicture(const std::string& file) {
-  Display::Resize(Width, Height);
-  Canvas::LayOutAll();
-  Display::Cull();
-  Display::Draw();
-  Display::SavePicture(file);
-  Display::Resize(Width / Shrunk, Height / Shrunk);
-}
-
 class Stage : HUDMatch {
  public:
   Stage() : HUDMatch({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 1}) {
@@ -53,7 +40,7 @@ class Stage : HUDMatch {
       float shown = 0;
       for (const float moment : {.25f, .8f, 3.4f}) {
         Run(moment - std::exchange(shown, moment));
-        TakePicture(Text(prefix, user == &me ? "own_" : "other_", moment, ".png"));
+        SheetScreen::Take(Text(prefix, user == &me ? "own_" : "other_", moment, ".png"));
         Pilot::Current().AddonRelease(0);
       }
     }
@@ -85,14 +72,14 @@ class Stage : HUDMatch {
     Quality::current = Quality::Of(QualityLevel::High);
     for (const float moment : {.2f, .4f, .6f}) {
       Run(.2f);
-      TakePicture(Text(prefix, moment, ".png"));
+      SheetScreen::Take(Text(prefix, moment, ".png"));
     }
   }
 };
 }  // namespace
 
 SHEET(airstrike_pictures) {
-  const TestDisplay display(Width / Shrunk, Height / Shrunk);
+  const SheetScreen screen;
   HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Campaign, .bots = 1});
   match.Deploy();
   PutOnGround(*Player::LocalPlayer, {-35, 0, 32}, 90);
@@ -101,20 +88,20 @@ SHEET(airstrike_pictures) {
   Airstrike::Instance->UseAirstrike();
   match.Run(.2f);
   Quality::current = Quality::Of(QualityLevel::High);
-  TakePicture(SheetFile("airstrike_aim.png"));
+  SheetScreen::Take(SheetFile("airstrike_aim.png"));
   Pilot::Current().SetShooting(true);
   match.Run(.2f);
   Pilot::Current().SetShooting(false);
   float shown = .2f;
   for (const float moment : {2.2f, 2.6f, 2.9f, 3.5f, 4.5f, 6.f}) {
     match.Run(moment - std::exchange(shown, moment));
-    TakePicture(SheetFile(Text("airstrike_", moment, ".png")));
+    SheetScreen::Take(SheetFile(Text("airstrike_", moment, ".png")));
   }
 }
 
 SHEET(addon_pictures) {
   const char* only = std::getenv("ADDON");
-  const TestDisplay display(Width / Shrunk, Height / Shrunk);
+  const SheetScreen screen;
   Stage stage;
   for (const auto& [name, number] : NamesOf(AddonType{}).All()) {
     const Addon& addon = PlayerCustomizables::Get(AddonType(number));

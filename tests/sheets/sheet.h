@@ -7,3 +7,10 @@
 #define SHEET(name) BENCHMARK(name)
 
 std::string SheetFile(std::string_view name);
+
+// For matches that run a while between pictures: the screen is small meanwhile, which saves most of the time.
+class SheetScreen : TestDisplay {
+ public:
+  SheetScreen();
+  static void Take(const std::string& file);
+};

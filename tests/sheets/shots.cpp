@@ -4,7 +4,6 @@
 
 #include "base/text.h"
 #include "objects/scene.h"
-#include "picture/display.h"
 #include "picture/quality.h"
 #include "room/players.h"
 #include "sheets/sheet.h"
@@ -13,11 +12,8 @@
 #include "support/staging.h"
 #include "support/test_fight.h"
 #include "weapons/bullets/bullet_pass_effect.h"
-#include "widgets/canvas.h"
 
 namespace {
-constexpr int Width = 960, Height = 540, Shrunk = 12;  // between pictures, which saves most of the time
-
 class Duel : HUDMatch, HitLog, ShotLog {
  public:
   Duel() : HUDMatch({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 1}) {
@@ -81,23 +77,14 @@ class Duel : HUDMatch, HitLog, ShotLog {
     for (Player* robot : Players::All()) robot->SetMaxHealth();
     RunUntil([&] { return !shots.empty(); }, 2);
     ends.clear();
-    Take(prefix + "_1.png");
+    SheetScreen::Take(prefix + "_1.png");
     const bool flies = !weapon.punch && !weapon.beam;
     Run(!flies ? .16f : std::max(frameTime, range / weapon.MuzzleVelocity() / 2));
-    Take(prefix + "_2.png");
+    SheetScreen::Take(prefix + "_2.png");
     RunUntil([&] { return !flies || !ends.empty(); }, weapon.firesLikeMortar ? 9 : 2);
     Run(weapon.explosive ? .15f : .05f);
-    Take(prefix + "_3.png");
+    SheetScreen::Take(prefix + "_3.png");
     frameTime = usual;
-  }
-
-  static void Take(const std::string& file) {
-    Display::Resize(Width, Height);
-    Canvas::LayOutAll();
-    Display::Cull();
-    Display::Draw();
-    Display::SavePicture(file);
-    Display::Resize(Width / Shrunk, Height / Shrunk);
   }
 };
 }  // namespace
@@ -105,7 +92,7 @@ class Duel : HUDMatch, HitLog, ShotLog {
 SHEET(shot_pictures) {
   using enum WeaponType;
   const char* only = std::getenv("GUN");
-  const TestDisplay display(Width / Shrunk, Height / Shrunk);
+  const SheetScreen screen;
   Duel duel;
   for (const WeaponType type :
        {MachineGun, Shotgun, Sniper, Minigun, PlasmaRifle, CrackL2, BlazeB0, RPG, GrenadeLauncher, Doom,

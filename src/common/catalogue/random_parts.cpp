@@ -10,7 +10,7 @@ static const PlayerCustomizable& Draw(CustomizationType kind,
   std::vector<const PlayerCustomizable*> kept(among.begin(), among.end());
   if (kept.empty()) kept.assign(all.begin(), all.end());
   std::erase_if(kept, [&](const PlayerCustomizable* part) { return !suits(*part); });
-  return kept.empty() ? *all.front() : *kept[Chance().Whole(0, static_cast<int>(kept.size()))];
+  return kept.empty() ? *all.front() : *OneOf(kept);
 }
 
 static int SideToDrawFor(int team) {

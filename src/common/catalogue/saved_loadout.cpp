@@ -115,5 +115,5 @@ int SavedLoadout::RandomCustomizationID(const PlayerCustomizable& part, int opti
   for (const Customization* option : PlayerCustomizables::Options(part.customizationType))
     if (option->enabledForUse && option->customizationType == optionKind && suits(*option))
       ids.push_back(option->customizationID);
-  return ids[Chance().Whole(0, static_cast<int>(ids.size()))];
+  return OneOf(ids);
 }

@@ -1,6 +1,7 @@
 // Random numbers that come out the same on every machine: peers replay a shot's spread from its seed.
 #pragma once
 #include <cstdint>
+#include <iterator>
 
 #include "base/space.h"
 
@@ -20,3 +21,9 @@ class Random {
 
 // For what need not be repeated; seeded from the clock at start.
 Random& Chance();
+
+// By chance, of a list that isn't empty.
+template <class List>
+auto& OneOf(List& list) {
+  return list[Chance().Whole(0, static_cast<int>(std::size(list)))];
+}

@@ -14,10 +14,6 @@ COMPONENT(AIVoice);
 namespace {
 constexpr int Priority = 50;
 
-const Asset<Sound>& OneOf(const AIVoice::Clips& clips) {
-  return clips[Chance().Whole(0, static_cast<int>(clips.size()))];
-}
-
 // Loud cues are in the announcer's group, which the mix makes room for. The music's volume counts there too.
 ClipOptions OptionsOfCue(bool loud) {
   const float volume = GameSettings::Audio().ingameMusicalEventsVolume;

@@ -58,7 +58,7 @@ const Player* AnyEnemy(const Player& robot) {
   for (const Player* other : Players::All())
     if (IsLivingEnemy(robot, *other) && !IsForbiddenTo(robot, other->centerPosition))
       enemies.push_back(other);
-  return enemies.empty() ? nullptr : enemies[Chance().Whole(0, static_cast<int>(enemies.size()))];
+  return enemies.empty() ? nullptr : OneOf(enemies);
 }
 
 // In a crowd that is spread over the whole map, anybody may be just round the corner.
@@ -81,8 +81,7 @@ Vector3 PlaceToLook(const Player& robot) {
   }
   if (const Player* enemy = AnyEnemy(robot)) return enemy->centerPosition;
   const MatchPlaces::SpawnGroup& places = MatchManager::Instance->ffaSpawns;
-  return places.empty() ? robot.lastRespawnPosition
-                        : places[Chance().Whole(0, static_cast<int>(places.size()))].position;
+  return places.empty() ? robot.lastRespawnPosition : OneOf(places).position;
 }
 
 // The nearest that is to be taken or to be saved. Each bot has its lasting whims, so that a side spreads over

@@ -27,7 +27,7 @@ std::vector<const Part*> PartsThat(CustomizationType kind, auto suits) {
 
 template <class Part>
 const Part* AnyOf(const std::vector<const Part*>& parts) {
-  return parts.empty() ? nullptr : parts[Chance().Whole(0, static_cast<int>(parts.size()))];
+  return parts.empty() ? nullptr : OneOf(parts);
 }
 
 int SideOf(int team) {

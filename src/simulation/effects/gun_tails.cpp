@@ -23,7 +23,7 @@ void GunTails::Play(const Pose& muzzle, bool explosive, float volume) {
   const ReverbRow& land = ReverbCalculator::CurrentReverbPreset();
   SoundSource& tail = GetNextAudioSource();
   tail.Object().MoveTo(muzzle * (Forward * Ahead));
-  tail.sound = clips[Chance().Whole(0, static_cast<int>(clips.size()))];
+  tail.sound = OneOf(clips);
   tail.minDistance = Carries;
   tail.pitch = Chance().Real(.98f, 1.02f);
   tail.volume = volume * land.gunTailVolumeMultiplier * Chance().Real(.9f, 1.1f);

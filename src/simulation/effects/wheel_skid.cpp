@@ -31,7 +31,7 @@ std::optional<Color> BoughtDustColor(const Player& player) {
   const auto& part = static_cast<const DustColor&>(
       *player.playerCustomization->Slot(CustomizationType::Dust)->playerCustomizable);
   if (part.TypeOfDustColor == DustColorType::Default || part.dustColor.empty()) return std::nullopt;
-  return part.dustColor[Chance().Whole(0, std::ssize(part.dustColor))];
+  return OneOf(part.dustColor);
 }
 }  // namespace
 

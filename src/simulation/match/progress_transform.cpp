@@ -46,7 +46,7 @@ class ProgressTransform : public Component {
         Chance().Real() > TimesASecond * Clock::FrameTime())
       return;
     timeLastPlayedSound = Clock::Now();
-    audioSource->PlayOneShot(audioClips[Chance().Whole(0, static_cast<int>(audioClips.size()))]);
+    audioSource->PlayOneShot(OneOf(audioClips));
   }
 };
 COMPONENT(ProgressTransform);

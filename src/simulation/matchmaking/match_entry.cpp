@@ -137,7 +137,7 @@ bool NetworkManager::InstantiateLocalPlayer() {
   }
   TimesLocalPlayerInstantiated++;
   timePlayerInstantiated = Clock::Now();
-  const Pose& place = (*places)[Chance().Whole(0, static_cast<int>(places->size()))];
+  const Pose& place = OneOf(*places);
   return NetworkView::Place("Player", {place.position + AboveSpawnPoint}) != nullptr;
 }
 

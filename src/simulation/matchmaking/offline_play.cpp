@@ -66,7 +66,7 @@ void NetworkManager::DoTutorial() {
 }
 
 std::string NetworkManager::GetRandomBotName() {
-  return BotNames[Chance().Whole(0, std::size(BotNames))];
+  return OneOf(BotNames);
 }
 
 // Twins would make the scoreboard and the kill feed ambiguous, so names that have run out get a number.

@@ -190,8 +190,7 @@ void RobotEffects::ShowArrival() {
                 {Object().Position(), Along(Up, -Forward)});
   const std::vector<std::string>& sounds = player->body->spawnSound;
   if (sounds.empty()) return;
-  SoundPlayer::On(Object()).PlayAudioClip(sounds[Chance().Whole(0, static_cast<int>(sounds.size()))],
-                                          {.priority = 100, .minDistanceMultiplier = 5});
+  SoundPlayer::On(Object()).PlayAudioClip(OneOf(sounds), {.priority = 100, .minDistanceMultiplier = 5});
 }
 
 void RobotEffects::ShowAbility() {

@@ -164,7 +164,7 @@ void AimingDescription::HoverOverRobot(Pose& camera) {
     std::vector<Player*> others;
     for (Player* robot : Players::All())
       if (!robot->isMine && robot->IsAlive()) others.push_back(robot);
-    if (!others.empty()) currentViewingPlayer = others[Chance().Whole(0, int(others.size()))];
+    if (!others.empty()) currentViewingPlayer = OneOf(others);
   }
   if (currentViewingPlayer)
     camera = {currentViewingPlayer->Object().Position() + Up * Height, About(Right, 90)};

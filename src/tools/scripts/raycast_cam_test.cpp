@@ -88,7 +88,7 @@ class RaycastCamTest : public Component {
   void LateUpdate() override {
     constexpr float Width = 1;
     if (copies.empty()) return;
-    RigidBody& goal = *copies[Chance().Whole(0, static_cast<int>(copies.size()))].body;
+    RigidBody& goal = *OneOf(copies).body;
     goal.detectsCollisions = true;
     goal.isKinematic = false;
     const Vector3 eye = Object().Position();

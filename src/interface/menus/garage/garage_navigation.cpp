@@ -109,7 +109,7 @@ void CustomizeScreen::ShowSkins() {
     if (slot->customizationType != CustomizationType::Camo) continue;
     Instance->SelectTopButton(*slot);
     const PartList camos = Instance->Editor().FittingOf(*slot).Listed(CategoryType::All);
-    if (!camos.empty()) Instance->SetCustomization(*camos[Chance().Whole(0, static_cast<int>(camos.size()))]);
+    if (!camos.empty()) Instance->SetCustomization(*OneOf(camos));
     return;
   }
 }

@@ -93,8 +93,7 @@ void GarageStage::ShowDust(const CustomizedPart& slot) {
   if (slot.customizationType == Kind::Dust) {
     const auto& dust = static_cast<const DustColor&>(*slot.playerCustomizable);
     const bool isPlain = dust.isNone() || dust.dustColor.empty();
-    color =
-        isPlain ? Color{0.5f, 0.5f, 0.5f, 1} : dust.dustColor[Chance().Whole(0, int(dust.dustColor.size()))];
+    color = isPlain ? Color{0.5f, 0.5f, 0.5f, 1} : OneOf(dust.dustColor);
   }
   for (WheelSkid* skid : robot->Object().AllBelow<WheelSkid>())
     color ? skid->ShowSkid(*color) : skid->StopShowSkid();

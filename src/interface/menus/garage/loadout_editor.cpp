@@ -118,7 +118,7 @@ void LoadoutEditor::Randomize() {
         slot->customizationType != Kind::Body && slot->customizationGroup != CustomizationGroup::Aesthetics;
     if (!isModule || !slot->enabledForUse) continue;
     const PartList parts = FittingOf(*slot).RandomCandidates();
-    if (!parts.empty()) SetCustomization(*slot, *parts[Chance().Whole(0, int(parts.size()))]);
+    if (!parts.empty()) SetCustomization(*slot, *OneOf(parts));
   }
 }
 

@@ -46,7 +46,7 @@ class LoadingScreen : public Component {
     mapText->Say(description.visibleName);
     mapGeoSettingText->Say(description.mapGeographicalSetting);
     yearText->Say(description.yearText);
-    tipText->Say(tips[Chance().Whole(0, static_cast<int>(tips.size()))]);
+    tipText->Say(OneOf(tips));
     hardcoreOverlay->SetActive(hardcore);
     mapImage->texture = Display::IsOpen() ? PictureOfMap(map) : nullptr;
     mapImage->SetEnabled(mapImage->texture != nullptr);

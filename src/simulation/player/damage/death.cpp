@@ -46,8 +46,7 @@ void MarkDead(Player& robot, WeaponType weaponType) {
 
 void PlayOneOf(const std::vector<std::string>& sounds, Player& robot) {
   if (sounds.empty()) return;
-  SoundPlayer::On(robot.Object())
-      .PlayAudioClip(sounds[Chance().Whole(0, static_cast<int>(sounds.size()))], {.priority = 100});
+  SoundPlayer::On(robot.Object()).PlayAudioClip(OneOf(sounds), {.priority = 100});
 }
 
 void RecordLife(const Player& robot) {

@@ -38,8 +38,8 @@ bool WasJustKilled(const Player& robot) {
   return robot.timeLastKilled > 0 && Clock::Now() - robot.timeLastKilled < 1;
 }
 
-ParticleSystemType OneOf(const std::vector<ParticleSystemType>& types, ParticleSystemType otherwise) {
-  return types.empty() ? otherwise : types[Chance().Whole(0, types.size())];
+ParticleSystemType EffectAmong(const std::vector<ParticleSystemType>& types, ParticleSystemType otherwise) {
+  return types.empty() ? otherwise : OneOf(types);
 }
 
 void ShakeCamera(const Weapon& weapon, Vector3 point) {
@@ -107,7 +107,7 @@ void Bullet::ShowBlast(const Hit& hit) const {
   if (!ShowsEffects()) return;
   const bool isOnScenery = hit.collider && !hit.collider->Body();
   ParticleSystemsManager::ShowParticleSystemAtPoint(
-      OneOf(weapon->hitObjectParticleSystem, ParticleSystemType::Explosion), hit.point,
+      EffectAmong(weapon->hitObjectParticleSystem, ParticleSystemType::Explosion), hit.point,
       Along(isOnScenery ? hit.normal : Up),
       {.scale = weapon->hitObjectParticleScale,
        .mainTint = weapon->hitEffectColor,
@@ -144,7 +144,7 @@ void Bullet::ShowMiss(const Hit& hit) const {
   const ParticleSystemType plain =
       weapon->smallExplosionEffect ? ParticleSystemType::SmallExplosion : ParticleSystemType::Hit_Terrain;
   ParticleSystemsManager::ShowParticleSystemAtPoint(
-      OneOf(weapon->hitObjectParticleSystem, plain), hit.point, Along(hit.normal),
+      EffectAmong(weapon->hitObjectParticleSystem, plain), hit.point, Along(hit.normal),
       {.scale = weapon->hitObjectParticleScale,
        .mainTint = weapon->hitEffectColor,
        .groundTint = Skidmarks::DustOfThing(hit.point, hit.collider)});

@@ -61,7 +61,7 @@ void BattleRoyaleMode::SpawnItemsAroundMap() {
     if (const std::optional<GroundPoint> ground = Ground::At(place)) place.y = ground->height;
     const std::optional<Vector3> edge = Paths::NearestEdge(place);
     if (!edge) continue;
-    const PlayerCustomizable& part = *loot[Chance().Whole(0, static_cast<int>(loot.size()))];
+    const PlayerCustomizable& part = *OneOf(loot);
     ItemDrop drop{.part = part, .position = *edge + Up * Above, .uniqueID = ItemPickup::GenerateRandomID()};
     if (part.customizationType == CustomizationType::Weapon) {
       const float charges =
