@@ -94,8 +94,8 @@ static std::string SaveHud(Request& request) {
 
 static std::string SaveAccessories(Request& request) {
   constexpr size_t MostBodies = 100;
-  std::vector<std::string> bodies = Split(request.form.Text("accessories", 32 << 10), Separator::SavedBody);
-  std::erase(bodies, "");
+  std::vector<std::string> bodies =
+      FilledParts(request.form.Text("accessories", 32 << 10), Separator::SavedBody);
   if (bodies.size() > MostBodies) throw Refusal{"there are not so many bodies"};
   request.account->info.savedAccessories = std::move(bodies);
   return Success;

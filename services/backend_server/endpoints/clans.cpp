@@ -48,7 +48,7 @@ static std::string GetUserInfo(Request& request) {
 
 // Names stand between separators, tags in brackets before a player's name, and both in rich text.
 static bool IsNeat(const std::string& text, int fewestLetters, int mostLetters) {
-  const auto letters = std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
+  const auto letters = static_cast<int>(LettersIn(text));
   return letters >= fewestLetters && letters <= mostLetters &&
          text.find_first_of("%,;<>[]\n\t") == text.npos && !HasBadWord(text);
 }
@@ -92,10 +92,9 @@ static std::string LeaveClan(Request& request) {
 }
 
 static std::optional<Clan> ClanLedBy(const Request& request) {
-  const int leader = request.account->info.id;
-  const std::optional<int> id = request.storage.clans.ClanOf(leader);
-  std::optional<Clan> clan = id ? request.storage.clans.Find(*id) : std::nullopt;
-  return clan && clan->leader == leader ? clan : std::nullopt;
+  const AccountInfo& info = request.account->info;
+  std::optional<Clan> clan = request.storage.clans.Find(info.clanID);
+  return clan && clan->leader == info.id ? clan : std::nullopt;
 }
 
 // Who has found another clan meanwhile may still choose, and is invited.

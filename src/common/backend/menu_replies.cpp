@@ -8,8 +8,7 @@
 constexpr size_t MostRows = 200;
 
 static std::vector<std::string> FilledPieces(std::string_view text, std::string_view separator) {
-  std::vector<std::string> pieces = Split(text, separator);
-  std::erase(pieces, "");
+  std::vector<std::string> pieces = FilledParts(text, separator);
   if (pieces.size() > MostRows) pieces.resize(MostRows);
   return pieces;
 }

@@ -31,12 +31,6 @@ AccessoryInfo SoundOrEmpty(const AccessoryInfo& info) {
   return isSound ? info : AccessoryInfo();
 }
 
-std::vector<std::string> Pieces(std::string_view text, std::string_view separator) {
-  std::vector<std::string> pieces = Split(text, separator);
-  std::erase(pieces, "");
-  return pieces;
-}
-
 std::string TextOf(Vector3 vector) {
   return Text(vector.x, ",", vector.y, ",", vector.z);
 }
@@ -70,7 +64,7 @@ std::string AccessoryInfo::GetSaveStringForAccount() const {
 }
 
 AccessoryInfo AccessoryInfo::FromAccountSaveString(std::string_view text) {
-  const std::vector<std::string> fields = Pieces(text, "_");
+  const std::vector<std::string> fields = FilledParts(text, "_");
   if (fields.size() < 6) return {};
   const auto whole = [&](int place) { return NumberIn<int>(fields[place]).value_or(-1); };
   return SoundOrEmpty({whole(0), VectorIn(fields[1]), VectorIn(fields[2]), NumberOrNaN(fields[3]),
@@ -140,7 +134,7 @@ std::string RobotAccessory::GetTotalAccountSaveString() {
 
 void RobotAccessory::LoadSaveStringsFromAccount(const std::vector<std::string>& savedAccessories) {
   for (const std::string& text : savedAccessories) {
-    const std::vector<std::string> pieces = Pieces(text, SlotSeparator);
+    const std::vector<std::string> pieces = FilledParts(text, SlotSeparator);
     if (pieces.empty()) continue;
     const int bodyID = NumberIn<int>(pieces.front()).value_or(-1);
     if (!PlayerCustomizables::Find(CustomizationType::Body, bodyID)) {

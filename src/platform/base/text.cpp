@@ -47,6 +47,12 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
   return parts;
 }
 
+std::vector<std::string> FilledParts(std::string_view text, std::string_view separator) {
+  std::vector<std::string> parts = Split(text, separator);
+  std::erase(parts, "");
+  return parts;
+}
+
 std::string Join(const std::vector<std::string>& parts, std::string_view separator) {
   std::string text;
   for (const std::string& part : parts) text.append(&part == parts.data() ? "" : separator).append(part);
@@ -55,6 +61,19 @@ std::string Join(const std::vector<std::string>& parts, std::string_view separat
 
 std::string Replaced(std::string_view text, std::string_view old, std::string_view with) {
   return Join(Split(text, old), with);
+}
+
+static bool IsWithinLetter(char byte) {
+  return (byte & 0xC0) == 0x80;
+}
+
+size_t LettersIn(std::string_view text) {
+  return std::ranges::count_if(text, [](char byte) { return !IsWithinLetter(byte); });
+}
+
+std::string_view FromLetter(std::string_view text, size_t byte) {
+  while (byte < text.size() && IsWithinLetter(text[byte])) byte++;
+  return text.substr(std::min(byte, text.size()));
 }
 
 std::string_view Trimmed(std::string_view text) {

@@ -16,10 +16,13 @@ std::string Fixed(double number, int places);
 template <class Number>
 std::optional<Number> NumberIn(std::string_view text);
 
-std::vector<std::string> Split(std::string_view text, std::string_view separator);  // keeps empty parts
+std::vector<std::string> Split(std::string_view text, std::string_view separator);        // keeps empty parts
+std::vector<std::string> FilledParts(std::string_view text, std::string_view separator);  // drops them
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 std::string Replaced(std::string_view text, std::string_view old, std::string_view with);
 std::string_view Trimmed(std::string_view text);
+size_t LettersIn(std::string_view text);
+std::string_view FromLetter(std::string_view text, size_t byte);  // the rest, never from within a letter
 
 std::string Upper(std::string_view text);
 std::string Lower(std::string_view text);

@@ -30,9 +30,8 @@ bool WantsPart(const Player& robot, const PlayerCustomizable& part) {
 
 void PickUpWantedPart(const Player& robot) {
   if (!ItemPickup::Instance || !MatchMode::Current().FindsParts()) return;
-  const Vector3 place = robot.Object().Position();
   DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
-      place, [&](const DroppedItem& one) { return WantsPart(robot, *one.customizable); });
-  if (item && Distance(item->Object().Position(), place) < ItemPickup::ItemPickupRange)
-    robot.Object().Find<RobotItems>()->PickedUpItem(*item);
+      robot.Object().Position(), [&](const DroppedItem& one) { return WantsPart(robot, *one.customizable); },
+      ItemPickup::ItemPickupRange);
+  if (item) robot.Object().Find<RobotItems>()->PickedUpItem(*item);
 }

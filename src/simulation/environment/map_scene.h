@@ -11,13 +11,13 @@ class Texture;
 bool IsOver(const MapPlaces::Area& area, Vector3 place);  // at any height
 bool IsSafe(const MapPlaces& places, Vector3 place);      // neither deadly nor always closed to everybody
 
-// Stands beside the Ground. Once it is created, the Paths lead over its map, within the limits.
 // On an object that would only cover the ground in the picture from above, such as a roof or a cloud.
 class MinimapObject : public Component {
   MEMBERS(MinimapObject);
   FIELD(bool, HideInMinimap) = true;
 };
 
+// Stands beside the Ground. Once it is created, the Paths lead over its map, within the limits.
 class MapScene : public Component {
   MEMBERS(MapScene);
   static constexpr bool takesLong = true;

@@ -81,10 +81,10 @@ DroppedItem* ItemPickup::GetClosestItem(Vector3 place) const {
   return item && item->customizable->enabledForUse ? item : nullptr;
 }
 
-DroppedItem* ItemPickup::GetMostNearItemFromPoint(
-    Vector3 place, const std::function<bool(const DroppedItem&)>& isWanted) const {
-  constexpr float Farthest = 1000;
-  return NearestOf(droppedItems, place, Farthest, [&](const DroppedItem& item) {
+DroppedItem* ItemPickup::GetMostNearItemFromPoint(Vector3 place,
+                                                  const std::function<bool(const DroppedItem&)>& isWanted,
+                                                  float within) const {
+  return NearestOf(droppedItems, place, within, [&](const DroppedItem& item) {
     return MatchMode::Current().IsInPlay(item.Object().Position()) && isWanted(item);
   });
 }

@@ -32,8 +32,10 @@ class ItemPickup : public NetworkComponent {
   void ClearItem(std::string_view uniqueID);
   void ClearAllDroppedItems();
   DroppedItem* GetClosestItem(Vector3 place) const;  // within reach
-  DroppedItem* GetMostNearItemFromPoint(
-      Vector3 place, const std::function<bool(const DroppedItem&)>& isWanted) const;  // on the whole map
+  static constexpr float WholeMap = 1000;
+  DroppedItem* GetMostNearItemFromPoint(Vector3 place,
+                                        const std::function<bool(const DroppedItem&)>& isWanted,
+                                        float within = WholeMap) const;
   void PickupItem();  // the closest, for the robot of this machine
 
   // By the master, on every machine.

@@ -66,8 +66,7 @@ bool ListedRoom::CanJoinRoom(bool requireRanked) const {
 }
 
 std::vector<std::string> ListedRoom::PlayerNames() const {
-  std::vector<std::string> names = Split(state.PlayersOnline, ",");
-  std::erase(names, "");
+  std::vector<std::string> names = FilledParts(state.PlayersOnline, ",");
   if (std::ssize(names) > places) names.resize(places);
   return names;
 }

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "network/rooms/room_client.h"
 #include "player/player.h"
 #include "room/players.h"
@@ -33,9 +34,8 @@ const char* WhyNoTeamSwitch(const Player& robot) {
 }
 
 void TradeSidesWithBot(const Player& newcomer) {
-  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  const bool canComeBack = rules.canRespawn || MatchManager::MatchStartingSoon();
-  if (!RoomClient::IsOffline() || !Gamemodes::TwoTeams() || rules.gamemode == Gamemode::Campaign ||
+  const bool canComeBack = Gamemodes::CurrentGamemode().canRespawn || MatchManager::MatchStartingSoon();
+  if (!RoomClient::IsOffline() || !Gamemodes::TwoTeams() || !MatchMode::Current().KeepsTeamsEven() ||
       !canComeBack || LeadOf(newcomer.team) < 2)
     return;
   Player* weakest = nullptr;
@@ -44,6 +44,5 @@ void TradeSidesWithBot(const Player& newcomer) {
       weakest = bot;
   weakest->PublishTeam(1 - newcomer.team);
   // It must not change its colours in the midst of its old side.
-  weakest->health = weakest->shield = 0;
-  weakest->PublishVitals();
+  MatchManager::TakeOut(*weakest);
 }

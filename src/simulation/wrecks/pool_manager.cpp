@@ -31,10 +31,13 @@ class GameObjectPoolManager : public Component {
   void Created() override {
     if (!ParticleSystemsManager::HasAudience()) return;
     InitPooledObjects(CustomizationType::Body, 2);
-    InitPooledObjects(CustomizationType::Movement, 4);
     InitPooledObjects(CustomizationType::Turret, 1);
-    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Movement))
-      if (part->enabledForUse) LoadBurntPieces(part->objectPrefab);
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Movement)) {
+      if (!part->enabledForUse) continue;
+      if (!part->destroyedObjectPrefab.empty())
+        burntPieces.push_back(Assets::Find<Model>(part->destroyedObjectPrefab));
+      LoadBurntPieces(part->objectPrefab);
+    }
   }
 };
 COMPONENT(GameObjectPoolManager);

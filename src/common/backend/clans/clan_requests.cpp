@@ -8,15 +8,9 @@
 #include "base/log.h"
 #include "base/text.h"
 
-static std::vector<std::string> FilledPieces(std::string_view text, std::string_view separator) {
-  std::vector<std::string> pieces = Split(text, separator);
-  std::erase(pieces, "");
-  return pieces;
-}
-
 std::vector<int> IdsIn(std::string_view listed) {
   std::vector<int> ids;
-  for (const std::string& piece : FilledPieces(listed, ","))
+  for (const std::string& piece : FilledParts(listed, ","))
     if (const std::optional<int> id = NumberIn<int>(piece)) ids.push_back(*id);
   return ids;
 }
@@ -24,8 +18,8 @@ std::vector<int> IdsIn(std::string_view listed) {
 // A clan without members has a field too few. It is passed over, and no others with it.
 std::vector<ClanRow> ClansIn(std::string_view reply) {
   std::vector<ClanRow> clans;
-  for (const std::string& record : FilledPieces(reply, Separator::Clan)) {
-    const std::vector<std::string> fields = FilledPieces(record, Separator::ClanField);
+  for (const std::string& record : FilledParts(reply, Separator::Clan)) {
+    const std::vector<std::string> fields = FilledParts(record, Separator::ClanField);
     const std::optional<int> id = fields.size() >= 3 ? NumberIn<int>(fields[0]) : std::nullopt;
     if (id) clans.push_back({*id, fields[1], static_cast<int>(IdsIn(fields[2]).size())});
   }

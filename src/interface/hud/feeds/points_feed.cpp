@@ -30,14 +30,6 @@ std::string WithLeadInBold(std::string_view reason) {
   return Text("<color=white><b>", text.substr(0, end), "</b></color> ", Trimmed(text.substr(end + 1)));
 }
 
-std::string_view FromLetter(std::string_view text, size_t byte) {
-  while (byte < text.size() && (text[byte] & 0xC0) == 0x80) byte++;
-  return text.substr(std::min(byte, text.size()));
-}
-
-float LettersIn(std::string_view text) {
-  return float(std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; }));
-}
 }  // namespace
 
 class PointsFeedItem : public Component {
@@ -67,8 +59,9 @@ class PointsFeedItem : public Component {
     pointsText->text = line.points > 0 ? Text("+", line.points) : "";
     pointsText->Object().SetActive(line.points > 0);
     const GameGraphicsSettings& look = GameSettings::Graphics();
-    fade->OwnPanel().size.x = Clamp(look.pointsFeedSizePerCharacter * LettersIn(reason + pointsText->text),
-                                    look.pointsFeedSizeMinMax.x, look.pointsFeedSizeMinMax.y);
+    fade->OwnPanel().size.x =
+        Clamp(look.pointsFeedSizePerCharacter * float(LettersIn(reason + pointsText->text)),
+              look.pointsFeedSizeMinMax.x, look.pointsFeedSizeMinMax.y);
     if (line.points <= 0) hidden = 0;  // or there would be an empty plate
     Reveal();
   }

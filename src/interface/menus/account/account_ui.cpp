@@ -28,10 +28,6 @@ static std::string TextOf(const LoginResult& result) {
                                                               : "No connection to the server.";
 }
 
-static size_t LettersIn(std::string_view text) {
-  return std::ranges::count_if(text, [](char byte) { return (byte & 0xC0) != 0x80; });
-}
-
 static std::string NameIn(const TextField& field) {
   return std::string(Trimmed(field.Get()));
 }

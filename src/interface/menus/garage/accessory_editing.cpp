@@ -1,5 +1,6 @@
 // The ornaments that are on the robot: picked by a tap, then turned, sized and removed.
 #include "assembly/player_customization.h"
+#include "base/easing.h"
 #include "catalogue/body.h"
 #include "matchmaking/network_manager.h"
 #include "menus/garage/accessories_screen.h"
@@ -11,11 +12,6 @@
 #include "picture/display.h"
 #include "picture/visual.h"
 #include "player/player.h"
-
-// As the sliders show it, from -180 to 180.
-static float Normalized(float degrees) {
-  return std::remainder(degrees, 360.f);
-}
 
 int AccessoriesScreen::BodyID() const {
   return Garage().Robot().body->customizationID;
@@ -62,9 +58,9 @@ void AccessoriesScreen::SelectAccessoryOnBot(int accessoryIndex, bool updateScal
   if (!updateScale || !selectedAccessoryOnRobot()) return;
   const AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(BodyID(), accessoryIndex);
   selectedAccessoryScale->Show(info.scale);
-  eulerXSlider->Show(Normalized(info.eulerAngles.x));
-  eulerYSlider->Show(Normalized(info.eulerAngles.y));
-  eulerZSlider->Show(Normalized(info.eulerAngles.z));
+  eulerXSlider->Show(NormalizeAngle(info.eulerAngles.x));
+  eulerYSlider->Show(NormalizeAngle(info.eulerAngles.y));
+  eulerZSlider->Show(NormalizeAngle(info.eulerAngles.z));
 }
 
 template <class Change>

@@ -45,10 +45,9 @@ class RolloutText : public Component {
     if (textIndex <= 0) return;
     const int before = static_cast<int>(textIndex) / LettersForASound;
     textIndex = std::max(0.f, textIndex - textSpeed * Clock::UnscaledFrameTime());
-    size_t start = static_cast<size_t>(textIndex);
+    const auto start = static_cast<size_t>(textIndex);
     if (static_cast<int>(start) / LettersForASound != before) UISounds::Play("type");
-    while (start < text.size() && (text[start] & 0xC0) == 0x80) start++;  // not within a letter
-    Object().Find<Label>()->text = text.substr(start);
+    Object().Find<Label>()->text = FromLetter(text, start);
   }
 };
 COMPONENT(RolloutText);

@@ -132,8 +132,7 @@ bool Room::MayPlace(int placer, const PlacedTemplate& wanted) const {
          Allows(right.allowed, placer, wanted.owner);
 }
 
-bool Room::MayCall(int caller, int view, std::string_view operation) const {
-  const RoomRight* right = RightOfCall(operation);
+bool Room::MayCall(int caller, int view, const RoomRight* right) const {
   return Allows(right ? right->allowed : Allowed::Anyone, caller, OwnerOf(view));
 }
 

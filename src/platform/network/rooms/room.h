@@ -99,7 +99,7 @@ class Room : public RoomOptions {
   // The server decides by these. A client asks them too, so that it never shows what the others won't see.
   Properties Permitted(int writer, int holder, const Properties& changes) const;
   bool MayPlace(int placer, const PlacedTemplate& wanted) const;
-  bool MayCall(int caller, int view, std::string_view operation) const;
+  bool MayCall(int caller, int view, const RoomRight* right) const;  // by the row of the call
   // The row that holds for it, or none.
   const RoomRight* RightOfCall(std::string_view operation) const;
   const RoomRight* RightOfTemplate(std::string_view name) const;

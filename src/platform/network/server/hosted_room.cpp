@@ -147,9 +147,9 @@ std::string HostedRoom::Take(int sender, RoomMessage::Removed& removed) {
 
 std::string HostedRoom::Take(int sender, RoomMessage::Call& call) {
   if (!room.OwnerOf(call.view)) return {};  // it has just been removed
-  if (!room.MayCall(sender, call.view, call.operation)) return Text("the call ", Quoted(call.operation));
-  if (!KeepsRate(room.RightOfCall(call.operation), sender, call.view))
-    return Text("too many of the call ", Quoted(call.operation));
+  const RoomRight* right = room.RightOfCall(call.operation);
+  if (!room.MayCall(sender, call.view, right)) return Text("the call ", Quoted(call.operation));
+  if (!KeepsRate(right, sender, call.view)) return Text("too many of the call ", Quoted(call.operation));
   call.sender = sender;
   call.wasMaster = sender == room.master;
   call.sentAt = std::clamp(call.sentAt, time - LongestWay, time);

@@ -38,7 +38,6 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
       sandLayer(gpuCache.LayerOf("sand")),
       textureArrayOfDiffuseRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
       textureArrayOfNormalRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
-      hasIndices(map.hasSquares),
       decals(map, gpuCache) {
   for (size_t i = 0; i < layers.size(); i++) {
     const TerrainLayer& look = map.extraData.terrainLayers[i];
@@ -61,7 +60,7 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
 
 void GroundTiles::LoadSplats() {
   const SplatView splats = map.Splats();
-  if (hasIndices) {
+  if (map.hasSquares) {
     const TerrainShaderOptimizer optimizer(splats);
     tavikSplat = MakeValueTexture(optimizer.size, optimizer.size, GL_R8);
     glTextureSubImage2D(tavikSplat, 0, 0, 0, optimizer.size, optimizer.size, GL_RED, GL_UNSIGNED_BYTE,
@@ -103,7 +102,7 @@ void GroundTiles::Blend(vec2 corner, float size) const {
   for (const GroundCover cover : map.extraData.CoversIn(Own(corner), size))
     if (cover != GroundCover::Cliff) present.push_back(layers[size_t(cover)]);
   glUseProgram(
-      TilePrograms()[(extraPicture ? 1u : 0u) | (present.size() > 1 ? 2u : 0u) | (hasIndices ? 4u : 0u)]);
+      TilePrograms()[(extraPicture ? 1u : 0u) | (present.size() > 1 ? 2u : 0u) | (map.hasSquares ? 4u : 0u)]);
   glUniform1f(TileMapSizeAt, map.grid.size);
   glUniform4f(TilePosScaleAt, corner.x, corner.y, size, float(format.pixels));
   glUniform1f(TileBlurAt, BlurFor(format, metres));

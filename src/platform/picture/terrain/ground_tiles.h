@@ -37,7 +37,6 @@ class GroundTiles {
   GlTexture textureArrayOfDiffuseRT, textureArrayOfNormalRT;
   GlTexture shapePicture, colorPicture, extraPicture;
   GlTexture tavikSplat, tavikPCTSplat;  // or, of large maps, the first alone
-  bool hasIndices;
   GlFrame frame = MakeLayerFrame();
   GroundDecals decals;
 
