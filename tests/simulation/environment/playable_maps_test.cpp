@@ -6,12 +6,13 @@
 #include "physics/collider.h"
 #include "physics/paths.h"
 #include "picture/ground.h"
+#include "player/spawning/spawn_pose.h"
 #include "support/test_game.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 
 namespace {
-constexpr float RobotRadius = 2, SteepestStart = 20, SteepestClimb = 35;
+constexpr float RobotRadius = 2, SteepestStart = 20, SteepestClimb = 35, LeastToBorder = 12, MostTurn = 90;
 
 struct Spot {
   std::string what;
@@ -60,6 +61,14 @@ void CheckPlacesForAllModes(const MapScene& map) {
       (map.Limits().Holds(places.border->middle - drop) && map.Limits().Holds(places.border->middle + drop)));
 }
 
+// A person holds forward before looking round; bots follow paths.
+std::string FaultOfStart(Vector3 place, const MapScene& map) {
+  const Vector3 inward = OnPlane(-place, Up);
+  if (!map.Limits().Holds(place - Unit(inward) * LeastToBorder)) return "lies at the border";
+  const std::optional<Vector3> way = OpenWay(place, inward);
+  return way && Angle(*way, inward) <= MostTurn ? "" : "has no free way ahead";
+}
+
 std::string FaultOf(const Spot& spot, const MapScene& map) {
   for (const MapPlaces::Closed& zone : map.Places().closed)
     if (IsOver(zone.area, spot.place) && (spot.team == MapPlaces::Everybody || zone.team != spot.team))
@@ -70,6 +79,8 @@ std::string FaultOf(const Spot& spot, const MapScene& map) {
     if (!things.empty()) return "touches a " + things[0]->Object().name;
     if (Angle(Ground::At(spot.place)->normal, Up) > SteepestStart) return "lies on a slope";
   }
+  if (spot.isSpawn && spot.what != "bots")
+    if (const std::string fault = FaultOfStart(spot.place, map); !fault.empty()) return fault;
   const std::optional<Vector3> near = Paths::Nearest(spot.place, spot.reach);
   if (!near) return "is off the paths";
   return Paths::Find(map.Places().spawns[0].place, *near).arrives ? "" : "cannot be reached";

@@ -3,6 +3,7 @@
 #include "base/easing.h"
 #include "camera/camera_manager.h"
 #include "physics/cast.h"
+#include "physics/paths.h"
 #include "picture/ground.h"
 #include "player/player.h"
 #include "room/players.h"
@@ -28,9 +29,19 @@ Rotation FacingEnemies(const Player& player, Vector3 place) {
     if (other->IsAlive() && !player.SameTeamAs(*other)) toThem += other->WhereItIsOrWillBe() - place;
   // The first to come in would otherwise look north, which in a northern base is the edge of the map.
   if (toThem == Vector3{} && Ground::Current()) toThem = -place;
-  return Along(OnPlane(toThem, Up));
+  toThem = OnPlane(toThem, Up);
+  return Along(OpenWay(place, toThem).value_or(toThem));
 }
 }  // namespace
+
+std::optional<Vector3> OpenWay(Vector3 place, Vector3 wanted) {
+  constexpr float Free = 40, Step = 10;
+  const Vector3 ahead = Unit(wanted) * Free;
+  for (float turn = 0; turn <= 180; turn += Step)
+    for (const float side : {turn, -turn})
+      if (const Vector3 way = About(Up, side) * ahead; Paths::IsStraight(place, place + way)) return way;
+  return std::nullopt;
+}
 
 bool IsClearAbove(Vector3 place, float height) {
   return !CastAtMap({place, Up}, height);
