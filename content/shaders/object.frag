@@ -97,7 +97,7 @@ void main() {
 #ifdef LOW
   vec3 sky = mix(skyMiddle.rgb, horizon.rgb, .35);
 #else
-  vec3 sky = mix(Sky(vec3(mirrored.x, abs(mirrored.y) + .02 + roughness * .2, mirrored.z)), vec3(.55, .5, .5),
+  vec3 sky = mix(MirroredSky(mirrored, .02 + roughness * .2), vec3(.55, .5, .5),
                  roughness * .35);
 #endif
   vec3 surroundings = mix(lightFromBelow.rgb * 1.06, sky, above);

@@ -8,7 +8,9 @@
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "effects/reverb_calculator.h"
+#include "environment/map_fog.h"
 #include "environment/map_grading.h"
+#include "environment/scene_lut.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
@@ -66,17 +68,12 @@ const MapInfo& LightShafts::CurrentMapInfo() {
 
 // What the air of a map is like can be changed while a match runs. Places without a row keep their own.
 static void SetFog(Camera& camera) {
-  constexpr float LeastDistance = 1;
   camera.lighting.reset();
   const MapInfo& row = LightShafts::CurrentMapInfo();
   const Ground* ground = camera.SeenGround();
   if (!ground || ground->map->name != row.sceneName) return;
   Lighting light = camera.Light();
-  light.haze = std::max(row.fogFullFogLerp, 0.f) / std::max(row.fogFakeColorDistance, LeastDistance);
-  light.hazeThinning = row.fogHeightFactor;
-  const Color fog = row.heightFogColor;
-  const float strength = row.heightFogColorMult;
-  light.horizon = {fog.r * strength, fog.g * strength, fog.b * strength, fog.a};
+  SetAir(row, SceneLUT::Instance, light);
   camera.lighting = light;
 }
 

@@ -336,6 +336,33 @@ TEST_CASE_FIXTURE(Studio, "each part of the grading does its work") {
   CHECK(SeenAt(beside).g > 10);
 }
 
+TEST_CASE_FIXTURE(Studio,
+                  "mist lies low and thickens with distance, and haze takes the colours that it is given") {
+  const Vector3 low{-2, -1, 10}, high{2, 9, 20}, far{30, -1, 100};
+  for (const Vector3 place : {low, high, far}) AddPane(place, Vector3{1, 1, 1} * (place.z / 5), Red);
+  Lighting& light = camera.lighting.emplace();
+  light.haze = 0;
+  const Snapshot::Pixel clear = SeenAt(high);
+  light.fog.mistColor = {0, 0, 1};
+  light.fog.mist = {1, 0};
+  light.fog.mistHeights = {0, 5};
+  light.fog.mistFull = 20;
+  CHECK(SeenAt(high) == clear);
+  CHECK(SeenAt(low).b > 50);
+  CHECK(SeenAt(low).r > 50);
+  CHECK(SeenAt(far).r < 10);
+
+  light.fog = {};
+  light.haze = 1;
+  light.fog.tints = Gradient({{0, {0, 1, 0}}, {1, {0, 0, 1}}});
+  light.fog.tintedFrom = {20, 100};
+  light.fog.ownColor = 1;
+  CHECK(SeenAt(low).g > 150);
+  CHECK(SeenAt(low).b < 50);
+  CHECK(SeenAt(far).b > 150);
+  CHECK(SeenAt(far).g < 50);
+}
+
 TEST_CASE_FIXTURE(Studio, "motion blur smears the rim of the picture only while the camera turns") {
   for (int bar = -9; bar <= 9; bar++) AddPane({float(bar), 0, 8}, {0.5f, 20, 1}, Red);
   const Snapshot sharp = Shoot();

@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "environment/map_scene.h"
+#include "environment/scene_lut.h"
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "picture/camera.h"
@@ -51,6 +52,9 @@ TEST_CASE("the field's edge shows near it only, and the operator's fog holds at 
   MapInfo& row = GameSettings::Maps().allMapInfo.mapInfo.front();
   REQUIRE(row.sceneName == "NEWMARS");
   row.fogFakeColorDistance = 50;
+  row.fogHeightFactor = 0.5f;
+  SceneLUT::Instance->heightFogMultiplier = 0.5f;
   game.Run(0.1f);
   CHECK(Camera::Main()->Light().haze == doctest::Approx(1 / 50.f));
+  CHECK(Camera::Main()->Light().fog.mist.x == doctest::Approx(0.25f));
 }

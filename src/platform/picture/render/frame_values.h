@@ -8,5 +8,5 @@ class FrameValues {
   void TakeExposureFrom(GLuint source) const;  // a buffer; instead of what was published
 
  private:
-  GlBuffer buffer = MakeBuffer();
+  GlBuffer buffer = MakeBuffer(), fog = MakeBuffer();
 };

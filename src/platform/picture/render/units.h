@@ -18,4 +18,4 @@ enum TextureUnit : unsigned {
   FirstMaterialUnit = 13,
 };
 
-enum ValueBlock : unsigned { FrameBlock = 0, GroundTilesBlock = 1 };
+enum ValueBlock : unsigned { FrameBlock = 0, GroundTilesBlock = 1, FogBlock = 2 };
