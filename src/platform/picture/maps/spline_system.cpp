@@ -111,16 +111,23 @@ void Terrain::Spline(const RecipeLine& statement) {
   SplineSystem(OnGround(*this, statement.Points("pts")), statement).SetTerrainHeights(*this);
 }
 
-// Wheels have worn every road.
-static RecipeLine RutsOf(const RecipeLine& road, const GroundColors& colors) {
-  constexpr float WornShare = .42f, Darker = .8f;
-  const vec3 color = colors.road[0] * Darker;
-  RecipeLine ruts = ReadRecipeLines(
-      "", Text("spline ruts smooth=1 uneven=.3 tile=7 amount=.75 width=", road.Number("width") * WornShare,
-               " color=", color.x, ",", color.y, ",", color.z))[0];
-  if (road.Is("twin")) ruts.words.push_back("twin");
-  ruts.seed = road.seed;
-  return ruts;
+static RecipeLine AlongRoad(const RecipeLine& road, const char* surface, float width, vec3 color) {
+  RecipeLine paint = ReadRecipeLines(
+      "", Text("spline ", surface, " smooth=1 uneven=", width * .07f, " tile=", std::max(width, 7.f),
+               " amount=.75 width=", width, " color=", color.x, ",", color.y, ",", color.z))[0];
+  if (road.Is("twin")) paint.words.push_back("twin");
+  paint.seed = road.seed;
+  return paint;
+}
+
+// A line that runs beside another, to its right.
+static std::vector<vec2> Beside(const std::vector<vec2>& line, float metres) {
+  std::vector<vec2> beside;
+  for (size_t i = 0; i < line.size(); i++) {
+    const vec2 way = normalize(line[std::min(i + 1, line.size() - 1)] - line[i > 0 ? i - 1 : 0]);
+    beside.push_back(line[i] + vec2(way.y, -way.x) * metres);
+  }
+  return beside;
 }
 
 static void AddDecal(const Terrain& terrain, const RecipeLine& statement, const std::vector<vec2>& line,
@@ -135,11 +142,26 @@ static void AddDecal(const Terrain& terrain, const RecipeLine& statement, const 
   }
 }
 
+// Wheels have worn every road but those with lines, and thrown grit to both sides of the busy ones.
+static void PaintRoad(const Terrain& terrain, const RecipeLine& road, std::vector<GroundDecal>& decals) {
+  constexpr float WornShare = .42f, Darker = .8f, GritShare = 1.45f, Brighter = 1.2f;
+  constexpr float LineWidth = .45f, LineShare = .45f;
+  constexpr vec3 LineColor(.62f, .56f, .44f);
+  const std::vector<vec2> line = SmoothLine(road.Points("pts"));
+  const float width = road.Number("width");
+  const vec3* colors = terrain.colors.road;
+  if (road.Is("busy"))
+    AddDecal(terrain, AlongRoad(road, "verge", width * GritShare, colors[1] * Brighter), line, decals);
+  if (!road.Is("lined"))
+    return AddDecal(terrain, AlongRoad(road, "ruts", width * WornShare, colors[0] * Darker), line, decals);
+  for (const float side : {-LineShare, LineShare})
+    AddDecal(terrain, AlongRoad(road, "line", LineWidth, LineColor), Beside(line, width * side), decals);
+}
+
 std::vector<GroundDecal> MakeDecals(const Terrain& terrain, const std::vector<RecipeLine>& recipe) {
   std::vector<GroundDecal> decals;
   for (const RecipeLine& statement : recipe) {
-    if (statement.operation == "road" && !statement.Is("plain"))
-      AddDecal(terrain, RutsOf(statement, terrain.colors), SmoothLine(statement.Points("pts")), decals);
+    if (statement.operation == "road" && !statement.Is("plain")) PaintRoad(terrain, statement, decals);
     if (statement.operation == "spline") AddDecal(terrain, statement, statement.Points("pts"), decals);
   }
   return decals;

@@ -38,7 +38,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "terrace", "step=5 amount=.6 above=4 twin"},
     {"file", "erode", "drops=80000 strength=.3"},
     {"file", "weather", "rounds=3 steep=1.2"},
-    {"file", "road", "pts= width=9 shoulder=14 smooth=40 plain twin"},
+    {"file", "road", "pts= width=9 shoulder=14 smooth=40 plain busy lined twin"},
     {"file", "ramp", "pts= y= width=9 shoulder=7 plain twin"},
     {"file", "kicker", "at=0,0 size=9,13 yaw=0 h=2.2 twin"},
     {"file", "flood", "level=0 shore=.6 at=0,0 r=100000 color= amount=1 gloss= glow= twin"},
