@@ -18,7 +18,7 @@ namespace {
 void Draw(EmptyGame& game, const std::string& file, const std::vector<std::string>& clicks) {
   Display::Resize(320, 180);
   Quality::current = Quality::Of(QualityLevel::Low);
-  game.Run(game.frameTime);
+  game.Run(2 * game.frameTime);
   for (const std::string& step : clicks)
     step.find('/') == std::string::npos ? ChoosePart(game, step) : Click(step);
   game.Run(10 * game.frameTime);

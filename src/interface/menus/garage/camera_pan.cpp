@@ -4,8 +4,10 @@
 #include "base/easing.h"
 #include "camera/camera_manager.h"
 #include "objects/component_entry.h"
+#include "physics/cast.h"
 #include "picture/camera.h"
 #include "picture/display.h"
+#include "widgets/canvas.h"
 
 COMPONENT(CameraPan);
 
@@ -18,12 +20,13 @@ void CameraPan::Enabled() {
   CameraManager::SetGarageViewpoint(camera->Object());  // the ears are on the game's camera
   lookAngles = defaultAngles;
   givenDistance = 0;
-  isDragged = isBehind = false;
+  wasDragged = isBehind = false;
   isCut = true;
 }
 
-void CameraPan::LookAt(SceneObject& target, float distance) {
+void CameraPan::LookAt(SceneObject& target, float distance, Vector3 localPos) {
   targetTransform = target;
+  targetLocalPos = localPos;
   if (std::exchange(givenDistance, distance) != distance) Zoom(distance);
   if (isCut) Update();
 }
@@ -39,12 +42,14 @@ void CameraPan::Zoom(float distance) {
 void CameraPan::Dragged(const PointerMove& move) {
   const Vector2 degrees = move.moved * (DegreesAcrossScreen / Display::Size().x);
   lookAngles = {Clamp(lookAngles.x - degrees.y, 0, SteepestPitch), lookAngles.y + degrees.x, 0};
-  if (Length(degrees) > 0) isDragged = true;
+  if (Length(degrees) == 0) return;
+  wasDragged = true;
+  dragged.Raise();
 }
 
 void CameraPan::Released(const PointerMove& move) {
   constexpr float ShareOfTap = 0.007f;
-  isDragged = false;
+  if (std::exchange(wasDragged, false)) letGo.Raise();
   if (Length(move.place - move.start) < ShareOfTap * Display::Size().x) tapped.Raise(move.place);
 }
 
@@ -53,20 +58,45 @@ bool CameraPan::Scrolled(float notches) {
   return true;
 }
 
+Vector2 CameraPan::MiddleOfView() const {
+  return OwnPanel().OnScreen().At({middle.x, middle.y});
+}
+
+// The camera is moved aside, not turned, so that the view keeps its angles.
+Pose CameraPan::StandFor(Rotation way, float distance) const {
+  Viewpoint view = camera->View();
+  view.pose = {lookAtWorldPosLerped - way * Forward * distance, way};
+  const Ray ray = view.Through(Scale({middle.x, middle.y}, view.size));
+  const Vector3 seen = ray.At(distance / Dot(ray.direction, way * Forward));
+  return {view.pose.position + lookAtWorldPosLerped - seen, way};
+}
+
+float CameraPan::DistanceBeforeWall() const {
+  const Vector3 wanted = StandFor(Euler(lookAngles), lookDistanceLerped).position;
+  const Vector3 way = lookAtWorldPosLerped - wanted;
+  const std::optional<Hit> wall =
+      CastRay({wanted, Unit(way)}, Length(way), {.layers = raycastMaskForViewBounds});
+  return lookDistanceLerped - (wall ? wall->distance : 0);
+}
+
 void CameraPan::Update() {
   if (!targetTransform) return;
-  const Vector3 target = targetTransform->Position();
+  const Vector3 target = targetTransform->ToWorld(targetLocalPos);
   constexpr float FarthestGlide = 5;
   if (Distance(target, lookAtWorldPosLerped) > FarthestGlide) lookAtWorldPosLerped = target;
+  if (isCut) Canvas::LayOutAll();
+  const Vector2 place = anchorPos->OnScreen().Middle(), screen = OwnPanel().OnScreen().Size();
+  const Vector3 marker{place.x / screen.x, place.y / screen.y, 0};
   if (std::exchange(isCut, false)) {
     lookAnglesLerped = Euler(lookAngles);
     lookDistanceLerped = lookDistance;
     lookAtWorldPosLerped = target;
+    middle = marker;
   }
   const float seconds = Clock::UnscaledFrameTime();
   lookAnglesLerped = Damp(lookAnglesLerped, Euler(lookAngles), TurnRate, seconds);
   lookDistanceLerped = Spring(lookDistanceLerped, lookDistance, currentDistSpeed, GlideTime, seconds);
   lookAtWorldPosLerped = Spring(lookAtWorldPosLerped, target, currentCamSpeed, GlideTime, seconds);
-  camera->Object().MoveTo(
-      {lookAtWorldPosLerped - lookAnglesLerped * Forward * lookDistanceLerped, lookAnglesLerped});
+  middle = Spring(middle, marker, middleSpeed, GlideTime, seconds);
+  camera->Object().MoveTo(StandFor(lookAnglesLerped, DistanceBeforeWall()));
 }

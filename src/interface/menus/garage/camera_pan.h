@@ -1,26 +1,30 @@
 // Swings the garage's camera round the chosen part while its panel is dragged.
 #pragma once
+#include "physics/layer_rules.h"
 #include "widgets/pointer.h"
 
 class Camera;
 
 class CameraPan : public PointerListener {
   MEMBERS(CameraPan);
-  static constexpr float Nearest = 2, Farthest = 14;  // the halls are clear that far from the stand
+  static constexpr float Nearest = 2, Farthest = 14;
 
   FIELD(Ref<Camera>, camera);
+  FIELD(Ref<Panel>, anchorPos);  // in the middle of what the panels leave free; what is looked at shows there
+  FIELD(LayerSet, raycastMaskForViewBounds);  // the camera stops before what is on these
   FIELD(Vector3, defaultAngles);
   FIELD(Vector3, rearAngles);
 
   Vector3 lookAngles;
   float lookDistance = 10;
-  bool isDragged = false;
-  Event<Vector2> tapped;  // at a pixel
+  Event<> dragged, letGo;  // the view; any number of steps, then the end
+  Event<Vector2> tapped;   // at a pixel
 
   // What the player has zoomed to holds for as long as target and distance stay the same.
-  void LookAt(SceneObject& target, float distance);
+  void LookAt(SceneObject& target, float distance, Vector3 localPos = {});
   void LookFromBehind(bool isWanted);  // swings round only when that changes
   void Zoom(float distance);
+  Vector2 MiddleOfView() const;  // the pixel where the marker is, or soon will be
 
   Dragging Drags() const override { return Dragging::AtOnce; }
   void Dragged(const PointerMove& move) override;
@@ -29,12 +33,17 @@ class CameraPan : public PointerListener {
 
  private:
   Ref<SceneObject> targetTransform;
+  Vector3 targetLocalPos;
   float givenDistance = 0;
   bool isCut = true, isBehind = false;
   Rotation lookAnglesLerped;
   float lookDistanceLerped = 0, currentDistSpeed = 0;
   Vector3 lookAtWorldPosLerped, currentCamSpeed;
+  Vector3 middle, middleSpeed;  // in shares of the screen
+  bool wasDragged = false;
 
   void Enabled() override;
   void Update() override;
+  Pose StandFor(Rotation way, float distance) const;
+  float DistanceBeforeWall() const;
 };

@@ -24,6 +24,7 @@ class GarageFrame : public GarageSection {
   FIELD(Ref<SceneObject>, randomizeButton);
   FIELD(Ref<SceneObject>, accessoriesButton);
   FIELD(Ref<SceneObject>, testFireButton);
+  FIELD(Ref<Panel>, middle);  // of what the page leaves free
   FIELD(Ref<Slider>, zoomSlider);
   FIELD(Ref<Panel>, bodyStrip);
   FIELD(Ref<Button>, respawnButton);
@@ -44,6 +45,10 @@ class GarageFrame : public GarageSection {
     zoomSlider->Object().SetActive(!isOverview);
     const int leastRank = GameSettings::General().minLevelToShowAccessories;
     accessoriesButton->SetActive(AccountManager::Rank() >= leastRank);
+
+    middle->PlaceAs(isOverview                      ? "C -14,-30"
+                    : garage.IsEditingAccessories() ? "C 230,-20"
+                                                    : "C 22,-50");
 
     classColumn->SetActive(!garage.selectedCustomization);
     partColumn->SetActive(!garage.selectedCustomization);

@@ -12,6 +12,8 @@
 #include "effects/wheel_skid.h"
 #include "menus/garage/camera_pan.h"
 #include "objects/component_entry.h"
+#include "physics/collider.h"
+#include "physics/collision_shape.h"
 #include "physics/rigid_body.h"
 #include "picture/quality.h"
 #include "picture/visual.h"
@@ -23,20 +25,43 @@ COMPONENT(GarageStage);
 
 using Kind = CustomizationType;
 
-// Guns and addons are looked at closely. All else shows on the whole robot, however large that is.
+// Many addons have their origin at the hull's, wherever they are seen.
+Vector3 MiddleOf(const CustomizedPart& slot) {
+  const Visual* shape = slot.selectablePartButtonTransform ? nullptr : slot.Shape();
+  if (!shape || !shape->Whole()) return slot.ButtonAnchor().Position();
+  return shape->Object().ToWorld(shape->Whole()->bounds.Middle());
+}
+
 static float LookDistanceFor(Kind kind, const Player& robot) {
-  constexpr float ToGun = 6, ToTurret = 7.5f, ToAddon = 7;
-  const float whole = 1.15f * Length(robot.dimensionsCached) + (robot.HasLegs() ? 5 : 3.2f);
+  constexpr float Farthest = 10;
   switch (kind) {
     case Kind::Weapon:
-      return ToGun;
+      return 3;
     case Kind::Turret:
-      return ToTurret;
+      return 5.5f;
     case Kind::Addon:
-      return ToAddon;
+      return 6;
+    case Kind::Body:
+      return std::min(0.9f * Length(robot.dimensionsCached) + 3, Farthest);
+    case Kind::Camo:
+    case Kind::Effects:
+    case Kind::Trail:
+    case Kind::Dust:
+      return 8;
     default:
-      return whole;
+      return Farthest;
   }
+}
+
+// The halls stop nothing but the camera.
+void GarageStage::Created() {
+  for (SceneObject* hall : {humanHall.Get(), alienHall.Get()})
+    for (const Visual* visual : hall->AllBelow<Visual>(Which::InactiveToo))
+      visual->Object().Add<ShapeCollider>([&](ShapeCollider& wall) {
+        const ModelSkin skin = visual->shape->Skin(FarDetail);
+        wall.shape = CollisionShape::FromTriangles(skin.corners, skin.indices);
+        wall.isHitBox = wall.isFixed = true;
+      });
 }
 
 void GarageStage::Refresh() {
@@ -82,9 +107,11 @@ void GarageStage::AimCamera(const CustomizedPart& slot) {
     return cameraPan->LookAt(*robot->bodyCenter, DistanceToAccessories);
   }
   const Kind kind = slot.customizationType;
-  const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon || kind == Kind::Turret;
-  cameraPan->LookAt(isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter, LookDistanceFor(kind, *robot));
-  robot->animateGunEulerAngles = !isOnSlot;  // or the part would swing out of the picture
+  const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon;
+  SceneObject& target = isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter;
+  cameraPan->LookAt(target, LookDistanceFor(kind, *robot),
+                    isOnSlot ? target.ToLocal(MiddleOf(slot)) : Vector3{});
+  robot->animateGunEulerAngles = !isOnSlot && kind != Kind::Turret;  // or the part would swing about
   cameraPan->LookFromBehind(kind == Kind::Thruster || kind == Kind::Trail || kind == Kind::Dust);
 }
 

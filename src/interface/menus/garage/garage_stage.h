@@ -19,9 +19,12 @@ class GarageStage : public GarageSection {
  private:
   const PlayerCustomizable *standingBody = nullptr, *standingMovement = nullptr;
 
+  void Created() override;
   void Update() override;
   void PhysicsStep() override;
   void AimCamera(const CustomizedPart& slot);
   void ShowDust(const CustomizedPart& slot);
   void OutlinePart(const CustomizedPart& chosen);
 };
+
+Vector3 MiddleOf(const CustomizedPart& slot);  // of what is seen of its part, in the world

@@ -1,6 +1,7 @@
 #include "menus/garage/robot_surface.h"
 
 #include "assembly/player_customization.h"
+#include "physics/collision_shape.h"
 #include "picture/visual.h"
 #include "player/player.h"
 
@@ -10,31 +11,22 @@ struct Nearest {
   Vector3 normal;
 };
 
-// Two-sided surfaces count from their front only, as everything else.
-void Meet(const Ray& ray, Vector3 a, Vector3 b, Vector3 c, Nearest& nearest) {
-  const Vector3 ab = b - a, ac = c - a, across = Cross(ray.direction, ac);
-  const float area = Dot(ab, across);
-  const Vector3 normal = Cross(ab, ac);
-  if (area == 0 || Dot(normal, ray.direction) >= 0) return;
-  const Vector3 fromA = ray.start - a, turned = Cross(fromA, ab);
-  const float u = Dot(fromA, across) / area, v = Dot(ray.direction, turned) / area;
-  const float distance = Dot(ac, turned) / area;
-  if (u < 0 || v < 0 || u + v > 1 || distance <= 0 || distance >= nearest.distance) return;
-  nearest = {distance, normal};
-}
-
-// The ray keeps its length within the shape, so distances compare whatever its scale.
+// Two-sided surfaces count from their front only, as everything else. The ray keeps its length within the
+// shape, so distances compare whatever its scale.
 void Meet(const Ray& ray, const Visual& visual, Nearest& nearest) {
   const SceneObject& object = visual.Object();
   const Vector3 start = object.ToLocal(ray.start);
   const Ray within{start, object.ToLocal(ray.start + ray.direction) - start};
-  const ModelSkin skin = visual.shape->Skin();
-  Nearest found{nearest.distance, {}};
-  for (size_t i = 0; i + 2 < skin.indices.size(); i += 3)
-    Meet(within, skin.corners[skin.indices[i]], skin.corners[skin.indices[i + 1]],
-         skin.corners[skin.indices[i + 2]], found);
-  if (found.distance < nearest.distance)
-    nearest = {found.distance, Unit(object.WorldRotation() * Unit(found.normal))};
+  const auto& [vertices, indices] = visual.shape->levels[MiddleDetail];
+  for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+    const CollisionTriangle triangle{vertices[indices[i]].place, vertices[indices[i + 1]].place,
+                                     vertices[indices[i + 2]].place};
+    const std::optional<float> distance = triangle.Crossing(within);
+    if (!distance || *distance >= nearest.distance) continue;
+    const Vector3 normal = triangle.Normal();
+    if (Dot(normal, within.direction) < 0)
+      nearest = {*distance, Unit(object.WorldRotation() * normal)};
+  }
 }
 }  // namespace
 
