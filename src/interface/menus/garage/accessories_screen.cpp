@@ -21,6 +21,7 @@
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "widgets/canvas.h"
 #include "widgets/controls/scroll_panel.h"
 
 COMPONENT(AccessoryButton);
@@ -100,6 +101,9 @@ void AccessoriesScreen::SelectAccessory(AccessoryButton& button, bool popupWindo
   if (popupWindow) accessoryInfoPopup->SetActive(true);
   if (isOther) preview->texture = itemRenderer->RenderObject(button.accessory->prefab);
   Refresh();
+  if (!popupWindow) return;
+  Canvas::LayOutAll();  // the list has become shorter
+  button.List().Reveal(button.OwnPanel());
 }
 
 void AccessoriesScreen::ShowChosen() {

@@ -23,14 +23,12 @@ class AccessoryButton : public PointerListener {
   bool dragging = false;
 
   void Refresh(bool isChosen);
+  ScrollPanel& List() const;
 
   Dragging Drags() const override { return Dragging::AfterThreshold; }
   void DragBegan(const PointerMove& move) override;
   void Dragged(const PointerMove& move) override;
   void DragEnded(const PointerMove& move) override;
-
- private:
-  ScrollPanel& List() const;
 };
 
 class AccessoriesScreen : public GarageSection {
@@ -49,6 +47,8 @@ class AccessoriesScreen : public GarageSection {
   FIELD(Ref<ItemRenderer>, itemRenderer);
   FIELD(Ref<Image>, preview);
   FIELD(Ref<Panel>, selectedAccessoryControls);
+  FIELD(Ref<Panel>, lowMark);  // the two corners between which the ornament is seen
+  FIELD(Ref<Panel>, highMark);
   FIELD(Ref<Panel>, controlsPlate);
   FIELD(Ref<Slider>, selectedAccessoryScale);
   FIELD(Ref<Slider>, eulerXSlider);

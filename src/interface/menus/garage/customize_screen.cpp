@@ -124,6 +124,17 @@ void CustomizeScreen::SayNotEnoughGold(const std::string& wanted, int price) {
   notEnoughGoldPopup->Open();
 }
 
+void CustomizeScreen::Tell(const std::string& text, float seconds) {
+  itemPurchaseText->text = text;
+  itemPurchaseText->Object().Parent()->SetActive(true);
+  Cancel(&CustomizeScreen::HideMessage);
+  After(seconds, &CustomizeScreen::HideMessage);
+}
+
+void CustomizeScreen::HideMessage() {
+  itemPurchaseText->Object().Parent()->SetActive(false);
+}
+
 void CustomizeScreen::Created() {
   Instance = *this;
   Scenes::loaded.Subscribe(*this, &CustomizeScreen::SceneLoaded);
@@ -138,6 +149,7 @@ void CustomizeScreen::Created() {
 void CustomizeScreen::Show() {
   ScreenState& screens = ScreenState::Current();
   screens.garageVisible = true;
+  HideMessage();
   GameObjectInstantiationPool::FillPools();
   Portal::GameplayStop();
   Display::WarmUp();

@@ -36,6 +36,7 @@ class CustomizeScreen : public Component {
   FIELD(float, deployWaitCounter) = 0;  // seconds that the garage must have been open before the first start
   FIELD(Ref<Popup>, notEnoughGoldPopup);
   FIELD(Ref<Label>, notEnoughGoldText);
+  FIELD(Ref<Label>, itemPurchaseText);  // on a plate of its own, which shows for a moment
 
   // What is being edited. The operations below change it.
   CustomizationGroup selectedCustomizationGroup = CustomizationGroup::Modules;
@@ -54,6 +55,7 @@ class CustomizeScreen : public Component {
   const PlayerCustomizable& ActivePart() const { return *activeCustomizedPart->playerCustomizable; }
   const Body& SavedBody() const;
   void SayNotEnoughGold(const std::string& wanted, int price);
+  void Tell(const std::string& text, float seconds);
   bool IsEditingPart() const { return editingPartScreen->IsActive(); }
   void RefreshSoon() { isStale = true; }
   bool IsEditingAccessories() const { return accessoriesScreen->IsActive(); }
@@ -87,6 +89,7 @@ class CustomizeScreen : public Component {
   double deployLoadingUntil = 0;
 
   // customize_screen.cpp
+  void HideMessage();
   void RequestDeploy();
   void Created() override;
   void LateUpdate() override;

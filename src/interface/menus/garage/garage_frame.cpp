@@ -46,9 +46,7 @@ class GarageFrame : public GarageSection {
     const int leastRank = GameSettings::General().minLevelToShowAccessories;
     accessoriesButton->SetActive(AccountManager::Rank() >= leastRank);
 
-    middle->PlaceAs(isOverview                      ? "C -14,-30"
-                    : garage.IsEditingAccessories() ? "C 230,-20"
-                                                    : "C 22,-50");
+    middle->PlaceAs(isOverview ? "C -14,-30" : garage.IsEditingAccessories() ? "C 230,-20" : "C 22,-50");
 
     classColumn->SetActive(!garage.selectedCustomization);
     partColumn->SetActive(!garage.selectedCustomization);

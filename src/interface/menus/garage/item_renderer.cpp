@@ -11,8 +11,8 @@ COMPONENT(ItemRenderer);
 
 Asset<Texture> ItemRenderer::RenderObject(const std::string& part) {
   constexpr float Smallest = 0.1f, Room = 0.5f;
-  DiscardChildren(*objectTransform);
-  SceneObject& shown = MakePartObject(part, *objectTransform);
+  DiscardChildren(*turntable);
+  SceneObject& shown = MakePartObject(part, *turntable);
   Box bounds = Box::Around({}, Vector3{1, 1, 1} * Smallest);
   if (const Visual* visual = shown.Find<Visual>(); visual && visual->shape) {
     shown.local.position = -visual->shape->bounds.Middle();
@@ -27,5 +27,5 @@ Asset<Texture> ItemRenderer::RenderObject(const std::string& part) {
 void ItemRenderer::Update() {
   constexpr float DegreesPerSecond = 50;
   const Rotation turn = About(Up, DegreesPerSecond * Clock::UnscaledFrameTime());
-  objectTransform->local.rotation = Unit(turn * objectTransform->local.rotation);
+  turntable->local.rotation = Unit(turn * turntable->local.rotation);
 }

@@ -7,7 +7,8 @@ class Camera;
 
 class ItemRenderer : public Component {
   MEMBERS(ItemRenderer);
-  FIELD(Ref<SceneObject>, objectTransform);
+  FIELD(Ref<SceneObject>, objectTransform);  // farther away for a larger thing
+  FIELD(Ref<SceneObject>, turntable);        // in it, on which the thing stands
   FIELD(Ref<Camera>, camera);
   FIELD(int, width) = 320;
   FIELD(int, height) = 200;

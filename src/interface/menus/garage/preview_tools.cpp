@@ -12,13 +12,11 @@
 #include "picture/visual.h"
 #include "player/player.h"
 #include "widgets/controls/toggle.h"
-#include "widgets/label.h"
 
 class PreviewTools : public GarageSection {
   MEMBERS(PreviewTools);
   FIELD(Ref<Toggle>, showCollisionToggle);
   FIELD(Ref<SceneObject>, labels);  // these would hide what is shown
-  FIELD(Ref<Label>, message);
 
   void Refresh() override {
     const CustomizeScreen& garage = Garage();
@@ -48,9 +46,7 @@ class PreviewTools : public GarageSection {
   void TestRobot() {
     const std::vector<MainScreen*> menus = Scenes::AllOf<MainScreen>();
     if (!menus.empty()) return menus.front()->BotPractice("Deserted");
-    message->text = Translate("Must leave to main menu first");
-    message->Object().SetActive(true);
-    After(4, &PreviewTools::HideMessage);
+    Garage().Tell(Translate("Must leave to main menu first"), 4);
   }
   OPERATION(TestRobot)
 
@@ -58,12 +54,7 @@ class PreviewTools : public GarageSection {
   bool showingCollision = false;
   std::vector<Ref<SceneObject>> visibleCollision;
 
-  void HideMessage() { message->Object().SetActive(false); }
-
-  void Enabled() override {
-    HideMessage();
-    showCollisionToggle->Set(false);
-  }
+  void Enabled() override { showCollisionToggle->Set(false); }
 
   // Green takes little damage, red the most.
   void Draw(const PlayerPartCollider& part) {

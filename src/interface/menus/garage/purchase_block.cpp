@@ -25,7 +25,8 @@ class PurchaseBlock : public GarageSection {
   FIELD(Ref<SceneObject>, locked);
   FIELD(Ref<Image>, currencyIcon);
   FIELD(Ref<Label>, costText);
-  FIELD(Ref<Label>, savingsText);
+  FIELD(Ref<Label>, normalPrice);  // these three of a part on sale
+  FIELD(Ref<Label>, savingsAmount);
   FIELD(Ref<Label>, saleEndTimer);
   FIELD(Ref<Label>, reasonText);
   FIELD(Ref<Button>, buyButton);
@@ -37,7 +38,9 @@ class PurchaseBlock : public GarageSection {
     const auto [cost, costsGold] = tag->price;
     currencyIcon->picture = costsGold ? "gold" : "credits";
     currencyIcon->color = costText->color = costsGold ? "gold" : "text";
-    costText->text = cost > 0 ? InThousands(cost) : "---";
+    const bool isFree = sellsOption && cost <= 0;  // and only the class's level is missing
+    costText->text = isFree ? "" : cost >= 0 ? InThousands(cost) : "---";
+    currencyIcon->Object().SetActive(!isFree);
     if (std::exchange(wanted, Wanted()) != Wanted()) refusal.clear();
     GiveReason(!tag->obstacle.empty() ? tag->obstacle
                : !refusal.empty()     ? refusal
@@ -102,12 +105,13 @@ class PurchaseBlock : public GarageSection {
 
   void ShowSavings() {
     const FeaturedSale* sale = Sale();
-    savingsText->Object().SetActive(sale);
+    normalPrice->Object().SetActive(sale);
+    savingsAmount->Object().SetActive(sale);
     saleEndTimer->Object().SetActive(sale);
     if (!sale) return;
-    const int full = sale->originalPrice.cost,
-              percent = full > 0 ? (full - sale->part->cost) * 100 / full : 0;
-    savingsText->text = Text(Translate("instead of [x]", InThousands(full)), " (-", percent, "%)");
+    const int full = sale->originalPrice.cost, savings = full - sale->part->cost;
+    normalPrice->text = Translate("instead of [x]", InThousands(full));
+    savingsAmount->text = Text("-", InThousands(savings), " (", full > 0 ? savings * 100 / full : 0, "%)");
   }
 
   void Update() override {

@@ -23,8 +23,6 @@ class RewardedFilms : public GarageSection {
   FIELD(Ref<SceneObject>, adGoldImg);
   FIELD(Ref<SceneObject>, adCreditsImg);
   FIELD(Ref<SceneObject>, loadingAdScreen);
-  FIELD(Ref<SceneObject>, adFinishedPopup);
-  FIELD(Ref<Label>, adFinishedText);
   FIELD(Ref<Popup>, xpBoostScreen);
   FIELD(Ref<Label>, xpBoostDescriptionText);
   FIELD(Ref<Label>, xpBoostButtonFactorText);
@@ -62,7 +60,6 @@ class RewardedFilms : public GarageSection {
   }
 
   void Enabled() override {
-    HideAdFinishedPopup();
     loadingAdScreen->SetActive(false);
     HandleXPBoostScreen();
   }
@@ -93,27 +90,18 @@ class RewardedFilms : public GarageSection {
     AccountRequests::WatchedAd(
         isGold, *this,
         [this, isGold](int reward) {
-          Tell(Translate(isGold ? "You have received [x] gold" : "You have received [x] credits",
-                         Text(reward)),
-               4);
+          Garage().Tell(Translate(isGold ? "You have received [x] gold" : "You have received [x] credits",
+                                  Text(reward)),
+                        4);
         },
         // Such as after a restart, when only the backend remembers the last film.
-        [this](const std::string& reply) { Tell(Translate(ReadableReply(reply)), 4); });
+        [this](const std::string& reply) { Garage().Tell(Translate(ReadableReply(reply)), 4); });
   }
 
   void AdError() {
     loadingAdScreen->SetActive(false);
-    Tell(Translate("No advertisement available. No credits rewarded."), 2);
+    Garage().Tell(Translate("No advertisement available. No credits rewarded."), 2);
   }
-
-  void Tell(const std::string& text, float seconds) {
-    adFinishedText->text = text;
-    adFinishedPopup->SetActive(true);
-    Cancel(&RewardedFilms::HideAdFinishedPopup);
-    After(seconds, &RewardedFilms::HideAdFinishedPopup);
-  }
-
-  void HideAdFinishedPopup() { adFinishedPopup->SetActive(false); }
 
   void HandleXPBoostScreen() {
     const GameGeneralSettings& rules = GameSettings::General();

@@ -24,8 +24,7 @@ void Meet(const Ray& ray, const Visual& visual, Nearest& nearest) {
     const std::optional<float> distance = triangle.Crossing(within);
     if (!distance || *distance >= nearest.distance) continue;
     const Vector3 normal = triangle.Normal();
-    if (Dot(normal, within.direction) < 0)
-      nearest = {*distance, Unit(object.WorldRotation() * normal)};
+    if (Dot(normal, within.direction) < 0) nearest = {*distance, Unit(object.WorldRotation() * normal)};
   }
 }
 }  // namespace

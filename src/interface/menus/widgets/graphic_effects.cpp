@@ -5,6 +5,7 @@
 #include "device/device.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
+#include "objects/update_order.h"
 #include "picture/display.h"
 #include "widgets/canvas.h"
 #include "widgets/graphic.h"
@@ -48,6 +49,26 @@ class KeepSizeOnDifferentScreens : public Component {
   }
 };
 COMPONENT(KeepSizeOnDifferentScreens);
+
+// As large as the room between two marks, wherever those stand.
+class SizeDeltaUpdater : public Component {
+  MEMBERS(SizeDeltaUpdater);
+  static constexpr int order = UpdateOrder::Last;  // once the marks have moved
+  FIELD(bool, applyWidth) = true;
+  FIELD(bool, applyHeight) = true;
+  FIELD(Ref<Panel>, bottomLeft);
+  FIELD(Ref<Panel>, topRight);
+
+ private:
+  void LateUpdate() override {
+    Panel& panel = Panel::Of(Object());
+    const auto placeOf = [&](const Panel& mark) { return panel.Outer()->ToLocal(mark.OnScreen().Middle()); };
+    const Vector2 way = placeOf(*topRight) - placeOf(*bottomLeft);
+    if (applyWidth) panel.size.x = std::abs(way.x);
+    if (applyHeight) panel.size.y = std::abs(way.y);
+  }
+};
+COMPONENT(SizeDeltaUpdater);
 
 // A phone's screen is small, and fingers are thick.
 class LargerOnPhone : public Component {

@@ -170,8 +170,8 @@ TEST_CASE_FIXTURE(InGarage, "A part on sale shows what is saved and for how long
   body.cost = 630;
   Offers::Current().sale = {&body, {900}, {630}, std::int64_t(Clock::Utc()) + 9000};
   ChoosePart(*this, "Doorstop");
-  CHECK(TextAt("Price/Savings") == "instead of 900 (-30%)");
-  CHECK(TextAt("Price/End").starts_with("ENDS IN 2h "));
+  CHECK(TextAt("Price/Savings") == "-270 (30%)");
+  CHECK(TextAt("Purchase/End").starts_with("ENDS IN 2h "));
   ChoosePart(*this, "Landlord");
   CHECK_FALSE(IsOnScreen("Price/Savings"));
 }
