@@ -1,6 +1,7 @@
 // What lies round the garage's pages: title, sides, groups, and the buttons along the bottom.
 #include "backend/account/account_manager.h"
 #include "catalogue/body.h"
+#include "device/device.h"
 #include "language/language_manager.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
@@ -47,6 +48,8 @@ class GarageFrame : public GarageSection {
     accessoriesButton->SetActive(AccountManager::Rank() >= leastRank);
 
     middle->PlaceAs(isOverview ? "C -14,-30" : garage.IsEditingAccessories() ? "C 230,-20" : "C 22,-50");
+    constexpr float BesideIcon = 24;
+    zoomSlider->OwnPanel().position.x = middle->position.x + BesideIcon;
 
     classColumn->SetActive(!garage.selectedCustomization);
     partColumn->SetActive(!garage.selectedCustomization);
@@ -54,7 +57,9 @@ class GarageFrame : public GarageSection {
     testFireButton->SetActive(garage.activeCustomizedPart->customizationType == CustomizationType::Weapon);
     bodyStrip->Object().SetActive(!garage.selectedCustomization);
     respawnButton->Object().SetActive(isInMatch);
-    bodyStrip->PlaceAs(isInMatch ? "BL 48,28 *-420x176" : "BL 48,28 *-96x176");
+    const std::string_view width = isInMatch ? "*-420" : "*-96";
+    bodyStrip->PlaceAs(Device::kind == DeviceKind::Phone ? Text("BL 48,20 ", width, "x168")
+                                                         : Text("BL 48,28 ", width, "x176"));
   }
 
   void TestFire(bool isDown) { Garage().stage->isTestFiring = isDown; }

@@ -106,6 +106,21 @@ class FillsPhone : public Component {
 };
 COMPONENT(FillsPhone);
 
+// Grows smaller rather than out of the panel around it. It hangs from the top.
+class ShrinksToFit : public Component {
+  MEMBERS(ShrinksToFit);
+  FIELD(float, margin) = 24;  // below
+
+ private:
+  void LateUpdate() override {
+    Panel& panel = Panel::Of(Object());
+    const float room = panel.Outer()->Extent().y + panel.position.y - margin, height = panel.Extent().y;
+    const float scale = height > 0 ? Clamp(room / height, 0.5f, 1) : 1;
+    panel.scale = {scale, scale};
+  }
+};
+COMPONENT(ShrinksToFit);
+
 // Another object shows whenever this one doesn't.
 class OppositeMenu : public Component {
   MEMBERS(OppositeMenu);
