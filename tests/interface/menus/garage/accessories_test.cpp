@@ -93,7 +93,7 @@ TEST_CASE_FIXTURE(Decorating, "Ten fit on a body, the lowest free place is fille
   ClickAt(PixelOfRobot(0.25f));
   Run(0.05f);
   CHECK(IsOnScreen("Controls/Remove"));
-  Press("List/Clear");
+  Press("Accessories/Clear");
   CHECK(Shown() == 0);
 }
 

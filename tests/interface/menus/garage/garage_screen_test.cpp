@@ -256,6 +256,7 @@ TEST_CASE("Over a match, the garage deploys the saved robot once its body is fre
     LoadGarage(game);
     HUD::Instance->choosesTeam = false;
     REQUIRE(game.RunUntil(IsGarageOpen, 5));
+    game.Run(0.1f);
     Player& robot = *Player::LocalPlayer;
     CHECK_FALSE(IsOnScreen("Frame/Deploy"));
     CHECK(IsOnScreen("Sides/Human") != IsOnScreen("Sides/Alien"));
