@@ -49,6 +49,9 @@ TEST_CASE("a player picks a side, then a robot in the garage, and comes in with 
   const BodyType picked = SavedLoadout::GetSavedBodyTypeForTeam(otherTeam);
   CHECK(picked != first);
   Click("Overview/Deploy");
+  CHECK_FALSE(ComesIn(match));  // the garage's first seconds are for choosing
+  match.Run(1);
+  Click("Overview/Deploy");
   REQUIRE(ComesIn(match));
   CHECK(robot.team == otherTeam);
   CHECK(robot.body->TypeOfBody == picked);
