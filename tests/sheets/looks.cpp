@@ -1,9 +1,11 @@
 // For whoever changes a part's shape.
 #include <cstdio>
 
+#include "assembly/thruster_part.h"
 #include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
+#include "locomotion/thruster_effects.h"
 #include "player/player.h"
 #include "player/score/team_score.h"
 #include "sheets/sheet.h"
@@ -54,4 +56,20 @@ SHEET(gun_details) {
       for (const float yaw : {-60.f, 140.f}) pictures.push_back(studio.Portrait(yaw, 25));
     }
   ContactSheet(pictures, 4).Save(SheetFile("gun_details.png"));
+}
+
+// Turbo and jets in the colours of each thruster, on both sides.
+SHEET(flames) {
+  RobotStudio studio(480, 360);
+  std::vector<Snapshot> pictures;
+  for (const int team : {HumanTeam, AlienTeam})
+    for (const ThrusterType thruster : Enumerators<ThrusterType>()) {
+      const BodyType body = team == HumanTeam ? BodyType::Standard : BodyType::Bot02;
+      Player& robot = studio.Stand({.bodyType = body, .thruster = thruster}, team);
+      robot.Object().FindBelow<ThrusterPart>()->SetBurning(true);
+      robot.Object().Find<ThrusterEffects>()->TakeOff();
+      studio.game.Run(.4f);
+      pictures.push_back(studio.Portrait(140, 10));
+    }
+  ContactSheet(pictures, 6).Save(SheetFile("flames.png"));
 }

@@ -24,13 +24,14 @@ void ThrusterPart::RecalculatePositions() {
   ApplyThrusterColor();
 }
 
-void ThrusterPart::ApplyThrusterColor() {
+const Gradient* ThrusterPart::FlameColors() const {
   const Thruster& thruster = static_cast<const Thruster&>(*playerCustomizable);
-  const char* plain = player->LooksAlien() ? "TurboFlame_Alien" : "TurboFlame_Human";
-  flame->effect = thruster.TypeOfThruster == ThrusterType::Default ? plain : "TurboFlame_Tinted";
-  flame->extraTint = thruster.thrusterColor.At(0);
-  flame->mainTint = thruster.thrusterColor.At(0.5f);
-  flame->extraTint.a = flame->mainTint.a = 1;
+  return thruster.TypeOfThruster == ThrusterType::Default ? nullptr : &thruster.thrusterColor;
+}
+
+void ThrusterPart::ApplyThrusterColor() {
+  flame->effect = player->LooksAlien() ? "TurboFlame_Alien" : "TurboFlame_Human";
+  flame->ramp = FlameColors();
   if (!isBurning) return;
   flame->Stop();
   flame->Clear();

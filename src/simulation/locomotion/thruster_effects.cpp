@@ -56,6 +56,7 @@ void ThrusterEffects::FireJets(float seconds) {
   });
   const DrivenRobot robot(*player, 0);
   const Vector3 centre = robot.LocalCentre(), size = robot.hull.vehicleDimensions;
+  const Gradient* colors = Object().FindBelow<ThrusterPart>(Which::InactiveToo)->FlameColors();
   for (int i = 0; i < Corners; i++) {
     if (i == std::ssize(jets))
       jets.push_back(
@@ -63,6 +64,7 @@ void ThrusterEffects::FireJets(float seconds) {
     const Vector3 corner{i % 2 ? Inset : -Inset, -0.5f, i < 2 ? Inset : -Inset};
     jets[i]->Object().local = {centre + Scale(size, corner), About(Right, 90)};
     jets[i]->effect = player->LooksAlien() ? "JumpThruster_Alien" : "JumpThruster_Human";
+    jets[i]->ramp = colors;
     jets[i]->Play();
   }
 }

@@ -39,7 +39,7 @@ void DrawBand(const EffectRun& run, const ParticleSystem& system, EffectQuads& q
     const vec3 place = system.kind == ParticleSystem::arc ? ArcPlace(run, system, i, system.points)
                                                           : RibbonPlace(run, system, share);
     quads.band.push_back(
-        {place, AlongList(system.width, share) * scale, share * system.tile, system.ColorAt(share) * tint});
+        {place, AlongList(system.width, share) * scale, share * system.tile, run.ColorOf(system, share) * tint});
   }
   quads.AddBand(system.KindAt(0));
 }
@@ -52,7 +52,7 @@ void DrawShell(const EffectRun& run, const ParticleSystem& system, EffectQuads& 
   const vec3 middle = AsVec(run.pose.position) + InWorld(run, system, system.at);
   if (share > 1 || !quads.Sees(middle, radius * length(system.squash))) return;
   const mat3 turn = AsMatrix(run.pose.rotation);
-  const vec4 base = system.ColorAt(share) * run.TintOf(system),
+  const vec4 base = run.ColorOf(system, share) * run.TintOf(system),
              kind(system.sprite, 0, system.cover, system.core);
   EffectCorner corners[Rows + 1][Around + 1];
   const float rim = system.rim * run.style.rimFactor;

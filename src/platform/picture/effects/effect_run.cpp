@@ -85,12 +85,19 @@ static vec3 DustAt(Vector3 place) {
 }
 
 vec4 EffectRun::TintOf(const ParticleSystem& system) const {
-  if (system.tint == ParticleSystem::untinted) return {1, 1, 1, style.opacity};
+  if (system.tint == ParticleSystem::untinted || system.tint == ParticleSystem::byRamp)
+    return {1, 1, 1, style.opacity};
   if (system.tint != ParticleSystem::byGround)
     return AsVec(system.tint == ParticleSystem::byMain ? style.mainTint : style.extraTint) *
            vec4(1, 1, 1, style.opacity);
   const vec3 dust = style.groundTint ? vec3(AsVec(*style.groundTint)) : DustAt(pose.position);
   return {mix(dust, vec3(1), system.lighten), style.opacity};
+}
+
+vec4 EffectRun::ColorOf(const ParticleSystem& system, float share) const {
+  if (system.tint != ParticleSystem::byRamp || !style.ramp) return system.ColorAt(share);
+  constexpr float Middle = .5f;
+  return AsVec(style.ramp->At(system.stays ? Middle : share));
 }
 
 void EffectRun::Bear(int index, float when, const Pose& where) {

@@ -131,7 +131,7 @@ class Particle {
   float Facing() const { return clamp(dot(normal, normalize(quads.eye - origin)), -1.f, 1.f); }
 
   vec4 Shade() const {
-    vec4 color = system.ColorAt(share) * birth.tint;
+    vec4 color = run.ColorOf(system, share) * birth.tint;
     color.a *= 1 - system.flicker * Hashed(static_cast<int>(run.time * 30), birth.lot);
     if (system.faceOn > 0) color.a *= 1 - std::min(1.f, degrees(std::acos(Facing())) / system.faceOn);
     return color;

@@ -16,7 +16,7 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
            : line.operation == "ribbon" ? ribbon
            : line.operation == "arc"    ? arc
                                         : shell),
-      tint(Tint(line.OneOf("tint", {"", "main", "extra", "ground"}))),
+      tint(Tint(line.OneOf("tint", {"", "main", "extra", "ground", "ramp"}))),
       sprite(float(spriteNumber)),
       colors(ReadColors(line)),
       at(line.Triple("at")),

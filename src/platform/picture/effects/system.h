@@ -20,7 +20,7 @@ struct ParticleSystem {
   vec4 KindAt(float share) const;  // as EffectCorner has it
 
   enum Kind { burst, ribbon, arc, shell } kind;
-  enum Tint { untinted, byMain, byExtra, byGround } tint = untinted;
+  enum Tint { untinted, byMain, byExtra, byGround, byRamp } tint = untinted;
 
   // Of all kinds
   int number = 0;   // in its effect: seeds its chances
