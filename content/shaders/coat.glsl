@@ -1,8 +1,9 @@
 // What robots may wear over their paint: a camo, and soot when they burn.
 layout(binding = 8) uniform sampler2DArray camos;
 // Layer (-1: no camo), tiles a metre, roughness, metal | colour of light, movement |
-// colour at grazing angles, sheen | light on second plates, turns, burn, layer of soot among the surfaces
-layout(location = 6) uniform vec4 coat[4];
+// colour at grazing angles, how far in it reaches | light on second plates, turns, burn, layer of soot among the
+// surfaces | factor on its height, shift of that, light at grazing angles
+layout(location = 25) uniform vec4 coat[5];
 
 in vec3 ownPlace, ownNormal;  // as the shape was drawn: patterns run on from part to part
 flat in int paintNumber;
@@ -29,8 +30,9 @@ bool WearsCamo() { return paintNumber == 1 || paintNumber == 2; }
 void LayCamo(inout Skin skin, float grain, vec3 normal, float pixel) {
   int movement = int(coat[1].w + .5);
   float turns = coat[3].y;
-  vec2 place = Unrolled(.1) * coat[0].y + (movement == 2 ? turns : 0.);
-  vec4 camo = textureLod(camos, vec3(place, coat[0].x), CopyFor(pixel * 1.3, coat[0].y, camos));
+  vec2 place = Unrolled(.1) * coat[0].y * vec2(1, coat[4].x) + (movement == 2 ? turns : 0.);
+  place.y -= coat[4].y;
+  vec4 camo = textureLod(camos, vec3(place, coat[0].x), CopyFor(pixel * 1.3, coat[0].y * max(1., coat[4].x), camos));
   vec3 color = camo.rgb * camo.rgb;
   if (movement == 1) {  // light runs along the bright parts
     float wave = .5 + .5 * cos(6.2832 * (camo.a * 4. - turns));

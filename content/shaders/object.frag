@@ -36,7 +36,7 @@ void main() {
   // Smoothed edges ask for values from outside their triangle.
   float shade = clamp(light.x, 0., 1.), edge = clamp(light.y, 0., 1.);
   float wear = traits.z, glow = traits.y;
-  float roughness = color.a, metal = traits.x, sheen = surface.z;
+  float roughness = color.a, metal = traits.x, sheen = surface.z, sheenLight = 1.3;
   vec3 base = color.rgb * polish.z * (isMark ? 1. : grain.b * 2.), sheenColor = paint[2].rgb, ownLight = vec3(0);
 #if defined(CAMO) || defined(SOOT)
   float pixelSize = min(length(dFdx(place)), length(dFdy(place)));  // in metres
@@ -82,8 +82,14 @@ void main() {
 #endif
 
   roughness = min(roughness * polish.x, 1.);
-  float grazing = 1. - max(dot(smoothNormal, towardsEye), 0.), rim = grazing * grazing * grazing * grazing;
-  base = mix(base, sheenColor, sheen * rim);
+  float grazing = 1. - max(dot(smoothNormal, towardsEye), 0.), rim = grazing * grazing * grazing * grazing, edged = rim;
+#ifdef CAMO
+  if (wearsCamo) {
+    edged = mix(rim, grazing * grazing, sheen);
+    sheenLight = coat[4].z * .26;
+  }
+#endif
+  base = mix(base, sheenColor, sheen * edged);
   float sun = max(dot(n, towardsSun.xyz), 0.) * SunshineInMaps(inNearMap, inWholeMap);
   float facing = max(dot(n, towardsEye), 0.);
   vec3 ambient = mix(lightFromBelow.rgb, lightFromAbove.rgb, n.y * .5 + .5) * (shade * shade * .75 + shade * .25);
@@ -104,7 +110,7 @@ void main() {
   float sharpness = exp2(10. * (1. - roughness) + 1.);
   float gleam = pow(max(dot(n, normalize(towardsEye + towardsSun.xyz)), 0.), sharpness) * (sharpness + 8.) * .03;
   result += fresnel * (surroundings * polish.y * (shade * .85 + .15) * (1. - roughness * .45) + sunLight.rgb * sun * gleam);
-  result += mix(lightFromAbove.rgb, sheenColor * 1.3, sheen) * rim * shade * (n.y * .4 + .6) * .7 *
+  result += mix(lightFromAbove.rgb, sheenColor * sheenLight, sheen) * rim * shade * (n.y * .4 + .6) * .7 *
             (1. - roughness * roughness);
   result += ownLight + horizon.rgb * manner.w * grazing * grazing;
 #ifdef LAMPS

@@ -58,6 +58,18 @@ SHEET(gun_details) {
   ContactSheet(pictures, 4).Save(SheetFile("gun_details.png"));
 }
 
+SHEET(camos) {
+  RobotStudio studio(480, 360);
+  std::vector<Snapshot> pictures;
+  for (const CamoType camo : Enumerators<CamoType>()) {
+    studio.Stand({.bodyType = BodyType::StandardV2Big, .camo = camo}, HumanTeam);
+    pictures.push_back(studio.Portrait(-38, 14));
+    studio.Stand({.bodyType = BodyType::AngledLegacy, .camo = camo}, AlienTeam);
+    pictures.push_back(studio.Portrait(-38, 14));
+  }
+  ContactSheet(pictures, 8).Save(SheetFile("camos.png"));
+}
+
 // Turbo and jets in the colours of each thruster, on both sides.
 SHEET(flames) {
   RobotStudio studio(480, 360);

@@ -7,7 +7,6 @@
 #include "catalogue/player_customizable.h"
 
 ENUMERATION(PriorityInUI, Low, Medium, High, Top);
-ENUMERATION(Tier, Tier0, Tier1, Tier2, Tier3);
 
 struct CamoObject {
   MEMBERS(CamoObject);
@@ -23,15 +22,13 @@ struct Camo : PlayerCustomizable {
   // In the shop
   FIELD(CamoType, TypeOfCamo){};
   FIELD(PriorityInUI, priority) = PriorityInUI::Medium;
-  FIELD(Tier, tier){};
-  FIELD(std::string, previewTexture);
 
   // Pattern
   FIELD(std::string, camoTexture);
-  FIELD(float, camoTextureYMult) = 1;
+  FIELD(float, camoTextureYMult) = 1;  // squeezes it in height
   FIELD(float, camoTextureYAdd) = 0;
-  FIELD(float, fresnelRampApplication) = 0;
-  FIELD(float, fresnelOverlayMultiplier) = 5;
+  FIELD(float, fresnelRampApplication) = 0;    // how far its edge colour reaches in from the silhouette
+  FIELD(float, fresnelOverlayMultiplier) = 5;  // and how brightly it shines there
   FIELD(float, camoMovementSpeed) = 0;
 
   // What comes with it

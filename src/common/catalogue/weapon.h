@@ -20,7 +20,6 @@ struct Weapon : PlayerCustomizable {
   FIELD(bool, crosshair) = true;
   FIELD(bool, hitmarkers) = true;
   FIELD(std::string, sprite);
-  FIELD(std::string, weaponStatsScriptable);  // kept for the stored form; the catalogue holds each gun once
 
   // Sounds
   FIELD(std::string, chargeUpSound);

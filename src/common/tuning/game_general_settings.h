@@ -56,14 +56,12 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(int, minDeathsForRate) = 2;
   FIELD(int, matchesCompleteBeforeRegistrationRequired) = 5;
   FIELD(bool, separateLoadoutSavesByTeam) = false;
-  FIELD(float, botWeightForColor) = 180;
   FIELD(Gradient, botWeightGradient);
   FIELD(float, topSpeedUI) = 50;  // fills the garage's speed bar
   FIELD(bool, showPopupOnMenuLoad) = false;
   FIELD(std::vector<BodyType>, defaultBodyTypesForTeams);
   FIELD(int, minLevelToShowAccessories) = 10;
   FIELD(float, timeBetweenWatchAds) = 60;
-  FIELD(std::vector<std::string>, goldPrices);
   FIELD(bool, showXPBoostScreen) = true;
   FIELD(float, xpBoostScreenDelay) = 600;
   FIELD(bool, showLuckyBoxScreen) = true;
@@ -153,7 +151,6 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(float, legsHeightFromGroundToCountAsGroundedAbleToMove) = 0.4f;
 
   // Weight
-  FIELD(float, botWeightForHighestSpeed) = 180;
   FIELD(float, botWeightFinalSpeedMultiplier) = 0.75f;
   FIELD(Curve, botAccelVsWeightOfMaxWeight);  // by weight over the body's optimal weight
 

@@ -91,10 +91,8 @@ struct GameGraphicsSettings : UpdatableScriptable {
   // Textures and detail
   FIELD(bool, useHighResTextureLoader) = true;
   FIELD(bool, useTextureArrays) = true;
-  FIELD(bool, fixNullTextureArrays) = true;
   FIELD(Curve, vtSizeVsDistance);  // metres of ground for each tile
   FIELD(Curve, vtSizeVsDistance256);
-  FIELD(float, maxVTQuadsPerUpdate) = 1;
   FIELD(std::vector<float>, terrainDetailsPerGraphicsSettings);  // by GraphicsSetting
   FIELD(bool, combinePlayerMeshes) = false;
   FIELD(float, spritesMipmapBias) = 1;

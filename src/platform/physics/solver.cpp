@@ -79,11 +79,42 @@ bool ContactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* a, int
   return true;
 }
 
+// Solves each heap of touching bodies as thoroughly as they ask for.
+class HeapSolver : public btSequentialImpulseConstraintSolver {
+  int solverIterations = 0;
+
+  btScalar solveGroup(btCollisionObject** bodies, int bodyCount, btPersistentManifold** contacts,
+                      int contactCount, btTypedConstraint** joints, int jointCount,
+                      const btContactSolverInfo& usual, btIDebugDraw* drawer,
+                      btDispatcher* dispatcher) override {
+    btContactSolverInfo info = usual;
+    info.m_numIterations = solverIterations = 1;
+    for (const btCollisionObject* object : std::span(bodies, bodyCount))
+      if (const RigidBody* body = SolverBody::Of(*object).Body()) {
+        info.m_numIterations = std::max(info.m_numIterations, body->solverVelocityIterations);
+        solverIterations = std::max(solverIterations, body->solverIterations);
+      }
+    return btSequentialImpulseConstraintSolver::solveGroup(bodies, bodyCount, contacts, contactCount, joints,
+                                                           jointCount, info, drawer, dispatcher);
+  }
+
+  void solveGroupCacheFriendlySplitImpulseIterations(btCollisionObject** bodies, int bodyCount,
+                                                     btPersistentManifold** contacts, int contactCount,
+                                                     btTypedConstraint** joints, int jointCount,
+                                                     const btContactSolverInfo& usual,
+                                                     btIDebugDraw* drawer) override {
+    btContactSolverInfo info = usual;
+    info.m_numIterations = solverIterations;
+    btSequentialImpulseConstraintSolver::solveGroupCacheFriendlySplitImpulseIterations(
+        bodies, bodyCount, contacts, contactCount, joints, jointCount, info, drawer);
+  }
+};
+
 struct Parts {
   btDefaultCollisionConfiguration configuration;
   btCollisionDispatcher dispatcher{&configuration};
   btDbvtBroadphase broadphase;
-  btSequentialImpulseConstraintSolver solver;
+  HeapSolver solver;
   BodyFilter filter;
 };
 
@@ -98,6 +129,7 @@ class BareDynamics : Parts, public btDiscreteDynamicsWorld {
     gDeactivationTime = 0.5f;  // seconds of rest before sleep; what lies on the ground is costly while awake
     getPairCache()->setOverlapFilterCallback(&filter);
     getSolverInfo().m_restitutionVelocityThreshold = 1;  // or one step's gravity keeps a resting ball hopping
+    getSolverInfo().m_minimumSolverBatchSize = 1;  // heaps that don't touch are none of each other's business
     getSolverInfo().m_splitImpulsePenetrationThreshold = 0;  // getting out of an overlap adds no speed
     // Bodies are compounds, most of them huge scenery: a threshold by size would keep stale contacts for
     // metres.

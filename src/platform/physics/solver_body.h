@@ -18,6 +18,7 @@ class SolverBody {
   void BeforeStep();
   void AfterStep();
 
+  const RigidBody* Body() const { return group.body; }
   btRigidBody& Rigid() const { return *rigid; }
   Vector3 Centre() const { return centre; }
   bool MayMeet(const SolverBody& other) const {

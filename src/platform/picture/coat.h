@@ -8,6 +8,10 @@ struct Coat {
   FIELD(std::optional<Color>, color);     // instead of the first of them
   FIELD(std::string, camo);               // a `camo` of the recipes, over the first two
   FIELD(float, camoSpeed) = 0.2f;         // turns a second, of one that moves
+  FIELD(float, camoRamp) = 0.25f;         // up to 1: how far its edge colour reaches in from the silhouette
+  FIELD(float, camoRampLight) = 5;        // and how brightly it shines there
+  FIELD(float, camoYMult) = 1;            // its height is squeezed by this, and then moved up
+  FIELD(float, camoYAdd) = 0;
   FIELD(float, burn) = 0;                 // up to 1; wrecks are burnt anyway
   FIELD(float, opacity) = 1;              // below 1 one sees through it, but not its own insides
   FIELD(float, saturation) = 1;

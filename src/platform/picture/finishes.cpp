@@ -32,7 +32,6 @@ static CamoCoat CamoOf(const RecipeLine& line, const Finishes& finishes) {
           .tiles = 1 / line.Number("tile"),
           .roughness = line.Number("rough"),
           .metal = line.Number("metal"),
-          .sheen = line.Number("sheen"),
           .second = line.Number("second"),
           .light = Own(line.Triple("light")),
           .sheenColor = Own(line.Triple("edge")),

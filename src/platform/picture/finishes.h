@@ -32,7 +32,7 @@ struct CamoCoat {
   std::string name;
   int picture;  // among Finishes::camoPictures; -1 for the one that leaves the paint as it is
   float tiles;  // a metre
-  float roughness, metal, sheen, second;
+  float roughness, metal, second;
   Vector3 light, sheenColor;
   Movement movement;
 };

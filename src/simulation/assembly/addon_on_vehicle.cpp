@@ -117,5 +117,5 @@ void AddonOnVehicle::LateUpdate() {
   const float wanted = LeanFromGuns(*player, Object(), Shape()->Whole()->bounds.high.y);
   if (std::exchange(lean, wanted) == wanted) return;
   const Vector3 away = Object().local.position - player->activeTurret->local.position;
-  spawnedObject->local.rotation = About(Unit(Cross(Up, away)), lean) * Euler(Placement().angleOffset);
+  spawnedObject->local.rotation = About(Unit(Cross(Up, away)), lean) * RestRotation();
 }

@@ -12,6 +12,8 @@
 #include "picture/camera.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 namespace {
 constexpr float LongestCheckInterval = 0.1f, DistanceOfLongestInterval = 250, UnseenIntervalFactor = 4;
@@ -67,6 +69,10 @@ void CustomizableBody::SwitchSimulation(bool isShown, bool isInFront) {
   body.isKinematic = IsKinematic(*player, isShown);
   body.isInterpolated = (isInFront && isShown) || player->isMine;
   if (Player::LocalPlayer) body.detectsCollisions = true;
+  const bool isWatchedClosely = player->isMine || player->isCustomizationPlayer;
+  const GameGeneralSettings& general = GameSettings::General();
+  body.solverIterations = isWatchedClosely ? general.playerSolverIterations : 1;
+  body.solverVelocityIterations = isWatchedClosely ? general.playerVelocitySolverIterations : 1;
   if (!body.isKinematic && !player->IsSimulatedHere()) {
     body.SetVelocity({});
     body.SetSpin({});

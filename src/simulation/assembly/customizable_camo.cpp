@@ -2,6 +2,7 @@
 
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
+#include "assembly/renderer_with_camo.h"
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "objects/component_entry.h"
@@ -44,17 +45,15 @@ void CustomizableCamo::ApplyCamo() {
 }
 
 void CustomizableCamo::Paint() {
-  const Camo& camo = static_cast<const Camo&>(*playerCustomizable);
   Coat& coat = player->figure->coat;
   coat.paint = player->LooksAlien() ? "alien" : "earth";
   // White tints nothing, and leaves the side's own colour.
   const Color color = player->PaintColor();
   coat.color = color == Color() ? std::nullopt : std::optional(color);
-  coat.camo = camo.camoTexture;
   coat.mirrorBlur = player->body->reflectionMipmapMultiplier;
   coat.mirrorLight = player->body->reflectionBrightnessMultiplier;
   coat.albedo = player->body->albedoMultiplier;
-  coat.camoSpeed = camo.camoMovementSpeed;
+  WearCamo(coat, static_cast<const Camo&>(*playerCustomizable));
 }
 
 void CustomizableCamo::Decorate(const CamoObject& entry) {

@@ -37,6 +37,10 @@ bool CustomizedPart::SetCustomization(const PlayerCustomizable& part) {
   if (spawnedObject) spawnedObject->Discard();
   Bind(part);
   spawnedObject = objectName.empty() ? nullptr : &PlacePartObject(objectName, Object());
+  if (spawnedObject) {
+    templateAngles = EulerOf(spawnedObject->local.rotation);
+    templateScale = spawnedObject->localScale;
+  }
   const AddonReferences* references = spawnedObject ? AddonReferences::Read(*spawnedObject) : nullptr;
   selectablePartButtonTransform = references ? references->selectablePartButtonTransform : nullptr;
   Fitted();
@@ -49,11 +53,14 @@ const CustomPlacement& CustomizedPart::Placement() const {
   return playerCustomizable->GetCustomPlacementForBody(player->body->TypeOfBody);
 }
 
+Rotation CustomizedPart::RestRotation() const {
+  return Euler(templateAngles + Placement().angleOffset);
+}
+
 void CustomizedPart::RecalculatePositions() {
   if (!spawnedObject) return;
-  const CustomPlacement& placement = Placement();
-  spawnedObject->local = {placement.offset, Euler(placement.angleOffset)};
-  spawnedObject->localScale = Vector3{1, 1, 1} * placement.scale;
+  spawnedObject->local = {Placement().offset, RestRotation()};
+  spawnedObject->localScale = templateScale * Placement().scale;
   spawnedObject->SetActive(enabledForUse);
 }
 

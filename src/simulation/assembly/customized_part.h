@@ -45,5 +45,10 @@ class CustomizedPart : public Component {
   // The part is bound and its object, if it has one, is new; the robot hears of it next.
   virtual void Fitted() {}
   void Bind(const PlayerCustomizable& part);  // for a slot that builds its objects by itself
-  const CustomPlacement& Placement() const;   // of its part on the robot's body
+  // Of its part's object, by the placement on the robot's body.
+  const CustomPlacement& Placement() const;
+  Rotation RestRotation() const;
+
+ private:
+  Vector3 templateAngles, templateScale;  // as its part's object comes
 };

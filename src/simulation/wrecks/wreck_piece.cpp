@@ -42,8 +42,15 @@ WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& co
   piece.timeToGo = Clock::Now() + lifetime;
   piece.MakeRoom();
   piece.figure = object.Add<Figure>([&](Figure& figure) {
-    figure.coat = {
-        .paint = coat.paint, .color = coat.color, .camo = coat.camo, .camoSpeed = 0, .burn = BurnOfWrecks};
+    figure.coat = {.paint = coat.paint,
+                   .color = coat.color,
+                   .camo = coat.camo,
+                   .camoSpeed = 0,
+                   .camoRamp = coat.camoRamp,
+                   .camoRampLight = coat.camoRampLight,
+                   .camoYMult = coat.camoYMult,
+                   .camoYAdd = coat.camoYAdd,
+                   .burn = BurnOfWrecks};
   });
   piece.body = object.Add<RigidBody>([](RigidBody& body) {
     body.isInterpolated = true;

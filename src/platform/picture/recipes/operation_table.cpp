@@ -8,7 +8,7 @@ static constexpr RecipeOperation Table[] = {
      "sheen=0 cover=1 flare=0"},
     {"file", "paint", "NAME main=.5,.5,.5 second=.5,.5,.5 accent=.5,.5,.5 mark=.5,.5,.5"},
     {"file", "camo",
-     "NAME paint tile=2 color=.4,.4,.4 rough=.45 metal=0 second=.5 edge=.3,.36,.55 sheen=.25 light=0,0,0 "
+     "NAME paint tile=2 color=.4,.4,.4 rough=.45 metal=0 second=.5 edge=.3,.36,.55 light=0,0,0 "
      "move="},
     {"file", "def", "NAME ao=1.2 edge=.3 lean budget=0 noground nocontact small breaks sheds place="},
     {"file", "sprite", "NAME tile seed= bump=1"},

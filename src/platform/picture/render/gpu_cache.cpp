@@ -57,8 +57,9 @@ CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::opt
                     vec4(AsVec(paint.second), coat.flare), vec4(AsVec(paint.accent), !footHeight),
                     vec4(AsVec(paint.mark), hazeShare)},
           .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
-                     vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), camo.sheen),
-                     vec4(camo.second, turns, BurnOf(coat, model), sootLayer)},
+                     vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), coat.camoRamp),
+                     vec4(camo.second, turns, BurnOf(coat, model), sootLayer),
+                     vec4(coat.camoYMult, coat.camoYAdd, coat.camoRampLight, 0)},
           .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim},
           .eyes = vec3(AsVec(coat.eyes)),
           .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo}};

@@ -9,7 +9,8 @@
 
 // A coat as the shaders take it: see object.vert and coat.glsl.
 struct CoatUniforms {
-  std::array<vec4, 4> paint, layers;
+  std::array<vec4, 4> paint;
+  std::array<vec4, 5> layers;
   vec4 manner;
   vec3 eyes, polish;
   bool HasCamo() const { return layers[0].x >= 0; }

@@ -10,7 +10,7 @@
 namespace {
 constexpr unsigned CamoVariant = FirstOwnVariant, SootVariant = CamoVariant * 2;
 constexpr unsigned CoatVariants = CamoVariant | SootVariant;
-enum Location { PaintAt = 1, MannerAt = 5, CoatAt = 6, EyesAt = 23, PolishAt = 24 };
+enum Location { PaintAt = 1, MannerAt = 5, EyesAt = 23, PolishAt = 24, CoatAt = 25 };
 
 // Radii in the measure of View::DetailOf.
 constexpr float NearAbove = 105, MiddleAbove = 32, CastsAbove = 5, DrawnAbove = 2;
@@ -79,7 +79,7 @@ void DrawWithMaterials(const View& view, const ShapeCalls& calls, CardTriangles:
     glUniform4fv(MannerAt, 1, &call.uniforms.manner.x);
     glUniform3fv(EyesAt, 1, &call.uniforms.eyes.x);
     glUniform3fv(PolishAt, 1, &call.uniforms.polish.x);
-    if (call.variant & CoatVariants) glUniform4fv(CoatAt, 4, &call.uniforms.layers[0].x);
+    if (call.variant & CoatVariants) glUniform4fv(CoatAt, call.uniforms.layers.size(), &call.uniforms.layers[0].x);
     view.lamps.Hand(call.lamps);
     calls.Draw(call, call.triangles.*part);
   }
