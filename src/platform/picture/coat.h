@@ -12,8 +12,8 @@ struct Coat {
   FIELD(float, camoRampLight) = 5;        // and how brightly it shines there
   FIELD(float, camoYMult) = 1;            // its height is squeezed by this, and then moved up
   FIELD(float, camoYAdd) = 0;
-  FIELD(float, burn) = 0;                 // up to 1; wrecks are burnt anyway
-  FIELD(float, opacity) = 1;              // below 1 one sees through it, but not its own insides
+  FIELD(float, burn) = 0;     // up to 1; wrecks are burnt anyway
+  FIELD(float, opacity) = 1;  // below 1 one sees through it, but not its own insides
   FIELD(float, saturation) = 1;
   FIELD(float, flare) = 0;                  // up to 1: lights the materials that flare, such as brake lights
   FIELD(float, rim) = 0;                    // light along its silhouette, to stand out from afar

@@ -9,7 +9,7 @@ class ThrusterPart : public CustomizedPart {
   MEMBERS(ThrusterPart, CustomizedPart);
   void RecalculatePositions() override;
   const Gradient* FlameColors() const;  // over its life, of every jet; none where those keep their own
-  void SetBurning(bool burning);  // for the turbo, and to show the colour in the garage
+  void SetBurning(bool burning);        // for the turbo, and to show the colour in the garage
 
  private:
   Ref<SceneObject> nozzle;

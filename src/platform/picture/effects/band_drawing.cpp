@@ -38,8 +38,8 @@ void DrawBand(const EffectRun& run, const ParticleSystem& system, EffectQuads& q
     const float share = i / static_cast<float>(system.points);
     const vec3 place = system.kind == ParticleSystem::arc ? ArcPlace(run, system, i, system.points)
                                                           : RibbonPlace(run, system, share);
-    quads.band.push_back(
-        {place, AlongList(system.width, share) * scale, share * system.tile, run.ColorOf(system, share) * tint});
+    quads.band.push_back({place, AlongList(system.width, share) * scale, share * system.tile,
+                          run.ColorOf(system, share) * tint});
   }
   quads.AddBand(system.KindAt(0));
 }

@@ -42,7 +42,7 @@ class EffectRun {
   bool IsStopped() const { return time >= stoppedAt; }
   vec4 TintOf(const ParticleSystem& system) const;
   vec4 ColorOf(const ParticleSystem& system, float share) const;  // of its life, before the tint
-  Vector3 PlaceAt(float when) const;  // on the way that it came
+  Vector3 PlaceAt(float when) const;                              // on the way that it came
 
  private:
   std::vector<Birth> births;

@@ -29,6 +29,7 @@ class CardShape {
   CardShape(std::vector<Piece> pieces, const Finishes& finishes)
       : pieces(std::move(pieces)), finishes(&finishes) {}
   const std::vector<Piece>& Pieces() const { return pieces; }
+  bool Has(Detail detail) const { return levels[detail].has_value(); }
   CardTriangles Triangles(Detail detail, size_t firstPieces = 1);
 
  private:

@@ -53,16 +53,17 @@ CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::opt
   const RobotPaint& paint = named ? *named : grey;
   const CamoCoat& camo = worn ? *worn : none;
   const float turns = std::fmod(Clock::Now() * coat.camoSpeed, 1.f);
-  return {.paint = {coat.color ? AsVec(*coat.color) : vec4(AsVec(paint.main), 1),
-                    vec4(AsVec(paint.second), coat.flare), vec4(AsVec(paint.accent), !footHeight),
-                    vec4(AsVec(paint.mark), hazeShare)},
-          .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
-                     vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), coat.camoRamp),
-                     vec4(camo.second, turns, BurnOf(coat, model), sootLayer),
-                     vec4(coat.camoYMult, coat.camoYAdd, coat.camoRampLight, 0)},
-          .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim},
-          .eyes = vec3(AsVec(coat.eyes)),
-          .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo}};
+  return {
+      .paint = {coat.color ? AsVec(*coat.color) : vec4(AsVec(paint.main), 1),
+                vec4(AsVec(paint.second), coat.flare), vec4(AsVec(paint.accent), !footHeight),
+                vec4(AsVec(paint.mark), hazeShare)},
+      .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
+                 vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), coat.camoRamp),
+                 vec4(camo.second, turns, BurnOf(coat, model), sootLayer),
+                 vec4(coat.camoYMult, coat.camoYAdd, coat.camoRampLight, 0)},
+      .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim},
+      .eyes = vec3(AsVec(coat.eyes)),
+      .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo}};
 }
 
 void GpuCache::Bind(const Quality& quality) const {

@@ -79,7 +79,8 @@ void DrawWithMaterials(const View& view, const ShapeCalls& calls, CardTriangles:
     glUniform4fv(MannerAt, 1, &call.uniforms.manner.x);
     glUniform3fv(EyesAt, 1, &call.uniforms.eyes.x);
     glUniform3fv(PolishAt, 1, &call.uniforms.polish.x);
-    if (call.variant & CoatVariants) glUniform4fv(CoatAt, call.uniforms.layers.size(), &call.uniforms.layers[0].x);
+    if (call.variant & CoatVariants)
+      glUniform4fv(CoatAt, call.uniforms.layers.size(), &call.uniforms.layers[0].x);
     view.lamps.Hand(call.lamps);
     calls.Draw(call, call.triangles.*part);
   }
@@ -112,7 +113,7 @@ void ShapePass::Add(const View& view, const PlacedShape& placed, const CoatUnifo
 
 void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual) {
   static const Coat plain;
-  const Figure* figure = visual.InFigure();
+  Figure* figure = visual.InFigure();
   if (!RendererTest::Draws(figure ? figure->priority : RendererTest::Priority::SceneOpaque)) return;
   const PlacedShape placed(gpuCache, visual.shape, MatrixOf(visual.Object()));
   const Coat& coat = visual.coat ? *visual.coat : figure ? figure->coat : plain;
@@ -141,10 +142,10 @@ CardShape& ShapePass::CombinationOf(const GpuCache& gpuCache, std::span<const Fi
   });
   auto known = combined.find(own[0].figure);
   if (known == combined.end() || !std::ranges::equal(known->second.shape.Pieces(), wanted))
-    known =
-        combined.insert_or_assign(own[0].figure, Combined{gpuCache.Combined({wanted.begin(), wanted.end()})})
-            .first;
-  known->second.isInUse = true;
+    known = combined
+                .insert_or_assign(own[0].figure,
+                                  Combined{*own[0].figure, gpuCache.Combined({wanted.begin(), wanted.end()})})
+                .first;
   return known->second.shape;
 }
 
@@ -159,6 +160,10 @@ void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const 
   }
   CardShape& shape = CombinationOf(gpuCache, own);
   if (uniforms.Opacity() <= 0) return;
+  const auto triangles = [&](Detail level, size_t firstPieces) {
+    const bool isInTime = shape.Has(level) || view.warmsUp || joinsLeft-- > 0;
+    return shape.Triangles(isInTime ? level : FarDetail, firstPieces);  // which is a sixth of the work
+  };
 
   Ball whole = own[0].ball;
   size_t drawn = 0, casting = 0;
@@ -169,13 +174,15 @@ void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const 
     if (IsDrawn(view, piece.ball)) drawn = bones.size();
     if (CastsShadow(view, piece.ball)) casting = bones.size();
   }
-  if (casting) casters.AddBones({shape.Triangles(ShadowDetail(view, detail), casting)}, bones, 0);
+  if (casting) casters.AddBones({triangles(ShadowDetail(view, detail), casting)}, bones, 0);
   if (drawn)
-    CallsFor(uniforms).AddBones(LookOf(view, shape.Triangles(detail, drawn), false, whole, uniforms), bones,
+    CallsFor(uniforms).AddBones(LookOf(view, triangles(detail, drawn), false, whole, uniforms), bones,
                                 distance(whole.middle, view.eye));
 }
 
 void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
+  constexpr int MostJoins = 4;  // else a match's first frame would wait for all of its robots
+  joinsLeft = MostJoins;
   // By nothing that changes as they move, or a figure would be combined anew in every frame.
   std::ranges::sort(pieces, {}, [](const FigurePiece& piece) {
     const Vector3 size = piece.model->bounds.high - piece.model->bounds.low;
@@ -186,8 +193,7 @@ void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
     AddFigure(view, gpuCache, {first, end});
     first = end;
   }
-  for (auto one = combined.begin(); one != combined.end();)
-    one = std::exchange(one->second.isInUse, false) ? std::next(one) : combined.erase(one);
+  std::erase_if(combined, [](const auto& one) { return !one.second.figure; });
 }
 
 void ShapePass::AddOrders(const View& view, GpuCache& gpuCache) {

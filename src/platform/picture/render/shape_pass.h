@@ -38,18 +38,19 @@ class ShapePass {
 
  private:
   struct FigurePiece : PlacedShape {
-    const Figure* figure;
+    Figure* figure;
     size_t number;  // in the order of their coming
   };
   struct Combined {
+    Ref<Figure> figure;  // also while it is hidden, since it may come round the corner again
     CardShape shape;
-    bool isInUse = true;
   };
   ShapeCalls opaque, seeThrough, casters;
   std::vector<Outlined> outlined;
   std::vector<FigurePiece> pieces;  // of the figures that are combined
   std::vector<CardPose> bones;
   std::unordered_map<const Figure*, Combined> combined;
+  int joinsLeft = 0;  // in this frame
 
   void AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual);
   void AddFigures(const View& view, GpuCache& gpuCache);
