@@ -39,7 +39,6 @@ struct GamemodeRules {
   FIELD(bool, canRespawn) = true;
   FIELD(bool, uniqueFFASpawnPerPlayer) = false;  // anywhere on the map
   FIELD(bool, teamSpawnsCanFlip) = false;
-  FIELD(bool, revealEnemyWhenCloseToSpawn) = false;
   FIELD(float, respawnRevealEnemyDistance) = 60;  // enemies this near are spotted
 
   // What players are shown

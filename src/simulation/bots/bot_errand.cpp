@@ -105,12 +105,11 @@ const ConquestPoint* PointToTake(const Player& robot) {
 }
 
 const ConquestPoint* ObjectiveOf(const Player& robot, const PlayerAttributes& attributes, bool hasEnemy) {
-  constexpr float OnItsWay = 0.6f, WorthRescue = 120;
+  constexpr float OnItsWay = 0.6f;
+  if (IsToLastRobot() && !HasFallenMate(robot)) return nullptr;
   const ConquestPoint* point = PointToTake(robot);
-  if (!point) return nullptr;
+  if (!point || attributes.goesToObjective) return point;
   const float way = Distance(robot.centerPosition, point->offlinePlayerTarget);
-  if (IsToLastRobot() && (way > WorthRescue || !HasFallenMate(robot))) return nullptr;
-  if (attributes.goesToObjective) return point;
   return !hasEnemy && way < OnItsWay * EnemyNearest(robot, robot.centerPosition).distance ? point : nullptr;
 }
 
@@ -189,9 +188,7 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
   const Player* learner = Session::Current().inTutorial ? Player::LocalPlayer.Get() : nullptr;
   if (learner && IsLivingEnemy(robot, *learner)) return Set(Kind::Chase, learner->centerPosition);
 
-  // Who hides in a round without respawns keeps all the dead waiting, unless a border drives it out.
-  const bool mayHide = !IsToLastRobot() || MapBorder::Instance;
-  if (const auto spot = attributes.camper && mayHide ? CampingSpot(robot, enemy) : std::nullopt)
+  if (const auto spot = attributes.camper ? CampingSpot(robot, enemy) : std::nullopt)
     return Set(Kind::Post, *spot, PostRadius);
   const bool canChase = enemy && !IsForbiddenTo(robot, enemy->centerPosition);
   if (const ConquestPoint* point = ObjectiveOf(robot, attributes, canChase))

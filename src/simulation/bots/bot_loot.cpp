@@ -5,7 +5,6 @@
 #include "catalogue/weapon.h"
 #include "items/item_pickup.h"
 #include "items/robot_items.h"
-#include "match/modes/match_mode.h"
 #include "player/player.h"
 #include "weapons/guns/car_gun.h"
 
@@ -29,7 +28,7 @@ bool WantsPart(const Player& robot, const PlayerCustomizable& part) {
 }
 
 void PickUpWantedPart(const Player& robot) {
-  if (!ItemPickup::Instance || !MatchMode::Current().FindsParts()) return;
+  if (!ItemPickup::Instance) return;
   DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
       robot.Object().Position(), [&](const DroppedItem& one) { return WantsPart(robot, *one.customizable); },
       ItemPickup::ItemPickupRange);

@@ -1,4 +1,4 @@
-// What a bot takes of the parts that lie about, in modes where robots live off them.
+// What a bot takes of the parts that lie about.
 #pragma once
 
 class Player;

@@ -63,6 +63,10 @@ float UnderCeiling(float height, Vector3 ground) {
 
 void OfflinePlayer::Created() {
   player = Object().Find<Player>();
+  // A campaign's next level may want it on other wheels.
+  NetworkManager::enteredMatch.Subscribe(*this, [this] {
+    if (MatchMode::Current().MovementOf(*player)) teamBefore = NoTeam;
+  });
   Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot != player) return;
     static_cast<BotMind&>(*this) = {};

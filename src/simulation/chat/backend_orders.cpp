@@ -9,21 +9,26 @@
 #include "tuning/tuning_download.h"
 
 namespace {
-struct PunishmentCheck {
-  float timeOfLast = -100;
+struct LastOrders {
+  float punishment = -100, serverData = -100;
 };
+
+// A room's rights count the calls on each robot, and nobody may make this game flood the backend through all.
+bool IsDue(float LastOrders::*order, float leastInterval) {
+  float& last = PerGame<LastOrders>().*order;
+  if (Clock::Now() - last < leastInterval) return false;
+  last = Clock::Now();
+  return true;
+}
 }  // namespace
 
-// Any member may be a moderator, but none may make this game flood the backend.
+// Any member may be a moderator.
 void PlayerChat::RpcRefreshPunishment() {
-  constexpr float LeastInterval = 2;
-  float& timeOfLast = PerGame<PunishmentCheck>().timeOfLast;
-  if (!View().IsMine() || Clock::Now() - timeOfLast < LeastInterval) return;
-  timeOfLast = Clock::Now();
-  AccountRequests::RefreshPunishment();
+  if (View().IsMine() && IsDue(&LastOrders::punishment, 2)) AccountRequests::RefreshPunishment();
 }
 
 void PlayerChat::RpcUpdateServerData() {
+  if (!IsDue(&LastOrders::serverData, 10)) return;
   if (SceneObjectUpdater::Instance) SceneObjectUpdater::Instance->DownloadAndUpdateScene();
   TuningDownload::DownloadAllScriptables();
 }

@@ -46,8 +46,8 @@ void MatchManager::RpcLoadNextMap(std::string nextMap) {
   if (!NetworkManager::IsPlayableMap(nextMap))
     return Log::WarnOnce("ignored: a next map that this game doesn't have: ", Quoted(nextMap));
   if (!matchFinished) {
-    Log::Error("GAME BUGGED --  SHOULD BE ON ROUND END SCREEN");
-    return NetworkManager::LeaveToMainMenu();
+    Log::WarnOnce("GAME BUGGED --  SHOULD BE ON ROUND END SCREEN");
+    if (MatchInProgress()) return;  // nobody loses the match for it; else this machine has missed the end
   }
   nextMapToLoad = std::move(nextMap);
   goingToLoadNextMap = true;

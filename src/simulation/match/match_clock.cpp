@@ -147,10 +147,17 @@ void MatchManager::SetTimeRemaining(float seconds) {
 }
 
 // The master before may have written anything, and the match must be able to go on and to end.
+void MatchManager::HoldMapAndPace() {
+  constexpr float SlowestTime = 0.25f, FastestTime = 4;
+  const RoomState& room = RoomState::Current();
+  const std::string& map = goingToLoadNextMap ? nextMapToLoad : ThisScene;
+  if (Lower(room.Map) != Lower(map)) RoomState::Set(&RoomState::Map, map);
+  if (room.TimeScale < SlowestTime || room.TimeScale > FastestTime) RoomState::Set(&RoomState::TimeScale, 1);
+}
+
 void MatchManager::HoldRoomToRules() {
   constexpr double LongestCountdown = 30;
   constexpr int MostOvertimes = 4;
-  constexpr float SlowestTime = 0.25f, FastestTime = 4;
   const RoomState room = RoomState::Current();
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   if (room.MatchStartTime - RoomClient::Time() > (WaitsForPlayers() ? WaitForPlayers : LongestCountdown))
@@ -160,8 +167,6 @@ void MatchManager::HoldRoomToRules() {
   const auto mostPoints = static_cast<float>(std::max(RoomState::Current().PointsToWin, rules.roundCount));
   RoomState::Set(&RoomState::TeamZeroKills, Clamp(room.TeamZeroKills, 0, mostPoints));
   RoomState::Set(&RoomState::TeamOneKills, Clamp(room.TeamOneKills, 0, mostPoints));
-  if (room.TimeScale < SlowestTime || room.TimeScale > FastestTime) RoomState::Set(&RoomState::TimeScale, 1);
-  if (!NetworkManager::IsPlayableMap(room.Map)) RoomState::Set(&RoomState::Map, ThisScene);
 
   const bool isOver = matchFinished && !MatchStartingSoon();
   if (isOver) RoomState::Set(&RoomState::MatchInProgress, false);

@@ -89,12 +89,15 @@ void MatchManager::RoomStuff() {
   if (Zones::Instance) Zones::Instance->LayOut();
   const RoomState& room = RoomState::Current();
   PlayerHealthMultiplier = std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor);
+  // Who comes along with the room was told to load this map, whatever the room may say by now.
+  cameToRoomsMap = Player::LocalPlayer || Lower(ThisScene) == Lower(room.Map);
   // Who comes along from the last map still reads that one's start; in a new room there is none.
   staleStartTime = Player::LocalPlayer ? room.MatchStartTime : 0;
   if (RoomClient::IsMaster()) BeginMatch(true);
 }
 
 void MatchManager::BeginMatch(bool isNewMap) {
+  HoldMapAndPace();
   RoomState::Set(&RoomState::PointsToWin, Gamemodes::CurrentGamemode().pointsToWin);
   RoomState::Set(&RoomState::CurrentRound, 0);
   RestartMatchInTime(StartDelay(), isNewMap);
@@ -110,7 +113,9 @@ void MatchManager::MasterChanged(int) {
   // Whoever is the master now finds in the room that a round is due.
   newRoundQueued = false;
   Cancel(&MatchManager::RestartMatch);
-  if (!didRoomStuff || !RoomClient::IsMaster() || goingToLoadNextMap) return;
+  if (!RoomClient::IsMaster()) return;
+  HoldMapAndPace();  // also on the way to the next map, which never comes if time stands still
+  if (!didRoomStuff || goingToLoadNextMap) return;
   // The old master may have gone before it began the match on this map, or opened the room again.
   if (staleStartTime == RoomState::Current().MatchStartTime)
     BeginMatch(true);

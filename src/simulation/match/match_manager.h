@@ -105,6 +105,7 @@ class MatchManager : public NetworkComponent,
   void QueueNextRound();
   void RestartMatch();
   void SetTimeRemaining(float seconds);
+  void HoldMapAndPace();
   void HoldRoomToRules();
   void ExtendCloseMatch();
 

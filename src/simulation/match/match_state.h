@@ -57,4 +57,5 @@ struct MapVote {
   std::vector<std::string> mapsToVoteFor;
   std::string nextMapToLoad;
   bool goingToLoadNextMap = false;
+  bool cameToRoomsMap = false;  // another one that the room names later is a mistake
 };

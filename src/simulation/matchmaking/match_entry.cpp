@@ -91,8 +91,10 @@ Routine NetworkManager::EnterMatch() {
   RoomClient::SetMemberProperties(RoomClient::OwnId(), FirstProperties(TestVersion));
   if (MatchManager::Instance) MatchManager::Instance->RoomStuff();
   enteredMatch.Raise();
-  if (RoomClient::IsOffline() && !Session::Current().inTutorial && RoomClient::Members().size() == 1)
-    SpawnBots(RoomState::Current().Gamemode == Gamemode::Campaign ? -1 : BotCount);
+  const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
+  if (RoomClient::IsOffline() && !Session::Current().inTutorial &&
+      (isCampaign || RoomClient::Members().size() == 1))
+    SpawnBots(isCampaign ? -1 : BotCount);
 
   double due = Clock::Unscaled();
   const auto step = [&](float seconds) {

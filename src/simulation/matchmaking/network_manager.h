@@ -52,7 +52,8 @@ class NetworkManager : public Component,
   void BotPractice(const std::string& map);  // against BotCount bots
   void Campaign();
   void DoTutorial();
-  void SpawnBots(int count);  // in the campaign, a negative count is added to that of the bots' places
+  // In the campaign, a negative count is added to that of the bots' places, and superfluous ones leave.
+  void SpawnBots(int count);
   static std::string GetRandomBotName();
 
   // direct_start.cpp

@@ -89,14 +89,20 @@ static Properties FirstPropertiesOfBot(int team) {
           {"deaths", 0},   {"score", 0},   {"killstreak", 0}, {"color", Colors::RGBToHex(paint)}};
 }
 
+// Those of the last level stay, and only the difference comes or goes.
+static int BotsMissingOnLevel(int spare, int otherwise) {
+  const MapScene* map = MapScene::Current();
+  const int places = map ? static_cast<int>(map->Places().bots.size()) : 0;
+  // A map that is no level has no places for them, and they come from the other base.
+  const int wanted = places > 0 ? places + spare : otherwise;
+  return wanted - static_cast<int>(RoomClient::Members().size() - 1);
+}
+
 void NetworkManager::SpawnBots(int count) {
   const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
-  if (isCampaign && count < 0) {
-    // A map that is no level has no places for them, and they come from the other base.
-    const MapScene* map = MapScene::Current();
-    const int places = map ? static_cast<int>(map->Places().bots.size()) : 0;
-    count = places > 0 ? count + places : BotCount;
-  }
+  if (isCampaign && count < 0) count = BotsMissingOnLevel(count, BotCount);
+  const std::vector<RoomMember>& members = RoomClient::Members();
+  for (size_t last = members.size(); count < 0; count++) RoomClient::RemoveBot(members[--last].id);
   for (; count > 0; count--) {
     const int id = RoomClient::AddBot(NewBotName());
     if (!id) return;

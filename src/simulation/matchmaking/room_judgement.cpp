@@ -67,7 +67,7 @@ bool ListedRoom::CanJoinRoom(bool requireRanked) const {
 
 std::vector<std::string> ListedRoom::PlayerNames() const {
   std::vector<std::string> names = FilledParts(state.PlayersOnline, ",");
-  if (std::ssize(names) > places) names.resize(places);
+  if (std::ssize(names) > members) names.resize(members);  // the master writes what it likes there
   return names;
 }
 

@@ -12,6 +12,7 @@
 #include "environment/map_scene.h"
 #include "locomotion/driven_robot.h"
 #include "match/match_manager.h"
+#include "network/rooms/room_client.h"
 #include "physics/collider.h"
 #include "player/player.h"
 #include "room/room_state.h"
@@ -118,6 +119,28 @@ TEST_CASE("the campaign's bots guard their places and stay dead") {
   guard.SelfDestruct();
   match.Run(GameSettings::General().deathScreenTime + 2);
   CHECK_FALSE(guard.IsAlive());
+}
+
+TEST_CASE(
+    "a campaign level is won once its machines are gone, and the next one has as many as it has places") {
+  TestGame game;
+  const BareMenu menu(game, BareMenu::Maps::Real);
+  const Trackable listener;
+  std::optional<bool> won;
+  MatchManager::matchEnded.Subscribe(listener, [&](const MatchResult& result) { won = result.won; });
+  StartMatch(game, {.map = "FirstLight", .gamemode = Gamemode::Campaign}, Bots::Thinking);
+  SpawnIn(game);
+  game.Run(6);
+  CHECK(!won);
+  for (Player* robot : Players::All())
+    if (!robot->isMine) robot->SelfDestruct();
+  REQUIRE(game.RunUntil([&] { return won.has_value(); }, 1));
+  CHECK(*won);
+
+  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("NightShift"); }, 40));
+  REQUIRE(game.RunUntil([] { return std::ranges::all_of(Players::All(), &Player::IsAlive); }, 20));
+  CHECK(RoomClient::Members().size() == MapScene::Current()->Places().bots.size());
+  CHECK(Players::Find(6)->HasRotor());  // as its place says
 }
 
 TEST_CASE("a campaign on a map that has no places for bots is fought all the same") {

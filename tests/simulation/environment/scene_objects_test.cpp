@@ -21,6 +21,7 @@ TEST_CASE("the master's order puts up what the backend adds to the map, and a da
   };
   const auto order = [&](const std::string& objects) {
     answer = objects;
+    match.Run(10);  // a second order in less is ignored
     Player::LocalPlayer->Object().Find<PlayerChat>()->RpcUpdateServerData();
     match.AwaitAnswers();
     match.Run(0.2f);

@@ -69,8 +69,8 @@ void ClansMenu::CommandSelected(ClanLeaderCommand command) {
 
 void ClansMenu::UpdateNotificationCount() {
   Session::Current().clanTag = myClanInfo->tag;
-  myClanInfo->joinRequestsList = selectedClanInfo->joinRequestsList = IdsIn(myClanInfo->joinRequests);
-  const size_t count = myClanInfo->joinRequestsList.size();
+  selectedClanInfo->joinRequestsList = IdsIn(selectedClanInfo->joinRequests);
+  const size_t count = selectedClanInfo->joinRequestsList.size();
   notificationCircle->SetActive(count > 0);
   notificationCountText->text = Text(count);
 }
@@ -79,7 +79,7 @@ void ClansMenu::RefreshNotifications() {
   DiscardChildren(*clanNotificationContent);
   if (!selectedClanInfo) return;
   clanNotificationOverlay->SetActive(true);
-  for (const int id : IdsIn(selectedClanInfo->joinRequests)) {
+  for (const int id : selectedClanInfo->joinRequestsList) {
     ClanNotification& row = AddRow<ClanNotification>(*clanNotification, *clanNotificationContent);
     ClanRequests::GetUserInfo(row, id, [&row, id](const std::string& name) { row.Refresh(id, name); });
   }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "backend/account/account_manager.h"
+#include "base/random.h"
 #include "core/bad_words.h"
 #include "core/ui_settings.h"
 #include "language/language_manager.h"
@@ -113,6 +114,7 @@ class RoomList : public Component {
   // Anybody can open rooms, and each row costs.
   static constexpr size_t MostRooms = 100, MostPlayers = 200;
   std::vector<ListedRoom> rooms;
+  const std::string salt = std::to_string(Chance().Whole(0, 1'000'000));  // nobody can guess what comes first
   std::string selectedRoomID;
   struct ListedPlayer {
     std::string name, roomID, modeAndMap;
@@ -155,17 +157,23 @@ class RoomList : public Component {
     std::erase_if(rooms, [&](const ListedRoom& room) {
       return !seesAll && !room.canShowInRoomList && room.name != selectedRoomID;
     });
-    if (rooms.size() > MostRooms) {
-      std::ranges::stable_partition(rooms,
-                                    [&](const ListedRoom& room) { return room.name == selectedRoomID; });
-      rooms.resize(MostRooms);
-    }
+    KeepLikeliestRooms();
     for (RoomButton* row : roomListParent->AllBelow<RoomButton>(Which::InactiveToo))
       if (!IsListed(row->roomID)) row->Object().Discard();
     for (const ListedRoom& room : rooms) RowOf(room.name).Refresh(room, room.name == selectedRoomID);
     emptyNote->SetActive(rooms.empty());
     joinButton->isOff = !IsListed(selectedRoomID);
     UpdatePlayersInRoomsList();
+  }
+
+  // One machine can fill the list with empty rooms, whose names it chooses, but hardly with players.
+  void KeepLikeliestRooms() {
+    if (rooms.size() <= MostRooms) return;
+    std::ranges::sort(rooms, std::greater(), [&](const ListedRoom& room) {
+      return std::tuple(room.name == selectedRoomID, room.members,
+                        std::hash<std::string>()(salt + room.name));
+    });
+    rooms.resize(MostRooms);
   }
 
   bool IsListed(const std::string& roomID) const {

@@ -9,7 +9,7 @@
 // The stay in one room.
 struct RoomStay {
   Room room;
-  int ownId = 0, lastBotId = 0, viewsPlaced = 0;
+  int ownId = 0, viewsPlaced = 0;
   // Own writes that the room has not answered yet, by holder and key. They came after all that arrives
   // meanwhile.
   RecycledMap<std::pair<int, std::string>, int> unanswered;

@@ -185,7 +185,7 @@ static void Enter(RoomMessage::Entered& entered) {
     return Log::WarnOnce("dropped from the room server: a room that this client is not in");
   session.isJoining = false;
   session.rooms.clear();
-  session.stay = {std::move(entered.room), entered.ownId, entered.ownId};
+  session.stay = {std::move(entered.room), entered.ownId};
   RoomClient::SetOwnName(std::string(ownName));  // it may have changed since the wish was sent
   RoomClient::joined.Raise();
 }

@@ -46,7 +46,7 @@ void RoomClient::SetOpen(bool isOpen) {
 int RoomClient::AddBot(const std::string& name) {
   RoomStay* stay = Session().ActiveStay();
   if (!stay || !IsOffline()) return 0;
-  const RoomMember bot{.id = ++stay->lastBotId, .name = ShortName(name), .isLocalOnly = true};
+  const RoomMember bot{.id = Members().back().id + 1, .name = ShortName(name), .isLocalOnly = true};
   stay->room.members.push_back(bot);
   Session().Send(RoomMessage::MemberJoined{bot});
   return bot.id;

@@ -36,8 +36,9 @@ void DoMapCheck() {
   const auto isMap = [](const auto& one) {
     return !one->isLasting && NetworkManager::IsGameScene(one->name);
   };
-  if (!NetworkManager::IsPlayableMap(map)) return;  // the master writes what it likes there
-  if (Lower(scene) != Lower(map))
+  // The master writes what it likes there, but a change of map is announced.
+  const bool mayDiffer = MatchManager::Instance->cameToRoomsMap || !NetworkManager::IsPlayableMap(map);
+  if (Lower(scene) != Lower(map) && !mayDiffer)
     Log::Error("I'M PLAYING ON THE WRONG MAP! MY MAP: ", scene, " ROOM MAP: ", Quoted(map));
   else if (std::ranges::count_if(Scenes::All(), isMap) > 1)
     Log::Error("MORE THAN ONE GAME MAPS ARE LOADED! LEAVE ROOM NOW!");

@@ -6,6 +6,7 @@
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "player/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"
 
@@ -29,6 +30,7 @@ class CampaignMode : public MatchMode {
   std::optional<BotGoal> GoalFor(const Player& bot) const override;
   std::optional<MovementType> MovementOf(const Player& bot) const override;
   void RoundOpens() override { MatchManager::Instance->RespawnEveryone(); }
+  void Tick() override;
   bool SpawnsAtBases() const override { return true; }
   std::optional<Vector3> SpawnPlace(const Player& player) const override;
   std::optional<int> TeamOf(const Player& player) const override;
@@ -61,6 +63,19 @@ std::vector<std::string> CampaignMode::NextMaps(int winner) const {
 void CampaignMode::LayOut() {
   BotSpawnPoint::PlaceThoseOfMap(Object());
   for (BotSpawnPoint* home : Scenes::AllOf<BotSpawnPoint>()) homes.push_back(home);
+}
+
+// Not each of them falls to the player, and none comes back.
+void CampaignMode::Tick() {
+  constexpr float ArrivedBy = 5;
+  const auto isInTheWay = [](const Player* robot) {
+    return robot->team != HumanTeam && (robot->IsAlive() || !robot->hasSpawnedForFirstTime);
+  };
+  if (MatchManager::TimeSinceMatchStart() < ArrivedBy || Players::All().size() < 2 ||
+      std::ranges::any_of(Players::All(), isInTheWay))
+    return;
+  const RoomState& room = RoomState::Current();
+  MatchManager::Instance->AddPoints(HumanTeam, static_cast<float>(room.PointsToWin) - room.TeamZeroKills);
 }
 
 const BotSpawnPoint* CampaignMode::HomeOf(const Player& player) const {
