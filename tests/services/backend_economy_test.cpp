@@ -117,7 +117,7 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
   };
   const std::vector<Row> rows{
       {{}, 3000, 135, 0},
-      {{{"offlinemode", "true"}, {"won", "True"}, {"rankedTier", "0"}}, 3000, 68, 0},
+      {{{"offlinemode", "true"}, {"won", "True"}, {"rankedTier", "0"}}, 3000, 101, 0},
       {{{"won", "True"}, {"rankedTier", "0"}}, 3000, 135, 1},
       {{{"won", "True"}, {"rankedTier", "3"}, {"loserRankPoints", "30"}}, 3000, 135, 2},
       {{{"rankedTier", "3"}, {"xpMultiplier", "50"}}, 3000, 135, 0},

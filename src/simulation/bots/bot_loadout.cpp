@@ -13,15 +13,25 @@
 #include "core/session.h"
 #include "core/ui_settings.h"
 #include "match/modes/match_mode.h"
+#include "player/player.h"
 #include "player/score/team_score.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 
 namespace {
+// Newcomers meet what their own garage offers, on anything that moves.
+bool IsFairGame(const PlayerCustomizable& part) {
+  constexpr int NewcomersLevel = 2;
+  return !Session::Current().inFirstOfflineGames || part.customizationType == CustomizationType::Movement ||
+         part.minLevel <= NewcomersLevel;
+}
+
 template <class Part>
 std::vector<const Part*> PartsThat(CustomizationType kind, auto suits) {
   std::vector<const Part*> parts;
   for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
-    if (suits(static_cast<const Part&>(*part))) parts.push_back(static_cast<const Part*>(part));
+    if (IsFairGame(*part) && suits(static_cast<const Part&>(*part)))
+      parts.push_back(static_cast<const Part*>(part));
   return parts;
 }
 
@@ -75,9 +85,9 @@ AddonType DrawAddon(BodyType body, int side, const std::vector<AddonType>& fitte
 RobotParts WithGear(RobotParts parts, int side) {
   constexpr int AddonSlots = 2;
   const BodyType body = parts.bodyType;
-  parts.turretType =
-      TurretType{PlayerCustomizables::GetRandomCustomizableOfType(CustomizationType::Turret, body, true, side)
-                     .customizationID};
+  if (const Turret* turret = AnyOf(PartsThat<Turret>(
+          CustomizationType::Turret, [&](const Turret& one) { return one.Fits(body, side); })))
+    parts.turretType = turret->TypeOfTurret;
   for (const EquipType slot : {EquipType::Primary, EquipType::Secondary, EquipType::Secondary})
     parts.weapons.push_back(DrawGun(body, side, slot));
   for (int slot = 0; slot < AddonSlots; slot++) parts.addons.push_back(DrawAddon(body, side, parts.addons));
@@ -105,7 +115,12 @@ MovementKinds MovementKindsForBots(int team) {
   // On wings they hit too little to fill an air battle.
   if (Gamemodes::CurrentGamemode().gamemode == Gamemode::AirBattles) return {.rotors = true};
   if (Session::Current().inTutorial) return {.wheels = true, .legs = true};
-  if (Session::Current().inFirstOfflineGames) return {true, true, true, true};
+  if (Session::Current().inFirstOfflineGames) {
+    // One in the air is a sight, and more would leave a newcomer little to shoot at.
+    const bool isFirst = std::ranges::none_of(
+        Players::All(), [](const Player* robot) { return robot->HasWings() || robot->HasRotor(); });
+    return {true, true, isFirst, isFirst};
+  }
   const UISettings& chosen = UISettings::Current();
   MovementKinds kinds =
       SideOf(team) == AlienTeam

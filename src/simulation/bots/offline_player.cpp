@@ -13,6 +13,7 @@
 #include "core/session.h"
 #include "environment/map_scene.h"
 #include "input/pilot.h"
+#include "items/item_pickup.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
 #include "match/match_manager.h"
@@ -67,6 +68,9 @@ void OfflinePlayer::Created() {
   NetworkManager::enteredMatch.Subscribe(*this, [this] {
     if (MatchMode::Current().MovementOf(*player)) teamBefore = NoTeam;
   });
+  ItemPickup::pickedUp.Subscribe(*this, [this](const Player& robot) {
+    hasFoundPart = hasFoundPart || (&robot == player && !robot.isMine);
+  });
   Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot != player) return;
     static_cast<BotMind&>(*this) = {};
@@ -102,15 +106,20 @@ void OfflinePlayer::TeamUpdated() {
         Text(IsFriendInTutorial(*player) ? "Friendly Bot " : "Enemy Bot ", player->playerID);
   MovementKinds kinds = MovementKindsForBots(player->team);
   kinds.only = MatchMode::Current().MovementOf(*player);
-  player->playerCustomization->Fit(DrawBotParts(player->team, kinds));
+  ownParts = DrawBotParts(player->team, kinds);
+  player->playerCustomization->Fit(ownParts);
   player->FinishAssembly();
   player->PlayerCustomizationSync();
 }
 
 void OfflinePlayer::AskToSpawn() {
   constexpr float Retry = 1;
-  if (!MatchManager::Instance->matchFinished && MaySpawn(*player) && spawnRequest.Every(Retry))
-    player->RequestRespawnToMasterClient(SpawnPointFor(*player));
+  if (MatchManager::Instance->matchFinished || !MaySpawn(*player) || !spawnRequest.Every(Retry)) return;
+  if (std::exchange(hasFoundPart, false)) {
+    player->playerCustomization->Fit(ownParts);
+    player->FinishAssembly();
+  }
+  player->RequestRespawnToMasterClient(SpawnPointFor(*player));
 }
 
 void OfflinePlayer::Fight() {

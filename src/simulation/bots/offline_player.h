@@ -2,6 +2,7 @@
 // Each robot that the NetworkManager places for a bot gets one; disabled, it leaves the robot alone. On the
 // robot of this machine it stands in for the person, through the Pilot.
 #pragma once
+#include "assembly/robot_parts.h"
 #include "bots/bot_driver.h"
 #include "bots/bot_errand.h"
 #include "bots/bot_gunner.h"
@@ -33,6 +34,8 @@ class OfflinePlayer : public Component, public BotMind {
 
  private:
   int teamBefore = -1;
+  RobotParts ownParts;
+  bool hasFoundPart = false;  // for this life
   BotTimer temper, spawnRequest;
 
   void Created() override;

@@ -8,8 +8,12 @@
 #include "assembly/player_customization.h"
 #include "base/log.h"
 #include "base/random.h"
+#include "bots/bot_loot.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
+#include "items/item_pickup.h"
 #include "locomotion/driven_robot.h"
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
@@ -20,6 +24,7 @@
 #include "support/test_menu.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 // One bot against the person's robot, which stands still.
@@ -66,6 +71,24 @@ TEST_CASE("a bot hunts its enemy down and forgets it; dead, it is quiet until it
   duel.Run(GameSettings::General().deathScreenTime - 0.5f);
   CHECK_FALSE(duel.bot.IsAlive());
   CHECK(duel.RunUntil([&] { return duel.bot.IsAlive(); }, 1));
+}
+
+TEST_CASE("a bot takes a better gun that it comes by, for this life") {
+  Duel duel;
+  const auto carries = [&](const PlayerCustomizable* part) {
+    return std::ranges::count(duel.bot.carGuns, part, [](const CarGun* gun) { return gun->weapon; }) > 0;
+  };
+  const auto& guns = PlayerCustomizables::All(CustomizationType::Weapon);
+  const auto better = std::ranges::find_if(
+      guns, [&](const PlayerCustomizable* gun) { return !carries(gun) && WantsPart(duel.bot, *gun); });
+  REQUIRE(better != guns.end());
+  ItemPickup::Instance->SpawnItem(
+      {.part = **better, .position = duel.bot.centerPosition, .uniqueID = "gift"});
+  CHECK(duel.RunUntil([&] { return carries(*better); }, 1));
+  duel.bot.SelfDestruct();
+  REQUIRE(duel.RunUntil([&] { return !duel.bot.IsAlive(); }, 1));
+  REQUIRE(duel.RunUntil([&] { return duel.bot.IsAlive(); }, 10));
+  CHECK(!carries(*better));
 }
 
 TEST_CASE("a bot holds its fire behind a wall, and backs off when it has run into it") {
