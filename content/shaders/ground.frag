@@ -96,8 +96,13 @@ void main() {
     vec3 sky = MirroredSky(mirrored, .02) * (.06 + .94 * slant2 * slant2 * slant);
     result = mix(result, result * .75 + sky + sunLight.rgb * sunshine * gleam, gloss);
   }
-  heat = smoothstep(.30, .72, extra.x * .62 + (form.w - .5) * 2.) * smoothstep(.03, .25, extra.x);  // lava under a torn crust
-  result = mix(result * (1. - extra.x * .5), lavaColor.rgb * (.35 + heat * 1.2), heat);
+  if (extra.x > .02) {  // lava under a torn crust, which drifts
+    vec2 drift = vec2(time * .012, 0);
+    float crust = texture(surfaces, vec3(place.xz * .06 + drift, layers.x)).a +
+                  texture(surfaces, vec3(place.zx * .11 - drift, layers.x)).a - 1.;
+    heat = smoothstep(.22, .95, extra.x * .5 + (form.w - .5) * 1.2 + crust * .9) * smoothstep(.03, .3, extra.x);
+    result = mix(result * (1. - extra.x * .5), lavaColor.rgb * (.12 + heat * heat * 1.3), min(heat * 1.6, 1.));
+  }
   result += lavaColor.rgb * extra.x * .10 * (1. - heat);
 #endif
 #ifndef LOW

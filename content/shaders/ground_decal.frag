@@ -4,7 +4,7 @@ layout(binding = 0) uniform sampler2DArray surfaces;
 layout(binding = 3) uniform sampler2D shapePicture;
 layout(binding = 13) uniform sampler2D colorPicture;  // a: share of concrete
 layout(location = 2) uniform vec4 color;    // a: how much of it
-layout(location = 3) uniform vec4 surface;  // its number, tiles a metre, strength of its bumps
+layout(location = 3) uniform vec4 surface;  // its number, tiles a metre, strength of its bumps; 1 / metres of its soft ends
 in vec2 at;
 in vec3 uv;
 layout(location = 0) out vec4 paint;
@@ -12,7 +12,8 @@ layout(location = 1) out vec4 form;
 
 void main() {
   vec4 own = texture(surfaces, vec3(uv.y, uv.x * surface.y, surface.x));
-  float amount = smoothstep(.4, .95, own.a) * color.a * uv.z * smoothstep(0., .1, .5 - abs(uv.y - .5));
+  float amount = smoothstep(.4, .95, own.a) * color.a * smoothstep(0., .1, .5 - abs(uv.y - .5));
+  amount *= smoothstep(0., 1., min(uv.x, uv.z) * surface.w);
   amount *= 1. - min(surface.z, 1.) * smoothstep(.2, .5, texture(colorPicture, at).a);
   vec2 slope = texture(shapePicture, at).xy * 2. - 1. + (own.rg * 2. - 1.) * surface.z;
   paint = vec4(sqrt(color.rgb * own.b), 1) * amount;

@@ -1,5 +1,5 @@
 layout(location = 0) in vec3 vertexPlace;
-layout(location = 1) in vec3 vertexUv;  // metres along, share of the width, and 0 at the ends
+layout(location = 1) in vec3 vertexUv;  // metres along, share of the width, and metres to the end
 layout(location = 0) uniform vec4 posScale;  // of the tile: see tile.frag
 layout(location = 1) uniform float mapSize;
 out vec2 at;

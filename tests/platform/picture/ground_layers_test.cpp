@@ -88,3 +88,13 @@ TEST_CASE("Ground follows a spline that levels it, and stays as it is further ou
   CHECK(heightAt(50, 6) > 1.1f);
   CHECK(heightAt(50, 10) == 1);
 }
+
+TEST_CASE("A spline levels the ground on both sides of a mirrored map") {
+  Terrain terrain;
+  terrain.Build(ReadRecipeLines("test",
+                                "map size=400\n"
+                                "base seed=3 amp=20 twin\n"
+                                "spline ruts level twin pts=40,20;90,70 width=8"));
+  for (const vec2 place : {vec2(40, 20), vec2(62, 44), vec2(80, 66), vec2(20, 60)})
+    CHECK(terrain.HeightAt(place) == doctest::Approx(terrain.HeightAt(-place)).epsilon(.01));
+}

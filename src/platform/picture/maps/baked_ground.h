@@ -67,19 +67,20 @@ struct SplatView {  // the same, where they lie in the pack
 struct GroundDecal {
   struct Vertex {
     Vector3 position;
-    Vector3 texture;  // metres along, share of the width, and 0 where it fades out at its ends
+    Vector3 texture;  // metres along, share of the width, and metres to its end
   };
   using Ribbon = std::vector<Vertex>;  // left and right by turns
 
   std::string surface;
   Vector3 color;
   float amount, bump, tile;  // metres of its surface's length
+  float softEnd;             // metres over which both ends fade
   std::vector<Ribbon> ribbons;
 };
 
 void ExchangeDecals(auto& exchange, auto& decals) {
   exchange.List(decals, [&](auto& decal) {
-    exchange(decal.surface, decal.color, decal.amount, decal.bump, decal.tile);
+    exchange(decal.surface, decal.color, decal.amount, decal.bump, decal.tile, decal.softEnd);
     exchange.List(decal.ribbons, [&](auto& ribbon) { exchange(ribbon); });
   });
 }

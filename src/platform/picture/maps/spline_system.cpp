@@ -64,21 +64,21 @@ vec3 SplineSystem::GetPositionAtDistanceAlongPath(float distance) const {
   return points.empty() ? vec3(0) : points.back();
 }
 
-std::array<GroundDecal::Vertex, 2> SplineSystem::PairAt(int sample, float along) const {
+std::array<GroundDecal::Vertex, 2> SplineSystem::PairAt(int sample, float along, float ahead) const {
   const int from = std::max(sample - 1, 0);
   const vec3 side = Unit(cross(vec3(0, 1, 0), Unit(smoothPoints[from + 1] - smoothPoints[from])));
   const float own = width + (Hashed(sample, seed) * 2 - 1) * widthRandomness;
-  const float shown = sample > 0 && sample + 1 < int(smoothPoints.size());
-  return {{{Own(smoothPoints[sample] + side * own / 2.f), {along, 0, shown}},
-           {Own(smoothPoints[sample] - side * own / 2.f), {along, 1, shown}}}};
+  return {{{Own(smoothPoints[sample] + side * own / 2.f), {along, 0, ahead}},
+           {Own(smoothPoints[sample] - side * own / 2.f), {along, 1, ahead}}}};
 }
 
 std::vector<GroundDecal::Ribbon> SplineSystem::GenerateMesh() const {
   std::vector<GroundDecal::Ribbon> ribbons;
-  float along = 0;
+  float along = 0, whole = 0;
+  for (size_t i = 1; i < smoothPoints.size(); i++) whole += distance(smoothPoints[i - 1], smoothPoints[i]);
   for (size_t i = 0; i < smoothPoints.size(); i++) {
     if (i > 0) along += distance(smoothPoints[i - 1], smoothPoints[i]);
-    const std::array<GroundDecal::Vertex, 2> pair = PairAt(int(i), along);
+    const std::array<GroundDecal::Vertex, 2> pair = PairAt(int(i), along, whole - along);
     if (!ribbons.empty()) ribbons.back().insert(ribbons.back().end(), pair.begin(), pair.end());
     // The next one begins where this one ends.
     if (i % QuadsInRibbon == 0 && i + 1 < smoothPoints.size()) ribbons.emplace_back(pair.begin(), pair.end());
@@ -106,9 +106,18 @@ void SplineSystem::SetTerrainHeights(Terrain& terrain) const {
     }
 }
 
+// Its points, and on mirrored maps those of its twin.
+static std::vector<std::vector<vec2>> LinesOf(const RecipeLine& statement, const std::vector<vec2>& line) {
+  std::vector<std::vector<vec2>> lines{line};
+  if (statement.Is("twin"))
+    for (vec2& place : lines.emplace_back(line)) place *= -1;
+  return lines;
+}
+
 void Terrain::Spline(const RecipeLine& statement) {
   if (!statement.Is("level")) return;
-  SplineSystem(OnGround(*this, statement.Points("pts")), statement).SetTerrainHeights(*this);
+  for (const std::vector<vec2>& line : LinesOf(statement, statement.Points("pts")))
+    SplineSystem(OnGround(*this, line), statement).SetTerrainHeights(*this);
 }
 
 static RecipeLine AlongRoad(const RecipeLine& road, const char* surface, float width, vec3 color) {
@@ -132,14 +141,11 @@ static std::vector<vec2> Beside(const std::vector<vec2>& line, float metres) {
 
 static void AddDecal(const Terrain& terrain, const RecipeLine& statement, const std::vector<vec2>& line,
                      std::vector<GroundDecal>& decals) {
-  for (const float side : {1.f, -1.f}) {
-    if (side < 0 && !statement.Is("twin")) break;
-    std::vector<vec2> places = line;
-    for (vec2& place : places) place *= side;
+  constexpr float EndShare = .2f;  // of the width
+  for (const std::vector<vec2>& places : LinesOf(statement, line))
     decals.push_back({statement.Name(), Own(statement.Triple("color")), statement.Number("amount"),
-                      statement.Number("bump"), statement.Number("tile"),
+                      statement.Number("bump"), statement.Number("tile"), statement.Number("width") * EndShare,
                       SplineSystem(OnGround(terrain, places), statement).GenerateMesh()});
-  }
 }
 
 // Wheels have worn every road but those with lines, and thrown grit to both sides of the busy ones.

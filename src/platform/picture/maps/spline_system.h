@@ -24,7 +24,7 @@ class SplineSystem {
   float PathLength = 0;
   std::vector<vec3> smoothPoints;
 
-  std::array<GroundDecal::Vertex, 2> PairAt(int sample, float along) const;
+  std::array<GroundDecal::Vertex, 2> PairAt(int sample, float along, float ahead) const;
 };
 
 std::vector<GroundDecal> MakeDecals(const Terrain& terrain, const std::vector<RecipeLine>& recipe);

@@ -18,7 +18,7 @@ GroundDecals::GroundDecals(const Landscape& map, const GpuCache& gpuCache) : map
   std::vector<GLuint> numbers;
   for (const GroundDecal& decal : map.Decals()) {
     looks.push_back({vec4(AsVec(decal.color), decal.amount),
-                     vec4(gpuCache.LayerOf(decal.surface), 1 / decal.tile, decal.bump, 0)});
+                     vec4(gpuCache.LayerOf(decal.surface), 1 / decal.tile, decal.bump, 1 / decal.softEnd)});
     for (const GroundDecal::Ribbon& strip : decal.ribbons) {
       Ribbon ribbon{looks.size() - 1, numbers.size(), 0, vec2(INFINITY), vec2(-INFINITY)};
       for (const GroundDecal::Vertex& corner : strip) {
