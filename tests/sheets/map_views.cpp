@@ -24,7 +24,8 @@ static std::vector<Pose> DriversPlaces(const MapPlaces& places) {
   };
   for (size_t i = 0; i < places.points.size(); i += 3)
     if (!places.points[i].spawns.empty()) facingMiddle(places.points[i].spawns.front());
-  for (size_t i = 0; i < places.freeSpawns.size() && poses.size() < 6; i += 5) facingMiddle(places.freeSpawns[i]);
+  for (size_t i = 0; i < places.freeSpawns.size() && poses.size() < 6; i += 5)
+    facingMiddle(places.freeSpawns[i]);
   return poses;
 }
 

@@ -144,7 +144,8 @@ static void AddDecal(const Terrain& terrain, const RecipeLine& statement, const 
   constexpr float EndShare = .2f;  // of the width
   for (const std::vector<vec2>& places : LinesOf(statement, line))
     decals.push_back({statement.Name(), Own(statement.Triple("color")), statement.Number("amount"),
-                      statement.Number("bump"), statement.Number("tile"), statement.Number("width") * EndShare,
+                      statement.Number("bump"), statement.Number("tile"),
+                      statement.Number("width") * EndShare,
                       SplineSystem(OnGround(terrain, places), statement).GenerateMesh()});
 }
 
