@@ -64,12 +64,12 @@ TEST_CASE("Twins swap sides and letters") {
 
 TEST_CASE("A level shares the ground of its map, but has its own places and light") {
   TestGame game;
-  const Asset<Landscape> map = Assets::Find<Landscape>("NEWMARS"),
-                         level = Assets::Find<Landscape>("FirstLight");
+  const Asset<Landscape> map = Assets::Find<Landscape>("MarsBase"),
+                         level = Assets::Find<Landscape>("NightShift");
   CHECK(level->grid.heights.data() == map->grid.heights.data());
   CHECK(level->look.towardsSun != map->look.towardsSun);
   CHECK(level->places.points.empty());
-  CHECK(level->places.bots.size() == 7);
+  CHECK(level->places.bots.size() == 8);
   CHECK(level->places.closed[0].team == MapPlaces::Everybody);
 }
 
@@ -123,7 +123,7 @@ TEST_CASE("A lamp paints a pool of light on the ground at night, and hardly any 
     return root * root - map->ColorAt(place).r;
   };
   CHECK(gainBelowLamp("NightShift", {1.6f, 0, 0}) > 0.06f);
-  CHECK(gainBelowLamp("NightShift", {1.6f, 0, -25}) < 0.01f);
+  CHECK(gainBelowLamp("NightShift", {28, 0, 0}) < 0.01f);
   CHECK(gainBelowLamp("NEWMARS", {1.6f, 0, 0}) < 0.03f);
 }
 

@@ -151,14 +151,14 @@ static void AddDecal(const Terrain& terrain, const RecipeLine& statement, const 
 
 // Wheels have worn every road but those with lines, and thrown grit to both sides of the busy ones.
 static void PaintRoad(const Terrain& terrain, const RecipeLine& road, std::vector<GroundDecal>& decals) {
-  constexpr float WornShare = .42f, Darker = .8f, GritShare = 1.45f, Brighter = 1.2f;
+  constexpr float WornShare = .42f, Darker = .8f, GritShare = 1.45f;
   constexpr float LineWidth = .45f, LineShare = .45f;
   constexpr vec3 LineColor(.62f, .56f, .44f);
   const std::vector<vec2> line = SmoothLine(road.Points("pts"));
   const float width = road.Number("width");
   const vec3* colors = terrain.colors.road;
-  if (road.Is("busy"))
-    AddDecal(terrain, AlongRoad(road, "verge", width * GritShare, colors[1] * Brighter), line, decals);
+  const vec3 grit = (colors[1] + terrain.colors.sand[3]) * .6f;
+  if (road.Is("busy")) AddDecal(terrain, AlongRoad(road, "verge", width * GritShare, grit), line, decals);
   if (!road.Is("lined"))
     return AddDecal(terrain, AlongRoad(road, "ruts", width * WornShare, colors[0] * Darker), line, decals);
   for (const float side : {-LineShare, LineShare})
