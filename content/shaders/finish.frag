@@ -8,7 +8,7 @@ layout(binding = 11) uniform sampler3D cube;
 layout(binding = 12) uniform sampler2D depth;
 flat in vec4 grade;    // contrast, saturation, bloom, dark corners
 flat in vec4 effects;  // strength of the cube, blur, alpha of the background, sharpening
-flat in vec4 motion;   // how far the picture has moved and rolled
+flat in vec4 motion;   // how far the picture has moved and rolled; how bright white is
 in vec2 at;
 out vec4 pixel;
 
@@ -35,7 +35,7 @@ void main() {
 #ifdef BLUR
   color = mix(color, texture(blurred, uv).rgb, min(effects.y * 4., 1.));
 #endif
-  color *= 1. - dot(at, at) * grade.w;
+  color *= motion.w - dot(at, at) * grade.w;
 #ifdef BLOOM
   color += texture(glow, uv).rgb * grade.z;
 #endif

@@ -34,10 +34,22 @@ const bool qualityIsEntered =
                           return EnumeratorOf<GraphicsSetting>(value).has_value();
                         }});
 
+const std::string PictureSize = "SCREEN_RESOLUTION_PERCENTAGE";
+
+bool IsChosen(const std::string& setting) {
+  return PlainStore().Has(UISettings::GetPrefsKeyForSetting(setting));
+}
+
+// Each level brings a size of picture that suits it, and the player may then change that.
+void SuitPictureSize() {
+  UISettings::Set(PictureSize,
+                  Quality::Of(static_cast<QualityLevel>(UISettings::Current().graphics)).renderScale);
+}
+
 // Without a graphics card, the usual level would be too slow even to find the settings.
 void Begin() {
-  if (Display::IsSlow() && !PlainStore().Has(UISettings::GetPrefsKeyForSetting("GRAPHICS")))
-    UISettings::Set("GRAPHICS", GraphicsSetting::Low);
+  if (Display::IsSlow() && !IsChosen("GRAPHICS")) UISettings::Set("GRAPHICS", GraphicsSetting::Low);
+  if (IsChosen("GRAPHICS") && !IsChosen(PictureSize)) SuitPictureSize();
   GraphicsSettings::ApplyGraphicsSetting();
 }
 
@@ -46,6 +58,7 @@ struct Watcher : Trackable {
     Game::opened.Subscribe(*this, Begin);
     TuningDownload::valuesChanged.Subscribe(*this, GraphicsSettings::ApplyGraphicsSetting);
     UISettings::changed.Subscribe(*this, [](const std::string& name) {
+      if (name == "GRAPHICS") SuitPictureSize();
       if (std::ranges::count(Concerned, name) > 0) GraphicsSettings::ApplyGraphicsSetting();
     });
   }
@@ -67,8 +80,7 @@ void GraphicsSettings::ApplyGraphicsSetting() {
     Quality::current.particleShare = details->particleEmissionCountMultiplier;
   Quality::current.interfaceBias = tuning.spritesMipmapBias;
   if (!tuning.vtSizeVsDistance256.IsEmpty()) Quality::current.vtSizeVsDistance = tuning.vtSizeVsDistance256;
-  if (chosen.screenResolutionPercentage > 0)
-    Quality::current.renderScale = std::min(Quality::current.renderScale, chosen.screenResolutionPercentage);
+  if (IsChosen(PictureSize)) Quality::current.renderScale = chosen.screenResolutionPercentage;
 
   Game::targetFrameRate = FramesForEachOption * (chosen.only30Fps ? 1 : chosen.targetFpsDropdown + 1);
   if (Display::IsOpen()) Display::SetWaitsForScreen(false);  // the frame limit sets the pace

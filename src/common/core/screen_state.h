@@ -3,6 +3,7 @@
 
 struct ScreenState {
   bool mainMenuVisible = false;
+  bool menuPageVisible = false;  // or a pop-up: what lies behind it is out of focus
   bool garageVisible = false;
   int garageTeam = 0;  // the side whose robots the garage shows
   bool spawnScreenVisible = false;

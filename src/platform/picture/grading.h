@@ -17,6 +17,22 @@ struct ColorCube {
   Vector3 Graded(Vector3 seen) const;
 };
 
+// How the exposure gets used to dark and bright views, as an eye does.
+struct Adaptation {
+  MEMBERS(Adaptation);
+  FIELD(float, strength) = 0;          // up to 1: how far it makes up for the view
+  FIELD(Vector2, limits){0.5f, 3};     // least and most that it multiplies the exposure by
+  FIELD(Vector2, noticing){2, 2};      // how fast a brighter and a darker view is noticed, as rates
+  FIELD(float, spring) = 25;           // the rate at which the exposure follows
+  FIELD(Vector2, speeds){1, 1};        // the most that it rises and falls in a second
+  FIELD(int, points) = 7;              // that are looked at, along each side of the picture
+  FIELD(int, middlePoints) = 4;        // likewise of its middle, where one aims
+  FIELD(float, middleRadius) = 0.07f;  // in heights of the picture
+  FIELD(float, weight) = 0.5f;
+  FIELD(float, middleWeight) = 0.5f;
+  FIELD(float, interval) = 0.05f;  // seconds between two looks
+};
+
 struct Grading {
   MEMBERS(Grading);
   FIELD(float, exposure) = 1;  // times that of the light
@@ -26,9 +42,8 @@ struct Grading {
   FIELD(float, cubeStrength) = 1;
   FIELD(float, bloom) = 1;
   FIELD(float, darkCorners) = 0.07f;
-  FIELD(float, blur) = 0;        // up to 1, as behind a menu
-  FIELD(float, motionBlur) = 0;  // at 1, over what the camera turns in a 60th of a second
-  FIELD(float, adaptation) = 0;  // up to 1: how far the exposure makes up for a dark or a bright view
-  FIELD(float, adaptationSpeed) = 1.5f;
-  FIELD(Vector2, adaptationLimits){0.5f, 3};  // least and most that it multiplies the exposure by
+  FIELD(float, blur) = 0;         // up to 1, as behind a menu
+  FIELD(float, motionBlur) = 0;   // at 1, over what the camera turns in a 60th of a second
+  FIELD(float, maxWhite) = 2.5f;  // light that becomes white, times that of a pale thing in the sun
+  FIELD(Adaptation, adaptation);
 };

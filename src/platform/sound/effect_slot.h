@@ -9,6 +9,7 @@ class EffectSlot {
   EffectSlot(const EffectSlot&) = delete;
 
   void Set(Reverb wanted);
+  float DryMix() const { return isOn ? echo.dryMix : 1; }  // of what is sent to it
   void Set(const SoundEcho& wanted);
   int Target() const { return isOn ? static_cast<int>(slot) : 0; }  // for a voice's send
 

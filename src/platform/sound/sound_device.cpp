@@ -5,6 +5,7 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include "base/easing.h"
 #include "base/log.h"
 #include "sound/effect_slot.h"
 #include "sound/mixer.h"
@@ -69,10 +70,10 @@ class AlDevice final : AlContext, public SoundDevice {
     alSourcef(source, AL_PITCH, heard.pitch);
     alSource3f(source, AL_POSITION, heard.direction.x, heard.direction.y, -heard.direction.z);
 
-    const ALint shelves = FilterFor(heard);
     const bool isInWorld = playback.group < SoundGroup::Voice;
     const EffectSlot& echoes = playback.group == SoundGroup::Loud ? loudEchoSlot : echoSlot;
-    alSourcei(source, AL_DIRECT_FILTER, shelves);
+    alSourcei(source, AL_DIRECT_FILTER, FilterFor(heard, isInWorld ? echoes.DryMix() : 1));
+    const ALint shelves = FilterFor(heard);
     alSource3i(source, AL_AUXILIARY_SEND_FILTER, isInWorld ? reverbSlot.Target() : 0, 0, shelves);
     alSource3i(source, AL_AUXILIARY_SEND_FILTER, isInWorld ? echoes.Target() : 0, 1, shelves);
   }
@@ -113,11 +114,12 @@ class AlDevice final : AlContext, public SoundDevice {
   }
 
   // Shelves cost time, so one that nobody would hear is left out.
-  ALint FilterFor(const Heard& heard) const {
+  ALint FilterFor(const Heard& heard, float gain = 1) const {
     constexpr float Unnoticed = 0.9f;
-    if (std::min(heard.highGain, heard.lowGain) > Unnoticed) return AL_FILTER_NULL;
+    if (std::min(heard.highGain, heard.lowGain) > Unnoticed && gain == 1) return AL_FILTER_NULL;
     // It takes the gain half-way down the slope.
     alFilteri(filter, AL_FILTER_TYPE, AL_FILTER_BANDPASS);
+    alFilterf(filter, AL_BANDPASS_GAIN, Clamp01(gain));
     alFilterf(filter, AL_BANDPASS_GAINHF, heard.highGain > Unnoticed ? 1 : std::sqrt(heard.highGain));
     alFilterf(filter, AL_BANDPASS_GAINLF, heard.lowGain > Unnoticed ? 1 : std::sqrt(heard.lowGain));
     return static_cast<ALint>(filter);

@@ -28,5 +28,6 @@ struct SoundEcho {
   FIELD(float, delay) = 550;   // milliseconds, up to 610
   FIELD(float, decay) = 0.1f;  // the share that comes back once more
   FIELD(float, wetMix) = 0;    // 0 is off
+  FIELD(float, dryMix) = 1;    // of the sound itself, while there is an echo
   bool operator==(const SoundEcho&) const = default;
 };

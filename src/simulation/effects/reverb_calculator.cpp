@@ -72,7 +72,9 @@ void ReverbCalculator::Update() {
 
   const ReverbRow& row = CurrentReverbPreset();
   Mixer::loudEcho = {row.echoDelay, row.echoDecay, place.echoes ? row.wetMix : 0};
-  if (!robot->forceFieldActive) Listener::HearThrough(row.preset);  // it has a sound of its own
+  if (robot->forceFieldActive) return;  // it has a sound of its own
+  const bool hasSightsOfItsOwn = audio.adsReverbPreset != NameOf(Reverb::Off);
+  Listener::HearThrough(robot->aiming && hasSightsOfItsOwn ? audio.adsReverbPreset : row.preset);
 }
 
 void ReverbCalculator::Disabled() {

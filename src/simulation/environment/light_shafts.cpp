@@ -95,11 +95,16 @@ void LightShafts::LateUpdate() {
   }
   grading.bloom = UISettings::Current().bloom ? 1 : 0;
   grading.motionBlur = UISettings::Current().motionBlur;
+  constexpr float FocusTime = 0.2f;
+  grading.blur = Toward(grading.blur, ScreenState::Current().menuPageVisible ? 1 : 0,
+                        Clock::UnscaledFrameTime() / FocusTime);
   NoteCuts();
   AdaptExposure();
   const ReverbRow& place = ReverbCalculator::CurrentReverbPreset();
+  const MapInfo& row = CurrentMapInfo();
   if (listener)
-    listener->echo = {place.echoDelay, place.echoDecay, std::max(CurrentMapInfo().audioEchoWetMix, 0.f)};
+    listener->echo = {place.echoDelay, place.echoDecay, std::max(row.audioEchoWetMix, 0.f),
+                      row.audioEchoDryMix};
 }
 
 void LightShafts::NoteCuts() {
@@ -118,8 +123,18 @@ void LightShafts::AdaptExposure() const {
   constexpr float Restraint = .4f;
   const GameGraphicsSettings& tuning = GameSettings::Graphics();
   const bool isSettling = Clock::Unscaled() - timeOfCut < SettlingTime;
-  Grading& grading = camera->grading;
-  grading.adaptation = tuning.screenBrightnessLerpToMid * Restraint;
-  grading.adaptationLimits = tuning.screenBrightnessMinMax;
-  grading.adaptationSpeed = tuning.autoExposureSmoothGetBrighter * (isSettling ? SettlingBoost : 1);
+  const float boost = isSettling ? SettlingBoost : 1;
+  camera->grading.maxWhite = tuning.tonemapperMaxWhite;
+  camera->grading.adaptation = {
+      .strength = tuning.screenBrightnessLerpToMid * Restraint,
+      .limits = tuning.screenBrightnessMinMax,
+      .noticing = Vector2{tuning.autoExposureSmoothGetBrighter, tuning.autoExposureSmoothGetDarker} * boost,
+      .spring = tuning.autoExposureSpring,
+      .speeds = Vector2{tuning.autoExposureUpSpeed, tuning.autoExposureDownSpeed} * boost,
+      .points = tuning.autoExposureScreenPointsToSample,
+      .middlePoints = tuning.autoExposurePointsInMiddleOfScreenToSample,
+      .middleRadius = tuning.autoExposureMiddleOfScreenRadius,
+      .weight = tuning.autoExposureScreenWeight,
+      .middleWeight = tuning.autoExposureMiddleOfScreenWeight,
+      .interval = tuning.timeBetweenSampleScreenBrightness};
 }

@@ -70,13 +70,15 @@ TEST_CASE_FIXTURE(TestGame, "only real changes are told, and they reach picture 
   CHECK_FALSE(UISettings::Set("GRAPHICS", 3));
   CHECK_FALSE(UISettings::Set("GRAFIX", 1));
   UISettings::Set("TARGET_FPS_DROPDOWN", 2);
-  CHECK(told == "GRAPHICS TARGET_FPS_DROPDOWN ");
+  CHECK(told == "SCREEN_RESOLUTION_PERCENTAGE GRAPHICS TARGET_FPS_DROPDOWN ");
   CHECK(Quality::current.level == QualityLevel::Low);
   CHECK(Quality::current.particleShare ==
         GameSettings::Graphics().graphicsSettingsDetails[2].particleEmissionCountMultiplier);
   CHECK(Game::targetFrameRate == 90);
-  UISettings::Set("SCREEN_RESOLUTION_PERCENTAGE", 0.5f);
-  CHECK(Quality::current.renderScale == 0.5f);
+  for (const float size : {0.9f, 0.5f}) {
+    UISettings::Set("SCREEN_RESOLUTION_PERCENTAGE", size);
+    CHECK(Quality::current.renderScale == size);
+  }
   UISettings::Set("TEXTURE_QUALITY", 2);
   CHECK(Quality::current.textureHalvings == 2);
 }

@@ -322,11 +322,12 @@ TEST_CASE_FIXTURE(Studio, "each part of the grading does its work") {
   (camera.grading = plain).blur = 1;
   CHECK(SeenAt(beside).r > 10);
 
-  (camera.grading = plain).adaptation = 1;
+  (camera.grading = plain).adaptation.strength = 1;
   Run(0.5f);
   CHECK(SeenAt(within).r > red + 20);
-  camera.grading.adaptationLimits = {0.5f, 1};
-  camera.grading.adaptationSpeed = 1000;
+  camera.grading.adaptation.limits = {0.5f, 1};
+  camera.grading.adaptation.speeds = {1000, 1000};
+  camera.grading.adaptation.spring = 1000;
   CHECK(SeenAt(within).r == red);
 
   camera.grading = plain;

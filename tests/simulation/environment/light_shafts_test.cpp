@@ -73,9 +73,9 @@ TEST_CASE("Bloom and motion blur follow the settings, and the exposure settles a
   UISettings::Set("MOTION_BLUR", .25f);
   CHECK((view.Now().bloom == 0 && view.Now().motionBlur == .25f));
   view.Run(1.1f);
-  const float calm = view.Now().adaptationSpeed;
+  const float calm = view.Now().adaptation.speeds.x;
   ScreenState::Current().garageVisible = true;
-  CHECK(view.Now().adaptationSpeed > 100 * calm);
+  CHECK(view.Now().adaptation.speeds.x > 100 * calm);
 }
 
 TEST_CASE("A cube tints shadows and lights apart, and one without a recipe changes nothing") {

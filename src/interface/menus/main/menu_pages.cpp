@@ -25,8 +25,15 @@ void MenuPages::OpenLink(const std::string& address) {
         Text(Translate("No browser could be opened. The address is:"), "<br>", WithTagsDefused(address)));
 }
 
+void MenuPages::Disabled() {
+  ScreenState::Current().menuPageVisible = false;
+}
+
 void MenuPages::Update() {
   const bool isShown = !ScreenState::Current().garageVisible;
+  const auto isOpen = [](const auto& one) { return one->IsActive(); };
+  ScreenState::Current().menuPageVisible =
+      isShown && (!IsShown("Home") || std::ranges::any_of(popups->Children(), isOpen));
   pages->SetActive(isShown);
   popups->SetActive(isShown);
   if (isShown && WasEscapePressed()) GoHome();

@@ -29,4 +29,5 @@ class MenuPages : public Component {
 
  private:
   void Update() override;
+  void Disabled() override;
 };

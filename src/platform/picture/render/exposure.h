@@ -10,6 +10,7 @@ class Exposure {
   GLuint AdaptedTo(GLuint lastPicture, float unadapted, const Grading& grading);
 
  private:
-  static constexpr float AtFirst[] = {1, 1};  // as Eye in exposure.comp
+  static constexpr float AtFirst[] = {1, 1, 0};  // as Eye in exposure.comp
   GlBuffer eye = MakeBuffer(AtFirst, sizeof AtFirst);
+  float sinceLook = INFINITY;
 };

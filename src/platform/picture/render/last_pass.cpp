@@ -1,6 +1,7 @@
 #include "picture/render/last_pass.h"
 
 #include "base/clock.h"
+#include "base/easing.h"
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
 #include "picture/render/units.h"
@@ -12,6 +13,7 @@ constexpr float GlowStrength = 1.5f;
 constexpr float GlowRadius = .1f, FullBlurRadius = .09f;  // as shares of the picture's height
 constexpr float Sharpening = .9f;                         // of a picture that will be enlarged
 constexpr float LeastMotionBlur = .01f;
+constexpr float LeastWhite = .1f;
 
 void Gather(GLuint source, const ColorTarget& target, Blurrer::What what) {
   static ProgramFamily programs("screen", "gather", {"GLOW"});
@@ -29,6 +31,12 @@ GlTexture Tabulated(const ColorCube& cube) {
   for (int i = 0; i < Steps * Steps * Steps; i++)
     colors.push_back(cube.Graded(Own(vec3(i % Steps, i / Steps % Steps, i / Steps / Steps) / (Steps - 1.f))));
   return MakeColorTable(Steps, &colors[0].x);
+}
+
+// How bright a light is in the picture, as Film in shared.glsl.
+float Film(float light) {
+  const float curve = light * (6.2f * light + 0.5f) / (light * (6.2f * light + 1.7f) + 0.06f);
+  return Blend(curve, curve * curve * (3 - 2 * curve), 0.55f);
 }
 
 void Resize(const ColorTarget& source, GLuint frame, ivec2 size) {
@@ -118,7 +126,7 @@ void LastPass::Run(const WorldPicture& world, const Grading& grading, const View
   const vec4 settings[] = {
       {grading.contrast, grading.saturation, grading.bloom * GlowStrength, grading.darkCorners},
       {grading.cubeStrength, grading.blur, world.backgroundAlpha, isEnlarged ? Sharpening : 0},
-      {motion, 0}};
+      {motion, Film(Grading().maxWhite) / Film(std::max(grading.maxWhite, LeastWhite))}};
   glUniform4fv(0, std::size(settings), &settings[0].x);
   DrawInto(isScaled ? finished->frame : frame, size.x, size.y);
   DrawOverAll();

@@ -23,7 +23,7 @@ RenderTarget::RenderTarget(const Format& format)
 }
 
 GLuint RenderTarget::AdaptedExposure(float unadapted, const Grading& grading) {
-  return holdsPicture && grading.adaptation > 0 ? exposure.AdaptedTo(color, unadapted, grading) : 0;
+  return holdsPicture && grading.adaptation.strength > 0 ? exposure.AdaptedTo(color, unadapted, grading) : 0;
 }
 
 void RenderTarget::Begin(vec3 background) {
