@@ -1,9 +1,12 @@
 // What is done to a camera's picture once the world is drawn.
 #pragma once
+#include <functional>
+
 #include "base/curve.h"
 #include "objects/template.h"
 
-// Says for each colour on the screen which one is shown instead. Named by its file in content/cubes/.
+// Says for each colour on the screen which one is shown instead. Named by its file in content/cubes/: a
+// record of these fields, or a picture as in color_cube_converter.h.
 struct ColorCube {
   MEMBERS(ColorCube);
   FIELD(float, saturation) = 1;
@@ -13,8 +16,16 @@ struct ColorCube {
   FIELD(Curve, green);
   FIELD(Curve, blue);
 
+  std::vector<Vector3> table;  // comes before all that, if it is there
+  int edge = 0;                // of the table, in which red runs fastest, then green
+
   static Asset<ColorCube> Load(const std::string& name);
+  using Change = std::function<Vector3(Vector3 seen)>;
+  static std::shared_ptr<ColorCube> Tabulated(const Change& change, int edge = 16);
   Vector3 Graded(Vector3 seen) const;
+
+ private:
+  Vector3 InTable(Vector3 seen) const;
 };
 
 // How the exposure gets used to dark and bright views, as an eye does.

@@ -51,13 +51,22 @@ static void GradeSights(const Player& robot, Grading& grading) {
   const auto& follow = CarSmoothFollow::Instance;
   if (!tuning.useADSLUT || !robot.aiming || !follow || !follow->cameraCloseEnoughToAim) return;
   const int side = std::clamp(robot.team, 0, 1);
-  grading.cube = CubeNamed(tuning.adsLUTCubesForTeams[side]);
+  grading.cube = CubeNamed(tuning.adsLUTCubesForTeams[side], tuning.adsLUTCubesUseNormalGreenValue[side]);
   grading.cubeStrength = tuning.adsLUTCubesApplyFactor[side];
 }
 
-static void DrainColor(const Player& robot, Grading& grading) {
+// What the map's scene adds; and colour drains from the picture while the own robot has little health left.
+static void GradeScene(const Player* robot, Grading& grading) {
   constexpr float LowHealthPercentage = 30;
-  grading.saturation *= Clamp01(robot.HealthPercentage() / LowHealthPercentage);
+  const Ref<SceneLUT>& scene = SceneLUT::Instance;
+  if (!scene || ScreenState::Current().garageVisible) return;
+  const float loss = robot ? 1 - Clamp01(robot->HealthPercentage() / LowHealthPercentage) : 0;
+  if (loss > 0) {
+    scene->lutTexture = scene->grayscaleLUT;
+    scene->lerpValue = loss;
+  }
+  scene->useLUT = loss > 0;
+  scene->Grade(grading);
 }
 
 const MapInfo& LightShafts::CurrentMapInfo() {
@@ -81,6 +90,8 @@ void LightShafts::FirstFrame() {
   camera = Object().Find<Camera>();
   listener = Object().FindBelow<Listener>(Which::InactiveToo);
   timeOfCut = Clock::Unscaled();
+  // Or the first picture would wait for the map's cube.
+  if (camera && GameSettings::Graphics().useMapLUTs) GradeAs(StateName(), camera->grading);
 }
 
 void LightShafts::LateUpdate() {
@@ -89,10 +100,9 @@ void LightShafts::LateUpdate() {
   Grading& grading = camera->grading;
   SetFog(*camera);
   GradeAs(StateName(), grading);
-  if (const Player* robot = RobotInView()) {
-    GradeSights(*robot, grading);
-    DrainColor(*robot, grading);
-  }
+  const Player* robot = RobotInView();
+  if (robot) GradeSights(*robot, grading);
+  GradeScene(robot, grading);
   grading.bloom = UISettings::Current().bloom ? 1 : 0;
   grading.motionBlur = UISettings::Current().motionBlur;
   constexpr float FocusTime = 0.2f;

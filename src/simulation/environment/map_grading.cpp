@@ -29,25 +29,36 @@ Asset<ColorCube> MakeCube(const ColourCubeRecipe& recipe) {
   return cube;
 }
 
+Asset<ColorCube> UpsideDown(const ColorCube& cube) {
+  return ColorCube::Tabulated([&](Vector3 seen) { return cube.Graded({seen.x, 1 - seen.y, seen.z}); });
+}
+
 struct Cubes {
-  std::map<std::string, Asset<ColorCube>, std::less<>> byName;
+  std::map<std::string, Asset<ColorCube>, std::less<>> byName, upsideDown;
   Cubes() {
     for (const ColourCubeRecipe& recipe : ColourCubeRecipe::All()) byName[recipe.name] = MakeCube(recipe);
+  }
+  const Asset<ColorCube>& Named(std::string_view name) {
+    if (const auto known = byName.find(name); known != byName.end()) return known->second;
+    const Asset<ColorCube> file = Assets::Find<ColorCube>(std::string(name));
+    return byName[std::string(name)] = file ? file : byName["DefaultLUTCube"];
   }
 };
 }  // namespace
 
-Asset<ColorCube> CubeNamed(std::string_view name) {
-  const auto& cubes = PerGame<Cubes>().byName;
-  auto found = cubes.find(name);
-  if (found == cubes.end()) found = cubes.find("DefaultLUTCube");
-  return found == cubes.end() ? nullptr : found->second;
+Asset<ColorCube> CubeNamed(std::string_view name, bool greenGrowsUpwards) {
+  auto& cubes = PerGame<Cubes>();
+  const Asset<ColorCube>& cube = cubes.Named(name);
+  if (!greenGrowsUpwards || !cube || cube->table.empty()) return cube;
+  Asset<ColorCube>& turned = cubes.upsideDown[std::string(name)];
+  if (!turned) turned = UpsideDown(*cube);
+  return turned;
 }
 
 void GradeAs(std::string_view rowName, Grading& grading) {
   constexpr float NeutralBrightness = 2.1f;
   const MapInfo& row = GameSettings::Maps().MapInfoBySceneName(rowName);
-  grading.cube = CubeNamed(row.lutName);
+  grading.cube = CubeNamed(row.lutName, row.useNormalGreenValue);
   grading.cubeStrength = row.applyLUTFactor;
   grading.exposure = row.brightnessMult / NeutralBrightness;
   grading.contrast = 1 + row.contrast;

@@ -6,7 +6,9 @@
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "environment/map_grading.h"
+#include "environment/scene_lut.h"
 #include "picture/camera.h"
+#include "picture/color_cube_converter.h"
 #include "sound/listener.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
@@ -17,7 +19,8 @@ namespace {
 // A camera in a scene that is named like a map, without the cost of the map.
 struct GradedView : TestGame {
   explicit GradedView(const std::string& scene) {
-    Put("scenes/" + scene, R"({"objects": [{"Camera": {}, "Listener": {}, "LightShafts": {}}]})");
+    Put("scenes/" + scene, R"({"objects": [{"Camera": {}, "Listener": {}, "LightShafts": {}},
+                                       {"SceneLUT": {"grayscaleLUT": "Wounded"}}]})");
     Load(scene);
     Run(frameTime);
   }
@@ -35,7 +38,8 @@ TEST_CASE("Death and the garage take the place of the map's look, and only the g
   const float exposureAtNight = view.Now().exposure;
   const float echo = GameSettings::Maps().MapInfoBySceneName("Rift").audioEchoWetMix;
   robot.health = 0;
-  CHECK(view.Now().cube == CubeNamed("cube_death"));
+  constexpr Vector3 Grey{.5f, .5f, .5f};
+  CHECK(Distance(view.Now().cube->Graded(Grey), CubeNamed("cube_death")->Graded(Grey)) < .01f);
   CHECK(view.Now().exposure > exposureAtNight);  // or nobody would see their own wreck
   CHECK(Listener::Current()->echo.wetMix == echo);
 
@@ -60,11 +64,47 @@ TEST_CASE("A robot that waits for its first life leaves the map its colours") {
 TEST_CASE("Colour drains from the picture below three tenths of the health") {
   GradedView view("Deserted");
   Player& robot = PlaceOwnRobot();
-  const float full = view.Now().saturation;
-  for (const auto [health, color] : {Vector2{.31f, 1}, {.29f, .967f}, {.1f, .333f}, {-1, 0}, {1, 1}}) {
+  const auto color = [&] {
+    const Vector3 seen = view.Now().cube->Graded({.8f, .4f, .4f});
+    return seen.x - seen.y;
+  };
+  const float full = color();
+  for (const auto [health, share] : {Vector2{.31f, 1}, {.15f, .5f}, {.05f, .167f}, {1, 1}}) {
     robot.health = health * robot.maxHealthCached;
-    CHECK(view.Now().saturation == doctest::Approx(color * full).epsilon(.005));
+    CHECK(color() == doctest::Approx(share * full).epsilon(.1));
   }
+}
+
+TEST_CASE("A scene bends the colours of its map, and a painted strip can be its cube") {
+  GradedView view("Deserted");
+  MapInfo& row = GameSettings::Maps().allMapInfo.mapInfo.front();
+  row.lutName = "neutral";
+  row.sceneName = "Deserted";
+  const Vector3 seen{.9f, .4f, .1f};
+  CHECK(Distance(view.Now().cube->Graded(seen), seen) < .01f);
+  row.useNormalGreenValue = true;
+  CHECK(Distance(view.Now().cube->Graded(seen), {.9f, .6f, .1f}) < .01f);
+  row.useNormalGreenValue = false;
+  SceneLUT::Instance->red = Curve({{0, 1}, {1, 0}});
+  SceneLUT::Instance->defaultColors = false;
+  CHECK(Distance(view.Now().cube->Graded(seen), {.1f, .4f, .1f}) < .01f);
+}
+
+TEST_CASE("Strips of 16 and of 32 become cubes of 16, and others none") {
+  const auto strip = [](int height, int width) {
+    Snapshot made{width, height, {}};
+    for (int y = height - 1; y >= 0; y--)
+      for (int x = 0; x < width; x++)
+        made.pixels.push_back(
+            {std::uint8_t(x % height * 2), std::uint8_t(y * 2), std::uint8_t(x / height * 2), 255});
+    return ColorCubeConverter::ConvertFromTexture2D(made);
+  };
+  const auto whole = strip(16, 256), halved = strip(32, 1024);
+  REQUIRE((whole->edge == 16 && halved->edge == 16));
+  const size_t place = (3 * 16 + 5) * 16 + 7;  // blue, green, red
+  CHECK(Distance(whole->table[place] * 255, {14, 10, 6}) < .01f);
+  CHECK(Distance(halved->table[place] * 255, {29, 21, 12}) < .01f);
+  CHECK(!strip(16, 128));
 }
 
 TEST_CASE("Bloom and motion blur follow the settings, and the exposure settles at once only after a cut") {

@@ -25,12 +25,9 @@ void Gather(GLuint source, const ColorTarget& target, Blurrer::What what) {
   DrawOverAll();
 }
 
-GlTexture Tabulated(const ColorCube& cube) {
-  constexpr int Steps = 16;
-  std::vector<Vector3> colors;
-  for (int i = 0; i < Steps * Steps * Steps; i++)
-    colors.push_back(cube.Graded(Own(vec3(i % Steps, i / Steps % Steps, i / Steps / Steps) / (Steps - 1.f))));
-  return MakeColorTable(Steps, &colors[0].x);
+GlTexture OnCard(const ColorCube& cube) {
+  const auto graded = ColorCube::Tabulated([&](Vector3 seen) { return cube.Graded(seen); });
+  return MakeColorTable(graded->edge, &graded->table[0].x);
 }
 
 // How bright a light is in the picture, as Film in shared.glsl.
@@ -100,7 +97,7 @@ unsigned LastPass::PrepareEffects(const WorldPicture& world, const Grading& grad
     variant |= Blur;
   }
   if (grading.cube && grading.cubeStrength > 0) {
-    if (std::exchange(cube, grading.cube) != grading.cube) cubePicture = Tabulated(*cube);
+    if (std::exchange(cube, grading.cube) != grading.cube) cubePicture = OnCard(*cube);
     glBindTextureUnit(CubeUnit, cubePicture);
     variant |= Cube;
   }

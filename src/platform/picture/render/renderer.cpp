@@ -155,12 +155,14 @@ void Studio::DrawSky(const View& view) {
   const float away = view.viewpoint.farthest / 2;
   const bool showsPlanet =
       view.lighting.planet > 0 && view.Sees({view.eye + towardsPlanet * away, PlanetRadius * away});
+  const float ownClouds = gpuCache.LayerOf(view.lighting.cloudSurface);
+  const float cloudLayer = ownClouds < 0 ? gpuCache.LayerOf("clouds") : ownClouds;
   glDisable(GL_CULL_FACE);
   if (view.IsLow()) glBindSampler(SurfacesUnit, cloudSampler);
   const auto draw = [&](bool withStars, bool withPlanet) {
     glUseProgram(programs[view.IsLow() | withStars << 1 | withPlanet << 2]);
     if (withPlanet) glUniform3fv(1, 1, &towardsPlanet.x);
-    glUniform1f(0, gpuCache.LayerOf("clouds"));
+    glUniform1f(0, cloudLayer);
     DrawOverAll();
   };
   draw(view.lighting.stars > 0, showsPlanet);
