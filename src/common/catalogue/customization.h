@@ -31,7 +31,6 @@ struct WeaponCustomization : Customization {
   MEMBERS(WeaponCustomization, Customization);
   FIELD(WeaponCustomizationType, weaponCustomizationType){};
   FIELD(float, adsFOV) = 0;
-  FIELD(std::string, zoomAmountString) = "1X";
   FIELD(WeaponStats, stats);
 };
 

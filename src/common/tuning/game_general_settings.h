@@ -89,8 +89,6 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(float, freeSpectatorSpeed) = 35;
   FIELD(bool, scopeAutoZoomsToDefault) = true;
   FIELD(float, defaultScopeZoom) = 0.3f;
-  FIELD(bool, useScopeDistanceZoom) = false;
-  FIELD(Curve, defaultScopeZoomVsDistance);
   FIELD(Curve, maxScopeZoomVsDistance);
 
   // Collisions

@@ -81,7 +81,6 @@ struct GameGraphicsSettings : UpdatableScriptable {
   FIELD(std::vector<Color>, uiElementColorsPressed);
   FIELD(Color, alienHUDColor){0, 0, 0, 0};
   FIELD(Color, humanHUDColor){0, 0, 0, 0};
-  FIELD(Color, adsTargetStatsColor){0, 0, 0, 0};
   FIELD(std::vector<Color>, humanHangarColors);
   FIELD(std::vector<Color>, alienHangarColors);
   FIELD(std::vector<Color>, mainMenuColors);
@@ -115,9 +114,6 @@ struct GameGraphicsSettings : UpdatableScriptable {
   FIELD(float, flinchAnglesDampToZeroSpeed) = 25;
   FIELD(std::vector<Color>, outlineEffectColorsHangar);
   FIELD(Color, outlineEffectColorDeath){1, 0, 0, 1};
-  FIELD(float, outlineEffectScreenScale) = 0.5f;
-  FIELD(Gradient, damageReceivedGradient);
-  FIELD(float, damageReceivedGradientDuration) = 0.7f;
   FIELD(Color, hitColorMix);
   FIELD(float, hitColorMixValue) = 0.5f;
 
@@ -127,12 +123,10 @@ struct GameGraphicsSettings : UpdatableScriptable {
   FIELD(float, adsBecomeInvisibleAtPercent) = 0.5f;
   FIELD(float, adsTransparencyValue) = 0.4f;
   FIELD(bool, fadeFromBlackOnSpawn) = false;
-  FIELD(float, deathCamFOV) = 50;
 
   // HUD and buttons
   FIELD(Gradient, healthColorable);  // by the share of health
   FIELD(float, buttonSizeDeltaScaleWhenPressed) = 1.2f;
-  FIELD(float, spawnScreenMapSize) = 600;
   FIELD(float, overheatAnimationTime) = 0.12f;
   FIELD(float, overheatAnimationFullOpacityTime) = 0.12f;
   FIELD(float, overheatAnimationFadeTime) = 0.2f;

@@ -20,20 +20,16 @@ class VitalsDisplay : public Component {
   FIELD(Ref<BarGauge>, health);
   FIELD(Ref<BarGauge>, shield);
   FIELD(Ref<BarGauge>, hpShieldCombo);
-  FIELD(Ref<Label>, killstreakText);
   FIELD(Ref<Label>, airtimeText);
   FIELD(Ref<SceneObject>, protection);
   FIELD(Ref<BarGauge>, protectionLeft);
 
  private:
   static constexpr float PointsPerNotch = 100, LeastAirTime = 3;
-  Shown<int> killstreak;
-
   void LateUpdate() override {
     const Player* robot = Player::LocalPlayer;
     if (!robot) return;
     ShowHealth(*robot);
-    ShowKillstreak(robot->killstreak);
     ShowProtection(*robot);
     airtimeText->Object().SetActive(robot->airTime > LeastAirTime);
     if (robot->airTime > LeastAirTime) airtimeText->text = FormatAirTime(robot->airTime);
@@ -63,11 +59,6 @@ class VitalsDisplay : public Component {
     bar.Object().SetActive(!isFull || ScreenState::Current().arrangingHud);
   }
 
-  void ShowKillstreak(int streak) {
-    if (killstreak.Changes(streak))
-      killstreakText->text = streak < LeastKillstreakShown ? "" : Translate("[x] KILLSTREAK", Text(streak));
-  }
-
   void ShowProtection(const Player& robot) {
     protection->SetActive(!robot.movedSinceSpawned && robot.killstreak < LeastKillstreakShown);
     protectionLeft->share =
@@ -75,3 +66,23 @@ class VitalsDisplay : public Component {
   }
 };
 COMPONENT(VitalsDisplay);
+
+// Also for the dead, whose mines and last shots still kill.
+class KillstreakText : public Component {
+  MEMBERS(KillstreakText);
+  static constexpr int order = UpdateOrder::HudSections;
+  FIELD(Ref<Label>, label);
+
+ private:
+  Shown<std::pair<int, bool>> killstreak;
+
+  void LateUpdate() override {
+    const Player* robot = Player::LocalPlayer;
+    if (!robot || !killstreak.Changes({robot->killstreak, robot->IsAlive()})) return;
+    const std::string streak = Text(robot->killstreak);
+    label->text = robot->killstreak < LeastKillstreakShown ? ""
+                  : robot->IsAlive()                       ? Translate("[x] KILLSTREAK", streak)
+                                                           : Translate("[x] KILLSTREAK - DEAD", streak);
+  }
+};
+COMPONENT(KillstreakText);

@@ -188,6 +188,17 @@ TEST_CASE("touch buttons steer the robot, several at once, and let go when they 
   CHECK(!pilot.handbrakeButtonDown);
 }
 
+TEST_CASE("all buttons of a phone are as solid as the player wants them") {
+  HUDMatch match({.bots = 1}, DeviceKind::Phone);
+  match.Deploy();
+  UISettings::Set("BUTTON_OPACITY", 0.4f);
+  match.Run(1);
+  for (const char* button : {"Fighting/Fire", "Corner/Pause", "Vehicle/Weapon", "BackAddon", "Ability"}) {
+    CAPTURE(button);
+    CHECK(PanelAt(button).Manner().tint.a == doctest::Approx(0.4));
+  }
+}
+
 TEST_CASE("a swipe over the gun takes the next one once, and a tap reloads") {
   HUDMatch match({.bots = 1}, DeviceKind::Phone);
   Click("Human/Join");  // alien guns overheat instead

@@ -118,6 +118,9 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   CHECK(TextAt("With/Name") == killer.ActiveWeapon()->name);
   CHECK(TextAt("Damages/Most/Weapon") == killer.ActiveWeapon()->name);
   CHECK(!IsOnScreen("Damages/Second"));
+  robot.PublishKillstreak(3);
+  match.Run(0.1f);
+  CHECK(TextAt("Return/Streak") == "3 KILLSTREAK - DEAD");
 
   Strike(Key::Space);
   match.Run(robot.respawnDelayTime - 1.5f);

@@ -47,8 +47,12 @@ void AimingOverlay::Place(const HudView& view) {
   constexpr float SpreadAtRest = 100, UnitsPerDegree = 50;
   const Player& robot = view.local;
   const std::optional<SightType> sight = SightInUse(robot);
-  fade->Object().SetActive(sight.has_value());
-  if (std::exchange(activeScopeType, sight) != sight && sight) Open(*sight, robot);
+  if (std::exchange(activeScopeType, sight) != sight) {
+    inside->SetActive(sight.has_value());
+    if (sight) Open(*sight, robot);
+    PlayADSAnimation(sight.has_value());
+  }
+  fade->Object().SetActive(ring->Object().IsActive());
   if (!sight) return;
 
   const float speed = GameSettings::Graphics().aimingOverlayAlphaSpeed;
@@ -63,9 +67,7 @@ void AimingOverlay::Place(const HudView& view) {
 void AimingOverlay::Open(SightType sight, const Player& robot) {
   fade->alpha = 0;
   timeLastShot = robot.ActiveCarGun()->timeLastShot;
-  const ADSAnimationType animation = robot.ActiveWeapon()->adsAnimationType;
-  if (animation != ADSAnimationType::None)
-    ringMotion->Play(animation == ADSAnimationType::Shutter ? "Shutter" : "BigPop");
+  activeAnimation = robot.ActiveWeapon()->adsAnimationType;
   const auto picture = std::ranges::find(overlayArray, sight, &SightPicture::scopeType);
   if (picture == overlayArray.end()) return;
   ring->isShaded = picture->useBGImage;
@@ -73,6 +75,13 @@ void AimingOverlay::Open(SightType sight, const Player& robot) {
   grunge->SetActive(picture->useBGImage);
   mark->picture = picture->mark;
   reticle->tint = picture->color;
+}
+
+void AimingOverlay::PlayADSAnimation(bool adsIn) {
+  const auto found = std::ranges::find(adsAnimations, activeAnimation, &ADSAnimation::animationType);
+  const bool isAnimated = found != adsAnimations.end();
+  ring->Object().SetActive(adsIn || isAnimated);
+  if (isAnimated) ringMotion->Play(adsIn ? found->onADSIn : found->onADSOut);
 }
 
 void AimingOverlay::Kick(const CarGun& gun) {

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "catalogue/option_types.h"
+#include "catalogue/weapon_types.h"
 #include "hud/markers/over_view.h"
 #include "widgets/theme.h"
 
@@ -26,13 +27,23 @@ struct SightPicture {
   FIELD(Tint, color);
 };
 
+// Motions of the theme, for looking into the sight and away from it.
+struct ADSAnimation {
+  MEMBERS(ADSAnimation);
+  FIELD(ADSAnimationType, animationType){};
+  FIELD(std::string, onADSIn);
+  FIELD(std::string, onADSOut);
+};
+
 class AimingOverlay : public OverView {
   MEMBERS(AimingOverlay);
   FIELD(std::vector<SightPicture>, overlayArray);
+  FIELD(std::vector<ADSAnimation>, adsAnimations);
   FIELD(Ref<PanelGroup>, fade);
   FIELD(Ref<Panel>, centered);
   FIELD(Ref<SightRing>, ring);
   FIELD(Ref<PanelMotion>, ringMotion);
+  FIELD(Ref<SceneObject>, inside);  // all but the ring, which outlasts the look through it
   FIELD(Ref<PanelGroup>, reticle);
   FIELD(Ref<SceneObject>, lines);
   FIELD(Ref<SceneObject>, grunge);
@@ -44,10 +55,12 @@ class AimingOverlay : public OverView {
 
  private:
   std::optional<SightType> activeScopeType;
+  ADSAnimationType activeAnimation{};
   float aimOverlayScale = 1, timeLastShot = 0;
   Vector2 aimOverlayOffset;
 
   void Open(SightType sight, const Player& robot);
+  void PlayADSAnimation(bool adsIn);
   void Kick(const CarGun& gun);
   void Jolt(const Weapon& weapon);
   void Sway(const Player& robot);

@@ -6,7 +6,6 @@
 #include "core/colors.h"
 #include "effects/sound_player.h"
 #include "hud/markers/over_view.h"
-#include "hud/markers/widget_pool.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
@@ -47,8 +46,8 @@ class Hitmarker : public Component {
     image->picture = look.picture;
     image->color = look.color;
     hitmarkerArmor->SetActive(look.isArmor);
+    Object().SetActive(true);
     fade->alpha = tuning.hitmarkerFadeInSpeed > AsGoodAsInstant ? tuning.hitmarkerStartAlpha : 0;
-    Object().SetPlaceAmongSiblings(SIZE_MAX);
     Update();
   }
 
@@ -78,7 +77,7 @@ COMPONENT(Hitmarker);
 
 class Hitmarkers : public OverView {
   MEMBERS(Hitmarkers);
-  FIELD(Asset<Template>, layout);
+  FIELD(Ref<Hitmarker>, hitmarker);  // a new hit takes it over, since two would blur each other
   FIELD(Ref<SoundPlayer>, soundPlayer);
   FIELD(Asset<Sound>, hitmarkerSound);
   FIELD(Asset<Sound>, criticalHitSound);
@@ -87,7 +86,6 @@ class Hitmarkers : public OverView {
  protected:
   void Created() override {
     OverView::Created();
-    hitmarkers.Use(layout, Object());
     Player::gotHit.Subscribe(*this, &Hitmarkers::ShowHit);
     Player::died.Subscribe(*this, &Hitmarkers::ShowKill);
     Player::damageDealt.Subscribe(*this, &Hitmarkers::ShowBurn);
@@ -97,21 +95,13 @@ class Hitmarkers : public OverView {
 
  private:
   static constexpr ClipOptions Urgent{.priority = 1};
-  WidgetPool<Hitmarker> hitmarkers;
-
-  // The others would blur the new one.
-  void Show(const HitmarkerLook& look) {
-    constexpr size_t MostMarkers = 5;
-    hitmarkers.HideFrom(0);
-    hitmarkers.ShowNextOf(MostMarkers).Show(look);
-  }
 
   void ShowHit(const RobotHit& hit) {
     constexpr float Wide = 1.2f;
     if (!hit.victim.IsAlive() || !EarnsMarker(&hit.damager, hit.victim, hit.hit.weaponType)) return;
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
     const bool heals = hit.damage < 0, isArmor = hit.partFactor < 1;
-    Show({.picture = hit.isSplash ? "mark_splash" : "mark_hit",
+    hitmarker->Show({.picture = hit.isSplash ? "mark_splash" : "mark_hit",
           .color = heals ? Colors::Current().teamColor : tuning.hitmarkerColor,
           .size = hit.partFactor * tuning.hitmarkerSize,
           .restSize = hit.partFactor,
@@ -128,14 +118,14 @@ class Hitmarkers : public OverView {
         !EarnsMarker(Player::LocalPlayer, damage.victim, damage.weaponType))
       return;
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
-    Show({.size = tuning.hitmarkerSize, .timeToShow = tuning.hitmarkerTimeToShow});
+    hitmarker->Show({.size = tuning.hitmarkerSize, .timeToShow = tuning.hitmarkerTimeToShow});
   }
 
   void ShowKill(const Death& death) {
     constexpr Color CriticalKill{0.214f, 0, 1, 1};
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
     if (!tuning.showDeathHitmarker || !EarnsMarker(death.killer, death.victim, death.weaponType)) return;
-    Show({.picture = "mark_kill",
+    hitmarker->Show({.picture = "mark_kill",
           .color = death.criticalHit ? CriticalKill : Colors::Current().enemyColor,
           .size = tuning.deathHitmarkerSize,
           .timeToShow = tuning.deathHitmarkerTimeToShow});

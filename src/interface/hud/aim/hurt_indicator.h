@@ -28,8 +28,8 @@ class HurtIndicator : public Component {
   FIELD(Ref<Label>, missileDistanceText);
   FIELD(std::vector<HurtIndicatorLook>, indicators);  // one for each kind
   FIELD(float, damagePercentageForOneHundredPercentScale) = 0.3f;
-  FIELD(float, minScale) = 0.7f;
-  FIELD(float, maxScale) = 1.3f;
+  FIELD(float, minScale) = 0.2f;
+  FIELD(float, maxScale) = 4;
 
   Ref<Player> player;  // who did it
   int shotID = 0;

@@ -2,7 +2,6 @@
 #include "catalogue/movement.h"
 #include "core/colors.h"
 #include "core/screen_state.h"
-#include "core/ui_settings.h"
 #include "hud/aim/aiming_overlay.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -18,7 +17,7 @@
 class TouchControls : public Component {
   MEMBERS(TouchControls);
   static constexpr int order = UpdateOrder::HudSections;
-  FIELD(Ref<PanelGroup>, moving);  // also of the free camera
+  FIELD(Ref<SceneObject>, moving);  // also of the free camera
   FIELD(Ref<SceneObject>, fighting);
   FIELD(Ref<SceneObject>, corner);
   FIELD(Ref<SceneObject>, jumpButton);
@@ -36,9 +35,7 @@ class TouchControls : public Component {
     const bool drives = hud.Stage() == HUDStage::Driving, flies = hud.Stage() == HUDStage::FreeCamera;
     const bool arranges = screens.arrangingHud;
     corner->SetActive((!screens.paused || arranges) && !screens.matchEndVisible);
-    moving->Object().SetActive(((drives || flies) && !screens.CoversMatch() && !hud.ShowsScores()) ||
-                               arranges);
-    moving->alpha = arranges ? 1 : UISettings::Current().buttonOpacity;
+    moving->SetActive(((drives || flies) && !screens.CoversMatch() && !hud.ShowsScores()) || arranges);
     fighting->SetActive(drives || arranges);
     if (!Player::LocalPlayer) return;
     const Movement& movement = *Player::LocalPlayer->movement;
