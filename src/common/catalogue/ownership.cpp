@@ -41,7 +41,9 @@ bool Ownership::Unlocked(const RobotAccessory& accessory) {
 std::vector<UnlockRequirement> Ownership::UnmetUnlockRequirements(const PlayerCustomizable& part) {
   std::vector<UnlockRequirement> unmet = part.unlockRequirements;
   const auto kills = static_cast<float>(AccountManager::Info().kills);
-  std::erase_if(unmet, [&](const UnlockRequirement& one) { return kills >= one.minToUnlock; });
+  std::erase_if(unmet, [&](const UnlockRequirement& one) {
+    return one.statType != UnlockStatType::Kills || kills >= one.minToUnlock;
+  });
   return unmet;
 }
 

@@ -113,7 +113,6 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(float, damageDropoffMoveToZeroPercentage) = 0;
   FIELD(float, flareDistractTime) = 5;
   FIELD(bool, healthRegen) = true;
-  FIELD(bool, shieldRegenAfterDestroyed) = true;
   FIELD(bool, anythingCanDamageThroughShield) = false;
   FIELD(float, applyDamageWithDotFactor) = 0.5f;      // how much the angle of a hit counts
   FIELD(float, explosiveDamageOwnPlayerPercent) = 1;  // a share

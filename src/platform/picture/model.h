@@ -52,7 +52,7 @@ class Model {
   std::vector<std::string> materials;  // see Finishes
   std::vector<ModelAnchor> anchors;
   std::vector<ModelPiece> pieces;
-  std::string mount;  // of an addon that does not sit in its slot: "front" or "around"
+  std::string mount;  // of an addon that does not sit in its slot: "front", "around" or "turret"
   Box bounds;
   bool touchesGround = true;  // throws a dark spot below itself
   bool isWreck = false;

@@ -76,11 +76,15 @@ void AddonOnVehicle::Fitted() {
 
 void AddonOnVehicle::RecalculatePositions() {
   CustomizedPart::RecalculatePositions();
-  if (player->customizableBody) player->customizableBody->UpdateAddonReferences();
   lean = 0;
-  if (!IsOnHull() || !player->vehicleBodyReferences) return;
-  const bool isAround = Shape()->Whole()->mount == "around";
-  const SceneObject* place = player->vehicleBodyReferences->Node(isAround ? "bodyCenter" : "front");
+  if (IsOnHull() && player->vehicleBodyReferences) PlaceOnHull();
+  if (player->customizableBody) player->customizableBody->UpdateAddonReferences();
+}
+
+void AddonOnVehicle::PlaceOnHull() {
+  const std::string& mount = Shape()->Whole()->mount;
+  const bool isAround = mount == "around";
+  const SceneObject* place = player->vehicleBodyReferences->Node(isAround ? "bodyCenter" : mount);
   if (!place) return;
   // The slot and the body's places are both measured from the body's origin.
   const float unscale = 1 / Object().localScale.x;

@@ -59,15 +59,18 @@ void CustomizableBody::RecalculatePositions() {
   player->BodyUpdated();
 }
 
-// Where the hull has its turret, unless a part that is worn keeps another place for it. The last one wins.
+// Where the hull has its turrets, unless a part that is worn keeps other places for them. The last one wins.
 void CustomizableBody::UpdateAddonReferences() {
   if (!player->vehicleBodyReferences) return;
-  const SceneObject* place = player->vehicleBodyReferences->Node("turret");
-  if (place) turretMount->local.position = place->local.position;
+  std::vector<Ref<SceneObject>> places;
+  for (const char* anchor : {"turret", "turret_2"})
+    if (SceneObject* place = player->vehicleBodyReferences->Node(anchor)) places.push_back(place);
   for (const AddonReferences* references : player->Object().AllBelow<AddonReferences>())
-    if (!references->turretOverrides.empty())
-      turretMount->local.position =
-          turretMount->Parent()->ToLocal(references->turretOverrides.front()->Position());
-  player->turrets = {turretMount};
+    if (!references->turretOverrides.empty()) places = references->turretOverrides;
+  if (places.empty()) places.push_back(turretMount);
+  // The guns stand on the first.
+  turretMount->local.position = turretMount->Parent()->ToLocal(places[0]->Position());
+  places[0] = turretMount;
+  player->turrets = std::move(places);
   player->RefreshActiveTurret();
 }

@@ -21,21 +21,13 @@ constexpr float SpeedSmoothing = 13, LeastVolume = 0.05f;
 void CustomizableTurret::Fitted() {
   if (Visual* shape = Shape(); shape && shape->Whole()) {
     PlayerPartCollider::AddHitBox(*spawnedObject, shape->Whole()->bounds, PartType::Body, TurretPart);
-    FindPieces(*shape);
+    Visual* piece = shape->Piece("turretXAxisRotation");
+    turretXAxisRotation = piece ? &piece->Object() : nullptr;
+    levelRotation = piece ? piece->Object().local.rotation : Rotation();
   }
   audioSource = Object().Find<SoundSource>();
   audioSource->Stop();
   audioSource->sound = Assets::Find<Sound>(player->turret->rotateSound);
-}
-
-void CustomizableTurret::FindPieces(Visual& shape) {
-  turretXAxisRotation = nullptr;
-  const auto& pieces = shape.Whole()->pieces;
-  const auto nods = [](const auto& piece) { return piece.anchor == "turretXAxisRotation"; };
-  const auto found = std::ranges::find_if(pieces, nods);
-  if (found == pieces.end()) return;
-  turretXAxisRotation = shape.Unfold()[found - pieces.begin()]->Object();
-  levelRotation = turretXAxisRotation->local.rotation;
 }
 
 void CustomizableTurret::Nod(CarGun& gun, Vector3 target, float seconds) {

@@ -21,6 +21,5 @@ class CustomizableTurret : public CustomizedPart {
   float lastYaw = 0, speedLerped = 0;
 
   void Fitted() override;
-  void FindPieces(Visual& shape);
   void Update() override;
 };

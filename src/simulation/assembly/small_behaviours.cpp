@@ -39,11 +39,10 @@ void FollowObject::LateUpdate() {
   MatchRotation ? Object().MoveTo(Pose{place, ObjectToFollow->local.rotation}) : Object().MoveTo(place);
 }
 
-void FollowFakeChild::Follow(SceneObject& parent, Vector3 localPosition, Rotation localRotation) {
+void FollowFakeChild::Follow(SceneObject& parent, Vector3 localPosition) {
   SetEnabled(true);
   followParent = parent;
   followLocalPosition = localPosition;
-  followLocalRotation = localRotation;
   velocity = {};
 }
 

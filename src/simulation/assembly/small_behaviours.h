@@ -66,14 +66,13 @@ class FollowFakeChild : public Component {
   static constexpr int order = UpdateOrder::Aids;  // once all that it may follow has moved
   Ref<SceneObject> followParent;
 
-  void Follow(SceneObject& parent, Vector3 localPosition, Rotation localRotation);
+  void Follow(SceneObject& parent, Vector3 localPosition);
   void Follow(Vector3 newVelocity);
   void FollowKeepPrevious(SceneObject& parent);
   void Unfollow();
 
  private:
   Vector3 followLocalPosition, velocity;
-  Rotation followLocalRotation;
 
   void Created() override { SetEnabled(false); }
   void LateUpdate() override;

@@ -114,10 +114,7 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
 }
 
 Visual* VehicleBodyReferences::Piece(std::string_view anchor) const {
-  const Model* whole = hull ? hull->Whole() : nullptr;
-  for (size_t i = 0; whole && i < whole->pieces.size(); i++)
-    if (whole->pieces[i].anchor == anchor) return hull->Unfold()[i];
-  return nullptr;
+  return hull ? hull->Piece(anchor) : nullptr;
 }
 
 void VehicleBodyReferences::ShowPieces(std::string_view anchorStart, bool shown) {

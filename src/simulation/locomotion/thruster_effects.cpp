@@ -51,9 +51,10 @@ void ThrusterEffects::FireJets(float seconds) {
   if (!ParticleSystemsManager::HasAudience() || ParticleSystemsManager::ParticleQuality <= 0 || isSpared ||
       !player->renderersShown || player->distanceFromCamera >= SeenWithin)
     return;
-  After(seconds, [this] {
-    for (Particles* jet : jets) jet->Stop();
-  });
+  // A flip right after a jump prolongs its jets.
+  timeJetsEnd = std::max(timeJetsEnd, Clock::Now() + seconds);
+  Cancel(&ThrusterEffects::StopJets);
+  After(timeJetsEnd - Clock::Now(), &ThrusterEffects::StopJets);
   const DrivenRobot robot(*player, 0);
   const Vector3 centre = robot.LocalCentre(), size = robot.hull.vehicleDimensions;
   const Gradient* colors = Object().FindBelow<ThrusterPart>(Which::InactiveToo)->FlameColors();
@@ -67,6 +68,10 @@ void ThrusterEffects::FireJets(float seconds) {
     jets[i]->ramp = colors;
     jets[i]->Play();
   }
+}
+
+void ThrusterEffects::StopJets() {
+  for (Particles* jet : jets) jet->Stop();
 }
 
 void ThrusterEffects::RaiseDust(float scale) {

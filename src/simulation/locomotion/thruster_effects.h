@@ -20,12 +20,14 @@ class ThrusterEffects : public Component {
   std::vector<Ref<Particles>> jets;
   float shownJump = 0, shownFlip = 0;  // their times
   float timeLastDidGroundEmitForJump = 0;
+  float timeJetsEnd = 0;
   bool isRolling = false;
 
   void Created() override;
   void LateUpdate() override;
   void Play(const std::string& name);
   void FireJets(float seconds);
+  void StopJets();
   void RaiseDust(float scale);
   void EmitDustWhileRising();
   void RollWings();

@@ -27,14 +27,26 @@ float RegenASecond(const Player& player) {
          GetStatsForPerk(ConquestPerkType::HealthRegenSpeed, player.team);
 }
 
+bool LacksShield(const Vitals& vitals) {
+  return vitals.shield < vitals.maxShieldCached;
+}
+
+float RegenDelay(const Player& player) {
+  const StatsChange& stats = player.statsChange;
+  return player.timeUntilRegen * stats.healthRegenDelayMultiplier *
+         (LacksShield(player) ? stats.shieldRegenDelayMultiplier : 1) *
+         GetStatsForPerk(ConquestPerkType::HealthRegenDelay, player.team);
+}
+
 // The shield first. Says whether there was anything to mend.
-bool Mend(Vitals& vitals, float amount) {
-  if (vitals.shield < vitals.maxShieldCached)
-    vitals.shield = std::min(vitals.shield + amount, vitals.maxShieldCached);
-  else if (vitals.health >= vitals.maxHealthCached)
+bool Mend(Player& robot, float amount) {
+  if (LacksShield(robot))
+    robot.shield =
+        std::min(robot.shield + amount * robot.statsChange.shieldRegenMultiplier, robot.maxShieldCached);
+  else if (robot.health >= robot.maxHealthCached)
     return false;
   else if (GameSettings::General().healthRegen)
-    vitals.health = std::min(vitals.health + amount, vitals.maxHealthCached);
+    robot.health = std::min(robot.health + amount, robot.maxHealthCached);
   return true;
 }
 }  // namespace
@@ -44,10 +56,7 @@ void Player::Regenerate() {
   if (seconds < RegenTick) return;
   timeLastRegenTick = now;
   const bool didBefore = std::exchange(didRegenAtLastChance, false);
-  if (!MayRegenerate(*this) ||
-      now - timeLastDamaged <= timeUntilRegen * statsChange.healthRegenDelayMultiplier *
-                                   GetStatsForPerk(ConquestPerkType::HealthRegenDelay, team))
-    return;
+  if (!MayRegenerate(*this) || now - timeLastDamaged <= RegenDelay(*this)) return;
   if (std::exchange(timeUntilRegen, 0) > 0) timeStartedRegen = now;
   didRegenAtLastChance = Mend(*this, seconds * RegenASecond(*this));
   if (didRegenAtLastChance)

@@ -2,7 +2,6 @@
 
 #include "assembly/accessory_on_bot.h"
 #include "assembly/addon_on_vehicle.h"
-#include "assembly/addon_references.h"
 #include "assembly/customizable_body.h"
 #include "assembly/customizable_camo.h"
 #include "assembly/instantiation_pool.h"
@@ -50,20 +49,18 @@ TEST_CASE("every part of the catalogue can be fitted, and all that it names is t
   CHECK(!warnings.Name("there is no"));
 }
 
-TEST_CASE("an addon that keeps a place for the turret has it for as long as it is worn") {
+TEST_CASE("a stand lifts the turret for as long as it is worn, and a spare mount draws the camera to it") {
   TestGame game;
   Player& robot = PlaceGarageRobot();
   game.Run(game.frameTime);
   const Vector3 usual = robot.activeTurretDefaultPosition;
   robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(AddonType::SuperZoom), 0);
-  SceneObject& stand = *robot.GetAddonOnSlot(0)->spawnedObject;
-  AddonReferences& references = stand.Add<AddonReferences>();
-  references.turretOverrides = {stand.AddChild("Top")};
-  references.turretOverrides[0]->local.position = Up;
-  robot.customizableBody->UpdateAddonReferences();
-  CHECK(Distance(robot.activeTurret->Position(), stand.ToWorld(Up)) < .01f);
+  CHECK(Distance(robot.activeTurretDefaultPosition, usual + Up * .25f) < .01f);
   robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(AddonType::None), 0);
   CHECK(robot.activeTurretDefaultPosition == usual);
+  CHECK(robot.AverageTurretPosition() == robot.activeTurret->Position());
+  robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(BodyType::StandardV3), 0);
+  CHECK(robot.AverageTurretPosition().z > robot.activeTurret->Position().z + .5f);
 }
 
 static size_t CountObjects(SceneObject& root) {

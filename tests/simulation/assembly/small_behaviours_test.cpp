@@ -31,7 +31,7 @@ TEST_CASE("followers keep their place on what moves, drift on their own, and sta
   SceneObject &robot = Scenes::Active().Add("Robot"), &wreck = Scenes::Active().Add("Wreck");
   SceneObject& dent = Scenes::Active().Add("Dent");
   FollowFakeChild& follower = dent.Add<FollowFakeChild>();
-  follower.Follow(robot, Forward, {});
+  follower.Follow(robot, Forward);
   SceneObject& orb = robot.AddChild("Orb");
   orb.Add<DontRotate>([](DontRotate& upright) { upright.world = true; });
   SceneObject& camera = Scenes::Active().Add("Camera");

@@ -21,10 +21,6 @@ int DrawAmount(int low, int below, int oneOfSoMany, float leastFactor, float mos
   if (Chance().Whole(0, oneOfSoMany) != 0) return amount;
   return static_cast<int>(Round(static_cast<float>(amount) * Chance().Real(leastFactor, mostFactor)));
 }
-
-const PlayerCustomizable* DrawPart(CustomizationType kind) {
-  return &PlayerCustomizables::GetRandomCustomizableOfType(kind, BodyType::SquareBot, false, 0, {});
-}
 }  // namespace
 
 RewardCategory LuckyPrize::CategoryAt(float percent) {
@@ -37,9 +33,9 @@ RewardCategory LuckyPrize::CategoryAt(float percent) {
 LuckyPrize LuckyPrize::Draw(RewardCategory category) {
   switch (category) {
     case RewardCategory::Camo:
-      return {category, 0, DrawPart(CustomizationType::Camo)};
-    case RewardCategory::Tracer:
-      return {category, 0, DrawPart(CustomizationType::TracerColor)};
+      return {category, 0,
+              &PlayerCustomizables::GetRandomCustomizableOfType(CustomizationType::Camo, BodyType::SquareBot,
+                                                                false, 0, {})};
     case RewardCategory::Gold:
       return {category, DrawAmount(10, 35, 4, 1.5f, 3)};
     default:

@@ -7,7 +7,7 @@
 
 struct PlayerCustomizable;
 
-ENUMERATION(RewardCategory, Camo, Gold, Credits, Tracer);
+ENUMERATION(RewardCategory, Camo, Gold, Credits);
 
 struct LuckyPrize {
   RewardCategory category = RewardCategory::Credits;

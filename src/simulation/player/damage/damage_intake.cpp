@@ -154,8 +154,7 @@ void ShowToShooter(const RobotHit& blow) {
   SceneObject& hull = blow.victim.customizableBody->Object();
   FollowFakeChild& dent = NextDent();
   dent.Object().MoveTo({hit.worldHitPoint, Along(hit.worldHitNormal)});
-  dent.Follow(hull, hull.ToLocal(hit.worldHitPoint),
-              Inverse(hull.WorldRotation()) * dent.Object().WorldRotation());
+  dent.Follow(hull, hull.ToLocal(hit.worldHitPoint));
   dent.Object().Find<Particles>()->Play();
   std::vector<Ref<FollowFakeChild>>& dents = blow.victim.hitIndicatorEffectsList;
   if (!std::ranges::count(dents, &dent, &Ref<FollowFakeChild>::Get)) dents.push_back(dent);
