@@ -17,7 +17,7 @@ void PlayerVisiblitiyThing::FirstFrame() {
 
 void PlayerVisiblitiyThing::LateUpdate() {
   constexpr float Reach = 3, FullSizeFrom = 50, LeastSize = .8f, MetresBehind = 3;
-  constexpr float Strength = .65f, FriendsStrength = .3f, NeededFrom = 10, Brightness = 1.5f;
+  constexpr float Strength = .65f, FriendsStrength = .3f, NeededFrom = 10, Brightness = 1.15f;
   const bool isShown = player->renderersShown && player->IsAlive() && !player->isMine &&
                        Player::LocalPlayer && !player->IsOnDisplay();
   renderer->SetEnabled(isShown);

@@ -60,7 +60,8 @@ void ShowExplosion(const Player& robot, const WreckFate& fate, bool isWatched) {
   const Vector3 place = robot.killedPosition;
   const Rotation upwards = Along(robot.Object().Above(), -robot.Object().Ahead());
   if (!fate.explodes)
-    return Manager::ShowParticleSystemAtPoint(ParticleSystemType::RobotExplosion, place, upwards);
+    return Manager::ShowParticleSystemAtPoint(ParticleSystemType::RobotExplosion, place, upwards,
+                                              {.variant = robot.LooksAlien()});
 
   const ParticleSystemType type = robot.LooksAlien() ? ParticleSystemType::Car_Explosion_Subtle_Alien
                                                      : ParticleSystemType::Car_Explosion_Subtle;

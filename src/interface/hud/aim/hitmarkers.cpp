@@ -102,12 +102,12 @@ class Hitmarkers : public OverView {
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
     const bool heals = hit.damage < 0, isArmor = hit.partFactor < 1;
     hitmarker->Show({.picture = hit.isSplash ? "mark_splash" : "mark_hit",
-          .color = heals ? Colors::Current().teamColor : tuning.hitmarkerColor,
-          .size = hit.partFactor * tuning.hitmarkerSize,
-          .restSize = hit.partFactor,
-          .timeToShow = tuning.hitmarkerTimeToShow,
-          .isArmor = isArmor,
-          .stretch = {Wide, isArmor ? 1 : hit.angleFactor}});
+                     .color = heals ? Colors::Current().teamColor : tuning.hitmarkerColor,
+                     .size = hit.partFactor * tuning.hitmarkerSize,
+                     .restSize = hit.partFactor,
+                     .timeToShow = tuning.hitmarkerTimeToShow,
+                     .isArmor = isArmor,
+                     .stretch = {Wide, isArmor ? 1 : hit.angleFactor}});
     if (!heals && GameSettings::Audio().playHitmarkerSound)
       soundPlayer->PlayAudioClip(hitmarkerSound, Urgent);
   }
@@ -126,9 +126,9 @@ class Hitmarkers : public OverView {
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
     if (!tuning.showDeathHitmarker || !EarnsMarker(death.killer, death.victim, death.weaponType)) return;
     hitmarker->Show({.picture = "mark_kill",
-          .color = death.criticalHit ? CriticalKill : Colors::Current().enemyColor,
-          .size = tuning.deathHitmarkerSize,
-          .timeToShow = tuning.deathHitmarkerTimeToShow});
+                     .color = death.criticalHit ? CriticalKill : Colors::Current().enemyColor,
+                     .size = tuning.deathHitmarkerSize,
+                     .timeToShow = tuning.deathHitmarkerTimeToShow});
     if (!GameSettings::Audio().playHitmarkerDeathSound) return;
     soundPlayer->StopAllAudio();
     soundPlayer->PlayAudioClip(death.criticalHit ? criticalHitSound : deathSound, Urgent);
