@@ -3,6 +3,7 @@
 #include "environment/map_scene.h"
 #include "environment/scene_lut.h"
 #include "objects/scene.h"
+#include "physics/cast.h"
 #include "physics/collider.h"
 #include "picture/camera.h"
 #include "picture/ground.h"
@@ -28,6 +29,32 @@ TEST_CASE("a lift takes a robot up to the roofs, and comes back") {
   CHECK(own.Object().Position().y > 4.4f);
   CHECK(Length(OnPlane(own.Object().Position() - lift->Position(), Up)) < 2);
   CHECK(match.RunUntil([&] { return height() < 0.1f; }, 20));
+}
+
+TEST_CASE("a blast door keeps a robot out, lifts who stands on it, and lets others in once it is open") {
+  OfflineMatch match({.map = "MarsBase"});
+  Player& own = SpawnIn(match);
+  const SceneObject* door = nullptr;
+  for (const auto& root : Scenes::Active().Roots())
+    if (root->name == "Blast door") door = root.get();
+  REQUIRE(door);
+  const auto isOpen = [&] { return door->Position().y < 0.2f; };
+  const auto isClosed = [&] { return door->Position().y > 5; };
+  const auto blocks = [&] {
+    const Vector3 before = OnPlane(door->ToWorld({3, 0, 5}), Up) + Up * 2;
+    return CastRay({before, -door->Ahead()}, 10).has_value();
+  };
+  REQUIRE(match.RunUntil(isClosed, 30));
+  match.Run(0.1f);
+  CHECK(blocks());
+  REQUIRE(match.RunUntil(isOpen, 30));
+  match.Run(0.1f);
+  CHECK(!blocks());
+  PutAt(own, {door->Position() + Up * 1.2f});
+  REQUIRE(match.RunUntil(isClosed, 30));
+  match.Run(2);
+  CHECK(own.IsAlive());
+  CHECK(Distance(own.Object().Position(), door->Position()) < 12);
 }
 
 TEST_CASE("the field's edge shows near it only, and the operator's fog holds at once") {
