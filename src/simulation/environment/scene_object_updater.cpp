@@ -3,6 +3,7 @@
 #include "backend/backend_client.h"
 #include "base/log.h"
 #include "core/notices.h"
+#include "environment/destructible_object.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "physics/collider.h"
@@ -56,14 +57,22 @@ void SceneObjectUpdater::UpdateScene(const std::string& jsonOfScene) {
   JsonNotes ignored;
   ReadJson(*json, list, ignored);
   for (ObjectInScene* old : Scenes::AllOf<ObjectInScene>()) old->Object().Destroy();
-  for (const ObjectInScene::ObjectJSON& record : list.objects)
-    record.prefab.empty() ? PlaceMesh(record) : PlaceTemplate(record);
+  for (size_t place = 0; place < list.objects.size(); place++) {
+    const ObjectInScene::ObjectJSON& record = list.objects[place];
+    record.prefab.empty() ? PlaceMesh(record) : PlaceTemplate(record, int(place));
+  }
 }
 
-Routine SceneObjectUpdater::PlaceTemplate(ObjectInScene::ObjectJSON record) {
+// Everybody gets the same list, so a place in it tells breakable things apart, as the map's own list does.
+Routine SceneObjectUpdater::PlaceTemplate(ObjectInScene::ObjectJSON record, int place) {
+  constexpr int FirstID = 1'000'000;  // beyond the things of any map
   const auto request = Assets::FindLater<Template>(record.prefab);
   while (!request->isDone) co_await NextFrame();
-  if (request->asset) Adjust(request->asset->Place(Origin), record);
+  if (!request->asset) co_return;
+  SceneObject& object = request->asset->Place(Origin, [&](SceneObject& made) {
+    if (auto* prop = made.Find<DestructibleObject>()) prop->objectID = FirstID + place;
+  });
+  Adjust(object, record);
 }
 
 Routine SceneObjectUpdater::PlaceMesh(ObjectInScene::ObjectJSON record) {

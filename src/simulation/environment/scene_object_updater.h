@@ -41,6 +41,6 @@ class SceneObjectUpdater : public Component {
 
  private:
   void Created() override { Instance = *this; }
-  Routine PlaceTemplate(ObjectInScene::ObjectJSON record);
+  Routine PlaceTemplate(ObjectInScene::ObjectJSON record, int place);  // in the list
   Routine PlaceMesh(ObjectInScene::ObjectJSON record);
 };

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "chat/player_chat.h"
+#include "environment/destructible_objects.h"
 #include "network/web/web.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
@@ -49,6 +50,13 @@ TEST_CASE("the master's order puts up what the backend adds to the map, and a da
   REQUIRE(hit);
   CHECK(hit->point.y == doctest::Approx(93).epsilon(0.001));
 
+  const std::string crate = Text(R"({"name": "Crate", "prefab": "props/crate", )", place, "}");
+  const size_t own = DestructibleObjects::Instance->GetDestructibleObjectsArray().size();
+  for (const int crates : {2, 3}) {
+    CHECK(order(Text(R"({"objects": [)", Join(std::vector<std::string>(crates, crate), ","), "]}")) ==
+          size_t(crates));
+    CHECK(DestructibleObjects::Instance->GetDestructibleObjectsArray().size() == own + crates);
+  }
   CHECK(order("<html>busy</html>") == 3);
   CHECK(order(R"({"objects": []})") == 0);
 }
