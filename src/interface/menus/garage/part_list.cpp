@@ -28,22 +28,15 @@ class PartListView : public GarageSection {
       cards[i]->SetChosen(parts[i] == &garage.ActivePart());
       WriteNote(*cards[i]->lowerText, *parts[i], fitting);
     }
+    if (!isNew) return;
     const auto chosen = std::ranges::find(parts, &garage.ActivePart());
-    if (chosen != parts.end() || isNew)
-      Snapping().SelectItem(chosen == parts.end() ? 0 : chosen - parts.begin(), isNew);
+    Object().Find<SnappingScrollView>()->SelectItem(chosen == parts.end() ? 0 : chosen - parts.begin());
   }
 
  private:
   PartList parts;
   std::vector<Ref<GarageCard>> cards;
   int team = 0;
-
-  SnappingScrollView& Snapping() const { return *Object().Find<SnappingScrollView>(); }
-
-  void Created() override {
-    Snapping().onSelectionChanged.Subscribe(*this,
-                                            [this](int index) { Garage().SetCustomization(*parts[index]); });
-  }
 
   void Disabled() override { parts.clear(); }
 

@@ -12,39 +12,30 @@ void SnappingScrollView::Created() {
   scroll = Object().Find<ScrollPanel>();
 }
 
-int SnappingScrollView::LastIndex() const {
-  return std::max(int(scroll->inside->Object().Children().size()) - 1, 1);
+void SnappingScrollView::SelectItem(int index) {
+  const int last = std::max(int(scroll->inside->Object().Children().size()) - 1, 1);
+  scroll->speed = 0;
+  scroll->ScrollTo(float(index) / last);
 }
 
-void SnappingScrollView::SelectItem(int index, bool instant) {
-  currentSelection = index;
-  wasScrolled = false;
-  if (!instant) return;
-  scroll->speed = 0;
-  scroll->ScrollTo(float(index) / LastIndex());
-  leftAt.reset();
+float SnappingScrollView::StepBetweenItems() const {
+  const auto& items = scroll->inside->Object().Children();
+  if (items.size() < 2) return 0;
+  const Vector2 way = Panel::Of(*items[1]).box.low - Panel::Of(*items[0]).box.low;
+  return std::max(std::abs(way.x), std::abs(way.y));
 }
 
 void SnappingScrollView::Update() {
-  constexpr float SnapsBelowSpeed = 400, Unnoticed = 0.01f;
-  const float step = scroll->Range() / LastIndex();
-  if (step <= 0) return;
+  constexpr float SnapsBelowSpeed = 400, SnapRate = 8, LastBit = 0.1f;
+  const float step = StepBetweenItems(), range = scroll->Range();
+  if (step <= 0 || range <= 0) return;
   scroll->wheelStep = step;
-
-  if (leftAt && std::abs(scroll->offset - *leftAt) > Unnoticed) wasScrolled = true;
   const bool isHeld = Input::IsDown(Key::Mouse0) || !Input::Touches().empty();
-  if (!isHeld && std::abs(scroll->speed) < SnapsBelowSpeed) Snap(step);
-  leftAt = scroll->offset;
-}
+  if (isHeld || std::abs(scroll->speed) >= SnapsBelowSpeed) return;
 
-// Items that only fly by are not chosen, or a look at the end of the list would change what is saved.
-void SnappingScrollView::Snap(float step) {
-  constexpr float SnapRate = 8, LastBit = 0.1f;
-  if (std::exchange(wasScrolled, false)) {
-    const int nearest = std::clamp(int(Round(scroll->offset / step)), 0, LastIndex());
-    if (std::exchange(currentSelection, nearest) != nearest) onSelectionChanged.Raise(nearest);
-  }
-  const float goal = currentSelection * step;
+  const float whole = Round(scroll->offset / step) * step;
+  const float goal =
+      range - scroll->offset < std::abs(whole - scroll->offset) ? range : std::min(whole, range);
   scroll->speed = 0;
   scroll->offset = Toward(Damp(scroll->offset, goal, SnapRate, Clock::UnscaledFrameTime()), goal, LastBit);
 }

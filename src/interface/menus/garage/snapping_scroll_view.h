@@ -1,7 +1,6 @@
-// Makes the ScrollPanel beside it come to rest on one of its items, and chooses that one. Each item has its
-// own place in the scrolled range, so the first and the last need no empty room beyond them.
+// Makes the ScrollPanel beside it come to rest with a whole item at its start, or at its very end. Scrolling
+// only looks: what the robot wears is chosen by a press.
 #pragma once
-#include "base/event.h"
 #include "objects/component.h"
 #include "objects/update_order.h"
 
@@ -11,18 +10,12 @@ class SnappingScrollView : public Component {
   MEMBERS(SnappingScrollView);
   static constexpr int order = UpdateOrder::Last;  // after the panel has moved
 
-  Event<int> onSelectionChanged;  // by scrolling only
-
-  void SelectItem(int index, bool instant);
+  void SelectItem(int index);  // brings it into view
 
  private:
   Ref<ScrollPanel> scroll;
-  int currentSelection = 0;
-  std::optional<float> leftAt;  // any other offset is the player's doing
-  bool wasScrolled = false;
 
   void Created() override;
   void Update() override;
-  void Snap(float step);
-  int LastIndex() const;
+  float StepBetweenItems() const;
 };

@@ -102,16 +102,19 @@ TEST_CASE_FIXTURE(InGarage, "An addon that is in the other slot can't be fitted 
   CHECK_FALSE(IsOnScreen("Rows/Extra Layer"));
 }
 
-TEST_CASE_FIXTURE(InGarage, "Scrolling tries on the part that the list comes to rest on") {
+TEST_CASE_FIXTURE(InGarage, "Scrolling rests on whole rows and changes nothing on the robot") {
   Press("Slots/Weapon0");
+  const std::string worn = Worn(Kind::Weapon);
   FeedFrame({{.kind = InputEvent::MouseMove, .place = PixelOf("Column/Parts")}});
   FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, -1}}});
   Run(1);
-  CHECK(Worn(Kind::Weapon) == "Percussive Maintenance");
-  Drag(PixelOf("Column/Parts", {0.5f, 0.02f}), PixelOf("Column/Parts", {0.5f, 0.98f}));
-  Run(1);
-  CHECK(Worn(Kind::Weapon) == "Knocker");
-  CHECK(IsOnScreen("Percussive Maintenance/Saved"));
+  const auto gapAtTop = [] {
+    return PixelOf("Column/Parts", {0, 1}).y - PixelOf("Rows/Percussive Maintenance", {0, 1}).y;
+  };
+  CHECK(gapAtTop() == Approx(0).epsilon(0.5));
+  Drag(PixelOf("Column/Parts", {0.5f, 0.98f}), PixelOf("Column/Parts", {0.5f, 0.02f}));
+  Run(1.5f);
+  CHECK(Worn(Kind::Weapon) == worn);
 }
 
 TEST_CASE_FIXTURE(InGarage, "Figures are compared with the part that was there, and with no perk") {
