@@ -75,7 +75,7 @@ void RobotEffects::ShowSide() {
     halo->Object().MoveTo(player->antennaHalo->Position());
   }
   const CarGun* gun = player->ActiveCarGun();
-  const bool hasFlare = isShown && !player->isMine && gun;
+  const bool hasFlare = isShown && !player->isMine && !player->IsOnDisplay() && gun;
   if (hasFlare)  // just before the gun, which would hide it
     activeGunFlare->Object().MoveTo(gun->MuzzlePosition() + gun->Object().Ahead() * 0.15f);
   for (const auto& [light, isLit] : {std::pair{halo, isShown}, {activeGunFlare, hasFlare}}) {

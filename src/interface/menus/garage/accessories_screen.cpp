@@ -192,5 +192,6 @@ void AccessoriesScreen::UpdateAccessoriesText() {
   int count = 0;
   for (int place = 0; place < MaxAccessoriesPerRobot; place++)
     count += RobotAccessory::GetSavedAccessoryInfo(BodyID(), place).accessoryID != 0;
+  clearButton->SetActive(count > 0);
   accessoryCountText->text = Translate("ACCESSORIES\n[x]", Text(count, "/", MaxAccessoriesPerRobot));
 }

@@ -39,6 +39,7 @@ class AccessoriesScreen : public GarageSection {
   FIELD(Ref<SceneObject>, contentParent);
   FIELD(Ref<Panel>, listPanel);
   FIELD(Ref<Label>, accessoryCountText);
+  FIELD(Ref<SceneObject>, clearButton);
   FIELD(Ref<SceneObject>, accessoryInfoPopup);
   FIELD(Ref<Label>, selectedAccessoryNameText);
   FIELD(Ref<Label>, priceText);

@@ -127,15 +127,16 @@ void AccessoriesScreen::PlaceControls() {
   constexpr float Gap = 0.085f, Edge = 0.04f;  // shares of the screen's width
   constexpr float Margin = 0.05f;              // in metres
   const AccessoryOnBot* selected = selectedAccessoryOnRobot();
-  selectedAccessoryControls->Object().SetActive(selected);
-  controlsPlate->Object().SetActive(selected);
-  if (!selected) return;
+  const bool isEdited = selected && !currentDragObject;
+  selectedAccessoryControls->Object().SetActive(isEdited);
+  controlsPlate->Object().SetActive(isEdited);
+  if (!isEdited) return;
   const Camera& camera = *Garage().stage->cameraPan->camera;
   const Visual* visual = selected->Object().Find<Visual>();
   const Vector3 base = camera.ToScreen(selected->Object().Position());
   const Box bounds = visual ? visual->Bounds() : Box::Around(selected->Object().Position(), {});
   const Vector3 middle = camera.ToScreen(bounds.Middle());
-  const float reach = (0.5f * Length(bounds.Size()) + Margin) / camera.View().HalfHeightAt(middle.z) *
+  const float reach = (0.4f * Length(bounds.Size()) + Margin) / camera.View().HalfHeightAt(middle.z) *
                       Display::Size().y * 0.5f;
   selectedAccessoryControls->PlaceAtPixel({middle.x, middle.y});
   lowMark->PlaceAtPixel({middle.x - reach, middle.y - reach});
