@@ -125,6 +125,7 @@ void AccessoriesScreen::LateUpdate() {
 // where it is while a slider turns and sizes the rest.
 void AccessoriesScreen::PlaceControls() {
   constexpr float Gap = 0.085f, Edge = 0.04f;  // shares of the screen's width
+  constexpr float AboveZoom = 0.22f;           // a share of its height
   constexpr float Margin = 0.05f;              // in metres
   const AccessoryOnBot* selected = selectedAccessoryOnRobot();
   const bool isEdited = selected && !currentDragObject;
@@ -145,7 +146,7 @@ void AccessoriesScreen::PlaceControls() {
   const Vector2 screen = Display::Size(), half = controlsPlate->OnScreen().Size() * 0.5f;
   const float edge = Edge * screen.x, away = Gap * screen.x + half.x;
   const bool fitsRight = base.x + away + half.x + edge < screen.x;
-  const float highest = std::max(screen.y - half.y - 2 * edge, half.y + edge);
-  controlsPlate->PlaceAtPixel(
-      {base.x + (fitsRight ? away : -away), std::clamp(base.y, half.y + edge, highest)});
+  const float lowest = half.y + AboveZoom * screen.y;
+  const float highest = std::max(screen.y - half.y - 2 * edge, lowest);
+  controlsPlate->PlaceAtPixel({base.x + (fitsRight ? away : -away), std::clamp(base.y, lowest, highest)});
 }

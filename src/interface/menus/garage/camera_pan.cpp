@@ -71,12 +71,13 @@ Pose CameraPan::StandFor(Rotation way, float distance) const {
   return {view.pose.position + lookAtWorldPosLerped - seen, way};
 }
 
+// From the robot outwards: beyond the first wall there may be others.
 float CameraPan::DistanceBeforeWall() const {
-  const Vector3 wanted = StandFor(Euler(lookAngles), lookDistanceLerped).position;
-  const Vector3 way = lookAtWorldPosLerped - wanted;
+  constexpr float Gap = 0.2f;
+  const Vector3 way = StandFor(Euler(lookAngles), lookDistance).position - lookAtWorldPosLerped;
   const std::optional<Hit> wall =
-      CastRay({wanted, Unit(way)}, Length(way), {.layers = raycastMaskForViewBounds});
-  return lookDistanceLerped - (wall ? wall->distance : 0);
+      CastRay({lookAtWorldPosLerped, Unit(way)}, Length(way) + Gap, {.layers = raycastMaskForViewBounds});
+  return wall ? wall->distance - Gap : INFINITY;
 }
 
 void CameraPan::Update() {
@@ -96,7 +97,11 @@ void CameraPan::Update() {
   const float seconds = Clock::UnscaledFrameTime();
   lookAnglesLerped = Damp(lookAnglesLerped, Euler(lookAngles), TurnRate, seconds);
   lookDistanceLerped = Spring(lookDistanceLerped, lookDistance, currentDistSpeed, GlideTime, seconds);
+  if (const float room = DistanceBeforeWall(); lookDistanceLerped > room) {
+    lookDistanceLerped = room;  // and from there it glides back once the view is clear
+    currentDistSpeed = 0;
+  }
   lookAtWorldPosLerped = Spring(lookAtWorldPosLerped, target, currentCamSpeed, GlideTime, seconds);
   middle = Spring(middle, marker, middleSpeed, GlideTime, seconds);
-  camera->Object().MoveTo(StandFor(lookAnglesLerped, DistanceBeforeWall()));
+  camera->Object().MoveTo(StandFor(lookAnglesLerped, lookDistanceLerped));
 }

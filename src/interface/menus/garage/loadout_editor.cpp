@@ -4,6 +4,7 @@
 #include "assembly/customizable_camo.h"
 #include "assembly/customizable_turret.h"
 #include "assembly/player_customization.h"
+#include "base/clock.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "catalogue/body.h"
@@ -48,6 +49,7 @@ void LoadoutEditor::ResetToSaved() {
 
 void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part) {
   const Kind kind = slot.customizationType;
+  if (kind == Kind::Weapon) robot.timeLastSwitchedWeapons = Clock::Now();
   if (kind == Kind::Body)
     robot.playerCustomization->ResetToSaved(robot.team, part.customizationID);
   else

@@ -168,6 +168,52 @@ TEST_CASE_FIXTURE(InGarage, "Dragging turns the view; the robot keeps its place"
   CHECK(Distance(CustomizeScreen::Instance->Robot().Object().Position(), stand) < 0.3f);
 }
 
+TEST_CASE_FIXTURE(InGarage, "The robot stands in the free middle, and what is in the way stops the camera") {
+  for (const char* side : {"Sides/Human", "Sides/Alien"}) {
+    Press(side);
+    CameraPan& pan = WidgetAt<CameraPan>("Pan");
+    const GarageStage& stage = *CustomizeScreen::Instance->stage;
+    const Vector3 robot = stage.robot->bodyCenter->Position();
+    Run(2);
+    const Vector3 seen = pan.camera->ToScreen(robot);
+    const Vector2 middle = PixelOf("Safe/Middle");
+    CHECK(Length(Vector2{seen.x, seen.y} - middle) < 4);
+
+    float nearest = INFINITY, farthest = 0;
+    pan.Zoom(CameraPan::Farthest);
+    for (int turn = 0; turn < 36; turn++) {
+      pan.lookAngles = {0, 10.f * turn, 0};
+      Run(0.6f);
+      const float distance = Distance(pan.camera->Object().Position(), robot);
+      nearest = std::min(nearest, distance);
+      farthest = std::max(farthest, distance);
+    }
+    CAPTURE(std::string(side));
+    CHECK(farthest > CameraPan::Farthest - 1);
+    CHECK(nearest < CameraPan::Farthest - 1);
+    CHECK(nearest > 5);
+  }
+}
+
+TEST_CASE_FIXTURE(InGarage, "A tap hides the labels; one without a place of its own follows its part") {
+  const auto shows = [&] {
+    Run(0.5f);
+    return WidgetAt<PanelGroup>("Overview/Labels").alpha == 1;
+  };
+  CHECK(shows());
+  ClickAt({640, 560});
+  CHECK_FALSE(shows());
+  ClickAt({640, 560});
+  CHECK(shows());
+  Press("Groups/Aesthetics");
+  Run(0.1f);
+  const Vector2 thruster = PixelOf("Slots/Thruster0"), camo = PixelOf("Slots/Camo0");
+  Drag({640, 560}, {700, 560});
+  CHECK(shows());
+  CHECK(Length(PixelOf("Slots/Thruster0") - thruster) > 50);
+  CHECK(Length(PixelOf("Slots/Camo0") - camo) < 1);
+}
+
 TEST_CASE_FIXTURE(InGarage, "A part on sale shows what is saved and for how long") {
   Body& body = PlayerCustomizables::Get(BodyType::Angled);
   body.cost = 630;
