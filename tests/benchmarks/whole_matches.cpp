@@ -15,7 +15,7 @@ static std::string Setting(const char* name, std::string_view otherwise) {
 }
 
 // Bots play one match of each mode to its end: how long it lasts in the game, and what they do in it.
-// MODE=CTF plays that one alone; MAP=Rift, BOTS=11 and SEED=2 play it otherwise.
+// MODE=CTF plays that one alone; MAP=Rift, BOTS=11, SEED=2 and DIFFICULTY=Easy play it otherwise.
 BENCHMARK(whole_matches) {
   using enum Gamemode;
   constexpr float LongestMatch = 30 * 60;
@@ -32,7 +32,8 @@ BENCHMARK(whole_matches) {
     if (Setting("MODE", NameOf(start.gamemode)) != NameOf(start.gamemode)) continue;
     start.map = Setting("MAP", start.map);
     start.bots = NumberIn<int>(Setting("BOTS", Text(start.bots))).value_or(start.bots);
-    BotMatch match(start, {.kinds = {.wheels = true, .legs = true},
+    BotMatch match(start, {.difficulty = EnumeratorOf<Difficulty>(Setting("DIFFICULTY", "Normal")).value(),
+                           .kinds = {.wheels = true, .legs = true},
                            .seed = NumberIn<int>(Setting("SEED", "1")).value_or(1)});
     match.frameTime = 1 / 30.f;
     float seconds = 0;

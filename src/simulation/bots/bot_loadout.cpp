@@ -22,8 +22,9 @@ namespace {
 // Newcomers meet what their own garage offers, on anything that moves.
 bool IsFairGame(const PlayerCustomizable& part) {
   constexpr int NewcomersLevel = 2;
-  return !Session::Current().inFirstOfflineGames || part.customizationType == CustomizationType::Movement ||
-         part.minLevel <= NewcomersLevel;
+  const std::optional<int> highest =
+      Session::Current().inFirstOfflineGames ? NewcomersLevel : MatchMode::Current().HighestLevelOfBotParts();
+  return !highest || part.customizationType == CustomizationType::Movement || part.minLevel <= *highest;
 }
 
 template <class Part>

@@ -31,6 +31,7 @@ class MatchMode : public NetworkComponent {
     return std::nullopt;
   }                                                  // whatever it chose
   virtual bool FindsParts() const { return false; }  // everybody starts bare, and lives off what lies about
+  virtual std::optional<int> HighestLevelOfBotParts() const { return std::nullopt; }
   virtual bool IsInPlay(Vector3) const { return true; }
 
   // On the master. A round restarts, then opens, and ticks until it is decided.

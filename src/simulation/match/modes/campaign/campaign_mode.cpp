@@ -31,6 +31,7 @@ class CampaignMode : public MatchMode {
   std::optional<MovementType> MovementOf(const Player& bot) const override;
   void RoundOpens() override { MatchManager::Instance->RespawnEveryone(); }
   void Tick() override;
+  std::optional<int> HighestLevelOfBotParts() const override;
   bool SpawnsAtBases() const override { return true; }
   std::optional<Vector3> SpawnPlace(const Player& player) const override;
   std::optional<int> TeamOf(const Player& player) const override;
@@ -65,17 +66,26 @@ void CampaignMode::LayOut() {
   for (BotSpawnPoint* home : Scenes::AllOf<BotSpawnPoint>()) homes.push_back(home);
 }
 
-// Not each of them falls to the player, and none comes back.
+// The player's score is the share of the machines that are gone. Not each of them falls to the player, but
+// none comes back.
 void CampaignMode::Tick() {
   constexpr float ArrivedBy = 5;
-  const auto isInTheWay = [](const Player* robot) {
-    return robot->team != HumanTeam && (robot->IsAlive() || !robot->hasSpawnedForFirstTime);
-  };
-  if (MatchManager::TimeSinceMatchStart() < ArrivedBy || Players::All().size() < 2 ||
-      std::ranges::any_of(Players::All(), isInTheWay))
-    return;
+  float gone = 0, all = 0;
+  for (const Player* robot : Players::All()) {
+    if (robot->team == HumanTeam) continue;
+    all++;
+    gone += robot->hasSpawnedForFirstTime && !robot->IsAlive();
+  }
+  if (all == 0 || MatchManager::TimeSinceMatchStart() < ArrivedBy) return;
   const RoomState& room = RoomState::Current();
-  MatchManager::Instance->AddPoints(HumanTeam, static_cast<float>(room.PointsToWin) - room.TeamZeroKills);
+  const float earned = std::floor(static_cast<float>(room.PointsToWin) * gone / all);
+  if (earned > room.TeamZeroKills) MatchManager::Instance->AddPoints(HumanTeam, earned - room.TeamZeroKills);
+}
+
+// Each level's machines are better armed than the last one's.
+std::optional<int> CampaignMode::HighestLevelOfBotParts() const {
+  constexpr int First = 2, MoreEachLevel = 2;
+  return First + MoreEachLevel * std::max(LevelNow(), 0);
 }
 
 const BotSpawnPoint* CampaignMode::HomeOf(const Player& player) const {
