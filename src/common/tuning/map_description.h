@@ -17,6 +17,5 @@ struct MapDescription {
   FIELD(std::string, yearText) = "A.D. 2052";
   FIELD(std::string, description);
   FIELD(Color, grungeOverlayColor){0, 0, 0, 1};  // tints the aiming overlay
-  FIELD(std::string, loadingGO);
   FIELD(std::string, lutTexture);
 };
