@@ -57,7 +57,6 @@ struct Body : PlayerCustomizable {
   FIELD(float, PushCameraForwardWhenAimingDownAmount) = 1.5f;
 
   // Sounds
-  FIELD(float, normalPitchRPM) = 2000;
   FIELD(float, enginePitchMultiplier) = 1;
   FIELD(float, finalEnginePitchMultiplier) = 1;
   FIELD(float, enginePuffsMultiplier) = 1;
@@ -85,12 +84,10 @@ struct Body : PlayerCustomizable {
   FIELD(Curve, gearRatioCurve);  // by gear
   FIELD(float, maxSpeed) = 100;  // before weight and factors
   FIELD(float, minRPM) = 1100;
-  FIELD(float, maxRPM) = 6000;
-  FIELD(float, maxBrakeThrusterForce) = 130000;
+  FIELD(float, maxRPM) = 6000;  // twice that under turbo
   FIELD(float, vehicleAcceleration) = 10;
   FIELD(float, legAccelMultiplier) = 1;
   FIELD(float, brakeTorque) = 8500;
-  FIELD(float, brakePushDownForce) = 8000;
   FIELD(float, speedMultiplier) = 1;
   FIELD(bool, canFlip) = true;
   FIELD(float, flipVelocityPercentage) = 1;

@@ -44,8 +44,4 @@ struct BodyClassCustomization : Customization {
 struct MovementCustomization : Customization {
   MEMBERS(MovementCustomization, Customization);
   FIELD(MovementCustomizationType, movementCustomizationType){};
-  FIELD(float, liftAdd) = 0;
-  FIELD(float, trackAdd) = 0;
-  FIELD(float, suspensionAdd) = 0;
-  FIELD(float, suspensionMultiplier) = 1;
 };

@@ -70,8 +70,6 @@ struct Movement : PlayerCustomizable {
   FIELD(float, wheelSuspensionDistance) = 0.3f;
   FIELD(float, wheelSpringValue) = 35000;
   FIELD(float, wheelDamperValue) = 4500;
-  FIELD(float, wheelDamperMultiplier) = 1;
-  FIELD(float, wheelSpringMultiplier) = 1;
   FIELD(float, springFactorDefaultMass) = 1500;
   FIELD(float, springMassFactor) = 1;
   FIELD(float, damperFactorDefaultMass) = 1500;

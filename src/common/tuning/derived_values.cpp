@@ -13,10 +13,13 @@
 
 float HeliSettings::GetNoiseThisFrame() const {
   constexpr int Gusts = 256;
-  const auto column =
-      static_cast<std::uint64_t>(Round(std::fmod(std::abs(Clock::Now() * noiseSpeed), Gusts)));
+  const float column = std::fmod(std::abs(Clock::Now() * noiseSpeed), Gusts),
+              since = column - std::floor(column);
   const auto row = static_cast<std::uint64_t>(Round(Clamp01(sampleYHeight) * (Gusts - 1)));
-  return (Random(row * Gusts + column % Gusts).Real() + noiseTextureAdd) * windAmount;
+  const auto gust = [&](int number) { return Random(row * Gusts + number % Gusts).Real(); };
+  // One swells while the last dies down.
+  const float strength = Blend(gust(int(column)), gust(int(column) + 1), since * since * (3 - 2 * since));
+  return (strength + noiseTextureAdd) * windAmount;
 }
 
 Vector2 CameraSettings::CrosshairRestPositionReal(float screenAspect) const {

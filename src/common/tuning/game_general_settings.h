@@ -5,6 +5,7 @@
 
 #include "base/curve.h"
 #include "catalogue/part_types.h"
+#include "physics/collision_detection.h"
 #include "tuning/updatable_scriptable.h"
 
 struct GameGeneralSettings : UpdatableScriptable {
@@ -97,9 +98,8 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(Vector3, lerpValuesAngularVelocityKeepWhenCollided){1, 1, 1};
   FIELD(Vector3, lerpValuesVelocityKeepWhenStuck){1, 1, 1};
   FIELD(float, lerpKeepRotationLastUpdateWhenCollided) = 0;
-  FIELD(float, minSpeedForContinuousCollision) = 15;
-  FIELD(std::string, collisionDetectionModeContinuous);
-  FIELD(bool, pauseWhenCollide) = false;
+  FIELD(float, minSpeedForContinuousCollision) = 15;  // in the air
+  FIELD(CollisionDetection, collisionDetectionModeContinuous) = CollisionDetection::Continuous;
   FIELD(bool, pauseWhenStuck) = false;
   FIELD(Curve, collisionSpeedVSDamageWheels);
   FIELD(Curve, collisionSpeedVSDamageLegs);
@@ -133,7 +133,6 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(Vector3, gravityForNaturalThings){0, -9.8f, 0};
   FIELD(Vector3, gravity){0, -20, 0};
   FIELD(float, fixedUpdateTime) = 0.018f;  // the physics step
-  FIELD(float, slowFixedUpdateTime) = 0.032f;
   FIELD(int, playerSolverIterations) = 4;
   FIELD(int, playerVelocitySolverIterations) = 2;
   FIELD(float, syncRotationLerpSpeed) = 13;
@@ -154,14 +153,9 @@ struct GameGeneralSettings : UpdatableScriptable {
   // Driving
   FIELD(float, wheelRotateZToZeroAmount) = 0;
   FIELD(float, timeToHaveSteerControlSinceUngrounded) = 0.1f;
-  FIELD(float, steerYVelocityAfterJumpMult) = 0.5f;
-  FIELD(float, steerYVelocityAfterJumpMax) = 720;
-  FIELD(float, yVelocityMax) = 720;
-  FIELD(Curve, dampXVelocityWhenGrounded);
   FIELD(float, steerVelocityRollAverageFrameCt) = 5;
   FIELD(Curve, cancelSidewaysVelocityForGroundAngle);
   FIELD(Curve, accelVsMaxAngleMult);
-  FIELD(Curve, yAngleRotationToForceAccept);
   FIELD(Curve, steerXVsDifferenceAngleGrounded);
   FIELD(Curve, steerXVsDifferenceAngleInAir);
   FIELD(Curve, steerXVsDifferenceFlying);

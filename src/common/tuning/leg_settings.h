@@ -1,6 +1,5 @@
 // What all walking robots share.
 #pragma once
-#include "base/curve.h"
 #include "tuning/updatable_scriptable.h"
 
 struct LegSettings : UpdatableScriptable {
@@ -16,7 +15,6 @@ struct LegSettings : UpdatableScriptable {
   FIELD(float, distanceFromGroundToSnap) = 1.5f;
   FIELD(float, raycastDownDistance) = 4;
   FIELD(float, maxSnapDownVelocity) = -15;
-  FIELD(Curve, maxUpVelocityVsAngle);  // by the ground's slope
 
   // Animation
   FIELD(float, minAnimatorSpeedWhenLowSpeed) = 4;

@@ -43,6 +43,7 @@ struct WheelSettings : UpdatableScriptable {
   FIELD(Curve, moveToSteerSpeedVsWheelsGrounded);
   FIELD(Curve, moveToSteerSpeedVsSidewaysVelocity);
   FIELD(float, moveToSteerSpeedMultWhenNotBothFrontBackGrounded) = 0.3f;
+  FIELD(float, moveToSteerSpeedMultTracks) = 2;  // a turn has to overcome their whole grip
 
   // Staying level with the ground
   FIELD(float, dampXAngularVelocityWhenBraking) = 5;

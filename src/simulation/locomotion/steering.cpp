@@ -78,7 +78,8 @@ void TurnEngine(const DrivenRobot& robot, float throttle) {
   float axleRpm = 0;
   for (const SprungWheel* wheel : car.wheels) axleRpm += wheel->Rpm() * 2 / car.wheels.size();
   const float ratio = car.gearRatios.At(player.gearIndex);
-  player.motorRPM = car.minRPM + car.gearRatioMultiplier * axleRpm * ratio;
+  player.motorRPM = std::min(car.minRPM + car.gearRatioMultiplier * axleRpm * ratio,
+                             robot.hull.maxRPM * (player.turboInUse ? 2 : 1));
   player.motor = car.wheelSizeDriveRatioMultiplier * std::fabs(throttle) * car.finalDriveRatio *
                  car.torqueCurve.At(player.motorRPM) * ratio;
   if (robot.Since(player.timeLastWheelsGotHit) < 1) player.motor /= 2;

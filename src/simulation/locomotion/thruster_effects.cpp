@@ -15,6 +15,7 @@
 COMPONENT(ThrusterEffects);
 
 constexpr float HeardWithin = 30, SeenWithin = 50;
+constexpr float JumpJetSeconds = 1, FlipJetSeconds = .5f;
 
 void ThrusterEffects::Created() {
   player = Object().Find<Player>();
@@ -44,12 +45,12 @@ void ThrusterEffects::Cough() {
 
 // One under each corner of the hull.
 void ThrusterEffects::FireJets(float seconds) {
-  constexpr int Corners = 4;
+  constexpr int Corners = 4, LeastQuality = 2;
   constexpr float Inset = 0.3f;
   Play(player->LooksAlien() ? "jump_thruster_alien" : "jump_thruster");
   const bool isSpared = Quality::current.level == QualityLevel::Low && !player->isMine;
-  if (!ParticleSystemsManager::HasAudience() || ParticleSystemsManager::ParticleQuality <= 0 || isSpared ||
-      !player->renderersShown || player->distanceFromCamera >= SeenWithin)
+  if (!ParticleSystemsManager::HasAudience() || ParticleSystemsManager::ParticleQuality < LeastQuality ||
+      isSpared || !player->renderersShown || player->distanceFromCamera >= SeenWithin)
     return;
   // A flip right after a jump prolongs its jets.
   timeJetsEnd = std::max(timeJetsEnd, Clock::Now() + seconds);
@@ -86,10 +87,9 @@ void ThrusterEffects::RaiseDust(float scale) {
 
 // The jets blow it up for as long as they burn near the ground.
 void ThrusterEffects::EmitDustWhileRising() {
-  constexpr float Interval = .1f, Rises = .7f, SmallPuff = .4f;
-  if (Clock::Since(std::max(shownJump, shownFlip)) > Rises || player->IsOnDisplay() ||
-      Clock::Since(timeLastDidGroundEmitForJump) < Interval)
-    return;
+  constexpr float Interval = .1f, SmallPuff = .4f;
+  const bool burns = Clock::Since(shownJump) < JumpJetSeconds || Clock::Since(shownFlip) < FlipJetSeconds;
+  if (!burns || player->IsOnDisplay() || Clock::Since(timeLastDidGroundEmitForJump) < Interval) return;
   timeLastDidGroundEmitForJump = Clock::Now();
   RaiseDust(SmallPuff);
 }
@@ -109,8 +109,7 @@ void ThrusterEffects::RollWings() {
 }
 
 void ThrusterEffects::TakeOff() {
-  constexpr float JetSeconds = 1;
-  FireJets(JetSeconds);
+  FireJets(JumpJetSeconds);
   RaiseDust(1);
   ShakeForJump(*player);
 }
@@ -119,8 +118,7 @@ void ThrusterEffects::LateUpdate() {
   if (std::exchange(shownJump, player->timeLastJumped) < player->timeLastJumped) TakeOff();
   if (player->timeLastFlipped > shownFlip) {
     shownFlip = player->timeLastFlipped;
-    constexpr float JetSeconds = .5f;
-    FireJets(JetSeconds);
+    FireJets(FlipJetSeconds);
   }
   EmitDustWhileRising();
   RollWings();

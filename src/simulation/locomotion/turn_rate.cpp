@@ -88,10 +88,9 @@ float GrantedYawRate(const RotationStep& step, float asked) {
 
 // Radians a second that the spin may gain or lose in a second.
 float SteerResponse(const RotationStep& step, Vector3 localVelocity) {
-  constexpr float OnTracks = 2;  // they don't steer, so the turn has to overcome their whole grip
   const WheelSettings& wheels = GameSettings::Wheels();
   if (step.player.flying) return NoLimit;
-  return (step.part.tracks ? OnTracks : 1) *
+  return (step.part.tracks ? wheels.moveToSteerSpeedMultTracks : 1) *
          wheels.moveToSteerSpeedVsWheelsGrounded.At(step.car.wheelsGrounded) *
          wheels.moveToSteerSpeedVsSidewaysVelocity.At(std::fabs(localVelocity.x)) *
          (step.car.wheelFromFrontBackGrounded ? 1 : wheels.moveToSteerSpeedMultWhenNotBothFrontBackGrounded);

@@ -8,14 +8,6 @@
 #include "locomotion/turbo.h"
 
 namespace {
-void SmoothAcceleration(const DrivenRobot& robot) {
-  constexpr float Rate = 18, CalmAfterRespawn = 0.2f;
-  Player& player = robot.player;
-  player.accelerationSmoothed = Damp(player.accelerationSmoothed, player.acceleration, Rate, robot.seconds);
-  if (robot.Since(player.timeLastRespawned) < CalmAfterRespawn)
-    player.acceleration = player.accelerationSmoothed = player.angularVelocity = {};
-}
-
 // Also from its side, where it would rest for good.
 void RightWhenOverturned(const DrivenRobot& robot) {
   constexpr float LeastUprightness = 0.4f, RestingSpeed = 5, Patience = 1.5f, SteepestPitch = 30;
@@ -59,7 +51,6 @@ void Player::MoveThisFrame() {
   RefreshIsFlying();
   if (IsOnDisplay()) return;
   const DrivenRobot robot(*this, Clock::FrameTime());
-  SmoothAcceleration(robot);
   if (movement->legs && IsAlive()) NoteLandingOnLegs(robot);
   if (!IsSimulatedHere()) return;
 

@@ -15,7 +15,7 @@ namespace {
 void MeasureMotion(const DrivenRobot& robot) {
   Player& player = robot.player;
   const Vector3 velocity = player.Velocity();
-  constexpr float ForgottenASecond = 15;
+  constexpr float ForgottenASecond = 15, SmoothingRate = 18, CalmAfterRespawn = 0.2f;
   player.recentTopSpeed =
       std::max(Length(velocity), player.recentTopSpeed - ForgottenASecond * robot.seconds);
   if (player.hasGroundThisFrame)
@@ -24,21 +24,27 @@ void MeasureMotion(const DrivenRobot& robot) {
     player.timeFallingInAir += robot.seconds;
   if (player.IsAlive())
     player.acceleration = (velocity - std::exchange(player.lastVelocity, velocity)) / robot.seconds;
+  // The drive pushes once a frame, so at low frame rates every other step has none.
+  player.accelerationSmoothed =
+      Damp(player.accelerationSmoothed, player.acceleration, SmoothingRate, robot.seconds);
   player.smoothVelocity = Spring(player.smoothVelocity, velocity, player.smoothVelocitySpeed,
                                  GameSettings::Camera().smoothVelocityDampTime, robot.seconds);
   const Rotation rotation = robot.body.Exact().rotation;
   const Vector3 turn = EulerOf(rotation * Inverse(std::exchange(player.previousRotation, rotation)));
   player.angularVelocity =
       Vector3{NormalizeAngle(turn.x), NormalizeAngle(turn.y), NormalizeAngle(turn.z)} / robot.seconds;
+  if (robot.Since(player.timeLastRespawned) < CalmAfterRespawn)
+    player.acceleration = player.accelerationSmoothed = player.angularVelocity = {};
 }
 
 void FeelHardBraking(const DrivenRobot& robot) {
   const CameraSettings& camera = GameSettings::Camera();
   Player& player = robot.player;
-  const bool brakesHard = player.hasGroundThisFrame && !robot.part.legs &&
-                          Dot(player.acceleration, player.Velocity()) < 0 &&
-                          std::fabs(Dot(player.acceleration, robot.body.Exact().rotation * Forward)) >=
-                              camera.highAccelerationSlowdown;
+  const bool brakesHard =
+      player.hasGroundThisFrame && !robot.part.legs &&
+      Dot(player.accelerationSmoothed, player.Velocity()) < 0 &&
+      std::fabs(Dot(player.accelerationSmoothed, robot.body.Exact().rotation * Forward)) >=
+          camera.highAccelerationSlowdown;
   float& time = player.timeWithHighAccelerationTowardsZero;
   const float before = std::exchange(time, brakesHard ? time + robot.seconds : 0);
   if (before <= camera.highAccelerationTimeUntilShake && time > camera.highAccelerationTimeUntilShake)

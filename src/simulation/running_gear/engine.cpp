@@ -23,7 +23,7 @@ COMPONENT(Engine);
 namespace {
 constexpr float RollOut = 4, LoadRate = 5, LoadOfOthers = 5;
 constexpr float LegsPitch = 3, LegsVolume = 0.3f;  // at that pitch it is a whine behind the steps
-constexpr float PuffsFrom = 3, FullRpm = 4000;
+constexpr float PuffsFrom = 3, FullRpm = 4000, SizeAtFullRpm = 2.7f;
 constexpr float LeastPuffs = 4, PuffsOfRecipe = 9;  // a second
 constexpr float RollsFrom = 2, RollingRate = 10, Inaudible = 0.02f;
 constexpr float SmokesWithin = 200;
@@ -100,7 +100,7 @@ void Engine::Smoke(const GearFrame& frame) {
     exhaust->Object().MoveTo({player.engine->Position(), Along(-player.Object().Ahead())});
     exhaust->effect = player.LooksAlien() ? "Exhaust_Alien" : "Exhaust_Human";
     exhaust->rateFactor = std::max(puffs, LeastPuffs) / PuffsOfRecipe;
-    exhaust->sizeFactor = 1 + Clamp01(player.motorRPM / FullRpm) / 2;
+    exhaust->sizeFactor = Blend(1, SizeAtFullRpm, Clamp01(player.motorRPM / FullRpm));
     exhaust->opacity = 1 / std::max(exhaust->rateFactor, 1.f);  // the camera drives through it
     if (player.isMine && speed > PuffsFrom && Clock::Now() >= timeNextEnginePuff) Puff(*player.body);
   }

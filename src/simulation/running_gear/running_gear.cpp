@@ -18,13 +18,19 @@ COMPONENT(RunningGear);
 namespace {
 constexpr float Earshot = 200, UsualFieldOfView = 60;
 constexpr float SmoothUpTo = 50, SlowestFrom = 200, LongestInterval = 0.12f;
-constexpr float SteeringRate = 20, FullLock = 36;  // beyond it wheels cut into hulls
-constexpr float FastestWay = 150;                  // metres a second; more is a respawn
+constexpr float FullLock = 36;     // beyond it wheels cut into hulls
+constexpr float FastestWay = 150;  // metres a second; more is a respawn
 
 float UpdateInterval(const GearFrame& frame) {
   if (frame.player.isMine || &frame.player == Players::ClosestOrFocusPlayer()) return 0;
   return LongestInterval * (frame.isSeen ? ShareOf(frame.apparentDistance, SmoothUpTo, SlowestFrom)
                                          : ShareOf(frame.distance, 0, SmoothUpTo));
+}
+
+float SteeringRate(const Player& player) {
+  constexpr float Streamed = 23, OnAllWheels = 30, Lifted = 15;
+  if (!player.IsSimulatedHere()) return Streamed;
+  return player.carController->hasAllGround ? OnAllWheels : Lifted;
 }
 
 bool ShowsBrakeLights(const Player& player) {
@@ -77,14 +83,16 @@ void RunningGear::LateUpdate() {
 
 float RunningGear::ShownSteering() const {
   if (player->movement->tracks || player->movement->hover || player->flying) return 0;
-  const float steering = player->IsSimulatedHere() ? player->carController->steerValue : player->steering;
+  constexpr float ShareInAir = 0.5f;  // nothing holds them out there
+  const float steering = (player->IsSimulatedHere() ? player->carController->steerValue : player->steering) *
+                         (player->hasGroundThisFrame ? 1 : ShareInAir);
   return Clamp(steering * player->body->steerVisualMultiplier, -FullLock, FullLock);
 }
 
 // Each wheel rolls by the way of its own hub, so the outer ones run faster and tracks turn against each
 // other.
 void RunningGear::TurnWheels(const GearFrame& frame) {
-  smoothedSteering = Damp(smoothedSteering, ShownSteering(), SteeringRate, frame.seconds);
+  smoothedSteering = Damp(smoothedSteering, ShownSteering(), SteeringRate(*player), frame.seconds);
   const Pose pose = Object().World();
   const bool hasJumped =
       !wasNoticed || Distance(pose.position, poseBefore.position) > FastestWay * frame.seconds;

@@ -11,6 +11,8 @@
 #include "physics/wheel.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 COMPONENT(Wheel);
 
@@ -132,8 +134,24 @@ void Wheel::Show(float steerAngle, float seconds) {
   extension = isPushed ? wanted : Damp(extension, wanted, DropRate, seconds);
   visual->local = {Up * (-extension / Object().localScale.y), About(Up, steerAngle)};
   edge->local.rotation = About(Right, spinAngle);
-  hitBox->local = visual->local;
+  if (!IsPlacedInSteps()) PlaceHitBox();
   SwingArms();
+}
+
+bool Wheel::IsPlacedInSteps() const {
+  return player->isMine && GameSettings::General().applyWheelPositionsPerFixedUpdate;
+}
+
+void Wheel::PhysicsStep() {
+  if (IsPlacedInSteps()) PlaceHitBox();
+}
+
+// It hangs no lower than under a standing robot, and is drawn up in a fall.
+void Wheel::PlaceHitBox() {
+  constexpr float Fall = -2, ShareInFall = 0.7f;
+  const bool falls = !collider->Touched() && player->Velocity().y < Fall;
+  const float lowest = RestExtension() * (falls ? ShareInFall : 1);
+  hitBox->local = {Up * (-std::min(extension, lowest) / Object().localScale.y), visual->local.rotation};
 }
 
 void Wheel::SwingArms() {

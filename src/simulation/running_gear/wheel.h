@@ -48,8 +48,11 @@ class Wheel : public Component {
   std::vector<Arm> arms;
   float extension = 0, spinAngle = 0, speed = 0;
 
+  void PhysicsStep() override;
   void TakePieces(Visual& shape);
   float RestExtension() const;
   float WantedExtension() const;
+  bool IsPlacedInSteps() const;  // its hit box, or else in frames
+  void PlaceHitBox();
   void SwingArms();
 };

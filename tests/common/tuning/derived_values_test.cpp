@@ -5,6 +5,7 @@
 #include "tuning/camera_settings.h"
 #include "tuning/conquest_stats.h"
 #include "tuning/game_settings.h"
+#include "tuning/heli_settings.h"
 
 TEST_CASE_FIXTURE(TestGame,
                   "a shot jolts the view alike in every frame, and differently from the next shot") {
@@ -15,6 +16,19 @@ TEST_CASE_FIXTURE(TestGame,
   CHECK(jolt == cannon->GetEulerAnglesAtTimeSinceShot(0.05f, false, 10));
   CHECK(jolt != cannon->GetEulerAnglesAtTimeSinceShot(0.05f, false, 11));
   CHECK(cannon->GetEulerAnglesAtTimeSinceShot(cannon->duration + 1, false, 10) == Vector3());
+}
+
+TEST_CASE_FIXTURE(TestGame, "the wind swells and dies down instead of leaping") {
+  const HeliSettings& heli = GameSettings::Heli();
+  float least = INFINITY, most = -INFINITY, before = heli.GetNoiseThisFrame();
+  for (int frame = 0; frame < 1200; frame++) {
+    Run(frameTime);
+    const float now = heli.GetNoiseThisFrame();
+    REQUIRE(std::fabs(now - before) < 0.05f * heli.windAmount);
+    least = std::min(least, before = now);
+    most = std::max(most, now);
+  }
+  CHECK(most - least > 0.5f * heli.windAmount);
 }
 
 TEST_CASE(

@@ -6,6 +6,7 @@
 #include "camera/free_spectator.h"
 #include "camera/look_angles.h"
 #include "catalogue/weapon.h"
+#include "core/debug_values.h"
 #include "core/frame_context.h"
 #include "core/screen_state.h"
 #include "device/input.h"
@@ -116,6 +117,27 @@ TEST_CASE("shakes go by power and distance, are alike at any frame rate, and end
     }) > 0.02f);
     CHECK(Angle(view.Eye().rotation, calm) < 0.1f);
     CHECK(view.KickOf([] { Pilot::Current().Jump(); }, 0.4f) == Approx(1.1).epsilon(0.2));
+  }
+}
+
+TEST_CASE("the hand brake shakes the view at any frame rate, and letting go of the throttle does not") {
+  for (const float framesPerSecond : {30.f, 60.f, 120.f}) {
+    CAPTURE(framesPerSecond);
+    TestView view;
+    view.frameTime = 1 / framesPerSecond;
+    view.StartOnFloor(Robots::Assault);
+    const auto greatestShake = [&](bool brakes) {
+      view.Hold({0, 1}, 3);
+      Pilot::Current().SetHandBrake(brakes);
+      float greatest = 0;
+      for (float time = 0; time < 0.8f; time += view.frameTime) {
+        view.Hold({}, view.frameTime);
+        greatest = std::max(greatest, Length(DebugValues::Current().shakingAngles));
+      }
+      return greatest;
+    };
+    CHECK(greatestShake(false) < 0.1f);
+    CHECK(greatestShake(true) > 0.3f);
   }
 }
 
