@@ -2,6 +2,7 @@
 
 #include "assembly/customizable_body.h"
 #include "assembly/player_part_collider.h"
+#include "assembly/set_to_ground_pos.h"
 #include "assembly/vehicle_body_references.h"
 #include "base/clock.h"
 #include "base/easing.h"
@@ -93,6 +94,7 @@ void AddonOnVehicle::PlaceOnHull() {
   Vector3 size = isAround ? Scale(place->localScale, PerMetreOfHull) : place->localScale;
   if (isAround) size.x = std::max(size.x, LeastWidening());
   spawnedObject->localScale = size * unscale;
+  if (SetToGroundPos* reach = spawnedObject->Find<SetToGroundPos>()) reach->UpdateGroundPos();
 }
 
 // Plates hang outside of what runs along the flanks.

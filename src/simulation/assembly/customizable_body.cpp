@@ -27,7 +27,8 @@ bool CustomizableBody::SetCustomization(const PlayerCustomizable& part) {
 }
 
 void CustomizableBody::Fitted() {
-  VehicleBodyReferences& references = spawnedObject->Add<VehicleBodyReferences>();
+  VehicleBodyReferences* authored = spawnedObject->Find<VehicleBodyReferences>();
+  VehicleBodyReferences& references = authored ? *authored : spawnedObject->Add<VehicleBodyReferences>();
   references.AddHitBoxes(hitBoxes);
   player->vehicleBodyReferences = references;
   player->bodyCenter = references.bodyCenter;

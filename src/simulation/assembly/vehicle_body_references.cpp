@@ -39,7 +39,20 @@ void VehicleBodyReferences::Created() {
     antennaHalo = antenna.Node("antennaHalo");
   }
   for (int i = 0; i < ArmCount; i++) wheelLegs.push_back(Node(Text("wheelLegs_", i)));
+  AddWheelCarriers();
   if (bodyCenter) AddColliders();
+}
+
+void VehicleBodyReferences::AddWheelCarriers() {
+  while (SceneObject* leg = Node(Text("wheelRotations_", wheelRotations.size()))) {
+    Visual::Place("body_leg_alien", *leg);
+    wheelRotations.push_back(leg);
+    fakeWheelPositions.push_back(leg->AddChild("Hub"));
+  }
+  middleAxle = Node("middleAxle");
+  if (!middleAxle) return;
+  Visual::Place("body_axle", *middleAxle);
+  for (int i = 0; i < 2; i++) fakeWheelPositions.push_back(middleAxle->AddChild("Hub"));
 }
 
 SceneObject* VehicleBodyReferences::Node(std::string_view anchor) const {
@@ -102,6 +115,9 @@ void VehicleBodyReferences::SuitMovement(const Movement& movement, bool isAlienB
                                                         : "body_arm_human";
   ShowPieces("guard_", HangsOnArms(movement) && !movement.tracks &&
                            movement.TypeOfMovement != MovementType::HugeWheels);
+  carriesWheels = HangsOnArms(movement) || movement.wings;
+  for (SceneObject* leg : wheelRotations) leg->SetActive(carriesWheels);
+  if (middleAxle) middleAxle->SetActive(HangsOnArms(movement));
   showsFlanks = movement.ByKind(!movement.tracks, false, true, true);
   ShowPieces("flank_", showsFlanks);
   if (arms == wanted) return;

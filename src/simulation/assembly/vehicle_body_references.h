@@ -1,4 +1,5 @@
-// On the object of a body: the places that its shape names, its colliders, and the arms that hold its wheels.
+// On the object of a body: the places that its shape names, its colliders, and what holds its wheels. That is
+// an arm for each, which stretches to the hub; or a leg or an axle, which the wheel goes with.
 #pragma once
 #include "base/space.h"
 #include "objects/component.h"
@@ -12,9 +13,17 @@ class Visual;
 
 class VehicleBodyReferences : public Component {
   MEMBERS(VehicleBodyReferences);
+  FIELD(float, visualSteerMultiplier) = 1;                 // of the axle
+  FIELD(float, wheelRotationYOffset) = 0;                  // of what legs point at, above the hubs
+  FIELD(std::vector<float>, wheelRotationInsideOffsets);   // the same, towards the hull
+  FIELD(bool, flipBackWheels) = false;                     // turned round, with their outsides in
   Ref<SceneObject> bodyCenter;  // its scale is the body's size
   Ref<SceneObject> turboTrailPos, engine, antennaHalo;
   std::vector<Ref<SceneObject>> wheelLegs;  // left and right, from the front; +x points to the hub
+  std::vector<Ref<SceneObject>> wheelRotations;      // legs, in the same order; +z points to the hub
+  std::vector<Ref<SceneObject>> fakeWheelPositions;  // below what carries the wheel
+  Ref<SceneObject> middleAxle;                       // of the front wheels
+  bool carriesWheels = false;
   Ref<BoxCollider> worldCollider;           // on the layer "WheelCollider": meets the ground and walls
   Ref<Collider> bumper;                     // on "OnlyBotCollision": meets other robots
 
@@ -34,6 +43,7 @@ class VehicleBodyReferences : public Component {
   std::string arms;  // the shape that is shown
 
   void Created() override;
+  void AddWheelCarriers();
   void AddColliders();
   BoxCollider& AddSolid(const Box& box, std::string_view layer);
 };

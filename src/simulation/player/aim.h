@@ -23,7 +23,7 @@ struct Aim {
   Vector3 gunEulerAngles, gunEulerAnglesLerped;
   Vector3 gunTarget, gunTargetUnassisted;  // in the world
   Vector3 gunTargetMP;                     // as the owner sent it
-  float gunHeightFromGround = 0.5f, calculatedGunYPosition = 0;
+  float gunHeightFromGround = 0.5f, calculatedGunYPosition = gunHeightFromGround;
 
   std::vector<Ref<SceneObject>> turrets;
   Ref<SceneObject> activeTurret;  // turn this: it carries the turret and its guns, and outlasts them

@@ -1,5 +1,7 @@
 #include "running_gear/movement_part.h"
 
+#include "assembly/set_to_ground_pos.h"
+#include "assembly/vehicle_body_references.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
@@ -58,8 +60,13 @@ void MovementPart::RecalculatePositions() {
   }
   const float size = movementLegs ? movementLegs->SetLegPositions(Placement()) : PlaceOnWheels();
   player->SetMovementSizeSpeed(Definition().TypeOfMovement, size);
-  player->calculatedGunYPosition = player->gunHeightFromGround - player->playerObjects->local.position.y;
+  if (!movementLegs) CalculateGunYPos();
   player->carController->RecalculateWheelsAndPhysics();
+}
+
+void MovementPart::CalculateGunYPos() {
+  player->calculatedGunYPosition = player->gunHeightFromGround - player->playerObjects->local.position.y;
+  for (SetToGroundPos* part : player->Object().AllBelow<SetToGroundPos>()) part->UpdateGroundPos();
 }
 
 Vector3 MovementPart::ScaledObjSize() const {
@@ -73,6 +80,10 @@ float MovementPart::PlaceOnWheels() {
   const ModelAnchor* head = Shape()->Whole()->Anchor("head");
   player->playerObjects->local = head ? head->place.pose : Origin;
   for (Wheel* wheel : wheels) wheel->Fit(placement);
+
+  const bool hasLegs = player->vehicleBodyReferences && !player->vehicleBodyReferences->wheelRotations.empty();
+  if (Shape()->Whole()->Anchor("gear"))
+    for (Visual* struts : PiecesOn(*Shape(), "gear")) struts->Object().SetActive(!hasLegs);
 
   SceneObject* airframe = Shape()->Node("airframe");
   if (!airframe) return placement.wheelScale;

@@ -24,4 +24,5 @@ class MovementPart : public CustomizedPart {
   void Fitted() override;
   void MountWheels();
   float PlaceOnWheels();
+  void CalculateGunYPos();
 };

@@ -87,6 +87,7 @@ void Wheel::Fit(const CustomPlacement& placement) {
   const Vector3 offset = Scale(placement.wheelOffset, {Side(), 1, IsFront() ? 1.f : -1.f});
   Object().local.position = restPlace + offset + Up * extension;
   Object().localScale = Vector3{1, 1, 1} * placement.wheelScale;
+  joined = nullptr;
   Show(0, 0);
 }
 
@@ -100,7 +101,7 @@ bool Wheel::HasGround() const {
 }
 
 Vector3 Wheel::ContactPoint() const {
-  return Object().Parent()->ToWorld(Hub() - Up * Radius());
+  return visual->Position() - Object().Parent()->WorldRotation() * Up * Radius();
 }
 
 float Wheel::Radius() const {
@@ -136,6 +137,7 @@ void Wheel::Show(float steerAngle, float seconds) {
   edge->local.rotation = About(Right, spinAngle);
   if (!IsPlacedInSteps()) PlaceHitBox();
   SwingArms();
+  GoWithCarrier(steerAngle, seconds);
 }
 
 bool Wheel::IsPlacedInSteps() const {

@@ -47,6 +47,8 @@ class Wheel : public Component {
   Ref<SceneObject> hitBox;
   std::vector<Arm> arms;
   float extension = 0, spinAngle = 0, speed = 0;
+  Ref<SceneObject> joined;  // the part of the body that carries it
+  float folded = 0;         // as that is in flight, from 0 to 1
 
   void PhysicsStep() override;
   void TakePieces(Visual& shape);
@@ -55,4 +57,8 @@ class Wheel : public Component {
   bool IsPlacedInSteps() const;  // its hit box, or else in frames
   void PlaceHitBox();
   void SwingArms();
+
+  // carried_wheel.cpp
+  void JoinCarrier(SceneObject& carrier);
+  void GoWithCarrier(float steerAngle, float seconds);
 };
