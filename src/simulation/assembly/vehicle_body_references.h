@@ -13,19 +13,19 @@ class Visual;
 
 class VehicleBodyReferences : public Component {
   MEMBERS(VehicleBodyReferences);
-  FIELD(float, visualSteerMultiplier) = 1;                 // of the axle
-  FIELD(float, wheelRotationYOffset) = 0;                  // of what legs point at, above the hubs
-  FIELD(std::vector<float>, wheelRotationInsideOffsets);   // the same, towards the hull
-  FIELD(bool, flipBackWheels) = false;                     // turned round, with their outsides in
-  Ref<SceneObject> bodyCenter;  // its scale is the body's size
+  FIELD(float, visualSteerMultiplier) = 1;                // of the axle
+  FIELD(float, wheelRotationYOffset) = 0;                 // of what legs point at, above the hubs
+  FIELD(std::vector<float>, wheelRotationInsideOffsets);  // the same, towards the hull
+  FIELD(bool, flipBackWheels) = false;                    // turned round, with their outsides in
+  Ref<SceneObject> bodyCenter;                            // its scale is the body's size
   Ref<SceneObject> turboTrailPos, engine, antennaHalo;
-  std::vector<Ref<SceneObject>> wheelLegs;  // left and right, from the front; +x points to the hub
+  std::vector<Ref<SceneObject>> wheelLegs;           // left and right, from the front; +x points to the hub
   std::vector<Ref<SceneObject>> wheelRotations;      // legs, in the same order; +z points to the hub
   std::vector<Ref<SceneObject>> fakeWheelPositions;  // below what carries the wheel
   Ref<SceneObject> middleAxle;                       // of the front wheels
   bool carriesWheels = false;
-  Ref<BoxCollider> worldCollider;           // on the layer "WheelCollider": meets the ground and walls
-  Ref<Collider> bumper;                     // on "OnlyBotCollision": meets other robots
+  Ref<BoxCollider> worldCollider;  // on the layer "WheelCollider": meets the ground and walls
+  Ref<Collider> bumper;            // on "OnlyBotCollision": meets other robots
 
   SceneObject* Node(std::string_view anchor) const;  // none where the shape has no such anchor
   void RefreshColliders(bool isLegs, const Player& player);

@@ -69,7 +69,8 @@ class CarSmoothFollow : public Component,
   };
 
   Ref<Camera> camera;
-  Ref<SceneObject> ears;
+  Ref<SceneObject> ears, aimDownSightsMesh;
+  float defaultADSMeshDistance = 0;
   Ref<Particles> windParticles;
   Ref<Player> ownRobot;
   ActiveControlType activeControlBefore = ActiveControlType::Vehicle;
@@ -135,6 +136,7 @@ class CarSmoothFollow : public Component,
   void ShowSights(Player& robot);
   void EnterSights(Player& robot);
   Vector3 SightAngles() const;
+  void HoldSightMesh(const Player& robot);
 
   // first_person_view.cpp
   void ShowFirstPerson(Player& robot);

@@ -56,6 +56,8 @@ void CarSmoothFollow::Created() {
   camera = Object().Find<Camera>();
   camera->nearest = nearClipPlane;
   ears = Object().At("Ears");
+  aimDownSightsMesh = Object().At("AimDownSightsMesh");
+  defaultADSMeshDistance = aimDownSightsMesh->local.position.z;
   windParticles = Object().FindBelow<Particles>();
   Pilot::Current().aimZoom = GameSettings::General().defaultScopeZoom;
   Player::gotHit.Subscribe(*this, &CarSmoothFollow::GotHit);
@@ -72,6 +74,7 @@ void CarSmoothFollow::LateUpdate() {
   cameraCloseToVehicle = false;
 
   PlaceView();
+  if (!cameraCloseEnoughToAim) aimDownSightsMesh->SetActive(false);
   placingView.Raise(Lens());
 
   BlowWind(activePlayerLookingAt);

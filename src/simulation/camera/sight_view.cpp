@@ -5,12 +5,14 @@
 #include "camera/car_smooth_follow.h"
 #include "camera/look_angles.h"
 #include "catalogue/movement.h"
+#include "catalogue/weapon.h"
 #include "picture/camera.h"
 #include "player/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gun_settings.h"
+#include "weapons/guns/car_gun.h"
 
 constexpr float SteepestAim = 85, ShareThatHidesGun = 0.75f;
 
@@ -45,6 +47,22 @@ void CarSmoothFollow::ShowSights(Player& robot) {
   AimGuns(robot, GameSettings::Guns().useSpherecastWhileAiming);
   poseWithoutAdjustments = {Lens().position, angleOffset};
   ApplyCameraRotationInGun(true);
+  if (cameraCloseEnoughToAim) HoldSightMesh(robot);
+}
+
+// Before the lens and round the crosshair, as large at any zoom. Each shot pushes it towards the eye. A
+// scope's picture would hide it.
+void CarSmoothFollow::HoldSightMesh(const Player& robot) {
+  constexpr float PushOfShot = 0.006f, ReturnRate = 16;
+  const CarGun* gun = robot.ActiveCarGun();
+  const bool isSeen = gun && gun->weaponObject && gun->weapon->scopeType == SightType::FromWeapon;
+  aimDownSightsMesh->SetActive(isSeen);
+  if (!isSeen) return;
+  const Rotation aim = Euler(AngleOffsetFromScreenCenter(camera->fieldOfView));
+  const float push = PushOfShot * std::exp(-ReturnRate * Clock::Since(gun->timeLastShot));
+  aimDownSightsMesh->local = {aim * Forward * (defaultADSMeshDistance - push), aim};
+  aimDownSightsMesh->localScale =
+      Vector3{1, 1, 1} * (defaultADSMeshDistance * std::tan(camera->fieldOfView / 2 / DegreesPerRadian));
 }
 
 void CarSmoothFollow::EnterSights(Player& robot) {

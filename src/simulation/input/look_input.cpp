@@ -36,6 +36,10 @@ Vector3 Tilted(float seconds) {
   return Vector3{-rate.x, -rate.y, 0} * (chosen.gyroSensitivity * seconds / TunedFrameTime);
 }
 
+bool IsIOS() {
+  return Device::PlatformName() == "iOS";
+}
+
 const Touch* TouchOf(int finger) {
   const auto found = std::ranges::find(Input::Touches(), finger, &Touch::finger);
   return found == Input::Touches().end() ? nullptr : &*found;
@@ -65,7 +69,7 @@ Vector3 LookInput::GetLookDeltaFromTouches() {
     if (std::exchange(finger.skipsFirstMove, false)) continue;
     if (finger.role == (isAnyOnView ? Role::OnOpenView : Role::OnFireButton)) pixels = pixels + touch.moved;
   }
-  const float dpi = Device::Dpi() > 0 ? Device::Dpi() : UsualDpi;
+  const float dpi = IsIOS() || Device::Dpi() <= 0 ? UsualDpi : Device::Dpi();
   return Vector3{-pixels.y, pixels.x, 0} * (DegreesPerInch / dpi);
 }
 
@@ -74,9 +78,10 @@ void LookInput::TrackFingers() {
     const Touch* touch = TouchOf(finger.id);
     return !touch || touch->phase == TouchPhase::Began;
   });
+  const CameraSettings& camera = GameSettings::Camera();
+  const bool skips = IsIOS() ? camera.waitForTouchFirstMoveIOS : camera.waitForTouchFirstMoveAndroid;
   for (const Touch& touch : Input::Touches())
-    if (touch.phase == TouchPhase::Began)
-      fingers.push_back({touch.finger, RoleOf(touch), GameSettings::Camera().waitForTouchFirstMoveAndroid});
+    if (touch.phase == TouchPhase::Began) fingers.push_back({touch.finger, RoleOf(touch), skips});
 }
 
 LookInput::Role LookInput::RoleOf(const Touch& touch) {

@@ -25,10 +25,11 @@ void FirstPersonMovement::ProbeGround(const DrivenRobot& robot) {
   if (hit) lastGroundNormal = hit->normal;
   grounded = hit && hit->distance < general.legsHeightFromGroundToCountAsGrounded &&
              Angle(hit->normal, Up) < robot.part.groundHighAngle;
-  // The own robot knows what it touches.
+  // The own robot knows what it touches: one that falls along a wall is not caught just above the floor.
   if (player->isMine)
     grounded = player->isCollidingWithGround ||
-               (grounded && hit->distance < general.legsHeightFromGroundToCountAsGroundedAbleToMove);
+               (grounded && (groundedBefore || !player->collidingWithObject) &&
+                hit->distance < general.legsHeightFromGroundToCountAsGroundedAbleToMove);
 }
 
 float FirstPersonMovement::WalkingSpeed(const DrivenRobot& robot) const {

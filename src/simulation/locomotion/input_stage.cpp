@@ -59,21 +59,23 @@ Vector2 InputTowardsStick(const DrivenRobot& robot, DrivingStick stick, Movement
 Vector2 InputOfPilot(const DrivenRobot& robot) {
   constexpr float SteadyAfterFlip = 0.8f;
   SimpleCarController& car = robot.car;
-  const DrivingStick stick = Pilot::Current().Stick();
+  DrivingStick stick = Pilot::Current().Stick();
   const auto setting = static_cast<MovementSetting>(UISettings::Current().movementSetting);
   car.headingFromCamera =
       NormalizeAngle(HeadingOf(robot.body.Exact().rotation) - HeadingOf(SteadyLook(robot.player)));
 
-  Vector2 input;
-  if (robot.part.legs) {
+  const bool isDeflected = Length(stick.axis) > Deflected;
+  const bool isCarPad = setting == MovementSetting::Forward && !robot.player.flying && !robot.part.legs;
+  if (isCarPad && stick.isTouch) stick.axis = LikeCarPad(stick.axis);
+  if ((isCarPad || !stick.isTouch) && robot.Since(robot.player.timeLastFlipped) < SteadyAfterFlip)
+    stick.axis.x /= 2;
+
+  Vector2 input = stick.axis;
+  if (robot.part.legs)
     input = WalkingInput(stick);
-  } else if (robot.player.flying || setting != MovementSetting::Forward) {
+  else if (!isCarPad)
     input = InputTowardsStick(robot, stick, setting);
-  } else {
-    input = stick.isTouch ? LikeCarPad(stick.axis) : stick.axis;
-    if (robot.Since(robot.player.timeLastFlipped) < SteadyAfterFlip) input.x /= 2;
-  }
-  if (Length(stick.axis) > Deflected) car.lastInputWithInput = input;
+  if (isDeflected) car.lastInputWithInput = input;
   return input;
 }
 }  // namespace

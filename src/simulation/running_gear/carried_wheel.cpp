@@ -1,5 +1,5 @@
-// Wheels that go with a part of the body: with a leg that points at them, and folds in flight, or with an axle
-// that turns as a whole.
+// Wheels that go with a part of the body: with a leg that points at them, and folds in flight, or with an
+// axle that turns as a whole.
 #include "assembly/vehicle_body_references.h"
 #include "base/easing.h"
 #include "catalogue/movement.h"
@@ -26,7 +26,8 @@ void PointAt(SceneObject& leg, Rotation wanted) {
 static SceneObject* CarrierOf(const Player& player, int wheel) {
   const VehicleBodyReferences* body = player.vehicleBodyReferences;
   if (!body || !body->carriesWheels || wheel >= std::ssize(body->fakeWheelPositions)) return nullptr;
-  return wheel < std::ssize(body->wheelRotations) ? body->wheelRotations[wheel].Get() : body->middleAxle.Get();
+  return wheel < std::ssize(body->wheelRotations) ? body->wheelRotations[wheel].Get()
+                                                  : body->middleAxle.Get();
 }
 
 // It takes its place on the carrier as it stands at rest.
@@ -39,7 +40,8 @@ void Wheel::JoinCarrier(SceneObject& carrier) {
     carrier.local.position.y = carrier.Parent()->ToLocal(hub).y;
     carrier.local.rotation = {};
   } else {
-    const Vector3 way = hub + own * Vector3{-Side() * InsideOffset(body, index), body.wheelRotationYOffset, 0} -
+    const Vector3 way = hub +
+                        own * Vector3{-Side() * InsideOffset(body, index), body.wheelRotationYOffset, 0} -
                         carrier.Position();
     PointAt(carrier, Along(way, own * Up));
     carrier.Children().front()->localScale.z = Length(way) / carrier.WorldScale().z;
@@ -61,11 +63,11 @@ void Wheel::GoWithCarrier(float steerAngle, float seconds) {
   } else {
     folded = player->movement->hover ? FoldedOverPad
                                      : Toward(folded, player->flying && !HasGround(), FoldsASecond * seconds);
-    const Vector3 way =
-        visual->Position() +
-        own * Vector3{-Side() * InsideOffset(body, index), body.wheelRotationYOffset, 0} - carrier->Position();
-    PointAt(*carrier, Blend(Along(way, own * Up), Along(own * FoldedWay(*this, *player->movement), own * Up),
-                            folded));
+    const Vector3 way = visual->Position() +
+                        own * Vector3{-Side() * InsideOffset(body, index), body.wheelRotationYOffset, 0} -
+                        carrier->Position();
+    PointAt(*carrier,
+            Blend(Along(way, own * Up), Along(own * FoldedWay(*this, *player->movement), own * Up), folded));
     visual->MoveTo({place.Position(), place.WorldRotation() * About(Up, steerAngle)});
   }
   if (body.flipBackWheels && IsRear()) edge->local.rotation = About(Up, 180) * About(Right, -spinAngle);

@@ -21,10 +21,10 @@ Vector3 Level(Vector3 place) {
 }
 }  // namespace
 
-void Gait::SetPace(float speed) {
-  haste = ShareOf(speed, 0, FullRun);
-  cadence = Blend(style.slowCadence, style.fastCadence, std::sqrt(haste));
-  duty = std::min(WalkingDuty, style.longestStance * cadence / std::max(speed, Standstill));
+void Gait::SetPace(const Pace& pace) {
+  haste = ShareOf(pace.run, 0, FullRun);
+  cadence = Blend(style.slowCadence, style.fastCadence, std::sqrt(ShareOf(pace.tempo, 0, FullRun)));
+  duty = std::min(WalkingDuty, style.longestStance * cadence / std::max(Length(pace.velocity), Standstill));
 }
 
 bool Gait::IsAtEase(const Foot& foot) const {
@@ -62,10 +62,9 @@ void Gait::Swing(Foot& foot, float share, Vector3 goal, float groundHeight) cons
   foot.sole.rotation = Blend(foot.liftedAt.rotation, Rotation(), eased) * About(Right, toe);
 }
 
-void Gait::Walk(const Pose& walker, Vector3 velocity, float seconds, const GroundFinder& findGround) {
+void Gait::Walk(const Pose& walker, const Pace& pace, float seconds, const GroundFinder& findGround) {
   const Pose back = Inverse(walker);
-  const Vector3 pace = Level(back.rotation * velocity);
-  SetPace(Length(pace));
+  SetPace(pace);
   for (Foot& foot : feet) {
     const bool isLost =
         foot.stands && Distance(back * foot.planted.position, foot.home) > LostAfter * style.longestStance;
@@ -76,16 +75,16 @@ void Gait::Walk(const Pose& walker, Vector3 velocity, float seconds, const Groun
   }
   isPlanted = true;
 
-  const bool stands = Length(pace) < Standstill;
+  const bool stands = Length(pace.velocity) < Standstill;
   const bool rests = stands && std::ranges::all_of(feet, [&](const Foot& foot) { return IsAtEase(foot); });
   // At rest the cycle waits where the first foot is about to lift.
   const float before = std::exchange(phase, rests ? WalkingDuty : Fraction(phase + cadence * seconds));
   for (Foot& foot : feet) {
     const float now = Fraction(phase + foot.offset);
-    const Vector3 goal = foot.home + pace * (duty / cadence / 2);
+    const Vector3 goal = foot.home + pace.velocity * (duty / cadence / 2);
     foot.hasLanded = !foot.stands && (now < Fraction(before + foot.offset) || cadence * seconds >= 1);
     if (foot.hasLanded) {
-      Plant(foot, walker, goal - pace * (std::min(now, duty) / cadence), findGround);
+      Plant(foot, walker, goal - pace.velocity * (std::min(now, duty) / cadence), findGround);
       foot.sole = back * foot.planted;
     } else if (foot.stands) {
       const bool isStretched =

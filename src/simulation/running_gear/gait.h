@@ -34,6 +34,12 @@ struct Footing {
   Vector3 point, normal;
 };
 
+struct Pace {
+  Vector3 velocity;  // level, as the walker sees it
+  float tempo = 0;   // the speed that its steps are quick enough for
+  float run = 0;     // the speed that they look like
+};
+
 class Gait {
  public:
   using GroundFinder = std::function<std::optional<Footing>(Vector3 worldPlace)>;
@@ -41,7 +47,7 @@ class Gait {
   std::vector<Foot> feet;
 
   // The walker's origin lies on the ground between its feet. Places are in metres.
-  void Walk(const Pose& walker, Vector3 velocity, float seconds, const GroundFinder& findGround);
+  void Walk(const Pose& walker, const Pace& pace, float seconds, const GroundFinder& findGround);
   void Hang(float climb, float seconds);  // in the air
   void Forget() { isPlanted = false; }    // where its feet stood in the world
 
@@ -53,7 +59,7 @@ class Gait {
   float phase = 0, duty = 0, haste = 0, cadence = 1;
   bool isPlanted = false;
 
-  void SetPace(float speed);
+  void SetPace(const Pace& pace);
   bool IsAtEase(const Foot& foot) const;
   void Plant(Foot& foot, const Pose& walker, Vector3 place, const GroundFinder& findGround) const;
   void SeekFooting(Foot& foot, const Pose& walker, const GroundFinder& findGround) const;

@@ -33,6 +33,16 @@ Vector3 Leg::SolePosition() const {
   return sole->Position();
 }
 
+void Leg::HingeToes(SceneObject& root) const {
+  SceneObject* toes = foot ? NextPiece(*foot) : nullptr;
+  if (!toes) return;
+  HingeLimit& hinge = toes->Add<HingeLimit>();
+  foot->Add<RotateLastBone>([&](RotateLastBone& bone) {
+    bone.root = root;
+    bone.limits.push_back({hinge, Right});
+  });
+}
+
 // A leg that is straight at rest has no side to bend to.
 bool Leg::IsPiston() const {
   return foot && Angle(shinAtRest.position, foot->local.position) < 1;

@@ -12,7 +12,8 @@ class Leg {
   static std::optional<Leg> Of(Visual& shape, int number);
   Vector3 SolePosition() const;  // in the world, as it stands now
   SceneObject& Sole() const { return *sole; }
-  void Reach(const Pose& sole);  // in the world
+  void HingeToes(SceneObject& root) const;  // of a foot that has some, on the anchor `toes`
+  void Reach(const Pose& sole);             // in the world
 
  private:
   Ref<SceneObject> thigh, shin, foot, sole;

@@ -1,5 +1,6 @@
 #include "running_gear/mech_animator.h"
 
+#include "base/clock.h"
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -16,9 +17,9 @@
 COMPONENT(MechAnimator);
 
 namespace {
-constexpr float SprintLean = 6;  // degrees
+constexpr float SprintLean = 6, SprintLeanRate = 10;  // degrees
 constexpr float FullTurn = 360 / DegreesPerRadian;
-constexpr float FeelsGroundWithin = 70, DustWithin = 40, StepsHeardWithin = 170;
+constexpr float FeelsGroundWithin = 70, StepsHeardWithin = 170;
 constexpr float OwnStepVolume = 0.35f, OthersStepVolume = 0.9f, LandVolume = 0.4f;
 constexpr float HardLandingAfter = 0.5f, LandingSink = 9, SinkSeconds = 0.18f;  // s, m/s, s
 constexpr float LeanPerSpeed = 0.25f, HipTwist = 8;                             // degrees
@@ -45,6 +46,7 @@ void MechAnimator::Prepare() {
     foot.home.y = 0;
     foot.sole.position = foot.home;
     gait.feet.push_back(foot);
+    leg->HingeToes(Object());
     legs.push_back(*leg);
   }
   if (Figure* figure = Object().FindAbove<Figure>()) {
@@ -75,17 +77,34 @@ void MechAnimator::MoveFeet(const GearFrame& frame) {
   // On a turntable, feet go round with the rest.
   if (frame.player.IsOnDisplay()) gait.Forget();
 
-  const bool feels = frame.isSeen && frame.apparentDistance < FeelsGroundWithin;
-  const float maxStep = feels
-                            ? (frame.player.isMine ? frame.player.body->legGrounderMaxStep : maxStepNotMine) +
-                                  Length(gait.feet[0].home) / 3
-                            : 0;
-  gait.Walk(
-      Object().World(), frame.velocity, frame.seconds, [maxStep](Vector3 place) -> std::optional<Footing> {
-        const std::optional<Hit> hit = maxStep > 0 ? GroundAround(place, maxStep, maxStep) : std::nullopt;
-        if (!hit) return std::nullopt;
-        return Footing{hit->point, hit->normal.y > SteepestFooting ? hit->normal : Up};
-      });
+  const float maxStep = ReachOfFeet(frame);
+  gait.Walk(Object().World(), Walk(frame), frame.seconds, [maxStep](Vector3 place) -> std::optional<Footing> {
+    const std::optional<Hit> hit = maxStep > 0 ? GroundAround(place, maxStep, maxStep) : std::nullopt;
+    if (!hit) return std::nullopt;
+    return Footing{hit->point, hit->normal.y > SteepestFooting ? hit->normal : Up};
+  });
+}
+
+Pace MechAnimator::Walk(const GearFrame& frame) {
+  constexpr float ShareOfCatalogue = 0.5f;
+  const float size = Object().localScale.y;
+  const Vector3 velocity = Inverse(Object().WorldRotation()) * frame.velocity;
+  return stride.Advance({.velocity = movementLegs->isWalking ? Vector3{velocity.x, 0, velocity.z} : Vector3{},
+                         .legSize = size,
+                         .sprintSpeed = frame.player.movement->sprintSpeed * size * ShareOfCatalogue,
+                         .canSprintSideways = canSprintSideways},
+                        frame.seconds);
+}
+
+// Metres up and down. After a jump the own robot's feet don't look for ground until it has landed.
+float MechAnimator::ReachOfFeet(const GearFrame& frame) {
+  constexpr float Rate = 10;
+  const Player& player = frame.player;
+  const bool hasLanded = !player.isMine || player.hadFlatGroundSinceJump || player.collidingWithObject;
+  grounderWeight = Damp(grounderWeight, hasLanded ? 1.f : 0.f, Rate, frame.seconds);
+  if (!frame.isSeen || frame.apparentDistance >= FeelsGroundWithin) return 0;
+  return grounderWeight *
+         ((player.isMine ? player.body->legGrounderMaxStep : maxStepNotMine) + Length(gait.feet[0].home) / 3);
 }
 
 void MechAnimator::Land(const GearFrame& frame) {
@@ -97,9 +116,8 @@ void MechAnimator::CarryBody(const GearFrame& frame) {
   const bool isSteady = timeInAir > 0 || (frame.player.isMine && frame.player.aiming);
   vigour = Damp(vigour, isSteady ? 0 : std::sqrt(gait.Haste()), 8, frame.seconds);
   const Vector3 pace = Inverse(Object().WorldRotation()) * frame.velocity;
-  const float run = canSprintSideways ? Length(pace) : pace.z;
-  const bool sprints = !isSteady && run > frame.player.movement->sprintSpeed;
-  sprintLerp = Damp(sprintLerp, sprints ? 1.f : 0.f, 10, frame.seconds);
+  sprintLean =
+      Damp(sprintLean, !isSteady && stride.LooksSprinting() ? SprintLean : 0, SprintLeanRate, frame.seconds);
   lean = Damp(lean, isSteady ? Vector3{} : Vector3{pace.z, 0, -pace.x} * LeanPerSpeed, 6, frame.seconds);
 
   // The hips come down towards the lowest foot; the more legs hold them up, the less.
@@ -110,20 +128,20 @@ void MechAnimator::CarryBody(const GearFrame& frame) {
   // Lowest, and leaning farthest, in the middle of a stance.
   const float swing = (gait.Phase() + gait.feet[0].offset - gait.Duty() / 2) * FullTurn;
   const float bob = -bounce * vigour * (0.6f + std::cos(2 * swing));
-  const Rotation tilt =
-      Euler(lean + Right * (SprintLean * sprintLerp) + Forward * (waddle * vigour * std::cos(swing)));
+  const Rotation tilt = Euler(lean + Right * sprintLean + Forward * (waddle * vigour * std::cos(swing)));
   pelvis->local = movementLegs->Carry({Up * (sink + bob), tilt});
   const float stride = gait.feet[0].sole.position.z - gait.feet[1].sole.position.z;
   if (legs.size() == 2) pelvis->local.rotation = tilt * About(Up, HipTwist * stride / style.longestStance);
 }
 
 void MechAnimator::Step(const GearFrame& frame, const Foot& foot) {
-  constexpr float Reach = .5f;
+  constexpr float Reach = .5f, SteadyAfterAiming = .1f;
   const Player& player = frame.player;
-  if (player.isMine && player.aiming) return;
+  if (player.isMine && (player.aiming || Clock::Since(player.timeLastStoppedAiming) < SteadyAfterAiming))
+    return;
   if (player.isMine) ShakeForStep(player, foot.planted.position);
   const float force = stepWeight * Blend(0.5f, 1, gait.Haste());
-  if (frame.ShowsParticles() && frame.apparentDistance < DustWithin) {
+  if (frame.isSeen && player.FocusForParticles() && player.hasGroundThisFrame) {
     const Pose pose{foot.planted.position, Along(foot.planted.rotation * Up, Forward)};
     const std::optional<Hit> ground = GroundAround(pose.position, Reach, Reach);
     ParticleSystemsManager::Show(

@@ -4,6 +4,7 @@
 #include "running_gear/gait.h"
 #include "running_gear/gear_animator.h"
 #include "running_gear/leg.h"
+#include "running_gear/stride.h"
 #include "sound/sound.h"
 
 class MovementLegs;
@@ -34,11 +35,15 @@ class MechAnimator : public GearAnimator {
   Ref<SoundPlayer> soundPlayer;
   std::vector<Leg> legs;
   Gait gait;
-  float vigour = 0, sprintLerp = 0, sink = 0, sinkSpeed = 0, timeInAir = 0;
+  Stride stride;
+  float vigour = 0, sprintLean = 0, sink = 0, sinkSpeed = 0, timeInAir = 0;
+  float grounderWeight = 1;  // how far feet feel for the ground
   Vector3 lean;
 
   void Prepare() override;
   void MoveFeet(const GearFrame& frame);
+  Pace Walk(const GearFrame& frame);
+  float ReachOfFeet(const GearFrame& frame);
   void Land(const GearFrame& frame);
   void CarryBody(const GearFrame& frame);
   void Step(const GearFrame& frame, const Foot& foot);

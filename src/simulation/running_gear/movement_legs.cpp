@@ -104,8 +104,12 @@ void MovementLegs::FeelGround() {
 
   // The deeper the drop, the sooner the legs give up walking.
   const float leeway = isTakingOff ? 0 : Blend(0.9f, 0.25f, Clamp01(gap / FarFromGround));
-  const bool walked = std::exchange(isGroundAnimation, timeUngrounded <= leeway);
-  if (walked && !isGroundAnimation) player->UngroundedNow();
+  isWalking = timeUngrounded <= leeway;
+  // Others that have not jumped of late reach for the ground, whatever is known of it here.
+  constexpr float JumpLooksLike = 1;
+  const bool before =
+      std::exchange(isGroundAnimation, isWalking || (!player->isMine && sinceJump > JumpLooksLike));
+  if (before && !isGroundAnimation) player->UngroundedNow();
 }
 
 // Slippery while it walks or falls, so that no wall holds it; rough when it stands, so that no slope moves

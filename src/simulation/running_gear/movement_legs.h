@@ -17,7 +17,8 @@ class MovementLegs : public Component {
   Vector3 head;  // where the body rests
 
   bool actuallyGrounded = false;
-  bool isGroundAnimation = true;  // also through a short hop, such as down a step
+  bool isWalking = true;          // also through a short hop, such as down a step
+  bool isGroundAnimation = true;  // the legs show that they stand or walk
   float crouch = 0;               // from 0 to 1
 
   float SetLegPositions(const CustomPlacement& placement);  // gives its size

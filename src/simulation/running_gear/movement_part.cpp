@@ -81,7 +81,8 @@ float MovementPart::PlaceOnWheels() {
   player->playerObjects->local = head ? head->place.pose : Origin;
   for (Wheel* wheel : wheels) wheel->Fit(placement);
 
-  const bool hasLegs = player->vehicleBodyReferences && !player->vehicleBodyReferences->wheelRotations.empty();
+  const bool hasLegs =
+      player->vehicleBodyReferences && !player->vehicleBodyReferences->wheelRotations.empty();
   if (Shape()->Whole()->Anchor("gear"))
     for (Visual* struts : PiecesOn(*Shape(), "gear")) struts->Object().SetActive(!hasLegs);
 

@@ -84,8 +84,12 @@ static SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent) {
 
 SceneObject& CopyBurntHull(const Player& robot, SceneObject& parent) {
   SceneObject& hull = PlaceWreck(HullWreckOf(robot), *robot.customizableBody, parent);
-  for (const SceneObject* leg : robot.vehicleBodyReferences->wheelLegs)
-    for (size_t i = 0; leg && i < leg->Children().size(); i++) CopyLooks(*leg->Children()[i], hull);
+  const VehicleBodyReferences& body = *robot.vehicleBodyReferences;
+  std::vector<Ref<SceneObject>> holders = body.wheelLegs;
+  holders.insert(holders.end(), body.wheelRotations.begin(), body.wheelRotations.end());
+  holders.push_back(body.middleAxle);
+  for (const SceneObject* holder : holders)
+    for (size_t i = 0; holder && i < holder->Children().size(); i++) CopyLooks(*holder->Children()[i], hull);
   return hull;
 }
 

@@ -83,3 +83,20 @@ TEST_CASE_FIXTURE(Biped, "A hinge keeps to its axis and its limits") {
     CHECK_MESSAGE(Angle(pelvis.local.rotation, rest * About(Right, one.result)) < 0.2f, one.wish);
   }
 }
+
+TEST_CASE_FIXTURE(Biped,
+                  "toes stay level while their foot tilts, and a mapped bone moves as its model does") {
+  SceneObject &foot = *left.foot, &toes = Bone(foot, Forward * 0.3f), &copy = Bone(pelvis, {});
+  HingeLimit& hinge = toes.Add<HingeLimit>();
+  foot.Add<RotateLastBone>([&](RotateLastBone& bone) {
+    bone.root = root;
+    bone.limits.push_back({hinge, Right});
+  });
+  copy.Add<MapToBone>([&](MapToBone& bone) { bone.otherBone = foot; });
+  for (const float pitch : {30.f, -20.f}) {
+    foot.local.rotation = About(Right, pitch);
+    Run(2 * frameTime);
+    CHECK(toes.Ahead().y == doctest::Approx(0).epsilon(0.01));
+    CHECK(copy.local == foot.local);
+  }
+}

@@ -7,6 +7,7 @@
 #include "catalogue/movement.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
+#include "device/device.h"
 #include "input/keybind_mapper.h"
 #include "support/screen.h"
 #include "support/test_view.h"
@@ -62,6 +63,24 @@ TEST_CASE("tilt and a gun's handed-over recoil turn the view") {
     UISettings::Set("USE_GYRO", usesGyro);
     FeedFrame({{.kind = InputEvent::Tilt, .tiltRate = {0, -2, 0}}});
     CHECK(LookOf(view).y == Approx(usesGyro ? 2 : 0).epsilon(0.01));
+  }
+}
+
+TEST_CASE("a finger turns the view by inches; on one kind of phone it has to have moved first") {
+  for (const std::string platform : {"Android", "iOS"}) {
+    TestView view;
+    view.StartOnFloor(Robots::Assault);
+    Device::kind = DeviceKind::Phone;
+    Device::Pretend().platformName = platform;
+    Device::Pretend().dpi = 160;
+    UISettings::Set("SENSITIVITY", 0.5f);
+    view.Look(0, 0);
+    for (int step = 0; step < 3; step++)
+      FeedFrame({{.kind = step ? InputEvent::FingerMove : InputEvent::FingerDown,
+                  .place = {700.f + 80 * step, 300}}});
+    // Two moves of half an inch each, or one of a quarter.
+    CHECK(LookOf(view).y == Approx(platform == "iOS" ? 17.6 : 70.4).epsilon(0.02));
+    Device::kind = DeviceKind::Desktop;
   }
 }
 

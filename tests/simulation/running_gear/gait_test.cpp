@@ -9,6 +9,6 @@ TEST_CASE("feet that were put down on nothing in a short drop come down with the
   };
   Gait gait;
   for (const float side : {-0.7f, 0.7f}) gait.feet.push_back({.home = Right * side, .sole = {Right * side}});
-  for (const float height : {1.f, 0.8f, 0.4f, 0.f}) gait.Walk({Up * height}, Up * -3, 0.1f, floorWithinReach);
+  for (const float height : {1.f, 0.8f, 0.4f, 0.f}) gait.Walk({Up * height}, {}, 0.1f, floorWithinReach);
   for (const Foot& foot : gait.feet) CHECK(Distance(foot.sole.position, foot.home) < 0.01f);
 }

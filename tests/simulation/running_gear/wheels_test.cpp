@@ -1,8 +1,10 @@
 #include <doctest/doctest.h>
 
+#include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
+#include "input/pilot.h"
 #include "picture/visual.h"
 #include "running_gear/movement_part.h"
 #include "running_gear/tank_tracks.h"
@@ -73,6 +75,57 @@ TEST_CASE("front wheels point into the bend, rear ones out of it, and a wheel ri
   };
   CHECK(steered(0) > 10);
   CHECK(steered(2) < -3);
+}
+
+TEST_CASE("wheels that their body carries stand on the ground, and go with its legs or its axle") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Alien}) {
+    WatchedDrive drive;
+    drive.StartOnFloor(parts);
+    const auto place = [&](int i) {
+      return drive.robot->Object().ToLocal(drive.robot->movementPart->wheels[i]->visual->Position());
+    };
+    for (int i = 0; i < 4; i++) {
+      CHECK(drive.robot->movementPart->wheels[i]->ContactPoint().y == doctest::Approx(0).epsilon(0.04));
+      CHECK(std::fabs(place(i).x) > 0.8f);
+    }
+    drive.Hold({1, 1}, 0.6f);
+    const float ahead = place(0).z - place(1).z;
+    CHECK((parts.bodyType == BodyType::Buggy ? ahead > 0.2f : std::fabs(ahead) < 0.1f));
+  }
+}
+
+TEST_CASE("the legs of a winged robot fold in flight and come down to land") {
+  WatchedDrive drive;
+  drive.StartOnFloor({.bodyType = BodyType::Bot02, .movementType = MovementType::WingsAlien});
+  const auto reach = [&] {
+    const std::vector<Ref<Wheel>>& wheels = drive.robot->movementPart->wheels;
+    return Distance(wheels[0]->visual->Position(), wheels[1]->visual->Position());
+  };
+  const float standing = reach();
+  drive.Hold({0, 1}, 2);
+  Pilot::Current().Jump();
+  drive.Look(-20, 0);
+  drive.Hold({0, 1}, 2);
+  REQUIRE(drive.robot->flying);
+  CHECK(reach() < standing - 0.5f);
+  drive.Look(20, 0);
+  drive.HoldUntil(
+      {0, 1}, [&] { return !drive.robot->flying; }, 20);
+  drive.Hold({}, 1);
+  CHECK(reach() == doctest::Approx(standing).epsilon(0.05));
+}
+
+TEST_CASE("a plough reaches down to the ground under wheels of any size") {
+  WatchedDrive drive;
+  drive.StartOnFloor({.movementType = MovementType::StandardWheels, .addons = {AddonType::Shovel}});
+  for (const MovementType type :
+       {MovementType::StandardWheels, MovementType::HugeWheels, MovementType::LiftedWheels}) {
+    drive.robot->playerCustomization->Fit({.movementType = type, .addons = {AddonType::Shovel}});
+    drive.Run(1);
+    const SceneObject* blade = drive.robot->GetAddon(AddonType::Shovel)->Shape()->Node("transformOnGround");
+    INFO(std::string(NameOf(type)));
+    CHECK(blade->Position().y == doctest::Approx(0).epsilon(0.06));
+  }
 }
 
 TEST_CASE("rear lights flare while the robot brakes or reverses") {
