@@ -163,9 +163,9 @@ TEST_CASE("A shin hangs on its own thigh") {
   const Asset<Model> legs = Assets::Find<Model>("movement_legs");
   std::vector<int> parents;
   for (const ModelPiece& piece : legs->pieces) parents.push_back(piece.parent);
-  CHECK(parents == std::vector{-1, 0, 1, -1, 3, 4, -1});
+  CHECK(parents == std::vector{-1, 0, 1, 2, -1, 4, 5, 6, -1});
   CHECK(Distance(legs->Anchor("knee")->place.pose.position, {.7f, .96f, -.56f}) < .001f);
-  CHECK(legs->Anchor("knee")->piece == 3);
+  CHECK(legs->Anchor("knee")->piece == 4);
   CHECK_FALSE(legs->Anchor("elbow"));
 }
 
