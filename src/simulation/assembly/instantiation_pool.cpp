@@ -4,6 +4,7 @@
 #include <map>
 
 #include "assembly/part_object.h"
+#include "catalogue/player_customizable.h"
 #include "catalogue/player_customizables.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
