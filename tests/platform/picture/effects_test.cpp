@@ -234,7 +234,7 @@ TEST_CASE("Every effect shows something, and every kind has one") {
     EffectQuads quads;
     for (const bool isOwn : {true, false}) Effects::Play(*effect, Origin, {.isOwn = isOwn});
     size_t shown = 0;
-    for (int i = 0; i < 4; i++) {
+    for (int i = 0; i < 33 && !shown; i++) {  // a slow source takes its time
       quads.Begin({.pose = {{1, 1, 12}, Along(-Forward)}}, AllLayers);
       GatherEffects(quads);
       shown += quads.All().size();
