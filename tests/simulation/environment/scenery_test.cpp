@@ -31,6 +31,21 @@ TEST_CASE("a lift takes a robot up to the roofs, and comes back") {
   CHECK(match.RunUntil([&] { return height() < 0.1f; }, 20));
 }
 
+TEST_CASE("turbines turn at speeds of their own, and a star faces who looks at it") {
+  TestGame game;
+  game.Put(
+      "scenes/Hill",
+      R"({"objects": [{"name": "Calm", "from": "Turbine", "turns": 0.5}, {"name": "Windy", "from": "Turbine"},
+    {"name": "Eye", "position": [0, 0, -50], "Camera": {}}, {"name": "Star", "position": [90, 0, -50], "SunStarGlowLookAt": {}}]})");
+  game.Load("Hill");
+  game.Run(1);
+  SceneObject& calm = *Scenes::Active().Roots().front();
+  const auto turned = [&](const char* name) { return Angle(calm.At(name)->local.rotation, Rotation()); };
+  CHECK(turned("/Windy/Rotor") == doctest::Approx(360 / 7.f).epsilon(0.05));
+  CHECK(turned("/Calm/Rotor") == doctest::Approx(180 / 7.f).epsilon(0.05));
+  CHECK(Distance(calm.At("/Star")->Ahead(), -Right) < 0.001f);
+}
+
 TEST_CASE("a blast door keeps a robot out, lifts who stands on it, and lets others in once it is open") {
   OfflineMatch match({.map = "MarsBase"});
   Player& own = SpawnIn(match);
