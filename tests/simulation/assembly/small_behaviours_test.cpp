@@ -68,3 +68,14 @@ TEST_CASE("an object that is shown can call others, and hide again") {
   object.SetActive(true);
   CHECK(!object.IsActive());
 }
+
+TEST_CASE_FIXTURE(TestGame, "an ornament is plainer on others' robots than on the own one") {
+  Put("templates/Ornament",
+      R"({"Visual": {"shape": "radar_dish"}, "CombineMeshLOD": {"meshesForLODs": ["radar_mast"]}})");
+  Player &own = PlaceOwnRobot(), &other = PlaceRobot();
+  SceneObject& ornament = Assets::Find<Template>("Ornament")->Place(Origin);
+  for (const auto& [robot, shape] : {std::pair{&other, "radar_mast"}, {&own, "radar_dish"}}) {
+    ornament.AttachTo(robot->Object());
+    CHECK(ornament.Find<Visual>()->shape == Assets::Find<Model>(shape));
+  }
+}

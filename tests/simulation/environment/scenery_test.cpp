@@ -46,6 +46,24 @@ TEST_CASE("turbines turn at speeds of their own, and a star faces who looks at i
   CHECK(Distance(calm.At("/Star")->Ahead(), -Right) < 0.001f);
 }
 
+TEST_CASE("scenery that never moves becomes one mesh for each look, where it stood") {
+  TestGame game;
+  game.Put(
+      "scenes/Row",
+      R"({"objects": [{"name": "Row", "position": [9, 0, 0], "scale": [2, 2, 2], "TavikStaticBatch": {}, "children": [
+    {"position": [0, 0, 0], "MeshVisual": {"mesh": "Quad", "material": "Glow"}},
+    {"position": [5, 0, 0], "MeshVisual": {"mesh": "Quad", "material": "Glow"}},
+    {"position": [7, 0, 0], "MeshVisual": {"mesh": "Quad", "material": "Glow", "values": {"color": "#ff0000"}}}]}]})");
+  game.Load("Row");
+  game.Run(game.frameTime * 2);
+  std::vector<Vector3> middles;
+  for (const MeshVisual* visual : Scenes::AllOf<MeshVisual>())
+    if (visual->IsEnabled()) middles.push_back(visual->Object().ToWorld(visual->mesh->Bounds().Middle()));
+  REQUIRE(middles.size() == 2);
+  CHECK(Distance(middles[0], {14, 0, 0}) < 0.001f);
+  CHECK(Distance(middles[1], {23, 0, 0}) < 0.001f);
+}
+
 TEST_CASE("a blast door keeps a robot out, lifts who stands on it, and lets others in once it is open") {
   OfflineMatch match({.map = "MarsBase"});
   Player& own = SpawnIn(match);
