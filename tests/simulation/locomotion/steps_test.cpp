@@ -70,3 +70,15 @@ TEST_CASE("a wall that a wheel leans on is no ground that it has sunk into") {
     CHECK(leap < 1);
   }
 }
+
+TEST_CASE("a robot that drives into a wall stays on its wheels") {
+  for (const MovementType part :
+       {MovementType::StandardWheels, MovementType::HugeWheels, MovementType::TripleWheel}) {
+    CAPTURE(part);
+    TrackDrive drive(BodyType::Buggy, part, {{0, .3f, 40}});
+    drive.Hold({0, 1}, 6);
+    CHECK(drive.Place().z > 107);
+    CHECK(drive.Speed() < 1);
+    CHECK(drive.Tilt() < 10);
+  }
+}
