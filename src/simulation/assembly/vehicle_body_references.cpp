@@ -15,7 +15,8 @@ COMPONENT(VehicleBodyReferences);
 namespace {
 constexpr int ArmCount = 4;
 constexpr float GroundClearance = 0.5f;
-constexpr float LongestHull = 3.6f;  // one that overhangs its wheels catches at the foot of ramps
+// No wheel shall sink into a wall, and no hull that overhangs its wheels catch at the foot of a ramp.
+constexpr float LengthOverWheels = 3.6f;
 constexpr float HullFriction = 0.15f;
 constexpr float WidthOverWheels = 2.2f;
 constexpr Vector3 EngineSize{0.9f, 0.5f, 0.3f};
@@ -72,10 +73,9 @@ void VehicleBodyReferences::AddColliders() {
   Box solid = body;
   solid.low.y = GroundClearance;
   const Vector3 size = solid.Size();
-  worldCollider =
-      AddSolid(Box::Around(solid.Middle(), {size.x, size.y, std::min(size.z, LongestHull)}), "WheelCollider");
-  bumper = AddSolid(Box::Around(solid.Middle(), {std::max(size.x, WidthOverWheels), size.y, size.z}),
-                    "OnlyBotCollision");
+  const float width = std::max(size.x, WidthOverWheels);
+  worldCollider = AddSolid(Box::Around(solid.Middle(), {width, size.y, LengthOverWheels}), "WheelCollider");
+  bumper = AddSolid(Box::Around(solid.Middle(), {width, size.y, size.z}), "OnlyBotCollision");
 }
 
 BoxCollider& VehicleBodyReferences::AddSolid(const Box& box, std::string_view layer) {

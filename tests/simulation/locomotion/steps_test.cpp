@@ -78,6 +78,7 @@ TEST_CASE("a robot that drives into a wall stays on its wheels") {
     TrackDrive drive(BodyType::Buggy, part, {{0, .3f, 40}});
     drive.Hold({0, 1}, 6);
     CHECK(drive.Place().z > 107);
+    CHECK(drive.Place().z < 109.7f);  // with the front wheels before the wall, not in it
     CHECK(drive.Speed() < 1);
     CHECK(drive.Tilt() < 10);
   }
