@@ -45,6 +45,13 @@ void ReadFinishes(const std::vector<RecipeLine>& recipe, Finishes& finishes) {
     if (line.operation == "camo" && !line.Is("paint"))
       finishes.camoPictures.push_back({line.Name(), CamoSize});
   }
+  const auto isWorn = [&](const TilePicture& picture) {
+    return std::ranges::any_of(recipe, [&](const RecipeLine& line) {
+      return line.operation == "surface" && line.Name() == picture.name && line.Is("worn");
+    });
+  };
+  const auto others = std::ranges::stable_partition(finishes.surfaces, isWorn);
+  finishes.wornSurfaces = finishes.surfaces.size() - others.size();
   // Shaders look for marks in the first layer, whichever file comes first.
   std::ranges::stable_partition(finishes.surfaces,
                                 [](const TilePicture& one) { return one.name == "digits"; });

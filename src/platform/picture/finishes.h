@@ -44,6 +44,7 @@ class Finishes {
   static Asset<Finishes> Load(const std::string& name);
 
   std::vector<TilePicture> surfaces;      // slope in x and y, shade (128 neutral), mask
+  size_t wornSurfaces = 0;                // the first of them, which robots are made of
   std::vector<TilePicture> camoPictures;  // root of the colour; how it glows, moves or opens
   std::vector<TilePicture> sprites;       // slope in x and y, noise for heat, cover
   std::vector<ShapeMaterial> materials;

@@ -81,6 +81,7 @@ void Player::RefreshBodyStuff() {
       slot->RecalculatePositions();
   if (isMine || isCustomizationPlayer) PresentAsOwn(*this);
   figure->keepsDetail = isMine || isCustomizationPlayer;
+  figure->wearsWholePictures = figure->keepsDetail && GameSettings::Graphics().useHighResTextureLoader;
   figure->combinesPieces = !isMine && GameSettings::Graphics().combinePlayerMeshes &&
                            GameSettings::Graphics().useTextureArrays &&
                            !UISettings::Current().textureArrayOff;

@@ -263,6 +263,27 @@ TEST_CASE_FIXTURE(Studio, "the texture quality softens surfaces, and they come b
   CHECK(Shoot().pixels == full.pixels);
 }
 
+TEST_CASE_FIXTURE(Studio,
+                  "a figure that is looked at closely keeps whole pictures where the settings halve them") {
+  Display::Resize(240, 160);
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  robot.MoveTo(Vector3{0, -1, 2.6f});
+  Figure& figure = robot.Add<Figure>();
+  figure.coat.camo = "camo_leaf";
+  Visual::Place("body_standard", robot);
+  const Snapshot full = Shoot();
+  Quality::current.textureHalvings = 2;
+  CHECK(ShareThatDiffers(Shoot(), full) > 0.002f);
+  figure.wearsWholePictures = true;
+  Run(1);
+  CHECK(ShareThatDiffers(Shoot(), full) < 0.0005f);
+  figure.coat.camo = "";
+  Shoot();
+  figure.coat.camo = "camo_leaf";
+  Run(1);
+  CHECK(ShareThatDiffers(Shoot(), full) < 0.0005f);
+}
+
 TEST_CASE_FIXTURE(Studio, "an outline shows through a wall, and an opacity of 0 hides a figure") {
   SceneObject& robot = Scenes::Active().Add("Robot");
   robot.MoveTo(Vector3{0, -1, 7});

@@ -7,7 +7,9 @@
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/robot_accessory.h"
 #include "objects/scene.h"
+#include "picture/finishes.h"
 #include "picture/model.h"
 #include "picture/visual.h"
 #include "player/score/team_score.h"
@@ -48,6 +50,26 @@ TEST_CASE("no robot that the garage allows is over the triangle budget") {
       game.Run(game.frameTime);
       CHECK(MostTrianglesOf(robot, detail) <= mostOnBody[parts.bodyType]);
       robot.Object().Discard();
+    }
+  }
+}
+
+TEST_CASE("parts and accessories are made of the surfaces that robots have whole pictures of") {
+  const TestGame game;
+  const Finishes& finishes = *Finishes::All();
+  std::vector<std::string> shapes;
+  for (const CustomizationType kind : Enumerators<CustomizationType>())
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
+      shapes.push_back(part->objectPrefab);
+  for (const RobotAccessory& accessory : RobotAccessory::All()) shapes.push_back(accessory.prefab);
+  for (size_t i = 0; i < shapes.size(); i++) {
+    const Asset<Model> shape = Assets::Find<Model>(shapes[i]);
+    if (!shape) continue;
+    for (const ModelPiece& piece : shape->pieces) shapes.push_back(piece.model);
+    for (const std::string& name : shape->materials) {
+      INFO(shape->name, " has ", name);
+      CHECK(finishes.materials.at(Finishes::IndexIn(finishes.materials, name)).surface <
+            int(finishes.wornSurfaces));
     }
   }
 }

@@ -86,17 +86,25 @@ GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Samplin
   return texture;
 }
 
-GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings) {
+GlTexture MakeTileLayers(int size, int layers) {
   GlTexture texture = NewTexture(GL_TEXTURE_2D_ARRAY, {.tiles = true, .hasSmallerCopies = true});
-  if (layers.empty()) return texture;
-  const int first = std::clamp(halvings, 0, int(layers[0].copies.size()) - 1);
-  const int size = layers[0].size >> first, copies = CopiesOf(size, size);
-  ExpectWithCopies(size, size, int(layers.size()));
-  glTextureStorage3D(texture, copies, GL_RGBA8, size, size, GLsizei(layers.size()));
+  if (layers == 0) return texture;
+  ExpectWithCopies(size, size, layers);
+  glTextureStorage3D(texture, CopiesOf(size, size), GL_RGBA8, size, size, layers);
+  return texture;
+}
+
+void FillTileLayer(GLuint layers, int layer, const TilePicture& picture, int halvings) {
+  for (int copy = halvings; copy < int(picture.copies.size()); copy++)
+    glTextureSubImage3D(layers, copy - halvings, 0, 0, layer, picture.size >> copy, picture.size >> copy, 1,
+                        GL_RGBA, GL_UNSIGNED_BYTE, picture.copies[copy].data());
+}
+
+GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings) {
+  const int first = layers.empty() ? 0 : std::clamp(halvings, 0, int(layers[0].copies.size()) - 1);
+  GlTexture texture = MakeTileLayers(layers.empty() ? 0 : layers[0].size >> first, int(layers.size()));
   for (int layer = 0; layer < int(layers.size()); layer++)
-    for (int copy = 0; copy < copies; copy++)
-      glTextureSubImage3D(texture, copy, 0, 0, layer, size >> copy, size >> copy, 1, GL_RGBA,
-                          GL_UNSIGNED_BYTE, layers[layer].copies[first + copy].data());
+    FillTileLayer(texture, layer, layers[layer], first);
   return texture;
 }
 

@@ -24,6 +24,8 @@ GlTexture MakeFlatTexture(int width, int height);
 GlTexture MakeTexture(int width, int height, const std::uint8_t* pixels, Sampling sampling = {});
 // Squares that tile, with smaller copies.
 GlTexture MakeLayers(std::span<const TilePicture> layers, int halvings = 0);
+GlTexture MakeTileLayers(int size, int layers);  // to fill one by one
+void FillTileLayer(GLuint layers, int layer, const TilePicture& picture, int halvings = 0);
 // Pictures of one size, to draw into one by one: see AimAtLayer.
 GlTexture MakeBlankLayers(int size, int layers, bool hasSmallerCopies = false);
 void MakeSmallerCopies(GLuint layers, int layer);

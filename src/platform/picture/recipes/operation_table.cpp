@@ -2,7 +2,7 @@
 #include "picture/recipes/operations.h"
 
 static constexpr RecipeOperation Table[] = {
-    {"file", "surface", "NAME depth=1"},
+    {"file", "surface", "NAME depth=1 worn"},
     {"file", "material",
      "NAME color=.5,.5,.5 surface=plain tile=.5 normal=1 rough=.6 metal=0 glow=0 wear=0 dust=.5 tint=0 "
      "sheen=0 cover=1 flare=0"},

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "picture/gl/textures.h"
 #include "picture/render/units.h"
+#include "picture/visual.h"
 
 namespace {
 constexpr float SharperCopies = -.6f;  // for ground that is seen at a slant
@@ -20,9 +21,7 @@ GpuCache::GpuCache(int textureHalvings)
     : textureHalvings(textureHalvings),
       finishes(Finishes::All()),
       surfaces(MakeLayers(finishes->surfaces, textureHalvings)),
-      sootLayer(LayerOf("soot")) {
-  glTextureParameterf(surfaces, GL_TEXTURE_LOD_BIAS, SharperCopies);
-}
+      sootLayer(LayerOf("soot")) {}
 
 CardShape& GpuCache::ShapeOf(const Asset<Model>& model) {
   const auto known = shapes.find(model);
@@ -63,12 +62,23 @@ CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::opt
                  vec4(coat.camoYMult, coat.camoYAdd, coat.camoRampLight, 0)},
       .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim},
       .eyes = vec3(AsVec(coat.eyes)),
-      .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo}};
+      .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo},
+      .pictures = Pictures()};
+}
+
+void GpuCache::SharpenFor(const Figure& figure, CoatUniforms& uniforms) const {
+  float& camo = uniforms.layers[0].x;
+  const std::optional<int> worn = uniforms.HasCamo() ? std::optional(int(camo)) : std::nullopt;
+  if (figure.wearsWholePictures && whole.Replace(uniforms.pictures, worn) && worn) camo = 0;
 }
 
 void GpuCache::Bind(const Quality& quality) const {
-  MixSmallerCopies(surfaces, quality.level != QualityLevel::Low);
-  SampleSlants(surfaces, quality.slantSamples);
+  for (const GLuint layers : {GLuint(surfaces), whole.Surfaces()}) {
+    if (!layers) continue;
+    glTextureParameterf(layers, GL_TEXTURE_LOD_BIAS, SharperCopies);
+    MixSmallerCopies(layers, quality.level != QualityLevel::Low);
+    SampleSlants(layers, quality.slantSamples);
+  }
   glBindTextureUnit(SurfacesUnit, surfaces);
   glBindTextureUnit(CamosUnit, camos);
 }

@@ -5,6 +5,7 @@
 #include "picture/gl/program.h"
 #include "picture/render/orders.h"
 #include "picture/render/running.h"
+#include "picture/render/units.h"
 #include "picture/visual.h"
 
 namespace {
@@ -48,7 +49,10 @@ bool CastsShadow(const View& view, const Ball& ball) {
 }
 
 CoatUniforms UniformsIn(const Figure& figure, const Coat& coat, const Model& model, GpuCache& gpuCache) {
-  return gpuCache.UniformsOf(coat, model, figure.Object().Position().y + figure.foot, HazeOnFigures);
+  CoatUniforms uniforms =
+      gpuCache.UniformsOf(coat, model, figure.Object().Position().y + figure.foot, HazeOnFigures);
+  gpuCache.SharpenFor(figure, uniforms);
+  return uniforms;
 }
 
 ShapeCalls::Look LookOf(const View& view, const CardTriangles& triangles, bool isMirrored, const Ball& ball,
@@ -70,8 +74,14 @@ void BlendByAlpha() {
   glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE);
 }
 
-void DrawWithMaterials(const View& view, const ShapeCalls& calls, CardTriangles::Stretch CardTriangles::*part,
-                       std::optional<SceneDepth> only = {}) {
+void DrawWithMaterials(const View& view, const ShapeCalls& calls, const ShapePictures& usual,
+                       CardTriangles::Stretch CardTriangles::*part, std::optional<SceneDepth> only = {}) {
+  ShapePictures bound = usual;
+  const auto bind = [&](const ShapePictures& pictures) {
+    if (std::exchange(bound, pictures) == pictures) return;
+    glBindTextureUnit(SurfacesUnit, pictures.surfaces);
+    glBindTextureUnit(CamosUnit, pictures.camos);
+  };
   for (const ShapeCalls::Call& call : calls.All()) {
     if ((call.triangles.*part).count == 0 || (only && DepthAt(call.away) != only)) continue;
     glUseProgram(Programs()[call.variant]);
@@ -82,8 +92,10 @@ void DrawWithMaterials(const View& view, const ShapeCalls& calls, CardTriangles:
     if (call.variant & CoatVariants)
       glUniform4fv(CoatAt, call.uniforms.layers.size(), &call.uniforms.layers[0].x);
     view.lamps.Hand(call.lamps);
+    bind(call.uniforms.pictures);
     calls.Draw(call, call.triangles.*part);
   }
+  bind(usual);
 }
 }  // namespace
 
@@ -215,6 +227,7 @@ void ShapePass::AddOrders(const View& view, GpuCache& gpuCache) {
 
 void ShapePass::Gather(const View& view, GpuCache& gpuCache, std::span<const ShadedShape> things) {
   gpuCache.ForgetDropped();
+  gpuCache.FollowFigures();
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Clear();
   outlined.clear();
   pieces.clear();
@@ -225,6 +238,7 @@ void ShapePass::Gather(const View& view, GpuCache& gpuCache, std::span<const Sha
     Add(view, thing, thing.uniforms, DetailFor(view, thing.ball), false);
   if (RendererTest::Draws(RendererTest::Priority::SceneOpaque)) AddOrders(view, gpuCache);
   for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->Finish();
+  usual = gpuCache.Pictures();
   if (!view.warmsUp) return;
   gpuCache.LoadCamos();
   AddEveryLook(view);
@@ -244,13 +258,13 @@ void ShapePass::AddEveryLook(const View& view) {
 }
 
 void ShapePass::DrawSolid(const View& view, SceneDepth depth) const {
-  DrawWithMaterials(view, opaque, &CardTriangles::solid, depth);
+  DrawWithMaterials(view, opaque, usual, &CardTriangles::solid, depth);
 }
 
 void ShapePass::DrawFilms(const View& view) const {
   BlendByAlpha();
   for (const ShapeCalls* calls : {&opaque, &seeThrough})
-    DrawWithMaterials(view, *calls, &CardTriangles::filmy);
+    DrawWithMaterials(view, *calls, usual, &CardTriangles::filmy);
 }
 
 // Depth first, so that only the nearest surface shows and the insides stay hidden.
@@ -264,5 +278,5 @@ void ShapePass::DrawSeeThrough(const View& view) const {
   glColorMask(true, true, true, true);
   glDepthMask(false);
   BlendByAlpha();
-  DrawWithMaterials(view, seeThrough, &CardTriangles::solid);
+  DrawWithMaterials(view, seeThrough, usual, &CardTriangles::solid);
 }

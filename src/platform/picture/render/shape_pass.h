@@ -51,6 +51,7 @@ class ShapePass {
   std::vector<CardPose> bones;
   std::unordered_map<const Figure*, Combined> combined;
   int joinsLeft = 0;  // in this frame
+  ShapePictures usual;
 
   void AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual);
   void AddFigures(const View& view, GpuCache& gpuCache);
