@@ -1,5 +1,7 @@
 // For whoever changes a part's shape.
+#include <array>
 #include <cstdio>
+#include <map>
 
 #include "assembly/thruster_part.h"
 #include "base/text.h"
@@ -58,6 +60,42 @@ SHEET(gun_details) {
   ContactSheet(pictures, 4).Save(SheetFile("gun_details.png"));
 }
 
+// Every body on every movement part of its side, with other guns, turrets and addons each time.
+SHEET(combinations) {
+  RobotStudio studio(320, 240);
+  for (const int team : {HumanTeam, AlienTeam}) {
+    std::vector<Snapshot> pictures;
+    std::map<CustomizationType, size_t> taken;
+    const auto next = [&](CustomizationType kind, BodyType body, int equipType = 0) {
+      const auto all = PlayerCustomizables::All(kind);
+      for (;;) {
+        const PlayerCustomizable& part = *all[taken[kind]++ % all.size()];
+        if (part.customizationID != 0 && part.Fits(body, team) && part.extraID == equipType)
+          return part.customizationID;
+      }
+    };
+    size_t columns = 0;
+    for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body)) {
+      if (!body->SuitsTeam(team)) continue;
+      const auto type = BodyType(body->customizationID);
+      columns = 0;
+      for (const PlayerCustomizable* movement : PlayerCustomizables::All(CustomizationType::Movement)) {
+        if (!movement->Fits(type, team)) continue;
+        columns++;
+        using enum CustomizationType;
+        studio.Stand({.bodyType = type,
+                      .movementType = MovementType(movement->customizationID),
+                      .turretType = TurretType(next(Turret, type)),
+                      .weapons = {WeaponType(next(Weapon, type)), WeaponType(next(Weapon, type, 1))},
+                      .addons = {AddonType(next(Addon, type)), AddonType(next(Addon, type))}},
+                     team);
+        pictures.push_back(studio.Portrait(columns % 2 ? -38 : 145, 14));
+      }
+    }
+    ContactSheet(pictures, int(columns)).Save(SheetFile(Text("combinations_", team, ".png")));
+  }
+}
+
 SHEET(camos) {
   RobotStudio studio(480, 360);
   std::vector<Snapshot> pictures;
@@ -84,4 +122,24 @@ SHEET(flames) {
       pictures.push_back(studio.Portrait(140, 10));
     }
   ContactSheet(pictures, 6).Save(SheetFile("flames.png"));
+}
+
+// Each gun on two turrets of its side, from the front and from behind.
+SHEET(guns) {
+  RobotStudio studio(400, 300);
+  std::vector<Snapshot> pictures;
+  for (const PlayerCustomizable* gun : PlayerCustomizables::All(CustomizationType::Weapon)) {
+    if (!gun->enabledForUse || gun->customizationID == 0) continue;
+    const int team = gun->human ? HumanTeam : AlienTeam;
+    const BodyType body = team == HumanTeam ? BodyType::StandardV2 : BodyType::Bot;
+    for (const TurretType turret : team == HumanTeam
+                                       ? std::array{TurretType::Mini, TurretType::Armored}
+                                       : std::array{TurretType::Bulbous, TurretType::Skeleton}) {
+      const auto type = WeaponType(gun->customizationID);
+      studio.Stand({.bodyType = body, .turretType = turret, .weapons = {type, type}}, team);
+      pictures.push_back(
+          studio.Portrait(turret == TurretType::Mini || turret == TurretType::Bulbous ? -38 : 125, 14));
+    }
+  }
+  ContactSheet(pictures, 8).Save(SheetFile("guns.png"));
 }

@@ -89,12 +89,26 @@ void AddonOnVehicle::PlaceOnHull() {
   if (!place) return;
   // The slot and the body's places are both measured from the body's origin.
   const float unscale = 1 / Object().localScale.x;
-  spawnedObject->local = Inverse(Object().local) * place->local;
+  Pose stand = place->local;
+  if (!isAround) stand.position += stand.rotation * Forward * DepthOfThoseBehind();
+  spawnedObject->local = Inverse(Object().local) * stand;
   spawnedObject->local.position *= unscale;
   Vector3 size = isAround ? Scale(place->localScale, PerMetreOfHull) : place->localScale;
   if (isAround) size.x = std::max(size.x, LeastWidening());
   spawnedObject->localScale = size * unscale;
   if (SetToGroundPos* reach = spawnedObject->Find<SetToGroundPos>()) reach->UpdateGroundPos();
+}
+
+// Two that go to the bow stand one before the other.
+float AddonOnVehicle::DepthOfThoseBehind() const {
+  constexpr float Overlap = .75f;  // they are hollow, and bent towards their ends
+  float depth = 0;
+  for (int slot = 0; slot < slotNumber; slot++) {
+    const AddonOnVehicle* other = player->GetAddonOnSlot(slot);
+    if (other && other->IsOnHull() && other->Shape()->Whole()->mount == "front")
+      depth += other->Shape()->Whole()->bounds.high.z * Overlap;
+  }
+  return depth;
 }
 
 // Plates hang outside of what runs along the flanks.

@@ -36,6 +36,7 @@ class AddonOnVehicle : public CustomizedPart {
   void LateUpdate() override;
   void PlaceOnHull();
   float LeastWidening() const;
+  float DepthOfThoseBehind() const;
 };
 
 // Degrees by which a thing on the deck must lean away to stay below the guns while they point at it.

@@ -5,6 +5,7 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/movement.h"
+#include "catalogue/weapon.h"
 #include "core/colors.h"
 #include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
@@ -75,7 +76,9 @@ void RobotEffects::ShowSide() {
     halo->Object().MoveTo(player->antennaHalo->Position());
   }
   const CarGun* gun = player->ActiveCarGun();
-  const bool hasFlare = isShown && !player->isMine && !player->IsOnDisplay() && gun;
+  // A hammer's muzzle is where it strikes, in the air.
+  const bool hasFlare =
+      isShown && !player->isMine && !player->IsOnDisplay() && gun && !gun->weapon->closeRangeDamage;
   if (hasFlare)  // just before the gun, which would hide it
     activeGunFlare->Object().MoveTo(gun->MuzzlePosition() + gun->Object().Ahead() * 0.15f);
   for (const auto& [light, isLit] : {std::pair{halo, isShown}, {activeGunFlare, hasFlare}}) {

@@ -110,6 +110,16 @@ TEST_CASE("nothing of a body stands in the way of a turning barrel") {
   }
 }
 
+TEST_CASE("of two addons that go to the bow, one stands before the other") {
+  TestGame game;
+  Player& robot = PlaceRobot({.addons = {AddonType::Claw, AddonType::Shovel}});
+  game.Run(game.frameTime);
+  const auto ahead = [&](int slot) {
+    return robot.Object().ToLocal(robot.GetAddonOnSlot(slot)->spawnedObject->Position()).z;
+  };
+  CHECK(ahead(1) > ahead(0) + 0.5f);
+}
+
 TEST_CASE("a tall addon leans below the guns while they point at it, and stands up again") {
   TestGame game;
   Player& robot = PlaceGarageRobot({.addons = {AddonType::LightSpeed, AddonType::None}});
