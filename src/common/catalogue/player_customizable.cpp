@@ -32,6 +32,10 @@ const std::string& PlayerCustomizable::GetObjectPrefab(BodyType body) const {
   return found == customObjectPrefabs.end() ? objectPrefab : found->prefab;
 }
 
+const std::string& PlayerCustomizable::GetWreckPrefab(BodyType body) const {
+  return destroyedObjectPrefab.empty() ? GetObjectPrefab(body) : destroyedObjectPrefab;
+}
+
 bool PlayerCustomizable::InWeightClass(BodyType body) const {
   return customizationType == CustomizationType::Body ||
          std::ranges::count(supportedClasses, PlayerCustomizables::Get(body).classType) > 0;

@@ -66,7 +66,7 @@ struct PlayerCustomizable {
   FIELD(std::string, objectPrefab);
   FIELD(std::vector<CustomObjectPrefab>, customObjectPrefabs);
   FIELD(std::vector<CustomPlacement>, customPlacements);
-  FIELD(std::string, destroyedObjectPrefab);  // without one, its own template is its wreck
+  FIELD(std::string, destroyedObjectPrefab);
 
   // What it does to the robot
   FIELD(int, points) = 0;
@@ -85,6 +85,7 @@ struct PlayerCustomizable {
 
   const CustomPlacement& GetCustomPlacementForBody(BodyType body) const;
   const std::string& GetObjectPrefab(BodyType body) const;
+  const std::string& GetWreckPrefab(BodyType body) const;  // its own template where it has no other
 
   bool SuitsTeam(int team) const { return (team == 0 && human) || (team == 1 && alien); }
   bool InWeightClass(BodyType body) const;

@@ -6,6 +6,7 @@
 #include "assembly/customizable_turret.h"
 #include "assembly/part_object.h"
 #include "assembly/vehicle_body_references.h"
+#include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -43,10 +44,10 @@ SceneObject& StandIn(SceneObject& copy, const SceneObject& source) {
 }
 
 std::string HullWreckOf(const Player& robot) {
-  const PlayerCustomizable& body = *robot.customizableBody->playerCustomizable;
+  const Body& body = *robot.body;
   const std::string bare = body.objectPrefab + "_bare_wreck";
   const bool isBare = !robot.vehicleBodyReferences->showsFlanks && Assets::Find<Model>(bare);
-  return isBare ? bare : body.destroyedObjectPrefab;
+  return isBare ? bare : body.GetWreckPrefab(body.TypeOfBody);
 }
 
 SceneObject& PlaceWreck(const std::string& shape, const CustomizedPart& slot, SceneObject& parent) {
@@ -66,8 +67,8 @@ void Burn(Visual& visual, const std::string& wheelWreck) {
   if (name.find("_tip") != std::string::npos)
     return visual.SetEnabled(false);  // of a living wing: burnt away
   const bool isWheel = name.ends_with("_wheel") || name.ends_with("_pad");
-  if (isWheel && wheelWreck.empty()) return visual.SetEnabled(false);
-  if (Asset<Model> burnt = Assets::Find<Model>(isWheel ? wheelWreck : BurntShapeOf(name)))
+  const bool hasOwnWreck = isWheel && !wheelWreck.empty();
+  if (Asset<Model> burnt = Assets::Find<Model>(hasOwnWreck ? wheelWreck : BurntShapeOf(name)))
     visual.shape = std::move(burnt);
 }
 }  // namespace
@@ -95,7 +96,7 @@ SceneObject& CopyBurntHull(const Player& robot, SceneObject& parent) {
 
 SceneObject& CopyBurntTurret(const Player& robot, SceneObject& parent) {
   const CustomizedPart& slot = *robot.customizableTurret;
-  return PlaceWreck(slot.playerCustomizable->destroyedObjectPrefab, slot, parent);
+  return PlaceWreck(slot.playerCustomizable->GetWreckPrefab(robot.body->TypeOfBody), slot, parent);
 }
 
 SceneObject& CopyBurntGear(const Player& robot, SceneObject& parent) {

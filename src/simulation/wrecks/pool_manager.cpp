@@ -15,8 +15,7 @@ class GameObjectPoolManager : public Component {
 
   static void InitPooledObjects(CustomizationType kind, size_t copies) {
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
-      if (part->enabledForUse && !part->destroyedObjectPrefab.empty())
-        GameObjectInstantiationPool::FillPool(part->destroyedObjectPrefab, copies);
+      if (part->enabledForUse) GameObjectInstantiationPool::FillPool(part->GetWreckPrefab({}), copies);
   }
 
   void LoadBurntPieces(const std::string& shape) {
