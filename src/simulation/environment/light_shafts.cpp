@@ -79,10 +79,11 @@ const MapInfo& LightShafts::CurrentMapInfo() {
 static void SetFog(Camera& camera) {
   camera.lighting.reset();
   const MapInfo& row = LightShafts::CurrentMapInfo();
+  const bool isInGarage = ScreenState::Current().garageVisible;
   const Ground* ground = camera.SeenGround();
-  if (!ground || ground->map->name != row.sceneName) return;
+  if (!isInGarage && (!ground || ground->map->name != row.sceneName)) return;
   Lighting light = camera.Light();
-  SetAir(row, SceneLUT::Instance, light);
+  SetAir(row, isInGarage ? nullptr : SceneLUT::Instance.Get(), light);
   camera.lighting = light;
 }
 

@@ -5,7 +5,9 @@
 #include "camera/car_smooth_follow.h"
 #include "camera/look_angles.h"
 #include "core/ui_settings.h"
+#include "environment/map_grading.h"
 #include "input/pilot.h"
+#include "picture/camera.h"
 #include "picture/display.h"
 #include "support/physics_yard.h"
 #include "support/screen.h"
@@ -83,6 +85,7 @@ TEST_CASE_FIXTURE(Range, "into the sights, zooming and out again, the crosshair 
   Run(0.5f);
   REQUIRE(robot->aiming);
   CHECK(Follow().cameraCloseEnoughToAim);
+  CHECK(Camera::Main()->grading.cube == CubeNamed("cube_aim_human"));
   CHECK(DegreesOffCrosshair(point) < 0.15f);
 
   const float wide = FieldOfView();
