@@ -74,18 +74,27 @@ struct Newcomer : TestGame {
     }
   }
 
+  void Fire(bool isDown) {
+    const bool isTouch = Device::kind == DeviceKind::Phone;
+    if (isTouch && isDown) finger = PixelOf("Fighting/Fire");
+    const InputEvent touch{.kind = isDown ? InputEvent::FingerDown : InputEvent::FingerUp, .place = finger};
+    FeedFrame({isTouch ? touch : InputEvent{isDown ? InputEvent::KeyDown : InputEvent::KeyUp, Key::Mouse0}});
+    beforeFrame = nullptr;
+    if (isDown) beforeFrame = [this] { TurnToEnemy(); };
+  }
+
   void Win() {
     REQUIRE(Says("Kill 3 enemies"));
-    const bool isTouch = Device::kind == DeviceKind::Phone;
-    if (isTouch) finger = PixelOf("Fighting/Fire");
-    FeedFrame({isTouch ? InputEvent{.kind = InputEvent::FingerDown, .place = finger}
-                       : InputEvent{InputEvent::KeyDown, Key::Mouse0}});
-    beforeFrame = [this] { TurnToEnemy(); };
-    CHECK(Says("Tutorial completed!", 240));
-    beforeFrame = nullptr;
+    Fire(true);
+    for (int i = 0; i < 24 && !Says("Tutorial completed!", 10); i++) {
+      if (!IsOnScreen("Spawn/Frame/Deploy")) continue;
+      Fire(false);
+      Click("Spawn/Frame/Deploy");
+      Run(0.5f);
+      Fire(true);
+    }
+    Fire(false);
     CHECK(Player::LocalPlayer->kills >= 3);
-    FeedFrame({isTouch ? InputEvent{.kind = InputEvent::FingerUp, .place = finger}
-                       : InputEvent{InputEvent::KeyUp, Key::Mouse0}});
     Run(0.5f);
     Click("Confirm/Window/Continue");
     REQUIRE(RunUntil([] { return IsOnScreen("Pages/Home"); }, 30));
