@@ -95,6 +95,10 @@ void GarageCard::Mark(bool isSaved, bool isLocked) {
   icon->Object().Find<PanelGroup>()->alpha = isLocked ? 0.55f : 1;
 }
 
+void GarageCard::SetFits(bool fits) {
+  edge->color = fits ? "clear" : "warning";
+}
+
 void GarageCard::SetChosen(bool isChosen) {
   Object().Find<Button>()->isOn = isChosen;
 }

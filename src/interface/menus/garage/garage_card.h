@@ -17,6 +17,7 @@ class GarageCard : public Component {
   FIELD(Ref<Label>, lowerText);
   FIELD(Ref<SceneObject>, savedIcon);
   FIELD(Ref<SceneObject>, lockedIcon);
+  FIELD(Ref<Image>, edge);
 
   static GarageCard& Add(const Template& layout, SceneObject& list, std::string name,
                          std::function<void()> press);
@@ -26,6 +27,7 @@ class GarageCard : public Component {
   void ShowShape(const std::string& shape);
   void Mark(bool isSaved, bool isLocked);
   void SetChosen(bool isChosen);
+  void SetFits(bool fits);  // the robot as it is
 
  private:
   std::string awaitedName;

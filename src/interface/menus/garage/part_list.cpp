@@ -26,7 +26,7 @@ class PartListView : public GarageSection {
     for (size_t i = 0; i < parts.size(); i++) {
       cards[i]->Mark(parts[i] == saved, !Ownership::Unlocked(*parts[i]));
       cards[i]->SetChosen(parts[i] == &garage.ActivePart());
-      WriteNote(*cards[i]->lowerText, *parts[i], fitting);
+      WriteNote(*cards[i], *parts[i], fitting);
     }
     if (!isNew) return;
     const auto chosen = std::ranges::find(parts, &garage.ActivePart());
@@ -54,8 +54,10 @@ class PartListView : public GarageSection {
     }
   }
 
-  static void WriteNote(Label& note, const PlayerCustomizable& part, const Fitting& fitting) {
+  static void WriteNote(GarageCard& card, const PlayerCustomizable& part, const Fitting& fitting) {
+    Label& note = *card.lowerText;
     const bool hasRoom = fitting.HasRoomFor(part), isOfClass = part.InWeightClass(fitting.body);
+    card.SetFits(hasRoom && isOfClass);
     note.color = hasRoom && isOfClass ? "second" : "warning";
     if (!hasRoom)
       note.text = Translate(part.limitPerVehicle == 1 ? "Only one per robot" : "No room for another");
