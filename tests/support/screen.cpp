@@ -8,6 +8,7 @@
 #include "objects/game.h"
 #include "objects/scene.h"
 #include "widgets/canvas.h"
+#include "widgets/controls/pressable.h"
 #include "widgets/controls/scroll_panel.h"
 #include "widgets/label.h"
 
@@ -58,6 +59,18 @@ std::string TextAt(std::string_view path) {
   for (Label* label : PanelAt(path).Object().AllBelow<Label>())
     if (label->IsEnabled() && !label->text.empty()) return label->Shown();
   return "";
+}
+
+std::string ControlsOutOfReach() {
+  std::string names;
+  for (const Canvas::Shown& one : Canvas::AllShown()) {
+    const SceneObject& control = one.panel->Object();
+    if (!one.panel->IsShown() || !control.Find<Pressable>() || control.FindAbove<ScrollPanel>()) continue;
+    const Panel* reached = UnderPoint(one.panel->OnScreen().Middle());
+    if (!reached || !reached->IsWithin(*one.panel))
+      names += Text(control.Parent()->name, "/", control.name, " ");
+  }
+  return names;
 }
 
 void FeedFrame(const std::vector<InputEvent>& events) {

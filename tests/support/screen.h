@@ -18,6 +18,9 @@ Vector2 PixelOf(std::string_view path, Vector2 share = {0.5f, 0.5f});
 std::string TextAt(
     std::string_view path);  // of its first label that says something: translated, without tags
 
+// The controls that something else covers where they are pressed, but for rows of lists.
+std::string ControlsOutOfReach();
+
 // With the mouse, or on a phone with a finger.
 void Click(std::string_view path);  // scrolls to it first
 void ClickAt(Vector2 pixel);

@@ -16,9 +16,7 @@
 #include "support/local_backend.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
-#include "widgets/canvas.h"
 #include "widgets/controls/choice.h"
-#include "widgets/controls/scroll_panel.h"
 #include "widgets/label.h"
 
 namespace {
@@ -300,18 +298,14 @@ TEST_CASE_FIXTURE(Guest, "on phones of any shape a finger reaches each control o
   const Vector2 before = Display::Size();
   Device::kind = DeviceKind::Phone;
   for (const auto& [width, height] : {std::pair(2400, 1080), {1920, 1080}, {1440, 1080}}) {
+    CAPTURE(width);
     Display::Resize(width, height);
     Restart();
     for (const auto& page : PanelAt("Menu/Pages").Object().Children()) {
       Scenes::AllOf<MenuPages>().front()->Show(page->name);
       Run(0.3f);
-      for (const Canvas::Shown& one : Canvas::AllShown()) {
-        const SceneObject& control = one.panel->Object();
-        if (!one.panel->IsShown() || !control.Find<Pressable>() || control.FindAbove<ScrollPanel>()) continue;
-        const Panel* reached = UnderPoint(one.panel->OnScreen().Middle());
-        CHECK_MESSAGE((reached && reached->IsWithin(*one.panel)), width, " ", page->name, " ",
-                      control.Parent()->name, "/", control.name);
-      }
+      CAPTURE(page->name);
+      CHECK(ControlsOutOfReach() == "");
     }
   }
   Display::Resize(int(before.x), int(before.y));

@@ -109,7 +109,7 @@ void GarageStage::AimCamera(const CustomizedPart& slot) {
   const Kind kind = slot.customizationType;
   const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon;
   SceneObject& target = isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter;
-  cameraPan->LookAt(target, LookDistanceFor(kind, *robot),
+  cameraPan->LookAt(target, std::min(LookDistanceFor(kind, *robot), maxDistanceForCamera),
                     isOnSlot ? target.ToLocal(MiddleOf(slot)) : Vector3{});
   robot->animateGunEulerAngles = !isOnSlot && kind != Kind::Turret;  // or the part would swing about
   cameraPan->LookFromBehind(kind == Kind::Thruster || kind == Kind::Trail || kind == Kind::Dust);

@@ -11,6 +11,7 @@ class GarageStage : public GarageSection {
   FIELD(Ref<SceneObject>, humanHall);
   FIELD(Ref<SceneObject>, alienHall);
   FIELD(Ref<CameraPan>, cameraPan);
+  FIELD(float, maxDistanceForCamera) = 8.5f;  // at first; the player may go farther
 
   bool isTestFiring = false;
 

@@ -19,6 +19,7 @@
 #include "menus/garage/garage_stage.h"
 #include "menus/widgets/screen_helpers.h"
 #include "picture/camera.h"
+#include "picture/display.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"
@@ -233,6 +234,28 @@ TEST_CASE_FIXTURE(InGarage, "Each body has its own name, and the keys that type 
   CHECK(TextAt("BotName/Frame/Text") == "Guest's bot");
   ChoosePart(*this, "Foreman");
   CHECK(TextAt("BotName/Frame/Text") == "Ada");
+}
+
+TEST_CASE("On phones of any shape a finger reaches each control of the garage") {
+  const Vector2 before = Display::Size();
+  for (const auto& [width, height] : {std::pair(2400, 1080), {1920, 1080}, {1440, 1080}}) {
+    CAPTURE(width);
+    Display::Resize(width, height);
+    OfflineMatch match;
+    Device::kind = DeviceKind::Phone;
+    ReachRank(12);
+    SpawnIn(match);
+    OpenGarage(match);
+    for (const char* step :
+         {"Groups/Modules", "Groups/Chassis", "Groups/Aesthetics", "Slots/Camo0", "Groups/Modules",
+          "Slots/Weapon0", "Kinds/Perk 1", "Groups/Modules", "Tools/Accessories"}) {
+      Click(step);
+      match.Run(0.7f);
+      CAPTURE(step);
+      CHECK(ControlsOutOfReach() == "");
+    }
+  }
+  Display::Resize(int(before.x), int(before.y));
 }
 
 TEST_CASE("The garage follows a change of sides, and closes with the match") {
