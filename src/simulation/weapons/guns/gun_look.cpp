@@ -24,7 +24,7 @@
 COMPONENT(GunLook);
 
 namespace {
-constexpr float LightRange = 3, LightBrightness = 2.5f, LightSeenWithin = 100;
+constexpr float LightRange = 3, LightBrightness = 1.5f, LightSeenWithin = 100;
 
 // A bought tracer colours the flash too.
 MuzzleFlashStyle FlashColors(const Player& robot, const Weapon& weapon) {
