@@ -27,11 +27,16 @@ in vec4 mist;
 out vec4 pixel;
 
 #ifdef ROCK
-vec4 Rock(vec3 n) {
+vec4 Rock(vec3 n, float away) {
   vec2 wall = Wall(place, n);
+  // Up close it would smear, were there not the same stone in small.
+  vec4 small = vec4(0);
+  float closeness = clamp(1.3 - away * .03, 0., 1.);
+  if (closeness > 0.)
+    small = (textureLod(surfaces, vec3(wall * vec2(.31, .43), layers.y), log2(max(away * .2, 1.))) - .5) * closeness;
   // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
   wall.y += abs(fract(dot(place, vec3(.003, .023, .003))) - .5) * 15.;
-  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
+  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y)) + small * vec4(.8, .8, .55, 0);
 }
 #endif
 
@@ -58,7 +63,7 @@ void main() {
   towardsEye /= away;
 
 #ifdef ROCK
-  vec4 cliff = Rock(n);
+  vec4 cliff = Rock(n, away);
   rock = smoothstep(.38, .62, form.z * 2.3 - .65 + (cliff.b - .5) * .9);
   float nearness = exp2(-away * .022);
   cliff.r += (form.w - .5) * 1.3;  // patches run straight down a wall, as flutes that still show from afar

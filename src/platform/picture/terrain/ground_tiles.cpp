@@ -1,5 +1,6 @@
 #include "picture/terrain/ground_tiles.h"
 
+#include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
 #include "picture/recipes/own_types.h"
@@ -46,8 +47,12 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
                  vec4(AsVec(look.colorMultiply), 1),
                  vec4(gpuCache.LayerOf(look.detailTex), look.detailScale, 0, 0)};
   }
-  // Once less than the rest: these pictures also hold the form of the hills.
-  const Sampling sampling{.hasSmallerCopies = true, .halvings = gpuCache.textureHalvings - 1};
+  // Once less than the rest: these pictures also hold the form of the hills. Those of large maps are finer
+  // than their heights, which in software is a waste of 30 MB.
+  constexpr int UsualSize = 1024;
+  const int least = GlContext::IsSoftware() && picture.size > UsualSize ? 1 : 0;
+  const Sampling sampling{.hasSmallerCopies = true,
+                          .halvings = std::max(gpuCache.textureHalvings - 1, least)};
   const auto upload = [&](const std::vector<std::uint8_t>& pixels) {
     return MakeTexture(picture.size, picture.size, pixels.data(), sampling);
   };
