@@ -36,7 +36,7 @@ vec4 Rock(vec3 n, float away) {
     small = (textureLod(surfaces, vec3(wall * vec2(.31, .43), layers.y), log2(max(away * .2, 1.))) - .5) * closeness;
   // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
   wall.y += abs(fract(dot(place, vec3(.003, .023, .003))) - .5) * 15.;
-  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y)) + small * vec4(.8, .8, .55, 0);
+  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y)) + small * vec4(.7, .7, .7, 0);
 }
 #endif
 
