@@ -86,9 +86,9 @@ AddonType DrawAddon(BodyType body, int side, const std::vector<AddonType>& fitte
 RobotParts WithGear(RobotParts parts, int side) {
   constexpr int AddonSlots = 2;
   const BodyType body = parts.bodyType;
-  if (const Turret* turret = AnyOf(PartsThat<Turret>(
-          CustomizationType::Turret, [&](const Turret& one) { return one.Fits(body, side); })))
-    parts.turretType = turret->TypeOfTurret;
+  const Turret* turret = AnyOf(
+      PartsThat<Turret>(CustomizationType::Turret, [&](const Turret& one) { return one.Fits(body, side); }));
+  parts.turretType = turret ? turret->TypeOfTurret : TurretType{};
   for (const EquipType slot : {EquipType::Primary, EquipType::Secondary, EquipType::Secondary})
     parts.weapons.push_back(DrawGun(body, side, slot));
   for (int slot = 0; slot < AddonSlots; slot++) parts.addons.push_back(DrawAddon(body, side, parts.addons));

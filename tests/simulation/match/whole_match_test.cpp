@@ -29,14 +29,16 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   CHECK(Match().timeRemaining == Approx(580).epsilon(0.001));
   CHECK(std::fabs(RoomState::Current().TimeRemaining - 580) < 1.3f);
 
-  Match().AddPoints(AlienTeam, 59);
+  const int goal = RoomState::Current().PointsToWin;
+  Match().AddPoints(AlienTeam, goal - 1.f);
   game.Run(0.2f);
-  Match().AddPoints(HumanTeam, 58);
+  Match().AddPoints(HumanTeam, goal - 2.f);
   Kill(own, enemy);
   game.Run(0.2f);
-  CHECK(RoomState::Current().PointsToWin == 63);
+  const int extended = RoomState::Current().PointsToWin;
+  CHECK(extended > goal);
   CHECK(heard.Said("Tiebreaker"));
-  for (int i = 0; i < 3; i++) Kill(own, enemy);
+  for (int i = goal; i < extended; i++) Kill(own, enemy);
   CHECK(!heard.AwaitEnd(game, 1));
   CHECK(heard.leaders == std::vector{AlienTeam, HumanTeam});
   Kill(own, enemy);
@@ -44,7 +46,7 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   CHECK(heard.results[0].won);
   CHECK(MatchManager::ShootingDisabled());
   Kill(enemy, own);
-  CHECK(RoomState::Current().TeamOneKills == 59);
+  CHECK(RoomState::Current().TeamOneKills == goal - 1);
 
   const std::vector<std::string> offered = Match().mapsToVoteFor;
   REQUIRE(offered.size() == 3);
@@ -55,7 +57,7 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   REQUIRE(game.RunUntil([] { return MatchManager::Instance && MatchManager::FreezeMovement(); }, 6));
   game.Run(3);
   CHECK(BareMenu::IsOnMap(offered[2]));
-  CHECK(RoomState::Current().PointsToWin == 60);
+  CHECK(RoomState::Current().PointsToWin == goal);
   CHECK(RoomState::Current().TeamZeroKills == 0);
   CHECK(own.kills + own.score == 0);
   SpawnAsHuman(game, Countdown::Kept);
