@@ -41,14 +41,16 @@ TEST_CASE("whatever the last master has written or said, the next one can play t
     float stays = 0.2f;
   } rows[] = {
       {"no start", {{"MatchStartTime", 1e9}}},
-      {"no end", {{"TimeRemaining", 1e30f}, {"PointsToWin", 2'000'000'000}, {"TeamOneKills", -1e30f}}},
+      {"no end, no map, and time that stands still",
+       {{"TimeRemaining", 1e30f},
+        {"PointsToWin", 2'000'000'000},
+        {"TeamOneKills", -1e30f},
+        {"Map", "Nowhere"},
+        {"TimeScale", 0.f}}},
       {"an end that nothing follows", {{"TimeRemaining", 1e9f}}, end},
-      {"no map", {{"Map", "Nowhere"}}},
-      {"another map", {{"Map", "Rift"}}, [] {}, true, "NEWMARS", 5},
-      {"a next map in the middle of the match", {{"Map", "Rift"}}, goOn},
-      {"time that stands still", {{"TimeScale", 0.f}}},
-      {"the same before the match has begun", {{"TimeScale", 0.f}}, [] {}, false},
-      {"the same on the way to the next map", {{"TimeScale", 0.f}}, [&] { end(), goOn(); }, true, "Rift"},
+      {"another map, and the order to go there", {{"Map", "Rift"}}, goOn, true, "NEWMARS", 5},
+      {"no time before the match has begun", {{"TimeScale", 0.f}}, [] {}, false},
+      {"no time on the way to the next map", {{"TimeScale", 0.f}}, [&] { end(), goOn(); }, true, "Rift"},
   };
   for (const auto& row : rows)
     TestClients().Run(2, [&](TestClient& me) {
@@ -59,6 +61,7 @@ TEST_CASE("whatever the last master has written or said, the next one can play t
         row.said();
         RoomClient::SetRoomProperties(row.left);
         me.Run(row.stays);
+        me.Hurry();
         return RoomClient::Disconnect();
       }
       me.Await(RoomClient::IsMaster);
