@@ -47,6 +47,7 @@ void CustomizableTurret::RecalculatePositions() {
   CustomizedPart::RecalculatePositions();
   Visual* shape = Shape();
   if (!shape) return;
+  spawnedObject->local.rotation = {};  // only the aim turns it
   const Turret& turret = *player->turret;
   for (CarGun* gun : player->carGuns) {
     const SceneObject* mount = shape->Node(Text("guns_", gun->slotNumber));
