@@ -5,6 +5,7 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "device/device.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_card.h"
@@ -59,7 +60,10 @@ class SelectablePartButtonManager : public GarageSection {
   void Created() override {
     cameraPan->dragged.Subscribe(*this, &SelectablePartButtonManager::ScreenDragged);
     cameraPan->letGo.Subscribe(*this, &SelectablePartButtonManager::ItemSelected);
-    cameraPan->tapped.Subscribe(*this, [this](Vector2) { TouchedScreen(); });
+    // They take up much of a small screen. A mouse that misses a button must not lose them.
+    cameraPan->tapped.Subscribe(*this, [this](Vector2) {
+      if (Device::kind == DeviceKind::Phone) TouchedScreen();
+    });
   }
 
   void Enabled() override { ItemSelected(); }

@@ -196,7 +196,9 @@ TEST_CASE_FIXTURE(InGarage, "The robot stands in the free middle, and what is in
   }
 }
 
-TEST_CASE_FIXTURE(InGarage, "A tap hides the labels; one without a place of its own follows its part") {
+TEST_CASE_FIXTURE(InGarage,
+                  "A finger's tap hides the labels; one without a place of its own follows its part") {
+  Device::kind = DeviceKind::Phone;
   const auto shows = [&] {
     Run(0.5f);
     return WidgetAt<PanelGroup>("Overview/Labels").alpha == 1;
