@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
 #include "device/device.h"
+#include "menus/garage/robot_surface.h"
 #include "picture/display.h"
 #include "picture/quality.h"
 #include "support/pictures.h"
@@ -36,9 +37,13 @@ void PrintCosts(const char* how, EmptyGame& game) {
     garage.SetCustomization(*guns[++next]);
     frame();
   });
+  const Vector3 middle = garage.Robot().bodyCenter->Position();
+  const double drag = LeastMilliseconds(10, [&] { SurfaceOn(garage.Robot(), {middle + Up * 5, Up * -1}); });
   std::printf(
-      "  %s: first opening %.1f ms, later ones %.1f, trying a gun on %.1f, each with a frame of %.1f\n", how,
-      first, again, tryOn, idle);
+      "  %s: first opening %.1f ms, later ones %.1f, trying a gun on %.1f, each with a frame of %.1f; "
+      "finding "
+      "the place for an ornament %.2f\n",
+      how, first, again, tryOn, idle, drag);
 }
 
 }  // namespace
