@@ -98,7 +98,7 @@ void main() {
     vec3 mirrored = reflect(-towardsEye, flatter);
     float slant = 1. - max(dot(flatter, towardsEye), 0.), slant2 = slant * slant;
     float gleam = pow(max(dot(flatter, normalize(towardsEye + towardsSun.xyz)), 0.), 220.) * 1.2;
-    vec3 sky = MirroredSky(mirrored, .02) * (.06 + .94 * slant2 * slant2 * slant);
+    vec3 sky = MirroredSky(mirrored, .02) * (.15 + .85 * slant2 * slant2 * slant);
     result = mix(result, result * .75 + sky + sunLight.rgb * sunshine * gleam, gloss);
   }
   if (extra.x > .02) {  // lava under a torn crust, which drifts
