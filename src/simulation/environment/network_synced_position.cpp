@@ -29,9 +29,9 @@ class NetworkSyncedPosition : public Component {
   }
 
   void Update() override {
-    const Vector3 way = (IsDueAtTarget() ? targetPositionLocal : defaultPosition) - currentLocalPosition;
-    const float left = Length(way), step = moveTowardsTargetSpeed * Clock::FrameTime();
-    currentLocalPosition += left > step ? way * (step / left) : way;
+    currentLocalPosition =
+        Toward(currentLocalPosition, IsDueAtTarget() ? targetPositionLocal : defaultPosition,
+               moveTowardsTargetSpeed * Clock::FrameTime());
     const SceneObject* parent = Object().Parent();
     if (rigidbody) rigidbody->MoveTo(parent ? parent->ToWorld(currentLocalPosition) : currentLocalPosition);
   }
