@@ -106,8 +106,8 @@ void LightShafts::LateUpdate() {
   GradeScene(robot, grading);
   grading.bloom = UISettings::Current().bloom ? 1 : 0;
   grading.motionBlur = UISettings::Current().motionBlur;
-  constexpr float FocusTime = 0.2f;
-  grading.blur = Toward(grading.blur, ScreenState::Current().menuPageVisible ? 1 : 0,
+  constexpr float FocusTime = 0.2f, BehindMenus = 0.4f;  // one still sees what stands there
+  grading.blur = Toward(grading.blur, ScreenState::Current().menuPageVisible ? BehindMenus : 0,
                         Clock::UnscaledFrameTime() / FocusTime);
   NoteCuts();
   AdaptExposure();

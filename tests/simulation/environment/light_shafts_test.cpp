@@ -107,12 +107,15 @@ TEST_CASE("Strips of 16 and of 32 become cubes of 16, and others none") {
   CHECK(!strip(16, 128));
 }
 
-TEST_CASE("Bloom and motion blur follow the settings, and the exposure settles at once only after a cut") {
+TEST_CASE("Bloom and blur follow settings and menus, and the exposure settles at once only after a cut") {
   GradedView view("Rift");
   UISettings::Set("BLOOM", false);
   UISettings::Set("MOTION_BLUR", .25f);
   CHECK((view.Now().bloom == 0 && view.Now().motionBlur == .25f));
+  CHECK(view.Now().blur == 0);
+  ScreenState::Current().menuPageVisible = true;
   view.Run(1.1f);
+  CHECK(view.Now().blur > 0);
   const float calm = view.Now().adaptation.speeds.x;
   ScreenState::Current().garageVisible = true;
   CHECK(view.Now().adaptation.speeds.x > 100 * calm);
