@@ -83,3 +83,16 @@ TEST_CASE("a robot that drives into a wall stays on its wheels") {
     CHECK(drive.Tilt() < 10);
   }
 }
+
+TEST_CASE("a robot that lands from a high jump squats and drives on, without a bounce or a wheelie") {
+  for (const MovementType part : {MovementType::StandardWheels, MovementType::TripleWheel}) {
+    CAPTURE(part);
+    TrackDrive drive(BodyType::Buggy, part, {{-18, .3f, -80}});
+    drive.HoldUntil(
+        {0, 1}, [&] { return drive.Place().z > 20 && drive.Place().y < .2f; }, 10);
+    drive.greatestTilt = drive.greatestHeight = 0;
+    drive.Hold({0, 1}, 2);
+    CHECK(drive.greatestTilt < 15);
+    CHECK(drive.greatestHeight < .4f);
+  }
+}
