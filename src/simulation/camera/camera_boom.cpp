@@ -32,15 +32,16 @@ float FreeShare(Vector3 from, Vector3 way) {
 
 void CameraBoom::Advance(const Wish& wish, float seconds) {
   LowerPivot(wish, seconds);
+  KeepInSight(wish, seconds);
   const float room = wish.length * FreeShare(pivot, wish.Back(wish.view));
   const float shortening = Shortening(wish, seconds);
   const float eased = shortening > 0 ? length - shortening : Damp(length, room, GrowRate, seconds);
-  length = std::max(ShortestLength, std::min({wish.longest, room, eased}));
+  length = std::max(ShortestLength, std::min({wish.longest, room, eased, wish.length * sight}));
   isHeldShort = length < std::min(wish.longest, wish.length) - 0.1f;
 }
 
 void CameraBoom::Settle(const Wish& wish) {
-  headroom = 1;
+  headroom = sight = 1;
   LowerPivot(wish, LongEnoughToSettle);
   lastAngles = LookAngles(wish.view * Forward);
   turnRate = {};
@@ -70,6 +71,14 @@ void CameraBoom::LowerPivot(const Wish& wish, float seconds) {
   }
   headroom = std::max(LeastHeadroom, std::min(headroom, ShareBefore(wish.center, rise, WallGap)));
   pivot = wish.center + rise * headroom;
+}
+
+// The arm may pass over a container or a rock behind which the robot is hidden. What is passed in a moment
+// isn't worth a move, so this is slow.
+void CameraBoom::KeepInSight(const Wish& wish, float seconds) {
+  constexpr float Roof = 0.5f, Rate = 0.6f;  // the roof's height is a share of the pivot's
+  const Vector3 roof = Blend(wish.center, pivot, Roof);
+  sight = Toward(sight, ShareBefore(roof, pivot + wish.Back(wish.view) - roof, WallGap), Rate * seconds);
 }
 
 // What this frame must give up to be short enough when the walls arrive, if view and robot go on as they do.

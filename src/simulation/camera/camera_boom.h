@@ -28,9 +28,11 @@ class CameraBoom {
   Vector3 pivot;
   float length = 0;
   float headroom = 1;  // the share of the way from the robot's middle up to the wished pivot
+  float sight = 1;     // the share of the arm from whose end the robot is seen
   bool isHeldShort = false;
   Vector3 lastAngles, turnRate;
 
   void LowerPivot(const Wish& wish, float seconds);
+  void KeepInSight(const Wish& wish, float seconds);
   float Shortening(const Wish& wish, float seconds);
 };

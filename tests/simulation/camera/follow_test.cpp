@@ -62,6 +62,15 @@ TEST_CASE("with a wall behind the robot the camera stands before it, and draws b
   CHECK(view.Eye().position.z < -6);
 }
 
+TEST_CASE("a robot that stops before a container isn't hidden by it for long") {
+  TestView view;
+  view.StartOnFloor(Robots::Assault);
+  const float height = view.Eye().position.y - 0.6f;
+  PlaceBlock({{0, height / 2, -4.5f}, {}}, {6, height, 2.4f});
+  view.Run(2);
+  CHECK(IsWayClear(view.Eye().position, view.robot->centerPosition + Up));
+}
+
 TEST_CASE("a robot that stands on its nose between the camera and a wall doesn't hide the view") {
   TestView view;
   PlaceBlock({{0, 5, -4}, {}}, {20, 10, 1});
