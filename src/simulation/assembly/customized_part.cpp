@@ -37,6 +37,7 @@ bool CustomizedPart::SetCustomization(const PlayerCustomizable& part) {
   if (spawnedObject) spawnedObject->Discard();
   Bind(part);
   spawnedObject = objectName.empty() ? nullptr : &PlacePartObject(objectName, Object());
+  currentObjectPrefab = objectName;
   if (spawnedObject) {
     templateAngles = EulerOf(spawnedObject->local.rotation);
     templateScale = spawnedObject->localScale;
@@ -53,12 +54,22 @@ const CustomPlacement& CustomizedPart::Placement() const {
   return playerCustomizable->GetCustomPlacementForBody(player->body->TypeOfBody);
 }
 
+bool CustomizedPart::SuitsBody() const {
+  return currentObjectPrefab == playerCustomizable->GetObjectPrefab(player->body->TypeOfBody);
+}
+
+void CustomizedPart::FitAgain() {
+  std::exchange(spawnedObject, nullptr)->Discard();
+  SetCustomization(*playerCustomizable);
+}
+
 Rotation CustomizedPart::RestRotation() const {
   return Euler(templateAngles + Placement().angleOffset);
 }
 
 void CustomizedPart::RecalculatePositions() {
   if (!spawnedObject) return;
+  if (!SuitsBody()) return FitAgain();
   spawnedObject->local = {Placement().offset, RestRotation()};
   spawnedObject->localScale = templateScale * Placement().scale;
   spawnedObject->SetActive(enabledForUse);

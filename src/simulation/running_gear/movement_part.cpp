@@ -28,7 +28,6 @@ const Wheel* MovementPart::GroundedWheel() const {
 }
 
 void MovementPart::Fitted() {
-  currentObjectPrefab = Definition().GetObjectPrefab(player->body->TypeOfBody);
   SimpleCarController& controller = *player->carController;
   wheels.clear();
   controller.wheels.clear();
@@ -53,11 +52,7 @@ void MovementPart::MountWheels() {
 
 void MovementPart::RecalculatePositions() {
   if (!spawnedObject) return;
-  if (currentObjectPrefab != Definition().GetObjectPrefab(player->body->TypeOfBody)) {
-    std::exchange(spawnedObject, nullptr)->Discard();
-    SetCustomization(Definition());
-    return;
-  }
+  if (!SuitsBody()) return FitAgain();
   const float size = movementLegs ? movementLegs->SetLegPositions(Placement()) : PlaceOnWheels();
   player->SetMovementSizeSpeed(Definition().TypeOfMovement, size);
   if (!movementLegs) CalculateGunYPos();

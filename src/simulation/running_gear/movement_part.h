@@ -19,8 +19,6 @@ class MovementPart : public CustomizedPart {
   Vector3 ScaledObjSize() const override;
 
  private:
-  std::string currentObjectPrefab;
-
   void Fitted() override;
   void MountWheels();
   float PlaceOnWheels();

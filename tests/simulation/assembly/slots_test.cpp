@@ -12,6 +12,7 @@
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/turret.h"
+#include "catalogue/weapon.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
@@ -89,6 +90,20 @@ TEST_CASE("every movement part fitted after every other leaves nothing behind") 
       CHECK(robot.vehicleBodyReferences->worldCollider->IsEnabled() == !robot.HasLegs());
     }
     game.Run(game.frameTime);
+  }
+}
+
+TEST_CASE("a part that looks different on some body changes with the body") {
+  TestGame game;
+  Player& robot = PlaceGarageRobot();
+  PlayerCustomizable& gun = PlayerCustomizables::Get(WeaponType::MachineGun);
+  gun.customObjectPrefabs = {{BodyType::Mammoth, "weapon_minigun"}};
+  robot.playerCustomization->SetCustomization(gun, 0);
+  for (const auto& [body, shape] :
+       {std::pair{BodyType::Mammoth, "weapon_minigun"}, {BodyType::Standard, "weapon_machine_gun"}}) {
+    robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(body), 0);
+    game.Run(game.frameTime);
+    CHECK(robot.carGuns[0]->Shape()->Whole()->name == shape);
   }
 }
 
