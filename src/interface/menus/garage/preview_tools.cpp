@@ -58,7 +58,7 @@ class PreviewTools : public GarageSection {
 
   // Green takes little damage, red the most.
   void Draw(const PlayerPartCollider& part) {
-    constexpr float MostDamage = 1.4f, Opacity = 0.15f;
+    constexpr float MostDamage = 1.4f, Opacity = 0.3f;  // less hardly shows in linear light
     const auto* box = dynamic_cast<const BoxCollider*>(part.collider.Get());
     if (!box) return;
     const float factor =
@@ -72,7 +72,7 @@ class PreviewTools : public GarageSection {
     shown.Add<MeshVisual>([&](MeshVisual& visual) {
       visual.mesh = Assets::Find<Mesh>("Cube");
       visual.material = Assets::Find<Material>("Tint");
-      visual.values["color"] = Color{harm, 1 - harm, 0, Opacity};
+      visual.values["color"] = Color{harm * harm, (1 - harm) * (1 - harm), 0, Opacity};  // as seen
     });
     visibleCollision.push_back(shown);
   }
