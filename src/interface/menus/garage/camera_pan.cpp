@@ -14,6 +14,12 @@ COMPONENT(CameraPan);
 namespace {
 constexpr float DegreesAcrossScreen = 768, SteepestPitch = 89;
 constexpr float TurnRate = 15, GlideTime = 0.2f, MetresPerNotch = 0.7f;
+
+// Fingers don't hold quite still.
+bool IsTap(const PointerMove& move) {
+  constexpr float ShareOfScreen = 0.007f;
+  return Length(move.place - move.start) < ShareOfScreen * Display::Size().x;
+}
 }  // namespace
 
 void CameraPan::Enabled() {
@@ -42,15 +48,14 @@ void CameraPan::Zoom(float distance) {
 void CameraPan::Dragged(const PointerMove& move) {
   const Vector2 degrees = move.moved * (DegreesAcrossScreen / Display::Size().x);
   lookAngles = {Clamp(lookAngles.x - degrees.y, 0, SteepestPitch), lookAngles.y + degrees.x, 0};
-  if (Length(degrees) == 0) return;
+  if (IsTap(move)) return;
   wasDragged = true;
   dragged.Raise();
 }
 
 void CameraPan::Released(const PointerMove& move) {
-  constexpr float ShareOfTap = 0.007f;
   if (std::exchange(wasDragged, false)) letGo.Raise();
-  if (Length(move.place - move.start) < ShareOfTap * Display::Size().x) tapped.Raise(move.place);
+  if (IsTap(move)) tapped.Raise(move.place);
 }
 
 bool CameraPan::Scrolled(float notches) {

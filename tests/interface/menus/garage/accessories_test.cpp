@@ -67,7 +67,10 @@ TEST_CASE_FIXTURE(Decorating,
   const Ray seen = CustomizeScreen::Instance->stage->cameraPan->camera->Through(PixelOfRobot());
   CHECK(Length(Cross(placed - seen.start, Unit(seen.direction))) < 0.02f);
 
+  const float frame = PanelAt("Accessories/Marks").Extent().x;
   WidgetAt<Slider>("Size/Slider").Set(2);
+  Run(0.1f);
+  CHECK(PanelAt("Accessories/Marks").Extent().x > 1.5f * frame);
   WidgetAt<Slider>("Turn/Slider").Set(-90);
   CHECK(In(0).scale == 2);
   const Rotation before = Euler(In(0).eulerAngles);
@@ -77,6 +80,17 @@ TEST_CASE_FIXTURE(Decorating,
   Press("Controls/Remove");
   CHECK(Shown() == 0);
   CHECK_FALSE(IsOnScreen("Controls/Remove"));
+}
+
+TEST_CASE_FIXTURE(Decorating, "A drag over the picture of an ornament turns and tilts it") {
+  Press("Cells/Traffic Cone");
+  SceneObject& tilt = *CustomizeScreen::Instance->stage->Object().At("Showcase/Thing/Tilt");
+  const Vector2 picture = PixelOf("Info/Preview");
+  Drag(picture, picture + Vector2{100, 20});
+  CHECK(Angle(tilt.local.rotation, {}) == Approx(12).epsilon(0.01));
+  CHECK(Angle(tilt.At("Turn")->local.rotation, {}) == Approx(60).epsilon(0.01));
+  Drag(picture, picture + Vector2{0, 300});
+  CHECK(Angle(tilt.local.rotation, {}) == Approx(60).epsilon(0.01));
 }
 
 TEST_CASE_FIXTURE(Decorating, "Ten fit on a body, the lowest free place is filled, and a tap selects") {

@@ -206,7 +206,7 @@ TEST_CASE_FIXTURE(InGarage,
   CHECK(shows());
   ClickAt({640, 560});
   CHECK_FALSE(shows());
-  ClickAt({640, 560});
+  Drag({640, 560}, {643, 561});  // a tap, too
   CHECK(shows());
   Press("Groups/Aesthetics");
   Run(0.1f);
