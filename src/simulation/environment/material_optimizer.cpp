@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "base/random.h"
 #include "objects/per_game.h"
 
 namespace {
 struct Copies {
   std::vector<MaterialOptimizer::BatchedMaterial> batchedMaterials;
+  Random delays;
 };
 
 bool Holds(const MaterialOptimizer::Properties& known, const MaterialOptimizer::Properties& wanted) {
@@ -25,6 +27,15 @@ std::shared_ptr<Material> MaterialOptimizer::GetMaterialWithProperties(const Mat
   const std::shared_ptr<Material> shared = found->material;
   if (onComplete) onComplete(*shared);
   return shared;
+}
+
+Routine MaterialOptimizer::SetMaterialOnRendererDelayed(MeshVisual& renderer, Asset<Material> material,
+                                                        Properties properties, OnComplete onComplete) {
+  constexpr float Soonest = 0.01f, Latest = 0.1f;
+  renderer.material = material;
+  const Ref<MeshVisual> visual = renderer;
+  co_await Seconds(PerGame<Copies>().delays.Real(Soonest, Latest));
+  if (visual) visual->material = GetMaterialWithProperties(*material, properties, onComplete);
 }
 
 void MaterialOptimizer::Clear() {

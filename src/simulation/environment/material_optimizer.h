@@ -4,7 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "picture/material.h"
+#include "objects/routine.h"
+#include "picture/visual.h"
 
 class MaterialOptimizer {
  public:
@@ -21,5 +22,9 @@ class MaterialOptimizer {
   static std::shared_ptr<Material> GetMaterialWithProperties(const Material& material,
                                                              const Properties& properties,
                                                              const OnComplete& onComplete = {});
+  // Puts the material on at once and the shared one a moment later, so that many renderers don't all ask in
+  // one frame.
+  static Routine SetMaterialOnRendererDelayed(MeshVisual& renderer, Asset<Material> material,
+                                              Properties properties, OnComplete onComplete);
   static void Clear();
 };

@@ -86,7 +86,7 @@ class BatchChildren : public Component {
     if (!batched) BatchSoon();
   }
   Routine BatchSoon() {
-    co_await NextFrame();
+    co_await FrameEnd();
     if (!std::exchange(batched, true)) Combine(Object());
   }
 };

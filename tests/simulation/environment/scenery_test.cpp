@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "environment/map_scene.h"
+#include "environment/material_optimizer.h"
 #include "environment/scene_lut.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
@@ -62,6 +63,22 @@ TEST_CASE("scenery that never moves becomes one mesh for each look, where it sto
   REQUIRE(middles.size() == 2);
   CHECK(Distance(middles[0], {14, 0, 0}) < 0.001f);
   CHECK(Distance(middles[1], {23, 0, 0}) < 0.001f);
+}
+
+TEST_CASE("renderers that ask for the same look come to share its material") {
+  TestGame game;
+  const Asset<Material> glow = Assets::Find<Material>("Glow");
+  const MaterialOptimizer::Properties red{{"color", Color{1, 0, 0}}}, blue{{"color", Color{0, 0, 1}}};
+  std::vector<Ref<MeshVisual>> renderers;
+  for (const auto& look : {red, red, blue}) {
+    renderers.push_back(Scenes::Active().Add("Spot").Add<MeshVisual>());
+    MaterialOptimizer::SetMaterialOnRendererDelayed(*renderers.back(), glow, look, {});
+    CHECK(renderers.back()->material == glow);
+  }
+  game.Run(0.2f);
+  CHECK(renderers[0]->material != glow);
+  CHECK(renderers[0]->material == renderers[1]->material);
+  CHECK(renderers[0]->material != renderers[2]->material);
 }
 
 TEST_CASE("a blast door keeps a robot out, lifts who stands on it, and lets others in once it is open") {
