@@ -41,7 +41,9 @@ DestructibleObject& Reachable(const std::string& shape) {
 float DriveInto(EmptyGame& game, Player& robot, const DestructibleObject& prop, float speed) {
   constexpr float Away = 5;
   const Vector3 outwards = *WayTo(prop);
-  PutAt(robot, {prop.Object().Position() + outwards * Away + Up * 0.6f, Along(-outwards)});
+  Vector3 start = prop.Object().Position() + outwards * Away;
+  start.y = Ground::At(start)->height + 0.2f;  // from higher up it would fly over the prop
+  PutAt(robot, {start, Along(-outwards)});
   robot.rigidbody->SetVelocity(-outwards * speed);
   game.Run(Away / speed);
   return Length(robot.rigidbody->Velocity());
