@@ -117,6 +117,10 @@ const Body& CustomizeScreen::SavedBody() const {
   return PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(Robot().team));
 }
 
+const Body& CustomizeScreen::BodyToDeploy() const {
+  return isOnlyTriedOn && IsEditingBody() ? static_cast<const Body&>(ActivePart()) : SavedBody();
+}
+
 void CustomizeScreen::SayNotEnoughGold(const std::string& wanted, int price) {
   const std::string text = Translate("[x] costs [y] gold. You have [c].", Translate(wanted));
   notEnoughGoldText->text =
@@ -221,7 +225,8 @@ bool CustomizeScreen::IsDeploying() const {
 }
 
 void CustomizeScreen::Respawn() {
-  if (!IsInMatch() || SavedBody().DelayUntilNextRespawn() > 0 || deployWaitCounter > 0) return;
+  if (!IsInMatch() || BodyToDeploy().DelayUntilNextRespawn() > 0 || deployWaitCounter > 0) return;
+  KeepBody();
   // In conquest there is still a point to choose, on the screen below.
   if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest || Player::LocalPlayer->IsAlive())
     SetVisible(false);

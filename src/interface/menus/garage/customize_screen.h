@@ -43,6 +43,7 @@ class CustomizeScreen : public Component {
   Ref<CustomizedPart> activeCustomizedPart;
   CategoryType SelectedCategory = CategoryType::All;
   const Customization* selectedCustomization = nullptr;  // while sub-options are open
+  bool isOnlyTriedOn = false;  // the active slot's part was scrolled to, and could be kept
   PartStats
       statsToCompareWith;  // of the part that the slot had when it was chosen, or without the sub-option
 
@@ -54,8 +55,10 @@ class CustomizeScreen : public Component {
   LoadoutEditor Editor() const { return LoadoutEditor(Robot()); }
   const PlayerCustomizable& ActivePart() const { return *activeCustomizedPart->playerCustomizable; }
   const Body& SavedBody() const;
+  const Body& BodyToDeploy() const;
   void SayNotEnoughGold(const std::string& wanted, int price);
   void Tell(const std::string& text, float seconds);
+  bool IsEditingBody() const { return ActivePart().customizationType == CustomizationType::Body; }
   bool IsEditingPart() const { return editingPartScreen->IsActive(); }
   void RefreshSoon() { isStale = true; }
   bool IsEditingAccessories() const { return accessoriesScreen->IsActive(); }
@@ -74,6 +77,7 @@ class CustomizeScreen : public Component {
   void Back();  // by one page, and at last out of the garage
   OPERATION(Back)
   void SetCustomization(const PlayerCustomizable& part);  // of the active slot
+  void TryOn(const PlayerCustomizable& part);             // saves nothing
   void Randomize();
   OPERATION(Randomize)
   static void ShowSkins();  // opens with the camos, and a random one tried on
@@ -102,6 +106,8 @@ class CustomizeScreen : public Component {
 
   // garage_navigation.cpp
   void Edit(CustomizedPart& slot, bool isOnPartPage);
+  void Fit(const PlayerCustomizable& part, bool isChosen);
+  void KeepBody();
   void AccountChanged();
   void PaintFor(const PlayerCustomizable& body);
   void TakeBackPaint();

@@ -57,6 +57,7 @@ void GarageCard::ShowFlatIcon(const PlayerCustomizable& part) {
 
 void GarageCard::ShowPicture(const PlayerCustomizable& part, int team) {
   ShowFlatIcon(part);
+  edge->playerCustomizable = &part;
   Await(Text(part.FullIdentifier(), " ", team), [&part, team] { return PartIcon(part, team); });
 }
 
@@ -95,10 +96,11 @@ void GarageCard::Mark(bool isSaved, bool isLocked) {
   icon->Object().Find<PanelGroup>()->alpha = isLocked ? 0.55f : 1;
 }
 
-void GarageCard::SetFits(bool fits) {
-  edge->color = fits ? "clear" : "warning";
+void GarageCard::WrongClass() {
+  edge->WrongClass();
 }
 
 void GarageCard::SetChosen(bool isChosen) {
   Object().Find<Button>()->isOn = isChosen;
+  if (edge) edge->SetActive(isChosen);
 }

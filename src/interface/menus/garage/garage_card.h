@@ -3,6 +3,7 @@
 #pragma once
 #include <functional>
 
+#include "menus/garage/type_button.h"
 #include "objects/template.h"
 #include "widgets/controls/button.h"
 #include "widgets/image.h"
@@ -17,7 +18,7 @@ class GarageCard : public Component {
   FIELD(Ref<Label>, lowerText);
   FIELD(Ref<SceneObject>, savedIcon);
   FIELD(Ref<SceneObject>, lockedIcon);
-  FIELD(Ref<Image>, edge);
+  FIELD(Ref<TypeButton>, edge);
 
   static GarageCard& Add(const Template& layout, SceneObject& list, std::string name,
                          std::function<void()> press);
@@ -27,7 +28,7 @@ class GarageCard : public Component {
   void ShowShape(const std::string& shape);
   void Mark(bool isSaved, bool isLocked);
   void SetChosen(bool isChosen);
-  void SetFits(bool fits);  // the robot as it is
+  void WrongClass();  // for the robot as it is; until it is next chosen or not
 
  private:
   std::string awaitedName;

@@ -83,8 +83,7 @@ class GarageFrame : public GarageSection {
   void Update() override {
     zoomSlider->Show((CameraPan::Farthest - Pan().lookDistance) / ZoomRange);
     if (!respawnButton->IsRunning()) return;
-    // The saved body is the one that would come in, whichever is tried on.
-    const float delay = Garage().SavedBody().DelayUntilNextRespawn();
+    const float delay = Garage().BodyToDeploy().DelayUntilNextRespawn();
     const float lock = Garage().deployWaitCounter;
     respawnButton->isOff = delay > 0 || lock > 0 || Garage().IsDeploying();
     delayUntilNextRespawnText->text = lock > 0                 ? Translate("WAIT [x]s", Text(std::ceil(lock)))

@@ -27,11 +27,13 @@ void CustomizeScreen::SelectTeam(int team) {
 }
 
 void CustomizeScreen::SelectCustomizationGroup(int group) {
+  KeepBody();
   selectedCustomizationGroup = CustomizationGroup(group);
   Edit(*Robot().customizableBody, false);
 }
 
 void CustomizeScreen::SelectTopButton(CustomizedPart& slot) {
+  KeepBody();
   Edit(slot, true);
 }
 
@@ -39,6 +41,7 @@ void CustomizeScreen::SelectTopButton(CustomizedPart& slot) {
 void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
   CloseOptions();
   TakeBackPaint();
+  isOnlyTriedOn = false;
   Editor().ResetToSaved();
   activeCustomizedPart = slot;
   SelectedCategory = CategoryType::All;
@@ -50,6 +53,7 @@ void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
 }
 
 void CustomizeScreen::EditAccessories() {
+  KeepBody();
   Edit(*Robot().customizableBody, false);
   editingBodyScreen->SetActive(false);
   accessoriesScreen->SetActive(true);
@@ -74,7 +78,7 @@ void CustomizeScreen::PaintFor(const PlayerCustomizable& body) {
   const bool isSaved = Editor().SavedIn(*activeCustomizedPart) == &body;
   if (isSaved && keptPaint) return TakeBackPaint();
   Color& paint = Session::Current().paintColor;
-  if (Ownership::Unlocked(body))
+  if (Ownership::Unlocked(body) && !isOnlyTriedOn)
     keptPaint.reset();
   else if (!keptPaint)
     keptPaint = paint;
@@ -87,16 +91,36 @@ void CustomizeScreen::TakeBackPaint() {
 }
 
 void CustomizeScreen::SetCustomization(const PlayerCustomizable& part) {
-  if (&part == &ActivePart() || !Editor().FittingOf(*activeCustomizedPart).HasRoomFor(part)) return;
+  Fit(part, true);
+}
+
+void CustomizeScreen::TryOn(const PlayerCustomizable& part) {
+  Fit(part, false);
+}
+
+void CustomizeScreen::Fit(const PlayerCustomizable& part, bool isChosen) {
+  const bool isWorn = &part == &ActivePart();
+  if (isWorn && !(isChosen && isOnlyTriedOn)) return;
+  if (!Editor().FittingOf(*activeCustomizedPart).HasRoomFor(part)) return;
   NetworkManager::NotAFK();
   CloseOptions();
-  if (part.customizationType == CustomizationType::Body) PaintFor(part);
-  Editor().SetCustomization(*activeCustomizedPart, part);
+  isOnlyTriedOn = !isChosen && Ownership::Unlocked(part) && Editor().SavedIn(*activeCustomizedPart) != &part;
+  if (isWorn)
+    keptPaint.reset();  // it keeps the colour that it was seen in
+  else if (part.customizationType == CustomizationType::Body)
+    PaintFor(part);
+  Editor().SetCustomization(*activeCustomizedPart, part, isChosen);
   isStale = true;
+}
+
+// Whoever goes on with the body on the stand wants that one.
+void CustomizeScreen::KeepBody() {
+  if (isOnlyTriedOn && IsEditingBody()) SetCustomization(ActivePart());
 }
 
 void CustomizeScreen::Randomize() {
   NetworkManager::NotAFK();
+  KeepBody();
   Edit(*Robot().customizableBody, false);
   Editor().Randomize();
 }
@@ -143,8 +167,8 @@ void CustomizeScreen::AccountChanged() {
   LoadoutEditor editor = Editor();
   if (selectedCustomization)
     editor.ChooseOption(*activeCustomizedPart, *selectedCustomization);
-  else if (editor.SavedIn(*activeCustomizedPart) != &ActivePart())
+  else if (!isOnlyTriedOn && editor.SavedIn(*activeCustomizedPart) != &ActivePart())
     editor.SetCustomization(*activeCustomizedPart, ActivePart());
-  if (Ownership::Unlocked(ActivePart())) keptPaint.reset();
+  if (Ownership::Unlocked(ActivePart()) && !isOnlyTriedOn) keptPaint.reset();
   isStale = true;
 }

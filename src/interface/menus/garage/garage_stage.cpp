@@ -25,8 +25,28 @@ COMPONENT(GarageStage);
 
 using Kind = CustomizationType;
 
+// Colours and effects have no object of their own, and point to a part that shows them.
+static const CustomizedPart& ShownOn(const CustomizedPart& slot) {
+  const PlayerCustomization& robot = *slot.playerCustomization;
+  switch (slot.customizationType) {
+    case Kind::Camo:
+      return *robot.Slot(Kind::Body);
+    case Kind::TracerColor:
+      return *robot.Slot(Kind::Weapon);
+    case Kind::Effects:
+      return *robot.Slot(Kind::Turret);
+    case Kind::Trail:
+      return *robot.Slot(Kind::Thruster);
+    case Kind::Dust:
+      return *robot.Slot(Kind::Movement);
+    default:
+      return slot;
+  }
+}
+
 // Many addons have their origin at the hull's, wherever they are seen.
-Vector3 MiddleOf(const CustomizedPart& slot) {
+Vector3 MiddleOf(const CustomizedPart& chosen) {
+  const CustomizedPart& slot = ShownOn(chosen);
   const Visual* shape = slot.selectablePartButtonTransform ? nullptr : slot.Shape();
   if (!shape || !shape->Whole()) return slot.ButtonAnchor().Position();
   return shape->Object().ToWorld(shape->Whole()->bounds.Middle());

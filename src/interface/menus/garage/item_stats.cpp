@@ -37,6 +37,7 @@ class StatRow : public Component {
     valueText->text = StatNumber(stat.value) + (stat.form == PartStat::Number ? "" : " t");
     differenceText->text = amount == "0" ? "" : (stat.difference > 0 ? "+" : "-") + amount;
     differenceText->color = change;
+    differenceText->Object().SetActive(amount != "0");
   }
 };
 COMPONENT(StatRow);
@@ -57,7 +58,8 @@ class ItemStats : public GarageSection {
     itemNameText->Say(part.name);
     descriptionText->Say(part.description);
     descriptionText->Object().SetActive(!part.description.empty());
-    incompatibleClassText->text = Translate("Available on class:") + " " + ClassesOf(part);
+    incompatibleClassText->text =
+        Translate("Available on class:") + "\n-" + Replaced(ClassesOf(part), ", ", "\n-");
     incompatibleClassText->Object().SetActive(!part.InWeightClass(body.TypeOfBody));
 
     DiscardChildren(*rows);

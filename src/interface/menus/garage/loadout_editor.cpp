@@ -10,6 +10,7 @@
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
+#include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "match/match_manager.h"
@@ -47,16 +48,16 @@ void LoadoutEditor::ResetToSaved() {
   robot.FinishAssembly();
 }
 
-void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part) {
+void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept) {
   const Kind kind = slot.customizationType;
   if (kind == Kind::Weapon) robot.timeLastSwitchedWeapons = Clock::Now();
   if (kind == Kind::Body)
     robot.playerCustomization->ResetToSaved(robot.team, part.customizationID);
   else
     slot.SetCustomization(part);
-  Save(slot);
+  if (isKept) Save(slot);
   DropWithdrawnOptions(part);
-  if (kind == Kind::Camo) FitWhatComesWithCamo();
+  if (kind == Kind::Camo) FitWhatComesWithCamo(isKept);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
   robot.FinishAssembly();
 }
@@ -71,9 +72,9 @@ void LoadoutEditor::Save(const CustomizedPart& slot) {
 }
 
 // A camo that is only tried on must not cost the player the effects that are saved.
-void LoadoutEditor::FitWhatComesWithCamo() {
+void LoadoutEditor::FitWhatComesWithCamo(bool isCamoKept) {
   const auto& camo = static_cast<const Camo&>(*robot.customizableCamo->playerCustomizable);
-  const bool isKept = SavedIn(*robot.customizableCamo) == &camo;
+  const bool isKept = isCamoKept && SavedIn(*robot.customizableCamo) == &camo;
   const PartList extras{&PlayerCustomizables::Get(camo.effectType), &PlayerCustomizables::Get(camo.trailType),
                         &PlayerCustomizables::Get(camo.dustColorType)};
   for (const PlayerCustomizable* extra : extras) {
@@ -102,16 +103,25 @@ void LoadoutEditor::Validate(CustomizedPart& slot, bool savesRepairs) {
   const PlayerCustomizable* part = saved;
   if (!slot.enabledForUse)
     part = empty;
-  else if (!saved || !fitting.IsLegal(*saved))
+  else if (!saved || !fitting.IsLegal(*saved)) {
+    if (saved) ReportIllegal(slot, *saved);
     part = fitting.Replacement();
+  }
   // Nothing is legal: an empty mount will do, but a robot can't go without turret or wheels.
   if (!part) part = empty->isNone() ? empty : slot.playerCustomizable;
 
   slot.SetCustomization(*part);
   if (part == saved || !savesRepairs) return;
-  if (slot.enabledForUse)
-    Log::Info("Replacing ", saved ? saved->name : "an unknown part", " with ", part->name);
+  Log::Warning("Replacing ", saved ? saved->name : "an unknown part", " with ", part->name);
   SavedLoadout::SaveCustomizable(*part, slot.slotNumber, robot.team, fitting.body);
+}
+
+void LoadoutEditor::ReportIllegal(const CustomizedPart& slot, const PlayerCustomizable& saved) const {
+  if (slot.extraID >= 0 && saved.extraID != slot.extraID)
+    Log::Warning("NEED TO FIX: ", saved.name, " ON: ", slot.partName);
+  const std::string part = Text("Part ", slot.partName, " with ", saved.name);
+  Log::Warning(part, " is incompatible with ", NameOf(robot.body->TypeOfBody));
+  if (!Ownership::Unlocked(saved)) Log::Warning(part, " is LOCKED");
 }
 
 void LoadoutEditor::Randomize() {

@@ -14,7 +14,7 @@ class LoadoutEditor {
   const PlayerCustomizable* SavedIn(const CustomizedPart& slot) const;  // none if the catalogue has lost it
 
   void ResetToSaved();
-  void SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part);
+  void SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept = true);
   void Randomize();
 
   // For the part in the slot. It counts for the robot until none is tried any more.
@@ -25,7 +25,8 @@ class LoadoutEditor {
   Player& robot;
 
   void Save(const CustomizedPart& slot);
-  void FitWhatComesWithCamo();
+  void FitWhatComesWithCamo(bool isCamoKept);
   void ValidateCustomizations();
   void Validate(CustomizedPart& slot, bool savesRepairs);
+  void ReportIllegal(const CustomizedPart& slot, const PlayerCustomizable& saved) const;
 };

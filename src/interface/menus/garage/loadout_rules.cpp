@@ -95,8 +95,8 @@ std::vector<CategoryType> Fitting::Categories() const {
 
 std::vector<std::string> OptionKindsOf(const PlayerCustomizable& part) {
   if (part.isNone()) return {};
-  if (part.customizationType == CustomizationType::Weapon) return {"Sight", "Perk 1", "Perk 2"};
-  if (part.customizationType == CustomizationType::Body) return {"Perk 1", "Perk 2"};
+  if (part.customizationType == CustomizationType::Weapon) return {"Sight", "Perk1", "Perk2"};
+  if (part.customizationType == CustomizationType::Body) return {"Perk1", "Perk2"};
   return {};
 }
 

@@ -83,7 +83,6 @@ class SelectablePartButtonManager : public GarageSection {
     if (anchors.empty() || anchors.back().y <= 0)
       Panel::Of(*card.nameText->Object().Parent()).position.y *= -1;
     labels.push_back({slot, Panel::Of(card.Object())});
-    if (slot.customizationGroup == CustomizationGroup::Aesthetics) return;  // these have no one place
     for (size_t i = 0; i < anchors.size(); i++) {
       Panel& piece = Panel::Of(lineLayout->PlaceUnder(*lines));
       if (i > 0) {  // only the first ends on the part, with a dot

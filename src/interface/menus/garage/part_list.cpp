@@ -28,9 +28,10 @@ class PartListView : public GarageSection {
       cards[i]->SetChosen(parts[i] == &garage.ActivePart());
       WriteNote(*cards[i], *parts[i], fitting);
     }
-    if (!isNew) return;
     const auto chosen = std::ranges::find(parts, &garage.ActivePart());
-    Object().Find<SnappingScrollView>()->SelectItem(chosen == parts.end() ? 0 : chosen - parts.begin());
+    const int index = chosen == parts.end() ? 0 : int(chosen - parts.begin());
+    SnappingScrollView& scroll = *Object().Find<SnappingScrollView>();
+    isNew ? scroll.SelectItem(index) : void(scroll.currentSelection = index);
   }
 
  private:
@@ -38,6 +39,10 @@ class PartListView : public GarageSection {
   std::vector<Ref<GarageCard>> cards;
   int team = 0;
 
+  void Created() override {
+    Object().Find<SnappingScrollView>()->selectionChanged.Subscribe(
+        *this, [this](int index) { Garage().TryOn(*parts[index]); });
+  }
   void Disabled() override { parts.clear(); }
 
   void Rebuild(const PartList& listed, int listedTeam) {
@@ -54,15 +59,21 @@ class PartListView : public GarageSection {
     }
   }
 
-  static void WriteNote(GarageCard& card, const PlayerCustomizable& part, const Fitting& fitting) {
+  bool IsOnlyTriedOn(const PlayerCustomizable& part) const {
+    return Garage().isOnlyTriedOn && &part == &Garage().ActivePart();
+  }
+
+  void WriteNote(GarageCard& card, const PlayerCustomizable& part, const Fitting& fitting) const {
     Label& note = *card.lowerText;
     const bool hasRoom = fitting.HasRoomFor(part), isOfClass = part.InWeightClass(fitting.body);
-    card.SetFits(hasRoom && isOfClass);
+    if (!hasRoom || !isOfClass) card.WrongClass();
     note.color = hasRoom && isOfClass ? "second" : "warning";
     if (!hasRoom)
       note.text = Translate(part.limitPerVehicle == 1 ? "Only one per robot" : "No room for another");
     else if (!isOfClass)
       note.text = ClassesOf(part);
+    else if (IsOnlyTriedOn(part))
+      note.text = Translate("Press to keep");
     else if (part.customizationType == CustomizationType::Body)
       note.text = BodyNote(static_cast<const Body&>(part));
     else if (!Ownership::Unlocked(part))
@@ -83,7 +94,7 @@ class PartListView : public GarageSection {
   void Update() override {
     if (!CustomizeScreen::IsInMatch()) return;
     for (size_t i = 0; i < parts.size(); i++)
-      if (parts[i]->customizationType == CustomizationType::Body)
+      if (parts[i]->customizationType == CustomizationType::Body && !IsOnlyTriedOn(*parts[i]))
         cards[i]->lowerText->text = BodyNote(static_cast<const Body&>(*parts[i]));
   }
 };

@@ -50,7 +50,7 @@ PartStats OfWeapon(const CarGun& gun) {
           {"Stability", Bar, Stability(weapon, options)},
           air,
           ground,
-          {"RPM", Number, weapon.RPM * options.rpmMultiplier}};
+          {"RPM", Number, Round(weapon.RPM * options.rpmMultiplier)}};
 }
 
 PartStats OfTurret(const Turret& turret, const StatsChange& robot) {

@@ -13,6 +13,7 @@ void SnappingScrollView::Created() {
 }
 
 void SnappingScrollView::SelectItem(int index) {
+  currentSelection = index;
   const int last = std::max(int(scroll->inside->Object().Children().size()) - 1, 1);
   scroll->speed = 0;
   scroll->ScrollTo(float(index) / last);
@@ -30,12 +31,32 @@ void SnappingScrollView::Update() {
   const float step = StepBetweenItems(), range = scroll->Range();
   if (step <= 0 || range <= 0) return;
   scroll->wheelStep = step;
+  if (!scroll->isMovedByHand) offsetOfSelection = scroll->offset;
   const bool isHeld = Input::IsDown(Key::Mouse0) || !Input::Touches().empty();
-  if (isHeld || std::abs(scroll->speed) >= SnapsBelowSpeed) return;
+  if (isHeld || std::abs(scroll->speed) >= SnapsBelowSpeed) {
+    restsSince = Clock::Unscaled();
+    return;
+  }
 
   const float whole = Round(scroll->offset / step) * step;
   const float goal =
       range - scroll->offset < std::abs(whole - scroll->offset) ? range : std::min(whole, range);
   scroll->speed = 0;
-  scroll->offset = Toward(Damp(scroll->offset, goal, SnapRate, Clock::UnscaledFrameTime()), goal, LastBit);
+  if (std::exchange(scroll->offset, Toward(Damp(scroll->offset, goal, SnapRate, Clock::UnscaledFrameTime()),
+                                           goal, LastBit)) != goal)
+    restsSince = Clock::Unscaled();
+  else if (scroll->isMovedByHand)
+    Rested(step);
+}
+
+// A wheel turns in notches, and each part takes a moment to put on.
+void SnappingScrollView::Rested(float step) {
+  constexpr double Pause = 0.15;
+  if (Clock::Unscaled() - restsSince < Pause) return;
+  scroll->isMovedByHand = false;
+  const int moved = int(Round((scroll->offset - offsetOfSelection) / step));
+  const int last = int(scroll->inside->Object().Children().size()) - 1;
+  if (moved == 0) return;
+  currentSelection = std::clamp(currentSelection + moved, 0, last);
+  selectionChanged.Raise(currentSelection);
 }

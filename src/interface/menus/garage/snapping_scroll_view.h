@@ -1,6 +1,7 @@
-// Makes the ScrollPanel beside it come to rest with a whole item at its start, or at its very end. Scrolling
-// only looks: what the robot wears is chosen by a press.
+// Makes the ScrollPanel beside it come to rest with a whole item at its start, or at its very end. The items
+// pass under the selection, which keeps its place in the view.
 #pragma once
+#include "base/event.h"
 #include "objects/component.h"
 #include "objects/update_order.h"
 
@@ -10,12 +11,18 @@ class SnappingScrollView : public Component {
   MEMBERS(SnappingScrollView);
   static constexpr int order = UpdateOrder::Last;  // after the panel has moved
 
-  void SelectItem(int index);  // brings it into view
+  int currentSelection = 0;
+  Event<int> selectionChanged;  // once the list rests after it was scrolled by hand
+
+  void SelectItem(int index);  // and brings it into view
 
  private:
   Ref<ScrollPanel> scroll;
+  float offsetOfSelection = 0;
+  double restsSince = 0;
 
   void Created() override;
   void Update() override;
   float StepBetweenItems() const;
+  void Rested(float step);
 };

@@ -53,12 +53,14 @@ void ScrollPanel::DragBegan(const PointerMove& move) {
 
 void ScrollPanel::Dragged(const PointerMove& move) {
   const float step = Onwards(OwnPanel().ToLocal(move.place) - OwnPanel().ToLocal(move.place - move.moved));
+  isMovedByHand = true;
   offset += isMarkDragged ? step * range / std::max(Along(OwnPanel().Extent()) - markLength, 1.f) : -step;
 }
 
 bool ScrollPanel::Scrolled(float notches) {
   offset -= notches * wheelStep;
   speed = 0;
+  isMovedByHand = true;
   return range > 0;
 }
 

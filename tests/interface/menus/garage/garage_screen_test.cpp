@@ -39,6 +39,11 @@ struct InGarage : TestGame {
     Click(path);
     Run(0.05f);
   }
+  void TurnWheelOver(std::string_view path) {
+    FeedFrame({{.kind = InputEvent::MouseMove, .place = PixelOf(path)}});
+    FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, -1}}});
+    Run(1);
+  }
 };
 
 bool IsGarageOpen() {
@@ -90,7 +95,7 @@ TEST_CASE_FIXTURE(InGarage, "Each side keeps its body, and a locked body is not 
   CHECK(TextAt("Class/Head/Name") == "Tank");
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(1) == BodyType::Bot02);
   Press("Sides/Human");
-  CHECK(Worn(Kind::Body) == "Errand");
+  CHECK_EQ(Worn(Kind::Body), "Errand");
 }
 
 TEST_CASE_FIXTURE(InGarage, "An addon that is in the other slot can't be fitted again") {
@@ -103,19 +108,34 @@ TEST_CASE_FIXTURE(InGarage, "An addon that is in the other slot can't be fitted 
   CHECK_FALSE(IsOnScreen("Rows/Extra Layer"));
 }
 
-TEST_CASE_FIXTURE(InGarage, "Scrolling rests on whole rows and changes nothing on the robot") {
+TEST_CASE_FIXTURE(InGarage, "Scrolling rests on whole rows and tries parts on; a press keeps one") {
   Press("Slots/Weapon0");
-  const std::string worn = Worn(Kind::Weapon);
-  FeedFrame({{.kind = InputEvent::MouseMove, .place = PixelOf("Column/Parts")}});
-  FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, -1}}});
-  Run(1);
+  TurnWheelOver("Column/Parts");
   const auto gapAtTop = [] {
     return PixelOf("Column/Parts", {0, 1}).y - PixelOf("Rows/Percussive Maintenance", {0, 1}).y;
   };
   CHECK(gapAtTop() == Approx(0).epsilon(0.5));
-  Drag(PixelOf("Column/Parts", {0.5f, 0.98f}), PixelOf("Column/Parts", {0.5f, 0.02f}));
-  Run(1.5f);
-  CHECK(Worn(Kind::Weapon) == worn);
+  CHECK(Worn(Kind::Weapon) == "Percussive Maintenance");
+  CHECK(TextAt("Percussive Maintenance/Texts/Note") == "Press to keep");
+  Press("Head/Back");
+  CHECK(TextAt("Slots/Weapon0") == "Workhorse");
+}
+
+TEST_CASE_FIXTURE(InGarage, "A body that is scrolled to is kept only by who goes on with it") {
+  const auto saved = [] { return CustomizeScreen::Instance->SavedBody().name; };
+  const Color paint = Session::Current().paintColor;
+  TurnWheelOver("Overview/Bodies");
+  CHECK(Worn(Kind::Body) == "Errand");
+  CHECK(saved() == "Foreman");
+  Strike(Key::Escape);
+  Run(0.1f);
+  CHECK(Session::Current().paintColor == paint);
+  CustomizeScreen::SetVisible(true);
+  Run(0.2f);
+  CHECK(Worn(Kind::Body) == "Foreman");
+  TurnWheelOver("Overview/Bodies");
+  Press("Slots/Weapon0");
+  CHECK(saved() == "Errand");
 }
 
 TEST_CASE_FIXTURE(InGarage, "Figures are compared with the part that was there, and with no perk") {
@@ -125,16 +145,16 @@ TEST_CASE_FIXTURE(InGarage, "Figures are compared with the part that was there, 
   doorbell.RPM = 587.5f;
   Press("Slots/Weapon0");
   ChoosePart(*this, "Doorbell");
-  CHECK(TextAt("RPM/Difference") == "-12.5");
-  CHECK_FALSE(IsOnScreen("Kinds/Perk 1"));
+  CHECK(TextAt("RPM/Difference") == "-12");
+  CHECK_FALSE(IsOnScreen("Kinds/Perk1"));
 
   ChoosePart(*this, "Workhorse");
-  Press("Kinds/Perk 1");
+  Press("Kinds/Perk1");
   Press("Cells/Short Fuse");
   CHECK(TextAt("RPM/Value") == "660");
   CHECK(TextAt("RPM/Difference") == "+60");
   CHECK(TextAt("Purchase/Reason") == "REQUIRES ASSAULT LEVEL 4");
-  Press("Kinds/Perk 1");
+  Press("Kinds/Perk1");
   CHECK(TextAt("RPM/Value") == "600");
   CHECK(SavedOption(workhorse, 1).customizationID == 0);
 }
@@ -143,15 +163,15 @@ TEST_CASE_FIXTURE(InGarage, "A body offers its class's perks, and one that is wi
   Customization& perk = *PlayerCustomizables::GetCustomization(Kind::Body, 0, int(Perk1Type::Deathify));
   perk.cost = perk.minBodyClassLevel = 0;
   const std::string health = TextAt("Health/Value");
-  Press("Kinds/Perk 1");
+  Press("Kinds/Perk1");
   CHECK_FALSE(IsOnScreen("Cells/Goose Grease"));
   Press("Cells/Sharp Tongue");
   Press("Head/Close");
-  CHECK(TextAt("Kinds/Perk 1/Texts/Note") == "Sharp Tongue");
+  CHECK(TextAt("Kinds/Perk1/Texts/Note") == "Sharp Tongue");
   CHECK(TextAt("Health/Value") != health);
   perk.enabledForUse = false;
   Press("Groups/Chassis");
-  CHECK(TextAt("Kinds/Perk 1/Texts/Note") == "No Change");
+  CHECK(TextAt("Kinds/Perk1/Texts/Note") == "No Change");
   CHECK(TextAt("Health/Value") == health);
 }
 
@@ -250,7 +270,7 @@ TEST_CASE("On phones of any shape a finger reaches each control of the garage") 
     OpenGarage(match);
     for (const char* step :
          {"Groups/Modules", "Groups/Chassis", "Groups/Aesthetics", "Slots/Camo0", "Groups/Modules",
-          "Slots/Weapon0", "Kinds/Perk 1", "Groups/Modules", "Tools/Accessories"}) {
+          "Slots/Weapon0", "Kinds/Perk1", "Groups/Modules", "Tools/Accessories"}) {
       Click(step);
       match.Run(0.7f);
       CAPTURE(step);
@@ -276,7 +296,7 @@ TEST_CASE("A perk that is only tried on never reaches the robot in the match") {
   OfflineMatch match;
   Player& robot = SpawnIn(match);
   OpenGarage(match);
-  Click("Kinds/Perk 1");
+  Click("Kinds/Perk1");
   Click("Cells/Sharp Tongue");
   CHECK(CustomizeScreen::Instance->Robot().BodyClassCustomizationEquipped(Perk1Type::Deathify));
   CHECK_FALSE(robot.BodyClassCustomizationEquipped(Perk1Type::Deathify));
