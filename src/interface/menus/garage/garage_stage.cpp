@@ -30,11 +30,11 @@ static const CustomizedPart& ShownOn(const CustomizedPart& slot) {
   const PlayerCustomization& robot = *slot.playerCustomization;
   switch (slot.customizationType) {
     case Kind::Camo:
-      return *robot.Slot(Kind::Body);
+      return *robot.Slot(Kind::Turret);
     case Kind::TracerColor:
       return *robot.Slot(Kind::Weapon);
     case Kind::Effects:
-      return *robot.Slot(Kind::Turret);
+      return *robot.Slot(Kind::Body);
     case Kind::Trail:
       return *robot.Slot(Kind::Thruster);
     case Kind::Dust:
