@@ -57,7 +57,7 @@ void GarageCard::ShowFlatIcon(const PlayerCustomizable& part) {
 
 void GarageCard::ShowPicture(const PlayerCustomizable& part, int team) {
   ShowFlatIcon(part);
-  edge->playerCustomizable = &part;
+  if (edge) edge->playerCustomizable = &part;
   Await(Text(part.FullIdentifier(), " ", team), [&part, team] { return PartIcon(part, team); });
 }
 
