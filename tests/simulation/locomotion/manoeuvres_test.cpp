@@ -218,6 +218,18 @@ TEST_CASE("with camera steering a robot takes the stick's heading and holds it")
   CHECK(std::fabs(drive.Heading() - 45) < 2);
 }
 
+TEST_CASE("wings take off from standing with a level view") {
+  for (const MovementType type : {MovementType::Wings, MovementType::WingsAlien}) {
+    TestDrive drive;
+    drive.StartOnFloor(RobotOn(type));
+    Pilot::Current().Jump();
+    drive.Hold(Ahead, 1);
+    CHECK(drive.HoldUntil(
+              Ahead, [&] { return drive.Place().y < 2.5f; }, 4) >= 4);
+    CHECK(drive.Velocity().y > 0);
+  }
+}
+
 TEST_CASE("wings roll without leaving their course") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Wings);
