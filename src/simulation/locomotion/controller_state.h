@@ -54,6 +54,10 @@ struct DriveTrain {
   FIELD(float, shiftDownRPM) = 1500;
   FIELD(float, shiftUpRPM) = 2500;
   FIELD(float, brakeApplicationSpeed) = 1;
+  // The gears that are heard. The speeds are those at which they begin.
+  FIELD(std::vector<float>, fakeGearVelocities){0, 8, 16, 24, 32};
+  FIELD(float, velocityInGearBeforeUpShift) = 6;
+  FIELD(float, velocityInGearBeforeDownShift) = 8;
   Curve torqueCurve, gearRatios;
   int gearCount = 5, reverseGearCount = 0;
   float minRPM = 700;
@@ -61,6 +65,8 @@ struct DriveTrain {
   float brakeTorque = 200;
 
   float timeLastShifted = LongAgo, brakeIntensity = 0;
+  int fakeGear = 0;
+  float timeLastFakeShiftedGears = LongAgo;
   bool lockBrakes = false;  // it has stopped, and holds until the throttle returns
 };
 

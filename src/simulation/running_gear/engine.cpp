@@ -26,6 +26,7 @@ constexpr float LegsPitch = 3, LegsVolume = 0.3f;  // at that pitch it is a whin
 constexpr float PuffsFrom = 3, FullRpm = 4000, SizeAtFullRpm = 2.7f;
 constexpr float LeastPuffs = 4, PuffsOfRecipe = 9;  // a second
 constexpr float RollsFrom = 2, RollingRate = 10, Inaudible = 0.02f;
+constexpr float SecondsBetweenShifts = 0.6f, RevsAfterShift = 0.9f, RevsBeforeShift = 1.1f, RevRate = 14;
 constexpr float SmokesWithin = 200;
 constexpr int QualityOfSmoke = 2;
 
@@ -45,6 +46,7 @@ void Engine::Prepare() {
 
 void Engine::Animate(const GearFrame& frame) {
   FollowLoad(frame);
+  if (!frame.player.HasLegs()) ShiftGears(frame);
   SoundEngine(frame);
   Smoke(frame);
   if (frame.player.isMine && !frame.player.HasLegs()) SoundGround(frame);
@@ -66,12 +68,30 @@ void Engine::FollowLoad(const GearFrame& frame) {
   lastAccelLerped = Damp(lastAccelLerped, load, LoadRate, frame.seconds);
 }
 
+// Only for the ear: it revs up through each gear, and drops back with the next.
+void Engine::ShiftGears(const GearFrame& frame) {
+  SimpleCarController& car = *frame.player.carController;
+  const std::vector<float>& starts = car.fakeGearVelocities;
+  if (starts.empty()) return;
+  const float upShift = car.velocityInGearBeforeUpShift, inGear = speed - starts[car.fakeGear];
+  const int way = inGear > upShift ? 1 : inGear < -car.velocityInGearBeforeDownShift ? -1 : 0;
+  const int next = std::clamp<int>(car.fakeGear + way, 0, std::ssize(starts) - 1);
+  if (next != car.fakeGear && Clock::Since(car.timeLastFakeShiftedGears) > SecondsBetweenShifts) {
+    car.fakeGear = next;
+    car.timeLastFakeShiftedGears = Clock::Now();
+  }
+  const float entered = car.fakeGear > 0 ? starts[car.fakeGear - 1] + upShift : 0;
+  const float revs = Blend(RevsAfterShift, RevsBeforeShift,
+                           ShareOf(speed, entered, starts[car.fakeGear] + upShift));
+  revsInGear = Damp(revsInGear, revs, RevRate, frame.seconds);
+}
+
 float Engine::Pitch(const Player& player) const {
   const Body& body = *player.body;
   if (player.HasLegs()) return body.enginePitchMultiplier * LegsPitch;
   const GameAudioSettings& audio = GameSettings::Audio();
   const float revs = audio.accelPitchCurve.At(lastAccelLerped * body.enginePitchMultiplier) *
-                     audio.speedPitchMultiplierCurve.At(speed) *
+                     audio.speedPitchMultiplierCurve.At(speed) * revsInGear *
                      (player.turboInUse ? audio.turboPitchMultiplier : 1);
   return audio.enginePitchVsTimeSinceLastPuff.At(Clock::Now() - timeLastPuff) * Clamp(revs, 0.1f, 20) *
          body.finalEnginePitchMultiplier;

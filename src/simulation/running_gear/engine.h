@@ -16,10 +16,12 @@ class Engine : public GearAnimator {
   const GroundKind* heardGround = nullptr;
   float speed = 0;  // that it turns for, which in the air is not the robot's
   float lastForwardVelocityOnGround = 0, lastAverageWheelSpeedOnGround = 0;
+  float revsInGear = 1;
   float lastAccelLerped = 0, timeLastPuff = -100, timeNextEnginePuff = 0;
 
   void Prepare() override;
   void FollowLoad(const GearFrame& frame);
+  void ShiftGears(const GearFrame& frame);
   float Pitch(const Player& player) const;
   void SoundEngine(const GearFrame& frame);
   void Smoke(const GearFrame& frame);

@@ -2,6 +2,7 @@
 
 #include "catalogue/body.h"
 #include "input/pilot.h"
+#include "locomotion/simple_car_controller.h"
 #include "physics/rigid_body.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
@@ -48,6 +49,23 @@ TEST_CASE("an engine idles, rises with speed, and is silent from afar and in a w
     drive.Hold({}, 0.1f);
     CHECK(!drive.Playing(engine));
   }
+}
+
+TEST_CASE("an engine revs up through its gears, and drops back with each") {
+  WatchedDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  const SimpleCarController& car = *drive.robot->carController;
+  const SoundSource& engine = *drive.Playing(drive.robot->body->engineLoop);
+  for (int gear = 1; gear <= 3; gear++) {
+    float highest = 0;
+    drive.HoldUntil(
+        {0, 1}, [&] { return highest = std::max(highest, engine.pitch), car.fakeGear == gear; }, 3);
+    drive.Hold({0, 1}, 0.15f);
+    CHECK(car.fakeGear == gear);
+    CHECK(engine.pitch < 0.95f * highest);
+  }
+  drive.Hold({}, 4);
+  CHECK(car.fakeGear == 1);
 }
 
 TEST_CASE("a rotor blurs and roars in flight, and is out of the way in the sights") {
