@@ -1,38 +1,45 @@
 #include "locomotion/sway_bar.h"
 
+#include "base/clock.h"
 #include "base/content.h"
-#include "catalogue/movement.h"
-#include "locomotion/simple_car_controller.h"
+#include "locomotion/driven_robot.h"
 #include "objects/component_entry.h"
-#include "physics/rigid_body.h"
 #include "physics/wheel.h"
-#include "player/player.h"
 
 COMPONENT(SwayBar);
 
 static const std::string SwayBarFile = "tuning/SwayBar";
 static const bool swayBarIsKnown = ContentKind::Enter<SwayBar>(SwayBarFile);
 
-static float ExtendedShare(const SprungWheel& wheel) {
-  return wheel.Touched() && wheel.travel > 0 ? wheel.Extension() / wheel.travel : 1;
-}
-
 void SwayBar::Created() {
   Content::Read(SwayBarFile, *this);
   controller = Object().Find<SimpleCarController>();
 }
 
+SwayBar::WheelGround SwayBar::GroundUnder(const DrivenRobot& robot, int index) const {
+  const SprungWheel& wheel = *robot.car.wheels[index];
+  if (wheel.travel <= 0) return {};
+  if (!useWheelControllers) {
+    const WheelContact* contact = wheel.Touched();
+    return contact ? WheelGround{contact->point, wheel.Extension() / wheel.travel} : WheelGround{};
+  }
+  const float radius = wheel.radius * wheel.Object().WorldScale().y;
+  const Pose pose = robot.body.Exact();
+  const std::optional<Hit> hit =
+      robot.CastAtScenery({pose * robot.car.WheelPlace(index), pose.rotation * -Up}, radius + wheel.travel);
+  return hit ? WheelGround{hit->point, std::max(hit->distance - radius, 0.f) / wheel.travel} : WheelGround{};
+}
+
 void SwayBar::PhysicsStep() {
   const SimpleCarController& car = *controller;
-  if (!car.IsEnabled() || !car.playerControlledByClient || !car.WheelsExist()) return;
-  const Movement& part = *car.player->movement;
-  RigidBody& body = *car.vehicleRigidbody;
-  const Vector3 up = body.Exact().rotation * Up;
-  for (size_t left = 0; left + 1 < car.wheels.size(); left += 2) {
-    const float strength = forceMultiplier * (left == 0 ? part.antiRollForceFront : part.antiRollForceRear);
-    const float force = strength * (ExtendedShare(*car.wheels[left]) - ExtendedShare(*car.wheels[left + 1]));
-    for (const size_t i : {left, left + 1})
-      if (const WheelContact* contact = car.wheels[i]->Touched())
-        body.PushAt(up * (i == left ? -force : force), contact->point);
+  if (!useSwayBar || !car.IsEnabled() || !car.playerControlledByClient || !car.WheelsExist()) return;
+  const DrivenRobot robot(*car.player, Clock::StepTime());
+  const Vector3 up = robot.body.Exact().rotation * Up;
+  for (int first = 0; first + 1 < std::ssize(car.wheels); first += 2) {
+    const WheelGround left = GroundUnder(robot, first), right = GroundUnder(robot, first + 1);
+    const float strength = first == 0 ? robot.part.antiRollForceFront : robot.part.antiRollForceRear;
+    const float force = strength * forceMultiplier * (left.extendedShare - right.extendedShare);
+    if (left.point) robot.body.PushAt(up * -force, *left.point);
+    if (right.point) robot.body.PushAt(up * force, *right.point);
   }
 }

@@ -7,6 +7,7 @@
 #include "device/input.h"
 #include "input/pilot.h"
 #include "locomotion/simple_car_controller.h"
+#include "locomotion/sway_bar.h"
 #include "locomotion/turbo.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
@@ -50,6 +51,23 @@ TEST_CASE("a turn ends soon after its key is let go") {
   Input::Feed({{InputEvent::KeyUp, Key::D}});
   drive.Run(1);
   CHECK(drive.turned < 16);
+}
+
+TEST_CASE("sway bars lessen the lean in a bend, whether springs or feelers tell them of it") {
+  const auto leanWith = [](bool hasBar, bool feelsByItself) {
+    TestDrive drive;
+    drive.StartOnFloor(Robots::Scout);
+    SwayBar& bar = *drive.robot->Object().Find<SwayBar>();
+    bar.useSwayBar = hasBar;
+    bar.useWheelControllers = feelsByItself;
+    drive.Hold(Ahead, 3);
+    drive.greatestTilt = 0;
+    drive.Hold(AheadRight, 1.5f);
+    return drive.greatestTilt;
+  };
+  const float lean = leanWith(true, false);
+  CHECK(leanWith(false, false) > 1.1f * lean);
+  CHECK(leanWith(true, true) == doctest::Approx(lean).epsilon(0.1));
 }
 
 TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
