@@ -4,6 +4,7 @@
 
 #include "base/arithmetic.h"
 #include "base/easing.h"
+#include "motion/legs.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -33,13 +34,17 @@ Pose TrackLoop::At(float way) const {
 void TankTracks::Prepare() {
   rattle = AddSound("tracks");
   stillTreads = PiecesOn(Shape(), "treads").at(0)->Object();
-  for (int side = 0; Belt & belt : belts) {
-    const std::string anchor = Text("belt_", side++);
+  const std::vector<Ref<Wheel>>& wheels = Object().FindAbove<Player>()->movementPart->wheels;
+  for (int side = 0; side < std::ssize(belts); side++) {
+    Belt& belt = belts[side];
+    const std::string anchor = Text("belt_", side);
     belt.object = Shape().Node(anchor);
     belt.object->local.rotation = {};
-    belt.rollers = belt.object->AddChild("rollers");
+    // They turn as the front wheel does, though they tilt with the belt.
+    SceneObject& rollers = belt.object->AddChild("rollers");
+    if (side < std::ssize(wheels)) rollers.Add<MapToBone>().otherBone = wheels[side]->edge;
     for (Visual* piece : PiecesOn(Shape(), anchor))
-      piece->Object().AttachTo(piece->shape->name.ends_with("_wheel") ? *belt.rollers : *belt.object);
+      piece->Object().AttachTo(piece->shape->name.ends_with("_wheel") ? rollers : *belt.object);
     belt.treads = belt.object->AddChild("treads");
     belt.treads->SetActive(false);
     for (int i = 0; i < treadCount; i++)
@@ -77,7 +82,6 @@ static Pose OverMiddleWheel(const Pose& tread, Vector3 hub, float wheelBase) {
 
 void TankTracks::Run(Belt& belt, const Wheel& front, const Wheel& rear, const Wheel* middle, float seconds) {
   belt.object->local = {(front.Hub() + rear.Hub()) / 2, Along(front.Hub() - rear.Hub())};
-  belt.rollers->local.rotation = front.edge->local.rotation;
   if (!belt.treads->IsActive()) return;
 
   const TrackLoop loop{Distance(front.Hub(), rear.Hub()), front.Radius()};

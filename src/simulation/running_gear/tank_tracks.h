@@ -26,7 +26,7 @@ class TankTracks : public GearAnimator {
 
  private:
   struct Belt {
-    Ref<SceneObject> object, treads, rollers;
+    Ref<SceneObject> object, treads;
     float offsetDistanceAlongTrack = 0;
   };
   std::array<Belt, 2> belts;  // left, right
