@@ -81,8 +81,8 @@ void Engine::ShiftGears(const GearFrame& frame) {
     car.timeLastFakeShiftedGears = Clock::Now();
   }
   const float entered = car.fakeGear > 0 ? starts[car.fakeGear - 1] + upShift : 0;
-  const float revs = Blend(RevsAfterShift, RevsBeforeShift,
-                           ShareOf(speed, entered, starts[car.fakeGear] + upShift));
+  const float revs =
+      Blend(RevsAfterShift, RevsBeforeShift, ShareOf(speed, entered, starts[car.fakeGear] + upShift));
   revsInGear = Damp(revsInGear, revs, RevRate, frame.seconds);
 }
 

@@ -143,7 +143,7 @@ void NameTag::HandleFocus(const Player& local) {
                  : Toward(fullness, 0, Clock::FrameTime() / FadeSeconds);
 }
 
-void NameTag::Settle(bool isFirst) {
+void NameTag::Settle(bool keepsName) {
   constexpr float LeastAbsence = 0.25f;  // any shorter is a blink
   FreeRoom& room = ViewRoom::Instance->room;
   if (title->Object().IsActive()) timeTitleShown = Clock::Now();
@@ -152,7 +152,7 @@ void NameTag::Settle(bool isFirst) {
   const Rectangle box = Room();
   const Vector2 onto = room.ShiftOntoScreen(box);
   Vector2 shift;
-  if (isFirst && fullness > 0 && !hasJustShrunk) {
+  if (keepsName && fullness > 0 && !hasJustShrunk) {
     timeTitleCovered = LongAgo;
     shift = sidestep.ShiftFor(box);
   } else if (Claim(Shifted(box, onto), timeTitleCovered)) {

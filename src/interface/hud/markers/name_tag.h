@@ -35,8 +35,8 @@ class NameTag : public Component {
   Sidestep sidestep;
 
   void Follow(const HudView& view);
-  // Where its room is taken it shows only its arrow, or nothing. The first one in focus steps aside instead.
-  void Settle(bool isFirst);
+  // Where its room is taken it shows only its arrow, or nothing. One that keeps its name steps aside instead.
+  void Settle(bool keepsName);
   void ShowDamageReceived(float shareOfAll);
 
  private:

@@ -1,5 +1,6 @@
 #include "hud/markers/name_tags.h"
 
+#include "camera/camera_manager.h"
 #include "hud/markers/name_tag.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
@@ -54,6 +55,9 @@ void NameTags::Place(const HudView& view) {
   constexpr Rectangle Hairs{{-44, -44}, {44, 14}}, Nearby{{-64, -64}, {64, 64}};
   FreeRoom& room = ViewRoom::Instance->room;
   if (view.local.IsAlive()) room.Take(Shifted(Hairs, view.Aim()));
-  for (NameTag* tag : shown) tag->Settle(tag == shown.front());
+  const float angleOfNearestMate = CameraManager::NametagSmallestCameraAngle();
+  for (NameTag* tag : shown)
+    tag->Settle(tag == shown.front() ||
+                (tag->player->SameTeamAsLocalPlayer && tag->player->angleFromCamera <= angleOfNearestMate));
   if (view.local.IsAlive()) room.Take(Shifted(Nearby, view.Aim()));
 }
