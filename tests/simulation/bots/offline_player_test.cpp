@@ -24,6 +24,7 @@
 #include "support/test_menu.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -164,6 +165,16 @@ TEST_CASE(
   REQUIRE(game.RunUntil([] { return std::ranges::all_of(Players::All(), &Player::IsAlive); }, 20));
   CHECK(RoomClient::Members().size() == MapScene::Current()->Places().bots.size());
   CHECK(Players::Find(6)->HasRotor());  // as its place says
+}
+
+TEST_CASE("who comes into a campaign level has time to look about") {
+  for (const std::string& level : Gamemodes::CampaignMaps()) {
+    CAPTURE(level);
+    BotMatch match({.map = level, .gamemode = Gamemode::Campaign}, {.hasStandIn = false});
+    const Player& person = SpawnIn(match);
+    match.Run(15);
+    CHECK(person.HealthPercentage() == 100);
+  }
 }
 
 TEST_CASE("a campaign on a map that has no places for bots is fought all the same") {
