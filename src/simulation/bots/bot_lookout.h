@@ -13,6 +13,7 @@ class BotLookout {
  public:
   Ref<Player> targetPlayer;     // alive, and seen or felt not long ago
   bool aimingAtPlayer = false;  // it knows where its target is right now
+  int timesAimingAtSameEnemy = 0;
 
   // Says whether it has looked round in this frame.
   bool Update(Player& robot, Vector3 gaze, const BotSkill& skill);
@@ -20,7 +21,6 @@ class BotLookout {
 
  private:
   Ref<Player> enemyLastAimingAt;
-  int timesAimingAtSameEnemy = 0;
   BotTimer look, memory, spotting;
 
   void CheckAim(const Player& robot, Vector3 gaze, const BotSkill& skill);

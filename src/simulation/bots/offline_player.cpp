@@ -112,6 +112,13 @@ void OfflinePlayer::TeamUpdated() {
   player->PlayerCustomizationSync();
 }
 
+std::string OfflinePlayer::nametagString() const {
+  const auto asWord = [](bool holds) { return holds ? "True" : "False"; };
+  return Text(lookout.timesAimingAtSameEnemy,
+              "_tp: ", lookout.targetPlayer ? lookout.targetPlayer->profileName : "", "__aimingat_",
+              asWord(lookout.aimingAtPlayer), "_shoot_", asWord(gunner.shooting));
+}
+
 void OfflinePlayer::AskToSpawn() {
   constexpr float Retry = 1;
   if (MatchManager::Instance->matchFinished || !MaySpawn(*player) || !spawnRequest.Every(Retry)) return;

@@ -30,7 +30,8 @@ class OfflinePlayer : public Component, public BotMind {
   Ref<Player> player;
   PlayerAttributes attributes;
 
-  void TeamUpdated();  // also draws new parts
+  void TeamUpdated();                 // also draws new parts
+  std::string nametagString() const;  // how it fights, for developers
 
  private:
   int teamBefore = -1;

@@ -82,7 +82,7 @@ void DestructibleObjects::SendPlayerUpdatedObjects(Player& newcomer) {
 void DestructibleObjects::RpcDestructibleObjectDestroyed(int objectID) {
   const auto found = destructibleObjects.find(objectID);
   if (found == destructibleObjects.end() || !found->second)
-    return Log::Warning("Destructible object of ", objectID, " not found");
+    return Log::WarnOnce("Destructible object of ", objectID, " not found");
   DestructibleObject& prop = *found->second;
   if (prop.destroyed || !prop.Object().IsActive()) return;  // two may break it at once
   prop.Destroyed(defaultDestructionEffectTemplate);

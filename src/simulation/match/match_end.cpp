@@ -3,6 +3,7 @@
 #include "backend/account/account_requests.h"
 #include "backend/account/match_report.h"
 #include "base/clock.h"
+#include "base/easing.h"
 #include "base/log.h"
 #include "base/store.h"
 #include "core/session.h"
@@ -44,6 +45,12 @@ MatchResult ResultFor(const Player& robot, int winner) {
           .won = HasWon(robot, winner),
           .isTie = hasTeams && winner == NoWinner,
           .xpBeforeIncrease = AccountManager::XP()};
+}
+
+// By its owner's word, which must not spoil the reports of all others.
+float RankedPointsOf(const Player& robot) {
+  constexpr float Most = 1e6f;
+  return Clamp(RoomClient::PropertiesOf(robot.playerID).Read("rankedPoints", 0.f), 0, Most);
 }
 
 void NoteCompletion(const Player& robot, bool won) {
@@ -131,6 +138,6 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
   };
   for (const Player* other : Players::All())
     ((other->team == robot->team) == playerWon ? report.winnerRankPoints : report.loserRankPoints) +=
-        RoomClient::PropertiesOf(other->playerID).Read("rankedPoints", 0.f);
+        RankedPointsOf(*other);
   AccountRequests::MatchFinished(report);
 }

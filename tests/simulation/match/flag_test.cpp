@@ -83,7 +83,12 @@ TEST_CASE("the flag under way outlasts its master, and its carrier's leaving dro
     if (me.number == 1) PutAtPlace(own, Flag().Object().Position());
     me.Await([] { return Flag().Holder() && Flag().Holder()->playerID == 2; });
     me.Meet();
-    if (me.number == 0) me.Die();
+    if (me.number == 0) {
+      Flag().SetEnabled(false);
+      RoomState::Set(&RoomState::CurrentCTFZones, 77);
+      me.Run(0.05f);
+      me.Die();
+    }
     me.Await([] { return RoomClient::Members().size() == 2; });
     CHECK(Flag().Holder());
     me.Meet();

@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
+#include "bots/offline_player.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
@@ -217,7 +218,11 @@ void NameTag::Draw(bool isCrowded) {
 }
 
 void NameTag::DrawTitle(Tint side, bool isFull) {
-  if (nameShown != player->profileName) {
+  const auto* bot = DebugValues::Current().showsAllNames ? player->Object().Find<OfflinePlayer>() : nullptr;
+  if (bot) {
+    nameShown.clear();
+    nameText->text = bot->nametagString();
+  } else if (nameShown != player->profileName) {
     nameShown = player->profileName;
     nameText->text = ShownName(*player);
   }

@@ -83,6 +83,8 @@ void CTFFlag::Judge() {
     Log::Warning("FLAG TOO LOW! POS: ", Object().Position().y, " LOWEST: ", lowest, " RESETTING!");
     return ResetFlag();
   }
+  // The master before may have named a set that the map doesn't have, and nobody could score.
+  if (!CTFZones::Instance->Middle()) CTFZones::Instance->RandomizeZones();
   if (Player* holder = Holder()) return JudgeCarried(*holder);
   if (RoomState::Current().FlagHolder >= 0) SetHolder(nullptr);  // it has left the room
   JudgeLying();
