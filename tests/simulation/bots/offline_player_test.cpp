@@ -24,7 +24,6 @@
 #include "support/test_menu.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
-#include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -168,7 +167,7 @@ TEST_CASE(
 }
 
 TEST_CASE("who comes into a campaign level has time to look about") {
-  for (const std::string& level : Gamemodes::CampaignMaps()) {
+  for (const std::string level : {"FirstLight", "NightShift", "LastGarden"}) {
     CAPTURE(level);
     BotMatch match({.map = level, .gamemode = Gamemode::Campaign}, {.hasStandIn = false});
     const Player& person = SpawnIn(match);
