@@ -169,6 +169,7 @@ TEST_CASE_FIXTURE(Studio, "ground takes its colours from another picture of the 
 }
 
 TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same, whatever its pieces do") {
+  constexpr int FramesToJoin = 8;
   Display::Resize(240, 160);
   SceneObject& robot = Scenes::Active().Add("Robot");
   robot.MoveTo({{0, -1.5f, 7}, About(Up, 140)});
@@ -194,7 +195,10 @@ TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same,
   for (Snapshot before = Snapshot(); const auto& [name, change] : changes) {
     INFO(name);
     change();
+    const Snapshot atOnce = Shoot();
+    for (int frame = 0; frame < FramesToJoin; frame++) Shoot();
     const Snapshot combined = Shoot();
+    CHECK(ShareThatDiffers(atOnce, combined) < 0.0005f);
     const int fewCalls = Renderer::calls;
     CHECK(combined.pixels != std::exchange(before, combined).pixels);
     figure.combinesPieces = false;

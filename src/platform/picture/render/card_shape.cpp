@@ -32,14 +32,17 @@ vec2 PlaceInTexture(const MeshVertex& vertex, const ShapeMaterial& material) {
   const vec2 cell((vertex.cell - 1) % CellsAcross, (vertex.cell - 1) / CellsAcross);
   return (cell + clamp(AsVec(vertex.uv), .01f, .99f)) / float(CellsAcross);
 }
+}  // namespace
 
-struct JoinedMesh {
+struct CardShape::JoinedMesh {
   std::vector<CardVertex> vertices;
   std::vector<std::uint32_t> solid, filmy;
+  std::vector<size_t> solidEnds, filmyEnds;  // as a level has them
 
-  void Add(const CardShape::Piece& piece, Detail detail, std::uint8_t bone, const Finishes& finishes) {
+  void Add(const Piece& piece, Detail detail, const Finishes& finishes) {
     const ModelMesh& mesh = piece.model->levels[detail];
     const auto first = std::uint32_t(vertices.size());
+    const auto bone = std::uint8_t(solidEnds.size());
     std::vector<const ShapeMaterial*> materials;
     std::vector<CardMaterial> packed;
     for (const std::string& name : piece.model->materials) {
@@ -58,18 +61,15 @@ struct JoinedMesh {
       auto& indices = materials[mesh.vertices[c].material]->cover >= 1 ? solid : filmy;
       indices.insert(indices.end(), {first + a, first + b, first + c});
     }
+    solidEnds.push_back(solid.size());
+    filmyEnds.push_back(filmy.size());
   }
 };
-}  // namespace
 
-CardShape::Level CardShape::MakeLevel(Detail detail) const {
+CardShape::Level CardShape::MakeLevel(JoinedMesh& mesh) {
   Level level;
-  JoinedMesh mesh;
-  for (std::uint8_t bone = 0; const Piece& piece : pieces) {
-    mesh.Add(piece, detail, bone++, *finishes);
-    level.solidEnds.push_back(mesh.solid.size());
-    level.filmyEnds.push_back(mesh.filmy.size());
-  }
+  level.solidEnds = std::move(mesh.solidEnds);
+  level.filmyEnds = std::move(mesh.filmyEnds);
   mesh.solid.insert(mesh.solid.end(), mesh.filmy.begin(), mesh.filmy.end());
   level.vertices = MakeBufferOf(mesh.vertices);
   level.indices = MakeBufferOf(mesh.solid);
@@ -88,9 +88,30 @@ CardShape::Level CardShape::MakeLevel(Detail detail) const {
   return level;
 }
 
+std::optional<Detail> CardShape::ReadyInstead(Detail wanted) const {
+  for (const Detail ready : {wanted, MiddleDetail, NearDetail, FarDetail})
+    if (Has(ready)) return ready;
+  return {};
+}
+
+void CardShape::Join(Detail detail, size_t& verticesLeft) {
+  if (Has(detail)) return;
+  std::shared_ptr<JoinedMesh>& mesh = unfinished[detail];
+  if (!mesh) mesh = std::make_shared<JoinedMesh>();
+  while (mesh->solidEnds.size() < pieces.size()) {
+    if (verticesLeft == 0) return;
+    const Piece& next = pieces[mesh->solidEnds.size()];
+    mesh->Add(next, detail, *finishes);
+    verticesLeft -= std::min(verticesLeft, next.model->levels[detail].vertices.size());
+  }
+  levels[detail] = MakeLevel(*mesh);
+  mesh.reset();
+}
+
 CardTriangles CardShape::Triangles(Detail detail, size_t firstPieces) {
-  std::optional<Level>& level = levels[detail];
-  if (!level) level = MakeLevel(detail);
+  size_t all = std::numeric_limits<size_t>::max();
+  Join(detail, all);
+  const std::optional<Level>& level = levels[detail];
   return {level->array,
           {0, level->solidEnds[firstPieces - 1]},
           {level->solidEnds.back(), level->filmyEnds[firstPieces - 1]}};

@@ -17,7 +17,8 @@ struct CardTriangles {
   bool operator==(const CardTriangles&) const = default;
 };
 
-// Each piece follows a bone of its own, numbered as the pieces are. A level is made when it is first drawn.
+// Each piece follows a bone of its own, numbered as the pieces are. A level is made when it is first drawn,
+// or bit by bit before that.
 class CardShape {
  public:
   struct Piece {
@@ -30,6 +31,10 @@ class CardShape {
       : pieces(std::move(pieces)), finishes(&finishes) {}
   const std::vector<Piece>& Pieces() const { return pieces; }
   bool Has(Detail detail) const { return levels[detail].has_value(); }
+  // That level if it is there, else another that is.
+  std::optional<Detail> ReadyInstead(Detail wanted) const;
+  // Goes on with a level, piece by piece, for as long as there are vertices left.
+  void Join(Detail detail, size_t& verticesLeft);
   CardTriangles Triangles(Detail detail, size_t firstPieces = 1);
 
  private:
@@ -38,9 +43,11 @@ class CardShape {
     GlVertexArray array;
     std::vector<size_t> solidEnds, filmyEnds;  // indices up to and with each piece
   };
+  struct JoinedMesh;
   std::vector<Piece> pieces;
   const Finishes* finishes;
   std::optional<Level> levels[DetailCount];
+  std::shared_ptr<JoinedMesh> unfinished[DetailCount];
 
-  Level MakeLevel(Detail detail) const;
+  static Level MakeLevel(JoinedMesh& mesh);
 };

@@ -161,20 +161,33 @@ CardShape& ShapePass::CombinationOf(const GpuCache& gpuCache, std::span<const Fi
   return known->second.shape;
 }
 
+// For those that are not on the card yet, a plainer level does for a few frames.
+void ShapePass::AddPieces(const View& view, std::span<const FigurePiece> own, const CoatUniforms& uniforms,
+                          Detail detail) {
+  for (const FigurePiece& piece : own) {
+    piece.shape->Join(detail, verticesToJoin);
+    Add(view, piece, uniforms, piece.shape->ReadyInstead(detail).value_or(FarDetail), true);
+  }
+}
+
 // The largest pieces come first, so from afar the call just ends early.
 void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const FigurePiece> own) {
   const Figure& figure = *own[0].figure;
   const CoatUniforms uniforms = UniformsIn(figure, figure.coat, *own[0].model, gpuCache);
   const Detail detail = DetailFor(view, figure);
   if (own.size() > MostPoses) {
-    for (const FigurePiece& piece : own.subspan(MostPoses)) Add(view, piece, uniforms, detail, true);
+    AddPieces(view, own.subspan(MostPoses), uniforms, detail);
     own = own.first(MostPoses);
   }
   CardShape& shape = CombinationOf(gpuCache, own);
   if (uniforms.Opacity() <= 0) return;
+  if (!shape.ReadyInstead(detail)) {
+    AddPieces(view, own, uniforms, detail);
+    return shape.Join(detail, verticesToJoin);
+  }
   const auto triangles = [&](Detail level, size_t firstPieces) {
-    const bool isInTime = shape.Has(level) || view.warmsUp || joinsLeft-- > 0;
-    return shape.Triangles(isInTime ? level : FarDetail, firstPieces);  // which is a sixth of the work
+    shape.Join(level, verticesToJoin);
+    return shape.Triangles(*shape.ReadyInstead(level), firstPieces);
   };
 
   Ball whole = own[0].ball;
@@ -193,8 +206,9 @@ void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const 
 }
 
 void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
-  constexpr int MostJoins = 4;  // else a match's first frame would wait for all of its robots
-  joinsLeft = MostJoins;
+  // Half a millisecond's work. Else a match's first frame would wait for all of its robots.
+  constexpr size_t MostVertices = 6000;
+  verticesToJoin = view.warmsUp ? std::numeric_limits<size_t>::max() : MostVertices;
   // By nothing that changes as they move, or a figure would be combined anew in every frame.
   std::ranges::sort(pieces, {}, [](const FigurePiece& piece) {
     const Vector3 size = piece.model->bounds.high - piece.model->bounds.low;

@@ -50,12 +50,14 @@ class ShapePass {
   std::vector<FigurePiece> pieces;  // of the figures that are combined
   std::vector<CardPose> bones;
   std::unordered_map<const Figure*, Combined> combined;
-  int joinsLeft = 0;  // in this frame
+  size_t verticesToJoin = 0;  // in this frame
   ShapePictures usual;
 
   void AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual);
   void AddFigures(const View& view, GpuCache& gpuCache);
   void AddFigure(const View& view, GpuCache& gpuCache, std::span<const FigurePiece> own);
+  void AddPieces(const View& view, std::span<const FigurePiece> own, const CoatUniforms& uniforms,
+                 Detail detail);
   CardShape& CombinationOf(const GpuCache& gpuCache, std::span<const FigurePiece> own);
   void AddOrders(const View& view, GpuCache& gpuCache);
   void AddEveryLook(const View& view);
