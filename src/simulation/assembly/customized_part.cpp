@@ -31,7 +31,8 @@ void CustomizedPart::Bind(const PlayerCustomizable& part) {
 
 bool CustomizedPart::SetCustomization(const PlayerCustomizable& part) {
   const std::string& objectName = part.GetObjectPrefab(player->body->TypeOfBody);
-  if (&part == playerCustomizable && (spawnedObject || objectName.empty())) return false;
+  const bool isForThisBody = currentObjectPrefab.value_or(objectName) == objectName;
+  if (&part == playerCustomizable && isForThisBody && (spawnedObject || objectName.empty())) return false;
 
   const PlayerCustomizable* before = playerCustomizable;
   if (spawnedObject) spawnedObject->Discard();
@@ -54,13 +55,11 @@ const CustomPlacement& CustomizedPart::Placement() const {
   return playerCustomizable->GetCustomPlacementForBody(player->body->TypeOfBody);
 }
 
-bool CustomizedPart::SuitsBody() const {
-  return currentObjectPrefab == playerCustomizable->GetObjectPrefab(player->body->TypeOfBody);
-}
-
-void CustomizedPart::FitAgain() {
-  std::exchange(spawnedObject, nullptr)->Discard();
+bool CustomizedPart::ChangedWithBody() {
+  const std::string& wanted = playerCustomizable->GetObjectPrefab(player->body->TypeOfBody);
+  if (currentObjectPrefab.value_or(wanted) == wanted) return false;
   SetCustomization(*playerCustomizable);
+  return true;
 }
 
 Rotation CustomizedPart::RestRotation() const {
@@ -68,8 +67,7 @@ Rotation CustomizedPart::RestRotation() const {
 }
 
 void CustomizedPart::RecalculatePositions() {
-  if (!spawnedObject) return;
-  if (!SuitsBody()) return FitAgain();
+  if (ChangedWithBody() || !spawnedObject) return;
   spawnedObject->local = {Placement().offset, RestRotation()};
   spawnedObject->localScale = templateScale * Placement().scale;
   spawnedObject->SetActive(enabledForUse);

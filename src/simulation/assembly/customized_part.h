@@ -45,13 +45,12 @@ class CustomizedPart : public Component {
   // The part is bound and its object, if it has one, is new; the robot hears of it next.
   virtual void Fitted() {}
   void Bind(const PlayerCustomizable& part);  // for a slot that builds its objects by itself
-  std::string currentObjectPrefab;            // what its part's object was made from
-  bool SuitsBody() const;                     // rather than that another hull wants another object
-  void FitAgain();
+  bool ChangedWithBody();  // fits the part anew if this body wants another object for it, or none
   // Of its part's object, by the placement on the robot's body.
   const CustomPlacement& Placement() const;
   Rotation RestRotation() const;
 
  private:
-  Vector3 templateAngles, templateScale;  // as its part's object comes
+  std::optional<std::string> currentObjectPrefab;  // what its part's object was made from, once one is fitted
+  Vector3 templateAngles, templateScale;           // as that comes
 };

@@ -51,8 +51,7 @@ void MovementPart::MountWheels() {
 }
 
 void MovementPart::RecalculatePositions() {
-  if (!spawnedObject) return;
-  if (!SuitsBody()) return FitAgain();
+  if (ChangedWithBody() || !spawnedObject) return;
   const float size = movementLegs ? movementLegs->SetLegPositions(Placement()) : PlaceOnWheels();
   player->SetMovementSizeSpeed(Definition().TypeOfMovement, size);
   if (!movementLegs) CalculateGunYPos();

@@ -45,9 +45,9 @@ SceneObject& StandIn(SceneObject& copy, const SceneObject& source) {
 
 std::string HullWreckOf(const Player& robot) {
   const Body& body = *robot.body;
-  const std::string bare = body.objectPrefab + "_bare_wreck";
-  const bool isBare = !robot.vehicleBodyReferences->showsFlanks && Assets::Find<Model>(bare);
-  return isBare ? bare : body.GetWreckPrefab(body.TypeOfBody);
+  const std::string bare = BareWreckOf(body);
+  return bare.empty() || robot.vehicleBodyReferences->showsFlanks ? body.GetWreckPrefab(body.TypeOfBody)
+                                                                  : bare;
 }
 
 SceneObject& PlaceWreck(const std::string& shape, const CustomizedPart& slot, SceneObject& parent) {
@@ -77,6 +77,11 @@ std::string BurntShapeOf(std::string livingShape) {
   if (livingShape.ends_with("_fast"))  // a rotor's blur
     livingShape.replace(livingShape.size() - 4, 4, "slow");
   return livingShape + "_wreck";
+}
+
+std::string BareWreckOf(const Body& body) {
+  const std::string name = body.objectPrefab + "_bare_wreck";
+  return Assets::Find<Model>(name) ? name : "";
 }
 
 static SceneObject* CopyLooks(const SceneObject& part, SceneObject& parent) {

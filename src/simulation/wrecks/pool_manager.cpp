@@ -1,5 +1,6 @@
 // Has the wrecks of all parts ready when a match begins: loading one in the frame of a death would be seen.
 #include "assembly/instantiation_pool.h"
+#include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
@@ -13,9 +14,14 @@ class GameObjectPoolManager : public Component {
   // Wings, blades and legs: a wreck takes over the robot's own and gives them these shapes.
   std::vector<Asset<Model>> burntPieces;
 
-  static void InitPooledObjects(CustomizationType kind, size_t copies) {
-    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
-      if (part->enabledForUse) GameObjectInstantiationPool::FillPool(part->GetWreckPrefab({}), copies);
+  static void FillPool(const std::string& shape, size_t copies) {
+    if (!shape.empty()) GameObjectInstantiationPool::FillPool(shape, copies);
+  }
+
+  static void InitPooledObjects(const PlayerCustomizable& part, size_t copies) {
+    FillPool(part.destroyedObjectPrefab.empty() ? part.objectPrefab : part.destroyedObjectPrefab, copies);
+    for (const CustomObjectPrefab& row : part.customObjectPrefabs)
+      FillPool(part.GetWreckPrefab(row.bodyType), copies);
   }
 
   void LoadBurntPieces(const std::string& shape) {
@@ -29,8 +35,13 @@ class GameObjectPoolManager : public Component {
 
   void Created() override {
     if (!ParticleSystemsManager::HasAudience()) return;
-    InitPooledObjects(CustomizationType::Body, 2);
-    InitPooledObjects(CustomizationType::Turret, 1);
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Body)) {
+      if (!part->enabledForUse) continue;
+      InitPooledObjects(*part, 2);
+      FillPool(BareWreckOf(static_cast<const Body&>(*part)), 1);
+    }
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Turret))
+      if (part->enabledForUse) InitPooledObjects(*part, 1);
     for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Movement)) {
       if (!part->enabledForUse) continue;
       if (!part->destroyedObjectPrefab.empty())

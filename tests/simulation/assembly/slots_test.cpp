@@ -97,13 +97,16 @@ TEST_CASE("a part that looks different on some body changes with the body") {
   TestGame game;
   Player& robot = PlaceGarageRobot();
   PlayerCustomizable& gun = PlayerCustomizables::Get(WeaponType::MachineGun);
-  gun.customObjectPrefabs = {{BodyType::Mammoth, "weapon_minigun"}};
+  gun.customObjectPrefabs = {{BodyType::Mammoth, "weapon_minigun"}, {BodyType::BTR, ""}};
   robot.playerCustomization->SetCustomization(gun, 0);
-  for (const auto& [body, shape] :
-       {std::pair{BodyType::Mammoth, "weapon_minigun"}, {BodyType::Standard, "weapon_machine_gun"}}) {
+  for (const auto& [body, shape] : {std::pair{BodyType::Mammoth, "weapon_minigun"},
+                                    {BodyType::Standard, "weapon_machine_gun"},
+                                    {BodyType::BTR, ""},
+                                    {BodyType::StandardV2, "weapon_machine_gun"}}) {
     robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(body), 0);
     game.Run(game.frameTime);
-    CHECK(robot.carGuns[0]->Shape()->Whole()->name == shape);
+    const Visual* seen = robot.carGuns[0]->Shape();
+    CHECK((seen ? seen->Whole()->name : "") == shape);
   }
 }
 
