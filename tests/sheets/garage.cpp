@@ -24,7 +24,7 @@ void Draw(EmptyGame& game, const std::string& file, const std::vector<std::strin
   game.Run(10 * game.frameTime);
   Display::Resize(Device::kind == DeviceKind::Phone ? 1560 : 1280, 720);
   Quality::current = Quality::Of(QualityLevel::High);
-  game.Run(2 * game.frameTime);
+  game.Run(6 * game.frameTime);
   Display::SavePicture(file + ".png");
 }
 

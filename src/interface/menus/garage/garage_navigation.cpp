@@ -133,7 +133,7 @@ void CustomizeScreen::ShowSkins() {
     if (slot->customizationType != CustomizationType::Camo) continue;
     Instance->SelectTopButton(*slot);
     const PartList camos = Instance->Editor().FittingOf(*slot).Listed(CategoryType::All);
-    if (!camos.empty()) Instance->SetCustomization(*OneOf(camos));
+    if (!camos.empty()) Instance->TryOn(*OneOf(camos));
     return;
   }
 }

@@ -46,7 +46,7 @@ class PreviewTools : public GarageSection {
   void TestRobot() {
     const std::vector<MainScreen*> menus = Scenes::AllOf<MainScreen>();
     if (!menus.empty()) return menus.front()->BotPractice("Deserted");
-    Garage().Tell(Translate("Must leave to main menu first"), 4);
+    Garage().Tell(Text("<color=red>", Translate("Must leave to main menu first"), "</color>"), 4);
   }
   OPERATION(TestRobot)
 
