@@ -119,7 +119,7 @@ struct DriveSpeed {
 struct Flight {
   bool fly = false;                      // known of other machines' robots too
   float helicopterBladeRotateSpeed = 0;  // from 0 to 1
-  float wingsTargetSpeedNormalized = 1;  // the throttle, which the HUD shows
+  float wingsTargetSpeedNormalized = 1;  // the throttle
   Rotation lastCameraRotationWhenMoving;
   float heliCurrentFlyHeightSmooth = 0, heliPreventFallForce = 0, timeLastCheckedHelicopter = LongAgo;
 };
