@@ -32,7 +32,9 @@ SwayBar::WheelGround SwayBar::GroundUnder(const DrivenRobot& robot, int index) c
 
 void SwayBar::PhysicsStep() {
   const SimpleCarController& car = *controller;
-  if (!useSwayBar || !car.IsEnabled() || !car.playerControlledByClient || !car.WheelsExist()) return;
+  if (!useSwayBar || !car.IsEnabled() || !car.playerControlledByClient || !car.WheelsExist() ||
+      !DrivenRobot::IsComplete(*car.player))
+    return;
   const DrivenRobot robot(*car.player, Clock::StepTime());
   const Vector3 up = robot.body.Exact().rotation * Up;
   for (int first = 0; first + 1 < std::ssize(car.wheels); first += 2) {
