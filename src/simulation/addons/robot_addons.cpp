@@ -33,6 +33,11 @@ void RobotAddons::Created() {
     if (slot.player != player) return;
     for (Usable* usable : UsablesOf(slot)) usable->ReleaseButton();
   });
+  AddonOnVehicle::renewed.Subscribe(*this, [this](AddonOnVehicle& slot) {
+    if (slot.player != player) return;
+    heardOfUseAt.erase({slot.slotNumber, slot.Definition().TypeOfAddon});
+    slot.ResetAddon();
+  });
   Player::died.Subscribe(*this, [this](const Death& death) {
     if (&death.victim == player) StopAll();
   });

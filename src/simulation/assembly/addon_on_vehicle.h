@@ -12,6 +12,7 @@ class AddonOnVehicle : public CustomizedPart {
   // Persons and bots ask through these. RobotAddons decides, and lets the addon do its work.
   static inline Event<AddonOnVehicle&> useWanted, releaseWanted;
   static inline Event<const AddonOnVehicle&> used;  // on every machine
+  static inline Event<AddonOnVehicle&> renewed;     // the same: another of its kind has taken its place
   void Use() { useWanted.Raise(*this); }
   void ReleaseButton() { releaseWanted.Raise(*this); }
 

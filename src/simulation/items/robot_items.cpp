@@ -1,5 +1,6 @@
 #include "items/robot_items.h"
 
+#include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
 #include "base/clock.h"
@@ -123,11 +124,18 @@ void RobotItems::RpcPickedUpItem(std::string uniqueID) {
   const PlayerCustomizable& part = *item->customizable;
   const int slotNumber = item->slotNumber;
   const bool isFitted = item->canPickUp && player->IsSimulatedHere() && CanFit(*player, part);
+  if (item->canPickUp) RenewAddon(part, slotNumber);
   ItemPickup::Instance->ClearItem(uniqueID);
   if (!isFitted) return;
   Log::Info(player->profileName, " picked up item ", part.name);
   ItemPickup::pickedUp.Raise(*player);
   player->isMine ? AttachItemDelayed(part, slotNumber) : AttachItem(part, slotNumber);
+}
+
+// Fitting what is there already changes nothing, but its uses are new.
+void RobotItems::RenewAddon(const PlayerCustomizable& part, int slotNumber) const {
+  auto* addon = dynamic_cast<AddonOnVehicle*>(SlotFor(part, slotNumber));
+  if (addon && addon->playerCustomizable == &part) AddonOnVehicle::renewed.Raise(*addon);
 }
 
 void RobotItems::AttachItemDelayed(const PlayerCustomizable& part, int slotNumber) {

@@ -30,6 +30,7 @@ class RobotItems : public NetworkComponent {
 
  private:
   void Created() override;
+  void RenewAddon(const PlayerCustomizable& part, int slotNumber) const;
   void AttachItemDelayed(const PlayerCustomizable& part, int slotNumber);
 };
 

@@ -1,7 +1,9 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
+#include "catalogue/addon.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "input/pilot.h"
@@ -24,8 +26,12 @@ const PlayerCustomizable& Gun(WeaponType type) {
   return PlayerCustomizables::Get(type);
 }
 
+void SpawnAt(Vector3 place, const PlayerCustomizable& part) {
+  Items().SpawnItem({.part = part, .position = place + Up, .uniqueID = ItemPickup::GenerateRandomID()});
+}
+
 void SpawnGunAt(Vector3 place, WeaponType type) {
-  Items().SpawnItem({.part = Gun(type), .position = place + Up, .uniqueID = ItemPickup::GenerateRandomID()});
+  SpawnAt(place, Gun(type));
 }
 }  // namespace
 
@@ -55,6 +61,34 @@ TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   CHECK(own.ActiveWeapon() == &Gun(WeaponType::Minigun));
   match.Run(20);
   CHECK(items.empty());
+}
+
+TEST_CASE("whoever picks up an addon like their own can use it anew at once, also as peers see it") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    Player& guest = *Players::Find(2);
+    const Addon& boom = PlayerCustomizables::Get(AddonType::SonicBoom);
+    if (guest.isMine) {
+      guest.playerCustomization->SetCustomization(boom, 0);
+      guest.FinishAssembly();
+      guest.PlayerCustomizationSync();
+    }
+    me.Await([&] { return guest.GetAddonOnSlot(0)->playerCustomizable == &boom; });
+    me.Run(5);  // its protection is over
+    me.Meet();
+    AddonOnVehicle& slot = *guest.GetAddonOnSlot(0);
+    if (guest.isMine) slot.Use();
+    me.Await([&] { return slot.usesRemaining == boom.usesPerLife - 1; });
+    me.Meet();
+    if (!guest.isMine) SpawnAt(guest.Object().Position(), boom);
+    me.Await([&] { return Items().closestItem || !guest.isMine; });
+    if (guest.isMine) Items().PickupItem();
+    me.Await([&] { return slot.usesRemaining == boom.usesPerLife; });
+    me.Run(1);
+    me.Meet();
+    if (guest.isMine) slot.Use();
+    me.Await([&] { return slot.usesRemaining == boom.usesPerLife - 1; }, 3);
+  });
 }
 
 TEST_CASE("a part that was still being fitted when a match was left holds no robot in the next one") {
