@@ -14,7 +14,6 @@ struct Body : PlayerCustomizable {
   // What it is
   FIELD(BodyType, TypeOfBody){};
   FIELD(ClassType, classType){};
-  FIELD(WeightClass, weightClass){};
   FIELD(float, hangarRespawnDelay) = 0;  // seconds after a death until the garage hands it out again
 
   // What it comes with

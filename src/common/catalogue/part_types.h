@@ -32,4 +32,3 @@ ENUMERATION(TrailType, None, CyanLight, Rainbow);
 ENUMERATION(DustColorType, Default, Blue, Orange, Rainbow);
 
 ENUMERATION(ClassType, Scout, Assault, Tank);
-ENUMERATION(WeightClass, Light, Medium, Heavy);

@@ -58,7 +58,6 @@ struct PlayerCustomizable {
   FIELD(bool, human) = true;
   FIELD(bool, alien) = true;
   FIELD(std::vector<ClassType>, supportedClasses){ClassType::Scout, ClassType::Assault, ClassType::Tank};
-  FIELD(std::vector<WeightClass>, supportedWeightClasses);  // for reading only; the classes decide
   FIELD(std::vector<BodyType>, disabledForBodies);
   FIELD(int, limitPerVehicle) = 1;  // negative: none
 

@@ -38,7 +38,7 @@ class AnnouncerCues : public Component {
 
   void TellWitness(const Death& death) {
     const Player *own = Player::LocalPlayer, &victim = death.victim;
-    if (!own || !own->IsAlive()) return;
+    if (!own || !own->IsAlive() || !victim.visibleOnDeath) return;
     const GameAudioSettings& audio = GameSettings::Audio();
     const auto isNoticed = [&](float reach, const Curve& chanceVsAngle) {
       return victim.distanceFromCamera < reach && Happens(chanceVsAngle.At(victim.angleFromCamera));

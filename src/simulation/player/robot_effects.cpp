@@ -161,7 +161,7 @@ void RobotEffects::ShowFailingArmour() {
 
 void RobotEffects::RefreshForceField() {
   constexpr float WidthOfEffect = 4.6f, Margin = 1, UsualIntensity = 12, UsualExponent = 5;
-  const bool isWanted = player->forceFieldActive && player->visible && !player->InSpawnBox();
+  const bool isWanted = useForcefield && player->forceFieldActive && player->visible && !player->InSpawnBox();
   if (!isWanted && !isForceFieldShown) return;
   if (!player->isMine) {
     const GameGraphicsSettings& graphics = GameSettings::Graphics();

@@ -18,6 +18,7 @@ struct HealthEffect {
 class RobotEffects : public Component {
   MEMBERS(RobotEffects);
   FIELD(std::vector<HealthEffect>, healthEffects);  // the first that fits holds
+  FIELD(bool, useForcefield) = true;                // shows what protects it
   int currentHealthEffectIndex = -1;
   bool isForceFieldShown = false;
 

@@ -13,6 +13,7 @@ class GameObjectPoolManager : public Component {
  private:
   // Wings, blades and legs: a wreck takes over the robot's own and gives them these shapes.
   std::vector<Asset<Model>> burntPieces;
+  std::vector<Asset<Model>> lostParts;  // guns and addons, which lie about as they are
 
   static void FillPool(const std::string& shape, size_t copies) {
     if (!shape.empty()) GameObjectInstantiationPool::FillPool(shape, copies);
@@ -22,6 +23,12 @@ class GameObjectPoolManager : public Component {
     FillPool(part.destroyedObjectPrefab.empty() ? part.objectPrefab : part.destroyedObjectPrefab, copies);
     for (const CustomObjectPrefab& row : part.customObjectPrefabs)
       FillPool(part.GetWreckPrefab(row.bodyType), copies);
+  }
+
+  void LoadLostParts(CustomizationType kind) {
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
+      if (part->enabledForUse && !part->objectPrefab.empty())
+        lostParts.push_back(Assets::Find<Model>(part->objectPrefab));
   }
 
   void LoadBurntPieces(const std::string& shape) {
@@ -42,6 +49,8 @@ class GameObjectPoolManager : public Component {
     }
     for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Turret))
       if (part->enabledForUse) InitPooledObjects(*part, 1);
+    LoadLostParts(CustomizationType::Weapon);
+    LoadLostParts(CustomizationType::Addon);
     for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Movement)) {
       if (!part->enabledForUse) continue;
       if (!part->destroyedObjectPrefab.empty())

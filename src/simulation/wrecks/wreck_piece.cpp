@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "assembly/hide_when_invisible.h"
+#include "assembly/small_behaviours.h"
 #include "assembly/visibility_checker.h"
 #include "base/clock.h"
 #include "base/easing.h"
@@ -57,6 +58,7 @@ WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& co
     body.drag = Drag;
     body.angularDrag = AngularDrag;
   });
+  object.Add<FixRigidbodyWhenFarAway>();
   return piece;
 }
 

@@ -232,6 +232,7 @@ TEST_CASE("the ability is ready once the score has charged it, and then cools do
   robot.PublishScore(50000);
   match.Run(0.1f);
   CHECK(IsOnScreen("Ability/Ready"));
+  CHECK(PanelAt("Ability").Object().Find<SoundSource>()->IsPlaying());
   Strike(Key::F);
   match.Run(25.5f);
   CHECK(!IsOnScreen("Ability/Ready"));

@@ -43,6 +43,9 @@ TEST_CASE_FIXTURE(Duel, "the frame closes as the lock builds, and the tone chang
   CHECK(frame.size.x < wide * .6f);
   CHECK(marker.At("Ready")->IsActiveInScene());
   CHECK(Heard() == "LockedOn");
+  PutAhead(enemy, 2, 120);
+  Run(.1f);
+  CHECK(marker.Find<Panel>()->position.x > 20);
   AimAt(*this, Right * 100);
   CHECK_FALSE(marker.IsActive());
   CHECK(Heard() == "");

@@ -352,6 +352,17 @@ TEST_CASE("the master's announcements are read in each member's own language") {
   }
 }
 
+TEST_CASE_FIXTURE(Fight, "a skull comes down with the wreck that it marks") {
+  PutAt(enemy, {{0, 60, 80}});
+  Run(.1f);
+  enemy.GiveUp(enemy);
+  Run(.2f);
+  const auto& skull = *ShownIn("Markers/Deaths").at(0)->Find<WorldScreenItem>();
+  const float height = skull.targetPos.y;
+  Run(1.5f);
+  CHECK(skull.targetPos.y < height - 5);
+}
+
 TEST_CASE_FIXTURE(Fight, "a panel can be pinned to any object of the world") {
   SceneObject& mast = Scenes::Active().Add("Mast");
   mast.MoveTo(Forward * 60);

@@ -135,8 +135,11 @@ TEST_CASE("a grenade clinks on what it strikes, a ship's thunder comes late, and
   match.RunUntil([] { return IsHeard("hit_metal"); }, 2);
   CHECK(IsHeard("hit_metal"));
 
-  Assets::Find<Template>("mothership")->Place({Forward * 1600});
+  const SceneObject& ship = Assets::Find<Template>("mothership")->Place({Forward * 1600});
+  CHECK(ship.At("Flash")->IsActive());
   match.Run(3);
+  CHECK(!ship.At("Flash")->IsActive());
+  CHECK(Length(ship.At("Hull")->localScale - Vector3{1, 1, 1}) < .01f);
   CHECK(!IsHeard("sonic_boom"));
   match.Run(1.5f);
   CHECK(IsHeard("sonic_boom"));

@@ -74,9 +74,12 @@ TEST_CASE("a dead robot is put away, and comes back as it was saved meanwhile, f
   CHECK(Length(toEnemy) > 65);
 }
 
-TEST_CASE("in battle royale a robot drops in by itself, with nothing but a hammer") {
+TEST_CASE("in battle royale a robot drops in by itself, with nothing but a hammer, also if it is late") {
   OfflineMatch match({.gamemode = Gamemode::BattleRoyale});
-  const Player& robot = *Player::LocalPlayer;
+  Player& robot = *std::exchange(Player::LocalPlayer, nullptr);
+  match.Run(1.2f);
+  CHECK(!robot.visible);
+  Player::LocalPlayer = robot;
   REQUIRE(match.RunUntil([&] { return robot.visible; }, 2));
   match.Run(0.1f);
   CHECK(robot.body->TypeOfBody == BodyType::Bot);

@@ -1,7 +1,7 @@
 // What the player sees and hears of locking on, and hears of being locked on.
 #include "base/easing.h"
 #include "hud/hud_look.h"
-#include "hud/markers/over_view.h"
+#include "hud/markers/follow_world_transform.h"
 #include "hud/markers/widget_pool.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
@@ -14,17 +14,18 @@
 
 class EnemyLockon : public Component {
   MEMBERS(EnemyLockon);
+  FIELD(Ref<FollowWorldTransform>, pin);
   FIELD(Ref<Image>, mark);
   FIELD(Ref<Image>, scaleDown);
   FIELD(Ref<SceneObject>, readyToFire);
   FIELD(float, lockedSize) = 84;
   FIELD(float, scaleDownSizeWhenNotReady) = 2;
 
-  void Place(const LockOnSystem::Marker& marker, const HudView& view) {
+  void Show(const LockOnSystem::Marker& marker) {
     static const Tint locked = "gold";
     const Player& target = *marker.targetPlayer;
     const float size = lockedSize * Blend(scaleDownSizeWhenNotReady, 1, marker.progress);
-    Object().Find<Panel>()->position = view.Of(target.centerPosition);
+    pin->worldTransform = target.bodyCenter;
     mark->color = ColorOf(target);
     mark->Object().SetActive(!marker.ReadyToFire());
     scaleDown->color = marker.ReadyToFire() ? locked : mark->color;
@@ -53,7 +54,7 @@ class LockOnDisplay : public OverView {
     const LockOnSystem& system = LockOnSystem::Instance();
     size_t count = 0;
     for (const LockOnSystem::Marker& marker : system.Markers())
-      if (marker.targetPlayer) enemyLockons.Show(count++).Place(marker, view);
+      if (marker.targetPlayer) enemyLockons.Show(count++).Show(marker);
     enemyLockons.HideFrom(count);
 
     lockedOnSound->PlayWhile(system.LockedTarget());

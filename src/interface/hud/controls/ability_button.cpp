@@ -8,7 +8,6 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "player/player.h"
-#include "sound/sound_source.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
@@ -23,7 +22,6 @@ class AbilityButton : public Component {
   FIELD(Ref<Label>, abilityName);  // within the former
   FIELD(Ref<SceneObject>, abilityInUse);
   FIELD(Ref<Label>, cooldownTimer);
-  FIELD(Ref<SoundSource>, readySound);
 
  private:
   Shown<std::pair<const BodyClass*, std::string>> named;
@@ -44,7 +42,6 @@ class AbilityButton : public Component {
     const bool isInUse = use && use->InUse();
     const bool coolsDown = robot->AbilityCooldownLeft() > 0 && !isInUse;
     const bool isReady = robot->AbilityCharge() >= 1 && robot->AbilityCooldownLeft() == 0;
-    if (isReady && !abilityReady->IsActive()) readySound->Play();
     abilityProgress->share = Clamp01(robot->AbilityCharge());
     abilityReady->SetActive(isReady);
     abilityInUse->SetActive(isInUse);

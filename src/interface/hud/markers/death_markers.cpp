@@ -17,6 +17,7 @@ class DeathMarker : public Component {
 
   void Show(const Death& death) {
     timeDied = Clock::Now();
+    wreck = death.victim.destroyedBody;
     item->targetPos = death.position + Up * Height;
     item->fullAlpha = 0;
     skull->color = ColorOf(death.victim);
@@ -25,11 +26,13 @@ class DeathMarker : public Component {
  private:
   static constexpr float Height = 3;  // clear of the wreck
   float timeDied = 0;
+  Ref<SceneObject> wreck;  // an aircraft's comes down far from where it was hit
 
   // Over the view it waits until the blast has cleared.
   void Update() override {
     constexpr float FadeStart = 0.5f, FadeEnd = 1.25f;
     const float age = Clock::Since(timeDied);
+    if (wreck) item->targetPos = wreck->Position() + Up * Height;
     item->fullAlpha = item->onMinimap ? 1 : ShareOf(age, FadeStart, FadeEnd);
     Object().SetActive(age < GameSettings::UI().timeToShowDeathMarker);
   }

@@ -1,6 +1,5 @@
 // Single parts of a robot that break, and are whole again.
 #include "assembly/player_part_collider.h"
-#include "assembly/small_behaviours.h"
 #include "assembly/vehicle_body_references.h"
 #include "base/clock.h"
 #include "base/random.h"
@@ -27,7 +26,6 @@ void ThrowOffCopy(const Player& player, const PlayerPartCollider& part) {
   copy.Object().Find<Figure>()->coat = player.figure->coat;
   copy.Object().localScale = piece->Object().WorldScale();
   copy.Object().Add<Visual>([&](Visual& shown) { shown.shape = piece->shape; });
-  copy.Object().Add<FixRigidbodyWhenFarAway>();
   copy.MakeSolid(copy.BoundsOf(copy.Object()));
   copy.body->mass = Mass;
   copy.body->SetVelocity(player.Velocity() + Chance().InSphere() * Speed);

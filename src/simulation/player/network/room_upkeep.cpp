@@ -30,6 +30,14 @@ bool IsUnderneathTerrain(const Player& player) {
          !GameBounds::IsInsideAnyBounds(GameBounds::BoundsType::AllowedUnderTerrain, player.centerPosition);
 }
 
+// A request that reaches the master before the robot has a side is lost.
+void CheckForIfSpawned(Player& robot, const MatchManager* match) {
+  constexpr float Patience = 1.5f;
+  if (robot.hasSpawned || MatchManager::Instance != match) return;
+  Pilot::Current().RequestRespawnNoDelay();
+  robot.After(Patience, [&robot, match] { CheckForIfSpawned(robot, match); });
+}
+
 void DoMapCheck() {
   if (RoomClient::IsPaused() || !MatchManager::MatchInProgress()) return;
   const std::string &scene = Scenes::Active().name, &map = RoomState::Current().Map;
@@ -57,7 +65,8 @@ void Player::FollowRoom() {
   });
   NetworkManager::enteredMatch.Subscribe(*this, &Player::EnterNextMap);
   NetworkManager::gamePrepared.Subscribe(*this, [this](const MatchOpening& opening) {
-    if (isMine && opening.dropsIn) After(DropInDelay, [] { Pilot::Current().RequestRespawnNoDelay(); });
+    if (!isMine || !opening.dropsIn) return;
+    After(DropInDelay, [this] { CheckForIfSpawned(*this, MatchManager::Instance); });
   });
 }
 
