@@ -11,6 +11,7 @@
 #include "hud/markers/follow_world_transform.h"
 #include "hud/markers/name_tag.h"
 #include "hud/markers/name_tags.h"
+#include "hud/markers/world_screen_item.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"

@@ -135,7 +135,7 @@ TEST_CASE("a grenade clinks on what it strikes, a ship's thunder comes late, and
   match.RunUntil([] { return IsHeard("hit_metal"); }, 2);
   CHECK(IsHeard("hit_metal"));
 
-  const SceneObject& ship = Assets::Find<Template>("mothership")->Place({Forward * 1600});
+  SceneObject& ship = Assets::Find<Template>("mothership")->Place({Forward * 1600});
   CHECK(ship.At("Flash")->IsActive());
   match.Run(3);
   CHECK(!ship.At("Flash")->IsActive());
