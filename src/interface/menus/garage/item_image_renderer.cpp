@@ -28,11 +28,12 @@ class ItemImageRenderer : public Component {
 
   void Update() override {
     constexpr double SettlingTime = 0.4;
-    if (!randomizeSkins || !Display::IsOpen() || ScreenState::Current().garageVisible) return;
+    if (!randomizeSkins || !Display::IsOpen()) return;
     const double since = Clock::Unscaled() - timeLastRandomizedSkin;
     if (player && player->Object().IsActive()) {
       if (since > SettlingTime) TakePicture();
-    } else if (since > timeBetweenSkinRandomization && picture->OwnPanel().IsShown()) {
+    } else if (since > timeBetweenSkinRandomization && picture->OwnPanel().IsShown() &&
+               !ScreenState::Current().garageVisible) {
       WearAnother();
     }
   }

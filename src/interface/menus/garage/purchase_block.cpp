@@ -150,12 +150,20 @@ class PurchaseBlock : public GarageSection {
     Refresh();
   }
 
+  // The shop names what was sold: "Yours now: Doorbell".
+  void SayThanks(const std::string& receipt) {
+    std::vector<std::string> halves;
+    for (const std::string& half : Split(ReadableReply(receipt), ": ")) halves.push_back(Translate(half));
+    Garage().Tell(Join(halves, ": "), 4);
+  }
+
   // After a success the button stays off: the account's new record follows, and takes the whole block away.
   void Answered(const std::string& part, const std::string& answer) {
     isBuying = false;
     const std::string reply = Lower(answer);
     if (reply.find("not") == reply.npos) {
       UISounds::Play("purchase");
+      SayThanks(answer);
       return ReportPlay("bought_customizable", {{"customizable", part}});
     }
     Refuse(Translate(ReadableReply(answer)));

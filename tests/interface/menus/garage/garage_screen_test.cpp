@@ -339,6 +339,7 @@ TEST_CASE("A part that is bought is saved at once") {
   game.Run(0.1f);
   CHECK(AccountManager::Credits() == credits - 200);
   CHECK(IsOnScreen("Cabbage/Saved"));
+  CHECK(TextAt("Message/Text") == "Yours now: Cabbage");
   CHECK_FALSE(IsOnScreen("Purchase/Buy"));
 }
 
