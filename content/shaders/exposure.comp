@@ -35,7 +35,9 @@ void main() {
     float seen = dot(sum, weights.xy) / (weights.x + weights.y);
     noticed = noticed > 0. ? mix(noticed, seen, seen > noticed ? noticing.x : noticing.y) : seen;
   }
-  float goal = clamp(pow(Pleasant / max(noticed, Darkest), 2. * wish.y), limits.x, limits.y);
-  adaptation += clamp((goal - adaptation) * steps.x, -steps.z, steps.y);
+  if (noticed > 0.) {
+    float goal = clamp(pow(Pleasant / max(noticed, Darkest), 2. * wish.y), limits.x, limits.y);
+    adaptation += clamp((goal - adaptation) * steps.x, -steps.z, steps.y);
+  }
   exposure = wish.x * adaptation;
 }

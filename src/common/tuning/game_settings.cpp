@@ -23,7 +23,7 @@
 #include "tuning/wing_settings.h"
 
 namespace {
-const std::string RecoilFolder = "tuning/recoil";
+const std::string RecoilFolder = "tuning/recoil", LooksFolder = "tuning/looks";
 const std::string CubesFile = "tuning/ColourCubes";
 
 template <class T>
@@ -63,6 +63,7 @@ struct Recoils {
 
 const bool settingsAreKnown = Settings::Enter() && ContentKind::Enter<GlobalConfig>(FileOf<GlobalConfig>()) &&
                               ContentKind::Enter<CameraRecoil>(RecoilFolder) &&
+                              ContentKind::Enter(LooksFolder, CheckContent<MapSettings>) &&
                               ContentKind::Enter<std::vector<ColourCubeRecipe>>(CubesFile);
 }  // namespace
 
@@ -113,6 +114,11 @@ GameTextSettings& GameSettings::Texts() {
 }
 GlobalConfig& GlobalConfig::Current() {
   return Live<GlobalConfig>();
+}
+
+Asset<MapSettings> MapSettings::Load(const std::string& name) {
+  const auto settings = std::make_shared<MapSettings>();
+  return Content::Read(Text(LooksFolder, "/", name), *settings) ? settings : nullptr;
 }
 
 const CameraRecoil* CameraRecoil::Named(std::string_view name) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/space.h"
+#include "objects/template.h"
 #include "tuning/updatable_scriptable.h"
 
 struct MapInfo {
@@ -66,6 +67,9 @@ struct MapSettings : UpdatableScriptable {
   FIELD(MapInfoAll, allMapInfo);
   FIELD(std::vector<MapInfo>, mapInfo);  // part of the stored form; allMapInfo is what counts
   FIELD(std::vector<MapSky>, mapInfoDC);
+
+  // Another such record, for a camera that shows the maps in its own way: a file in content/tuning/looks/.
+  static Asset<MapSettings> Load(const std::string& name);
 
   void Check(JsonNotes& notes) const;
   // The first row stands in for a scene that has none.

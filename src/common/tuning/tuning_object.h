@@ -34,13 +34,14 @@ class TuningObject {
 
   static std::vector<TuningObject>& All();
   static TuningObject* Named(std::string_view name);
+  // Fields and names that only another version knows are none.
+  static const JsonNotes::Note* FirstFault(const JsonNotes& notes);
 
  private:
   std::string valuesKey;
   std::int64_t shippedTime = 0;
   bool isTuned = false;
   std::function<void(const Json& values, bool keepsTheRest, JsonNotes&)> CopyProperties;
-  static const JsonNotes::Note* FirstFault(const JsonNotes& notes);
 };
 
 void ListSettingsForTuning(std::vector<TuningObject>& objects);

@@ -41,7 +41,8 @@ struct Adaptation {
   FIELD(float, middleRadius) = 0.07f;  // in heights of the picture
   FIELD(float, weight) = 0.5f;
   FIELD(float, middleWeight) = 0.5f;
-  FIELD(float, interval) = 0.05f;  // seconds between two looks
+  FIELD(float, interval) = 0.05f;   // seconds between two looks
+  FIELD(bool, startsAnew) = false;  // in this frame, as if it had seen nothing yet
 };
 
 struct Grading {

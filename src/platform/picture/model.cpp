@@ -71,6 +71,16 @@ const ModelAnchor* Model::Anchor(std::string_view anchorName) const {
   return nullptr;
 }
 
+Asset<Mesh> Model::AsMesh() const {
+  const auto mesh = std::make_shared<Mesh>();
+  const auto& [vertices, indices] = levels[NearDetail];
+  for (const MeshVertex& vertex : vertices) mesh->corners.push_back({vertex.place, vertex.normal, vertex.uv});
+  for (size_t i = 0; i + 2 < indices.size(); i += 3)
+    if (!vertices[indices[i]].cell)
+      mesh->triangles.insert(mesh->triangles.end(), &indices[i], &indices[i] + 3);
+  return mesh;
+}
+
 ModelSkin Model::Skin(Detail detail) const {
   ModelSkin skin;
   std::map<std::array<float, 3>, std::uint32_t> known;

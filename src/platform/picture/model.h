@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "objects/template.h"
+#include "picture/mesh.h"
 #include "picture/placement.h"
 #include "picture/shapes/mesh_vertex.h"
 
@@ -45,6 +46,7 @@ class Model {
   // Where limbs bring the same name several times, the last one.
   const ModelAnchor* Anchor(std::string_view anchorName) const;
   ModelSkin Skin(Detail detail = MiddleDetail) const;  // without marks
+  Asset<Mesh> AsMesh() const;  // from close by, without marks: for a material instead of a coat
 
   std::string name;
   ModelMesh levels[DetailCount];       // of the whole, with its pieces at rest

@@ -22,13 +22,24 @@ void HideWhenInvisible::LateUpdate() {
   const bool isShown = visibilityChecker->isVisibleByCamera && !isGone;
   if (isShown == hidden.empty()) return;
   if (isShown) {
-    for (Visual* visual : std::exchange(hidden, {}))
+    for (Component* visual : std::exchange(hidden, {}))
       if (visual) visual->SetEnabled(true);
     return;
   }
-  for (Visual* visual : Object().AllBelow<Visual>()) {
-    if (!visual->IsEnabled()) continue;
-    visual->SetEnabled(false);
-    hidden.push_back(visual);
+  if (autoFindRenderers)
+    Object().Walk(Which::Active, [this](SceneObject& object) {
+      Hide(object);
+      return false;
+    });
+  for (SceneObject* object : renderers)
+    if (object) Hide(*object);
+}
+
+void HideWhenInvisible::Hide(SceneObject& object) {
+  for (const auto& component : object.Components()) {
+    const bool isSeen = dynamic_cast<Visual*>(component.get()) || dynamic_cast<MeshVisual*>(component.get());
+    if (!isSeen || !component->IsEnabled()) continue;
+    component->SetEnabled(false);
+    hidden.push_back(*component);
   }
 }

@@ -135,7 +135,8 @@ void CarSmoothFollow::SnapFieldOfView() {
 }
 
 void CarSmoothFollow::BlowWind(const Player* robot) {
-  const Vector2 heights = LightShafts::CurrentMapInfo().windParticlesStartEnd;
+  const LightShafts* look = Object().Find<LightShafts>();
+  const Vector2 heights = look ? look->CurrentMapInfo().windParticlesStartEnd : Vector2();
   const float share = robot ? ShareOf(robot->helicopterDistanceAboveGround, heights.x, heights.y) : 0;
   windParticles->rateFactor =
       share * GameSettings::Graphics().maxWindParticlesPerSecond;  // its recipe has one

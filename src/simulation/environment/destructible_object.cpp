@@ -61,10 +61,14 @@ void DestructibleObject::Inactivate() {
   Object().SetActive(false);
 }
 
+void DestructibleObject::TellOthers() {
+  for (const ContentCall& call : onDestroyed) call.Run(Object());
+}
+
 void DestructibleObject::Destroyed(const Asset<Template>& dust) {
   destroyed = true;
   Inactivate();
-  onDestroyed.Raise();
+  TellOthers();
   if (becomeRigidbodyWhenDestroyed) DropCopy();
   if (gameObjectToSpawnWhenDestroyed)
     gameObjectToSpawnWhenDestroyed->Place({Object().Position(), Object().WorldRotation()});
@@ -90,12 +94,13 @@ void DestructibleObject::DropCopy() const {
   copy.MoveTo({Object().Position(), Object().WorldRotation()});
   copy.localScale = Object().WorldScale();
   copy.layer = Layers::Number("DestroyedPart");
+  const bool wearsOthers = meshesToUse.size() >= originalMeshes.size();
   for (size_t i = 0; i < originalMeshes.size(); i++) {
     const Visual& original = *originalMeshes[i];
     SceneObject& part = copy.AddChild(original.Object().name);
     part.MoveTo({original.Object().Position(), original.Object().WorldRotation()});
     part.Add<Visual>([&](Visual& visual) {
-      visual.shape = i < meshesToUse.size() ? meshesToUse[i] : original.shape;
+      visual.shape = wearsOthers ? meshesToUse[i] : original.shape;
       visual.coat = original.coat;
     });
   }

@@ -1,7 +1,7 @@
 // A prop that breaks when this machine's robot drives hard into it, or under fire: then for everybody.
 #pragma once
-#include "base/event.h"
 #include "objects/component.h"
+#include "objects/content_call.h"
 #include "objects/template.h"
 #include "physics/contact.h"
 #include "picture/model.h"
@@ -14,17 +14,20 @@ class DestructibleObject : public Component, public ContactListener {
   FIELD(int, objectID) = 0;  // the same on every machine
   FIELD(float, health) = 100;
   FIELD(float, destroyImpulse) = 0;  // from which a crash counts; at 0 it withstands any
-  // What is left of it: itself as a loose body, in these shapes instead of its own, or something else. With
-  // neither, it goes up in dust.
+  // What is left of it: itself as a loose body, in these shapes if there is one for each of its own, or
+  // something else. With neither, it goes up in dust.
   FIELD(bool, becomeRigidbodyWhenDestroyed) = false;
   FIELD(std::vector<Asset<Model>>, meshesToUse);
   FIELD(Asset<Template>, gameObjectToSpawnWhenDestroyed);
+  FIELD(std::vector<ContentCall>, onDestroyed);  // also where it is found broken
   bool destroyed = false;
-  Event<> onDestroyed;  // also where it is found broken
 
   void GotHit(float damage);
+  OPERATION(GotHit)
   void Destroyed(const Asset<Template>& dust);  // on this machine
   void Inactivate();
+  OPERATION(Inactivate)
+  void TellOthers();  // that it is gone
 
  private:
   std::vector<Ref<Visual>> originalMeshes;

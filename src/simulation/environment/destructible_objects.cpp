@@ -92,8 +92,9 @@ void DestructibleObjects::RpcDestructibleObjectDestroyed(int objectID) {
 void DestructibleObjects::UpdateDestructibleObjects(std::vector<int> objectsRemaining) {
   for (const auto& [id, prop] : destructibleObjects) {
     if (!prop) continue;
-    const bool stands = std::ranges::count(objectsRemaining, id) > 0;
+    // The list may be older than the news that one is broken.
+    const bool stands = !prop->destroyed && std::ranges::count(objectsRemaining, id) > 0;
     prop->Object().SetActive(stands);
-    if (!stands) prop->onDestroyed.Raise();
+    if (!stands) prop->TellOthers();
   }
 }

@@ -69,22 +69,26 @@ static void GradeScene(const Player* robot, Grading& grading) {
   scene->Grade(grading);
 }
 
-const MapInfo& LightShafts::CurrentMapInfo() {
+const MapSettings& LightShafts::Maps() const {
+  return mapSettings ? *mapSettings : GameSettings::Maps();
+}
+
+const MapInfo& LightShafts::CurrentMapInfo() const {
   const std::string_view map = Scenes::Active().name;
-  return GameSettings::Maps().MapInfoBySceneName(ScreenState::Current().garageVisible ? "CustomizeScene"
-                                                                                      : map);
+  return Maps().MapInfoBySceneName(ScreenState::Current().garageVisible ? "CustomizeScene" : map);
 }
 
 // What the air of a map is like can be changed while a match runs. Places without a row keep their own.
-static void SetFog(Camera& camera) {
-  camera.lighting.reset();
-  const MapInfo& row = LightShafts::CurrentMapInfo();
+void LightShafts::SetFog() const {
+  camera->lighting.reset();
+  const MapInfo& row = CurrentMapInfo();
   const bool isInGarage = ScreenState::Current().garageVisible;
-  const Ground* ground = camera.SeenGround();
-  if (!isInGarage && (!ground || ground->map->name != row.sceneName)) return;
-  Lighting light = camera.Light();
+  const Ground* ground = camera->SeenGround();
+  if (!isInGarage && !mapSettings && (!ground || ground->map->name != row.sceneName)) return;
+  Lighting light = camera->Light();
   SetAir(row, isInGarage ? nullptr : SceneLUT::Instance.Get(), light);
-  camera.lighting = light;
+  light.cloudSurface = Maps().MapInfoDCBySceneName(row.sceneName).skyTexture;
+  camera->lighting = light;
 }
 
 void LightShafts::FirstFrame() {
@@ -92,15 +96,23 @@ void LightShafts::FirstFrame() {
   listener = Object().FindBelow<Listener>(Which::InactiveToo);
   timeOfCut = Clock::Unscaled();
   // Or the first picture would wait for the map's cube.
-  if (camera && GameSettings::Graphics().useMapLUTs) GradeAs(StateName(), camera->grading);
+  if (camera && GameSettings::Graphics().useMapLUTs)
+    GradeAs(Maps().MapInfoBySceneName(StateName()), camera->grading);
+  Player::respawned.Subscribe(*this, [this](const Player& robot) {
+    if (&robot == Player::LocalPlayer) PlayerSpawned();
+  });
+}
+
+void LightShafts::PlayerSpawned() {
+  hasSpawned = true;
 }
 
 void LightShafts::LateUpdate() {
   if (!camera) return;
   if (Player::LocalPlayer && Player::LocalPlayer->IsAlive()) robotThatLived = Player::LocalPlayer;
   Grading& grading = camera->grading;
-  SetFog(*camera);
-  GradeAs(StateName(), grading);
+  SetFog();
+  GradeAs(Maps().MapInfoBySceneName(StateName()), grading);
   const Player* robot = RobotInView();
   if (robot) GradeSights(*robot, grading);
   GradeScene(robot, grading);
@@ -120,15 +132,14 @@ void LightShafts::LateUpdate() {
 
 void LightShafts::NoteCuts() {
   const int map = FrameContext::Current().mapNumber;
-  const bool isInGarage = ScreenState::Current().garageVisible, isDead = ShowsDeath();
-  if (map != mapNumber || isInGarage != wasInGarage || (wasDead && !isDead)) timeOfCut = Clock::Unscaled();
+  const bool isInGarage = ScreenState::Current().garageVisible;
+  if (map != mapNumber || isInGarage != wasInGarage) timeOfCut = Clock::Unscaled();
   mapNumber = map;
   wasInGarage = isInGarage;
-  wasDead = isDead;
 }
 
 // After a cut the eye is used to the new place at once, instead of fading in from the old one.
-void LightShafts::AdaptExposure() const {
+void LightShafts::AdaptExposure() {
   constexpr float SettlingTime = 1, SettlingBoost = 1000;
   // At full strength the exposure would iron out the difference between noon and night.
   constexpr float Restraint = .4f;
@@ -147,5 +158,6 @@ void LightShafts::AdaptExposure() const {
       .middleRadius = tuning.autoExposureMiddleOfScreenRadius,
       .weight = tuning.autoExposureScreenWeight,
       .middleWeight = tuning.autoExposureMiddleOfScreenWeight,
-      .interval = tuning.timeBetweenSampleScreenBrightness};
+      .interval = tuning.timeBetweenSampleScreenBrightness,
+      .startsAnew = std::exchange(hasSpawned, false)};
 }

@@ -50,5 +50,4 @@ void SetAir(const MapInfo& row, const SceneLUT* scene, Lighting& light) {
   light.fog = FogOf(row, scene);
   light.haze = (scene ? scene->fogDistanceMultiplier : 1) / std::max(row.fogFakeColorDistance, LeastDistance);
   light.mirrorBlur = SkyBlur(float(row.fresnelMipIndex));
-  light.cloudSurface = GameSettings::Maps().MapInfoDCBySceneName(row.sceneName).skyTexture;
 }

@@ -5,4 +5,4 @@
 struct MapInfo;
 class SceneLUT;
 
-void SetAir(const MapInfo& row, const SceneLUT* scene, Lighting& light);
+void SetAir(const MapInfo& row, const SceneLUT* scene, Lighting& light);  // leaves the clouds

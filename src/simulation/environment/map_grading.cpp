@@ -3,7 +3,6 @@
 #include "base/easing.h"
 #include "objects/per_game.h"
 #include "tuning/colour_cubes.h"
-#include "tuning/game_settings.h"
 #include "tuning/map_settings.h"
 
 namespace {
@@ -55,9 +54,8 @@ Asset<ColorCube> CubeNamed(std::string_view name, bool greenGrowsUpwards) {
   return turned;
 }
 
-void GradeAs(std::string_view rowName, Grading& grading) {
+void GradeAs(const MapInfo& row, Grading& grading) {
   constexpr float NeutralBrightness = 2.1f;
-  const MapInfo& row = GameSettings::Maps().MapInfoBySceneName(rowName);
   grading.cube = CubeNamed(row.lutName, row.useNormalGreenValue);
   grading.cubeStrength = row.applyLUTFactor;
   grading.exposure = row.brightnessMult / NeutralBrightness;

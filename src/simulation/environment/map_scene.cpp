@@ -11,6 +11,7 @@
 #include "picture/ground.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
+#include "tuning/map_settings.h"
 
 COMPONENT(MinimapObject);
 COMPONENT(MapScene);
@@ -135,7 +136,7 @@ std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   for (float Color::*channel : {&Color::r, &Color::g, &Color::b})
     light.sunLight.*channel *= GameSettings::UI().minimapRenderSunlightMult;
   camera.grading.bloom = camera.grading.darkCorners = 0;
-  GradeAs(Object().InScene()->name, camera.grading);
+  GradeAs(GameSettings::Maps().MapInfoBySceneName(Object().InScene()->name), camera.grading);
   camera.grading.exposure *= GameSettings::UI().minimapRenderMapScreenBrightness;
   camera.grading.saturation *= Faded;
   const std::vector<SceneObject*> hidden = HideFromPicture(*Object().InScene());

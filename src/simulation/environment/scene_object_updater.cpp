@@ -9,6 +9,7 @@
 #include "physics/collider.h"
 #include "physics/collision_shape.h"
 #include "picture/visual.h"
+#include "tuning/tuning_object.h"
 
 COMPONENT(ObjectInScene);
 COMPONENT(SceneObjectUpdater);
@@ -26,12 +27,40 @@ void Adjust(SceneObject& object, const ObjectInScene::ObjectJSON& record) {
   object.Add<ObjectInScene>().templateLocation = record.prefab;
 }
 
+// Whoever answers for the backend must not bring the game down.
+bool IsBearable(const ObjectInScene::ObjectJSON& record) {
+  constexpr float Farthest = 10'000, Largest = 1'000;
+  constexpr size_t MostMaterials = 16;
+  return Length(record.pos) <= Farthest && Length(record.localScale) <= Largest &&
+         Length(record.boxCollider) <= Largest && Length(record.boxColliderCenter) <= Farthest &&
+         record.mats.size() <= MostMaterials;
+}
+
+std::optional<SceneObjectList> Understood(const std::string& jsonOfScene) {
+  constexpr size_t MostObjects = 1000;
+  const std::optional<Json> json = Json::Parse(jsonOfScene);
+  if (!json || !(*json)["objects"].IsList()) return {};
+  if ((*json)["objects"].Size() > MostObjects) return {};
+  SceneObjectList list;
+  JsonNotes notes;
+  ReadJson(*json, list, notes);
+  if (const JsonNotes::Note* fault = TuningObject::FirstFault(notes)) {
+    Log::Warning("objects of the scene: ", fault->place, " ", fault->text);
+    return {};
+  }
+  if (!std::ranges::all_of(list.objects, IsBearable)) return {};
+  return list;
+}
+
 Asset<Mesh> MeshIn(const Template& source) {
   Asset<Mesh> mesh;
+  Asset<Model> shape;
   JsonNotes ignored;
-  for (const ComponentRecipe& component : source.recipe.components)
+  for (const ComponentRecipe& component : source.recipe.components) {
     if (component.type == &ComponentType::Of<MeshVisual>()) ReadJson(component.fields["mesh"], mesh, ignored);
-  return mesh;
+    if (component.type == &ComponentType::Of<Visual>()) ReadJson(component.fields["shape"], shape, ignored);
+  }
+  return mesh || !shape ? mesh : shape->AsMesh();
 }
 
 CollisionShape::Shared SolidForm(const Mesh& mesh) {
@@ -51,14 +80,11 @@ void SceneObjectUpdater::DownloadAndUpdateScene() {
 }
 
 void SceneObjectUpdater::UpdateScene(const std::string& jsonOfScene) {
-  const std::optional<Json> json = Json::Parse(jsonOfScene);
-  if (!json || !(*json)["objects"].IsList()) return Log::Warning("the scene's objects can't be understood");
-  SceneObjectList list;
-  JsonNotes ignored;
-  ReadJson(*json, list, ignored);
+  const std::optional<SceneObjectList> list = Understood(jsonOfScene);
+  if (!list) return Log::Warning("the list of the scene's objects is damaged, and changes nothing");
   for (ObjectInScene* old : Scenes::AllOf<ObjectInScene>()) old->Object().Destroy();
-  for (size_t place = 0; place < list.objects.size(); place++) {
-    const ObjectInScene::ObjectJSON& record = list.objects[place];
+  for (size_t place = 0; place < list->objects.size(); place++) {
+    const ObjectInScene::ObjectJSON& record = list->objects[place];
     record.prefab.empty() ? PlaceMesh(record) : PlaceTemplate(record, int(place));
   }
 }
@@ -82,15 +108,17 @@ Routine SceneObjectUpdater::PlaceMesh(ObjectInScene::ObjectJSON record) {
   if (record.mats.empty()) co_return;
   const Ref<SceneObject> object = placed;
   const auto source = Assets::FindLater<Template>(record.meshName);
-  const auto material = Assets::FindLater<Material>(record.mats[0]);
-  while (!source->isDone || !material->isDone) co_await NextFrame();
+  std::vector<std::shared_ptr<const AssetRequest<Material>>> materials;
+  for (const std::string& name : record.mats) materials.push_back(Assets::FindLater<Material>(name));
+  while (!materials.back()->isDone) co_await NextFrame();  // they are loaded in the order of the requests
   const Asset<Mesh> mesh = source->asset ? MeshIn(*source->asset) : nullptr;
   if (!object || !mesh) co_return;
 
-  object->Add<MeshVisual>([&](MeshVisual& visual) {
-    visual.mesh = mesh;
-    visual.material = material->asset;
-  });
+  for (const auto& material : materials)
+    object->Add<MeshVisual>([&](MeshVisual& visual) {
+      visual.mesh = mesh;
+      visual.material = material->asset;
+    });
   if (record.meshCollider)
     object->Add<ShapeCollider>([&](ShapeCollider& collider) { collider.shape = SolidForm(*mesh); });
   if (Length(record.boxCollider) > LeastBox)

@@ -22,10 +22,10 @@ class ObjectInScene : public Component {
     FIELD(std::string, name);
     FIELD(JSONVector, pos);
     FIELD(JSONVector, rot);
-    FIELD(JSONVector, localScale);
+    FIELD(JSONVector, localScale){1, 1, 1};
     FIELD(std::string, prefab);
-    FIELD(std::vector<std::string>, mats);  // with none, nothing is seen or touched; the first is worn
-    FIELD(std::string, meshName);           // a template that shows the mesh
+    FIELD(std::vector<std::string>, mats);  // worn over each other; with none, nothing is seen or touched
+    FIELD(std::string, meshName);           // a template that shows the mesh, or a shape
     FIELD(bool, meshCollider) = false;
     FIELD(JSONVector, boxCollider);  // its size
     FIELD(JSONVector, boxColliderCenter);
@@ -37,7 +37,7 @@ class SceneObjectUpdater : public Component {
   static inline Ref<SceneObjectUpdater> Instance;  // of the map
 
   void DownloadAndUpdateScene();
-  void UpdateScene(const std::string& jsonOfScene);  // leaves all as it is where that is no list of objects
+  void UpdateScene(const std::string& jsonOfScene);  // leaves all as it is where that is damaged
 
  private:
   void Created() override { Instance = *this; }

@@ -8,7 +8,7 @@
 
 namespace {
 struct Batch {
-  std::shared_ptr<Material> material;
+  std::shared_ptr<Material> look, material;
   std::shared_ptr<Mesh> mesh = std::make_shared<Mesh>();
 };
 
@@ -25,57 +25,66 @@ std::shared_ptr<Material> SharedLook(const MeshVisual& visual) {
                                                       [&](Material& material) { material.values = values; });
 }
 
-void Append(const MeshVisual& visual, Mesh& to) {
+void Append(const MeshVisual& visual, const SceneObject& parent, Mesh& to) {
   const SceneObject& object = visual.Object();
   const auto first = std::uint32_t(to.corners.size());
   for (Mesh::Corner corner : visual.mesh->corners) {
-    corner.position = object.ToWorld(corner.position);
-    corner.normal = object.WorldRotation() * corner.normal;
+    corner.position = parent.ToLocal(object.ToWorld(corner.position));
+    corner.normal = Inverse(parent.WorldRotation()) * object.WorldRotation() * corner.normal;
     to.corners.push_back(corner);
   }
   for (const std::uint32_t corner : visual.mesh->triangles) to.triangles.push_back(first + corner);
 }
 
+// The middles of large meshes say little about which is nearer, so those that blend keep one order.
+std::shared_ptr<Material> MaterialOf(const std::shared_ptr<Material>& look, int& blended) {
+  if (look->blending == Blending::Solid) return look;
+  const auto material = std::make_shared<Material>(*look);
+  material->queue = blended++;
+  return material;
+}
+
 // Those that bend with bones stay as they are.
-std::vector<Batch> Gathered(SceneObject& scenery) {
+std::vector<Batch> Gathered(SceneObject& scenery, const SceneObject& parent) {
   std::vector<Batch> batches;
+  int blended = 0;
   for (MeshVisual* visual : scenery.AllBelow<MeshVisual>()) {
     if (!visual->IsEnabled() || !visual->mesh || !visual->material || !visual->mesh->restPoses.empty())
       continue;
     const std::shared_ptr<Material> look = SharedLook(*visual);
-    auto batch = std::ranges::find(batches, look, &Batch::material);
-    if (batch == batches.end()) batch = batches.insert(batches.end(), {look});
-    Append(*visual, *batch->mesh);
+    auto batch = std::ranges::find(batches, look, &Batch::look);
+    if (batch == batches.end()) batch = batches.insert(batches.end(), {look, MaterialOf(look, blended)});
+    Append(*visual, parent, *batch->mesh);
     visual->SetEnabled(false);
   }
   return batches;
 }
 
-void Combine(SceneObject& scenery) {
-  const std::vector<Batch> batches = Gathered(scenery);
-  SceneObject& separated = scenery.InScene()->Add("Separated");
-  separated.layer = scenery.layer;
-  for (const Batch& batch : batches)
-    separated.AddChild("Static Batch Parent").Add<MeshVisual>([&](MeshVisual& visual) {
+void Combine(SceneObject& scenery, SceneObject& parent) {
+  for (const Batch& batch : Gathered(scenery, parent))
+    parent.AddChild("Static Batch Parent").Add<MeshVisual>([&](MeshVisual& visual) {
       visual.mesh = batch.mesh;
       visual.material = batch.material;
     });
 }
 }  // namespace
 
-// Once all below it stands.
+// Once all below it stands. The result outlasts it.
 class TavikStaticBatch : public Component {
   MEMBERS(TavikStaticBatch);
 
  private:
   bool didCombine = false;
   void LateUpdate() override {
-    if (!std::exchange(didCombine, true)) Combine(Object());
+    if (std::exchange(didCombine, true)) return;
+    SceneObject& separated = Object().InScene()->Add("Separated");
+    separated.layer = Object().layer;
+    Combine(Object(), separated);
   }
 };
 COMPONENT(TavikStaticBatch);
 
-// The same for an object that is switched on later, at the end of that frame.
+// The same for an object that is switched on later, at the end of that frame, and maybe off again.
 class BatchChildren : public Component {
   MEMBERS(BatchChildren);
 
@@ -87,7 +96,7 @@ class BatchChildren : public Component {
   }
   Routine BatchSoon() {
     co_await FrameEnd();
-    if (!std::exchange(batched, true)) Combine(Object());
+    if (!std::exchange(batched, true)) Combine(Object(), Object());
   }
 };
 COMPONENT(BatchChildren);

@@ -14,19 +14,10 @@ COMPONENT(AOVertexBaker);
 namespace {
 constexpr const char* BakedLayer = "RaycastAO";
 
-Asset<Mesh> MeshOf(const Model& model) {
-  const auto mesh = std::make_shared<Mesh>();
-  for (const MeshVertex& vertex : model.levels[NearDetail].vertices)
-    mesh->corners.push_back({vertex.place, vertex.normal, vertex.uv});
-  const auto indices = model.levels[NearDetail].indices;
-  mesh->triangles.assign(indices.begin(), indices.end());
-  return mesh;
-}
-
 Asset<Mesh> SeenOf(const SceneObject& object) {
   if (const MeshVisual* visual = object.Find<MeshVisual>()) return visual->mesh;
   const Visual* visual = object.Find<Visual>();
-  return visual && visual->shape ? MeshOf(*visual->shape) : nullptr;
+  return visual && visual->shape ? visual->shape->AsMesh() : nullptr;
 }
 
 SceneObject& PlaceLike(const SceneObject& object, const std::string& name) {

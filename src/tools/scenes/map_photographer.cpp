@@ -1,6 +1,5 @@
 // Takes the pictures of the maps for the loading screen and the menus: ./play --scene map-pictures
 #include "base/log.h"
-#include "environment/map_grading.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
 #include "objects/routine.h"
@@ -52,7 +51,6 @@ class MapPhotographer : public Component {
     const Vector3 robot = shot.place + Up * Ground::Current()->map->HeightAt(shot.place);
     Object().MoveTo({robot + About(Up, shot.yaw) * eye, Euler({pitch, shot.yaw, 0})});
     Camera& camera = *Object().Find<Camera>();
-    GradeAs(shot.map, camera.grading);
     const std::shared_ptr<Texture> picture = Texture::Blank(Width, Height);
     camera.DrawTo(*picture);
     const std::string file = Text(folder, "/", shot.name.empty() ? shot.map : shot.name, ".jpg");

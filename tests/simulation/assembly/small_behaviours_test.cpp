@@ -1,4 +1,5 @@
 #include "assembly/small_behaviours.h"
+#include "assembly/part_object.h"
 
 #include <doctest/doctest.h>
 
@@ -69,13 +70,14 @@ TEST_CASE("an object that is shown can call others, and hide again") {
   CHECK(!object.IsActive());
 }
 
-TEST_CASE_FIXTURE(TestGame, "an ornament is plainer on others' robots than on the own one") {
-  Put("templates/Ornament",
-      R"({"Visual": {"shape": "radar_dish"}, "CombineMeshLOD": {"meshesForLODs": ["radar_mast"]}})");
+TEST_CASE_FIXTURE(TestGame,
+                  "the castle in a fish tank stands only on the own robot, wherever the tank goes") {
   Player &own = PlaceOwnRobot(), &other = PlaceRobot();
-  SceneObject& ornament = Assets::Find<Template>("Ornament")->Place(Origin);
-  for (const auto& [robot, shape] : {std::pair{&other, "radar_mast"}, {&own, "radar_dish"}}) {
-    ornament.AttachTo(robot->Object());
-    CHECK(ornament.Find<Visual>()->shape == Assets::Find<Model>(shape));
+  SceneObject& tank = MakePartObject("accessory_fish_tank", own.Object());
+  for (const auto& [robot, shape] : {std::pair{&own, "accessory_fish_tank"},
+                                     {&other, "accessory_plain_fish_tank"},
+                                     {&own, "accessory_fish_tank"}}) {
+    tank.AttachTo(robot->Object());
+    CHECK(tank.Find<Visual>()->shape == Assets::Find<Model>(shape));
   }
 }

@@ -90,6 +90,19 @@ TEST_CASE("A scene bends the colours of its map, and a painted strip can be its 
   CHECK(Distance(view.Now().cube->Graded(seen), {.1f, .4f, .1f}) < .01f);
 }
 
+TEST_CASE("A camera can see the maps in a way of its own") {
+  TestGame game;
+  game.Put("tuning/looks/Sepia", R"({"allMapInfo": {"mapInfo": [
+      {"lutName": "cube_warm", "saturation": -0.9, "fogFakeColorDistance": 50}]}, "mapInfoDC": [{"skyTexture": "veils"}]})");
+  game.Put("scenes/Rift", R"({"objects": [{"Camera": {}, "LightShafts": {"mapSettings": "Sepia"}}]})");
+  game.Load("Rift");
+  game.Run(2 * game.frameTime);
+  CHECK(Camera::Main()->grading.cube == CubeNamed("cube_warm"));
+  CHECK(Camera::Main()->grading.saturation == doctest::Approx(.1f));
+  CHECK(Camera::Main()->Light().haze == doctest::Approx(1 / 50.f));
+  CHECK(Camera::Main()->Light().cloudSurface == "veils");
+}
+
 TEST_CASE("Strips of 16 and of 32 become cubes of 16, and others none") {
   const auto strip = [](int height, int width) {
     Snapshot made{width, height, {}};
@@ -116,7 +129,14 @@ TEST_CASE("Bloom and blur follow settings and menus, and the exposure settles at
   ScreenState::Current().menuPageVisible = true;
   view.Run(1.1f);
   CHECK(view.Now().blur > 0);
+
+  Player& robot = PlaceOwnRobot();  // brings a camera of its own
+  view.Run(1.1f);
   const float calm = view.Now().adaptation.speeds.x;
+  Player::respawned.Raise(robot);
+  CHECK(view.Now().adaptation.startsAnew);
+  CHECK_FALSE(view.Now().adaptation.startsAnew);
+  CHECK(view.Now().adaptation.speeds.x == calm);
   ScreenState::Current().garageVisible = true;
   CHECK(view.Now().adaptation.speeds.x > 100 * calm);
 }

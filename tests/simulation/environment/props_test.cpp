@@ -1,8 +1,10 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include "assembly/small_behaviours.h"
 #include "environment/destructible_object.h"
 #include "environment/destructible_objects.h"
+#include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
@@ -66,6 +68,15 @@ TEST_CASE("a robot smashes its way through props, the hard ones only at speed") 
     CHECK(prop.destroyed);
     CHECK_FALSE(prop.Object().IsActive());
   }
+
+  SceneObject& sign = Scenes::Active().Add("Sign");
+  sign.Add<GameobjectAnimatorAdditionals>();
+  DestructibleObject& post = Reachable("lamp");
+  post.onDestroyed = {{.text = "GameobjectAnimatorAdditionals.DeactivateGO()",
+                       .component = "GameobjectAnimatorAdditionals",
+                       .operation = "DeactivateGO"}};
+  post.GotHit(1000);
+  CHECK_FALSE(sign.IsActive());
 }
 
 TEST_CASE("a broken prop is gone for everybody, and for who comes later") {
@@ -93,6 +104,28 @@ TEST_CASE("a broken prop is gone for everybody, and for who comes later") {
       me.Await([&] { return standing() == atFirst - 2; });
     }
     me.Meet();
+    std::vector<int> all;
+    for (const auto& [id, prop] : Props().destructibleObjects) all.push_back(id);
+    if (me.number == 0) Props().View().CallNamed(To::All, "UpdateDestructibleObjects", all);  // out of date
+    me.Run(0.5f);
     if (me.number < 2) CHECK(standing() == whole - 2);
+  });
+}
+
+TEST_CASE("a lift is at the same height for everybody, whenever they came") {
+  TestClients().Run(2, [](TestClient& me) {
+    if (me.number == 1) me.Run(3);
+    StartMatch(me, {.map = "MarsBase", .room = TestClient::RoomName});
+    const auto& roots = Scenes::Active().Roots();
+    const auto lift = std::ranges::find(roots, "Roof lift", [](const auto& root) { return root->name; });
+    REQUIRE(lift != roots.end());
+    me.Run(3);
+    // It sets out from the roof at phase 0.
+    constexpr double Rate = 0.4, FullTurn = 6.2831853;
+    constexpr float Roof = 4.4f, Speed = 2.2f, Tolerance = 0.4f;
+    const auto since = [] { return float(std::fmod(RoomClient::Time() * Rate, FullTurn) / Rate); };
+    me.Await([&] { return since() > 0.8f && since() < 1.2f; });
+    CHECK(std::abs((*lift)->Position().y - (Roof - Speed * since())) < Tolerance);
+    me.Meet();
   });
 }

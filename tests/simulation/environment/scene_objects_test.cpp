@@ -31,10 +31,10 @@ TEST_CASE("the master's order puts up what the backend adds to the map, and a da
   const char* place = R"("pos": {"x": 30, "y": 90, "z": 0}, "rot": {"x": 0, "y": 90, "z": 0},
                          "localScale": {"x": 2, "y": 2, "z": 2})";
   const std::string hole = Text(R"({"name": "Hole", "prefab": "bullet_hole", )", place, "}");
-  const std::string block =
-      Text(R"({"name": "Block", "mats": ["Matte"], "meshName": "bullet_hole", "meshCollider": true,
+  const std::string block = Text(
+      R"({"name": "Block", "mats": ["Matte", "none", "Glow"], "meshName": "props/crate", "meshCollider": true,
                "boxCollider": {"x": 3, "y": 3, "z": 3}, )",
-           place, "}");
+      place, "}");
   const std::string bare = Text(R"({"name": "Bare", "boxCollider": {"x": 3, "y": 3, "z": 3}, )", place, "}");
   const std::string unknown = Text(R"({"name": "None", "prefab": "no_such_thing", )", place, "}");
 
@@ -44,7 +44,8 @@ TEST_CASE("the master's order puts up what the backend adds to the map, and a da
   CHECK(Distance(named("Hole")->Position(), {30, 90, 0}) < 0.01f);
   CHECK(named("Hole")->localScale == Vector3{2, 2, 2});
   CHECK(named("Block")->AllBelow<Collider>().size() == 2);
-  CHECK(named("Block")->Find<MeshVisual>());
+  const auto layers = named("Block")->AllBelow<MeshVisual>();
+  CHECK(std::ranges::count_if(layers, [](const auto* one) { return one->mesh && one->material; }) == 2);
   CHECK_FALSE(named("Bare")->Find<Collider>());
   const auto hit = CastRay({{30, 120, 0}, -Up}, 50);
   REQUIRE(hit);
@@ -58,5 +59,13 @@ TEST_CASE("the master's order puts up what the backend adds to the map, and a da
     CHECK(DestructibleObjects::Instance->GetDestructibleObjectsArray().size() == own + crates);
   }
   CHECK(order("<html>busy</html>") == 3);
+  const std::string endless = Text(R"({"objects": [)", Join(std::vector<std::string>(1001, "{}"), ","), "]}");
+  for (const char* damaged :
+       {R"({"objects": [{"name": "Cut")", R"({"objects": 3})", R"({"objects": [3]})",
+        R"({"objects": [{"pos": "there"}]})", R"({"objects": [{"pos": {"x": 1e30}}]})", endless.c_str()}) {
+    SceneObjectUpdater::Instance->UpdateScene(damaged);
+    match.Run(0.1f);
+    CHECK_MESSAGE(Scenes::AllOf<ObjectInScene>().size() == 3, std::string_view(damaged).substr(0, 40));
+  }
   CHECK(order(R"({"objects": []})") == 0);
 }

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "core/editor_only.h"
 #include "environment/map_scene.h"
 #include "environment/material_optimizer.h"
 #include "environment/scene_lut.h"
@@ -63,6 +64,23 @@ TEST_CASE("scenery that never moves becomes one mesh for each look, where it sto
   REQUIRE(middles.size() == 2);
   CHECK(Distance(middles[0], {14, 0, 0}) < 0.001f);
   CHECK(Distance(middles[1], {23, 0, 0}) < 0.001f);
+}
+
+TEST_CASE("the figures that show a map's scale are one mesh, which comes and goes with their switch") {
+  OfflineMatch match({.map = "NEWMARS"});
+  SceneObject& figures = Scenes::AllOf<EditorOnly>(Which::InactiveToo).front()->Object();
+  const auto shown = [&] {
+    return std::ranges::count_if(figures.AllBelow<MeshVisual>(),
+                                 [](const MeshVisual* visual) { return visual->IsEnabled(); });
+  };
+  for (int turn = 0; turn < 2; turn++) {
+    CHECK(shown() == 0);
+    figures.SetActive(true);
+    match.Run(0.1f);
+    CHECK(shown() == 1);
+    figures.SetActive(false);
+  }
+  CHECK(shown() == 0);
 }
 
 TEST_CASE("renderers that ask for the same look come to share its material") {

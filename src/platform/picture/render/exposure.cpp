@@ -10,6 +10,10 @@ GLuint Exposure::AdaptedTo(GLuint lastPicture, float unadapted, const Grading& g
   static const Program program = Program::Computing("exposure");
   const Adaptation& wanted = grading.adaptation;
   const float frame = Clock::UnscaledFrameTime();
+  if (wanted.startsAnew) {
+    eye = MakeBuffer(AtFirst, sizeof AtFirst);
+    sinceLook = 0;  // the last picture showed something else
+  }
   sinceLook += frame;
   const bool looks = sinceLook >= wanted.interval;
   const auto share = [](float rate, float seconds) { return Damp(0.f, 1.f, rate, seconds); };

@@ -143,8 +143,9 @@ void MeshPass::Gather(const View& view) {
     if (view.layers >> order.layer & 1)
       Add(*order.mesh, *order.material, order.values, MatrixOf(order.place));
   if (view.warmsUp) AddEveryMaterial();
-  std::ranges::sort(draws, std::greater(),
-                    [&](const Draw& draw) { return distance(draw.ball.middle, view.eye); });
+  std::ranges::stable_sort(draws, std::greater(), [&](const Draw& draw) {
+    return std::pair(-draw.material->queue, distance(draw.ball.middle, view.eye));
+  });
 }
 
 // Skinned meshes belong to their map, and are there from the start.

@@ -21,7 +21,7 @@ class MeshPass {
     Ball ball;
     bool IsSkinned() const { return !mesh->restPoses.empty(); }
   };
-  std::vector<Draw> draws;  // the farthest first
+  std::vector<Draw> draws;  // by their queues, and in each the farthest first
   std::vector<CardPose> poses;
   std::vector<Asset<Material>> materials;  // kept for the draws of a warm-up
 
