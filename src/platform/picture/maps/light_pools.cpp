@@ -40,6 +40,11 @@ std::vector<GlowSource> SourcesOf(const Model& model, const Finishes& finishes) 
   return sources;
 }
 
+vec3 ColorOf(const std::uint8_t* root) {
+  const vec3 share = vec3(root[0], root[1], root[2]) / 255.f;
+  return share * share;
+}
+
 class Pools {
  public:
   Pools(GroundPicture& picture, const Landscape& map) : picture(picture), map(map) {}
@@ -65,16 +70,21 @@ class Pools {
 
  private:
   GroundPicture& picture;
+  const std::vector<std::uint8_t> unlitColor = picture.color;
   const Landscape& map;
   const float daylight =
       dot(AsVec(map.look.shade[1] + map.look.sunLight * map.look.towardsSun.y), vec3(1 / 3.f));
 
   // Beside much daylight little of it shows. The brighter a place is already, the less the next light adds.
+  // The more hue ground has, the less it takes on that of light, or grass would look like sand below
+  // blossoms.
   void Paint(size_t pixel, vec3 light) {
-    constexpr float Gain = .42f, Brightest = .9f;
+    constexpr float Gain = .42f, Brightest = .9f, Darkest = .01f;
     std::uint8_t* root = &picture.color[pixel * 4];
-    const vec3 old = vec3(root[0], root[1], root[2]) / 255.f, color = old * old;
-    const vec3 added = min(light * Gain / std::max(daylight * daylight * daylight, .9f), 1.f);
+    const vec3 color = ColorOf(root), unlit = ColorOf(&unlitColor[pixel * 4]);
+    const vec3 hue = unlit / std::max({unlit.r, unlit.g, unlit.b, Darkest});
+    const vec3 returned = hue * mix(vec3(dot(light, vec3(1 / 3.f))), light, std::min({hue.r, hue.g, hue.b}));
+    const vec3 added = min(returned * Gain / std::max(daylight * daylight * daylight, .9f), 1.f);
     const vec3 lit = sqrt(color + max(Brightest - color, 0.f) * added) * 255.f + .5f;
     for (int i = 0; i < 3; i++) root[i] = std::uint8_t(lit[i]);
   }
