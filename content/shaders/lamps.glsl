@@ -4,9 +4,17 @@ layout(location = 10) uniform int lampCount;
 // For each: place, 1 / range² | light, how fast its cone ends | direction, where its cone ends
 layout(location = 11) uniform vec4 lamps[12];
 
+#ifdef LOW
+#define MOST_LAMPS 2
+#else
+#define MOST_LAMPS 4
+#endif
+
+// The bound is fixed so that the compiler unrolls it: software GL is slow at finding values by a number.
 vec3 LampLight(vec3 place, vec3 normal) {
   vec3 sum = vec3(0);
-  for (int i = 0; i < lampCount * 3; i += 3) {
+  for (int i = 0; i < MOST_LAMPS * 3; i += 3) {
+    if (i >= lampCount * 3) break;
     vec3 way = lamps[i].xyz - place;
     float square = dot(way, way), used = square * lamps[i].w, left = max(1. - used, 0.);
     way *= inversesqrt(square + 1e-4);

@@ -33,12 +33,29 @@ void Lamps::Gather(const WorldPass& pass) {
   std::ranges::sort(all, std::greater(), &Shining::weight);
 }
 
-LampChoice Lamps::ShiningOn(const Ball& ball) const {
+LampChoice Lamps::ChooseThose(const std::function<bool(const Shining&)>& reach) const {
   LampChoice choice;
   for (size_t i = 0; i < all.size() && choice.count < atOnce; i++)
-    if (distance(ball.middle, all[i].reach.middle) < ball.radius + all[i].reach.radius)
-      choice.numbers[choice.count++] = std::uint16_t(i);
+    if (reach(all[i])) choice.numbers[choice.count++] = std::uint16_t(i);
   return choice;
+}
+
+LampChoice Lamps::ShiningOn(const Ball& ball) const {
+  return ChooseThose([&](const Shining& lamp) {
+    return distance(ball.middle, lamp.reach.middle) < ball.radius + lamp.reach.radius;
+  });
+}
+
+// A cone is cut off where the box ends along it: what hangs low lights little of the ground.
+LampChoice Lamps::ShiningOn(const Box& box) const {
+  const vec3 low = AsVec(box.low), high = AsVec(box.high);
+  return ChooseThose([&](const Shining& lamp) {
+    const vec3 place = lamp.reach.middle, ahead(lamp.values[2]);
+    const float outer = lamp.values[2].w;
+    const float depth = dot(ahead, mix(low, high, greaterThan(ahead, vec3(0))) - place);
+    const float reach = outer > 0 ? std::min(lamp.reach.radius, depth / outer) : lamp.reach.radius;
+    return distance(place, clamp(place, low, high)) < reach;
+  });
 }
 
 void Lamps::Hand(const LampChoice& choice) const {

@@ -1,5 +1,6 @@
 // The lamps of a picture. Each thing that is drawn takes the few that shine on it most.
 #pragma once
+#include <functional>
 #include <vector>
 
 #include "picture/render/matrices.h"
@@ -16,7 +17,8 @@ class Lamps {
  public:
   void Gather(const WorldPass& pass);
   LampChoice ShiningOn(const Ball& ball) const;
-  void Hand(const LampChoice& choice) const;  // to the program in use
+  LampChoice ShiningOn(const Box& box) const;  // finds out more exactly, for what is large
+  void Hand(const LampChoice& choice) const;   // to the program in use
 
  private:
   struct Shining {
@@ -26,4 +28,6 @@ class Lamps {
   };
   std::vector<Shining> all;  // the weightiest first
   int atOnce = 0;
+
+  LampChoice ChooseThose(const std::function<bool(const Shining&)>& reach) const;
 };

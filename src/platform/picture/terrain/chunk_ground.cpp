@@ -175,7 +175,7 @@ void ChunkGround::Draw(const View& view, SceneDepth depth) {
   }
   for (const Chunk* chunk : seen) {
     if (DepthAt(chunk->away) != depth) continue;
-    const LampChoice lamps = view.lamps.ShiningOn(BallAround(chunk->box));
+    const LampChoice lamps = view.lamps.ShiningOn(chunk->box);
     shading->Use(view, shading->VariantAt(view, chunk->variant, chunk->away, lamps), lamps);
     const GroundChunk::Range& range = chunk->ground.levels[chunk->level];
     DrawShortTriangles(range.first, NeedsSkirt(*chunk, view.eye) ? range.withSkirt : range.count,

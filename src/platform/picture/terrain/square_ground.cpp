@@ -191,7 +191,7 @@ void SquareGround::ChooseSquares(const View& view) {
                                             leaf.size * mapSize / std::sqrt(2.f)))
       return;
     const float away = distance(view.eye, clamp(view.eye, AsVec(box.low), AsVec(box.high)));
-    const LampChoice lamps = view.lamps.ShiningOn(ball);
+    const LampChoice lamps = view.lamps.ShiningOn(box);
     seen.push_back({box, away, DepthAt(away), shading->VariantAt(view, extent.variant, away, lamps), lamps,
                     squares->neighborRelevantMeshIdx(leaf)});
   });
