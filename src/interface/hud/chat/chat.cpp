@@ -1,5 +1,7 @@
 #include "hud/chat/chat.h"
 
+#include <ranges>
+
 #include "backend/account/account_manager.h"
 #include "backend/offers.h"
 #include "base/clock.h"
@@ -150,7 +152,7 @@ void Chat::LateUpdate() {
   if (std::abs(alpha - goal) < Unseen) alpha = goal;
   canvas->SetEnabled(HasRoom());
   if (alpha == 0) scrollRect->ScrollTo(1);
-  ShowRows(isUsed ? SIZE_MAX : RowsWhileDriving);
+  ShowRows(isUsed);
   scrollRect->Object().SetActive(alpha > 0);
   bgImage->SetEnabled(isUsed);
   canvasGroup->catchesPointer = isUsed;  // else a finger steers through it
@@ -158,9 +160,18 @@ void Chat::LateUpdate() {
   chatInputField->isOff = !MayChat();
 }
 
-void Chat::ShowRows(size_t latest) {
-  const auto& rows = chatContent->Children();
-  for (size_t i = 0; i < rows.size(); i++) rows[i]->SetActive(rows.size() - i <= latest);
+// While one drives, the game has one line for itself: those of a whole team that arrives would hide the fight.
+void Chat::ShowRows(bool isUsed) {
+  size_t shown = 0;
+  bool hasGamesLine = false;
+  for (const auto& row : std::views::reverse(chatContent->Children())) {
+    const bool isOfGame = row->Find<ChatItem>()->isOfGame;
+    const bool hasRoom = shown < RowsWhileDriving && !(isOfGame && hasGamesLine);
+    row->SetActive(isUsed || hasRoom);
+    if (!hasRoom) continue;
+    shown++;
+    hasGamesLine |= isOfGame;
+  }
 }
 
 void ChatPlace::Enabled() {

@@ -61,7 +61,7 @@ class Chat : public Component {
   void LateUpdate() override;
   bool IsPressed() const;
   void ReadKeys();
-  void ShowRows(size_t latest);
+  void ShowRows(bool isUsed);
   void Announce();
   void HideChat() { targetCanvasGroupAlpha = 0; }
 };

@@ -2,6 +2,7 @@
 
 #include "core/colors.h"
 #include "hud/hud_look.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "player/player.h"
 #include "widgets/label.h"
@@ -10,12 +11,14 @@
 COMPONENT(ChatItem);
 
 void ChatItem::ShowMessage(const Player* player, const std::string& message, bool teamChat, Color nameColor) {
-  if (!player) {
+  isOfGame = !player;
+  if (isOfGame) {
     text->text = message;
     return;
   }
   std::string name = ShownName(*player);
   if (nameColor.a > 0) name = Text("<color=#", Colors::RGBToHex(nameColor), ">", name, "</color>");
-  text->text = Text(name, teamChat ? " (TEAM)" : "", ": ", WithTagsDefused(message));
+  if (teamChat) name = Translate("[x] (TEAM)", name);
+  text->text = Text(name, ": ", WithTagsDefused(message));
   if (teamChat) text->color = Colors::Current().teamColor;
 }

@@ -10,6 +10,7 @@ class Player;
 class ChatItem : public Component {
   MEMBERS(ChatItem);
   FIELD(Ref<Label>, text);
+  bool isOfGame = false;  // said by nobody
 
   void ShowMessage(const Player* player, const std::string& message, bool teamChat, Color nameColor);
 };

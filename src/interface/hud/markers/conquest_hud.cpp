@@ -1,4 +1,5 @@
 // What conquest adds: which side gains faster, and the perks of the own one.
+#include "base/clock.h"
 #include "base/text.h"
 #include "core/screen_state.h"
 #include "hud/aim/aiming_overlay.h"
@@ -42,13 +43,18 @@ class ConquestPerks : public Component {
   MEMBERS(ConquestPerks);
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, perksText);
+  FIELD(Ref<PanelGroup>, fade);
 
  private:
   Shown<int> level;
+  float timeChanged = 0;
 
+  // Once it is no news, robots behind it matter more.
   void LateUpdate() override {
+    constexpr float NewsSeconds = 7, FadedSeconds = 8, FadedAlpha = 0.4f;
     if (!MatchManager::Instance) return;
     if (const int now = ConquestLevelOf(OwnTeam()); level.Changes(now)) ShowPerks(now);
+    fade->alpha = Blend(1.f, FadedAlpha, ShareOf(Clock::Since(timeChanged), NewsSeconds, FadedSeconds));
   }
 
   // A perk that several levels give has one line, with all that it comes to.
@@ -61,6 +67,7 @@ class ConquestPerks : public Component {
       if (perk.showInHUD && !std::ranges::count(lines, line)) lines.push_back(line);
     }
     perksText->text = Join(lines, "\n");
+    timeChanged = Clock::Now();
     perksText->Object().Parent()->SetActive(!lines.empty());
   }
 };

@@ -24,9 +24,13 @@ class ItemLabel : public Component {
     item->targetPos = shown.Object().Position() + Up * 1.5f;
     const Mine* mine = shown.Object().Find<Mine>();
     mineMark->Object().SetActive(mine);
-    nameText->text = mine ? "" : shown.customizable->name;
+    const PlayerCustomizable* named = mine ? nullptr : shown.customizable;
+    if (part.Changes(named)) nameText->Say(named ? named->name : "");
     if (mine && mine->owner) mineMark->color = ColorOf(*mine->owner);
   }
+
+ private:
+  Shown<const PlayerCustomizable*> part;
 };
 COMPONENT(ItemLabel);
 
@@ -82,9 +86,10 @@ class ItemPrompt : public Component {
     const PlayerCustomizable& part = *item.customizable;
     const bool isGun = part.customizationType == CustomizationType::Weapon;
     itemPickupImage->picture = isGun ? static_cast<const Weapon&>(part).sprite : part.icon;
-    const std::string name =
-        Text("<color=#", Colors::RGBToHex(Colors::Current().enemyColor), ">", part.name, "</color>");
-    itemPickupText->text = Translate(WordsFor(item), isGun || IsAddon(part) ? name : part.name);
+    const std::string name = Translate(part.name);
+    const std::string marked =
+        Text("<color=#", Colors::RGBToHex(Colors::Current().enemyColor), ">", name, "</color>");
+    itemPickupText->text = Translate(WordsFor(item), isGun || IsAddon(part) ? marked : name);
   }
 
   static bool IsAddon(const PlayerCustomizable& part) {
