@@ -43,18 +43,18 @@ class ConquestPerks : public Component {
   MEMBERS(ConquestPerks);
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, perksText);
-  FIELD(Ref<PanelGroup>, fade);
+  FIELD(Ref<Image>, plate);
 
  private:
   Shown<int> level;
   float timeChanged = 0;
 
-  // Once it is no news, robots behind it matter more.
+  // Once it is no news, the robots behind it matter more.
   void LateUpdate() override {
-    constexpr float NewsSeconds = 7, FadedSeconds = 8, FadedAlpha = 0.4f;
+    constexpr float NewsSeconds = 7, FadedSeconds = 8, PlateAlpha = 0.55f;
     if (!MatchManager::Instance) return;
     if (const int now = ConquestLevelOf(OwnTeam()); level.Changes(now)) ShowPerks(now);
-    fade->alpha = Blend(1.f, FadedAlpha, ShareOf(Clock::Since(timeChanged), NewsSeconds, FadedSeconds));
+    plate->color.alpha = PlateAlpha * ShareOf(Clock::Since(timeChanged), FadedSeconds, NewsSeconds);
   }
 
   // A perk that several levels give has one line, with all that it comes to.

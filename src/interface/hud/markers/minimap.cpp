@@ -31,7 +31,7 @@ class Minimap : public OverView {
     mapImage->Object().SetActive(map != nullptr);
     if (map) {
       PlacePicture(view, *map);
-      PlaceZones(view.Followed(), *map);
+      PlaceZones(view, *map);
     }
     backing->SetActive(!map || !IsFilledByPicture());  // unseen, it would still cost its pixels
     localPlayerDot->rotation = TurnOf(view.Followed(), view);
@@ -61,16 +61,16 @@ class Minimap : public OverView {
     picture.rotation = view.Heading();
   }
 
-  void PlaceZones(const Player& robot, const MapScene& map) {
+  void PlaceZones(const HudView& view, const MapScene& map) {
     size_t count = 0;
     if (Zones::Instance)
       for (const OutOfBounds& zone : Zones::Instance->outOfBoundsList) {
         const Rectangle area =
             Rectangle{map.InPicture(zone.bounds.low), map.InPicture(zone.bounds.high)}.Within(
                 Rectangle{{0, 0}, {1, 1}}.Grown(1));
-        const float height = robot.Object().Position().y;
+        const float height = view.FollowedPlace().y;
         const bool isAboveOrBelow = zone.bounds.low.y > height || zone.bounds.high.y < height;
-        if (area.IsEmpty() || isAboveOrBelow || zone.allowedTeam == robot.team) continue;
+        if (area.IsEmpty() || isAboveOrBelow || zone.allowedTeam == view.Followed().team) continue;
         Panel& panel = zones.Show(count++);
         panel.anchorLow = area.low;
         panel.anchorHigh = area.high;

@@ -175,7 +175,7 @@ void NameTag::ShrinkToArrow() {
 
 // As it was last drawn.
 Rectangle NameTag::Room() const {
-  constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28, BadgeDrop = 10, BodyNameDrop = 14;
+  constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28, BadgeDrop = 10;
   const Panel& own = fade->OwnPanel();
   const float name = title->Object().IsActive() ? title->SizeIn({}).x : arrow->OwnPanel().size.x;
   Rectangle box{Vector2{name, own.size.y} * -0.5f, Vector2{name, own.size.y} * 0.5f};
@@ -186,8 +186,9 @@ Rectangle NameTag::Room() const {
     box.Include({own.size.x / 2 + (killstreakBadge->Object().IsActive() ? BadgeWidth : 0), 0});
   }
   if (figures->IsActive()) {
-    box.high.y += FiguresHeight;
-    box.low.y -= BodyNameDrop;
+    const float half = Panel::Of(*figures).SizeIn({}).x / 2;
+    box.Include({-half, box.high.y + FiguresHeight});
+    box.Include({half, box.high.y});
   }
   return Shifted(box, own.position);
 }
@@ -208,12 +209,11 @@ void NameTag::Draw(bool isCrowded) {
   healthBG->Object().SetActive(showsHealth);
   healthBG->alpha = fullness * (isInTheWay ? tuning.nametagOpacityWhenAimingOn : 1);
   figures->SetActive(showsHealth && isInTheWay);
-  bodyNameText->Object().SetActive(figures->IsActive());
   DrawTitle(side, isFull);
   DrawGlow();
   if (!showsHealth) return;
   DrawHealth(side);
-  DrawFigures();
+  DrawFigures(side);
   DrawBadges(side);
 }
 
@@ -256,12 +256,13 @@ void NameTag::DrawHealth(Tint side) {
   damageReceivedFill->alpha = 1 - ShareOfMost(Clock::Since(timeLastReceivedDamage), FlashSeconds);
 }
 
-void NameTag::DrawFigures() {
+void NameTag::DrawFigures(Tint side) {
   const int shield = int(std::ceil(100 * ShareOfMost(player->shield, player->maxShieldCached)));
   if (const int points = int(std::ceil(player->health + player->shield)); pointsShown.Changes(points))
     hpAmountText->text = Translate("[x] HP", Text(points));
   shieldAmountText->text = Text(shield, "%");
   if (bodyShown.Changes(player->body)) bodyNameText->Say(player->body->name);
+  bodyNameText->color = side;
   shieldAmountText->Object().SetActive(shield > 0);
   shieldIcon->Object().SetActive(shield > 0);
 }

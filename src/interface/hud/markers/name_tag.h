@@ -61,6 +61,6 @@ class NameTag : public Component {
   void DrawTitle(Tint side, bool isFull);
   void DrawGlow();
   void DrawHealth(Tint side);
-  void DrawFigures();
+  void DrawFigures(Tint side);
   void DrawBadges(Tint side);
 };
