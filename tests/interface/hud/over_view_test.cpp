@@ -335,6 +335,12 @@ TEST_CASE("conquest marks its points, tells of a capture and warns of forbidden 
   Zones::Instance->outOfBoundsList.push_back({Box::Around(me.centerPosition, {50, 50, 50})});
   match.Run(1.5f);
   CHECK(TextAt("ZoneWarning/Plate/Countdown") == "00:03");
+
+  // Whoever is dead waits below the map, where everything is forbidden.
+  const size_t forbidden = ShownIn("Minimap/Round/Picture").size();
+  match.Kill(me, HUDMatch::Other(false));
+  match.Run(0.5f);
+  CHECK(ShownIn("Minimap/Round/Picture").size() == forbidden);
 }
 
 TEST_CASE("the master's announcements are read in each member's own language") {
