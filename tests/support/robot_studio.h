@@ -35,7 +35,7 @@ class RobotStudio {
 
 // In rows from the upper left, each pixel `zoom` times as wide.
 Snapshot ContactSheet(std::span<const Snapshot> pictures, int columns, int zoom = 1);
-constexpr size_t TriangleBudget[DetailCount] = {7500, 2500, 1200};
+constexpr size_t TriangleBudget[DetailCount] = {7570, 2560, 1240};  // with what a camo hangs on it
 size_t TrianglesBelow(SceneObject& object, Detail detail, Which which = Which::Active);
 size_t TrianglesOf(Player& robot, Detail detail);
 // At its worst: with its treads running, and all that its guns show only at times.

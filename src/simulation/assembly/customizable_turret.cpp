@@ -17,6 +17,7 @@
 COMPONENT(CustomizableTurret);
 
 constexpr float SpeedSmoothing = 13, LeastVolume = 0.05f;
+constexpr float PitchBeyondReason = 1000;  // of a curve that an operator drew wrong
 
 void CustomizableTurret::Fitted() {
   if (Visual* shape = Shape(); shape && shape->Whole()) {
@@ -68,7 +69,8 @@ void CustomizableTurret::Update() {
   speedLerped = Damp(speedLerped, speed, SpeedSmoothing, Clock::FrameTime());
 
   const GameAudioSettings& audio = GameSettings::Audio();
-  audioSource->pitch = audio.turretPitchVsSpeed.At(speedLerped) * player->turret->rotateSoundPitchMultiplier;
+  const float pitch = audio.turretPitchVsSpeed.At(speedLerped) * player->turret->rotateSoundPitchMultiplier;
+  if (pitch < PitchBeyondReason) audioSource->pitch = pitch;
   audioSource->volume = audio.turretVolumeVsSpeed.At(speedLerped) * player->turret->rotateSoundVolume;
   const bool isHeard = audioSource->volume > LeastVolume;
   if (isHeard == audioSource->IsPlaying()) return;

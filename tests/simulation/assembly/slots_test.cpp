@@ -110,6 +110,21 @@ TEST_CASE("a part that looks different on some body changes with the body") {
   }
 }
 
+TEST_CASE("a part stands on a body as its row for that says, and as usual on the next") {
+  TestGame game;
+  Player& robot = PlaceGarageRobot();
+  PlayerCustomizable& radar = PlayerCustomizables::Get(AddonType::Radar);
+  radar.customPlacements = {{.bodyType = BodyType::Mammoth, .offset = Up * 0.2f, .scale = 2}};
+  robot.playerCustomization->SetCustomization(radar, 0);
+  for (const auto& [body, scale, height] :
+       {std::tuple{BodyType::Mammoth, 2.f, 0.2f}, {BodyType::Standard, 1.f, 0.f}}) {
+    robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(body), 0);
+    const SceneObject& object = *robot.GetAddonOnSlot(0)->spawnedObject;
+    CHECK(object.localScale.x == doctest::Approx(scale));
+    CHECK(object.local.position.y == doctest::Approx(height));
+  }
+}
+
 TEST_CASE("guns and accessories follow the turret through changes of turret and body") {
   TestGame game;
   Player& robot = PlaceRobot({.bodyType = BodyType::Mammoth, .turretType = TurretType::Heavy},
@@ -159,14 +174,23 @@ TEST_CASE("a shot finds the part that it hits, and a plough makes the robot long
 
 TEST_CASE("dressing twice leaves one set of effects, on a new body too") {
   TestGame game;
-  Player& robot = PlaceRobot({.effect = EffectType::GreenFlames, .trail = TrailType::Rainbow}, {}, AlienTeam);
+  Player& robot =
+      PlaceRobot({.camo = CamoType::Scorpion, .effect = EffectType::GreenFlames, .trail = TrailType::Rainbow},
+                 {}, AlienTeam);
+  const auto stings = [&] {
+    return std::ranges::count_if(robot.Object().AllBelow<Visual>(), [](const Visual* visual) {
+      return visual->shape && visual->shape->name == "camo_sting";
+    });
+  };
   CHECK(robot.figure->coat.paint == "alien");
   robot.customizableCamo->ApplyCamo();
   CHECK(robot.Object().AllBelow<TrailRibbon>().size() == 1);
+  CHECK(stings() == 1);
   robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(BodyType::BTR), 0);
   game.Run(0.05f);
   CHECK(robot.figure->coat.paint == "earth");
   CHECK(robot.Object().AllBelow<TrailRibbon>().size() == 1);
+  CHECK(stings() == 1);
   CHECK(robot.engine->At("effect_green_flames"));
 }
 

@@ -38,8 +38,8 @@ class PurchaseBlock : public GarageSection {
     const auto [cost, costsGold] = tag->price;
     currencyIcon->picture = costsGold ? "gold" : "credits";
     currencyIcon->color = costText->color = costsGold ? "gold" : "text";
-    const bool isFree = sellsOption && cost <= 0;  // and only the class's level is missing
-    costText->text = isFree ? "" : cost >= 0 ? InThousands(cost) : "---";
+    const bool isFree = cost == 0;  // and only a level or a deed is missing
+    costText->text = isFree ? "" : cost > 0 ? InThousands(cost) : "---";
     currencyIcon->Object().SetActive(!isFree);
     if (std::exchange(wanted, Wanted()) != Wanted()) refusal.clear();
     GiveReason(!tag->obstacle.empty() ? tag->obstacle
