@@ -18,11 +18,10 @@ int CarGun::ShotsPerCharge() const {
   const float ofParts =
       std::ceil(weapon->shotsPerCharge * body.ammoMultiplier * body.bodyClass->ammoMultiplier *
                     player->turret->ammoMultiplier * player->movement->ammoMultiplier *
-                    player->statsChange.shotsPerChargeMultiplier *
                     GetStatsForPerk(ConquestPerkType::GunAmmo, player->team) -
                 Slack);
   const float ofOptions = player->isMine ? CustomizationStatsChange().ammoMultiplier : 1;
-  return std::max(1, int(ofParts * ofOptions + Slack));
+  return std::max(1, int(ofParts * ofOptions * player->statsChange.shotsPerChargeMultiplier + Slack));
 }
 
 float CarGun::ReloadTime() const {
