@@ -80,8 +80,11 @@ const Camo* CamoThatBrings(const PlayerCustomizable& part) {
 
 std::string PriceNote(const PlayerCustomizable& part) {
   if (const Camo* camo = CamoThatBrings(part)) return Translate(camo->name);
+  const std::vector<UnlockRequirement> unmet = Ownership::UnmetUnlockRequirements(part);
   const std::string price =
-      part.cost > 0 ? Translate(part.costsGold ? "[x] GOLD" : "[x] CREDITS", InThousands(part.cost)) : "";
+      part.cost > 0    ? Translate(part.costsGold ? "[x] GOLD" : "[x] CREDITS", InThousands(part.cost))
+      : !unmet.empty() ? Translate("[x] kills", Shortest(unmet[0].minToUnlock))
+                       : "";
   if (AccountManager::Rank() >= part.minLevel - 1) return price;
   const std::string rank = Translate("Rank [x]", Text(part.minLevel));
   return price.empty() ? rank : rank + "  " + price;
