@@ -4,6 +4,7 @@
 #include <doctest/doctest.h>
 
 #include "objects/scene.h"
+#include "picture/display.h"
 #include "picture/effect_facts.h"
 #include "picture/recipes/exact.h"
 #include "support/pictures.h"
@@ -110,6 +111,23 @@ TEST_CASE("Another basemap colours the ground, the right way round") {
   CHECK(strongest(near, near) == 0);
   CHECK(strongest(far, near) == 1);
   CHECK(strongest(near, far) == 2);
+}
+
+TEST_CASE("A scene paints its own marks onto the ground, whose meshes don't show") {
+  const auto brightness = [](const std::string& decal) {
+    TestGame game;
+    const TestDisplay display(64, 64);
+    game.Put("scenes/painted", R"({"objects": [{"Ground": {"map": "TestField"}},
+      {"position": [0, 80, 0], "rotation": [90, 0, 0], "Camera": {"fieldOfView": 10}},
+      {"position": [0, 90, 0], "rotation": [90, 0, 0], "scale": [60, 60, 1], "MeshVisual": {"mesh": "Quad"}, )" +
+                                   decal + "}]}");
+    game.Load("painted");
+    game.Run(game.frameTime);
+    return Display::Read().At(32, 32).g;
+  };
+  const int bare = brightness(R"("TerrainDecal": {"material": {"amount": 0}})");
+  CHECK(brightness(R"("TerrainDecal": {"material": {"surface": "line", "color": "#ffffff", "amount": 1}})") >
+        bare + 30);
 }
 
 TEST_CASE("A lamp paints a pool of light on the ground at night, and hardly any by day") {

@@ -22,9 +22,18 @@ class GroundDecals {
     vec4 surface;
   };
 
+  struct Triangles {
+    std::vector<GroundDecal::Vertex> corners;
+    std::vector<std::uint32_t> numbers;
+  };
+
   const float mapSize;
   std::vector<Look> looks;
   std::vector<Ribbon> ribbons;
   GlBuffer vertices, indices;
   GlVertexArray array;
+
+  void AddOwn(const Landscape& map, const GpuCache& gpuCache, Triangles& all);
+  void AddOfScene(const GpuCache& gpuCache, Triangles& all);
+  void AddRibbon(const Triangles& some, Triangles& all);  // of the last look
 };
