@@ -1,8 +1,8 @@
 #include "assembly/small_behaviours.h"
-#include "assembly/part_object.h"
 
 #include <doctest/doctest.h>
 
+#include "assembly/part_object.h"
 #include "objects/scene.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
