@@ -1,6 +1,7 @@
 #include "hud/markers/conquest_point_ui.h"
 
 #include "base/clock.h"
+#include "base/easing.h"
 #include "hud/markers/world_screen_item.h"
 #include "language/language_manager.h"
 #include "match/modes/conquest/conquest_point.h"
@@ -35,8 +36,12 @@ void ConquestPointUI::Show(const ConquestPoint& point, bool showsProgress, const
 }
 
 void ConquestPointUI::ShowOverView(const ConquestPoint& point, bool isLookedAt, const HudView& view) {
+  // Those beside the one that is looked at step back, or they would hide the robots there.
+  constexpr float Beside = 8, Aside = 16, DimRate = 8;
   item->targetPos = point.TagPosition();
-  item->fullAlpha = GameSettings::UI().conquestPointAlpha;
+  const float apart = isLookedAt ? 1 : ShareOf(view.AngleTo(item->targetPos), Beside, Aside);
+  item->fullAlpha = Damp(item->fullAlpha, GameSettings::UI().conquestPointAlpha * Blend(0.45f, 1.f, apart),
+                         DimRate, Clock::FrameTime());
   const bool isOursToLose = point.OwnerTeam == NoTeam || point.OwnerTeam == view.local.team;
   enemyInBounds->SetActive(isOursToLose && point.EnemiesInRadius() > 0);
   distanceText->Object().SetActive(isLookedAt && !item->IsAtEdge());
