@@ -4,6 +4,8 @@
 #include "match/modes/flag/ctf_zones.h"
 #include "match/zones.h"
 #include "network/rooms/room_client.h"
+#include "network/rooms/room_views.h"
+#include "objects/scene.h"
 #include "physics/paths.h"
 #include "picture/ground.h"
 #include "refereed.h"
@@ -38,6 +40,8 @@ TEST_CASE("the flag is carried into the other side's zone, or falls where its ca
   Player& enemy = *Team(AlienTeam)[0];
   match.Run(2);
   REQUIRE(!Flag().Holder());
+  for (NetworkView* view : Scenes::AllOf<NetworkView>(Which::InactiveToo))
+    CHECK(RoomViews::Find(view->id) == view);  // or its news would go to another
   const Vector3 middle = Flag().Object().Position();
   CHECK(std::fabs(middle.y - Ground::At(middle)->height) < 40);
 

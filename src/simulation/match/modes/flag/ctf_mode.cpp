@@ -19,7 +19,7 @@ class CTFMode : public MatchMode {
 COMPONENT(CTFMode);
 
 void CTFMode::LayOut() {
-  constexpr int ViewOfFlag = 2;
+  constexpr int ViewOfFlag = 3;  // after the match and the map
   Object().AddChild("Flag zones").Add<CTFZones>().PlaceThoseOfMap();
   SceneObject& flag = Object().AddChild("Flag");
   flag.Add<NetworkView>([](NetworkView& view) { view.id = ViewOfFlag; });
