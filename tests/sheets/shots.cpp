@@ -95,7 +95,7 @@ SHEET(shot_pictures) {
   const SheetScreen screen;
   Duel duel;
   for (const WeaponType type :
-       {MachineGun, Shotgun, Sniper, Minigun, PlasmaRifle, CrackL2, BlazeB0, RPG, GrenadeLauncher, Doom,
-        RPG11, S43TriRocket, AirMortar, HealingBeam, Hammer, T2Sword, Puncher})
+       {MachineGun, HeavyMachineGun, Shotgun, Sniper, Minigun, PlasmaRifle, CrackL2, BlazeB0, RPG,
+        GrenadeLauncher, Doom, RPG11, S43TriRocket, AirMortar, HealingBeam, Hammer, T2Sword, Puncher})
     if (!only || NameOf(type) == only) duel.Show(type, SheetFile(Text(NameOf(type), "_")));
 }

@@ -3,7 +3,9 @@
 #include "catalogue/turret.h"
 #include "core/screen_state.h"
 #include "device/input.h"
+#include "sound/playback.h"
 #include "support/gun_range.h"
+#include "support/recorder.h"
 
 using doctest::Approx;
 
@@ -206,4 +208,22 @@ TEST_CASE_FIXTURE(GunRange, "firing lifts the view and widens the spread") {
     Run(1);
     CHECK(LookAngles(Eye().rotation * Forward).x - LookAngles(calm).x == Approx(climb).epsilon(.1));
   }
+}
+
+TEST_CASE("the first shot after a pause sounds heavier than those that follow") {
+  GunRange range;
+  const Recorder recorder(range);
+  range.Gun().SetWeaponType(WeaponType::MG44);
+  const auto heavyOnes = [] {
+    return std::ranges::count_if(
+        Playback::All(), [](const Playback& playback) { return playback.sound->name == "gun_heavy"; });
+  };
+  range.Run(.1f);
+  range.HoldTrigger(.15f);
+  CHECK(heavyOnes() == 1);
+  range.HoldTrigger(2);
+  CHECK(heavyOnes() == 0);
+  range.Run(.5f);
+  range.HoldTrigger(.15f);
+  CHECK(heavyOnes() == 1);
 }
