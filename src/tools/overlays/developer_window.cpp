@@ -9,7 +9,10 @@
 #include "objects/game.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
+#include "picture/commands.h"
 #include "picture/display.h"
+#include "picture/ground.h"
+#include "picture/terrain/ground_figures.h"
 #include "pictures/camera_utils.h"
 
 class DeveloperWindow : public Component {
@@ -22,6 +25,20 @@ class DeveloperWindow : public Component {
     DebugWindow::Show(*this, "Developer", [this] { Draw(); }, {20, 320});
   }
 
+  // Squares over the tiles, in a colour for each quarter of the next larger one.
+  void LateUpdate() override {
+    constexpr Color Colors[] = {{.5f, 0, 0, .5f}, {0, .5f, 0, .5f}, {0, 0, .5f, .5f}, {.5f, .5f, .5f, .5f}};
+    constexpr float Above = .4f, Share = .96f;
+    for (const GroundFigures::Tile& tile : GroundFigures::current.tiles) {
+      const std::optional<GroundPoint> point = Ground::At({tile.pos.x, 0, tile.pos.y});
+      if (!point) continue;
+      const Placement place{{{tile.pos.x, point->height + Above, tile.pos.y}, Along(-point->normal, Forward)},
+                            {tile.size * Share, tile.size * Share, 1}};
+      Commands::DrawMesh(Assets::Find<Mesh>("Quad"), Assets::Find<Material>("Tint"), place,
+                         {{"color", Colors[tile.numberAmongSiblings]}});
+    }
+  }
+
   void Draw() {
     DebugWindow::Heading("Pictures");
     if (DebugWindow::Button("Take screenshot")) TakeScreenshot();
@@ -29,6 +46,7 @@ class DeveloperWindow : public Component {
     DebugWindow::Heading("Map");
     bool showsReferences = Chat::refsOn;
     if (DebugWindow::Toggle("figures for scale", showsReferences)) Chat::ToggleHumanRefs();
+    DebugWindow::Toggle("tiles of the ground", GroundFigures::current.instantiate);
     DebugWindow::Heading("Screens");
     if (DebugWindow::Button("Replace fonts"))
       for (FontReplacer* replacer : Scenes::AllOf<FontReplacer>()) replacer->replace = true;

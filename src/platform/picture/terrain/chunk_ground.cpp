@@ -7,6 +7,7 @@
 #include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/maps/horizon.h"
+#include "picture/recipes/own_types.h"
 #include "picture/render/gpu_cache.h"
 #include "picture/render/poses.h"
 #include "picture/render/units.h"
@@ -106,6 +107,15 @@ bool ChunkGround::DrawNewTile() {
   return true;
 }
 
+void ChunkGround::TellTiles() const {
+  GroundFigures& figures = GroundFigures::current;
+  figures.tiles.clear();
+  if (!figures.instantiate) return;
+  for (const QuadTreeTerrain::Quad* quad : tree.AllQuads())
+    if (quad->used && quad->parentQuad)
+      figures.tiles.push_back({Own(quad->pos), quad->size, int(quad - quad->parentQuad->children->data())});
+}
+
 void ChunkGround::WarmUpPreparing() const {
   tiles->BeginDrawing();
   tiles->Draw(0, vec2(0), 1);
@@ -113,6 +123,7 @@ void ChunkGround::WarmUpPreparing() const {
 
 void ChunkGround::Prepare(const View& view, int mostTiles) {
   treeJob.Finish();
+  TellTiles();
   tiles->BeginDrawing();
   if (!std::exchange(isRootDrawn, true)) {
     tiles->Draw(0, vec2(0), 1);

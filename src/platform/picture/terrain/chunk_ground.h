@@ -2,6 +2,7 @@
 #pragma once
 #include "base/background_job.h"
 #include "picture/maps/ground_mesh.h"
+#include "picture/terrain/ground_figures.h"
 #include "picture/terrain/ground_renderer.h"
 #include "picture/terrain/ground_shading.h"
 #include "picture/terrain/quad_tree_terrain.h"
@@ -9,6 +10,7 @@
 class ChunkGround final : public GroundRenderer {
  public:
   ChunkGround(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache);
+  ~ChunkGround() override { GroundFigures::current.tiles.clear(); }
 
   float SagIn(const View& view) const override;
   void Prepare(const View& view, int mostTiles) override;
@@ -42,6 +44,7 @@ class ChunkGround final : public GroundRenderer {
                     const GpuCache& gpuCache);
   void Aim(const View& view);
   bool DrawNewTile();
+  void TellTiles() const;
   void PointAt(const QuadTreeTerrain::Quad& quad) const;
   void LoadTriangles(const GroundMesh& mesh);
   void ChooseChunks(const View& view);

@@ -53,6 +53,7 @@ class QuadTreeTerrain {
   // are taken.
   const Quad* TakeQuadToUpdate();
 
+  const std::vector<Quad*>& AllQuads() const { return allQuads; }
   const Quad& Root() const { return rootQuad; }
   vec2 posNormalizedCorner(const Quad& quad) const {
     return (quad.pos - quad.size / 2 - corner) / rootQuad.size;
