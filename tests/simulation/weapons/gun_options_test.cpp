@@ -41,6 +41,17 @@ TEST_CASE("a thick shot of one's own hits what it grazes") {
   }
 }
 
+TEST_CASE("a fuse for aircraft lets the rest be") {
+  for (const bool isOnlyForAircraft : {true, false}) {
+    Range range;
+    PlayerCustomizables::Get(WeaponType::Doom).onlyExplodeNearAirTargets = isOnlyForAircraft;
+    PlaceRobot(Robots::Assault, {Forward * 40});
+    FireAlong(PlaceOwnRobot(), WeaponType::Doom, {3, 2, 0}, Forward);
+    range.Run(.8f);
+    CHECK(range.ends.empty() == isOnlyForAircraft);
+  }
+}
+
 TEST_CASE("a rocket whose motor starts late flies on slowly until then") {
   Range range;
   PlayerCustomizables::Get(WeaponType::RPG).accelerationDelay = .2f;

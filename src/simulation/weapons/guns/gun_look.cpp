@@ -78,7 +78,9 @@ void GunLook::Flash(const GunShot& shot) {
   style.speed = weapon.muzzleFlashSpeed;
   if (IsInSights()) style.scale *= InSights;
   MuzzleFlash& flash = MuzzleFlash::At(IsInSights() ? MuzzleInSights() : *gun->weaponObject->muzzle);
-  const bool flashes = robot.isCustomizationPlayer || Chance().Real(0, 100) < weapon.muzzleFlashChance;
+  const bool flashes =
+      robot.isCustomizationPlayer || ((robot.isMine || ParticleSystemsManager::ParticleQuality > 0) &&
+                                      Chance().Real(0, 100) < weapon.muzzleFlashChance);
   if (flashes) flash.ShowMuzzleFlashOfType(weapon.muzzleFlashType, style);
   if (!IsOwn() && robot.team == AlienTeam) flash.ShowMuzzleFlashOfType(MuzzleFlashType::AlienSparkles, style);
   if (!robot.isMine || IsInSights()) return;
@@ -117,9 +119,9 @@ void GunLook::Light(Color color) {
 void GunLook::Smoke() {
   const WeaponObject& model = *gun->weaponObject;
   const EffectStyle style{.isOnFloor = false, .drift = gun->player->Velocity()};
-  if (ParticleSystemsManager::ParticleQuality <= 2) return;
-  ParticleSystemsManager::Show("MuzzleSmoke", model.muzzle->World(), style);
-  if (!model.ejectPoint || gun->weapon->explosive || gun->weapon->loopingAudio) return;
+  const int quality = ParticleSystemsManager::ParticleQuality;
+  if (quality > 1) ParticleSystemsManager::Show("MuzzleSmoke", model.muzzle->World(), style);
+  if (quality <= 2 || !model.ejectPoint || gun->weapon->explosive || gun->weapon->loopingAudio) return;
   const Pose port{model.ejectPoint->Position(), Object().WorldRotation()};
   ParticleSystemsManager::Show("ShellSmoke", port, style);
   if (gun->weapon->human) ParticleSystemsManager::Show("SpentCase", port, style);
