@@ -6,11 +6,11 @@
 #include "camera/car_smooth_follow.h"
 #include "catalogue/addon.h"
 #include "catalogue/movement.h"
+#include "effects/particle_systems_manager.h"
 #include "locomotion/first_person_movement.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
-#include "picture/particles.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -23,6 +23,10 @@ class LightSpeed : public Usable {
     Usable::Use();
     FollowRobot();
     particleSystem->Play();
+    // It leaps out of a flash, which stays behind.
+    ParticleSystemsManager::ShowParticleSystemAtPoint(
+        ParticleSystemType::LightEnergyExplosion, owner->centerPosition, Along(-owner->Object().Ahead(), Up),
+        {.isOwn = owner->isMine, .isOnFloor = false}, {.volume = .5f});
     Cancel(&LightSpeed::StopPlayer);
     After(Value(Duration), &LightSpeed::StopPlayer);
     boosting = true;

@@ -9,6 +9,7 @@
 #include "effects/particle_systems_manager.h"
 #include "effects/skidmarks.h"
 #include "objects/component_entry.h"
+#include "objects/scene.h"
 #include "physics/cast.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -16,6 +17,7 @@
 #include "weapons/guns/gun_shot.h"
 
 COMPONENT(MoveAndRotateToGround);
+COMPONENT(ParticleInheritThenExit);
 COMPONENT(RandomScaleOnEnable);
 COMPONENT(TransformSlack);
 COMPONENT(ScaleChangeMesh);
@@ -38,6 +40,10 @@ void MoveAndRotateToGround::MoveToGround() {
   Particles* particles = Object().Find<Particles>();
   if (colorParticles && particles)
     particles->groundTint = Skidmarks::GetGroundTypeFromHit(hit->point, *hit->collider).dust;
+}
+
+void ParticleInheritThenExit::Unparent() {
+  Scenes::Move(Object(), *Object().InScene());
 }
 
 void RandomScaleOnEnable::Enabled() {

@@ -22,6 +22,16 @@ class MoveAndRotateToGround : public Component {
   void FirstFrame() override;
 };
 
+// Lets an effect go that has ridden along for a moment: from then on it stays behind in the world.
+class ParticleInheritThenExit : public Component {
+  MEMBERS(ParticleInheritThenExit);
+  FIELD(float, delayToUnparent) = 0.1f;
+  void StartDelay() { After(delayToUnparent, &ParticleInheritThenExit::Unparent); }
+  OPERATION(StartDelay)
+  void Unparent();
+  OPERATION(Unparent)
+};
+
 // Another size each time that it appears.
 class RandomScaleOnEnable : public Component {
   MEMBERS(RandomScaleOnEnable);

@@ -47,6 +47,10 @@ Openness OpennessAt(Vector3 place, const GameAudioSettings& audio) {
   return {sum / count * Blend(1, sky, Clamp01(audio.reverbUpRaycastWeight)),
           echoes / count >= audio.minPercentOfRaysForEcho};
 }
+
+SoundEcho EchoOf(const ReverbRow& row, bool echoes) {
+  return {row.echoDelay, row.echoDecay, echoes ? row.wetMix : 0};
+}
 }  // namespace
 
 const ReverbRow& ReverbCalculator::CurrentReverbPreset() {
@@ -61,6 +65,7 @@ void ReverbCalculator::Update() {
   timeLastChecked = Clock::Now();
   if (!robot) {
     PerGame<ChosenReverb>() = {};
+    Mixer::loudEcho = EchoOf(CurrentReverbPreset(), true);
     return;
   }
   const Openness place = OpennessAt(robot->centerPosition, audio);
@@ -71,7 +76,7 @@ void ReverbCalculator::Update() {
     PerGame<ChosenReverb>().row = fitting - audio.reverbPresets.begin();
 
   const ReverbRow& row = CurrentReverbPreset();
-  Mixer::loudEcho = {row.echoDelay, row.echoDecay, place.echoes ? row.wetMix : 0};
+  Mixer::loudEcho = EchoOf(row, place.echoes);
   if (robot->forceFieldActive) return;  // it has a sound of its own
   const bool hasSightsOfItsOwn = audio.adsReverbPreset != NameOf(Reverb::Off);
   Listener::HearThrough(robot->aiming && hasSightsOfItsOwn ? audio.adsReverbPreset : row.preset);

@@ -7,6 +7,7 @@
 #include "effects/sound_player.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
+#include "picture/particles.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
 
@@ -32,6 +33,14 @@ void PlaySoundOnCollision::TryPlaySound() {
   if (maxSoundsPerEnable > 0 && soundsSinceEnable >= maxSoundsPerEnable) return;
   soundsSinceEnable++;
   SoundPlayer::On(Object()).PlayAudioClip(sound);
+}
+
+void PlaySoundOnCollision::FirstFrame() {
+  particles = Object().Find<Particles>();
+}
+
+void PlaySoundOnCollision::Update() {
+  if (particles && particles->TakeLanding()) TryPlaySound();
 }
 
 void PlaySoundOnCollision::TriggerEntered(Collider&, Collider&) {

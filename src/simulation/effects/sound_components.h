@@ -5,6 +5,7 @@
 #include "objects/update_order.h"
 #include "physics/contact.h"
 
+class Particles;
 class SoundSource;
 
 class PlaySoundOnEnable : public Component, public DistantSound {
@@ -15,7 +16,7 @@ class PlaySoundOnEnable : public Component, public DistantSound {
   void Enabled() override;
 };
 
-// Through the SoundPlayer of its object.
+// Through the SoundPlayer of its object. Where there are Particles beside it, it also sounds when they land.
 class PlaySoundOnCollision : public Component, public ContactListener {
   MEMBERS(PlaySoundOnCollision);
   FIELD(Asset<Sound>, sound);
@@ -25,9 +26,12 @@ class PlaySoundOnCollision : public Component, public ContactListener {
   void TryPlaySound();
 
  private:
+  Ref<Particles> particles;
   int soundsSinceEnable = 0;
 
   void Enabled() override { soundsSinceEnable = 0; }
+  void FirstFrame() override;
+  void Update() override;
   void TouchBegan(const Contact&) override { TryPlaySound(); }
   void TriggerEntered(Collider&, Collider&) override;
 };

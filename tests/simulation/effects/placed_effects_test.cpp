@@ -55,6 +55,18 @@ TEST_CASE("an effect finds the ground below it, and its colour") {
   CHECK(high.Position().y == 50);
 }
 
+TEST_CASE("an effect that has ridden along for a moment stays behind") {
+  TestGame game;
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  SceneObject& puff = robot.AddChild("Puff");
+  puff.Add<ParticleInheritThenExit>().StartDelay();
+  robot.MoveTo(Forward * 5);
+  game.Run(.2f);
+  robot.MoveTo(Forward * 9);
+  game.Run(.1f);
+  CHECK(puff.Position().z == doctest::Approx(5));
+}
+
 TEST_CASE("what must stay level gives way when its carrier leans, and a drawn out shape is swapped") {
   TestGame game;
   SceneObject& robot = Scenes::Active().Add("Robot");

@@ -13,6 +13,7 @@
 #include "sound/mixer.h"
 #include "sound/playback.h"
 #include "support/physics_yard.h"
+#include "support/pictures.h"
 #include "support/recorder.h"
 #include "support/test_fight.h"
 #include "support/test_game.h"
@@ -148,4 +149,17 @@ TEST_CASE("a grenade clinks on what it strikes, a ship's thunder comes late, and
                    Scenes::Active().Add("Mode"));
   match.Run(.2f);
   CHECK(IsHeard("border_hum"));
+}
+
+TEST_CASE("scrap clatters once it comes down") {
+  const TestDisplay display(64, 36);
+  OfflineMatch match;
+  const Recorder recorder(match);
+  const Player& me = SpawnForFight(match);
+  match.Run(2.1f);
+  Assets::Find<Template>("props/scrap")->Place({me.Object().Position() + Forward * 10});
+  match.Run(.1f);
+  CHECK(!IsHeard("wreck_piece"));
+  match.RunUntil([] { return IsHeard("wreck_piece"); }, 2);
+  CHECK(IsHeard("wreck_piece"));
 }

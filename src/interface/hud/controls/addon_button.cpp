@@ -1,5 +1,6 @@
 // An addon of the own robot: what it is, the uses left, and how long until the next.
 #include "assembly/addon_on_vehicle.h"
+#include "base/clock.h"
 #include "base/text.h"
 #include "catalogue/addon.h"
 #include "hud/hud.h"
@@ -48,6 +49,7 @@ class AddonButton : public Component {
 
   void LateUpdate() override {
     constexpr int Countless = 1000;
+    constexpr float SilentAfterRespawn = 1;
     static const Tint lit("text"), dim("text 0.5");
     const Player* robot = Player::LocalPlayer;
     const AddonOnVehicle* slot = robot && robot->IsAlive() ? robot->GetAddonOnSlot(addonIndex) : nullptr;
@@ -64,7 +66,8 @@ class AddonButton : public Component {
     loadingIcon->share = isUsedUp ? 0 : ShareOfMost(wait, addon.timeBetweenUses);
     cooldownTimer->text = wait > 0 && !isUsedUp ? Text(int(std::ceil(wait))) : "";
     ready->SetActive(isReady && addon.timeBetweenUses > 0);
-    if (isReady && !std::exchange(wasReady, isReady)) readySound->Play();
+    const bool turnsReady = isReady && !wasReady;
+    if (turnsReady && Clock::Since(robot->timeLastRespawned) > SilentAfterRespawn) readySound->Play();
     wasReady = isReady;
   }
 };

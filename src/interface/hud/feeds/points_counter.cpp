@@ -68,6 +68,7 @@ class PointsCounter : public Component {
     for (PointsRow* row : pointsUI) {
       if (seconds < 0 || !row->IsListed()) continue;
       if (!row->Object().IsActive()) {
+        if (row == pointsUI.back()) soundPlayer->StopAllAudio();
         soundPlayer->PlayAudioClip(row == pointsUI.back() ? totalSound : rowSound, {.volume = Volume});
       }
       row->Object().SetActive(true);

@@ -56,6 +56,13 @@ bool EffectRun::IsOver() const {
   return births.empty() && time >= endsAt;
 }
 
+bool EffectRun::TakeLanding() {
+  bool hasAny = false;
+  for (Birth& birth : births)
+    if (!birth.hasLanded && HasLanded(*this, birth)) hasAny = birth.hasLanded = true;
+  return hasAny;
+}
+
 bool EffectRun::IsWanted(const ParticleSystem& system) const {
   if (style.isOwn ? system.other : system.own) return false;
   if (static_cast<int>(Quality::current.level) > system.lastLevel) return false;

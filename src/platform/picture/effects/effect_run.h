@@ -14,6 +14,7 @@ class EffectRun {
     Pose pose;
     vec4 tint;
     float scale, sizeFactor, speedFactor;
+    bool hasLanded = false;
   };
   struct PathPoint {
     float time;
@@ -28,6 +29,7 @@ class EffectRun {
   void Stop();
   void Clear();
   bool IsOver() const;
+  bool TakeLanding();
   void AddQuads(EffectQuads& quads) const;
 
   const EffectRecipe* recipe = nullptr;

@@ -31,6 +31,13 @@ class Particle {
     AddQuad();
   }
 
+  bool HasLanded() {
+    if (!hasFloor || system.bounce < 0) return false;
+    FindFloor();
+    Fly();
+    return dot(place - floor, normal) <= 0 && dot(velocity, normal) < 0;
+  }
+
  private:
   static constexpr float FloorReach = 3;  // the ground under an effect that starts at a robot's middle
 
@@ -174,4 +181,9 @@ class Particle {
 
 void DrawParticle(const EffectRun& run, const EffectRun::Birth& birth, EffectQuads& quads) {
   Particle(run, birth, quads).Draw();
+}
+
+bool HasLanded(const EffectRun& run, const EffectRun::Birth& birth) {
+  static EffectQuads undrawn;
+  return Particle(run, birth, undrawn).HasLanded();
 }

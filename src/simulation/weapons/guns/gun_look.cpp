@@ -66,7 +66,7 @@ void GunLook::ShowShot(const GunShot& shot) {
 }
 
 void GunLook::Flash(const GunShot& shot) {
-  constexpr float LargerFromAfar = 1.5f, InSights = .65f;
+  constexpr float LargerFromAfar = 1.5f, InSights = .65f, DimmerInSights = .2f;
   const Player& robot = *gun->player;
   const Weapon& weapon = *gun->weapon;
   MuzzleFlashStyle style = FlashColors(robot, weapon);
@@ -76,12 +76,17 @@ void GunLook::Flash(const GunShot& shot) {
   style.playerIsMine = IsOwn();
   style.scale = weapon.muzzleFlashScale * Chance().Real(.8f, 1.2f) * (IsOwn() ? 1 : LargerFromAfar);
   style.speed = weapon.muzzleFlashSpeed;
-  if (IsInSights()) style.scale *= InSights;
+  if (IsInSights()) {
+    style.scale *= InSights;
+    for (Color* color : {&style.color, &style.extraColor})
+      *color = Blend(*color, Color{0, 0, 0}, DimmerInSights);
+  }
   MuzzleFlash& flash = MuzzleFlash::At(IsInSights() ? MuzzleInSights() : *gun->weaponObject->muzzle);
   const bool flashes =
       robot.isCustomizationPlayer || ((robot.isMine || ParticleSystemsManager::ParticleQuality > 0) &&
                                       Chance().Real(0, 100) < weapon.muzzleFlashChance);
   if (flashes) flash.ShowMuzzleFlashOfType(weapon.muzzleFlashType, style);
+  style.speed = {1, 1};  // what lies over the flash is the same for all guns
   if (!IsOwn() && robot.team == AlienTeam) flash.ShowMuzzleFlashOfType(MuzzleFlashType::AlienSparkles, style);
   if (!robot.isMine || IsInSights()) return;
   if ((flashes || robot.HasLegs()) && !robot.playerInvisible)
