@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "core/frame_context.h"
 #include "core/notices.h"
+#include "effects/sound_player.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/scene_names.h"
 #include "network/rooms/room_client.h"
@@ -12,9 +13,11 @@
 #include "objects/template.h"
 #include "picture/display.h"
 #include "room/room_state.h"
+#include "sound/sound_source.h"
 #include "tuning/gamemodes.h"
 
 constexpr float SecondsToLeaveMenu = 0.65f;  // the loading screen fades in meanwhile
+constexpr float SecondsToSettle = 2;         // until the robots of the room stand on the map, too
 constexpr float ProgressBeforeLoad = 0.2f, ProgressAfterLoad = 0.75f;
 
 static bool IsNamed(std::string_view scene, std::string_view name) {
@@ -98,6 +101,12 @@ void NetworkManager::FollowLoading() {
   levelLoadingProgress = std::lerp(ProgressBeforeLoad, ProgressAfterLoad, Scenes::LoadProgress());
 }
 
+// Engines that change their note with every turn of the view are tiring. Shots come later, and whine past.
+static void KeepPitchOfWhatIsThere() {
+  for (SoundSource* source : Scenes::AllOf<SoundSource>(Which::InactiveToo)) source->doppler = 0;
+  for (SoundPlayer* player : Scenes::AllOf<SoundPlayer>(Which::InactiveToo)) player->doppler = 0;
+}
+
 void NetworkManager::SceneLoaded(Scene& scene) {
   if (scene.isLasting || &scene != &Scenes::Active()) return;
   timeScale = Clock::timeScale = 1;
@@ -105,6 +114,7 @@ void NetworkManager::SceneLoaded(Scene& scene) {
   timePlayerInstantiated = MatchEntry().timePlayerInstantiated;
   mainMenuLoading = false;
   Assets::DropUnused();
+  After(SecondsToSettle, KeepPitchOfWhatIsThere);
 
   if (!IsGameScene(scene.name)) {
     if (!failure.empty()) Notices::statusLine.Raise(std::exchange(failure, ""));

@@ -11,6 +11,7 @@
 #include "room/players.h"
 #include "room/room_state.h"
 #include "sound/mixer.h"
+#include "sound/sound_source.h"
 #include "support/test_menu.h"
 #include "tuning/gamemodes.h"
 
@@ -88,6 +89,7 @@ TEST_CASE("the next map keeps the robots and adds no bots; one that is unknown l
   game.Run(3);
   CHECK(BareMenu::IsOnMap("Needles"));
   CHECK(Players::All().size() == 4);
+  CHECK(std::ranges::none_of(Scenes::AllOf<SoundSource>(), &SoundSource::doppler));
   CHECK(Clock::timeScale == 1);
 
   menu.manager->LoadNextMap("Startup");
