@@ -1,5 +1,6 @@
 // The trigger, reloading, and the choice of gun.
 #include "camera/free_spectator.h"
+#include "core/math_utils.h"
 #include "core/screen_state.h"
 #include "device/device.h"
 #include "input/keybind_mapper.h"
@@ -19,7 +20,7 @@ bool KeysFight() {
 int NextUsableSlot(const Player& robot, int direction) {
   const int count = std::ssize(robot.carGuns);
   int slot = robot.activeCarGunIndex;
-  do slot = (slot + direction + count) % count;
+  do slot = WrapValue(slot + direction, 0, count);
   while (slot != robot.activeCarGunIndex && !robot.carGuns[slot]->enabledForUse);
   return slot;
 }

@@ -1,6 +1,7 @@
 // The gun in hand and its ammunition. A tap reloads it, and a swipe takes the next.
 #include "base/clock.h"
 #include "catalogue/weapon.h"
+#include "core/math_utils.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "input/pilot.h"
@@ -38,7 +39,7 @@ class WeaponButton : public PointerListener {
     if (hasSwitched || !Player::LocalPlayer || std::abs(way) <= SwipeShare * Display::Size().x) return;
     hasSwitched = true;
     const int step = way > 0 ? -1 : 1, count = GunsOf(*Player::LocalPlayer);
-    Pilot::Current().EquipWeapon((Player::LocalPlayer->activeCarGunIndex + step + count) % count, false,
+    Pilot::Current().EquipWeapon(WrapValue(Player::LocalPlayer->activeCarGunIndex + step, 0, count), false,
                                  step);
   }
 

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "camera/car_smooth_follow.h"
+#include "core/math_utils.h"
 #include "device/input.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -17,8 +18,8 @@ std::optional<int> NextToWatch(std::span<const int> candidates, std::optional<in
   if (candidates.empty()) return std::nullopt;
   const auto found = std::ranges::find(candidates, watched);
   if (found == candidates.end()) return candidates.front();
-  const long count = std::ssize(candidates);
-  return candidates[((found - candidates.begin() + steps) % count + count) % count];
+  const int count = std::ssize(candidates);
+  return candidates[WrapValue(static_cast<int>(found - candidates.begin()) + steps, 0, count)];
 }
 
 class SpectatingScreen : public Component {
