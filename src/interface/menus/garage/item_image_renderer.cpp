@@ -30,10 +30,13 @@ class ItemImageRenderer : public Component {
     constexpr double SettlingTime = 0.4;
     if (!randomizeSkins || !Display::IsOpen()) return;
     const double since = Clock::Unscaled() - timeLastRandomizedSkin;
+    const bool isSeen = picture->OwnPanel().IsShown() && !ScreenState::Current().garageVisible;
     if (player && player->Object().IsActive()) {
-      if (since > SettlingTime) TakePicture();
-    } else if (since > timeBetweenSkinRandomization && picture->OwnPanel().IsShown() &&
-               !ScreenState::Current().garageVisible) {
+      if (!isSeen)
+        GiveUp();
+      else if (since > SettlingTime)
+        TakePicture();
+    } else if (since > timeBetweenSkinRandomization && isSeen) {
       WearAnother();
     }
   }
@@ -56,6 +59,12 @@ class ItemImageRenderer : public Component {
       robot.Find<PlayerCustomization>()->firstParts = parts;
     };
     player = Assets::Find<Template>("Player")->PlaceUnder(Object(), prepare).Find<Player>();
+  }
+
+  // The garage has enough to draw as it opens. The next look at the menu begins with a new picture.
+  void GiveUp() {
+    player->Object().SetActive(false);
+    timeLastRandomizedSkin = -INFINITY;
   }
 
   void TakePicture() {
