@@ -7,6 +7,7 @@
 #include "device/device.h"
 #include "objects/game.h"
 #include "picture/quality.h"
+#include "picture/texture.h"
 #include "support/logged_warnings.h"
 #include "support/temporary_folder.h"
 #include "support/test_game.h"
@@ -112,4 +113,14 @@ TEST_CASE("colours come back from hex as they went, and nonsense is harmless") {
                                    {"<b>red", "FFFFFFFF"}})
     CHECK(Colors::RGBToHex(Colors::HexToRGB(text), true) == back);
   CHECK(Colors::RGBToHex({9, -1, NAN}) == "FF0000");
+}
+
+TEST_CASE("one picture is laid over another, and turns grey") {
+  const auto below = Texture::Blank(1, 1), above = Texture::Blank(1, 1);
+  below->pixels = {200, 0, 0, 255};
+  above->pixels = {0, 100, 0, 55};
+  Colors::BlendColors(*below, *above, 0.25f);
+  CHECK(above->pixels == std::vector<std::uint8_t>{150, 25, 0, 205});
+  Colors::MakeGrayscale(*above);
+  CHECK(above->pixels == std::vector<std::uint8_t>{60, 60, 60, 205});
 }
