@@ -62,7 +62,7 @@ float ShareSeenFromWithin(const Model& model, Detail detail, Rotation view) {
 
 bool IsLean(const std::string& name, Detail detail) {
   const auto starts = {"body_", "turret_", "weapon_",     "addon_",   "accessory_", "movement_",
-                       "mv_",   "tank_",   "helicopter_", "vehicle_", "thruster_"};
+                       "mv_",   "tank_",   "helicopter_", "vehicle_", "thruster_",  "camo_"};
   return !(name.ends_with("_wreck") && detail == NearDetail) &&
          std::ranges::any_of(starts, [&](const char* start) { return name.starts_with(start); });
 }

@@ -2,6 +2,7 @@
 
 #include <ranges>
 
+#include "base/clock.h"
 #include "picture/gl/program.h"
 #include "picture/render/orders.h"
 #include "picture/render/running.h"
@@ -206,9 +207,12 @@ void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const 
 }
 
 void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
-  // Half a millisecond's work. Else a match's first frame would wait for all of its robots.
+  // Half a millisecond's work, or a fight would falter when robots come into sight. A picture that follows
+  // no other has the time, and nobody draws it again.
   constexpr size_t MostVertices = 6000;
-  verticesToJoin = view.warmsUp ? std::numeric_limits<size_t>::max() : MostVertices;
+  const auto frame = Clock::FrameNumber();
+  const bool isFluent = view.isOnScreen && frame == std::exchange(lastFrame, frame) + 1;
+  verticesToJoin = isFluent && !view.warmsUp ? MostVertices : std::numeric_limits<size_t>::max();
   // By nothing that changes as they move, or a figure would be combined anew in every frame.
   std::ranges::sort(pieces, {}, [](const FigurePiece& piece) {
     const Vector3 size = piece.model->bounds.high - piece.model->bounds.low;

@@ -51,6 +51,7 @@ class ShapePass {
   std::vector<CardPose> bones;
   std::unordered_map<const Figure*, Combined> combined;
   size_t verticesToJoin = 0;  // in this frame
+  std::int64_t lastFrame = -10;
   ShapePictures usual;
 
   void AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual);
