@@ -44,15 +44,17 @@ void Pilot::SetHandBrake(bool isPulled) {
   if (Player* robot = Player::LocalPlayer) robot->handBraking = isPulled;
 }
 
-// A key speaks only when it moves, so that it doesn't overrule a button on the screen.
+// A key that is up leaves a button on the screen alone.
 void Pilot::ReadDrivingKeys() {
   const Key jump = KeybindMapper::KeyOf(Controls::Jump), turbo = KeybindMapper::KeyOf(Controls::Turbo),
             handBrake = KeybindMapper::KeyOf(Controls::Handbrake);
   if (Input::WasReleased(jump)) jumpButtonDown = false;
   if (Input::WasReleased(handBrake) || (ScreenState::Current().typing && Input::IsDown(handBrake)))
     SetHandBrake(false);
-  if (!KeysDrive() || ScreenState::Current().paused) return;
-  if (Input::WasPressed(handBrake)) SetHandBrake(Input::IsDown(handBrake));
+  if (!KeysDrive()) return;
+  // It may have been held since before the robot came in.
+  if (!handbrakeButtonDown && Input::IsDown(handBrake)) SetHandBrake(true);
+  if (ScreenState::Current().paused) return;
   if (Input::WasPressed(turbo) || Input::WasPressed(Key::RightShift)) UseTurbo();
   if (Input::WasPressed(jump)) {
     jumpButtonDown = Input::IsDown(jump);

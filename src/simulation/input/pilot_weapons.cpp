@@ -10,11 +10,10 @@
 #include "weapons/guns/recoil_recording.h"
 
 namespace {
-// A click on a screen is not meant for the gun.
 bool KeysFight() {
   const ScreenState& screens = ScreenState::Current();
   return Device::kind == DeviceKind::Desktop && !screens.typing && !screens.CoversMatch() &&
-         !screens.wantsCursor && !screens.arrangingHud && !FreeSpectator::Spectating();
+         !screens.arrangingHud && !FreeSpectator::Spectating();
 }
 
 int NextUsableSlot(const Player& robot, int direction) {
@@ -34,8 +33,10 @@ void Pilot::SetShooting(bool isShooting) {
 bool Pilot::PullsTrigger(bool needsNewPress) const {
   if (ScreenState::Current().paused) return false;
   if (shootButtonDown || shootingToggled) return true;
-  return KeysFight() && (KeybindMapper::WasPressed(Controls::Shoot) ||
-                         (!needsNewPress && KeybindMapper::IsDown(Controls::Shoot)));
+  // A click on the scoreboard is not meant for the gun.
+  return KeysFight() && !ScreenState::Current().wantsCursor &&
+         (KeybindMapper::WasPressed(Controls::Shoot) ||
+          (!needsNewPress && KeybindMapper::IsDown(Controls::Shoot)));
 }
 
 void Pilot::EquipWeapon(int slotNumber, bool couldReload, int switchDirection) {

@@ -54,12 +54,13 @@ ActiveControlType Player::SetActiveControl(ActiveControlType requested) {
   CarGun* gun = ActiveCarGun();
   const ActiveControlType taken = requested == Gun && !(gun && gun->weaponObject) ? Vehicle : requested;
   if (taken == Vehicle && gun) gun->adsAfterRecharge = false;
+  // Also in the same mode: the player's choice or the robot's parts may be new.
+  ShowOrnaments(*this, taken == Vehicle && !UISettings::Current().fpsMode);
   if (std::exchange(activeControl, taken) == taken) return taken;
 
   CarSmoothFollow& camera = CarSmoothFollow::Provide();
   if (std::exchange(aiming, taken == Gun)) StopAiming(*this, camera);
   if (taken == Gun) StartAiming(*this, camera);
-  ShowOrnaments(*this, taken == Vehicle && !UISettings::Current().fpsMode);
   if (taken == Vehicle) PlaySightSound(GameSettings::Audio().adsOutSoundsForTeam, team);
   return taken;
 }

@@ -19,7 +19,8 @@ void PlayerVisiblitiyThing::LateUpdate() {
   constexpr float Reach = 3, FullSizeFrom = 50, LeastSize = .8f, MetresBehind = 3;
   constexpr float Strength = .65f, FriendsStrength = .3f, NeededFrom = 10, Brightness = 1.15f;
   const bool isShown = player->renderersShown && player->IsAlive() && !player->isMine &&
-                       Player::LocalPlayer && !player->IsOnDisplay();
+                       Player::LocalPlayer && !player->IsOnDisplay() &&
+                       RendererTest::Draws(RendererTest::Priority::OtherPlayer);
   renderer->SetEnabled(isShown);
   if (!isShown) return;
   if (player->bodyCenter)

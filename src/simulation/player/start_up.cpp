@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "camera/car_smooth_follow.h"
+#include "core/ui_settings.h"
 #include "input/pilot.h"
 #include "locomotion/first_person_movement.h"
 #include "locomotion/robot_gravity.h"
@@ -124,6 +125,9 @@ void Player::StartAsLocalPlayer() {
   health = 0;
   Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle);
   Pilot::Current().EquipWeapon(0, false, 0);
+  UISettings::changed.Subscribe(*this, [this](const std::string& name) {
+    if (name == "FPS_MODE") Pilot::Current().SetActiveControlType(activeControl);
+  });
 }
 
 void Player::Destroyed() {

@@ -1,13 +1,19 @@
 #include <doctest/doctest.h>
 
+#include "assembly/addon_on_vehicle.h"
 #include "backend/account/play_statistics.h"
 #include "base/text.h"
+#include "catalogue/addon.h"
 #include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
+#include "effects/antena_wobble.h"
 #include "hud/hud.h"
+#include "input/keybind_mapper.h"
 #include "input/pilot.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
@@ -169,6 +175,60 @@ TEST_CASE("the pause takes the view's place, and leaves nothing behind when the 
   CHECK(!ScreenState::Current().paused);
 }
 
+TEST_CASE("keys choose a gun over the scoreboard, and a held hand brake also holds the next robot") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  REQUIRE(robot.carGuns[1]->enabledForUse);
+  Strike(Key::Tab);
+  REQUIRE(IsOnScreen("Scores/Frame"));
+  Strike(KeybindMapper::KeyOf(Controls::SwitchToWeapon2));
+  CHECK(robot.activeCarGunIndex == 1);
+
+  FeedFrame({{InputEvent::KeyDown, KeybindMapper::KeyOf(Controls::Handbrake)}});
+  robot.RpcRespawn(robot.lastRespawnPosition);
+  match.Run(0.1f);
+  CHECK(robot.handBraking);
+  FeedFrame({{InputEvent::KeyUp, KeybindMapper::KeyOf(Controls::Handbrake)}});
+  match.Run(0.1f);
+  CHECK_FALSE(robot.handBraking);
+}
+
+TEST_CASE("an addon tells when it has cooled down, but not when a new robot brings it") {
+  HUDMatch match({.bots = 1});
+  const Player& own = *Player::LocalPlayer;
+  const Addon& burner = PlayerCustomizables::Get(AddonType::BulletBurner);
+  SavedLoadout::SaveCustomizable(burner, 0, own.team, SavedLoadout::GetSavedBodyTypeForTeam(own.team));
+  Player& robot = match.Deploy();
+  const SoundSource& bell = *PanelAt("FrontAddon").Object().Find<SoundSource>();
+  for (const bool isNewRobot : {true, false}) {
+    match.Run(1);
+    Strike(KeybindMapper::KeyOf(Controls::UseFrontAddon));
+    match.Run(0.1f);
+    REQUIRE(robot.GetAddonOnSlot(0)->CooldownLeft() > 1);
+    if (isNewRobot)
+      robot.RpcRespawn(robot.lastRespawnPosition);
+    else
+      robot.GetAddonOnSlot(0)->timeLastUsed -= burner.timeBetweenUses;
+    match.Run(0.1f);
+    REQUIRE(robot.GetAddonOnSlot(0)->CooldownLeft() <= 0);
+    CHECK(bell.IsPlaying() != isNewRobot);
+  }
+}
+
+TEST_CASE("in first person no antenna sways before the eye, from the moment that it is chosen") {
+  HUDMatch match({.bots = 1});
+  const auto showsAntenna = [](const Player& robot) {
+    return !robot.Object().AllBelow<AntenaWobble>().empty();
+  };
+  UISettings::Set("FPS_MODE", true);
+  const Player& robot = match.Deploy();
+  CHECK_FALSE(showsAntenna(robot));
+  UISettings::Set("FPS_MODE", false);
+  CHECK(showsAntenna(robot));
+  UISettings::Set("FPS_MODE", true);
+  CHECK_FALSE(showsAntenna(robot));
+}
+
 TEST_CASE("touch buttons steer the robot, several at once, and let go when they are hidden") {
   HUDMatch match({.bots = 1}, DeviceKind::Phone);
   Player& robot = match.Deploy();
@@ -210,6 +270,9 @@ TEST_CASE("a swipe over the gun takes the next one once, and a tap reloads") {
   CHECK(robot.activeCarGunIndex == 0);
   Drag(middle, middle - Vector2{width * 0.2f, 0});
   CHECK(robot.activeCarGunIndex == 1);
+  match.Run(0.1f);
+  CHECK(PanelAt("Window/First").position.x < -10);  // leaves while the other comes
+  CHECK(PanelAt("Window/Second").position.x > 10);
   Drag(middle, middle + Vector2{width * 0.2f, 0});
   CHECK(robot.activeCarGunIndex == 0);
 

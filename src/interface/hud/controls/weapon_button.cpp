@@ -17,17 +17,36 @@
 #include "widgets/label.h"
 #include "widgets/pointer.h"
 
-class WeaponButton : public PointerListener {
-  MEMBERS(WeaponButton);
-  static constexpr int order = UpdateOrder::HudSections;
-  FIELD(Ref<Panel>, item);  // slides in when the gun changes
-  FIELD(float, xSize) = 180;
+// One gun of the row that slides through the button.
+class WeaponItem : public Component {
+  MEMBERS(WeaponItem);
   FIELD(Ref<Image>, picture);
   FIELD(Ref<Label>, name);
   FIELD(Ref<SceneObject>, reloadMark);
+
+  void Show(const CarGun& gun, float offset) {
+    if (weapon.Changes(gun.weapon)) {
+      picture->picture = gun.weapon->sprite;
+      name->Say(gun.weapon->name);
+    }
+    picture->SetEnabled(!gun.recharging && !picture->picture.empty());
+    reloadMark->SetActive(gun.recharging);
+    Object().Find<Panel>()->position.x = offset;
+  }
+
+ private:
+  Shown<const Weapon*> weapon;
+};
+COMPONENT(WeaponItem);
+
+class WeaponButton : public PointerListener {
+  MEMBERS(WeaponButton);
+  static constexpr int order = UpdateOrder::HudSections;
+  FIELD(std::vector<Ref<WeaponItem>>, items);  // by slot
+  FIELD(float, xSize) = 200;                   // from one to the next
   FIELD(Ref<Label>, weaponShotsText);
   FIELD(Ref<BarGauge>, weaponShotsFill);
-  FIELD(std::vector<Ref<Image>>, dots);        // by slot
+  FIELD(std::vector<Ref<Image>>, dots);        // the same
   FIELD(std::vector<Ref<SceneObject>>, keys);  // the same
   FIELD(Ref<PanelGroup>, swipeHint);
 
@@ -51,7 +70,6 @@ class WeaponButton : public PointerListener {
  private:
   static constexpr float SwipeShare = 0.035f, TapShare = 0.02f;  // of the screen's width
   bool hasSwitched = false;
-  Shown<const Weapon*> weapon;
 
   static int GunsOf(const Player& robot) {
     return std::max(
@@ -62,14 +80,24 @@ class WeaponButton : public PointerListener {
     const Player* robot = Player::LocalPlayer;
     const CarGun* gun = robot ? robot->ActiveCarGun() : nullptr;
     if (!gun) return;
-    if (weapon.Changes(gun->weapon)) {
-      picture->picture = gun->weapon->sprite;
-      name->Say(gun->weapon->name);
-    }
-    picture->SetEnabled(!gun->recharging && !picture->picture.empty());
-    reloadMark->SetActive(gun->recharging);
+    ShowGuns(*robot);
     ShowAmmunition(*gun);
     ShowSlots(*robot);
+  }
+
+  void ShowGuns(const Player& robot) {
+    const GameGraphicsSettings& look = GameSettings::Graphics();
+    const float elapsed =
+        ShareOfMost(Clock::Now() - robot.timeLastSwitchedWeapons, look.switchWeaponUIAnimationTime);
+    const float missing = float(robot.switchWeaponDirection) * (1 - look.sCurve.At(elapsed));
+    const int active = robot.activeCarGunIndex,
+              count = std::min(std::ssize(items), std::ssize(robot.carGuns));
+    for (int slot = 0; slot < count; slot++) {
+      const int place = slot == active ? 0 : slot == WrapValue(active + 1, 0, count) ? 1 : -1;
+      // With two guns, the empty slot shows the one that leaves or comes round the end of the row.
+      const int shown = robot.carGuns[slot]->enabledForUse ? slot : active == 0 ? 1 : 0;
+      items[slot]->Show(*robot.carGuns[shown], xSize * (float(place) + missing));
+    }
   }
 
   // A gun that overheats has no magazine: its bar is what it can still fire before that.
@@ -97,10 +125,6 @@ class WeaponButton : public PointerListener {
       keys[slot]->SetActive(slot < count);
     }
     swipeHint->alpha = count > 1 ? 1 : 0;
-    const GameGraphicsSettings& look = GameSettings::Graphics();
-    const float slid =
-        ShareOfMost(Clock::Now() - robot.timeLastSwitchedWeapons, look.switchWeaponUIAnimationTime);
-    item->position.x = xSize * float(robot.switchWeaponDirection) * (1 - look.sCurve.At(slid));
   }
 };
 COMPONENT(WeaponButton);
