@@ -6,7 +6,7 @@
 #include "sound/sound_source.h"
 
 bool GearFrame::ShowsParticles() const {
-  constexpr float Farthest = 120;
+  constexpr float Farthest = 300;
   constexpr int LeastQuality = 4;
   return isSeen && apparentDistance < Farthest && ParticleSystemsManager::ParticleQuality >= LeastQuality;
 }
