@@ -12,6 +12,7 @@
 #include "picture/camera.h"
 #include "picture/ground.h"
 #include "picture/renderer_test.h"
+#include "picture/visual.h"
 #include "room/players.h"
 #include "support/staging.h"
 
@@ -89,6 +90,10 @@ TEST_CASE_FIXTURE(Developer, "l0 to l6 choose what is drawn, and /gd what is the
   Type("L4");
   CHECK_FALSE(RendererTest::Draws(me.figure->priority));
   CHECK(RendererTest::Draws(near.figure->priority));
+  const MeshVisual& glow = *near.Object().At("Glow")->Find<MeshVisual>();
+  CHECK(glow.IsEnabled());
+  Type("l3");
+  CHECK_FALSE(glow.IsEnabled());  // goes with its robot
   Type("l6");
   CHECK(RendererTest::Draws(RendererTest::Priority::Effect));
 
