@@ -1,6 +1,7 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include "addons/mine.h"
 #include "addons/robot_addons.h"
 #include "addons/throwable.h"
 #include "assembly/addon_on_vehicle.h"
@@ -8,6 +9,7 @@
 #include "catalogue/addon.h"
 #include "catalogue/player_customizables.h"
 #include "input/pilot.h"
+#include "match/match_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/scene.h"
 #include "room/players.h"
@@ -90,6 +92,31 @@ TEST_CASE("the master sees a peer's addons at work, and believes the hits that f
       me.Await([&] { return shows(master, user, log); }, within);
     }
     CHECK(!warnings.Name("dropped"));
+    me.Meet();
+  });
+}
+
+TEST_CASE("who joins later finds the mines that lie there") {
+  TestClients().Run(2, [](TestClient& me) {
+    const auto mines = [] { return Scenes::AllOf<Mine>().size(); };
+    const DirectStart start{.room = TestClient::RoomName};
+    if (me.number == 0) {
+      StartMatch(me, start);
+      Player& layer = SpawnIn(me);
+      me.Await([] { return !MatchManager::FreezeMovement(); });
+      layer.playerCustomization->SetCustomization(PlayerCustomizables::Get(MineDeploy), 0);
+      layer.FinishAssembly();
+      me.Run(.2f);
+      Pilot::Current().UseAddon(0);
+      me.Await([&] { return mines() == 1; }, 5);
+    }
+    me.Meet();
+    if (me.number == 1) {
+      StartMatch(me, start);
+      me.Await([&] { return mines() == 1; }, 5);
+      me.Run(1);
+      CHECK(mines() == 1);
+    }
     me.Meet();
   });
 }
