@@ -51,9 +51,8 @@ void ShowOrnaments(Player& robot, bool isShown) {
 
 ActiveControlType Player::SetActiveControl(ActiveControlType requested) {
   using enum ActiveControlType;
-  CarGun* gun = ActiveCarGun();
+  const CarGun* gun = ActiveCarGun();
   const ActiveControlType taken = requested == Gun && !(gun && gun->weaponObject) ? Vehicle : requested;
-  if (taken == Vehicle && gun) gun->adsAfterRecharge = false;
   // Also in the same mode: the player's choice or the robot's parts may be new.
   ShowOrnaments(*this, taken == Vehicle && !UISettings::Current().fpsMode);
   if (std::exchange(activeControl, taken) == taken) return taken;

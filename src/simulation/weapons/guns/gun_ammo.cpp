@@ -30,7 +30,6 @@ void CarGun::Recharge() {
   recharging = true;
   timeLastStartedRecharge = Clock::Now();
   timeRechargeWillFinish = Clock::Now() + ReloadTime();
-  adsAfterRecharge = player->isMine && player->activeControl == ActiveControlType::Gun;
   if (sounds) sounds->Play(weapon->reloadSound);
   // Its owner's word that the reload is over may come before this machine's watch says so.
   if (!player->IsSimulatedHere()) shotsRemainingInCharge = ShotsPerCharge();

@@ -14,7 +14,6 @@ struct GunOptions {
 struct GunAmmo {
   int shotsRemainingInCharge = 0, shotsStored = 0;
   bool recharging = false;
-  bool adsAfterRecharge = false;  // the owner looked through the sights when the reload began
   float timeLastStartedRecharge = 0, timeRechargeWillFinish = 0;
 
   bool overheated = false;
