@@ -69,12 +69,11 @@ void CarGun::PayForShot() {
 }
 
 void CarGun::KeepAmmoAndHeat() {
-  constexpr float ShownRate = 20, Noticeable = .01f, PauseBeforeCooling = .1f;
+  constexpr float ShownRate = 20, PauseBeforeCooling = .1f;
   const float now = Clock::Now(), seconds = Clock::FrameTime();
   if (recharging && now >= timeRechargeWillFinish) RechargeNow();
 
   currentOverheatValueSmooth = Damp(currentOverheatValueSmooth, currentOverheatValue, ShownRate, seconds);
-  if (currentOverheatValueSmooth > Noticeable) timeLastHadOverheatValue = now;
   if (currentOverheatValue <= 0 || now - timeLastShot <= ShotInterval() + 2 * seconds + PauseBeforeCooling)
     return;
   const float rate = (overheated ? weapon->overheatedDecreaseRate : weapon->overheatDecreaseRate) *

@@ -17,7 +17,7 @@ struct GunAmmo {
   float timeLastStartedRecharge = 0, timeRechargeWillFinish = 0;
 
   bool overheated = false;
-  float currentOverheatValue = 0, currentOverheatValueSmooth = 0, timeLastHadOverheatValue = 0;  // in shots
+  float currentOverheatValue = 0, currentOverheatValueSmooth = 0;  // in shots
 };
 
 struct GunAim {

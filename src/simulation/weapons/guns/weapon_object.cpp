@@ -21,11 +21,8 @@ void WeaponObject::Bind(Player& carrier, WeaponType type) {
   muzzle = node("muzzle");
   if (!muzzle) muzzle = Object();
   ejectPoint = node("ejectPoint");
-  adsPoint = node("adsPoint");
   optic = node("optic");
   damagePoint = node("damagePoint");
-  beam = node("beam");
-  beamEnd = node("beamEnd");
   if (Display::IsOpen() && shape && shape->Whole() && !shape->Whole()->pieces.empty())
     pieces = Object().Add<GunPieces>();
 }

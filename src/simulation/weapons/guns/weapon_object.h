@@ -13,9 +13,9 @@ class WeaponObject : public Component {
   Ref<Player> player;
   WeaponType weaponType{};
 
-  Ref<SceneObject> muzzle;                             // shots leave along its +z
-  Ref<SceneObject> ejectPoint, adsPoint;               // where the shape has them
-  Ref<SceneObject> optic, damagePoint, beam, beamEnd;  // of scoped guns, blades and healing beams
+  Ref<SceneObject> muzzle;              // shots leave along its +z
+  Ref<SceneObject> ejectPoint;          // where the shape has one
+  Ref<SceneObject> optic, damagePoint;  // of scoped guns and blades
 
   void Bind(Player& carrier, WeaponType type);
   // With each shot, on every machine: its pieces move, a blade swings and strikes, a fist flies.
