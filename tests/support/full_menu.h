@@ -5,6 +5,7 @@
 #include "tutorial/tutorial.h"
 
 inline void AcceptPrivacy() {
+  if (IsOnScreen("OptOut/Window/Decline")) Click("OptOut/Window/Decline");
   TypeInto("Privacy/Window/Age/Field", "30");
   Click("Privacy/Window/Accept");
 }

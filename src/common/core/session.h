@@ -6,9 +6,7 @@
 
 struct Session {
   bool inTutorial = false;
-  bool inFirstOfflineGames = false;  // a newcomer's first matches, against bots
-  bool collectDeviceData = false;    // the player's consent
-  bool personalisedAds = false;
+  bool inFirstOfflineGames = false;       // a newcomer's first matches, against bots
   std::string clanTag;                    // the clans menu writes it
   Color paintColor{0.1f, 0.3f, 0.7f, 1};  // the garage writes it
 

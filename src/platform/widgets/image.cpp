@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "objects/component_entry.h"
 #include "picture/texture.h"
+#include "widgets/controls/pressable.h"
 #include "widgets/draw/icon.h"
 #include "widgets/draw/interface_painter.h"
 
@@ -20,8 +21,8 @@ struct Image::Stroke {
 void ReadJson(const Json& json, Image& image, JsonNotes& notes) {
   ReadFields(json, image, notes);
   CheckNamed(Theme::Current().rims, image.rim, notes);
-  if (!image.picture.empty() && !Assets::Find<Icon>(image.picture))
-    notes.Add("names no icon: " + image.picture);
+  for (const std::string& name : {image.picture, image.newSprite})
+    if (!name.empty() && !Assets::Find<Icon>(name)) notes.Add("names no icon: " + name);
 }
 
 static Vector2 DirectionOf(ImageWay way) {
@@ -49,10 +50,12 @@ static std::array<float, 4> Flattened(const std::array<float, 4>& at, float most
 }
 
 const Icon* Image::ShownIcon() {
-  if (picture != iconName) {
-    iconName = picture;
-    icon = picture.empty() ? nullptr : Assets::Find<Icon>(picture);
-    if (!icon && !picture.empty()) Log::WarnOnce("there is no icon ", picture);
+  const Pressable* control = newSprite.empty() ? nullptr : OwnPanel().Manner().control;
+  const std::string& wanted = control && control->State().isPressed ? newSprite : picture;
+  if (wanted != iconName) {
+    iconName = wanted;
+    icon = wanted.empty() ? nullptr : Assets::Find<Icon>(wanted);
+    if (!icon && !wanted.empty()) Log::WarnOnce("there is no icon ", wanted);
   }
   return icon.get();
 }

@@ -16,6 +16,7 @@ ENUMERATION(ImageFit, Whole, Cover, Stretch);
 class Image : public Graphic {
   MEMBERS(Image, Graphic);
   FIELD(std::string, picture);     // of content/icons/
+  FIELD(std::string, newSprite);   // instead of the picture while the control around it is pressed
   FIELD(Asset<Texture>, texture);  // instead; also one that a camera draws to
   FIELD(bool, isOpaque) = false;   // for a camera's picture, whose alpha is glow
   FIELD(ImageFit, fit) = ImageFit::Whole;

@@ -14,7 +14,6 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
-#include "core/session.h"
 #include "language/language_manager.h"
 #include "network/server_addresses.h"
 #include "objects/game.h"
@@ -28,7 +27,7 @@ struct Journey : TemporaryFolder, GameWithManagers {
     Game::Close();
     Clock::Reset();
     OpenStores(path);
-    Session::Current().collectDeviceData = true;
+    AllowDataCollection();
     Start();
     AccountLogin::LogInAsRemembered();
     AwaitAnswers();

@@ -7,7 +7,6 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
-#include "core/session.h"
 
 static std::vector<std::string> RememberedLogin() {
   return SealedStore().Read<std::vector<std::string>>(KnownBackend::Key("login"), {});
@@ -30,7 +29,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a record replaces what it names and keeps th
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses nothing, and says why") {
-  Session::Current().collectDeviceData = true;
+  AllowDataCollection();
   LogInAs("Ada", R"({"gold": 7})");
   int kills = 0;
   for (const WebAnswer& answer :

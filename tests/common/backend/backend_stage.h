@@ -4,10 +4,17 @@
 
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
+#include "backend/account/data_consent.h"
 #include "backend/backend_protocol.h"
+#include "base/store.h"
 #include "network/web/web.h"
 #include "objects/template.h"
 #include "support/test_game.h"
+
+inline void AllowDataCollection() {
+  for (const std::string_view key : {DataConsent::SeenKey, DataConsent::CollectionKey})
+    SealedStore().Write(key, true);
+}
 
 struct GameWithManagers : TestGame, Trackable {
   GameWithManagers() {

@@ -66,6 +66,9 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   Open();  // as after a match
   ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
   CHECK(TextAt("Member/Name") == "Bob");
+  Run(0.5f);
+  const Panel& row = Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1));
+  CHECK(PanelAt("Clan/Member").OnScreen().high.y == doctest::Approx(row.OnScreen().low.y));
   Strike(Key::Escape);
   CHECK(!IsOnScreen("Member/Name"));
   ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());

@@ -1,6 +1,8 @@
 // LABELS real_time
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
+#include "backend/account/data_consent.h"
+#include "backend/account/play_statistics.h"
 #include "base/clock.h"
 #include "base/store.h"
 #include "core/screen_state.h"
@@ -10,6 +12,7 @@
 #include "language/language_manager.h"
 #include "menus/main/menu_pages.h"
 #include "network/rooms/room_client.h"
+#include "objects/game.h"
 #include "objects/scene.h"
 #include "picture/display.h"
 #include "support/full_menu.h"
@@ -151,14 +154,16 @@ TEST_CASE_FIXTURE(Guest, "who is refused may stay a guest, and a refresh doesn't
 }
 
 TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and accepted, and never a child's") {
-  Click("Window/Share");
-  CHECK(!Session::Current().collectDeviceData);
+  Click("OptOut/Window/Accept");
+  CHECK(!DataConsent::CollectDeviceData());
   Accept();
-  CHECK(Session::Current().collectDeviceData);
+  CHECK(DataConsent::CollectDeviceData());
 
   Click("Links/Data");
-  SUBCASE("declined") {
+  SUBCASE("asked again, also in the next run, and declined") {
     Click("Window/Region");
+    CHECK(!DataConsent::CollectDeviceData());
+    OpenMainMenu(*this);
     Click("OptOut/Window/Decline");
     CHECK(IsOnScreen("Safe/Lobby"));
   }
@@ -167,7 +172,27 @@ TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and acc
     Click("Window/Share");
     CHECK(!IsOnScreen("Safe/Lobby"));
   }
-  CHECK(!Session::Current().collectDeviceData);
+  CHECK(!DataConsent::CollectDeviceData());
+}
+
+TEST_CASE_FIXTURE(Guest,
+                  "a match that starts without the menu reports what was played, if that was allowed") {
+  std::string expected = "";
+  SUBCASE("not allowed") {}
+  SUBCASE("allowed") {
+    Click("Links/Data");
+    Click("Window/Share");
+    expected = "1";
+  }
+  PlayStatistics::CountKill();
+  Game::Close();
+  std::string sent = "nothing";
+  Web::standIn = [&](const WebRequest& request) -> std::optional<WebAnswer> {
+    if (request.address.ends_with("get_account_info.php")) sent = request.Field("kills");
+    return std::nullopt;
+  };
+  StartMatch(*this, {});
+  CHECK(sent == expected);
 }
 
 TEST_CASE_FIXTURE(Guest,
@@ -186,6 +211,16 @@ TEST_CASE_FIXTURE(Guest,
   TypeInto("Lobby/Say", "still there?");
   Press("Lobby/Send");
   CHECK(TextAt("Lobby/Say/Frame") == "still there?");
+}
+
+TEST_CASE_FIXTURE(Guest, "a text that has rolled into view follows the language") {
+  const std::string english = "Your first matches are against bots.";
+  Run(1);
+  CHECK(TextAt("Ways/FirstMatch") == english);
+  LanguageManager::Choose("german");
+  Run(0.1f);
+  CHECK(TextAt("Ways/FirstMatch") == Translate(english));
+  CHECK(TextAt("Ways/FirstMatch") != english);
 }
 
 TEST_CASE_FIXTURE(Guest, "mail is counted until it is read, and the player's own is marked") {
@@ -216,7 +251,7 @@ TEST_CASE_FIXTURE(Guest, "a registered player has to log out to stop sharing dat
   Click("Window/Share");
   Click("Window/Share");
   CHECK(TextAt("Side/Status") == "You must log out first to disable data collection");
-  CHECK(Session::Current().collectDeviceData);
+  CHECK(DataConsent::CollectDeviceData());
 }
 
 TEST_CASE_FIXTURE(Guest, "who has played enough is asked for a rating once") {
@@ -248,7 +283,8 @@ TEST_CASE_FIXTURE(Guest, "who is banned, or has to register, is kept from playin
     CHECK(TextAt("Notice/Window/Text") == "You are banned! Reason: ramming");
   }
   SUBCASE("a guest for too long") {
-    Session::Current().collectDeviceData = true;
+    for (const std::string_view key : {DataConsent::SeenKey, DataConsent::CollectionKey})
+      SealedStore().Write(key, true);
     account.matchesWon = GameSettings::General().matchesCompleteBeforeRegistrationRequired;
     Click("Ways/Play");
     Click("ForceRegister/Window/Go");

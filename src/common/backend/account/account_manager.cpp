@@ -1,12 +1,12 @@
 #include "backend/account/account_manager.h"
 
+#include "backend/account/data_consent.h"
 #include "backend/account/play_statistics.h"
 #include "backend/analytics/quit_summary.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "base/store.h"
 #include "catalogue/robot_accessory.h"
-#include "core/session.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
 #include "objects/per_game.h"
@@ -35,12 +35,12 @@ void AccountManager::KeepSale() {
 void AccountManager::ReportQuitting() {
   PlayStatistics::SaveTrackedWeaponDamage();
   PlayStatistics::SaveTimePlayed();
-  if (Session::Current().collectDeviceData) PostQuitSummary();
+  if (DataConsent::CollectDeviceData()) PostQuitSummary();
 }
 
 bool AccountManager::RegistrationRequired() {
   const std::int64_t matches = std::int64_t{Info().matchesWon} + Info().matchesLost;
-  return Session::Current().collectDeviceData && LoggedIn() && Info().guestAccount &&
+  return DataConsent::CollectDeviceData() && LoggedIn() && Info().guestAccount &&
          matches >= GameSettings::General().matchesCompleteBeforeRegistrationRequired;
 }
 

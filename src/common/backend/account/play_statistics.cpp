@@ -1,12 +1,12 @@
 #include "backend/account/play_statistics.h"
 
 #include "backend/account/account_state.h"
+#include "backend/account/data_consent.h"
 #include "base/clock.h"
 #include "base/store.h"
 #include "base/text.h"
 #include "catalogue/player_customizable.h"
 #include "catalogue/player_customizables.h"
-#include "core/session.h"
 #include "objects/per_game.h"
 
 constexpr std::string_view KillsKey = "killsSinceLastSync", DeathsKey = "deathsSinceLastSync",
@@ -90,7 +90,7 @@ void PlayStatistics::SaveTimePlayed() {
 
 SentStatistics PlayStatistics::SendCounters() {
   SaveTimePlayed();
-  if (!Session::Current().collectDeviceData) {
+  if (!DataConsent::CollectDeviceData()) {
     for (const std::string_view key : {KillsKey, DeathsKey, TimeKey}) PlainStore().Remove(key);
     SentStatistics none;
     none.fields = {{"timeplayed", "0"}};

@@ -52,10 +52,19 @@ void ClansMenu::ShowMembers(const ClanInfo& clan) {
   }
 }
 
+// Under the row, or over it where the list ends first.
+static void PlaceBeside(Panel& overlay, const Panel& row, const Panel& list) {
+  const Panel& page = *overlay.Outer();
+  const float under = page.ToLocal(row.OnScreen().low).y - overlay.size.y;
+  const bool hasRoom = under >= page.ToLocal(list.OnScreen().low).y;
+  overlay.position.y = hasRoom ? under : page.ToLocal(row.OnScreen().high).y;
+}
+
 void ClansMenu::SeeMemberInfo(ClanMemberButton& row) {
   if (!selectedClanInfo) return;
   selectedClanMember = &row;
   memberInfoOverlay->SetActive(true);
+  PlaceBeside(Panel::Of(*memberInfoOverlay), Panel::Of(row.Object()), *Panel::Of(*clanMembersList).Outer());
   memberInfoUsername->text = row.usernameText->text;
   for (SceneObject* control : memberInfoLeaderGOs)
     control->SetActive(selectedClanInfo->leader == AccountManager::Info().id);

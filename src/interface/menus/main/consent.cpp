@@ -1,10 +1,10 @@
 #include "menus/main/consent.h"
 
 #include "backend/account/account_manager.h"
+#include "backend/account/data_consent.h"
 #include "backend/offers.h"
 #include "base/log.h"
 #include "base/store.h"
-#include "core/session.h"
 #include "device/device.h"
 #include "matchmaking/play_report.h"
 #include "menus/account/account_ui.h"
@@ -18,14 +18,6 @@
 
 COMPONENT(Consent);
 
-constexpr std::string_view SeenKey = "seenGDPRScreen", RegionKey = "inGDPR", ConsentKey = "gdprConsentData",
-                           CollectionKey = "enableDataCollection";
-
-static bool IsOldEnough() {
-  constexpr int YoungestAge = 13;
-  return AccountManager::PlayerAge() >= YoungestAge;
-}
-
 static std::string AcceptedKey() {
   return "privacy_policy_accepted_" + Offers::Current().record.privacyPolicyVersion;
 }
@@ -35,7 +27,7 @@ static void ReportStart() {
 }
 
 void Consent::Created() {
-  regionToggle->Show(SealedStore().Read(RegionKey, false));
+  regionToggle->Show(SealedStore().Read(DataConsent::RegionKey, false));
   if (const int age = SealedStore().Read("age", 0)) ageField->Show(Text(age));
   Refresh();
 }
@@ -45,19 +37,18 @@ static const char* FlagText(std::string_view key) {
 }
 
 void Consent::RefreshDataCollectionUsage() {
-  Log::Info("Data collection and analytics is now ", Session::Current().collectDeviceData ? "True" : "False");
-  Log::Info("In GDPR ", FlagText(RegionKey), " GDPR consented ", FlagText(ConsentKey),
-            " data collection enabled ", FlagText(CollectionKey));
+  Log::Info("Data collection and analytics is now ", DataConsent::CollectDeviceData() ? "True" : "False");
+  Log::Info("In GDPR ", FlagText(DataConsent::RegionKey), " GDPR consented ",
+            FlagText(DataConsent::ConsentKey), " data collection enabled ",
+            FlagText(DataConsent::CollectionKey));
 }
 
 void Consent::Refresh() {
-  const bool allows = SealedStore().Read(CollectionKey, false) && IsOldEnough();
-  Session::Current().collectDeviceData = allows && SealedStore().Read(SeenKey, false);
-  dataCollectionEnabledToggle->Show(allows);
-  dataCollectionEnabledToggle->isOff = !IsOldEnough();
-  for (SceneObject* object : childAgeHiddenObjects) object->SetActive(IsOldEnough());
-  for (SceneObject* object : dataCollectHiddenObjects)
-    object->SetActive(Session::Current().collectDeviceData);
+  const bool isOldEnough = DataConsent::IsOldEnough();
+  dataCollectionEnabledToggle->Show(isOldEnough && SealedStore().Read(DataConsent::CollectionKey, false));
+  dataCollectionEnabledToggle->isOff = !isOldEnough;
+  for (SceneObject* object : childAgeHiddenObjects) object->SetActive(isOldEnough);
+  for (SceneObject* object : dataCollectHiddenObjects) object->SetActive(DataConsent::CollectDeviceData());
   acceptButton->isOff = SealedStore().Read("age", 0) <= 0;  // what children may not see depends on it
 }
 
@@ -65,7 +56,9 @@ void Consent::AskUnlessAccepted(const StartupRecord& record) {
   dataOptOutText->Say(record.dataOptOutText);
   dataRemovalForInGameDesc->Say(record.dataRemovalForInGameDesc);
   const bool hasAccepted = PlainStore().Read(AcceptedKey(), 0) == 1 && SealedStore().Read("age", 0) > 0;
-  if (!hasAccepted) return MenuPages::Around(*this).Open("Privacy");
+  MenuPages& pages = MenuPages::Around(*this);
+  if (!hasAccepted || DataConsent::AwaitsAnswer()) pages.Open("OptOut");
+  if (!hasAccepted) return pages.Open("Privacy");
   ReportStart();
   MainScreen::Around(*this).OfferTutorial();
 }
@@ -74,7 +67,7 @@ void Consent::AcceptedPrivacyPolicy() {
   MenuPages::Around(*this).Close("Privacy");
   if (PlainStore().Read(AcceptedKey(), 0) != 1) ReportStart();
   PlainStore().Write(AcceptedKey(), 1);
-  SealedStore().Write(SeenKey, true);
+  SealedStore().Write(DataConsent::SeenKey, true);
   Refresh();
   RefreshDataCollectionUsage();
   if (!MainScreen::Around(*this).OfferTutorial()) Object().Find<AccountUI>()->LogInIfNobodyIs();
@@ -82,7 +75,8 @@ void Consent::AcceptedPrivacyPolicy() {
 
 void Consent::AllowDataCollectionFromToggle(bool allowed) {
   if (allowed || !AccountUI::IsRegistered()) {
-    SealedStore().Write(CollectionKey, allowed && IsOldEnough());
+    SealedStore().Write(DataConsent::CollectionKey, allowed && DataConsent::IsOldEnough());
+    SealedStore().Write(DataConsent::ConsentKey, allowed);
   } else {
     MenuPages::Around(*this).Close("Privacy");
     AccountUI& account = *Object().Find<AccountUI>();
@@ -94,14 +88,19 @@ void Consent::AllowDataCollectionFromToggle(bool allowed) {
 }
 
 void Consent::InGDPRCountry(bool inGDPR) {
-  SealedStore().Write(RegionKey, inGDPR);
-  inGDPR ? MenuPages::Around(*this).Open("OptOut") : dataCollectionEnabledToggle->Set(true);
+  SealedStore().Write(DataConsent::RegionKey, inGDPR);
+  dataCollectionEnabledToggle->Set(true);
+  if (!inGDPR) return;
+  SealedStore().Remove(DataConsent::ConsentKey);  // nothing is collected before the answer
+  MenuPages::Around(*this).Open("OptOut");
+  Refresh();
 }
 
 void Consent::GDPRAllowConsent(bool allow) {
   MenuPages::Around(*this).Close("OptOut");
-  SealedStore().Write(ConsentKey, allow);
+  SealedStore().Write(DataConsent::ConsentKey, allow);
   dataCollectionEnabledToggle->Set(allow);
+  Refresh();
 }
 
 void Consent::EnteredAge(std::string text) {

@@ -35,11 +35,16 @@ class RolloutText : public Component {
   FIELD(float, textSpeed) = 80;  // letters a second
 
  private:
-  std::string text;
-  float textIndex = 0;  // of the first letter that shows
+  std::string source, text;  // as written, and in the player's language
+  float textIndex = 0;       // of the first letter that shows
 
-  void Created() override { text = Object().Find<Label>()->Shown(); }
-  void Enabled() override { textIndex = static_cast<float>(text.size()); }
+  void Created() override { source = Object().Find<Label>()->text; }
+  void Enabled() override {
+    Label& label = *Object().Find<Label>();
+    label.Say(source);
+    text = label.Shown();
+    textIndex = static_cast<float>(text.size());
+  }
   void Update() override {
     constexpr int LettersForASound = 4;
     if (textIndex <= 0) return;
@@ -47,7 +52,8 @@ class RolloutText : public Component {
     textIndex = std::max(0.f, textIndex - textSpeed * Clock::UnscaledFrameTime());
     const auto start = static_cast<size_t>(textIndex);
     if (static_cast<int>(start) / LettersForASound != before) UISounds::Play("type");
-    Object().Find<Label>()->text = FromLetter(text, start);
+    Label& label = *Object().Find<Label>();
+    start > 0 ? void(label.text = FromLetter(text, start)) : label.Say(source);  // which follows the language
   }
 };
 COMPONENT(RolloutText);

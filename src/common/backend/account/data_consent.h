@@ -1,0 +1,14 @@
+// Whether the player's data may be collected. Worked out from the stored answers each time, since a match can
+// start without the menu that asks for them.
+#pragma once
+#include <string_view>
+
+class DataConsent {
+ public:
+  static constexpr std::string_view SeenKey = "seenGDPRScreen", RegionKey = "inGDPR",
+                                    ConsentKey = "gdprConsentData", CollectionKey = "enableDataCollection";
+
+  static bool IsOldEnough();
+  static bool AwaitsAnswer();  // where the law wants a clear yes
+  static bool CollectDeviceData();
+};
