@@ -13,6 +13,7 @@ class BarGauge : public Graphic {
   FIELD(float, lossSeconds) = 0.2f;
 
   float ShownShare() const;
+  void SkipLoss() { lagging = 0; }  // when it turns to another thing
   void Paint(InterfacePainter& painter) override;
 
  private:

@@ -273,8 +273,11 @@ TEST_CASE("a swipe over the gun takes the next one once, and a tap reloads") {
   match.Run(0.1f);
   CHECK(PanelAt("Window/First").position.x < -10);  // leaves while the other comes
   CHECK(PanelAt("Window/Second").position.x > 10);
+  robot.carGuns[0]->shotsRemainingInCharge = 1;
   Drag(middle, middle + Vector2{width * 0.2f, 0});
   CHECK(robot.activeCarGunIndex == 0);
+  const BarGauge& ammunition = WidgetAt<BarGauge>("Weapon/Ammunition");
+  CHECK(ammunition.ShownShare() == Approx(ammunition.share));  // what the other gun had is no loss
 
   CarGun& gun = *robot.ActiveCarGun();
   gun.shotsRemainingInCharge = 10001;

@@ -70,6 +70,7 @@ class WeaponButton : public PointerListener {
  private:
   static constexpr float SwipeShare = 0.035f, TapShare = 0.02f;  // of the screen's width
   bool hasSwitched = false;
+  Shown<const Weapon*> measured;
 
   static int GunsOf(const Player& robot) {
     return std::max(
@@ -114,6 +115,7 @@ class WeaponButton : public PointerListener {
       weaponShotsFill->share = gun.RechargeShare();
     else
       weaponShotsFill->share = ShareOfMost(float(shots), float(gun.ShotsPerCharge()));
+    if (measured.Changes(gun.weapon)) weaponShotsFill->SkipLoss();
   }
 
   void ShowSlots(const Player& robot) {
