@@ -192,6 +192,7 @@ TEST_CASE_FIXTURE(Guest,
     return std::nullopt;
   };
   StartMatch(*this, {});
+  AwaitAnswers();
   CHECK(sent == expected);
 }
 
