@@ -142,7 +142,7 @@ void HUD::ShowLayers() {
   const bool arranges = screens.arrangingHud;  // every part must be there to be moved
   const bool isWanted = !UISettings::Current().hudDisabled || arranges;
   const bool isViewFree = (!screens.CoversMatch() || arranges) && stage != Waiting;
-  Object().Find<Canvas>()->SetEnabled(!screens.garageVisible);
+  matchLayers->SetEnabled(!screens.garageVisible);
   worldLayer->SetEnabled(isWanted && isViewFree && stage != MatchOver);
   vehicleLayer->SetEnabled(isViewFree && (stage == Driving || arranges));
   screensLayer->SetEnabled(!screens.paused);

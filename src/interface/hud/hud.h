@@ -34,6 +34,7 @@ class HUD : public Component {
   static inline Event<> pressedAbility;  // whether it is ready or not
 
   // Layers. Their sections run on while they are hidden, and so miss no event.
+  FIELD(Ref<Canvas>, matchLayers);   // all but the chat, which the garage shows too
   FIELD(Ref<Canvas>, worldLayer);    // about the others: whenever the match can be seen
   FIELD(Ref<Canvas>, vehicleLayer);  // about the own robot: while it is driven
   FIELD(Ref<Canvas>, statusLayer);   // clock and points

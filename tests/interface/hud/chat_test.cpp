@@ -12,6 +12,7 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "player/player.h"
+#include "support/test_garage.h"
 #include "support/test_hud.h"
 #include "widgets/label.h"
 
@@ -70,12 +71,12 @@ TEST_CASE("the chat shows what is said for a while, also over the results and th
   match.Run(8);
   CHECK_FALSE(IsOnScreen("Chat/Lines"));
 
-  HUD::Instance->TogglePause();
+  HUD::Instance->ToggleScoreboardVisiblity();
   match.Run(0.1f);
   Notices::chatLine.Raise("You must wait before switching teams again");
   match.Run(0.1f);
   CHECK(TextAt("Lower/Text") == "You must wait before switching teams again");
-  HUD::Instance->TogglePause();
+  HUD::Instance->ToggleScoreboardVisiblity();
 
   match.End(me.team);
   match.Run(MatchEnd::SecondsToOverlay + 1);
@@ -90,6 +91,33 @@ TEST_CASE("the chat shows what is said for a while, also over the results and th
   Click("Chat/Typing/Field");
   match.Run(0.1f);
   CHECK(Chat::Instance->Chatting());
+}
+
+TEST_CASE("one also talks from the pause and the garage, where Escape only leaves the line") {
+  HUDMatch match;
+  LoadGarage(match);
+  match.Deploy();
+  SUBCASE("pause") {
+    Strike(Key::P);
+  }
+  SUBCASE("garage") {
+    CustomizeScreen::SetVisible(true);
+  }
+  match.Run(0.5f);
+  Strike(Key::T);
+  match.Run(0.1f);
+  TypeText("wait");
+  Strike(Key::Return);
+  match.Run(0.3f);
+  REQUIRE(IsOnScreen("Chat/Lines"));
+  CHECK(Rows().back().ends_with(": wait"));
+  Strike(Key::T);
+  match.Run(0.1f);
+  CHECK(IsOnScreen("Chat/Typing/Field"));
+  Strike(Key::Escape);
+  match.Run(0.1f);
+  CHECK_FALSE(Chat::Instance->Chatting());
+  CHECK(ScreenState::Current().paused != ScreenState::Current().garageVisible);
 }
 
 TEST_CASE("on a phone a button opens the line, and the tabs don't close it") {

@@ -23,6 +23,7 @@
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
 #include "widgets/canvas.h"
+#include "widgets/controls/popup.h"
 #include "widgets/controls/scroll_panel.h"
 #include "widgets/controls/text_field.h"
 #include "widgets/controls/toggle.h"
@@ -36,7 +37,7 @@ constexpr float Unseen = 0.001f;
 
 void Chat::Created() {
   Instance = *this;
-  MoveTo("");
+  FindPlace();
   PlayerChat::chatted.Subscribe(*this, [this](const ChatMessage& message) {
     ShowChatMessage(&message.sender, message.text, message.teamChat, message.nameColor);
   });
@@ -44,9 +45,11 @@ void Chat::Created() {
                               [this](const std::string& line) { ShowChatMessage(nullptr, Translate(line)); });
 }
 
-void Chat::MoveTo(const std::string& there) {
-  const std::string& own = Device::kind == DeviceKind::Phone ? phonePlace : place;
-  Panel::Of(Object()).PlaceAs(there.empty() ? own : there);
+void Chat::FindPlace() {
+  const bool isPhone = Device::kind == DeviceKind::Phone;
+  if (places.empty()) return void(Panel::Of(Object()).PlaceAs(isPhone ? phonePlace : place));
+  const ChatPlace& there = *places.back();
+  Panel::Of(Object()).PlaceAs(isPhone && !there.phoneAt.empty() ? there.phoneAt : there.at);
 }
 
 void Chat::Destroyed() {
@@ -64,16 +67,13 @@ void Chat::ShowChatMessage(const Player* player, const std::string& message, boo
 
 bool Chat::HasRoom() const {
   const ScreenState& screens = ScreenState::Current();
-  if (screens.paused || screens.garageVisible) return false;
-  return chatting ||
+  return chatting || screens.paused || screens.garageVisible ||
          !(screens.spawnScreenVisible || HUD::Instance->choosesTeam || HUD::Instance->ShowsScores());
 }
 
 static bool MayChat() {
   constexpr int YoungestAge = 13;
-  const ScreenState& screens = ScreenState::Current();
-  return !screens.arrangingHud && !screens.paused && !screens.garageVisible &&
-         AccountManager::PlayerAge() >= YoungestAge;
+  return !ScreenState::Current().arrangingHud && AccountManager::PlayerAge() >= YoungestAge;
 }
 
 void Chat::SetChatting(bool isWanted) {
@@ -115,7 +115,10 @@ bool Chat::IsPressed() const {
 }
 
 void Chat::ReadKeys() {
-  if (!chatting && KeybindMapper::WasPressed(Controls::Chat)) SetChatting(true);
+  // A window may have asked for the very key, and closed with it.
+  const bool isAsked = ScreenState::Current().CoversMatch() && !Scenes::AllOf<Popup>().empty();
+  const bool hasKeys = !std::exchange(wasAsked, isAsked) && !isAsked;
+  if (!chatting && hasKeys && KeybindMapper::WasPressed(Controls::Chat)) SetChatting(true);
   if (!chatting) return;
   if (Input::WasPressed(Key::Tab)) SetTeamChat(!isTeamChat);
   // A locked pointer lies over nothing that it could scroll.
@@ -150,7 +153,9 @@ void Chat::LateUpdate() {
   float& alpha = canvasGroup->alpha;
   alpha = Damp(alpha, goal, GameSettings::UI().chatAlphaLerpSpeed, Clock::UnscaledFrameTime());
   if (std::abs(alpha - goal) < Unseen) alpha = goal;
+  constexpr int OverGarage = 160;
   canvas->SetEnabled(HasRoom());
+  canvas->depth = ScreenState::Current().garageVisible ? OverGarage : 0;
   if (alpha == 0) scrollRect->ScrollTo(1);
   ShowRows(isUsed);
   scrollRect->Object().SetActive(alpha > 0);
@@ -176,9 +181,13 @@ void Chat::ShowRows(bool isUsed) {
 }
 
 void ChatPlace::Enabled() {
-  if (Chat::Instance) Chat::Instance->MoveTo(at);
+  if (!Chat::Instance) return;
+  Chat::Instance->places.push_back(this);
+  Chat::Instance->FindPlace();
 }
 
 void ChatPlace::Disabled() {
-  if (Chat::Instance) Chat::Instance->MoveTo("");
+  if (!Chat::Instance) return;
+  std::erase(Chat::Instance->places, this);
+  Chat::Instance->FindPlace();
 }

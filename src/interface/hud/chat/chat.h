@@ -7,6 +7,7 @@
 #include "objects/template.h"
 
 class Canvas;
+class ChatPlace;
 class Image;
 class PanelGroup;
 class Player;
@@ -35,8 +36,7 @@ class Chat : public Component {
   void ShowChatMessage(const Player* player, const std::string& message, bool teamChat = false,
                        Color nameColor = {});
 
-  void MoveTo(const std::string& there);  // its own place, if that is empty
-  bool HasRoom() const;                   // some screens leave none
+  bool HasRoom() const;  // some screens leave none
   bool Chatting() const { return chatting; }
   void SetChatting(bool isWanted);
   void ToggleChatting() { SetChatting(!chatting); }
@@ -49,10 +49,13 @@ class Chat : public Component {
 
  private:
   static constexpr size_t RowsWhileDriving = 5;  // more would hide the fight
-  bool chatting = false, wasFocused = false, isTeamChat = false;
+  bool chatting = false, wasFocused = false, wasAsked = false, isTeamChat = false;
   float targetCanvasGroupAlpha = 0;
   double timeLastAnnouncement = 0;
 
+  friend class ChatPlace;
+  std::vector<const ChatPlace*> places;  // of the screens that show, the foremost last
+  void FindPlace();
   void Created() override;
   void FirstFrame() override { ShowHumanRefs(); }
   void Destroyed() override;
@@ -70,6 +73,7 @@ class Chat : public Component {
 class ChatPlace : public Component {
   MEMBERS(ChatPlace);
   FIELD(std::string, at);
+  FIELD(std::string, phoneAt);  // if it differs there
 
  private:
   void Enabled() override;

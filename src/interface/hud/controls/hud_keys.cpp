@@ -20,7 +20,8 @@ class HUDKeys : public Component {
     const bool hasKeys = !screens.typing && !screens.garageVisible && !KeyboardFocus::IsTyping();
     KeyboardFocus::isTabIgnored = !screens.paused;
     keyHelp->SetActive(hasKeys && !screens.paused && Input::IsDown(Key::L));
-    if (Chat::Instance->Chatting() && Input::WasPressed(Key::Escape)) hud.TogglePause();
+    const bool drives = !screens.paused && !screens.garageVisible;
+    if (drives && Chat::Instance->Chatting() && Input::WasPressed(Key::Escape)) hud.TogglePause();
     if (!hasKeys) return;
     if (WasEscapePressed() || Input::WasPressed(Key::P)) hud.TogglePause();
     if (screens.paused) return;
