@@ -4,6 +4,7 @@
 
 struct ControlSettings : UpdatableScriptable {
   MEMBERS(ControlSettings, UpdatableScriptable);
+  static void Redownload();  // the backend's values, whatever their age, for this run
 
   // Stick
   FIELD(float, joystickReverseAngleLimitWhenMovingForward) = 45;

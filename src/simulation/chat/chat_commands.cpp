@@ -15,6 +15,7 @@
 #include "network/rooms/room_client.h"
 #include "player/player.h"
 #include "room/players.h"
+#include "tuning/control_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/tuning_download.h"
@@ -50,10 +51,15 @@ static void Mute(const std::string& line) {
   if (!name.empty()) ChatCommands::GetUsernameOfPlayer(name);
 }
 
+static void FetchTuning(const std::string&) {
+  TuningDownload::DownloadAllScriptables();
+  if (Player::LocalPlayer) ControlSettings::Redownload();
+}
+
 static const bool areEntered = ChatCommands::Enter({
     {"/ts ", ChangeTimeScale, ChatCommand::MoreText},
     {"/mute ", Mute, ChatCommand::MoreText},
-    {"/gcs", [](const std::string&) { TuningDownload::DownloadAllScriptables(); }},
+    {"/gcs", FetchTuning},
     {"ts", [](const std::string&) { Pilot::Current().shootingToggled = !Pilot::Current().shootingToggled; }},
 });
 

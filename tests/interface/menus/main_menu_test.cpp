@@ -258,6 +258,8 @@ TEST_CASE_FIXTURE(Guest, "a registered player has to log out to stop sharing dat
 TEST_CASE_FIXTURE(Guest, "who has played enough is asked for a rating once") {
   GameSettings::General().minKillsForRate = 0;
   Run(0.05f);
+  Strike(Key::Escape);
+  Run(0.05f);
   Click("Stars/4");
   std::string sent;
   Web::standIn = [&](const WebRequest& request) -> std::optional<WebAnswer> {

@@ -68,6 +68,7 @@ TEST_CASE_FIXTURE(Typist, "a typed line does what it orders, and nothing without
   }
   CHECK(ParticleSystemsManager::ParticleQuality == 3);
   CHECK(Type("/rd").find("redownloading|") != std::string::npos);
+  CHECK(Type("/gcs").find("get_control_settings.php") != std::string::npos);
 
   GameSettings::General().privilegedAccountNames = {"Ada"};
   CHECK(Type("/ra").find("sent|") != std::string::npos);

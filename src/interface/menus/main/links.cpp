@@ -5,7 +5,6 @@
 #include "menus/loading/map_picture.h"
 #include "menus/main/main_screen.h"
 #include "menus/main/menu_pages.h"
-#include "objects/per_game.h"
 #include "picture/display.h"
 #include "picture/snapshot.h"
 #include "picture/texture.h"
@@ -13,12 +12,6 @@
 #include "tuning/game_settings.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
-
-namespace {
-struct ShownOffer {
-  std::string text;
-};
-}  // namespace
 
 void MainScreen::ShowVersionVerdict(const VersionVerdict& verdict) {
   updateURL = verdict.isOutdated ? verdict.updateGameURL : verdict.updateTestVersionURL;
@@ -37,10 +30,7 @@ void MainScreen::ShowLinks(const StartupRecord& record) {
   popupLinkText->Say(record.popupLinkText);
   MenuRequests::GetPicture(*this, record.popupImageURL, [this](const Snapshot& shot) {
     popupLinkImage->texture = TextureOf(shot);
-    // Once in a run: after each match it would only be in the way.
-    const std::string& text = Offers::Current().record.popupLinkText;
-    const bool isNew = std::exchange(PerGame<ShownOffer>().text, text) != text;
-    if (isNew && PlayStatistics::GotFirstKill() && GameSettings::General().showPopupOnMenuLoad)
+    if (PlayStatistics::GotFirstKill() && GameSettings::General().showPopupOnMenuLoad)
       MenuPages::Around(*this).Open("Offer");
   });
 }

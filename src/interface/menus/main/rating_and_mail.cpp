@@ -78,7 +78,6 @@ class Rating : public Component {
 
  private:
   int gameStarRating = NoStars;
-  bool hasConsidered = false;
 
   void AskForWords() {
     provideFeedbackInputField->Show("");
@@ -99,7 +98,7 @@ class Rating : public Component {
     const GameGeneralSettings& tuning = GameSettings::General();
     const bool hasPlayed =
         account.kills >= tuning.minKillsForRate || account.deaths >= tuning.minDeathsForRate;
-    if (hasPlayed && !HasRatedGame() && !std::exchange(hasConsidered, true)) Ask();
+    if (hasPlayed && !HasRatedGame() && !rateGameOverlay->Object().IsActive()) Ask();
   }
 };
 COMPONENT(Rating);
