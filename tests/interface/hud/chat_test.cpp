@@ -132,6 +132,11 @@ TEST_CASE("on a phone a button opens the line, and the tabs don't close it") {
   match.Run(0.1f);
   CHECK(Rows().back().ends_with("(TEAM): to my side"));
   CHECK_FALSE(Chat::Instance->Chatting());
+  Click("Corner/Pause");
+  match.Run(0.3f);
+  Click("Pause/Frame/Chat");
+  match.Run(0.1f);
+  CHECK(Chat::Instance->Chatting());
   Device::kind = DeviceKind::Desktop;
 }
 

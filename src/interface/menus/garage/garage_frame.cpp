@@ -29,6 +29,7 @@ class GarageFrame : public GarageSection {
   FIELD(Ref<Slider>, zoomSlider);
   FIELD(Ref<Panel>, bodyStrip);
   FIELD(Ref<Button>, respawnButton);
+  FIELD(Ref<SceneObject>, chatButton);
   FIELD(Ref<Label>, delayUntilNextRespawnText);
 
   void Refresh() override {
@@ -57,6 +58,7 @@ class GarageFrame : public GarageSection {
     testFireButton->SetActive(garage.activeCustomizedPart->customizationType == CustomizationType::Weapon);
     bodyStrip->Object().SetActive(!garage.selectedCustomization);
     respawnButton->Object().SetActive(isInMatch);
+    chatButton->SetActive(isInMatch);
     const std::string_view width = isInMatch ? "*-420" : "*-96";
     bodyStrip->PlaceAs(Device::kind == DeviceKind::Phone ? Text("BL 48,20 ", width, "x168")
                                                          : Text("BL 48,28 ", width, "x176"));
