@@ -113,7 +113,12 @@ TEST_CASE_FIXTURE(BackendVisit, "no bytes bring the server down") {
     SendRaw(backend.port, bytes);
   }
   CHECK(Info().gold == 50);
-  CHECK(PeakMegabytes(backend.process) < 100);
+#ifdef __SANITIZE_ADDRESS__
+  constexpr int MostMegabytes = 300;  // its shadow and what it holds back count, too
+#else
+  constexpr int MostMegabytes = 100;
+#endif
+  CHECK(PeakMegabytes(backend.process) < MostMegabytes);
 }
 
 TEST_CASE_FIXTURE(BackendVisit, "one address has its fill, and whoever was logged in notices nothing") {

@@ -106,9 +106,10 @@ TEST_CASE("who joins later finds the mines that lie there") {
       me.Await([] { return !MatchManager::FreezeMovement(); });
       layer.playerCustomization->SetCustomization(PlayerCustomizables::Get(MineDeploy), 0);
       layer.FinishAssembly();
-      me.Run(.2f);
-      Pilot::Current().UseAddon(0);
-      me.Await([&] { return mines() == 1; }, 5);
+      me.Await([&] {
+        if (mines() == 0) Pilot::Current().UseAddon(0);  // as soon as it is fitted
+        return mines() == 1;
+      });
     }
     me.Meet();
     if (me.number == 1) {
