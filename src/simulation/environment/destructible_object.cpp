@@ -71,7 +71,7 @@ void DestructibleObject::Destroyed(const Asset<Template>& dust) {
   TellOthers();
   if (becomeRigidbodyWhenDestroyed) DropCopy();
   if (gameObjectToSpawnWhenDestroyed)
-    gameObjectToSpawnWhenDestroyed->Place({Object().Position(), Object().WorldRotation()});
+    gameObjectToSpawnWhenDestroyed->Place(Object().World());
   else if (!becomeRigidbodyWhenDestroyed && dust)
     RaiseDust(*dust);
 }
@@ -91,14 +91,14 @@ static void Launch(RigidBody& body) {
 void DestructibleObject::DropCopy() const {
   constexpr float Lasts = 5;
   SceneObject& copy = Object().InScene()->Add(Object().name);
-  copy.MoveTo({Object().Position(), Object().WorldRotation()});
+  copy.MoveTo(Object().World());
   copy.localScale = Object().WorldScale();
   copy.layer = Layers::Number("DestroyedPart");
   const bool wearsOthers = meshesToUse.size() >= originalMeshes.size();
   for (size_t i = 0; i < originalMeshes.size(); i++) {
     const Visual& original = *originalMeshes[i];
     SceneObject& part = copy.AddChild(original.Object().name);
-    part.MoveTo({original.Object().Position(), original.Object().WorldRotation()});
+    part.MoveTo(original.Object().World());
     part.Add<Visual>([&](Visual& visual) {
       visual.shape = wearsOthers ? meshesToUse[i] : original.shape;
       visual.coat = original.coat;

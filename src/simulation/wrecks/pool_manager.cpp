@@ -1,4 +1,6 @@
 // Has the wrecks of all parts ready when a match begins: loading one in the frame of a death would be seen.
+#include <ranges>
+
 #include "assembly/instantiation_pool.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
@@ -15,6 +17,10 @@ class GameObjectPoolManager : public Component {
   std::vector<Asset<Model>> burntPieces;
   std::vector<Asset<Model>> lostParts;  // guns and addons, which lie about as they are
 
+  static auto PartsInUse(CustomizationType kind) {
+    return PlayerCustomizables::All(kind) | std::views::filter(&PlayerCustomizable::enabledForUse);
+  }
+
   static void FillPool(const std::string& shape, size_t copies) {
     if (!shape.empty()) GameObjectInstantiationPool::FillPool(shape, copies);
   }
@@ -26,9 +32,8 @@ class GameObjectPoolManager : public Component {
   }
 
   void LoadLostParts(CustomizationType kind) {
-    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
-      if (part->enabledForUse && !part->objectPrefab.empty())
-        lostParts.push_back(Assets::Find<Model>(part->objectPrefab));
+    for (const PlayerCustomizable* part : PartsInUse(kind))
+      if (!part->objectPrefab.empty()) lostParts.push_back(Assets::Find<Model>(part->objectPrefab));
   }
 
   void LoadBurntPieces(const std::string& shape) {
@@ -42,17 +47,14 @@ class GameObjectPoolManager : public Component {
 
   void Created() override {
     if (!ParticleSystemsManager::HasAudience()) return;
-    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Body)) {
-      if (!part->enabledForUse) continue;
+    for (const PlayerCustomizable* part : PartsInUse(CustomizationType::Body)) {
       InitPooledObjects(*part, 2);
       FillPool(BareWreckOf(static_cast<const Body&>(*part)), 1);
     }
-    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Turret))
-      if (part->enabledForUse) InitPooledObjects(*part, 1);
+    for (const PlayerCustomizable* part : PartsInUse(CustomizationType::Turret)) InitPooledObjects(*part, 1);
     LoadLostParts(CustomizationType::Weapon);
     LoadLostParts(CustomizationType::Addon);
-    for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Movement)) {
-      if (!part->enabledForUse) continue;
+    for (const PlayerCustomizable* part : PartsInUse(CustomizationType::Movement)) {
       if (!part->destroyedObjectPrefab.empty())
         burntPieces.push_back(Assets::Find<Model>(part->destroyedObjectPrefab));
       LoadBurntPieces(part->objectPrefab);
