@@ -210,6 +210,26 @@ TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same,
   }
 }
 
+TEST_CASE_FIXTURE(Studio, "a robot that takes the place of one that is gone is seen at once") {
+  constexpr int FramesToJoin = 8, Lives = 5;
+  const auto place = [] {
+    SceneObject& robot = Scenes::Active().Add("Robot");
+    robot.MoveTo(Vector3{0, -1, 6});
+    robot.Add<Figure>();
+    Visual::Place("body_standard", robot);
+    return &robot;
+  };
+  SceneObject* robot = place();
+  for (int frame = 0; frame < FramesToJoin; frame++) Shoot();
+  const Snapshot first = Shoot();
+  for (int life = 0; life < Lives; life++) {
+    robot->Destroy();
+    Shoot();
+    robot = place();
+    CHECK(ShareThatDiffers(Shoot(), first) < 0.0005f);
+  }
+}
+
 TEST_CASE_FIXTURE(Studio, "a lamp lights a figure with a part of which all pieces move") {
   SceneObject& robot = Scenes::Active().Add("Robot");
   robot.MoveTo(Vector3{0, -1, 6});

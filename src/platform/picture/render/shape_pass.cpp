@@ -213,6 +213,8 @@ void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
   const auto frame = Clock::FrameNumber();
   const bool isFluent = view.isOnScreen && frame == std::exchange(lastFrame, frame) + 1;
   verticesToJoin = isFluent && !view.warmsUp ? MostVertices : std::numeric_limits<size_t>::max();
+  // Before any is looked up: a new figure may lie where one that is gone lay.
+  std::erase_if(combined, [](const auto& one) { return !one.second.figure; });
   // By nothing that changes as they move, or a figure would be combined anew in every frame.
   std::ranges::sort(pieces, {}, [](const FigurePiece& piece) {
     const Vector3 size = piece.model->bounds.high - piece.model->bounds.low;
@@ -223,7 +225,6 @@ void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
     AddFigure(view, gpuCache, {first, end});
     first = end;
   }
-  std::erase_if(combined, [](const auto& one) { return !one.second.figure; });
 }
 
 void ShapePass::AddOrders(const View& view, GpuCache& gpuCache) {
