@@ -72,10 +72,12 @@ class AlDevice final : AlContext, public SoundDevice {
 
     const bool isInWorld = playback.group < SoundGroup::Voice;
     const EffectSlot& echoes = playback.group == SoundGroup::Loud ? loudEchoSlot : echoSlot;
-    alSourcei(source, AL_DIRECT_FILTER, FilterFor(heard, isInWorld ? echoes.DryMix() : 1));
     const ALint shelves = FilterFor(heard);
     alSource3i(source, AL_AUXILIARY_SEND_FILTER, isInWorld ? reverbSlot.Target() : 0, 0, shelves);
     alSource3i(source, AL_AUXILIARY_SEND_FILTER, isInWorld ? echoes.Target() : 0, 1, shelves);
+    // Last, since all share one filter, which each source copies.
+    const float dryMix = isInWorld ? echoes.DryMix() : 1;
+    alSourcei(source, AL_DIRECT_FILTER, dryMix == 1 ? shelves : FilterFor(heard, dryMix));
   }
 
   void Release(int voice, bool letsRunOut) override {
