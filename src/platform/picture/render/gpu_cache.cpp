@@ -62,8 +62,7 @@ CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::opt
                  vec4(coat.camoYMult, coat.camoYAdd, coat.camoRampLight, 0)},
       .manner = {footHeight.value_or(0), std::min(coat.opacity, 1.f), coat.saturation, coat.rim},
       .eyes = vec3(AsVec(coat.eyes)),
-      .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo},
-      .pictures = Pictures()};
+      .polish = {coat.mirrorBlur, coat.mirrorLight, coat.albedo}};
 }
 
 void GpuCache::SharpenFor(const Figure& figure, CoatUniforms& uniforms) const {

@@ -78,7 +78,9 @@ void BlendByAlpha() {
 void DrawWithMaterials(const View& view, const ShapeCalls& calls, const ShapePictures& usual,
                        CardTriangles::Stretch CardTriangles::*part, std::optional<SceneDepth> only = {}) {
   ShapePictures bound = usual;
-  const auto bind = [&](const ShapePictures& pictures) {
+  const auto bind = [&](ShapePictures pictures) {
+    if (!pictures.surfaces) pictures.surfaces = usual.surfaces;
+    if (!pictures.camos) pictures.camos = usual.camos;
     if (std::exchange(bound, pictures) == pictures) return;
     glBindTextureUnit(SurfacesUnit, pictures.surfaces);
     glBindTextureUnit(CamosUnit, pictures.camos);

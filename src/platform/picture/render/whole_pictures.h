@@ -7,7 +7,7 @@
 #include "picture/finishes.h"
 #include "picture/gl/objects.h"
 
-// What the shaders of shapes read.
+// What the shaders of shapes read; 0 for the usual ones, which may come later than what wears them.
 struct ShapePictures {
   GLuint surfaces = 0, camos = 0;
   bool operator==(const ShapePictures&) const = default;
