@@ -41,8 +41,7 @@ std::string MaskBadWords(std::string_view text, const std::vector<std::string>& 
   size_t copied = 0;
   EachBadWord(text, badWords, [&](size_t start, size_t length) {
     masked += text.substr(copied, start - copied);
-    // One star a letter: the bytes that go on with a letter begin with the bits 10.
-    for (const char byte : text.substr(start, length)) masked.append((byte & 0xC0) != 0x80, '*');
+    masked.append(LettersIn(text.substr(start, length)), '*');
     copied = start + length;
   });
   return masked.append(text.substr(copied));
