@@ -4,7 +4,6 @@
 #include "base/content.h"
 #include "base/easing.h"
 #include "base/screen_color.h"
-#include "core/screen_state.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
 #include "picture/texture.h"
@@ -70,10 +69,6 @@ void Colors::SetLocalTeam(int team) {
 
 Color Colors::OfSide(int team) {
   return ColorOfSide(team == 1);
-}
-
-Color Colors::HangarColor() {
-  return OfSide(ScreenState::Current().garageTeam);
 }
 
 std::string Colors::RGBToHex(Color color, bool useAlpha) {

@@ -25,7 +25,6 @@ struct Colors {
   static const Colors& Current();
   static void SetLocalTeam(int team);  // the player's robot says so; 0 without one
   static Color OfSide(int team);
-  static Color HangarColor();  // of the side that the garage shows
 
   // As seen on the screen, for tags in labels and for peers. What is no colour reads as white.
   static std::string RGBToHex(Color color, bool useAlpha = false);

@@ -54,11 +54,11 @@ class TurboBar : public Component {
     turboRemainingImg->share = share;
     turboAvailableImg->share = ShareOfMost(turbo.TurboAvailable(), turbo.MaxTurbo);
     turboBar->Object().SetActive(share < 1 || ScreenState::Current().arrangingHud);
-    if (percent.Changes(int(std::nearbyint(share * 100))))
-      turboPercentText->text = Text(std::nearbyint(share * 100), "%");
+    if (const int now = int(std::nearbyint(share * 100)); percent.Changes(now))
+      turboPercentText->text = Text(now, "%");
 
     Mark(*turboMinAmountToTurbo, leastShare, !isEnough);
-    const float sinceRefusal = Clock::Now() - timeRefused;
+    const float sinceRefusal = Clock::Since(timeRefused);
     const bool isStillMissed = remaining < needed;
     Mark(*turboMinMarker, ShareOfMost(needed, turbo.MaxTurbo), isStillMissed && sinceRefusal < MarkerSeconds);
     turboFailedText->Object().SetActive(isStillMissed && sinceRefusal < TextSeconds);

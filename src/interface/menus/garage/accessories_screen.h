@@ -8,7 +8,6 @@
 #include "widgets/controls/slider.h"
 #include "widgets/pointer.h"
 
-class GarageCard;
 class Image;
 class ItemRenderer;
 class Label;
@@ -67,7 +66,7 @@ class AccessoriesScreen : public GarageSection {
   OPERATION(BuyAccessory)
 
   // accessory_editing.cpp: the robot's own
-  bool AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot, const Pose& place);
+  void AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot, const Pose& place);
   void PointerDown(Vector2 pixel);
   void ClearAllAccessories();
   OPERATION(ClearAllAccessories)
@@ -109,7 +108,7 @@ class AccessoriesScreen : public GarageSection {
 
   int BodyID() const;
   AccessoryOnBot* selectedAccessoryOnRobot() const;
-  void SelectAccessoryOnBot(int accessoryIndex, bool updateScale);
+  void SelectAccessoryOnBot(int accessoryIndex);
   template <class Change>
   void ChangeSelected(Change&& change);
   void RotateAccessory(Vector3 localAxis, float degrees);

@@ -30,16 +30,14 @@ void AccessoriesScreen::Store(int place, const AccessoryInfo& info) {
   Garage().Robot().playerCustomization->RefreshAccessories(true);
 }
 
-bool AccessoriesScreen::AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot,
+void AccessoriesScreen::AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot,
                                             const Pose& place) {
   for (int i = 0; i < MaxAccessoriesPerRobot; i++) {
     if (RobotAccessory::GetSavedAccessoryInfo(BodyID(), i).accessoryID != 0) continue;
     Store(i, {accessory.accessoryID, place.position, EulerOf(place.rotation), 1, slot.customizationType,
               slot.slotNumber});
-    SelectAccessoryOnBot(i, true);
-    return true;
+    return SelectAccessoryOnBot(i);
   }
-  return false;
 }
 
 void AccessoriesScreen::PointerDown(Vector2 pixel) {
@@ -49,13 +47,13 @@ void AccessoriesScreen::PointerDown(Vector2 pixel) {
   const CastFilter filter{.layers = Layers::Mask({"AccessoryRobot"})};
   if (const std::optional<Hit> hit = CastRay(Through(pixel), Reach, filter))
     if (const auto* tapped = hit->collider->Object().FindAbove<AccessoryOnBot>())
-      SelectAccessoryOnBot(tapped->accessoryIndex, true);
+      SelectAccessoryOnBot(tapped->accessoryIndex);
   Refresh();
 }
 
-void AccessoriesScreen::SelectAccessoryOnBot(int accessoryIndex, bool updateScale) {
+void AccessoriesScreen::SelectAccessoryOnBot(int accessoryIndex) {
   selectedPlace = accessoryIndex;
-  if (!updateScale || !selectedAccessoryOnRobot()) return;
+  if (!selectedAccessoryOnRobot()) return;
   const AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(BodyID(), accessoryIndex);
   selectedAccessoryScale->Show(info.scale);
   eulerXSlider->Show(NormalizeAngle(info.eulerAngles.x));

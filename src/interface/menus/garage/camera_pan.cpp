@@ -12,7 +12,7 @@
 COMPONENT(CameraPan);
 
 namespace {
-constexpr float DegreesAcrossScreen = 768, SteepestPitch = 89;
+constexpr float SteepestPitch = 89;
 constexpr float TurnRate = 15, GlideTime = 0.2f, MetresPerNotch = 0.7f;
 
 // Fingers don't hold quite still.
@@ -45,8 +45,13 @@ void CameraPan::Zoom(float distance) {
   lookDistance = Clamp(distance, Nearest, Farthest);
 }
 
+Vector2 CameraPan::DegreesOf(const PointerMove& move) {
+  constexpr float DegreesAcrossScreen = 768;
+  return move.moved * (DegreesAcrossScreen / Display::Size().x);
+}
+
 void CameraPan::Dragged(const PointerMove& move) {
-  const Vector2 degrees = move.moved * (DegreesAcrossScreen / Display::Size().x);
+  const Vector2 degrees = DegreesOf(move);
   lookAngles = {Clamp(lookAngles.x - degrees.y, 0, SteepestPitch), lookAngles.y + degrees.x, 0};
   if (IsTap(move)) return;
   wasDragged = true;

@@ -24,7 +24,8 @@ class CameraPan : public PointerListener {
   void LookAt(SceneObject& target, float distance, Vector3 localPos = {});
   void LookFromBehind(bool isWanted);  // swings round only when that changes
   void Zoom(float distance);
-  Vector2 MiddleOfView() const;  // the pixel where the marker is, or soon will be
+  static Vector2 DegreesOf(const PointerMove& move);  // by which a drag turns what is looked at
+  Vector2 MiddleOfView() const;                       // the pixel where the marker is, or soon will be
 
   Dragging Drags() const override { return Dragging::AtOnce; }
   void Dragged(const PointerMove& move) override;

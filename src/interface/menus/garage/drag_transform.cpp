@@ -1,9 +1,8 @@
 // Turns what a preview shows as the pointer drags over its picture.
 #include "base/easing.h"
+#include "menus/garage/camera_pan.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
-#include "picture/display.h"
-#include "widgets/pointer.h"
 
 class DragTransform : public PointerListener {
   MEMBERS(DragTransform);
@@ -14,8 +13,7 @@ class DragTransform : public PointerListener {
 
   Dragging Drags() const override { return Dragging::AtOnce; }
   void Dragged(const PointerMove& move) override {
-    constexpr float DegreesAcrossScreen = 768;
-    const Vector2 degrees = move.moved * (DegreesAcrossScreen / Display::Size().x);
+    const Vector2 degrees = CameraPan::DegreesOf(move);
     const float pitch = NormalizeAngle(EulerOf(xAxisToRotate->local.rotation).x) - degrees.y;
     xAxisToRotate->local.rotation = Euler({Clamp(pitch, xAxisLimits.x, xAxisLimits.y), 0, 0});
     yAxisToRotate->local.rotation = Unit(yAxisToRotate->local.rotation * About(Up, -degrees.x));

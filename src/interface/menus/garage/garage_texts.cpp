@@ -21,11 +21,14 @@ std::string CategoryName(CategoryType category) {
   return Translate(words);
 }
 
+static std::string TwoDigits(int number) {
+  return Text(number < 10 ? "0" : "", number);
+}
+
 std::string RespawnCountdown(float seconds) {
   if (seconds <= 0) return "";
-  const auto twoDigits = [](int number) { return Text(number < 10 ? "0" : "", number); };
   const int whole = int(seconds) + 1;
-  return twoDigits(whole / 60) + ":" + twoDigits(whole % 60);
+  return TwoDigits(whole / 60) + ":" + TwoDigits(whole % 60);
 }
 
 std::string SaleCountdown(std::int64_t seconds) {
@@ -36,7 +39,7 @@ std::string SaleCountdown(std::int64_t seconds) {
 
 std::string MinutesAndSeconds(double seconds) {
   const int whole = static_cast<int>(seconds);
-  return Text(whole / 60, whole % 60 < 10 ? ":0" : ":", whole % 60);
+  return Text(whole / 60, ":", TwoDigits(whole % 60));
 }
 
 std::string HoursAndMinutes(float seconds) {
@@ -70,7 +73,7 @@ std::string ClassesOf(const PlayerCustomizable& part) {
   return Join(names, ", ");
 }
 
-const Camo* CamoThatBrings(const PlayerCustomizable& part) {
+static const Camo* CamoThatBrings(const PlayerCustomizable& part) {
   using enum CustomizationType;
   const CustomizationType kind = part.customizationType;
   if (kind != Effects && kind != Trail && kind != Dust) return nullptr;
