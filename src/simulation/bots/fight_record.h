@@ -13,8 +13,8 @@ struct RobotHit;
 
 struct FightFigures {
   int kills = 0, accidents = 0, shots = 0, addonUses = 0;
-  int captures = 0, flagCaptures = 0, pickups = 0,
-      propsBroken = 0;  // of points, of the flag, and of parts that lay about
+  int captures = 0, flagCaptures = 0, pickups = 0;  // of points, of the flag, and of parts that lay about
+  int propsBroken = 0;
   std::map<int, int> killsOfTeam;
   float metresDriven = 0;
   // Of all robots together. Stuck is wanting to move and getting nowhere, standing is being slow for any

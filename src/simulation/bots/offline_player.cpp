@@ -69,7 +69,7 @@ void OfflinePlayer::Created() {
     if (MatchMode::Current().MovementOf(*player)) teamBefore = NoTeam;
   });
   ItemPickup::pickedUp.Subscribe(*this, [this](const Player& robot) {
-    hasFoundPart = hasFoundPart || (&robot == player && !robot.isMine);
+    if (&robot == player && !robot.isMine) hasFoundPart = true;
   });
   Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot != player) return;

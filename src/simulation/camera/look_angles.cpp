@@ -2,6 +2,7 @@
 
 #include "base/easing.h"
 #include "catalogue/movement.h"
+#include "player/player.h"
 
 static float Beyond(float angle, float limit) {
   return angle - Clamp(angle, -std::abs(limit), std::abs(limit));
@@ -18,6 +19,16 @@ Vector3 SignedEulerOf(Rotation rotation) {
 Vector3 LookAngles(Vector3 direction) {
   const float level = std::hypot(direction.x, direction.z);
   return Vector3{-std::atan2(direction.y, level), std::atan2(direction.x, direction.z), 0} * DegreesPerRadian;
+}
+
+Vector2 SizeSeenBy(Rotation view, const Player& robot) {
+  const Rotation toView = Inverse(view) * robot.Object().WorldRotation();
+  Vector2 size;
+  for (const Vector3 axis : {Right, Up, Forward}) {
+    const Vector3 edge = toView * Scale(axis, robot.dimensionsCached);
+    size = size + Vector2{std::abs(edge.x), std::abs(edge.y)};
+  }
+  return size;
 }
 
 Vector3 WithinSoftLimits(Vector3 angles, Rotation robot, const Movement& movement, float seconds) {

@@ -2,11 +2,14 @@
 #pragma once
 #include "base/space.h"
 
+class Player;
 struct Movement;
 
 Vector3 Wrapped(Vector3 angles);  // each into (-180, 180]
 Vector3 SignedEulerOf(Rotation rotation);
 Vector3 LookAngles(Vector3 direction);
+// In metres across and up: an upended robot is taller than it is long.
+Vector2 SizeSeenBy(Rotation view, const Player& robot);
 
 // Eases a look back that has turned further from the robot than its movement part allows.
 Vector3 WithinSoftLimits(Vector3 angles, Rotation robot, const Movement& movement, float seconds);

@@ -50,14 +50,11 @@ Vector3 PushForward(const Player& robot, Rotation view) {
          (robot.body->PushCameraForwardWhenAimingDownAmount * share);
 }
 
-// How much of the picture's height it would fill in the middle. An upended robot is taller than it is long.
+// How much of the picture's height it would fill in the middle.
 float ShareOfView(const Player& robot, const Pose& lens, float fieldOfView) {
-  const Rotation toView = Inverse(lens.rotation) * robot.Object().WorldRotation();
-  float height = 0;
-  for (const Vector3 axis : {Right, Up, Forward})
-    height += std::abs((toView * Scale(axis, robot.dimensionsCached)).y);
   const float distance = Distance(lens.position, robot.centerPosition);
-  return height / std::max(0.01f, 2 * distance * std::tan(fieldOfView / 2 / DegreesPerRadian));
+  return SizeSeenBy(lens.rotation, robot).y /
+         std::max(0.01f, 2 * distance * std::tan(fieldOfView / 2 / DegreesPerRadian));
 }
 
 Vector3 RiseAfterRespawn(const Player& robot) {

@@ -2,6 +2,7 @@
 // pushes of turbo, hand brake and jump.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "camera/look_angles.h"
 #include "input/pilot.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/movement_shakes.h"
@@ -30,9 +31,8 @@ void MeasureMotion(const DrivenRobot& robot) {
   player.smoothVelocity = Spring(player.smoothVelocity, velocity, player.smoothVelocitySpeed,
                                  GameSettings::Camera().smoothVelocityDampTime, robot.seconds);
   const Rotation rotation = robot.body.Exact().rotation;
-  const Vector3 turn = EulerOf(rotation * Inverse(std::exchange(player.previousRotation, rotation)));
   player.angularVelocity =
-      Vector3{NormalizeAngle(turn.x), NormalizeAngle(turn.y), NormalizeAngle(turn.z)} / robot.seconds;
+      SignedEulerOf(rotation * Inverse(std::exchange(player.previousRotation, rotation))) / robot.seconds;
   if (robot.Since(player.timeLastRespawned) < CalmAfterRespawn)
     player.acceleration = player.accelerationSmoothed = player.angularVelocity = {};
 }

@@ -14,8 +14,14 @@ Vector3 FoldedWay(const Wheel& wheel, const Movement& movement) {
   return Vector3{movement.hover ? 5 * wheel.Side() : 0, -1, wheel.IsFront() ? 10.f : -10.f};
 }
 
-float InsideOffset(const VehicleBodyReferences& body, size_t wheel) {
-  return wheel < body.wheelRotationInsideOffsets.size() ? body.wheelRotationInsideOffsets[wheel] : 0;
+// From the leg's root to what it points at, near the hub.
+Vector3 WayOfLeg(const SceneObject& leg, const Wheel& wheel, Vector3 hub, const Player& player) {
+  const VehicleBodyReferences& body = *player.vehicleBodyReferences;
+  const std::vector<float>& offsets = body.wheelRotationInsideOffsets;
+  const float inside = wheel.index < std::ssize(offsets) ? offsets[wheel.index] : 0;
+  return hub +
+         player.Object().WorldRotation() * Vector3{-wheel.Side() * inside, body.wheelRotationYOffset, 0} -
+         leg.Position();
 }
 
 void PointAt(SceneObject& leg, Rotation wanted) {
@@ -40,9 +46,7 @@ void Wheel::JoinCarrier(SceneObject& carrier) {
     carrier.local.position.y = carrier.Parent()->ToLocal(hub).y;
     carrier.local.rotation = {};
   } else {
-    const Vector3 way = hub +
-                        own * Vector3{-Side() * InsideOffset(body, index), body.wheelRotationYOffset, 0} -
-                        carrier.Position();
+    const Vector3 way = WayOfLeg(carrier, *this, hub, *player);
     PointAt(carrier, Along(way, own * Up));
     carrier.Children().front()->localScale.z = Length(way) / carrier.WorldScale().z;
   }
@@ -63,9 +67,7 @@ void Wheel::GoWithCarrier(float steerAngle, float seconds) {
   } else {
     folded = player->movement->hover ? FoldedOverPad
                                      : Toward(folded, player->flying && !HasGround(), FoldsASecond * seconds);
-    const Vector3 way = visual->Position() +
-                        own * Vector3{-Side() * InsideOffset(body, index), body.wheelRotationYOffset, 0} -
-                        carrier->Position();
+    const Vector3 way = WayOfLeg(*carrier, *this, visual->Position(), *player);
     PointAt(*carrier,
             Blend(Along(way, own * Up), Along(own * FoldedWay(*this, *player->movement), own * Up), folded));
     visual->MoveTo({place.Position(), place.WorldRotation() * About(Up, steerAngle)});

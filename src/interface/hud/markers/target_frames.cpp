@@ -1,6 +1,7 @@
 // Corner marks round the enemy that the player has spotted and aims at.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "camera/look_angles.h"
 #include "effects/sound_player.h"
 #include "hud/hud_look.h"
 #include "hud/markers/name_tag.h"
@@ -12,12 +13,7 @@
 
 static Vector2 SizeOnScreen(const Player& robot, const HudView& view) {
   constexpr float Air = 1.1f, Least = 44, Most = 600;
-  const Rotation toView = Inverse(view.eye.pose.rotation) * robot.Object().WorldRotation();
-  Vector2 metres;
-  for (const Vector3 axis : {Right, Up, Forward}) {
-    const Vector3 edge = toView * Scale(axis, robot.dimensionsCached);
-    metres = metres + Vector2{std::abs(edge.x), std::abs(edge.y)};
-  }
+  const Vector2 metres = SizeSeenBy(view.eye.pose.rotation, robot);
   const float unitsPerMetre = Air * view.Size().y / (2 * view.eye.HalfHeightAt(robot.distanceFromCamera));
   return {Clamp(metres.x * unitsPerMetre, Least, Most), Clamp(metres.y * unitsPerMetre, Least, Most)};
 }

@@ -27,9 +27,8 @@ class MatchMode : public NetworkComponent {
   // On every machine.
   virtual void LayOut() {}  // adds to the map, whose places are known
   virtual std::optional<BotGoal> GoalFor(const Player&) const { return std::nullopt; }
-  virtual std::optional<MovementType> MovementOf(const Player&) const {
-    return std::nullopt;
-  }                                                  // whatever it chose
+  // None leaves it what it chose.
+  virtual std::optional<MovementType> MovementOf(const Player&) const { return std::nullopt; }
   virtual bool FindsParts() const { return false; }  // everybody starts bare, and lives off what lies about
   virtual std::optional<int> HighestLevelOfBotParts() const { return std::nullopt; }
   virtual bool IsInPlay(Vector3) const { return true; }

@@ -45,8 +45,7 @@ void MapBorder::Update() {
   Object().localScale = {currentSize, currentSize, currentSize};
 
   const Vector3 middle = Object().Position(), ears = FrameContext::Current().cameraPose.position;
-  hum->MoveTo(ears == middle ? middle + Up * (currentSize / 2)
-                             : middle + Unit(ears - middle) * (currentSize / 2));
+  hum->MoveTo(middle + (ears == middle ? Up : Unit(ears - middle)) * (currentSize / 2));
 }
 
 bool MapBorder::InsideBorder(Vector3 place) const {
