@@ -41,8 +41,7 @@ void PrintCosts(const char* how, EmptyGame& game) {
   const double drag = LeastMilliseconds(10, [&] { SurfaceOn(garage.Robot(), {middle + Up * 5, Up * -1}); });
   std::printf(
       "  %s: first opening %.1f ms, later ones %.1f, trying a gun on %.1f, each with a frame of %.1f; "
-      "finding "
-      "the place for an ornament %.2f\n",
+      "finding the place for an ornament %.2f\n",
       how, first, again, tryOn, idle, drag);
 }
 
