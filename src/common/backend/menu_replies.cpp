@@ -83,7 +83,7 @@ VersionVerdict VersionVerdictIn(std::string_view reply, const std::string& versi
   verdict.isOutdated = !std::ranges::count(accepted, version);
   if (accepted.size() >= 2) verdict.updateGameURL = WebAddressIn(accepted.back());
   verdict.isTestOutdated =
-      !testVersion.empty() && testPieces.size() >= 2 && Lower(testPieces[0]) != Lower(testVersion);
+      !testVersion.empty() && testPieces.size() >= 2 && !IsNamed(testPieces[0], testVersion);
   if (verdict.isTestOutdated) verdict.updateTestVersionURL = WebAddressIn(testPieces[1]);
   return verdict;
 }

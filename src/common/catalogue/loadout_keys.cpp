@@ -5,10 +5,6 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 
-static std::string TwoDigits(int number) {
-  return Text(number < 10 ? "0" : "", number);
-}
-
 // From 0 to below the limit, or -1.
 static int IndexIn(std::string_view text, int limit) {
   const int number = NumberIn<int>(text).value_or(-1);

@@ -37,9 +37,7 @@ static std::string InCapitals(std::string_view text) {
 }
 
 static std::string_view FirstLetter(std::string_view text) {
-  size_t length = text.empty() ? 0 : 1;
-  while (length < text.size() && (text[length] & 0xc0) == 0x80) length++;
-  return text.substr(0, length);
+  return text.substr(0, text.size() - FromLetter(text, 1).size());
 }
 
 static bool IsCapitalised(std::string_view text) {

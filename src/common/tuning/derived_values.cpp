@@ -18,7 +18,7 @@ float HeliSettings::GetNoiseThisFrame() const {
   const auto row = static_cast<std::uint64_t>(Round(Clamp01(sampleYHeight) * (Gusts - 1)));
   const auto gust = [&](int number) { return Random(row * Gusts + number % Gusts).Real(); };
   // One swells while the last dies down.
-  const float strength = Blend(gust(int(column)), gust(int(column) + 1), since * since * (3 - 2 * since));
+  const float strength = Blend(gust(int(column)), gust(int(column) + 1), Gently(since));
   return (strength + noiseTextureAdd) * windAmount;
 }
 

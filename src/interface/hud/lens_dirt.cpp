@@ -25,7 +25,7 @@ void AddSpeck(std::vector<float>& cover, Vector2 middle, float radius, float opa
     for (int x = int(area.low.x); x < int(area.high.x); x++) {
       const float depth = ShareOf(Length(Vector2(x, y) - middle * Pixels), radius * Pixels + 1, 0);
       float& here = cover[size_t(y * Pixels + x)];
-      here = Blend(here, 1.f, opacity * depth * depth * (3 - 2 * depth));
+      here = Blend(here, 1.f, opacity * Gently(depth));
     }
 }
 

@@ -76,6 +76,16 @@ std::string_view FromLetter(std::string_view text, size_t byte) {
   return text.substr(std::min(byte, text.size()));
 }
 
+std::string_view FirstBytes(std::string_view text, size_t most) {
+  size_t length = std::min(text.size(), most);
+  while (length > 0 && length < text.size() && IsWithinLetter(text[length])) length--;
+  return text.substr(0, length);
+}
+
+std::string TwoDigits(std::int64_t number) {
+  return Text(number >= 0 && number < 10 ? "0" : "", number);
+}
+
 std::string_view Trimmed(std::string_view text) {
   constexpr std::string_view Blanks = " \t\r\n";
   const size_t first = text.find_first_not_of(Blanks), last = text.find_last_not_of(Blanks);
@@ -113,6 +123,10 @@ std::string Upper(std::string_view text) {
 }
 std::string Lower(std::string_view text) {
   return WithCase(text, towlower_l);
+}
+
+bool IsNamed(std::string_view thing, std::string_view name) {
+  return Lower(thing) == Lower(name);
 }
 
 std::string StripTags(std::string_view text) {

@@ -1,6 +1,7 @@
 // Texts in UTF-8.
 #pragma once
 #include <concepts>
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -23,9 +24,12 @@ std::string Replaced(std::string_view text, std::string_view old, std::string_vi
 std::string_view Trimmed(std::string_view text);
 size_t LettersIn(std::string_view text);
 std::string_view FromLetter(std::string_view text, size_t byte);  // the rest, never from within a letter
+std::string_view FirstBytes(std::string_view text, size_t most);  // never ends within a letter
+std::string TwoDigits(std::int64_t number);                       // 07
 
 std::string Upper(std::string_view text);
 std::string Lower(std::string_view text);
+bool IsNamed(std::string_view thing, std::string_view name);  // whatever the case
 // Without "<...>", each up to the nearest ">".
 std::string StripTags(std::string_view text);
 

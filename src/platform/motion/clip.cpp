@@ -40,8 +40,7 @@ KeyNumbers ClipTrack::At(float time, bool loops) const {
   const float span = to->time - from->time, share = (time - from->time) / span, rest = 1 - share;
   KeyNumbers numbers{};
   for (int i = 0; i < from->count; i++) {
-    numbers[i] = Blend(from->numbers[i], to->numbers[i],
-                       ease == KeyEase::Smooth ? share * share * (3 - 2 * share) : share);
+    numbers[i] = Blend(from->numbers[i], to->numbers[i], ease == KeyEase::Smooth ? Gently(share) : share);
     if (ease == KeyEase::Smooth)
       numbers[i] += span * share * rest *
                     (rest * SlopeAt(keys, place, i, loops) - share * SlopeAt(keys, place + 1, i, loops));

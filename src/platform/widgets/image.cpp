@@ -187,7 +187,7 @@ void Image::PaintEdgeGlow(const Stroke& stroke) const {
   const auto levelAt = [&](int x, int y) {
     const float radius = Length(placeOf(x, y) * 2 - Vector2{1, 1});
     const float way = Clamp01((radius - ClearRadius) / (FullRadius - ClearRadius));
-    return full * way * way * (3 - 2 * way);
+    return full * Gently(way);
   };
   for (int y = 0; y < Rows; y++)
     for (int x = 0; x < Columns; x++) {

@@ -118,8 +118,8 @@ MovementKinds MovementKindsForBots(int team) {
   if (Session::Current().inTutorial) return {.wheels = true, .legs = true};
   if (Session::Current().inFirstOfflineGames) {
     // One in the air is a sight, and more would leave a newcomer little to shoot at.
-    const bool isFirst = std::ranges::none_of(
-        Players::All(), [](const Player* robot) { return robot->HasWings() || robot->HasRotor(); });
+    const bool isFirst =
+        std::ranges::none_of(Players::All(), [](const Player* robot) { return robot->IsAircraft(); });
     return {true, true, isFirst, isFirst};
   }
   const UISettings& chosen = UISettings::Current();

@@ -12,7 +12,7 @@
 
 namespace {
 bool Flies(const Player& robot) {
-  return robot.HasRotor() || robot.HasWings();
+  return robot.IsAircraft();
 }
 
 Vector3 OnPathsBelow(Vector3 place) {

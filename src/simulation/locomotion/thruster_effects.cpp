@@ -104,7 +104,7 @@ void ThrusterEffects::RollWings() {
   seen = Origin;
   if (!isRolling) return;
   const Vector3 centre = DrivenRobot(*player, 0).LocalCentre();
-  const Rotation roll = About(Forward, -360 * share * share * (3 - 2 * share));
+  const Rotation roll = About(Forward, -360 * Gently(share));
   seen = {centre - roll * centre, roll};
 }
 

@@ -151,7 +151,7 @@ void MatchManager::HoldMapAndPace() {
   constexpr float SlowestTime = 0.25f, FastestTime = 4;
   const RoomState& room = RoomState::Current();
   const std::string& map = goingToLoadNextMap ? nextMapToLoad : ThisScene;
-  if (Lower(room.Map) != Lower(map)) RoomState::Set(&RoomState::Map, map);
+  if (!IsNamed(room.Map, map)) RoomState::Set(&RoomState::Map, map);
   if (room.TimeScale < SlowestTime || room.TimeScale > FastestTime) RoomState::Set(&RoomState::TimeScale, 1);
 }
 

@@ -90,7 +90,7 @@ void MatchManager::RoomStuff() {
   const RoomState& room = RoomState::Current();
   PlayerHealthMultiplier = std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor);
   // Who comes along with the room was told to load this map, whatever the room may say by now.
-  cameToRoomsMap = Player::LocalPlayer || Lower(ThisScene) == Lower(room.Map);
+  cameToRoomsMap = Player::LocalPlayer || IsNamed(ThisScene, room.Map);
   // Who comes along from the last map still reads that one's start; in a new room there is none.
   staleStartTime = Player::LocalPlayer ? room.MatchStartTime : 0;
   if (RoomClient::IsMaster()) BeginMatch(true);

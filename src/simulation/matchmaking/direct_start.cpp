@@ -41,7 +41,7 @@ bool NetworkManager::RetryDirectStart(RoomRefusal reason) {
 
 static std::optional<Gamemode> ModeNamed(const std::string& name) {
   for (const Gamemode mode : Enumerators<Gamemode>())
-    if (Lower(NameOf(mode)) == Lower(name)) return mode;
+    if (IsNamed(NameOf(mode), name)) return mode;
   return std::nullopt;
 }
 

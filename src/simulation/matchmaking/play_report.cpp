@@ -5,11 +5,15 @@
 #include "base/clock.h"
 #include "matchmaking/network_manager.h"
 
+Values PlayFigures() {
+  return {{"time", static_cast<float>(Clock::Unscaled())},
+          {"fps", NetworkManager::Open().AverageInGameFPS()},
+          {"credits", AccountManager::Credits()},
+          {"gold", AccountManager::Gold()},
+          {"rank", AccountManager::Rank()}};
+}
+
 void ReportPlay(const std::string& eventName, Values more) {
-  more.insert({{"time", static_cast<float>(Clock::Unscaled())},
-               {"fps", NetworkManager::Open().AverageInGameFPS()},
-               {"credits", AccountManager::Credits()},
-               {"gold", AccountManager::Gold()},
-               {"rank", AccountManager::Rank()}});
+  more.merge(PlayFigures());
   TavikAnalytics::CustomEvent(eventName, more);
 }

@@ -2,4 +2,5 @@
 #pragma once
 #include "base/value.h"
 
+Values PlayFigures();
 void ReportPlay(const std::string& eventName, Values more = {});

@@ -20,10 +20,6 @@ constexpr float SecondsToLeaveMenu = 0.65f;  // the loading screen fades in mean
 constexpr float SecondsToSettle = 2;         // until the robots of the room stand on the map, too
 constexpr float ProgressBeforeLoad = 0.2f, ProgressAfterLoad = 0.75f;
 
-static bool IsNamed(std::string_view scene, std::string_view name) {
-  return Lower(scene) == Lower(name);
-}
-
 bool NetworkManager::IsRegularScene(std::string_view scene) {
   return !IsNamed(scene, StartupScene) && !IsNamed(scene, GameLoadingScene);
 }

@@ -67,6 +67,7 @@ class Player : public Component,
   int MotorsInTact() const;
   bool HasWings() const;
   bool HasRotor() const;
+  bool IsAircraft() const { return HasWings() || HasRotor(); }
   bool HasLegs() const;
   bool IsHovering() const;
   bool InSpawnBox() const;

@@ -13,11 +13,7 @@ COMPONENT(RoomNotices);
 
 std::string PlainLine(std::string text) {
   constexpr size_t LongestLine = 500;  // bytes
-  if (text.size() > LongestLine) {
-    size_t end = LongestLine;
-    while (end > 0 && (text[end] & 0xC0) == 0x80) end--;  // not within a letter
-    text.resize(end);
-  }
+  text.resize(FirstBytes(text, LongestLine).size());
   std::ranges::replace(text, '\n', ' ');
   return StripTags(text);
 }

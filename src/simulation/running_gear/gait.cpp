@@ -50,7 +50,7 @@ void Gait::SeekFooting(Foot& foot, const Pose& walker, const GroundFinder& findG
 }
 
 void Gait::Swing(Foot& foot, float share, Vector3 goal, float groundHeight) const {
-  const float eased = share * share * (3 - 2 * share), arc = std::sin(Pi * share);
+  const float eased = Gently(share), arc = std::sin(Pi * share);
   // A runner's foot trails on behind before it comes forward, and reaches out before it comes down.
   const float follow = eased - 0.2f * haste * std::sin(2 * Pi * share);
   foot.groundHeight = Blend(foot.liftedAt.position.y, groundHeight, eased);

@@ -55,7 +55,7 @@ float MovementLegs::SetLegPositions(const CustomPlacement& placement) {
 }
 
 Pose MovementLegs::Carry(const Pose& sway) const {
-  const Vector3 place = head + sway.position - Up * (crouchDepth * crouch * crouch * (3 - 2 * crouch));
+  const Vector3 place = head + sway.position - Up * (crouchDepth * Gently(crouch));
   player->playerObjects->local = {place * Object().localScale.y, sway.rotation};
   return {place, sway.rotation};
 }

@@ -17,7 +17,7 @@
 
 namespace {
 bool IsAircraft(const Player& robot) {
-  return robot.HasWings() || robot.HasRotor();
+  return robot.IsAircraft();
 }
 
 bool Happens(float percent) {

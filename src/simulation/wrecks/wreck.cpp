@@ -51,7 +51,7 @@ class WreckBuilder {
     if (robot.movement->ByKind(true, false, false, false)) solid.Grow(hull.BoundsOf(gear));
     hull.MakeSolid(solid);
     ThrowHull();
-    hull.Object().Add<DestroyedPart>().airVehicle = robot.HasWings() || robot.HasRotor();
+    hull.Object().Add<DestroyedPart>().airVehicle = robot.IsAircraft();
     // On the deck: from the middle, a small fire would never get out of the hull.
     const Box shell = hull.BoundsOf(body);
     if (fate.burns)

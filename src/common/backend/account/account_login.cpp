@@ -54,7 +54,7 @@ static std::optional<Login> RememberedLogin() {
 
 static void Remember(const Login& login) {
   SealedStore().Write(KnownBackend::Key("login"), std::vector<Value>{login.username, login.password});
-  if (Lower(SealedStore().Read(OldNameKey, "")) != Lower(login.username)) return;
+  if (!IsNamed(SealedStore().Read(OldNameKey, ""), login.username)) return;
   SealedStore().Remove(OldNameKey);
   SealedStore().Remove(OldPasswordKey);
 }
@@ -63,7 +63,7 @@ static std::optional<AccountReply> AccountIn(const std::string& reply, const Att
   const std::vector<std::string> pieces = Split(reply, Separator::Account);
   if (pieces.size() < 2 || pieces[0].empty()) return std::nullopt;
   const std::string& wanted = attempt.login.username;
-  if (!wanted.empty() && Lower(pieces[0]) != Lower(wanted)) return std::nullopt;
+  if (!wanted.empty() && !IsNamed(pieces[0], wanted)) return std::nullopt;
   Json record = Json::Parse(pieces[1]).value_or(Json());
   return record.IsObject() ? std::optional(AccountReply{pieces[0], std::move(record)}) : std::nullopt;
 }

@@ -2,7 +2,7 @@
 
 #include <ranges>
 
-#include "backend/account/account_manager.h"
+#include "backend/account/data_consent.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "base/easing.h"
@@ -72,8 +72,7 @@ bool Chat::HasRoom() const {
 }
 
 static bool MayChat() {
-  constexpr int YoungestAge = 13;
-  return !ScreenState::Current().arrangingHud && AccountManager::PlayerAge() >= YoungestAge;
+  return !ScreenState::Current().arrangingHud && DataConsent::IsOldEnough();
 }
 
 void Chat::SetChatting(bool isWanted) {

@@ -75,8 +75,6 @@ class AccountStatistics : public AccountDisplay {
   FIELD(Ref<Label>, matchLosses);
 
  private:
-  static std::string TwoDigits(std::int64_t number) { return Text(number < 10 ? "0" : "", number); }
-
   void Refresh() override {
     const AccountInfo& account = AccountManager::Info();
     ShowRanked(account.rankedPoints);

@@ -10,6 +10,7 @@
 #include "device/partners.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
+#include "matchmaking/play_report.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_card.h"
 #include "menus/garage/garage_stage.h"
@@ -123,20 +124,16 @@ void AccessoriesScreen::BuyAccessory() {
   if (!selectedButton) return;
   const RobotAccessory& accessory = *selectedButton->accessory;
   AccountRequests::BuyAccessory(accessory, *this, [this, &accessory](const std::string& answer) {
-    const std::string reply = Lower(answer);
-    const bool isBought = reply.find("not") == reply.npos;
-    UISounds::Play(isBought ? "purchase" : "disallowed");
-    if (isBought)
-      Analytics::Note("bought_accessory", {{"time", static_cast<float>(Clock::Unscaled())},
-                                           {"username", AccountManager::Username()},
-                                           {"fps", NetworkManager::Open().AverageInGameFPS()},
-                                           {"credits", AccountManager::Credits()},
-                                           {"gold", AccountManager::Gold()},
-                                           {"rank", AccountManager::Rank()},
-                                           {"accessory", accessory.accessoryName},
-                                           {"platform", Device::PlatformName()}});
-    if (!isBought && reply.find("gold") != reply.npos)
-      Garage().SayNotEnoughGold(accessory.accessoryName, accessory.price);
+    const ShopReply reply(answer);
+    UISounds::Play(reply.isSold ? "purchase" : "disallowed");
+    if (reply.isSold) {
+      Values purchase = PlayFigures();
+      purchase.merge(Values{{"username", AccountManager::Username()},
+                            {"accessory", accessory.accessoryName},
+                            {"platform", Device::PlatformName()}});
+      Analytics::Note("bought_accessory", purchase);
+    }
+    if (reply.lacksGold) Garage().SayNotEnoughGold(accessory.accessoryName, accessory.price);
     if (selectedButton) SelectAccessory(*selectedButton, true);
   });
 }

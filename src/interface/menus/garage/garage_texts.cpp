@@ -21,10 +21,6 @@ std::string CategoryName(CategoryType category) {
   return Translate(words);
 }
 
-static std::string TwoDigits(int number) {
-  return Text(number < 10 ? "0" : "", number);
-}
-
 std::string RespawnCountdown(float seconds) {
   if (seconds <= 0) return "";
   const int whole = int(seconds) + 1;

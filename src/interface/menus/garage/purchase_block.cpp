@@ -160,14 +160,14 @@ class PurchaseBlock : public GarageSection {
   // After a success the button stays off: the account's new record follows, and takes the whole block away.
   void Answered(const std::string& part, const std::string& answer) {
     isBuying = false;
-    const std::string reply = Lower(answer);
-    if (reply.find("not") == reply.npos) {
+    const ShopReply reply(answer);
+    if (reply.isSold) {
       UISounds::Play("purchase");
       SayThanks(answer);
       return ReportPlay("bought_customizable", {{"customizable", part}});
     }
     Refuse(Translate(ReadableReply(answer)));
-    if (reply.find("gold") != reply.npos) SayNotEnoughGold();
+    if (reply.lacksGold) SayNotEnoughGold();
   }
 };
 COMPONENT(PurchaseBlock);

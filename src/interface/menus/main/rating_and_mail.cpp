@@ -128,7 +128,7 @@ class MailRow : public Component {
   FIELD(Ref<Label>, dateText);
 
   void SetMessage(const MailMessage& mail) {
-    const bool isOwn = Lower(mail.sender) == Lower(AccountManager::Username());
+    const bool isOwn = IsNamed(mail.sender, AccountManager::Username());
     fromNameText->text = WithTagsDefused(mail.sender);
     if (isOwn) fromNameText->text += Text(" <color=yellow>", Translate("(YOU)"), "</color>");
     messageText->text = WithTagsDefused(mail.message);

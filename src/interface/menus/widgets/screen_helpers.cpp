@@ -27,6 +27,12 @@ std::string ReadableReply(const std::string& reply) {
   return WithTagsDefused(startsSmall ? Upper(text.substr(0, 1)) + text.substr(1) : text);
 }
 
+ShopReply::ShopReply(std::string_view reply) {
+  const std::string words = Lower(reply);
+  isSold = words.find("not") == words.npos;
+  lacksGold = !isSold && words.find("gold") != words.npos;
+}
+
 bool WasEscapePressed() {
   return Input::WasPressed(Key::Escape) && !KeyboardFocus::IsTyping() && Scenes::AllOf<Popup>().empty() &&
          std::ranges::none_of(Scenes::AllOf<Choice>(), &Choice::IsOpen);

@@ -19,5 +19,11 @@ std::string InThousands(std::int64_t number);  // 18 420
 constexpr std::string_view ErrorMark = "error: ";
 std::string ReadableReply(const std::string& reply);
 
+// What the shop answered to a purchase.
+struct ShopReply {
+  bool isSold, lacksGold;
+  explicit ShopReply(std::string_view reply);
+};
+
 // Unless a field, a pop-up or an open choice takes it. Who asks has to update before those do.
 bool WasEscapePressed();

@@ -36,9 +36,7 @@ bool RoomMessage::MayBeLost(std::string_view bytes) {
 
 std::string ShortName(std::string_view name) {
   constexpr size_t Longest = 96;
-  size_t length = std::min(name.size(), Longest);
-  while (length > 0 && length < name.size() && (name[length] & 0xC0) == 0x80) length--;
-  return std::string(name.substr(0, length));
+  return std::string(FirstBytes(name, Longest));
 }
 
 std::string Quoted(std::string_view text) {

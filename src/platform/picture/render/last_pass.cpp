@@ -33,7 +33,7 @@ GlTexture OnCard(const ColorCube& cube) {
 // How bright a light is in the picture, as Film in shared.glsl.
 float Film(float light) {
   const float curve = light * (6.2f * light + 0.5f) / (light * (6.2f * light + 1.7f) + 0.06f);
-  return Blend(curve, curve * curve * (3 - 2 * curve), 0.55f);
+  return Blend(curve, Gently(curve), 0.55f);
 }
 
 void Resize(const ColorTarget& source, GLuint frame, ivec2 size) {

@@ -43,7 +43,7 @@ RobotHit Assess(const HitReport& hit, Player& damager, Player& victim) {
       .nonExplosiveMultiplier = damager.bodyClassCustomizationStatsChange.nonExplosiveDamageMultiplier *
                                 damager.movement->nonExplosiveDamageMultiplier,
       .explosiveMultiplier = damager.movement->explosiveDamageMultiplier};
-  const Target target{.isAircraft = victim.HasWings() || victim.HasRotor(),
+  const Target target{.isAircraft = victim.IsAircraft(),
                       .isSpared = victim.isMine && Session::Current().inTutorial,
                       .partMultiplier = partFactor * kindFactor};
   const DamageRules rules{.dropoff = PlayerCustomizables::Rules().damageDropoff

@@ -55,7 +55,7 @@ class RobotContacts : public Component, public ContactListener {
     if (!player->IsSimulatedHere() ||
         Clock::Since(player->timeLastReceivedCollisionDamage) <= TimeBetweenKnocks)
       return;
-    if (player->HasWings() || player->HasRotor())
+    if (player->IsAircraft())
       Crash(contact);
     else
       Knock(contact);

@@ -46,7 +46,7 @@ void DoMapCheck() {
   };
   // The master writes what it likes there, but a change of map is announced.
   const bool mayDiffer = MatchManager::Instance->cameToRoomsMap || !NetworkManager::IsPlayableMap(map);
-  if (Lower(scene) != Lower(map) && !mayDiffer)
+  if (!IsNamed(scene, map) && !mayDiffer)
     Log::Error("I'M PLAYING ON THE WRONG MAP! MY MAP: ", scene, " ROOM MAP: ", Quoted(map));
   else if (std::ranges::count_if(Scenes::All(), isMap) > 1)
     Log::Error("MORE THAN ONE GAME MAPS ARE LOADED! LEAVE ROOM NOW!");

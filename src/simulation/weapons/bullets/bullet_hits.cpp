@@ -53,8 +53,7 @@ void ShakeCamera(const Weapon& weapon, Vector3 point) {
 float ApparentDamage(const Weapon& weapon, float distance, const Player& victim) {
   const float dropoff = 1 - std::clamp(GameSettings::General().damageDropoffMoveToZeroPercentage, 0.f, 1.f);
   const float damage = weapon.explosive ? weapon.directHitDamage : weapon.damageCurve.At(distance * dropoff);
-  return damage * (victim.HasWings() || victim.HasRotor() ? weapon.antiAirDamageMultiplier
-                                                          : weapon.antiGroundDamageMultiplier);
+  return damage * (victim.IsAircraft() ? weapon.antiAirDamageMultiplier : weapon.antiGroundDamageMultiplier);
 }
 
 ParticleSystemType HitEffectOf(const Weapon& weapon, const Player& damager, const Player& victim) {

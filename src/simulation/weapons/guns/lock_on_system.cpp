@@ -21,7 +21,7 @@ bool CanSeek(const CarGun& gun) {
 
 bool Qualifies(const Player& target, const CarGun& gun) {
   const Weapon& weapon = *gun.weapon;
-  const bool isAircraft = target.HasWings() || target.HasRotor();
+  const bool isAircraft = target.IsAircraft();
   return &target != gun.player && !target.SameTeamAs(*gun.player) && target.IsAlive() &&
          target.inCameraView && target.renderersShown && !target.forceFieldActive &&
          !GuidedShots::IsDazzled(target) && target.angleFromCamera < MarkedWithin &&

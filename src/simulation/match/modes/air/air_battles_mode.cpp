@@ -8,7 +8,7 @@ class AirBattlesMode : public MatchMode {
 
  private:
   std::optional<MovementType> MovementOf(const Player& player) const override {
-    if (player.HasRotor() || player.HasWings()) return std::nullopt;
+    if (player.IsAircraft()) return std::nullopt;
     return player.team == AlienTeam ? MovementType::Helicopter : MovementType::HelicopterHuman;
   }
 };

@@ -40,8 +40,7 @@ void CTFZones::Refresh() {
 
 void CTFZones::RandomizeZones() {
   if (allCTFZones.empty()) return;
-  const int any = Chance().Whole(0, static_cast<int>(allCTFZones.size()));
-  RoomState::Set(&RoomState::CurrentCTFZones, allCTFZones[any]->set);
+  RoomState::Set(&RoomState::CurrentCTFZones, OneOf(allCTFZones)->set);
   Refresh();
 }
 
