@@ -3,7 +3,9 @@
 
 #include "base/store.h"
 #include "bots/offline_player.h"
+#include "camera/car_smooth_follow.h"
 #include "core/session.h"
+#include "picture/camera.h"
 #include "player/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
@@ -40,6 +42,7 @@ TEST_CASE("Play gives a newcomer two matches against seven easy bots, each on it
     REQUIRE(game.RunUntil(BareMenu::IsShown, 20));
     game.AwaitAnswers();
     game.Run(0.5f);
+    CHECK(Camera::Main() == CarSmoothFollow::Instance->Object().Find<Camera>());
   }
   Click("Modes/Practice");
   Click("Frame/Start");
