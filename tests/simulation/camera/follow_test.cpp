@@ -39,6 +39,46 @@ TEST_CASE("every kind of robot fills about a third of the picture and leaves the
   }
 }
 
+// Of a foe that stands so far ahead, beside or above the own robot.
+static float ShareSeenAhead(const RobotParts& parts, float distance) {
+  TestView view;
+  view.StartOnFloor(parts);
+  const Player& foe = PlaceRobot(Robots::Alien, {Forward * distance, About(Up, 200)});
+  view.Run(0.5f);
+  const auto isOwn = [&](const Collider& collider) { return collider.Body() == view.robot->rigidbody; };
+  const Vector3 eye = view.Eye().position;
+  int seen = 0, points = 0;
+  for (const float aside : {-0.8f, -0.4f, 0.f, 0.4f, 0.8f})
+    for (float height = 0.2f; height < 2; height += 0.2f) {
+      const Vector3 way = foe.Object().Position() + Vector3{aside, height, 0} - eye;
+      const bool isHidden = CastRay({eye, way}, Length(way),
+                                    {.layers = CameraManager::OnlyPlayerRaycastMask(), .accepts = isOwn})
+                                .has_value();
+      seen += !isHidden;
+      points++;
+    }
+  return float(seen) / points;
+}
+
+TEST_CASE("a foe straight ahead on level ground is seen past the own robot, however tall that is") {
+  for (const RobotParts& parts :
+       {Robots::Scout, Robots::Assault,
+        RobotParts{.bodyType = BodyType::Mammoth,
+        .movementType = MovementType::HugeWheels,
+        .turretType = TurretType::Heavy},
+        RobotParts{.bodyType = BodyType::SquareBot,
+        .movementType = MovementType::BigBotWheels,
+        .turretType = TurretType::ZovozeHeavy},
+        RobotParts{.movementType = MovementType::Walker, .turretType = TurretType::Square}, Robots::Legs,
+        Robots::Helicopter}) {
+    CAPTURE(NameOf(parts.bodyType));
+    CAPTURE(NameOf(*parts.movementType));
+    CHECK(ShareSeenAhead(parts, 10) > 0.3f);
+    CHECK(ShareSeenAhead(parts, 15) > 0.6f);
+    CHECK(ShareSeenAhead(parts, 25) > 0.9f);
+  }
+}
+
 TEST_CASE("the camera gives way to walls in time and never enters one") {
   void (*const places[])() = {PlaceLane, PlacePillars, [] { PlaceRoof(3.4f); }};
   for (int place = 0; place < 3; place++) {
