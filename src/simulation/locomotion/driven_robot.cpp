@@ -32,6 +32,13 @@ bool DrivenRobot::HasLostSteerContact() const {
          Since(car.timeLastHadAnyGround) > GameSettings::General().timeToHaveSteerControlSinceUngrounded;
 }
 
+bool DrivenRobot::FallsBack() const {
+  constexpr float SteepestSlope = 45, MostLeanOnGround = 15;
+  if (!car.hasAnyGround || player.flying || std::fabs(car.inputLastFrame.y) > StickAtRest) return false;
+  const Vector3 up = body.Exact().rotation * Up;
+  return Angle(up, Up) > SteepestSlope || Angle(up, car.shallowestGroundAngle) > MostLeanOnGround;
+}
+
 Vector3 DrivenRobot::LocalCentre() const {
   return player.bodyCenter ? player.Object().ToLocal(player.bodyCenter->Position()) : car.centerOfMass;
 }

@@ -32,6 +32,9 @@ struct DrivenRobot {
   bool FliesOnRotor() const { return player.flying && part.helicopter; }
   bool IsFlipping() const { return !car.hasAnyGround && Since(player.timeLastFlipped) < FlipSeconds; }
   bool HasLostSteerContact() const;  // in the air for more than a hop
+  // Reared up at a cliff, it comes down by its own weight once it isn't driven any more. Brakes, grip and all
+  // that lines it up or stops it at walls would hold it there.
+  bool FallsBack() const;
   float CruiseSpeed() const { return car.maxSpeed * player.movementSizeSpeed + part.maxSpeedAdd; }
   Vector3 LocalCentre() const;  // of the hull
   Vector3 Centre() const { return body.Exact() * LocalCentre(); }

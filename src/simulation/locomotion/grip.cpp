@@ -67,7 +67,7 @@ Vector3 CancelledVelocity(const DrivenRobot& robot, Vector3 velocity) {
 
 void CancelSidewaysVelocity(const DrivenRobot& robot) {
   constexpr float FastSlide = 18, TurnGainPerSlide = 0.25f;
-  if (!robot.part.cancelSidewaysVelocity) return;
+  if (!robot.part.cancelSidewaysVelocity || robot.FallsBack()) return;
   const WheelSettings& wheels = GameSettings::Wheels();
   const Rotation own = robot.body.Exact().rotation;
   const Vector3 velocity = Inverse(own) * robot.body.Velocity();

@@ -25,6 +25,7 @@ static bool IsLeftToSprings(const RotationStep& step) {
 }
 
 static void MoveBody(RotationStep step) {
+  if (step.FallsBack()) return;
   for (int i = 0; i < step.car.groundIterations; i++) {
     ApplyTurnRate(step);
     LevelRollInAir(step);

@@ -38,7 +38,7 @@ void NoteLanding(const DrivenRobot& robot) {
 
 void HoldWhenStopped(const DrivenRobot& robot, float throttle) {
   SimpleCarController& car = robot.car;
-  if (std::fabs(throttle) >= StickAtRest)
+  if (std::fabs(throttle) >= StickAtRest || robot.FallsBack())
     car.lockBrakes = false;
   else if (car.hasAnyGround && std::fabs(car.intendedLocalVelocity.z) < robot.part.speedToAutoBrake &&
            robot.Since(robot.player.timeLastUsedTurbo) > 0.5f && !robot.FliesOnWings())

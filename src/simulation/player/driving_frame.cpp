@@ -8,6 +8,13 @@
 #include "locomotion/turbo.h"
 
 namespace {
+// Between rocks, where even its weight doesn't bring it down.
+bool IsWedged(const DrivenRobot& robot) {
+  constexpr float LeastUprightness = 0.85f, RestingSpeed = 0.5f;
+  return robot.FallsBack() && (robot.body.Exact().rotation * Up).y < LeastUprightness &&
+         Length(robot.body.Velocity()) < RestingSpeed;
+}
+
 // Also from its side, where it would rest for good.
 void RightWhenOverturned(const DrivenRobot& robot) {
   constexpr float LeastUprightness = 0.4f, RestingSpeed = 5, Patience = 1.5f, SteepestPitch = 30;
@@ -18,7 +25,8 @@ void RightWhenOverturned(const DrivenRobot& robot) {
   // The hull is slippery for the sake of walls; on its roof it would slide helplessly for many seconds.
   if (isOverturned && robot.player.isCollidingWithGround)
     robot.body.SetVelocity(Toward(robot.body.Velocity(), {}, Scraping * robot.seconds));
-  time = isOverturned && Length(robot.body.Velocity()) < RestingSpeed ? time + robot.seconds : 0;
+  const bool rests = isOverturned && Length(robot.body.Velocity()) < RestingSpeed;
+  time = rests || IsWedged(robot) ? time + robot.seconds : 0;
   if (time <= Patience) return;
   const Vector3 angles = EulerOf(own);
   const Rotation upright = Euler({Toward(0, NormalizeAngle(angles.x), SteepestPitch), angles.y, 0});

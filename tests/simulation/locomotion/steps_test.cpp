@@ -1,6 +1,7 @@
 // What a wheel rolls over, and what it doesn't take for ground.
 #include <doctest/doctest.h>
 
+#include "picture/ground.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
 
@@ -81,6 +82,23 @@ TEST_CASE("a robot that drives into a wall stays on its wheels") {
     CHECK(drive.Place().z < 109.7f);  // with the front wheels before the wall, not in it
     CHECK(drive.Speed() < 1);
     CHECK(drive.Tilt() < 10);
+  }
+}
+
+TEST_CASE("a robot that has run up the foot of a cliff comes down again once the throttle is let go") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Assault, Robots::Tank, Robots::Alien}) {
+    CAPTURE(NameOf(parts.bodyType));
+    TestDrive drive;
+    drive.Load("MarsBase");
+    const Vector3 start{-160, Ground::At({-160, 0, -60})->height, -60};
+    drive.Start(parts, {start, {}});
+    for (const float heading : {0, 60, 240, 300, 330}) {
+      CAPTURE(heading);
+      drive.Reset({start, About(Up, heading)});
+      drive.Hold({0, 1}, 7);
+      drive.Hold({}, 5);
+      CHECK(drive.Tilt() < 40);
+    }
   }
 }
 
