@@ -1,4 +1,5 @@
 // The kick with which a turbo begins. It is asked for in a frame, and given in the next physics step.
+#include "base/random.h"
 #include "locomotion/movement_shakes.h"
 #include "locomotion/physics_step.h"
 #include "locomotion/turbo.h"
@@ -12,8 +13,12 @@ static bool PayForBurst(const DrivenRobot& robot) {
   return false;
 }
 
+// A bot in the air leaps aside, which makes it hard to hit.
 static Vector3 BurstDirection(const DrivenRobot& robot) {
-  if (!robot.player.hasGroundThisFrame) return robot.StickDirection();
+  if (!robot.player.hasGroundThisFrame) {
+    if (robot.player.isMine) return robot.StickDirection();
+    return robot.body.Exact().rotation * About(Up, Chance().Real(0, 360)) * Forward;
+  }
   return robot.body.Exact().rotation * Forward * SignOf(robot.car.ShapedInput().y);
 }
 
