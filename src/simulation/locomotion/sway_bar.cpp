@@ -37,11 +37,17 @@ void SwayBar::PhysicsStep() {
     return;
   const DrivenRobot robot(*car.player, Clock::StepTime());
   const Vector3 up = robot.body.Exact().rotation * Up;
-  for (int first = 0; first + 1 < std::ssize(car.wheels); first += 2) {
+  const auto push = [&](const WheelGround& ground, float force) {
+    if (ground.point) robot.body.PushAt(up * force, *ground.point);
+  };
+  float force = 0;
+  for (const int first : {0, 2}) {
     const WheelGround left = GroundUnder(robot, first), right = GroundUnder(robot, first + 1);
     const float strength = first == 0 ? robot.part.antiRollForceFront : robot.part.antiRollForceRear;
-    const float force = strength * forceMultiplier * (left.extendedShare - right.extendedShare);
-    if (left.point) robot.body.PushAt(up * -force, *left.point);
-    if (right.point) robot.body.PushAt(up * force, *right.point);
+    force = strength * forceMultiplier * (left.extendedShare - right.extendedShare);
+    push(left, -force);
+    push(right, force);
   }
+  // A middle axle has no bar of its own. The rear one's lifts both of its wheels alike.
+  for (int i = 4; i < std::ssize(car.wheels); i++) push(GroundUnder(robot, i), force);
 }
