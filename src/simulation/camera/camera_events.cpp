@@ -15,6 +15,7 @@
 #include "tuning/camera_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "weapons/guns/recoil_recording.h"
 
 namespace {
 constexpr float DirtReach = 20, DeathStaticTime = 1.4f, CrosshairFadeTime = 0.1f;
@@ -99,7 +100,10 @@ void CarSmoothFollow::Shake(const Player& robot) {
                  .turboBuzz = isBoosting ? TurboBuzz * GameSettings::Camera().turboShakeAmount : 0,
                  .hoverBuzz = HoverBuzz(robot)},
                 Clock::FrameTime());
-  addedRecoilRotation = shake.turn * Knock(robot);
+  const CarGun* gun = robot.ActiveCarGun();
+  // What is recorded is the gun's own kick.
+  const bool isSteady = gun && RecoilRecording::IsMaking(*gun);
+  addedRecoilRotation = (isSteady ? Rotation{} : shake.turn) * Knock(robot);
   DebugValues::Current().otherAddedAngles = SignedEulerOf(addedRecoilRotation);
   crosshairAlpha = robot.aiming ? 0 : Toward(crosshairAlpha, 1, Clock::FrameTime() / CrosshairFadeTime);
 }
