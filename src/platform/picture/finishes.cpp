@@ -23,7 +23,8 @@ static ShapeMaterial MaterialOf(const RecipeLine& line, const Finishes& finishes
           .tint = line.Number("tint"),
           .sheen = line.Number("sheen"),
           .cover = line.Number("cover"),
-          .flare = line.Number("flare")};
+          .flare = line.Number("flare"),
+          .turf = line.Number("turf")};
 }
 
 static CamoCoat CamoOf(const RecipeLine& line, const Finishes& finishes) {

@@ -19,7 +19,7 @@ struct ShapeMaterial {
   std::string name;
   Vector3 color;
   int surface;  // among Finishes::surfaces
-  float tile, normal, rough, metal, glow, wear, dust, tint, sheen, cover, flare;
+  float tile, normal, rough, metal, glow, wear, dust, tint, sheen, cover, flare, turf;
 };
 
 struct RobotPaint {

@@ -73,9 +73,12 @@ const MapSettings& LightShafts::Maps() const {
   return mapSettings ? *mapSettings : GameSettings::Maps();
 }
 
+static std::string_view PlaceInView() {
+  return ScreenState::Current().garageVisible ? "CustomizeScene" : std::string_view(Scenes::Active().name);
+}
+
 const MapInfo& LightShafts::CurrentMapInfo() const {
-  const std::string_view map = Scenes::Active().name;
-  return Maps().MapInfoBySceneName(ScreenState::Current().garageVisible ? "CustomizeScene" : map);
+  return Maps().MapInfoBySceneName(PlaceInView());
 }
 
 // What the air of a map is like can be changed while a match runs. Places without a row keep their own.
@@ -83,11 +86,14 @@ void LightShafts::SetFog() const {
   camera->lighting.reset();
   const MapInfo& row = CurrentMapInfo();
   const bool isInGarage = ScreenState::Current().garageVisible;
+  const SceneLUT* scene = isInGarage ? nullptr : SceneLUT::Instance.Get();
+  const MapSettings* ownSkies = scene ? scene->mapSettings.get() : nullptr;
   const Ground* ground = camera->SeenGround();
-  if (!isInGarage && !mapSettings && (!ground || ground->map->name != row.sceneName)) return;
+  const bool hasRow = isInGarage || mapSettings || (ground && ground->map->name == row.sceneName);
+  if (!hasRow && !ownSkies) return;
   Lighting light = camera->Light();
-  SetAir(row, isInGarage ? nullptr : SceneLUT::Instance.Get(), light);
-  light.cloudSurface = Maps().MapInfoDCBySceneName(row.sceneName).skyTexture;
+  if (hasRow) SetAir(row, scene, light);
+  light.cloudSurface = (ownSkies ? *ownSkies : Maps()).MapInfoDCBySceneName(PlaceInView()).skyTexture;
   camera->lighting = light;
 }
 

@@ -2,6 +2,7 @@
 
 #include "base/easing.h"
 #include "objects/component_entry.h"
+#include "tuning/map_settings.h"
 
 COMPONENT(SceneLUT);
 

@@ -4,6 +4,8 @@
 #include "objects/component.h"
 #include "picture/grading.h"
 
+struct MapSettings;
+
 class SceneLUT : public Component {
  public:
   struct Fog {
@@ -28,6 +30,8 @@ class SceneLUT : public Component {
   FIELD(bool, useLUT) = false;
   FIELD(float, lerpValue) = 1;
   FIELD(Asset<ColorCube>, grayscaleLUT);  // that of a robot which has little health left
+
+  FIELD(Asset<MapSettings>, mapSettings);  // whose skies it takes; with none, those of the game
 
   FIELD(std::optional<Fog>, fog);
   FIELD(bool, customFog) = false;  // the haze takes the colours of `fog`

@@ -25,7 +25,7 @@ class DeveloperWindow : public Component {
     DebugWindow::Show(*this, "Developer", [this] { Draw(); }, {20, 320});
   }
 
-  // Squares over the tiles, in a colour for each quarter of the next larger one.
+  // Squares over the tiles.
   void LateUpdate() override {
     constexpr Color Colors[] = {{.5f, 0, 0, .5f}, {0, .5f, 0, .5f}, {0, 0, .5f, .5f}, {.5f, .5f, .5f, .5f}};
     constexpr float Above = .4f, Share = .96f;
@@ -35,7 +35,7 @@ class DeveloperWindow : public Component {
       const Placement place{{{tile.pos.x, point->height + Above, tile.pos.y}, Along(-point->normal, Forward)},
                             {tile.size * Share, tile.size * Share, 1}};
       Commands::DrawMesh(Assets::Find<Mesh>("Quad"), Assets::Find<Material>("Tint"), place,
-                         {{"color", Colors[tile.numberAmongSiblings]}});
+                         {{"color", Colors[tile.color]}});
     }
   }
 
@@ -46,7 +46,10 @@ class DeveloperWindow : public Component {
     DebugWindow::Heading("Map");
     bool showsReferences = Chat::refsOn;
     if (DebugWindow::Toggle("figures for scale", showsReferences)) Chat::ToggleHumanRefs();
-    DebugWindow::Toggle("tiles of the ground", GroundFigures::current.instantiate);
+    GroundFigures& ground = GroundFigures::current;
+    DebugWindow::Toggle("tiles of the ground", ground.instantiate);
+    DebugWindow::Toggle("no more than 60 new ones a second", ground.Simulate60FPS);
+    DebugWindow::Toggle("squares of the ground follow the eye", ground.Iterate);
     DebugWindow::Heading("Screens");
     if (DebugWindow::Button("Replace fonts"))
       for (FontReplacer* replacer : Scenes::AllOf<FontReplacer>()) replacer->replace = true;

@@ -31,8 +31,9 @@ class VDDebugOverlay : public Component {
     const GroundFigures& ground = GroundFigures::current;
     if (!ground.DEBUG_UsedTilesCount) return "";  // small maps have none of this
     return Text("\nGROUND: ", ground.squaresDrawn, " SQUARES, ", ground.DEBUG_UsedTilesCount, " TILES IN ",
-                Reading(ground.DEBUG_TextureMemoryUsedMegaBytes), " MB, ", ground.DEBUG_TotalTilesRendered,
-                " DRAWN");
+                Reading(ground.DEBUG_TextureMemoryUsedMegaBytes), " MB (",
+                Reading(ground.DEBUG_TextureSimulatedETC1MemoryUsedMegaBytes), " COMPRESSED), ",
+                ground.DEBUG_TotalTilesRendered, " DRAWN");
   }
 
   void Created() override { Instance = *this; }

@@ -132,6 +132,22 @@ TEST_CASE_FIXTURE(Studio, "copies of a shape share calls, and each looks as it d
   CHECK(ShareThatDiffers(Display::Read(), together) == 0);
 }
 
+TEST_CASE_FIXTURE(Studio, "instanced meshes share calls, but none reaches past what stands between them") {
+  constexpr int Panes = 9, Between = 4;
+  const auto film = std::make_shared<Material>(Material{.blending = Blending::Cover});
+  std::vector<MeshVisual*> panes;
+  for (int i = 0; i < Panes; i++) {
+    const Color color = i == Between ? Color{0, .5f, 0, .5f} : Color{.5f, 0, 0, .5f};
+    panes.push_back(&AddPane({float(i) / 2 - 2, 0, 9 - float(i) / 2}, {2, 2, 1}, color));
+    panes.back()->material = film;
+  }
+  const Snapshot apart = Shoot();
+  CHECK(Renderer::calls == Panes);
+  for (MeshVisual* pane : panes) pane->isInstanced = true;
+  CHECK(ShareThatDiffers(Shoot(), apart) == 0);
+  CHECK(Renderer::calls == 3);
+}
+
 TEST_CASE_FIXTURE(Studio, "no hole shows in the ground, whichever way a map draws it, also after a leap") {
   camera.background = Color{0, 1, 0};
   for (const char* map : {"Needles", "NEWWINTER"}) {

@@ -103,6 +103,13 @@ TEST_CASE("A camera can see the maps in a way of its own") {
   CHECK(Camera::Main()->Light().cloudSurface == "veils");
 }
 
+TEST_CASE("A scene can have a sky of its own, in a place that the game's table doesn't know") {
+  TestGame game;
+  game.Load("test-track");
+  game.Run(2 * game.frameTime);
+  CHECK(Camera::Main()->Light().cloudSurface == "billows");
+}
+
 TEST_CASE("Strips of 16 and of 32 become cubes of 16, and others none") {
   const auto strip = [](int height, int width) {
     Snapshot made{width, height, {}};

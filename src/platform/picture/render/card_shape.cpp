@@ -32,6 +32,11 @@ vec2 PlaceInTexture(const MeshVertex& vertex, const ShapeMaterial& material) {
   const vec2 cell((vertex.cell - 1) % CellsAcross, (vertex.cell - 1) / CellsAcross);
   return (cell + clamp(AsVec(vertex.uv), .01f, .99f)) / float(CellsAcross);
 }
+
+// What grows stands as the ground does, so its own up is where that faces.
+Vector3 LitFrom(Vector3 normal, const ShapeMaterial& material) {
+  return material.turf > 0 ? Unit(Blend(normal, Up, material.turf)) : normal;
+}
 }  // namespace
 
 struct CardShape::JoinedMesh {
@@ -49,10 +54,12 @@ struct CardShape::JoinedMesh {
       materials.push_back(&finishes.materials[std::max(0, Finishes::IndexIn(finishes.materials, name))]);
       packed.emplace_back(*materials.back());
     }
-    for (const MeshVertex& vertex : mesh.vertices)
-      vertices.push_back({vertex.place, vertex.normal, PlaceInTexture(vertex, *materials[vertex.material]),
+    for (const MeshVertex& vertex : mesh.vertices) {
+      const ShapeMaterial& material = *materials[vertex.material];
+      vertices.push_back({vertex.place, LitFrom(vertex.normal, material), PlaceInTexture(vertex, material),
                           std::to_array(vertex.tangent), vertex.light, vertex.edge, vertex.cell > 0, bone,
                           packed[vertex.material]});
+    }
 
     for (size_t i = 0; i < mesh.indices.size(); i += 3) {
       std::uint32_t a = mesh.indices[i], b = mesh.indices[i + 1];

@@ -117,14 +117,14 @@ void Hand(const std::vector<Wanted>& wanted, std::span<const ShaderValues* const
 }  // namespace
 
 void MeshPass::Add(const Mesh& mesh, const Material& material, const ShaderValues& values, const mat4& pose,
-                   std::span<const Ref<SceneObject>> bones) {
+                   std::span<const Ref<SceneObject>> bones, bool isInstanced) {
   using enum RendererTest::Priority;
   const Box& box = mesh.Bounds();
   const bool isSolid = material.blending == Blending::Solid;
   if (box.IsEmpty() || !RendererTest::Draws(isSolid ? SceneOpaque : SceneAlpha)) return;
-  Draw& draw =
-      draws.emplace_back(&mesh, &material, &values, poses.size(),
-                         std::clamp(mesh.restPoses.size(), size_t(1), MostPoses), BallAround(box, pose));
+  Draw& draw = draws.emplace_back(&mesh, &material, &values, poses.size(),
+                                  std::clamp(mesh.restPoses.size(), size_t(1), MostPoses),
+                                  BallAround(box, pose), isInstanced && mesh.restPoses.empty());
   for (size_t i = 0; i < draw.poseCount; i++) {
     const bool hasBone = draw.IsSkinned() && i < bones.size() && bones[i];
     const mat4 moved = hasBone ? MatrixOf(*bones[i]) * MatrixOf(Placement{Inverse(mesh.restPoses[i])}) : pose;
@@ -138,7 +138,8 @@ void MeshPass::Gather(const View& view) {
   poses.clear();
   for (const MeshVisual* visual : Running<MeshVisual>::All())
     if (visual->mesh && visual->material && view.Shows(visual->Object()))
-      Add(*visual->mesh, *visual->material, visual->values, MatrixOf(visual->Object()), visual->bones);
+      Add(*visual->mesh, *visual->material, visual->values, MatrixOf(visual->Object()), visual->bones,
+          visual->isInstanced);
   for (const Orders::OneMesh& order : Orders::OfThisFrame().meshes)
     if (view.layers >> order.layer & 1)
       Add(*order.mesh, *order.material, order.values, MatrixOf(order.place));
@@ -146,6 +147,33 @@ void MeshPass::Gather(const View& view) {
   std::ranges::stable_sort(draws, std::greater(), [&](const Draw& draw) {
     return std::pair(-draw.material->queue, distance(draw.ball.middle, view.eye));
   });
+  JoinInstanced(view);
+}
+
+bool MeshPass::Draw::LooksLike(const Draw& other) const {
+  return mesh == other.mesh && material == other.material && *values == *other.values;
+}
+
+// Only neighbours in that order, or what blends would cover the wrong things.
+void MeshPass::JoinInstanced(const View& view) {
+  size_t count = 0;
+  for (Draw& next : draws) {
+    next.isInstanced = next.isInstanced && view.Sees(next.ball);
+    Draw* last = count > 0 ? &draws[count - 1] : nullptr;
+    if (!last || !last->isInstanced || !next.isInstanced || last->poseCount == MostPoses ||
+        !last->LooksLike(next)) {
+      draws[count++] = next;
+      continue;
+    }
+    if (last->firstPose + last->poseCount < poses.size()) {
+      poses.push_back(poses[last->firstPose]);
+      last->firstPose = poses.size() - 1;
+    }
+    poses.push_back(poses[next.firstPose]);
+    last->poseCount++;
+    last->ball.Grow(next.ball);
+  }
+  draws.erase(draws.begin() + std::ptrdiff_t(count), draws.end());
 }
 
 // Skinned meshes belong to their map, and are there from the start.
@@ -158,7 +186,7 @@ void MeshPass::AddEveryMaterial() {
 void MeshPass::DrawPosed(const Draw& draw) const {
   HandPoses(std::span(poses).subspan(draw.firstPose, draw.poseCount));
   glBindVertexArray(CardMesh::ArrayOf(*draw.mesh));
-  DrawTriangles(0, draw.mesh->triangles.size());
+  DrawTriangles(0, draw.mesh->triangles.size(), draw.isInstanced ? draw.poseCount : 1);
 }
 
 void MeshPass::DrawShadows(const View& view) const {

@@ -9,6 +9,7 @@
 #include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
 #include "picture/maps/horizon.h"
+#include "picture/recipes/own_types.h"
 #include "picture/render/gpu_cache.h"
 #include "picture/render/units.h"
 
@@ -44,10 +45,16 @@ SquareGround::SquareGround(const Ground& ground, const GpuCache& gpuCache)
                entries.PlaceTile(node.data.TileIndex, node.offset, node.size);
              },
              [this](const auto& region, int slot) { entries.Show(slot, region.offset, region.size); }}) {
+  GroundFigures::current.DEBUG_TotalTilesRendered = 0;
   LoadPictures(*ground.map, ground.basemap.get(), gpuCache);
   LoadHeights(*ground.map);
   LoadGrids();
   Content::All().ReleasePages();
+}
+
+SquareGround::~SquareGround() {
+  GroundFigures::current.DEBUG_UsedTilesCount = 0;
+  GroundFigures::current.tiles.clear();
 }
 
 void SquareGround::LoadPictures(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache) {
@@ -138,6 +145,7 @@ void SquareGround::FollowEye(const View& view, int mostTiles) {
   const bool isNew = std::exchange(quality, view.quality.terrainQuality) != view.quality.terrainQuality;
   if (isNew)
     squares.emplace(vec2(-mapSize / 2), mapSize, Heights, UsualFieldOfView, quality, usingTessellation);
+  squares->Iterate = isNew || GroundFigures::current.Iterate;
   squares->evenDepth = cache.evenDepth =
       view.viewpoint.flatSize > 0 ? std::optional(DepthFromAbove) : std::nullopt;
   if (isNew || mostTiles > Several) squares->UpdateUntilSettled(eye);
@@ -149,18 +157,20 @@ void SquareGround::FollowEye(const View& view, int mostTiles) {
 }
 
 void SquareGround::Prepare(const View& view, int mostTiles) {
-  constexpr double Pause = .9 / 60;  // at most so often, however quick the frames are
+  constexpr double Pause = .9 / 60;
   const double now = Clock::Unscaled();
-  if (mostTiles == 1 && now < lastUpdate + Pause) return;
+  if (GroundFigures::current.Simulate60FPS && mostTiles == 1 && now < lastUpdate + Pause) return;
   lastUpdate = now;
   tiles->BeginDrawing();
   FollowEye(view, mostTiles);
   entries.Write();
   CountTiles();
+  TellTiles();
 }
 
 void SquareGround::CountTiles() const {
   constexpr int PicturesOfTile = 2, BytesOfTexel = 4, BytesOfEntry = 2;
+  constexpr float Compression = 6;
   GroundFigures& figures = GroundFigures::current;
   figures.DEBUG_UsedTilesCount = cache.UsedTiles();
   const auto square = [](int side) { return float(side) * float(side); };
@@ -168,6 +178,19 @@ void SquareGround::CountTiles() const {
       float(figures.DEBUG_UsedTilesCount * PicturesOfTile * BytesOfTexel) * square(Sizes().tiles.pixels) +
       BytesOfEntry * square(Sizes().EntriesAcross());
   figures.DEBUG_TextureMemoryUsedMegaBytes = bytes / 1e6f;
+  figures.DEBUG_TextureSimulatedETC1MemoryUsedMegaBytes =
+      figures.DEBUG_TextureMemoryUsedMegaBytes / Compression;
+}
+
+void SquareGround::TellTiles() const {
+  enum { Red, Green, Blue };
+  GroundFigures& figures = GroundFigures::current;
+  figures.tiles.clear();
+  if (!figures.instantiate) return;
+  cache.ForEachTile([&](const auto& node, bool isHidden) {
+    figures.tiles.push_back(
+        {Own((node.Middle() - .5f) * mapSize), node.size * mapSize, isHidden ? Red : Blue});
+  });
 }
 
 void SquareGround::WarmUpPreparing() const {

@@ -14,7 +14,7 @@
 class SquareGround final : public GroundRenderer {
  public:
   SquareGround(const Ground& ground, const GpuCache& gpuCache);
-  ~SquareGround() override { GroundFigures::current = {}; }
+  ~SquareGround() override;
 
   float SagIn(const View& view) const override;
   void Prepare(const View& view, int mostTiles) override;
@@ -61,6 +61,7 @@ class SquareGround final : public GroundRenderer {
   void FollowEye(const View& view, int mostTiles);
   void ChooseSquares(const View& view);
   void CountTiles() const;
+  void TellTiles() const;
   void BindMesh() const;
   void DrawGrids(std::span<const CardPose> poses, unsigned coarserSides = 0) const;
   void WarmUp(const View& view) const;

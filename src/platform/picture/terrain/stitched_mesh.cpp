@@ -24,8 +24,17 @@ std::vector<std::uint16_t> createBigStaticMeshVariant(unsigned sides) {
   };
   for (int x = 0; x < Cells; x++)
     for (int z = 0; z < Cells; z++) {
-      add(corner(x, z), corner(x, z + 1), corner(x + 1, z + 1));
-      add(corner(x, z), corner(x + 1, z + 1), corner(x + 1, z));
+      const std::uint16_t a = corner(x, z), b = corner(x, z + 1), c = corner(x + 1, z + 1),
+                          d = corner(x + 1, z);
+      // What spans two cells has its tip between them, or the ground would lean to one side there.
+      if ((sides & TerrainCreator::Left && x == 0 && z % 2) ||
+          (sides & TerrainCreator::Down && z == 0 && x % 2)) {
+        add(a, b, d);
+        add(b, c, d);
+      } else {
+        add(a, b, c);
+        add(a, c, d);
+      }
     }
   return triangles;
 }

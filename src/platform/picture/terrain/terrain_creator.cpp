@@ -19,6 +19,7 @@ TerrainCreator::TerrainCreator(vec2 corner, float size, int heights, float field
   quadTreeDepthCachedValue =
       size * glm::degrees(Detail) / fieldOfView / (isSound ? TerrainQuality : UsualQuality);
   quadTree.Root().Subdivide();
+  Log::Info("max rendered depth : ", maxRenderedDepth);
 }
 
 void TerrainCreator::ForEachLeafBelow(const Node& node, const std::function<void(const Node&)>& work) {

@@ -23,6 +23,13 @@ static bool IsCovered(const TerrainVirtualTextureManager::Node& node) {
   return HasTile(node) || (node.children && std::ranges::all_of(*node.children, IsCovered));
 }
 
+void TerrainVirtualTextureManager::ForEachTileBelow(const Node& node,
+                                                    const std::function<void(const Node&, bool)>& work) {
+  if (HasTile(node)) work(node, node.children && std::ranges::all_of(*node.children, HasTile));
+  if (!node.children) return;
+  for (const Node& child : *node.children) ForEachTileBelow(child, work);
+}
+
 // The whole ground has none: its quarters are the coarsest. Of equals, the nearest comes first.
 void TerrainVirtualTextureManager::Want(Node& node, vec2 camera) {
   if (!node.parent || HasTile(node)) return;
@@ -77,7 +84,10 @@ void TerrainVirtualTextureManager::ShowFinerTiles(const Node& node) const {
 
 bool TerrainVirtualTextureManager::Bake(Node& node) {
   const auto free = std::ranges::find(tileArrayUsage, false);
-  if (free == tileArrayUsage.end()) return false;
+  if (free == tileArrayUsage.end()) {
+    Log::WarnOnce("can't create tile because no space in texture array");
+    return false;
+  }
   *free = true;
   node.data.TileIndex = int(free - tileArrayUsage.begin());
   actions.renderTile(node);

@@ -35,6 +35,10 @@ class TerrainVirtualTextureManager {
   void Update(vec2 camera) { UpdateOnce(camera); }  // at most one new tile
   void UpdateUntilSettled(vec2 camera);
   int UsedTiles() const { return int(std::ranges::count(tileArrayUsage, true)); }
+  // A tile is hidden while all of its quarters have their own.
+  void ForEachTile(const std::function<void(const Node&, bool isHidden)>& work) const {
+    ForEachTileBelow(terrainQuadTree.Root(), work);
+  }
 
  private:
   const vec2 corner;
@@ -50,6 +54,7 @@ class TerrainVirtualTextureManager {
     float away = 0;
   } wanted, wantedToMerge;
 
+  static void ForEachTileBelow(const Node& node, const std::function<void(const Node&, bool)>& work);
   int WantedDepth(vec2 camera, const Node& node, float slack = 1) const;
   void UpdateTree(Node& node, vec2 camera);
   void Want(Node& node, vec2 camera);

@@ -1,5 +1,6 @@
 #include "picture/terrain/tile_entries.h"
 
+#include "base/log.h"
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
@@ -11,7 +12,12 @@ TileEntries::TileEntries(int side)
     : side(side),
       IndirectionTexture(MakeValueTexture(side, side, GL_R16UI)),
       UpdateIndirectionParamsBuffer(MakeBuffer()),
-      IndirectionDataBuffer(MakeBufferOf(std::vector<IndirectionData>(MostSlots))) {}
+      IndirectionDataBuffer(MakeBufferOf(std::vector<IndirectionData>(MostSlots))) {
+  GLint isSupported = GL_FALSE;
+  glGetInternalformativ(GL_TEXTURE_2D, GL_R16UI, GL_INTERNALFORMAT_SUPPORTED, 1, &isSupported);
+  Log::Info("indirection texture width : ", side);
+  Log::Info("is indirection texture format supported : ", isSupported ? "True" : "False");
+}
 
 void TileEntries::PlaceTile(int slot, vec2 offset, float size) {
   const IndirectionData data{offset, size};
