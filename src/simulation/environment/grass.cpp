@@ -1,14 +1,24 @@
 #include "environment/grass.h"
 
+#include "base/log.h"
 #include "base/random.h"
 #include "core/frame_context.h"
 #include "picture/commands.h"
+#include "picture/display.h"
 #include "picture/ground.h"
 
 void Grass::Created() {
   if (const Ground* ground = Object().Find<Ground>()) map = ground->map;
   chunksWidth = std::clamp(chunksWidth, 1, 256);
   chunksHeight = std::clamp(chunksHeight, 1, 256);
+  if (Display::IsOpen()) TellSize();
+}
+
+void Grass::TellSize() const {
+  size_t tufts = 0;
+  for (const GrassDetail& detail : terrainDetails)
+    if (detail.enabled) tufts += size_t(ChunksAtOnce()) * size_t(std::max(detail.maxDetailsPerChunk, 1.f));
+  Log::Info("TOTAL SIZE: ", tufts * sizeof(Placement));
 }
 
 Grass::Cell Grass::CellOf(Vector3 place) const {

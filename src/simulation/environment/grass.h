@@ -53,6 +53,7 @@ class Grass : public Component {
   Cell CellOf(Vector3 place) const;
   Chunk Grow(Cell cell) const;
   virtual const Chunk* Find(Cell cell) const = 0;  // none where nothing is worked out
+  virtual int ChunksAtOnce() const = 0;
   void Draw(float reach);
 
  private:
@@ -61,6 +62,7 @@ class Grass : public Component {
   float aroundReach = -1;
   std::vector<Placement> grasses;
 
+  void TellSize() const;
   void LookAround(float reach);
   std::vector<Placement> Grow(Cell cell, const GrassDetail& detail, bool isFar) const;
   void Collect(Cell middle, size_t detail, bool isFar, float reach);

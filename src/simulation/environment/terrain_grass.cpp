@@ -17,6 +17,8 @@ class TerrainGrass : public Grass {
     return Holds(cell) ? &chunks[cell.y * chunksWidth + cell.x] : nullptr;
   }
 
+  int ChunksAtOnce() const override { return chunksWidth * chunksHeight; }
+
   void GrowAll() {
     chunks.resize(chunksWidth * chunksHeight);
     InParallel(int(chunks.size()), [&](int i) { chunks[i] = Grow({i % chunksWidth, i / chunksWidth}); });

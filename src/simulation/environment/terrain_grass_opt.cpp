@@ -23,6 +23,8 @@ class TerrainGrassOpt : public Grass {
     return found == window.end() ? nullptr : &found->second;
   }
 
+  int ChunksAtOnce() const override { return (cacheDiameter + 2) * (cacheDiameter + 2); }
+
   void CacheRadius(Cell middle) {
     if (std::exchange(cached, middle) == middle) return;
     const Cell from{middle.x - cacheDiameter / 2, middle.y - cacheDiameter / 2};
