@@ -2,6 +2,7 @@
 
 #include <glm/gtc/packing.hpp>
 
+#include "base/easing.h"
 #include "picture/recipes/own_types.h"
 
 namespace {
