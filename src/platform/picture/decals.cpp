@@ -43,6 +43,12 @@ void Decals::AddTrack(const TrackEdge& from, const TrackEdge& to) {
   Keep({.from = within(from), .to = within(to)});
 }
 
+void Decals::RemoveOldest() {
+  if (marks.empty()) return;
+  std::rotate(marks.begin(), marks.begin() + std::exchange(oldest, 0), marks.end());
+  marks.erase(marks.begin());
+}
+
 void Decals::Clear() {
   marks.clear();
   oldest = 0;

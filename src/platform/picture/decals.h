@@ -23,6 +23,7 @@ class Decals : public Component {
   void Add(const EffectFacts& effect, Vector3 place, float width, Vector3 normal);
   void Add(Vector3 place, float width, int item, Vector3 normal);  // the effect with this `item`
   void AddTrack(const TrackEdge& from, const TrackEdge& to);
+  void RemoveOldest();
   void Clear();
   OPERATION(Clear)
   void AddQuads(EffectQuads& quads) const;  // for drawing

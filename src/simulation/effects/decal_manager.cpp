@@ -1,7 +1,10 @@
 #include "effects/decal_manager.h"
 
+#include <deque>
+
 #include "base/clock.h"
 #include "base/random.h"
+#include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
 #include "picture/decals.h"
@@ -12,7 +15,7 @@
 
 namespace {
 
-constexpr int MarksOnWorld = 48, MarksOnPart = 21;
+constexpr int MarksOnWorld = 48;
 
 struct Fire {
   Vector3 place;
@@ -23,9 +26,6 @@ struct WorldMarks {
   Ref<Decals> decals;
   std::vector<Fire> fires;
 };
-
-// On an object of their own, which tells them from other marks that a robot may carry.
-constexpr const char* HitMarks = "HitMarks";
 
 void Mark(Decals& decals, std::string_view effect, Vector3 point, Vector3 normal, float width, float lift) {
   if (const EffectFacts* facts = EffectFacts::Find(effect))
@@ -62,6 +62,37 @@ std::optional<Ray> FirstFace(const ModelMesh& mesh, const Ray& ray, float length
 
 }  // namespace
 
+// Where a robot was struck, each mark with the part that took it. It keeps so many in all.
+class HitMarks : public Component {
+  MEMBERS(HitMarks);
+  static constexpr int Most = 21;
+
+  // On an object of their own, which tells them from other marks that a part may carry.
+  Decals& OnPart(SceneObject& part) {
+    constexpr const char* Name = "HitMarks";
+    SceneObject* marks = part.At(Name);
+    if (!marks) {
+      marks = &part.AddChild(Name);
+      marks->Add<Decals>().capacity = Most;
+    }
+    if (struck.size() >= Most) {
+      if (struck.front()) struck.front()->RemoveOldest();
+      struck.pop_front();
+    }
+    return *struck.emplace_back(marks->Find<Decals>());
+  }
+
+  void Clear() {
+    for (Decals* marks : struck)
+      if (marks) marks->Clear();
+    struck.clear();
+  }
+
+ private:
+  std::deque<Ref<Decals>> struck;  // once for each mark, the oldest first
+};
+COMPONENT(HitMarks);
+
 void DecalManager::AddExplosionDecal(Vector3 hitPoint, Vector3 normal) {
   MarkWorld("Decal_Scorch", hitPoint, normal, Chance().Real(3.5f, 5), .03f);
 }
@@ -83,6 +114,11 @@ void DecalManager::CreateExplosionFromBullet(Vector3 hitPoint, Vector3 normal, f
   MarkWorld("Decal_Scorch", hitPoint, normal, Chance().Real(1.5f, 2.5f) * size, .03f);
 }
 
+void DecalManager::CreateBloodDecal(Vector3 position, Vector3 normal) {
+  constexpr std::array Splats{"Decal_Splat0", "Decal_Splat1", "Decal_Splat2"};
+  MarkWorld(OneOf(Splats), position, normal, Chance().Real(.85f, 1.45f), .03f);
+}
+
 void DecalManager::AddScratchDecal(Vector3 hitPoint, Vector3 normal) {
   MarkWorld("Decal_Scratch", hitPoint, normal, Chance().Real(.5f, 1), .01f);
 }
@@ -91,7 +127,8 @@ void DecalManager::AddScratchDecal(Vector3 hitPoint, Vector3 normal) {
 void DecalManager::AddHitToPlayer(SceneObject& hitParent, Vector3 worldHitPoint, Vector3 worldNormal,
                                   HitType hitType) {
   constexpr float OutsideTheBox = .3f, Depth = 1.2f;
-  const Visual* part = Display::IsOpen() ? hitParent.FindAbove<Visual>() : nullptr;
+  Player* robot = Display::IsOpen() ? hitParent.FindAbove<Player>() : nullptr;
+  const Visual* part = robot ? hitParent.FindAbove<Visual>() : nullptr;
   if (!part || !part->shape) return;
   SceneObject& object = part->Object();
   const Vector3 from = object.ToLocal(worldHitPoint + worldNormal * OutsideTheBox);
@@ -99,19 +136,13 @@ void DecalManager::AddHitToPlayer(SceneObject& hitParent, Vector3 worldHitPoint,
   const std::optional<Ray> face =
       FirstFace(part->shape->levels[MiddleDetail], {from, Unit(way)}, Length(way));
   if (!face) return;
-  SceneObject* marks = object.At(HitMarks);
-  if (!marks) {
-    marks = &object.AddChild(HitMarks);
-    marks->Add<Decals>().capacity = MarksOnPart;
-  }
-  Mark(*marks->Find<Decals>(), hitType == HitType::Bullet ? "Decal_Hole" : "Decal_Scratch",
+  HitMarks* marks = robot->Object().Find<HitMarks>();
+  if (!marks) marks = &robot->Object().Add<HitMarks>();
+  Mark(marks->OnPart(object), hitType == HitType::Bullet ? "Decal_Hole" : "Decal_Scratch",
        object.ToWorld(face->start), object.WorldRotation() * face->direction, Chance().Real(.18f, .24f),
        .015f);
 }
 
 void DecalManager::ClearHits(Player& player) {
-  player.Object().Walk(Which::InactiveToo, [](SceneObject& object) {
-    if (object.name == HitMarks) object.Find<Decals>()->Clear();
-    return false;
-  });
+  if (HitMarks* marks = player.Object().Find<HitMarks>()) marks->Clear();
 }

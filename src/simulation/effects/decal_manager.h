@@ -14,6 +14,7 @@ class DecalManager {
   static float DistanceToFire(Vector3 place);  // NoFire where none burns
   static constexpr float NoFire = 1000;
   static void CreateExplosionFromBullet(Vector3 hitPoint, Vector3 normal, float size);
+  static void CreateBloodDecal(Vector3 position, Vector3 normal);  // a machine's: oil
   static void AddScratchDecal(Vector3 hitPoint, Vector3 normal);
 
   // The mark moves with the part that was struck.

@@ -6,6 +6,7 @@
 #include "picture/particles.h"
 
 COMPONENT(MuzzleFlash);
+COMPONENT(MuzzleFlashObject);
 
 MuzzleFlash& MuzzleFlash::At(SceneObject& muzzle) {
   MuzzleFlash* present = muzzle.Find<MuzzleFlash>();
@@ -14,17 +15,27 @@ MuzzleFlash& MuzzleFlash::At(SceneObject& muzzle) {
 
 void MuzzleFlash::ShowMuzzleFlashOfType(MuzzleFlashType type, const MuzzleFlashStyle& style) {
   if (type == MuzzleFlashType::None || !Display::IsOpen()) return;
-  Ref<Particles>& flash = flashes[type];
-  if (!flash)
-    flash = Object().AddChild("MuzzleFlash").Add<Particles>([&](Particles& made) {
-      made.effect = Text("MuzzleFlash_", NameOf(type));
-      made.playsAtOnce = made.isOnFloor = false;
-    });
-  flash->mainTint = style.color;
-  flash->extraTint = style.extraColor;
-  flash->isOwn = style.playerIsMine;
-  flash->scale = style.scale > 0 ? style.scale : 1;
-  flash->tempo = std::max(.1f, Chance().Real(style.speed.x, style.speed.y));
-  flash->Object().local.rotation = About(Forward, Chance().Real(0, 360));
-  flash->Play();
+  const auto [entry, isNew] = muzzleFlashObjects.try_emplace(type);
+  if (isNew) {
+    const Asset<Template> pieces = Assets::Find<Template>(Text("muzzle_flashes/", NameOf(type)));
+    for (MuzzleFlashObject* piece : pieces->PlaceUnder(Object()).AllBelow<MuzzleFlashObject>())
+      entry->second.push_back(piece);
+  }
+  const float tempo = std::max(.1f, Chance().Real(style.speed.x, style.speed.y));
+  for (MuzzleFlashObject* piece : entry->second) piece->Play(style, tempo);
+}
+
+void MuzzleFlashObject::Play(const MuzzleFlashStyle& style, float tempo) {
+  if (randomizeRotation) Object().local.rotation = About(Forward, Chance().Real(0, 360));
+  for (const ContentCall& call : onPlay) call.Run(Object());
+  if (style.playerIsMine)
+    for (const ContentCall& call : onPlayLocalPlayer) call.Run(Object());
+
+  Particles& flash = *Object().Find<Particles>();
+  flash.mainTint = style.color;
+  flash.extraTint = style.extraColor;
+  flash.isOwn = style.playerIsMine;
+  flash.scale = style.scale > 0 ? style.scale : 1;
+  flash.tempo = tempo;
+  flash.Play();
 }

@@ -1,17 +1,28 @@
 // The flash at a gun's muzzle, which rides along with it: MuzzleFlash::At(muzzle).ShowMuzzleFlashOfType(...).
+//
+// What each type is made of stands in content/templates/muzzle_flashes/.
 #pragma once
 #include <map>
 
 #include "catalogue/weapon_types.h"
 #include "objects/component.h"
-
-class Particles;
+#include "objects/content_call.h"
 
 struct MuzzleFlashStyle {
   Color color{}, extraColor{};
   bool playerIsMine = false;  // others' flashes get a glow that gives them away from afar
   float scale = 1;
   Vector2 speed{1, 1};  // from, to
+};
+
+// One piece of a flash: the effect beside it, and whatever else happens with it.
+class MuzzleFlashObject : public Component {
+  MEMBERS(MuzzleFlashObject);
+  FIELD(std::vector<ContentCall>, onPlay);             // just before the effect
+  FIELD(std::vector<ContentCall>, onPlayLocalPlayer);  // the same, for the gun of this machine's robot
+  FIELD(bool, randomizeRotation) = true;
+
+  void Play(const MuzzleFlashStyle& style, float tempo);
 };
 
 class MuzzleFlash : public Component {
@@ -22,5 +33,5 @@ class MuzzleFlash : public Component {
   void ShowMuzzleFlashOfType(MuzzleFlashType type, const MuzzleFlashStyle& style);
 
  private:
-  std::map<MuzzleFlashType, Ref<Particles>> flashes;
+  std::map<MuzzleFlashType, std::vector<Ref<MuzzleFlashObject>>> muzzleFlashObjects;
 };

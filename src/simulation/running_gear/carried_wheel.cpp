@@ -73,5 +73,4 @@ void Wheel::GoWithCarrier(float steerAngle, float seconds) {
     visual->MoveTo({place.Position(), place.WorldRotation() * About(Up, steerAngle)});
   }
   if (body.flipBackWheels && IsRear()) edge->local.rotation = About(Up, 180) * About(Right, -spinAngle);
-  hitBox->local = visual->local;
 }

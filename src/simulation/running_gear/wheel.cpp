@@ -135,9 +135,9 @@ void Wheel::Show(float steerAngle, float seconds) {
   extension = isPushed ? wanted : Damp(extension, wanted, DropRate, seconds);
   visual->local = {Up * (-extension / Object().localScale.y), About(Up, steerAngle)};
   edge->local.rotation = About(Right, spinAngle);
-  if (!IsPlacedInSteps()) PlaceHitBox();
   SwingArms();
   GoWithCarrier(steerAngle, seconds);
+  if (!IsPlacedInSteps()) PlaceHitBox();
 }
 
 bool Wheel::IsPlacedInSteps() const {
@@ -148,9 +148,14 @@ void Wheel::PhysicsStep() {
   if (IsPlacedInSteps()) PlaceHitBox();
 }
 
-// It hangs no lower than under a standing robot, and is drawn up in a fall.
+// It hangs no lower than under a standing robot, and is drawn up in a fall. One that is carried goes with its
+// leg or axle.
 void Wheel::PlaceHitBox() {
   constexpr float Fall = -2, ShareInFall = 0.7f;
+  if (joined) {
+    hitBox->local = visual->local;
+    return;
+  }
   const bool falls = !collider->Touched() && player->Velocity().y < Fall;
   const float lowest = RestExtension() * (falls ? ShareInFall : 1);
   hitBox->local = {Up * (-std::min(extension, lowest) / Object().localScale.y), visual->local.rotation};

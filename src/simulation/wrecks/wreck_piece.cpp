@@ -7,6 +7,7 @@
 #include "assembly/visibility_checker.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
@@ -157,7 +158,10 @@ void WreckPiece::TouchBegan(const Contact& contact) {
   const bool isHeavy = body->mass > HeavyFrom;
   SoundPlayer::On(Object()).PlayAudioClip(isHeavy ? "collision" : "wreck_piece",
                                           {.priority = 170, .volume = Clamp01(speed / LoudestAt)});
-  if (isHeavy)
-    ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, contact.point,
-                                                      Along(contact.normal));
+  if (!isHeavy) return;
+  ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, contact.point,
+                                                    Along(contact.normal));
+  // It spills its oil where it comes down. On a slope the mark could stand out over an edge.
+  if (!contact.other.Body() && contact.normal.y > .7f)
+    DecalManager::CreateBloodDecal(contact.point, contact.normal);
 }

@@ -2,6 +2,7 @@
 
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
+#include "assembly/player_part_collider.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "input/pilot.h"
@@ -10,6 +11,8 @@
 #include "running_gear/tank_tracks.h"
 #include "running_gear/wheel.h"
 #include "support/physics_yard.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "watched_drive.h"
 
 namespace {
@@ -91,6 +94,19 @@ TEST_CASE("wheels that their body carries stand on the ground, and go with its l
     drive.Hold({1, 1}, 0.6f);
     const float ahead = place(0).z - place(1).z;
     CHECK((parts.bodyType == BodyType::Buggy ? ahead > 0.2f : std::fabs(ahead) < 0.1f));
+  }
+}
+
+TEST_CASE("a carried wheel is hit where it is seen, however its hit box is moved") {
+  for (const bool inSteps : {false, true}) {
+    WatchedDrive drive;
+    GameSettings::General().applyWheelPositionsPerFixedUpdate = inSteps;
+    drive.StartOnFloor(Robots::Scout);
+    drive.Hold({1, 1}, .6f);
+    for (const Wheel* wheel : drive.robot->movementPart->wheels) {
+      const SceneObject& hitBox = drive.robot->playerPartColliders.at(FirstWheelPart + wheel->index)->Object();
+      CHECK(Distance(hitBox.Position(), wheel->visual->Position()) < .1f);
+    }
   }
 }
 

@@ -1,9 +1,16 @@
 #include <doctest/doctest.h>
 
+#include <set>
+
+#include "assembly/player_part_collider.h"
 #include "effects/decal_manager.h"
 #include "effects/muzzle_flash.h"
+#include "effects/placed_effects.h"
 #include "picture/effects/effect_pass.h"
 #include "picture/effects/quads.h"
+#include "picture/particles.h"
+#include "picture/visual.h"
+#include "sound/sound_source.h"
 #include "support/pictures.h"
 #include "support/shooting_range.h"
 
@@ -52,6 +59,55 @@ TEST_CASE("a muzzle flash goes with its gun") {
     CHECK(Drawn(GatherEffects, {}).high.z > 7.5f);
     range.Run(1);
   }
+}
+
+TEST_CASE("the blast of a large gun sweeps the ground, and only its own driver hears the breech") {
+  for (const bool isMine : {false, true}) {
+    Range range;
+    const TestDisplay display(16, 16);
+    SceneObject& muzzle = Scenes::Active().Add("Muzzle");
+    MuzzleFlash::At(muzzle).ShowMuzzleFlashOfType(MuzzleFlashType::HugeFire, {.playerIsMine = isMine});
+    muzzle.MoveTo({Up * 2 + Forward * 20, About(Up, 30)});
+    MuzzleFlash::At(muzzle).ShowMuzzleFlashOfType(MuzzleFlashType::HugeFire, {.playerIsMine = isMine});
+    const SceneObject& dust = muzzle.FindBelow<MoveAndRotateToGround>()->Object();
+    CHECK(Distance(dust.Position(), Forward * 20) < .1f);
+    CHECK(dust.Find<Particles>()->IsPlaying());
+    CHECK(muzzle.FindBelow<SoundSource>()->IsPlaying() == isMine);
+  }
+}
+
+TEST_CASE("a crack of lightning gets more kinks as it is drawn out") {
+  Range range(120);
+  const TestDisplay display(16, 16);
+  const Bullet& bullet = FireAlong(PlaceRobot(), WeaponType::CrackL2, Up * 500, Forward);
+  std::set<std::string> shapes;
+  while (bullet.live && bullet.flight.age < .25f) {
+    range.Run(range.frameTime);
+    shapes.insert(bullet.Object().FindBelow<Visual>()->shape->name);
+  }
+  CHECK(shapes.size() == 3);
+}
+
+TEST_CASE("a robot keeps so many marks in all, wherever it was struck") {
+  Range range;
+  const TestDisplay display(16, 16);
+  Player& target = PlaceRobot(Robots::Tank);
+  range.Run(.5f);
+  const auto strike = [&](int part, int times) {
+    SceneObject& object = target.playerPartColliders.at(part)->Object();
+    for (int i = 0; i < times; i++)
+      DecalManager::AddHitToPlayer(object, target.centerPosition + Up * 2, Up, DecalManager::HitType::Scratch);
+  };
+  const auto marks = [] {
+    EffectQuads quads;
+    quads.Begin({.pose = {Forward * -20}}, AllLayers);
+    GatherMarks(quads);
+    return quads.All().size();
+  };
+  strike(HullPart, 15);
+  CHECK(marks() == 15);
+  strike(FirstGunPart, 15);
+  CHECK(marks() == 21);
 }
 
 TEST_CASE("a hit leaves a mark that goes with the robot until it is cleared") {

@@ -91,6 +91,16 @@ TEST_CASE_FIXTURE(GunRange, "nobody fires through a wall that only the camera se
   CHECK(reports.empty());
 }
 
+TEST_CASE_FIXTURE(GunRange, "through the sights one hits what one sees over a wall that the gun is behind") {
+  EnterSights();
+  const Vector3 muzzle = Gun().MuzzlePosition(), eye = Eye().position;
+  REQUIRE(eye.y > muzzle.y + .1f);
+  PlaceBlock({muzzle - Forward * .2f - Up * .2f}, {1, .45f, .05f});
+  HoldTrigger(frameTime);
+  Run(.1f);
+  CHECK(shots.size() == 1);
+}
+
 TEST_CASE("a bot's gun turns to its target and hits it, also a mortar on a hill") {
   for (const WeaponType type : {WeaponType::MarksmanM3, WeaponType::PlasmaRifle, WeaponType::AirMortar}) {
     CAPTURE(NameOf(type));

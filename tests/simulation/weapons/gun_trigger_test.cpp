@@ -120,6 +120,39 @@ TEST_CASE("putting a gun away ends its burst and its charging") {
   }
 }
 
+TEST_CASE("what stops a gun for a moment delays its burst and its charge, but a reload ends them") {
+  struct Row {
+    WeaponType type;
+    bool reloads;
+    size_t before, after;
+  };
+  for (const Row& row : {Row{WeaponType::PK14, false, 2, 3}, Row{WeaponType::PK14, true, 2, 2},
+                         Row{WeaponType::CrackL2, false, 0, 1}}) {
+    CAPTURE(NameOf(row.type));
+    CAPTURE(row.reloads);
+    GunRange range(row.type);
+    Click(range, Key::Mouse0, .1f);
+    REQUIRE(range.shots.size() == row.before);
+    row.reloads ? range.Gun().Recharge() : void(range.robot->forceFieldActive = true);
+    range.Run(1);
+    CHECK(range.shots.size() == row.before);
+    range.robot->forceFieldActive = false;
+    range.Run(.5f);
+    CHECK(range.shots.size() == row.after);
+  }
+}
+
+TEST_CASE("a blow with one arm holds the other guns still for a moment") {
+  GunRange range(WeaponType::Hammer);
+  Click(range, Key::Mouse0);
+  Click(range, Key::Alpha2, .16f);
+  REQUIRE_FALSE(range.Gun().IsBeingSwitchedTo());
+  Click(range, Key::Mouse0);
+  range.Run(.3f);
+  REQUIRE(range.shots.size() == 2);
+  CHECK(range.shots[1].time - range.shots[0].time == Approx(.25f).epsilon(.1));
+}
+
 TEST_CASE_FIXTURE(GunRange, "the wheel goes round the guns that the turret has, but not in the sights") {
   robot->carGuns[2]->enabledForUse = false;
   const auto turnWheel = [&](float notches) {

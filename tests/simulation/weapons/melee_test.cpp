@@ -78,6 +78,8 @@ TEST_CASE("a grinder that meets a wall wears itself out and pushes its robot bac
   CHECK(range.reports[0].victim == &dealer);
   CHECK(range.reports[0].explosiveOrHitDamage < 1);
   CHECK(dealer.Velocity().z <= 0);
+  const SoundSource* drumSound = dealer.GetAddonOnSlot(0)->Object().FindBelow<SoundSource>();
+  CHECK((drumSound && drumSound->IsPlaying()));
 }
 
 TEST_CASE("what stands on the deck takes less from blows that come from aside") {
@@ -108,6 +110,24 @@ TEST_CASE("a saw is heard while it cuts, and fades afterwards") {
   CHECK(saw->volume == Approx(.45f).epsilon(.1));
   range.Run(.8f);
   CHECK_FALSE(saw->IsPlaying());
+}
+
+TEST_CASE("a part shelters what lies behind it from a blade until it is broken") {
+  Range range;
+  Player& dealer = PlaceOwnRobot();
+  CarGun& gun = *dealer.carGuns[0];
+  gun.SetWeaponType(WeaponType::T2Sword);
+  Player& target = PlaceTarget(range, dealer, {.6f, 0, 5});
+  target.Object().MoveTo({target.Object().Position(), About(Up, 180)});
+  target.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Shovel));
+  range.Run(.5f);
+  PlayerPartCollider& plough = *target.playerPartColliders.at(FirstAddonPart);
+  plough.health = 1.5f * gun.weapon->damageCurve.At(0);
+  gun.weaponObject->Shot();
+  range.Run(.5f);
+  std::vector<int> struck;
+  for (const auto& report : range.reports) struck.push_back(report.hitIndex);
+  CHECK(struck == std::vector{FirstAddonPart, FirstAddonPart, HullPart});
 }
 
 TEST_CASE("fists and blades strike what is in reach") {

@@ -8,6 +8,7 @@
 #include "catalogue/cosmetics.h"
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
+#include "effects/placed_effects.h"
 #include "objects/component_entry.h"
 #include "picture/quality.h"
 #include "picture/ribbons.h"
@@ -81,7 +82,8 @@ void BulletLook::Dress() {
   if (const Asset<Template> projectile = ProjectileOf(*weapon, type)) {
     head = projectile->PlaceUnder(Object());
     light = head->Find<Particles>();
-    body = head->Find<Visual>();
+    body = head->FindBelow<Visual>();
+    scaleChangeMesh = head->FindBelow<ScaleChangeMesh>();
     motor = head->Find<SoundSource>();
   }
 
@@ -123,6 +125,7 @@ void BulletLook::ChooseLight(const Shot& shot) {
   constexpr int Variants = 3;  // for recipes that have some
   const Color* tracer = TracerLook(shot, *weapon, &TracerColor::tracerColors);
   light->mainTint = light->extraTint = Varied(tracer ? *tracer : weapon->bulletColor);
+  if (scaleChangeMesh) body->coat = Coat{.color = light->mainTint};
   light->isOwn = isOwn;
   light->variant = Chance().Whole(0, Variants);
   light->isOnFloor = false;
@@ -232,6 +235,10 @@ void BulletLook::Stretch(float flown) {
                                       weapon->bulletRenderType == BulletRenderType::Laser2);
   light->scale = length * (isLaser ? 1 + .4f * std::sin(wobble + 15 * Clock::Now()) : 1);
   light->sizeFactor = width / light->scale;
+  if (scaleChangeMesh) {
+    scaleChangeMesh->Object().localScale = {width, width, light->scale};
+    scaleChangeMesh->UpdateMesh();
+  }
   light->opacity = isInSights ? weapon->opacityWhenAiming * Clamp01(flown / std::max(.1f, fullOpacity)) : 1;
   // Its tail must not stick out of the gun's back.
   const Vector3 ahead = Forward * std::max(0.f, TailPerLength * light->scale - flown);

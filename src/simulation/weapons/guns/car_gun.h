@@ -108,6 +108,7 @@ class CarGun : public CustomizedPart,
   bool FinishCharging();
   void StartShot();
   bool ContinueBurst();
+  void HoldBurst();
   void LetGo();
 
   // gun_shooting.cpp

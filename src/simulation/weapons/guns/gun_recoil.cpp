@@ -57,8 +57,8 @@ void CarGun::AddSpread() {
 
 void CarGun::HandleGunSpread() {
   constexpr float Breath = .05f, RecoilPerSpread = 6;
-  const bool rests = !player->shooting && shotsLeftInBurst == 0;
-  if (rests && Clock::Now() - timeLastWasShooting > Breath) {
+  const bool isInBurst = shotsLeftInBurst > 0 && Clock::Now() < timeOfNextInBurst;
+  if (!player->shooting && !isInBurst && Clock::Now() - timeLastWasShooting > Breath) {
     const float calm = Clock::FrameTime() * weapon->spreadDecreasePerSecond;
     addSpread = std::max(addSpread - calm, weapon->recoilPattern.empty() ? 0 : weapon->recoilPattern[0].z);
     recoilAngles = IsControlledByPilot() ? Toward(recoilAngles, {}, calm * RecoilPerSpread) : Vector3{};

@@ -108,10 +108,11 @@ std::optional<GunShot> CarGun::PlanShot() {
   constexpr float FarAhead = 100;
   const Player* lockedTarget = IsControlledByPilot() ? LockOnSystem::Instance().LockedTarget() : nullptr;
   if (weapon->UsesGuidedBullets() && !lockedTarget && !player->isCustomizationPlayer) return {};
-  if (IsControlledByPilot() && !IsWayClear(player->centerPosition, MuzzlePosition())) return {};
-
   const Vector3 target = AimPoint().value_or(Object().Position() + Object().Ahead() * FarAhead);
-  Ray line = LineOfFire(target);
+  const Ray line = LineOfFire(target);
+  // Who peeks over a wall through the sights hits what they see, though the gun is still behind it.
+  const Vector3 muzzle = player->aiming ? line.start : MuzzlePosition();
+  if (IsControlledByPilot() && !IsWayClear(player->centerPosition, muzzle)) return {};
   aim = Along(line.direction);
   // A person's recoil moves the view, and with it the target.
   if (player->IsSimulatedHere() && !IsControlledByPilot()) aim = Euler(EulerOf(aim) + recoilAnglesVisual);

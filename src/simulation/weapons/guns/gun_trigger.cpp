@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/weapon.h"
+#include "core/screen_state.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "player/player.h"
@@ -18,6 +19,14 @@ float CountedFrom(float due) {
 float BurstInterval(const Weapon& weapon) {
   return 60 / std::max(weapon.rpmInBurst, weapon.RPM);
 }
+
+// A fist or blade holds the other guns still for a moment.
+bool HasJustStruck(const Player& robot) {
+  constexpr float Calm = .25f;
+  return std::ranges::any_of(robot.carGuns, [](const CarGun* gun) {
+    return gun->weapon->punch && Clock::Since(gun->timeLastShot) <= Calm;
+  });
+}
 }  // namespace
 
 void CarGun::ControlFire() {
@@ -33,12 +42,15 @@ void CarGun::FollowPilot() {
   constexpr float EarlyEnough = .03f, CalmAfterRespawn = .5f;
   const float untilNext = ShotInterval() - Clock::Since(timeLastShotFullBurst);
   const int shotsBefore = shotCount;
-  if (IsHeldBack()) {
+  if (recharging || overheated) {
     LetGo();
+  } else if (IsHeldBack()) {
+    HoldBurst();
   } else if (!ContinueBurst() &&
              (shootAtNextChance || isChargingUp || Pilot::Current().PullsTrigger(weapon->semiAuto))) {
     // A pull that comes a little early is not lost.
-    const bool mayFire = untilNext <= 0 && Clock::Since(player->timeLastRespawned) > CalmAfterRespawn;
+    const bool mayFire = untilNext <= 0 && Clock::Since(player->timeLastRespawned) > CalmAfterRespawn &&
+                         !HasJustStruck(*player);
     shootAtNextChance = !mayFire && untilNext <= EarlyEnough;
     if (mayFire && FinishCharging()) StartShot();
   }
@@ -55,11 +67,11 @@ void CarGun::FollowPilot() {
 }
 
 void CarGun::FollowShootingFlag() {
-  const bool isStopped =
-      !player->isCustomizationPlayer &&
-      (recharging || overheated || player->forceFieldActive || MatchManager::ShootingDisabled());
-  if (isStopped)
+  const bool isOnMap = !player->isCustomizationPlayer;
+  if (isOnMap && (recharging || overheated))
     LetGo();
+  else if (isOnMap && (player->forceFieldActive || MatchManager::ShootingDisabled()))
+    HoldBurst();
   else if (!ContinueBurst() && player->shooting && Clock::Since(timeLastShotFullBurst) >= ShotInterval())
     StartShot();
 }
@@ -92,8 +104,8 @@ bool CarGun::IsBeingSwitchedTo() const {
 }
 
 bool CarGun::IsHeldBack() const {
-  return recharging || overheated || player->forceFieldActive || player->InSpawnBox() ||
-         MatchManager::ShootingDisabled() || IsBeingSwitchedTo();
+  return player->forceFieldActive || player->InSpawnBox() || MatchManager::ShootingDisabled() ||
+         IsBeingSwitchedTo() || ScreenState::Current().paused;
 }
 
 // Begins where it has not begun, and says whether the shot may leave.
@@ -124,6 +136,13 @@ bool CarGun::ContinueBurst() {
   timeOfNextInBurst += BurstInterval(*weapon);
   Shoot();
   return true;
+}
+
+// It goes on afterwards. Of the shots that fell due meanwhile it still owes one.
+void CarGun::HoldBurst() {
+  const float interval = BurstInterval(*weapon);
+  for (; shotsLeftInBurst > 1 && Clock::Now() >= timeOfNextInBurst + interval; shotsLeftInBurst--)
+    timeOfNextInBurst += interval;
 }
 
 void CarGun::LetGo() {

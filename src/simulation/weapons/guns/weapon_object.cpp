@@ -62,10 +62,12 @@ void WeaponObject::DoDamageOnPoint() {
     const Ray ray{edge.position, edge.rotation * About(Right, pitch) * Forward};
     const std::optional<MeleeHit> hit = ReachFor(*player, ray, damagePointMaxDistance);
     if (!hit) continue;
-    DealBlow(*player, weaponType, *hit, BaseDamage(), edge.position);
-    // What breaks no longer shelters what lies behind it.
+    // What breaks no longer shelters what lies behind it. The master wears the part within the blow itself.
     const PlayerPartCollider& part = *PartOf(hit->collider);
-    if (part.health > DamageFrom(edge.position, *hit, BaseDamage()) || part.partIndex == HullPart) continue;
+    const bool breaks =
+        part.partIndex != HullPart && part.health <= DamageFrom(edge.position, *hit, BaseDamage());
+    DealBlow(*player, weaponType, *hit, BaseDamage(), edge.position);
+    if (!breaks) continue;
     hit->collider->SetEnabled(false);
     broken.push_back(hit->collider);
   }

@@ -131,6 +131,7 @@ void RadiusDamage::GrindScenery(const Ray& ray, float length) {
   const std::optional<Hit> hit =
       CastRay(ray, length, {.layers = Layers::Mask({"Default"}), .skippedBody = player->rigidbody});
   if (!hit || PartOf(hit->collider)) return;
+  timeLastDidDamage = Clock::Now();
   const float bite = std::abs(Dot(Unit(hit->point - Object().Position()), hit->normal));
   const Weapon& weapon = PlayerCustomizables::Get(weaponType);
   ThrowBack(hit->point, bite * weapon.hitForce * RecoilPerForce);

@@ -18,6 +18,7 @@ class ContactDamager : public Component {
 
  protected:
   Ref<Player> player;
+  float timeLastDidDamage = -100;  // to a wall, too
 
   // Deals one check's share of the damage, and throws the own robot back by a change of its speed.
   void Hurt(const MeleeHit& hit, float damagePerSecond, float recoil);
@@ -32,7 +33,7 @@ class ContactDamager : public Component {
   };
   std::vector<Piece> pieces;
   Ref<SoundSource> audioSource;
-  float timeUntilCheck = 0, timeLastDidDamage = -100, timeTurned = 0;
+  float timeUntilCheck = 0, timeTurned = 0;
 
   virtual void Check() = 0;
   void MovePieces();
