@@ -1,5 +1,6 @@
 // Which events of a match the announcer takes up, and by what chance.
 #include "announcer/ai_voice.h"
+#include "base/clock.h"
 #include "base/random.h"
 #include "core/screen_state.h"
 #include "match/match_manager.h"
@@ -16,7 +17,8 @@ class AnnouncerCues : public Component {
 
  private:
   Ref<AIVoice> voice;
-  bool hasSpawned = false;
+  bool hasSpawned = false, wasCritical = false;
+  float timeLastWarned = -100;
 
   static bool Happens(float percent) { return Chance().Real(0, 100) < percent; }
 
@@ -27,6 +29,24 @@ class AnnouncerCues : public Component {
     KillFacts::ownKill.Subscribe(*this, &AnnouncerCues::TellOfOwnKill);
     MatchManager::leadChanged.Subscribe(*this, &AnnouncerCues::TellOfLead);
     ConquestPoint::ownerChanged.Subscribe(*this, &AnnouncerCues::TellOfCapture);
+  }
+
+  // Who arrives early has a moment to wait.
+  void FirstFrame() override {
+    constexpr float SettlesFor = 2;
+    After(SettlesFor, [this] {
+      if (MatchManager::MatchStartingSoon()) voice->Loading();
+    });
+  }
+
+  // Not at every scratch of a robot that hides and mends.
+  void Update() override {
+    constexpr float Critical = 25, Pause = 30;  // percent, seconds
+    const Player* own = Player::LocalPlayer;
+    const bool isCritical = own && own->IsAlive() && own->HealthPercentage() < Critical;
+    if (std::exchange(wasCritical, isCritical) || !isCritical || Clock::Since(timeLastWarned) < Pause) return;
+    timeLastWarned = Clock::Now();
+    voice->SystemsCritical();
   }
 
   void TellOfDeath(const Death& death) {

@@ -4,9 +4,11 @@
 
 #include "base/clock.h"
 #include "base/random.h"
+#include "camera/camera_manager.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
+#include "physics/cast.h"
 #include "picture/decals.h"
 #include "picture/display.h"
 #include "picture/effect_facts.h"
@@ -92,6 +94,13 @@ class HitMarks : public Component {
   std::deque<Ref<Decals>> struck;  // once for each mark, the oldest first
 };
 COMPONENT(HitMarks);
+
+void DecalManager::CreateExplosion(const Player& killedPlayer) {
+  constexpr float Reach = 7;
+  const std::optional<Hit> ground =
+      CastRay({killedPlayer.centerPosition, -Up}, Reach, {CameraManager::GeometryRaycastMask()});
+  if (ground) MarkWorld("Decal_Scorch", ground->point, ground->normal, Chance().Real(10.5f, 14), .03f);
+}
 
 void DecalManager::AddExplosionDecal(Vector3 hitPoint, Vector3 normal) {
   MarkWorld("Decal_Scorch", hitPoint, normal, Chance().Real(3.5f, 5), .03f);

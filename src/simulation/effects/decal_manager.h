@@ -9,6 +9,7 @@ class DecalManager {
  public:
   enum class HitType { Bullet = 2, Scratch = 4 };
 
+  static void CreateExplosion(const Player& killedPlayer);          // below one that blows up near the ground
   static void AddExplosionDecal(Vector3 hitPoint, Vector3 normal);  // under a dead robot's fire
   static void AddFire(Vector3 place);
   static float DistanceToFire(Vector3 place);  // NoFire where none burns

@@ -7,6 +7,7 @@
 #include "catalogue/cosmetics.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/shock_wave.h"
 #include "player/player.h"
@@ -84,6 +85,9 @@ void ShakeView(const Player& robot) {
 void Ragdoll(Player& robot, const Player* killer) {
   const WreckFate fate = DrawFate(robot);
   ShowExplosion(robot, fate, robot.visibleOnDeath || (killer && killer->isMine));
-  if (fate.explodes) ShakeView(robot);
+  if (fate.explodes) {
+    ShakeView(robot);
+    DecalManager::CreateExplosion(robot);
+  }
   robot.destroyedBody = BuildWreck(robot, fate, killer);
 }

@@ -58,6 +58,17 @@ TEST_CASE("the announcer tells of kills and of the own death, and is never inter
   CHECK(match.Hear(1) == std::set<std::string>{"cue_drums"});
 }
 
+TEST_CASE("the announcer warns of the own robot's end, but not again and again") {
+  Announcement match;
+  const std::set<std::string> warning{"voice_systems_critical"};
+  for (const bool isWarned : {true, false}) {
+    match.me.health = match.me.maxHealthCached * .2f;
+    CHECK((match.Hear(.3f) == warning) == isWarned);
+    match.me.health = match.me.maxHealthCached;
+    match.Run(4);
+  }
+}
+
 TEST_CASE("a round's own music silences most cues, and no voice") {
   Announcement match;
   AIVoice& voice = *AIVoice::Instance;

@@ -88,10 +88,10 @@ void GunLook::Flash(const GunShot& shot) {
   if (flashes) flash.ShowMuzzleFlashOfType(weapon.muzzleFlashType, style);
   style.speed = {1, 1};  // what lies over the flash is the same for all guns
   if (!IsOwn() && robot.team == AlienTeam) flash.ShowMuzzleFlashOfType(MuzzleFlashType::AlienSparkles, style);
-  if (!robot.isMine || IsInSights()) return;
+  if (!robot.isMine) return;
   if ((flashes || robot.HasLegs()) && !robot.playerInvisible)
     flash.ShowMuzzleFlashOfType(MuzzleFlashType::Halo, style);
-  if (weapon.explosive)
+  if (weapon.explosive && !IsInSights())
     ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::RPGSmoke, gun->MuzzlePosition(),
                                                       Along(shot.muzzleForward),
                                                       {.mainTint = style.color, .drift = robot.Velocity()});
