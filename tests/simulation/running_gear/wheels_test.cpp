@@ -104,7 +104,8 @@ TEST_CASE("a carried wheel is hit where it is seen, however its hit box is moved
     drive.StartOnFloor(Robots::Scout);
     drive.Hold({1, 1}, .6f);
     for (const Wheel* wheel : drive.robot->movementPart->wheels) {
-      const SceneObject& hitBox = drive.robot->playerPartColliders.at(FirstWheelPart + wheel->index)->Object();
+      const SceneObject& hitBox =
+          drive.robot->playerPartColliders.at(FirstWheelPart + wheel->index)->Object();
       CHECK(Distance(hitBox.Position(), wheel->visual->Position()) < .1f);
     }
   }

@@ -96,7 +96,8 @@ TEST_CASE("a robot keeps so many marks in all, wherever it was struck") {
   const auto strike = [&](int part, int times) {
     SceneObject& object = target.playerPartColliders.at(part)->Object();
     for (int i = 0; i < times; i++)
-      DecalManager::AddHitToPlayer(object, target.centerPosition + Up * 2, Up, DecalManager::HitType::Scratch);
+      DecalManager::AddHitToPlayer(object, target.centerPosition + Up * 2, Up,
+                                   DecalManager::HitType::Scratch);
   };
   const auto marks = [] {
     EffectQuads quads;
@@ -106,7 +107,7 @@ TEST_CASE("a robot keeps so many marks in all, wherever it was struck") {
   };
   strike(HullPart, 15);
   CHECK(marks() == 15);
-  strike(FirstGunPart, 15);
+  strike(TurretPart, 15);
   CHECK(marks() == 21);
 }
 

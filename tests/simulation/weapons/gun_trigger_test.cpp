@@ -126,7 +126,7 @@ TEST_CASE("what stops a gun for a moment delays its burst and its charge, but a 
     bool reloads;
     size_t before, after;
   };
-  for (const Row& row : {Row{WeaponType::PK14, false, 2, 3}, Row{WeaponType::PK14, true, 2, 2},
+  for (const Row& row : {Row{WeaponType::PK14, false, 2, 3}, Row{WeaponType::M104Burst, true, 2, 2},
                          Row{WeaponType::CrackL2, false, 0, 1}}) {
     CAPTURE(NameOf(row.type));
     CAPTURE(row.reloads);

@@ -8,6 +8,7 @@
 #include "picture/visual.h"
 #include "sound/sound_source.h"
 #include "support/shooting_range.h"
+#include "support/test_fight.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/weapon_object.h"
 #include "weapons/melee/melee.h"
@@ -112,22 +113,28 @@ TEST_CASE("a saw is heard while it cuts, and fades afterwards") {
   CHECK_FALSE(saw->IsPlaying());
 }
 
-TEST_CASE("a part shelters what lies behind it from a blade until it is broken") {
-  Range range;
-  Player& dealer = PlaceOwnRobot();
-  CarGun& gun = *dealer.carGuns[0];
+TEST_CASE("a lid shelters the core from a blade until it is broken") {
+  constexpr int Lid = 20;
+  OfflineMatch match({.bots = 1});
+  Player &me = SpawnForFight(match), &foe = *me.enemyList.at(0);
+  CarGun& gun = *me.ActiveCarGun();
   gun.SetWeaponType(WeaponType::T2Sword);
-  Player& target = PlaceTarget(range, dealer, {.6f, 0, 5});
-  target.Object().MoveTo({target.Object().Position(), About(Up, 180)});
-  target.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Shovel));
-  range.Run(.5f);
-  PlayerPartCollider& plough = *target.playerPartColliders.at(FirstAddonPart);
-  plough.health = 1.5f * gun.weapon->damageCurve.At(0);
+  match.Run(.5f);
+  for (Player* robot : {&me, &foe})
+    robot->rigidbody->freezesPosition = robot->rigidbody->freezesRotation = true;
+  PlayerPartCollider& lid = *foe.playerPartColliders.at(Lid);
+  const SceneObject& edge = *gun.weaponObject->damagePoint;
+  foe.Object().MoveTo(foe.Object().Position() + edge.Position() + edge.Ahead() * .5f -
+                      lid.Object().Position());
+  foe.shield = 0;
+  foe.timeUntilRegen = foe.timeUntilShieldRegen = 100;
+  lid.health = 1.1f * gun.weapon->damageCurve.At(0);
+  const HitLog log;
   gun.weaponObject->Shot();
-  range.Run(.5f);
-  std::vector<int> struck;
-  for (const auto& report : range.reports) struck.push_back(report.hitIndex);
-  CHECK(struck == std::vector{FirstAddonPart, FirstAddonPart, HullPart});
+  match.Run(.3f);
+  std::string struck;
+  for (const auto& report : log.reports) struck += Text(report.hitIndex, " ");
+  CHECK(struck == "20 20 2 ");
 }
 
 TEST_CASE("fists and blades strike what is in reach") {

@@ -49,6 +49,11 @@ void ShakeCamera(const Weapon& weapon, Vector3 point) {
   SendShockWave(point, power);
 }
 
+// The projectiles of one shot end together, and must be no louder than one that does as much.
+float VolumeOfEach(const Weapon& weapon) {
+  return 1 / std::sqrt(float(std::max(1, weapon.projectilesPerShot)));
+}
+
 // Only for the size of the effect: the master works out what the hit really costs.
 float ApparentDamage(const Weapon& weapon, float distance, const Player& victim) {
   const float dropoff = 1 - std::clamp(GameSettings::General().damageDropoffMoveToZeroPercentage, 0.f, 1.f);
@@ -112,7 +117,7 @@ void Bullet::ShowBlast(const Hit& hit) const {
        .mainTint = weapon->hitEffectColor,
        .groundTint = Skidmarks::DustOfThing(hit.point, hit.collider),
        .isOnFloor = isOnScenery},
-      {.useVariant2 = !weapon->human});
+      {.volume = VolumeOfEach(*weapon), .useVariant2 = !weapon->human});
   // On a wall the mark could stand out over an edge.
   if (isOnScenery && hit.normal.y > .7f && !owner->IsOnDisplay())
     DecalManager::CreateExplosionFromBullet(hit.point, hit.normal, weapon->explosionRadius / 3.5f);
@@ -146,7 +151,8 @@ void Bullet::ShowMiss(const Hit& hit) const {
       EffectAmong(weapon->hitObjectParticleSystem, plain), hit.point, Along(hit.normal),
       {.scale = weapon->hitObjectParticleScale,
        .mainTint = weapon->hitEffectColor,
-       .groundTint = Skidmarks::DustOfThing(hit.point, hit.collider)});
+       .groundTint = Skidmarks::DustOfThing(hit.point, hit.collider)},
+      {.volume = VolumeOfEach(*weapon)});
 }
 
 void Bullet::PlayerHitAnotherPlayer(const Player& damager, const Player& damagedPlayer, WeaponType weaponType,

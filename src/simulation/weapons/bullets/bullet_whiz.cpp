@@ -1,10 +1,17 @@
 // The sound of a shot that passes close to the camera.
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
+#include "objects/per_game.h"
 #include "player/player.h"
 #include "sound/mixer.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/bullet_look.h"
+
+namespace {
+struct LastWhiz {
+  int shotID = 0;
+};
+}  // namespace
 
 void Bullet::WhizPast(Vector3 from, Vector3 to) {
   constexpr float BulletReach = 13, RocketReach = 15, MortarReach = 20, BulletCloseness = .7f;
@@ -17,6 +24,8 @@ void Bullet::WhizPast(Vector3 from, Vector3 to) {
   const Vector3 toShot = PointDistanceOnLine(from, to, ears) - ears;
   if (Length(toShot) >= (isMortar ? MortarReach : weapon->explosive ? RocketReach : BulletReach)) return;
   canPlayWhizSound = false;
+  // The pellets of a shot go past as one.
+  if (shotID != 0 && std::exchange(PerGame<LastWhiz>().shotID, shotID) == shotID) return;
   if (isMortar) {
     if (look) look->Whistle(mortarFlyby);
     return;

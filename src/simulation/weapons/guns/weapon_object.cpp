@@ -64,8 +64,7 @@ void WeaponObject::DoDamageOnPoint() {
     if (!hit) continue;
     // What breaks no longer shelters what lies behind it. The master wears the part within the blow itself.
     const PlayerPartCollider& part = *PartOf(hit->collider);
-    const bool breaks =
-        part.partIndex != HullPart && part.health <= DamageFrom(edge.position, *hit, BaseDamage());
+    const bool breaks = part.CanBreak() && part.health <= DamageFrom(edge.position, *hit, BaseDamage());
     DealBlow(*player, weaponType, *hit, BaseDamage(), edge.position);
     if (!breaks) continue;
     hit->collider->SetEnabled(false);
