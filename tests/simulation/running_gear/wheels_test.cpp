@@ -102,12 +102,17 @@ TEST_CASE("a carried wheel is hit where it is seen, however its hit box is moved
     WatchedDrive drive;
     GameSettings::General().applyWheelPositionsPerFixedUpdate = inSteps;
     drive.StartOnFloor(Robots::Scout);
+    std::vector<float> gaps;
+    // As shots find them: after the physics, and before the wheels are shown.
+    drive.robot->After(.5f, [&] {
+      for (const Wheel* wheel : drive.robot->movementPart->wheels)
+        gaps.push_back(
+            Distance(drive.robot->playerPartColliders.at(FirstWheelPart + wheel->index)->Object().Position(),
+                     wheel->visual->Position()));
+    });
     drive.Hold({1, 1}, .6f);
-    for (const Wheel* wheel : drive.robot->movementPart->wheels) {
-      const SceneObject& hitBox =
-          drive.robot->playerPartColliders.at(FirstWheelPart + wheel->index)->Object();
-      CHECK(Distance(hitBox.Position(), wheel->visual->Position()) < .1f);
-    }
+    REQUIRE(gaps.size() == 4);
+    CHECK(*std::ranges::max_element(gaps) < .1f);
   }
 }
 
