@@ -94,8 +94,8 @@ SHEET(shot_pictures) {
   const char* only = std::getenv("GUN");
   const SheetScreen screen;
   Duel duel;
-  for (const WeaponType type :
-       {MachineGun, HeavyMachineGun, Shotgun, Sniper, Minigun, PlasmaRifle, CrackL2, BlazeB0, RPG,
-        GrenadeLauncher, Doom, RPG11, S43TriRocket, AirMortar, HealingBeam, Hammer, T2Sword, Puncher})
+  for (const WeaponType type : {MachineGun, HeavyMachineGun, Shotgun, Sniper, Minigun, PlasmaRifle, CrackL2,
+                                BlazeB0, RPG, GrenadeLauncher, TigerT0, Doom, RPG11, S43TriRocket, AirMortar,
+                                HealingBeam, Hammer, T2Sword, Puncher})
     if (!only || NameOf(type) == only) duel.Show(type, SheetFile(Text(NameOf(type), "_")));
 }

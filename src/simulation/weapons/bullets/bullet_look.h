@@ -37,7 +37,7 @@ class BulletLook : public Component {
   Ref<SceneObject> head;
   Ref<Particles> light, smoke, fire;  // no light where only the trail is seen
   Ref<Visual> body;
-  Ref<ScaleChangeMesh> scaleChangeMesh;  // beside a body that is drawn out along with the light
+  Ref<ScaleChangeMesh> scaleChangeMesh;    // beside a body that is drawn out along with the light
   Ref<TrailRibbon> trail, trailRenderer2;  // the second stands in for smoke that would not be seen
   Ref<SoundSource> motor, whistle;
   float trailWidth = 0;
