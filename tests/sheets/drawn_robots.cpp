@@ -57,7 +57,7 @@ SHEET(part_icons) {
   constexpr Snapshot::Pixel Card{58, 64, 76, 255};
   const RobotStudio studio(IconWidth, IconHeight);
   std::vector<Snapshot> icons;
-  for (const CustomizationType kind : {Body, Movement, Turret, Weapon, Addon, Camo})
+  for (const CustomizationType kind : {Body, Movement, Turret, Weapon, Addon})
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
       if (const Asset<Texture> icon = PartIcon(*part, HumanTeam))
         for (Snapshot::Pixel& pixel : icons.emplace_back(Snapshot::Of(*icon)).pixels)

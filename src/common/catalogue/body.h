@@ -98,7 +98,6 @@ struct Body : PlayerCustomizable {
 
   void Died() const;
   float DelayUntilNextRespawn() const;  // negative once it may
-  // The owner is the account's name or else the name in rooms, and may be empty.
-  std::string LocalSavedBotName(std::string_view ownerName) const;
+  std::string LocalSavedBotName() const;  // without one, it is called after its owner
   void SaveBotName(const std::string& botName) const;
 };

@@ -1,7 +1,5 @@
 #include "assembly/shape_icon.h"
 
-#include "assembly/renderer_with_camo.h"
-#include "catalogue/cosmetics.h"
 #include "catalogue/movement.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
@@ -79,12 +77,11 @@ Asset<Texture> Draw(const Model& model, const Coat& coat) {
 }
 }  // namespace
 
-Asset<Texture> ShapeIcon(const std::string& shape, const std::string& paint, const Camo* camo) {
-  Asset<Texture>& icon = PerGame<Icons>().drawn[Text(shape, " ", paint, " ", camo ? camo->name : "")];
+Asset<Texture> ShapeIcon(const std::string& shape, const std::string& paint) {
+  Asset<Texture>& icon = PerGame<Icons>().drawn[Text(shape, " ", paint)];
   if (icon) return icon;
   Coat coat;
   coat.paint = paint;
-  if (camo) WearCamo(coat, *camo);
   if (const Asset<Model> model = Assets::Find<Model>(shape)) icon = Draw(*model, coat);
   return icon;
 }
@@ -94,6 +91,5 @@ Asset<Texture> PartIcon(const PlayerCustomizable& part, int team) {
   const char* paint = isAlien ? "alien" : "earth";
   if (part.customizationType == CustomizationType::Movement)
     return ShapeIcon(Emblem(static_cast<const Movement&>(part)), paint);
-  if (part.customizationType != CustomizationType::Camo) return ShapeIcon(part.objectPrefab, paint);
-  return ShapeIcon(isAlien ? "body_proto_m2_mini" : "body_btr", paint, &static_cast<const Camo&>(part));
+  return ShapeIcon(part.objectPrefab, paint);
 }

@@ -2,14 +2,12 @@
 #pragma once
 #include "picture/texture.h"
 
-struct Camo;
 struct PlayerCustomizable;
 
 constexpr int IconWidth = 320, IconHeight = 200;
 
 // On a clear ground; drawn when first asked for, and kept. None for a shape that is not there.
-Asset<Texture> ShapeIcon(const std::string& shape, const std::string& paint = "earth",
-                         const Camo* camo = nullptr);
-// In the colours of the part's side, or of this team where it serves both. A camo is shown on a hull. None
-// for a part that has no shape; that one has its flat `icon`.
+Asset<Texture> ShapeIcon(const std::string& shape, const std::string& paint = "earth");
+// In the colours of the part's side, or of this team where it serves both. None for a part that has no shape;
+// that one has its flat `icon`.
 Asset<Texture> PartIcon(const PlayerCustomizable& part, int team);

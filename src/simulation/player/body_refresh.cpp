@@ -6,7 +6,6 @@
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
 #include "assembly/visibility_checker.h"
-#include "backend/account/account_manager.h"
 #include "base/clock.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -44,9 +43,7 @@ void CopyDriveTrain(const Body& body, DriveTrain& train) {
 void PresentAsOwn(Player& player) {
   MoveToLocalLayer(player.Object());
   if (!player.isMine || !player.IsInRoom()) return;
-  // The name in rooms bears the clan's tag, too.
-  const std::string& account = AccountManager::Username();
-  const std::string name = player.body->LocalSavedBotName(account.empty() ? RoomClient::OwnName() : account);
+  const std::string name = player.body->LocalSavedBotName();
   if (RoomClient::PropertiesOf(RoomClient::OwnId()).Read("botname", "") != name)
     RoomClient::SetMemberProperty(RoomClient::OwnId(), "botname", name);
 }

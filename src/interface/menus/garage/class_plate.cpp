@@ -46,7 +46,7 @@ class ClassPlate : public GarageSection {
     abilityStats->text = AbilityStats(*body.bodyClass, level);
     botNameField->isOff = !isOwned;
     if (std::exchange(named, &body) != &body || !botNameField->HasFocus())
-      botNameField->Show(body.LocalSavedBotName(AccountManager::Username()));
+      botNameField->Show(body.LocalSavedBotName());
   }
 
   void SetBotName(std::string name) { named->SaveBotName(HasBadWord(name) ? "Default Robot" : name); }
@@ -60,7 +60,7 @@ class ClassPlate : public GarageSection {
   void Update() override {
     const bool isTyping = botNameField->HasFocus();
     if (std::exchange(wasTyping, isTyping) && !isTyping)
-      botNameField->Show(named->LocalSavedBotName(AccountManager::Username()));
+      botNameField->Show(named->LocalSavedBotName());
   }
 };
 COMPONENT(ClassPlate);

@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/weapon.h"
+#include "menus/garage/item_image_renderer.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
@@ -58,14 +59,18 @@ void GarageCard::ShowFlatIcon(const PlayerCustomizable& part) {
 void GarageCard::ShowPicture(const PlayerCustomizable& part, int team) {
   ShowFlatIcon(part);
   if (edge) edge->playerCustomizable = &part;
-  Await(Text(part.FullIdentifier(), " ", team), [&part, team] { return PartIcon(part, team); });
+  Await(Text(part.FullIdentifier(), " ", team), [&part, team]() -> std::optional<Asset<Texture>> {
+    if (part.customizationType != CustomizationType::Camo) return PartIcon(part, team);
+    const Asset<Texture> picture = ItemImageRenderer::Instance->PictureOf(part, team);
+    return picture ? std::optional(picture) : std::nullopt;
+  });
 }
 
 void GarageCard::ShowShape(const std::string& shape) {
   Await(shape, [shape] { return ShapeIcon(shape); });
 }
 
-void GarageCard::Await(std::string name, std::function<Asset<Texture>()> draw) {
+void GarageCard::Await(std::string name, Draw draw) {
   if (!Display::IsOpen()) return;
   awaitedName = std::move(name);
   awaited = std::move(draw);
@@ -82,8 +87,11 @@ void GarageCard::Update() {
 }
 
 void GarageCard::TakePicture() {
+  const std::optional<Asset<Texture>> picture = awaited();
+  if (!picture) return;
+  awaited = nullptr;
   PerGame<Pictures>().drawn.insert(awaitedName);
-  icon->texture = std::exchange(awaited, nullptr)();
+  icon->texture = *picture;
   if (!icon->texture) return;
   icon->color = Tint();
   icon->OwnPanel().scale = {1, 1};  // layouts shrink the flat icon, which has no margin of its own

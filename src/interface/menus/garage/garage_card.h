@@ -31,10 +31,11 @@ class GarageCard : public Component {
   void WrongClass();  // for the robot as it is; until it is next chosen or not
 
  private:
+  using Draw = std::function<std::optional<Asset<Texture>>()>;  // nothing while it can't be drawn yet
   std::string awaitedName;
-  std::function<Asset<Texture>()> awaited;
+  Draw awaited;
 
-  void Await(std::string name, std::function<Asset<Texture>()> draw);
+  void Await(std::string name, Draw draw);
   void Update() override;
   void TakePicture();
 };

@@ -1,10 +1,8 @@
-// Shows off the camos on a robot of its own, which wears another one every few seconds. It stands where
-// nobody sees it, and is there only while its picture is taken.
+#include "menus/garage/item_image_renderer.h"
+
 #include "assembly/player_customization.h"
-#include "assembly/robot_parts.h"
 #include "base/clock.h"
 #include "base/random.h"
-#include "catalogue/cosmetics.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
 #include "objects/component_entry.h"
@@ -12,67 +10,71 @@
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "player/player.h"
+#include "player/score/team_score.h"
 #include "widgets/image.h"
 
-class ItemImageRenderer : public Component {
-  MEMBERS(ItemImageRenderer);
-  FIELD(Ref<Camera>, renderCamera);
-  FIELD(Ref<Image>, picture);
-  FIELD(RobotParts, parts);
-  FIELD(bool, randomizeSkins) = true;
-  FIELD(float, timeBetweenSkinRandomization) = 5;  // seconds
+COMPONENT(ItemImageRenderer);
 
- private:
-  Ref<Player> player;
-  double timeLastRandomizedSkin = -INFINITY;
+void ItemImageRenderer::Created() {
+  if (!randomizeSkins) Instance = *this;
+}
 
-  void Update() override {
-    constexpr double SettlingTime = 0.4;
-    if (!randomizeSkins || !Display::IsOpen()) return;
-    const double since = Clock::Unscaled() - timeLastRandomizedSkin;
-    const bool isSeen = picture->OwnPanel().IsShown() && !ScreenState::Current().garageVisible;
-    if (player && player->Object().IsActive()) {
-      if (!isSeen)
-        GiveUp();
-      else if (since > SettlingTime)
-        TakePicture();
-    } else if (since > timeBetweenSkinRandomization && isSeen) {
-      WearAnother();
-    }
-  }
+void ItemImageRenderer::Update() {
+  constexpr double Patience = 1;
+  if (randomizeSkins && Display::IsOpen()) ShowAnother();
+  if (player && Clock::Unscaled() - timeLastAsked > Patience) player->Object().SetActive(false);
+}
 
-  void WearAnother() {
+void ItemImageRenderer::ShowAnother() {
+  if (!picture->OwnPanel().IsShown() || ScreenState::Current().garageVisible) {
+    // The garage has enough to draw as it opens. The next look at the menu begins with a new picture.
+    shownOff = nullptr;
+    timeLastRandomizedSkin = -INFINITY;
+  } else if (Clock::Unscaled() - timeLastRandomizedSkin > timeBetweenSkinRandomization) {
     timeLastRandomizedSkin = Clock::Unscaled();
     std::vector<const PlayerCustomizable*> camos;
     for (const PlayerCustomizable* camo : PlayerCustomizables::All(CustomizationType::Camo))
       if (camo->enabledForUse && !camo->isNone()) camos.push_back(camo);
-    if (camos.empty()) return;
-    if (!player) PlaceRobot();
-    player->Object().SetActive(true);
-    player->playerCustomization->Slot(CustomizationType::Camo)->SetCustomization(*OneOf(camos));
-    player->FinishAssembly();
+    if (!camos.empty()) shownOff = OneOf(camos);
   }
-
-  void PlaceRobot() {
-    const auto prepare = [&](SceneObject& robot) {
-      robot.Find<Player>()->isCustomizationPlayer = true;
-      robot.Find<PlayerCustomization>()->firstParts = parts;
-    };
-    player = Assets::Find<Template>("Player")->PlaceUnder(Object(), prepare).Find<Player>();
-  }
-
-  // The garage has enough to draw as it opens. The next look at the menu begins with a new picture.
-  void GiveUp() {
-    player->Object().SetActive(false);
-    timeLastRandomizedSkin = -INFINITY;
-  }
-
-  void TakePicture() {
-    constexpr int Size = 128;
-    const std::shared_ptr<Texture> taken = Texture::Blank(Size, Size);
-    renderCamera->DrawTo(*taken);
+  if (!shownOff) return;
+  if (const Asset<Texture> taken = PictureOf(*shownOff, HumanTeam)) {
     picture->texture = taken;
-    player->Object().SetActive(false);
+    shownOff = nullptr;
   }
-};
-COMPONENT(ItemImageRenderer);
+}
+
+Asset<Texture> ItemImageRenderer::PictureOf(const PlayerCustomizable& camo, int team) {
+  const bool asAlien = camo.human != camo.alien ? camo.alien : team == AlienTeam;
+  Asset<Texture>& kept = camosRendered[{&camo, asAlien}];
+  if (kept || !Stands(asAlien)) return kept;
+  player->playerCustomization->SetCustomization(camo, 0);
+  player->FinishAssembly();
+  return kept = TakePicture();
+}
+
+bool ItemImageRenderer::Stands(bool asAlien) {
+  constexpr float SettlingTime = 0.4f;
+  timeLastAsked = Clock::Unscaled();
+  const RobotParts& parts = asAlien ? alienParts : humanParts;
+  const bool isNew = !player, isOther = std::exchange(isAlien, asAlien) != asAlien;
+  if (isNew)
+    player = Assets::Find<Template>("Player")
+                 ->PlaceUnder(Object(),
+                              [&](SceneObject& robot) {
+                                robot.Find<Player>()->isCustomizationPlayer = true;
+                                robot.Find<PlayerCustomization>()->firstParts = parts;
+                              })
+                 .Find<Player>();
+  else if (isOther)
+    player->playerCustomization->Fit(parts);
+  if (isNew || isOther || !player->Object().IsActive()) timeStood = Clock::Now();
+  player->Object().SetActive(true);
+  return Clock::Now() - timeStood > SettlingTime;
+}
+
+Asset<Texture> ItemImageRenderer::TakePicture() const {
+  const std::shared_ptr<Texture> taken = Texture::Blank(width, height);
+  renderCamera->DrawTo(*taken);
+  return taken;
+}
