@@ -98,6 +98,7 @@ struct Body : PlayerCustomizable {
 
   void Died() const;
   float DelayUntilNextRespawn() const;  // negative once it may
-  std::string LocalSavedBotName() const;  // without one, it is called after its owner
+  // The owner is the account's name or else the name in rooms, and may be empty.
+  std::string LocalSavedBotName(std::string_view ownerName) const;
   void SaveBotName(const std::string& botName) const;
 };

@@ -1,7 +1,6 @@
 // What the catalogue's smaller records work out from their own fields.
 #include <algorithm>
 
-#include "backend/account/account_manager.h"
 #include "base/clock.h"
 #include "base/store.h"
 #include "base/text.h"
@@ -11,7 +10,6 @@
 #include "catalogue/customization.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_part_stats.h"
-#include "network/rooms/room_client.h"
 
 template <class Stats>
 static void Combine(Stats& stats, const Stats& other) {
@@ -62,10 +60,8 @@ static std::string BotNameKey(const Body& body) {
   return Text("BotName_", body.customizationID);
 }
 
-std::string Body::LocalSavedBotName() const {
-  const std::string &account = AccountManager::Username(), &guest = RoomClient::OwnName();
-  const std::string& owner = !account.empty() ? account : !guest.empty() ? guest : "Guest";
-  return SealedStore().Read(BotNameKey(*this), owner + "'s bot");
+std::string Body::LocalSavedBotName(std::string_view ownerName) const {
+  return SealedStore().Read(BotNameKey(*this), Text(ownerName.empty() ? "Guest" : ownerName, "'s bot"));
 }
 
 void Body::SaveBotName(const std::string& botName) const {

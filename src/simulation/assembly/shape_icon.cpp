@@ -71,6 +71,7 @@ Asset<Texture> Draw(const Model& model, const Coat& coat) {
     made.lighting = StudioLight(view);
   });
   const std::shared_ptr<Texture> icon = Texture::Blank(IconWidth, IconHeight);
+  icon->hasSmallerCopies = true;
   camera.DrawTo(*icon);
   studio.Discard();
   return icon;

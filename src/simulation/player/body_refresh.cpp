@@ -17,6 +17,7 @@
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
+#include "player/bot_name.h"
 #include "player/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -43,7 +44,7 @@ void CopyDriveTrain(const Body& body, DriveTrain& train) {
 void PresentAsOwn(Player& player) {
   MoveToLocalLayer(player.Object());
   if (!player.isMine || !player.IsInRoom()) return;
-  const std::string name = player.body->LocalSavedBotName();
+  const std::string name = OwnBotName(*player.body);
   if (RoomClient::PropertiesOf(RoomClient::OwnId()).Read("botname", "") != name)
     RoomClient::SetMemberProperty(RoomClient::OwnId(), "botname", name);
 }

@@ -8,6 +8,7 @@
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
+#include "player/bot_name.h"
 #include "player/player.h"
 #include "widgets/controls/text_field.h"
 #include "widgets/image.h"
@@ -46,7 +47,7 @@ class ClassPlate : public GarageSection {
     abilityStats->text = AbilityStats(*body.bodyClass, level);
     botNameField->isOff = !isOwned;
     if (std::exchange(named, &body) != &body || !botNameField->HasFocus())
-      botNameField->Show(body.LocalSavedBotName());
+      botNameField->Show(OwnBotName(body));
   }
 
   void SetBotName(std::string name) { named->SaveBotName(HasBadWord(name) ? "Default Robot" : name); }
@@ -59,8 +60,7 @@ class ClassPlate : public GarageSection {
   // Not before, or half a name would be taken from under the player's hands.
   void Update() override {
     const bool isTyping = botNameField->HasFocus();
-    if (std::exchange(wasTyping, isTyping) && !isTyping)
-      botNameField->Show(named->LocalSavedBotName());
+    if (std::exchange(wasTyping, isTyping) && !isTyping) botNameField->Show(OwnBotName(*named));
   }
 };
 COMPONENT(ClassPlate);

@@ -75,6 +75,7 @@ bool ItemImageRenderer::Stands(bool asAlien) {
 
 Asset<Texture> ItemImageRenderer::TakePicture() const {
   const std::shared_ptr<Texture> taken = Texture::Blank(width, height);
+  taken->hasSmallerCopies = true;
   renderCamera->DrawTo(*taken);
   return taken;
 }

@@ -17,12 +17,16 @@ void Popup::Enabled() {
   if (cross) cross->SetActive(!needsAnswer);
 }
 
+void Popup::Adjust(PanelManner& manner) {
+  if (isCovered) manner.tint.a = 0;
+}
+
 void Popup::Update() {
   static int closedInLayout = -1;  // one key closes one window
+  const Panel* front = UnderPoint(OwnPanel().OnScreen().Middle());
+  const Popup* frontmost = front ? front->Object().FindAbove<Popup>() : nullptr;
+  isCovered = frontmost && frontmost != this;
   if (needsAnswer || !Input::WasPressed(Key::Escape) || KeyboardFocus::IsTyping()) return;
-  const Panel& own = Panel::Of(Object());
-  const Panel* front = UnderPoint(own.OnScreen().Middle());
-  if (front && front->IsWithin(own) &&
-      std::exchange(closedInLayout, Canvas::LayoutNumber()) != Canvas::LayoutNumber())
+  if (frontmost == this && std::exchange(closedInLayout, Canvas::LayoutNumber()) != Canvas::LayoutNumber())
     Close();
 }

@@ -3,7 +3,7 @@
 #include "base/event.h"
 #include "widgets/panel.h"
 
-class Popup : public Component {
+class Popup : public Widget {
   MEMBERS(Popup);
   FIELD(bool, needsAnswer) = false;  // then it has no cross, and Escape leaves it open
   FIELD(Ref<SceneObject>, cross);
@@ -13,8 +13,11 @@ class Popup : public Component {
   OPERATION(Open)
   void Close();
   OPERATION(Close)
+  void Adjust(PanelManner& manner) override;
 
  private:
+  bool isCovered = false;  // by another one, whose text would stand among its own
+
   void Enabled() override;
   void Update() override;
 };

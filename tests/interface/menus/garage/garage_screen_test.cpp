@@ -15,15 +15,19 @@
 #include "hud/hud.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
 #include "menus/garage/camera_pan.h"
+#include "menus/garage/garage_card.h"
 #include "menus/garage/garage_stage.h"
 #include "menus/widgets/screen_helpers.h"
+#include "network/rooms/room_client.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
+#include "support/pictures.h"
 #include "support/test_clients.h"
 #include "support/test_garage.h"
 #include "widgets/controls/button.h"
@@ -252,10 +256,24 @@ TEST_CASE_FIXTURE(InGarage, "Each body has its own name, and the keys that type 
   TypeInto("Class/BotName", "Ada");
   Strike(Key::Escape);
   CHECK(IsGarageOpen());
+  NetworkManager::RefreshNickName();
   ChoosePart(*this, "Errand");
-  CHECK(TextAt("BotName/Frame/Text") == "Guest's bot");
+  CHECK(TextAt("BotName/Frame/Text") == RoomClient::OwnName() + "'s bot");
   ChoosePart(*this, "Foreman");
   CHECK(TextAt("BotName/Frame/Text") == "Ada");
+}
+
+TEST_CASE_FIXTURE(InGarage, "Cards of camos show a robot that wears them") {
+  const TestDisplay display{320, 180};
+  Press("Groups/Aesthetics");
+  Press("Slots/Camo0");
+  Run(1);
+  const auto pictureOf = [](const std::string& camo) {
+    const Asset<Texture> picture = PanelAt("Rows/" + camo).Object().Find<GarageCard>()->icon->texture;
+    REQUIRE(picture);
+    return Snapshot::Of(*picture);
+  };
+  CHECK(ShareThatDiffers(pictureOf("Cabbage"), pictureOf("Gym Membership")) > 0.1f);
 }
 
 TEST_CASE("On phones of any shape a finger reaches each control of the garage") {
