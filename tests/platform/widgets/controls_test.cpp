@@ -168,6 +168,14 @@ TEST_CASE_FIXTURE(Controls, "a list scrolls by wheel, drag and mark, and a drag 
   CHECK((released >= 148 && list.offset > released + 50 && list.speed == 0));
   Drag(PixelOf("Mark"), PixelOf("Mark") - Vector2{0, 400});
   CHECK(list.Share() == 1);
+  const Vector2 row = PixelOf("r8");
+  PointAt(row);
+  FeedFrame({{InputEvent::KeyDown, Key::Mouse0, row}});
+  FeedFrame({{InputEvent::MouseMove, Key::None, row + Vector2{0, 60}}});
+  FeedFrame({});
+  FeedFrame({{InputEvent::KeyUp, Key::Mouse0, row}});
+  Run(1);
+  CHECK(list.Share() == 1);
   ClickAt(PixelOf("r5"));
   Click("r0");
   CHECK(Calls() == "r0 ");

@@ -39,6 +39,7 @@ bool ScrollPanel::Arrange() {
   if (wantedShare) offset = range * *std::exchange(wantedShare, std::nullopt);
   if (offset < 0 || offset > range) speed = 0;
   offset = Clamp(offset, 0, range);
+  offsetBefore = Clamp(offsetBefore, 0, range);  // or a list that is drawn past its end springs back
   (isSideways ? inside->position.x : inside->position.y) = isSideways ? -offset : offset;
   if (mark) PlaceMark();
   return false;
