@@ -7,6 +7,10 @@
 inline void AcceptPrivacy() {
   if (IsOnScreen("OptOut/Window/Decline")) Click("OptOut/Window/Decline");
   TypeInto("Privacy/Window/Age/Field", "30");
+  if (IsOnScreen("Keyboard/Last/Done")) {
+    Click("Keyboard/Last/Done");
+    FeedFrame({});
+  }
   Click("Privacy/Window/Accept");
 }
 

@@ -75,3 +75,9 @@ std::string KeyLabel(Key key) {
   return SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetKeyName(SDL_GetKeyFromScancode(scancode))
                                      : SDL_GetScancodeName(scancode);
 }
+
+bool ShowSystemKeyboard(bool isWanted) {
+  if (!SDL_WasInit(SDL_INIT_VIDEO) || !SDL_HasScreenKeyboardSupport()) return false;
+  isWanted ? SDL_StartTextInput() : SDL_StopTextInput();
+  return true;
+}

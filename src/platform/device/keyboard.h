@@ -5,3 +5,6 @@
 Key KeyAtScancode(int scancode);  // of SDL; None for keys that the game doesn't know
 // For the player: "Left Shift", "Right Mouse", and letters as they are printed on this keyboard.
 std::string KeyLabel(Key key);
+
+// Has the system show its own keyboard on the screen, or put it away. False where it has none.
+bool ShowSystemKeyboard(bool isWanted);

@@ -23,7 +23,8 @@ bool KeyboardFocus::IsTyping() {
 }
 
 void KeyboardFocus::PointerPressed(const PointerListener* on) {
-  if (on != holder) Give(nullptr);
+  const auto* control = dynamic_cast<const Pressable*>(on);
+  if (on != holder && !(control && control->leavesFocus)) Give(nullptr);
 }
 
 // Not behind a pop-up. What is scrolled out of sight counts as its list does.

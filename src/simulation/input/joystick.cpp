@@ -14,12 +14,13 @@ Joystick& Joystick::Current() {
 }
 
 void Joystick::FollowTouches(const Rectangle& restingPlace) {
+  const bool hasJustCome = !home;
   home = restingPlace;
   axis = {};
   if (ScreenState::Current().arrangingHud) return fingerID.reset();
 
   const Touch* touch = HeldTouch();
-  if (!touch) touch = TakeNewTouch();
+  if (!touch) touch = TakeNewTouch(hasJustCome);
   const Vector2 reach = home->Size() * 0.5f;
   if (!touch || reach.x <= 0 || reach.y <= 0) return;
   lastTouchPos = touch->place;
@@ -39,11 +40,12 @@ const Touch* Joystick::HeldTouch() const {
   return nullptr;
 }
 
-const Touch* Joystick::TakeNewTouch() {
+// Whoever waits to come into the match already has the thumb there.
+const Touch* Joystick::TakeNewTouch(bool hasJustCome) {
   fingerID.reset();
   for (const Touch& touch : Input::Touches()) {
-    if (touch.phase != TouchPhase::Began || !IsTouchInsideJoystickArea(touch.place, touch.finger) ||
-        IsTouchBlockedAt(touch.place))
+    const bool isNew = touch.phase == TouchPhase::Began || (hasJustCome && !touch.IsOver());
+    if (!isNew || !IsTouchInsideJoystickArea(touch.place, touch.finger) || IsTouchBlockedAt(touch.place))
       continue;
     fingerID = touch.finger;
     joystickUsed = true;

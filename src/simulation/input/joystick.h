@@ -20,6 +20,7 @@ class Joystick {
   void PutAway();
 
   bool IsHeld() const { return fingerID.has_value(); }
+  bool IsHeldBy(int finger) const { return fingerID == finger; }
   bool IsTouchInsideJoystickArea(Vector2 pixel, int finger) const;
 
  private:
@@ -27,7 +28,7 @@ class Joystick {
   std::optional<int> fingerID;
 
   const Touch* HeldTouch() const;
-  const Touch* TakeNewTouch();
+  const Touch* TakeNewTouch(bool hasJustCome);
 };
 
 // Whether a control tagged "BlockTouch" lies there: a finger that begins on one neither steers nor looks.

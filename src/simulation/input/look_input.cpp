@@ -82,6 +82,8 @@ void LookInput::TrackFingers() {
   const bool skips = IsIOS() ? camera.waitForTouchFirstMoveIOS : camera.waitForTouchFirstMoveAndroid;
   for (const Touch& touch : Input::Touches())
     if (touch.phase == TouchPhase::Began) fingers.push_back({touch.finger, RoleOf(touch), skips});
+  for (Finger& finger : fingers)
+    if (Joystick::Current().IsHeldBy(finger.id)) finger.role = Role::Blocked;
 }
 
 LookInput::Role LookInput::RoleOf(const Touch& touch) {

@@ -67,6 +67,17 @@ TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where 
   }
 }
 
+TEST_CASE_FIXTURE(Phone, "a thumb that waits for the stick steers as soon as there is one") {
+  SceneObject& stick = PanelAt("Stick").Object();
+  stick.SetActive(false);
+  Finger(InputEvent::FingerDown, 0, {300, 300});
+  stick.SetActive(true);
+  FeedFrame({});
+  Finger(InputEvent::FingerMove, 0, {600, 300});
+  CHECK(Joystick::Current().axis == Vector2{1, 0});
+  CHECK(Yaw() == Approx(0));
+}
+
 TEST_CASE_FIXTURE(Phone, "a finger on the open view silences the one on the fire button") {
   const Vector2 fire = PixelOf("Fire");
   Finger(InputEvent::FingerDown, 0, fire);

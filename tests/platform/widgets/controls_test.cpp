@@ -147,6 +147,21 @@ TEST_CASE_FIXTURE(Controls, "a field edits whole letters") {
   CHECK((!KeyboardFocus::IsTyping() && field.Get() == "a始"));
 }
 
+TEST_CASE_FIXTURE(Controls, "on a phone, a field brings keys that type into it until it is done") {
+  Device::kind = DeviceKind::Phone;
+  Show(R"json({"name": "F", "from": "kit/Field", "at": "T", "onSubmit": "CallBook.Note(value)"})json");
+  Click("F");
+  for (const char* key :
+       {"First/1", "Last/Shift", "Third/0", "Second/0", "Last/Backspace", "Last/Page", "First/1"})
+    Click(key);
+  Run(frameTime);
+  CHECK(TextAt("Typed") == "wZ2|");
+  Click("Last/Done");
+  Run(frameTime);
+  CHECK(Calls() == "wZ2 ");
+  CHECK_FALSE(IsOnScreen("Last/Done"));
+}
+
 TEST_CASE_FIXTURE(Controls, "a secret is never shown, and the caret stays in sight in a long text") {
   Show(R"({"name": "F", "from": "kit/Field", "secret": true, "at": "C 100x60"})");
   TypeInto("F", std::string(50, 'x'));

@@ -47,6 +47,7 @@ void Chat::Created() {
 
 void Chat::FindPlace() {
   const bool isPhone = Device::kind == DeviceKind::Phone;
+  if (isPhone && chatting) return void(Panel::Of(Object()).PlaceAs(phoneTypingPlace));
   if (places.empty()) return void(Panel::Of(Object()).PlaceAs(isPhone ? phonePlace : place));
   const ChatPlace& there = *places.back();
   Panel::Of(Object()).PlaceAs(isPhone && !there.phoneAt.empty() ? there.phoneAt : there.at);
@@ -79,6 +80,7 @@ void Chat::SetChatting(bool isWanted) {
   if (chatting == isWanted || (isWanted && !MayChat())) return;
   chatting = isWanted;
   wasFocused = false;
+  FindPlace();
   if (chatInputField->HasFocus() && !chatting) KeyboardFocus::Give(nullptr);
   chatInputField->Show("");
   targetCanvasGroupAlpha = IsPending(&Chat::HideChat) ? 1 : 0;

@@ -21,6 +21,7 @@ class Chat : public Component {
   static inline bool refsOn = false;  // whether what is EditorOnly shows
   FIELD(std::string, place);          // while no screen has another for it
   FIELD(std::string, phonePlace);
+  FIELD(std::string, phoneTypingPlace);  // above the keys on the screen
   FIELD(Ref<Canvas>, canvas);
   FIELD(Ref<PanelGroup>, canvasGroup);
   FIELD(Ref<Image>, bgImage);

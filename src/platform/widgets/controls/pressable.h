@@ -13,6 +13,7 @@ class Pressable : public PointerListener {
   MEMBERS(Pressable);
   FIELD(bool, isOff) = false;
   FIELD(bool, takesFocus) = true;
+  FIELD(bool, leavesFocus) = false;  // a press on it doesn't end the typing elsewhere
   FIELD(float, pressedScale) = 1;
   FIELD(std::string, sound) = "click";  // only passed on: what it means is up to whoever hears of presses
 

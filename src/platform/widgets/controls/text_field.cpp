@@ -4,8 +4,11 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
+#include "device/device.h"
 #include "device/input.h"
+#include "device/keyboard.h"
 #include "objects/component_entry.h"
+#include "widgets/canvas.h"
 #include "widgets/focus.h"
 #include "widgets/label.h"
 #include "widgets/text/letters.h"
@@ -41,7 +44,7 @@ void TextField::ValueShown() {
   letters = LettersOf(Get());
   place = std::min(place, Count());
   anchor = std::min(anchor, Count());
-  if (label) label->text = isSecret ? TextOf(std::u32string(letters.size(), U'•')) : Get();
+  if (label) label->text = TextOf(Seen());
   if (hint) hint->SetEnabled(letters.empty());
 }
 
@@ -51,7 +54,18 @@ void TextField::Focus() {
 
 void TextField::FocusChanged(bool hasFocus) {
   MoveCaret(Count(), false);
+  ShowKeyboard(hasFocus);
   focusChanged.Raise(hasFocus);
+}
+
+void TextField::ShowKeyboard(bool isWanted) {
+  const bool isSystems = ShowSystemKeyboard(isWanted);
+  if (SceneObject* opened = std::exchange(openedKeyboard, nullptr)) opened->Discard();
+  if (!isWanted || isSystems || !keyboard || Device::kind != DeviceKind::Phone) return;
+  SceneObject* screen = &Object();
+  for (SceneObject* outer = screen; outer; outer = outer->Parent())
+    if (outer->Find<Canvas>()) screen = outer;
+  openedKeyboard = keyboard->PlaceUnder(*screen);
 }
 
 void TextField::Submit() {
@@ -59,6 +73,10 @@ void TextField::Submit() {
   const std::string text = Get();
   submitted.Raise(text);
   onSubmit.Run(Object(), text);
+}
+
+std::string TextField::WithCaret() const {
+  return TextOf(Seen().insert(place, 1, U'|'));
 }
 
 void TextField::MoveCaret(int to, bool selects) {
