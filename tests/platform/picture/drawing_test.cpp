@@ -184,6 +184,30 @@ TEST_CASE_FIXTURE(Studio, "ground takes its colours from another picture of the 
   CHECK(right.g > right.r + 60);
 }
 
+TEST_CASE_FIXTURE(Studio, "the shadow that a thing leaves to the map is its own, and goes with it") {
+  Display::Resize(240, 160);
+  const Ground& ground = LayGround("TestField");
+  const Vector3 place = Up * ground.map->HeightAt({});
+  camera.Object().MoveTo({place + Vector3{0, 7, -7}, Euler({45, 0, 0})});
+  const Snapshot empty = Shoot();
+  std::vector<Visual*> things;
+  for (const float aside : {-2.f, 2.f}) {
+    things.push_back(&Visual::Place("crate", Scenes::Active().Add("Thing")));
+    things.back()->Object().MoveTo(place + Right * aside);
+  }
+  const Snapshot both = Shoot();
+  CHECK(ShareThatDiffers(both, empty) > 0.02f);
+  for (Visual* thing : things) thing->LeaveShadowToMap();
+  CHECK(ShareThatDiffers(Shoot(), both) < 0.001f);
+  things[0]->SetEnabled(false);
+  const Snapshot one = Shoot();
+  CHECK(ShareThatDiffers(one, both) > 0.01f);
+  things[0]->SetEnabled(true);
+  CHECK(ShareThatDiffers(Shoot(), both) < 0.001f);
+  for (Visual* thing : things) thing->SetEnabled(false);
+  CHECK(ShareThatDiffers(Shoot(), empty) == 0);
+}
+
 TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same, whatever its pieces do") {
   constexpr int FramesToJoin = 8;
   Display::Resize(240, 160);

@@ -6,22 +6,25 @@
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/render/renderer.h"
+#include "picture/render/running.h"
 #include "picture/terrain/chunk_ground.h"
 #include "picture/terrain/square_ground.h"
+#include "picture/visual.h"
 
 MapPass::MapPass(const Ground& ground, GpuCache& gpuCache)
     : map(ground.map),
       basemap(ground.basemap),
+      gpuCache(gpuCache),
       horizon(*map),
       layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
-  PlaceThings(ground, gpuCache);
+  PlaceThings(ground);
   if (map->hasSquares)
     renderer = std::make_unique<SquareGround>(ground, gpuCache);
   else
     renderer = std::make_unique<ChunkGround>(*map, basemap.get(), gpuCache);
 }
 
-void MapPass::PlaceThings(const Ground& ground, GpuCache& gpuCache) {
+void MapPass::PlaceThings(const Ground& ground) {
   for (const MapThing& thing : map->things)
     if (const Asset<Model> model = ground.IsLoose(thing) ? nullptr : Assets::Find<Model>(thing.shape))
       things.push_back(
@@ -51,7 +54,25 @@ SunView MapPass::SeenWhole(vec3 towardsSun) const {
   return {towardsSun, {0, (lowest + highest) / 2, 0}, {radius, halfHeight, map->grid.size * Depth}};
 }
 
-void MapPass::DrawCasters(const SunView& sun) const {
+std::vector<Ball> MapPass::TakeChanges() {
+  const int changes = Visual::StillOnesChanged();
+  if (std::exchange(changesOfStillOnes, changes) == changes) return {};
+  const std::vector<PlacedShape> before = std::exchange(stillOnes, {});
+  for (const Visual* visual : Running<Visual>::All())
+    if (visual->LeavesShadowToMap() && visual->castsShadow && visual->shape)
+      stillOnes.emplace_back(gpuCache, visual->shape, MatrixOf(visual->Object()));
+  std::vector<Ball> changed;
+  const auto addMissing = [&](const std::vector<PlacedShape>& from, const std::vector<PlacedShape>& in) {
+    for (const PlacedShape& one : from)
+      if (std::ranges::none_of(in, [&](const PlacedShape& other) { return other.pose == one.pose; }))
+        changed.push_back(one.ball);
+  };
+  addMissing(before, stillOnes);
+  addMissing(stillOnes, before);
+  return changed;
+}
+
+void MapPass::DrawCasters(const SunView& sun, bool isNear) const {
   constexpr float LeastFineThing = 2;
   renderer->DrawCasters(sun);
   casters.Clear();
@@ -59,6 +80,10 @@ void MapPass::DrawCasters(const SunView& sun) const {
     if (sun.Covers(thing.ball))
       casters.AddCopy({thing.shape->Triangles(thing.ball.radius < LeastFineThing ? FarDetail : MiddleDetail)},
                       thing.pose, 0);
+  const Detail detail = Quality::current.level == QualityLevel::Low ? FarDetail : MiddleDetail;
+  if (isNear)
+    for (const PlacedShape& one : stillOnes)
+      if (sun.Covers(one.ball)) casters.AddCopy({one.shape->Triangles(detail)}, one.pose, 0);
   casters.Finish();
   casters.DrawSolids();
 }

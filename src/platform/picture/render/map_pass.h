@@ -16,7 +16,8 @@ class MapPass final : public StandingCasters {
 
   std::span<const ShadedShape> Things() const { return things; }
   SunView SeenWhole(vec3 towardsSun) const override;
-  void DrawCasters(const SunView& sun) const override;
+  void DrawCasters(const SunView& sun, bool isNear) const override;
+  std::vector<Ball> TakeChanges() override;
   const Horizon& HorizonOf(const View& view);  // good until the next view asks
   void PrepareGround(const View& view);
   void WarmUpPreparing() const { renderer->WarmUpPreparing(); }
@@ -32,7 +33,10 @@ class MapPass final : public StandingCasters {
     std::array<Box, FarLand::Sectors> sectors;
   };
 
+  GpuCache& gpuCache;
   std::vector<ShadedShape> things;
+  std::vector<PlacedShape> stillOnes;  // see Visual::LeaveShadowToMap
+  int changesOfStillOnes = 0;
   std::unique_ptr<GroundRenderer> renderer;
   Horizon horizon;
   vec2 layers;                         // of sand and cliff
@@ -42,6 +46,6 @@ class MapPass final : public StandingCasters {
   vec3 lastEye{0};
   int hurriedFrames = 0;  // that are left after a leap
 
-  void PlaceThings(const Ground& ground, GpuCache& gpuCache);
+  void PlaceThings(const Ground& ground);
   int NewTilesFor(const View& view);
 };

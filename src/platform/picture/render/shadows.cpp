@@ -99,8 +99,29 @@ void Shadows::AimAround(float pixel) {
 void Shadows::DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun) const {
   Clear(target.picture, corner, size);
   BeginCasting(target.frame, corner, size, sun);
-  standing->DrawCasters(sun);
+  standing->DrawCasters(sun, &target == &around);
   EndCasting();
+}
+
+void Shadows::DrawAgain(const Ball& place) const {
+  const float radius = std::ceil(place.radius / nearPixel + 1) * nearPixel;
+  const SunView part =
+      SunView(sunOfWhole, place.middle, vec3(radius)).Snapped(nearPixel).AsDeepAs(aroundView);
+  const ivec2 corner = round(part.CornerWithin(aroundView) / nearPixel), size(round(2 * radius / nearPixel));
+  const ivec2 low = clamp(corner, ivec2(0), around.size), high = clamp(corner + size, ivec2(0), around.size);
+  if (low.x == high.x || low.y == high.y) return;
+  Clear(around.picture, low, high - low);
+  BeginCasting(around.frame, corner, size, part);
+  standing->DrawCasters(part, true);
+  EndCasting();
+}
+
+void Shadows::DrawAround() {
+  constexpr size_t Several = 8;
+  const std::vector<Ball> changes = standing->TakeChanges();
+  if (!std::exchange(isAroundDrawn, true) || changes.size() > Several)
+    return DrawInto(around, {0, 0}, around.size, aroundView);
+  for (const Ball& place : changes) DrawAgain(place);
 }
 
 void Shadows::DrawStanding() {
@@ -110,7 +131,7 @@ void Shadows::DrawStanding() {
   }
   if (nearPixels == 0) return;
   if (!standing) return Clear(both.picture, {0, 0}, ivec2(nearPixels));
-  if (!std::exchange(isAroundDrawn, true)) DrawInto(around, {0, 0}, around.size, aroundView);
+  DrawAround();
   const ivec2 from = round(near.CornerWithin(aroundView) / nearPixel);
   glCopyImageSubData(around.picture, GL_TEXTURE_2D, 0, from.x, from.y, 0, both.picture, GL_TEXTURE_2D, 0, 0,
                      0, 0, nearPixels, nearPixels, 1);

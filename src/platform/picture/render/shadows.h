@@ -13,7 +13,9 @@ void UseCasterProgram(const SunView& sun, unsigned variant = 0);
 class StandingCasters {
  public:
   virtual SunView SeenWhole(vec3 towardsSun) const = 0;
-  virtual void DrawCasters(const SunView& sun) const = 0;  // the program for shapes is in use
+  // With the program for shapes in use. Of what may come and go, only the near map shows the shadows.
+  virtual void DrawCasters(const SunView& sun, bool isNear) const = 0;
+  virtual std::vector<Ball> TakeChanges() = 0;  // where any of that did since the last call
 
  protected:
   ~StandingCasters() = default;
@@ -21,7 +23,7 @@ class StandingCasters {
 
 class Shadows {
  public:
-  explicit Shadows(const StandingCasters* standing = nullptr) : standing(standing) {}
+  explicit Shadows(StandingCasters* standing = nullptr) : standing(standing) {}
 
   void Aim(const WorldPass& pass);
   bool Covers(const Ball& ball) const { return nearPixels > 0 && near.Covers(ball); }
@@ -48,7 +50,7 @@ class Shadows {
     GlFrame frame;
   };
 
-  const StandingCasters* standing;
+  StandingCasters* standing;
   Target both, around;
   SunView wholeView, aroundView, near;
   vec3 sunOfWhole{0};
@@ -62,4 +64,6 @@ class Shadows {
   void MakeRoom();
   void AimAround(float pixel);
   void DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun) const;
+  void DrawAround();
+  void DrawAgain(const Ball& place) const;  // in the map around
 };

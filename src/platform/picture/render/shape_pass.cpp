@@ -148,7 +148,7 @@ void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& vi
 
   Add(view, placed,
       figure ? UniformsIn(*figure, coat, *placed.model, gpuCache) : gpuCache.UniformsOf(coat, *placed.model),
-      detail(), visual.castsShadow);
+      detail(), visual.castsShadow && !visual.LeavesShadowToMap());
 }
 
 CardShape& ShapePass::CombinationOf(const GpuCache& gpuCache, std::span<const FigurePiece> own) {
