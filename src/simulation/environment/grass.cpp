@@ -2,7 +2,8 @@
 
 #include "base/log.h"
 #include "base/random.h"
-#include "core/frame_context.h"
+#include "camera/camera_manager.h"
+#include "picture/camera.h"
 #include "picture/commands.h"
 #include "picture/display.h"
 #include "picture/ground.h"
@@ -19,6 +20,12 @@ void Grass::TellSize() const {
   for (const GrassDetail& detail : terrainDetails)
     if (detail.enabled) tufts += size_t(ChunksAtOnce()) * size_t(std::max(detail.maxDetailsPerChunk, 1.f));
   Log::Info("TOTAL SIZE: ", tufts * sizeof(Placement));
+}
+
+Pose Grass::Eye() {
+  const Camera* camera = CameraManager::MainCamera();
+  if (!camera) camera = Camera::Main();
+  return camera ? camera->Object().World() : Pose();
 }
 
 Grass::Cell Grass::CellOf(Vector3 place) const {
@@ -76,7 +83,7 @@ void Grass::LookAround(float reach) {
 void Grass::Collect(Cell middle, size_t number, bool isFar, float reach) {
   constexpr size_t Most = 1021;
   const GrassDetail& detail = terrainDetails[number];
-  const Pose& camera = FrameContext::Current().cameraPose;
+  const Pose camera = Eye();
   const Vector3 ahead = camera.rotation * Forward;
   const auto square = [](float value) { return value * value; };
   const float least = square(detail.minDistanceFromCamera),
@@ -99,7 +106,7 @@ void Grass::Draw(float reach) {
   float farthest = reach;
   for (const GrassDetail& detail : terrainDetails) farthest = std::max(farthest, detail.distanceOverride);
   LookAround(farthest);
-  const Cell middle = CellOf(FrameContext::Current().cameraPose.position);
+  const Cell middle = CellOf(Eye().position);
   for (size_t i = 0; i < terrainDetails.size(); i++) {
     const GrassDetail& detail = terrainDetails[i];
     const float own = detail.distanceOverride >= 0 ? detail.distanceOverride : reach;

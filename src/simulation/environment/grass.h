@@ -54,6 +54,7 @@ class Grass : public Component {
   Chunk Grow(Cell cell) const;
   virtual const Chunk* Find(Cell cell) const = 0;  // none where nothing is worked out
   virtual int ChunksAtOnce() const = 0;
+  static Pose Eye();  // also where a map is only looked at
   void Draw(float reach);
 
  private:

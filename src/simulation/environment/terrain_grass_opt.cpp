@@ -3,6 +3,7 @@
 
 #include "core/frame_context.h"
 #include "environment/grass.h"
+#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "picture/display.h"
@@ -39,9 +40,9 @@ class TerrainGrassOpt : public Grass {
 
   void LateUpdate() override {
     constexpr float LeastReach = 15;
-    const FrameContext& frame = FrameContext::Current();
-    if (!Display::IsOpen() || !Player::LocalPlayer || frame.isLoading) return;
-    CacheRadius(CellOf(frame.cameraPose.position));
+    const bool waitsForRobot = RoomClient::InRoom() && !Player::LocalPlayer;
+    if (!Display::IsOpen() || waitsForRobot || FrameContext::Current().isLoading) return;
+    CacheRadius(CellOf(Eye().position));
     Draw(std::min(detailDistance, std::max(Quality::current.detailDistance, LeastReach)));
   }
 };

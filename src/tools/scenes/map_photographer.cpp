@@ -37,19 +37,26 @@ class MapPhotographer : public Component {
   }
 
   Routine TakeAll() {
+    constexpr float GrowingTime = 3;  // until grass and pebbles have come round the eye
     for (const MapShot& shot : shots) {
       Scenes::Load(shot.map, Instead);
       co_await NextFrame();
+      Aim(shot);
+      co_await Seconds(GrowingTime);
       shot.robot->Place({shot.place, About(Up, shot.yaw + robotYaw)});
       co_await Seconds(0.1f);
+      co_await FrameEnd();
       Take(shot);
     }
     Game::Quit();
   }
 
-  void Take(const MapShot& shot) {
+  void Aim(const MapShot& shot) {
     const Vector3 robot = shot.place + Up * Ground::Current()->map->HeightAt(shot.place);
     Object().MoveTo({robot + About(Up, shot.yaw) * eye, Euler({pitch, shot.yaw, 0})});
+  }
+
+  void Take(const MapShot& shot) {
     Camera& camera = *Object().Find<Camera>();
     const std::shared_ptr<Texture> picture = Texture::Blank(Width, Height);
     camera.DrawTo(*picture);
