@@ -23,8 +23,9 @@ class WorldBorder : public Component {
   }
 
   void Update() override {
+    if (!boxCollider || !meshRenderer) return;
     const Camera* camera = CameraManager::MainCamera();
-    if (!camera || !Player::LocalPlayer || !boxCollider || !meshRenderer) return;
+    if (!camera || !Player::LocalPlayer) return meshRenderer->SetEnabled(false);
     const Vector3 eye = camera->Object().Position(), way = boxCollider->Nearest(eye) - eye;
     const float approach = Dot(Player::LocalPlayer->Velocity(), Unit(way));
     const float shown = 1 - Length(way) / (fadeDistance + std::max(approach, 0.f));

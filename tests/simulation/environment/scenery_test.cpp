@@ -129,7 +129,6 @@ TEST_CASE("the field's edge shows near it only, and the operator's fog holds at 
   TestGame game;
   const TestDisplay display(64, 36);
   StartMatch(game, {.map = "NEWMARS"});
-  Player& own = SpawnIn(game);
   const auto shownWalls = [] {
     int shown = 0;
     for (const auto& root : Scenes::Active().Roots())
@@ -137,6 +136,9 @@ TEST_CASE("the field's edge shows near it only, and the operator's fog holds at 
         shown += visual->IsEnabled() && visual->Object().Find<BoxCollider>();
     return shown;
   };
+  game.Run(0.5f);
+  CHECK(shownWalls() == 0);
+  Player& own = SpawnIn(game);
   game.Run(0.5f);
   CHECK(shownWalls() == 0);
   const float edge = MapScene::Current()->Limits().high.x;
