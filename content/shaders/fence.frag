@@ -3,12 +3,13 @@
 uniform float reach;    // metres from the eye at which it is gone; 0 is never
 uniform float clearing; // metres from the eye within which it thins out, so as not to hide the aim
 uniform float stripes;  // up to 1: how clearly it is hatched
+uniform float _PlayMode; // 0 where nobody plays: then it stands still
 uniform float unfilled; // from so many metres along it on, it is pale; 0 is nowhere
 
 void main() {
   float up = clamp(uv.y, 0., 1.), away = distance(eye.xyz, place);
   float near = (reach > 0. ? 1. - smoothstep(reach * .35, reach, away) : 1.) * min(away / (clearing + .01), 1.);
-  float wave = abs(fract((uv.x + place.y - time * .8) / 2.4) - .5), blur = fwidth(uv.x + place.y) / 2.4 + .01;
+  float wave = abs(fract((uv.x + place.y - time * .8 * _PlayMode) / 2.4) - .5), blur = fwidth(uv.x + place.y) / 2.4 + .01;
   float hatch = mix(1., smoothstep(.25 - blur, .25 + blur, wave), stripes);
   float foot = 1. - smoothstep(.06, .16, up), veil = pow(1. - up, 1.5) * hatch * .8;
   bool isPale = unfilled > 0. && uv.x > unfilled;

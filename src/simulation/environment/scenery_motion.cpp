@@ -1,6 +1,7 @@
 // Small motions of what stands on maps and in their skies. Nothing in the game depends on them.
 #include "base/clock.h"
 #include "core/math_utils.h"
+#include "environment/play_mode_helper.h"
 #include "motion/animator.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
@@ -86,7 +87,7 @@ class animateOffset : public Component {
   void Update() override {
     constexpr double Longest = 1000;  // a larger offset would be too coarse a number
     const float way = WrapDouble(double(Clock::Now()) * scrollSpeed, 0, Longest);
-    if (rend) rend->values["flow"] = Vector3{way * axis.x, way * axis.y, 0};
+    if (rend && PlayModeHelper::isPlaying) rend->values["flow"] = Vector3{way * axis.x, way * axis.y, 0};
   }
 };
 COMPONENT(animateOffset);

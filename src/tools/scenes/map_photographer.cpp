@@ -1,5 +1,6 @@
 // Takes the pictures of the maps for the loading screen and the menus: ./play --scene map-pictures
 #include "base/log.h"
+#include "environment/play_mode_helper.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
 #include "objects/routine.h"
@@ -33,6 +34,7 @@ class MapPhotographer : public Component {
     Scenes::Keep(Object());
     if (!Display::IsOpen()) Display::OpenOffscreen();
     Quality::current = Quality::Of(QualityLevel::High);
+    PlayModeHelper::isPlaying = false;
     TakeAll();
   }
 

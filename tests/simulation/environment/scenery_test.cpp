@@ -3,11 +3,13 @@
 #include "core/editor_only.h"
 #include "environment/map_scene.h"
 #include "environment/material_optimizer.h"
+#include "environment/play_mode_helper.h"
 #include "environment/scene_lut.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
 #include "picture/camera.h"
+#include "picture/display.h"
 #include "picture/ground.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -123,6 +125,21 @@ TEST_CASE("a blast door keeps a robot out, lifts who stands on it, and lets othe
   match.Run(2);
   CHECK(own.IsAlive());
   CHECK(Distance(own.Object().Position(), door->Position()) < 12);
+}
+
+TEST_CASE("walls of light shimmer while somebody plays, and else look the same at any time") {
+  TestGame game;
+  const TestDisplay display(96, 54);
+  game.Put("scenes/Wall", R"({"objects": [{"Camera": {"background": "#000000"}}, {"PlayModeHelper": {}},
+    {"position": [0, 0, 5], "scale": [8, 8, 1], "MeshVisual": {"mesh": "Quad", "material": "Fence", "values": {"stripes": 1}}}]})");
+  game.Load("Wall");
+  for (const bool isPlaying : {false, true}) {
+    PlayModeHelper::isPlaying = isPlaying;
+    game.Run(0.1f);
+    const Snapshot first = Display::Read();
+    game.Run(0.9f);
+    CHECK((ShareThatDiffers(Display::Read(), first) > 0.02f) == isPlaying);
+  }
 }
 
 TEST_CASE("the field's edge shows near it only, and the operator's fog holds at once") {
