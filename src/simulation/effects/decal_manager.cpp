@@ -99,7 +99,7 @@ void DecalManager::CreateExplosion(const Player& killedPlayer) {
   constexpr float Reach = 7;
   const std::optional<Hit> ground =
       CastRay({killedPlayer.centerPosition, -Up}, Reach, {CameraManager::GeometryRaycastMask()});
-  if (ground) MarkWorld("Decal_Scorch", ground->point, ground->normal, Chance().Real(10.5f, 14), .03f);
+  if (ground) MarkWorld("Decal_Blast", ground->point, ground->normal, Chance().Real(10.5f, 14), .03f);
 }
 
 void DecalManager::AddExplosionDecal(Vector3 hitPoint, Vector3 normal) {
