@@ -31,7 +31,6 @@ void Pilot::SetShooting(bool isShooting) {
 
 // A finger can't tap as fast as it clicks, so a held button fires every kind of gun.
 bool Pilot::PullsTrigger(bool needsNewPress) const {
-  if (ScreenState::Current().paused) return false;
   if (shootButtonDown || shootingToggled) return true;
   // A click on the scoreboard is not meant for the gun.
   return KeysFight() && !ScreenState::Current().wantsCursor &&

@@ -183,7 +183,7 @@ TEST_CASE("a shot of a robot that has left, or of numbers that are none, just en
   CHECK(range.reports.empty());
 }
 
-TEST_CASE("another's shot whizzes once as it passes close by") {
+TEST_CASE("another's shot whizzes once as it passes close by, and so do two that fly side by side") {
   using enum WeaponType;
   struct Row {
     WeaponType type;
@@ -201,7 +201,8 @@ TEST_CASE("another's shot whizzes once as it passes close by") {
     Recorder recorder(range);
     Player& shooter = row.isOwn ? PlaceOwnRobot() : PlaceRobot();
     FrameContext::Current().cameraPose = {{0, 20, 30}};
-    Bullet& bullet = FireAlong(shooter, row.type, {row.aside, 20, 0}, Forward);
+    FireAlong(shooter, row.type, {row.aside, 20.1f, 0}, Forward);
+    const Bullet& bullet = FireAlong(shooter, row.type, {row.aside, 20, 0}, Forward);
     range.RunUntil([&] { return bullet.flight.position.z > 45; }, 1);
     std::string heard;
     for (const Playback& playback : Playback::All())

@@ -1,4 +1,5 @@
 // The sound of a shot that passes close to the camera.
+#include "base/clock.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
 #include "objects/per_game.h"
@@ -9,12 +10,13 @@
 
 namespace {
 struct LastWhiz {
-  int shotID = 0;
+  float time = -100;
 };
 }  // namespace
 
 void Bullet::WhizPast(Vector3 from, Vector3 to) {
   constexpr float BulletReach = 13, RocketReach = 15, MortarReach = 20, BulletCloseness = .7f;
+  constexpr float Apart = .06f;
   if (!canPlayWhizSound || !Mixer::IsOpen()) return;
   const bool isMortar = weapon->firesLikeMortar, isAlien = weapon->alien && !weapon->human;
   const bool fallsFromAbove = isMortar || weapon->weaponType() == WeaponType::Airstrike;
@@ -24,8 +26,9 @@ void Bullet::WhizPast(Vector3 from, Vector3 to) {
   const Vector3 toShot = PointDistanceOnLine(from, to, ears) - ears;
   if (Length(toShot) >= (isMortar ? MortarReach : weapon->explosive ? RocketReach : BulletReach)) return;
   canPlayWhizSound = false;
-  // The pellets of a shot go past as one.
-  if (shotID != 0 && std::exchange(PerGame<LastWhiz>().shotID, shotID) == shotID) return;
+  // Pellets and salvos go past as one, or they would drown everything else.
+  if (Clock::Since(PerGame<LastWhiz>().time) < Apart) return;
+  PerGame<LastWhiz>().time = Clock::Now();
   if (isMortar) {
     if (look) look->Whistle(mortarFlyby);
     return;
