@@ -7,7 +7,7 @@ Quality Quality::Of(QualityLevel level) {
     case QualityLevel::Low:
       return {.level = level,
               .renderScale = 0.625f,
-              .detailBias = 0.4f,
+              .detailBias = 0.3f,
               .shadowDistance = 36,
               .shadowPixels = 1024,
               .lampsAtOnce = 2,

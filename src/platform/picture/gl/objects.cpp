@@ -94,12 +94,28 @@ void DrawIndexed(size_t firstIndex, size_t count, size_t copies) {
   InPortions::Count(count / 3 * copies);
 }
 
-void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex, size_t copies) {
+void DrawShortIndexed(size_t firstIndex, size_t count, size_t copies) {
   if (ShaderWarmUp::TakesDraw()) return;
-  glDrawElementsInstancedBaseVertex(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_SHORT,
-                                    reinterpret_cast<void*>(firstIndex * sizeof(GLushort)), GLsizei(copies),
-                                    GLint(firstVertex));
+  glDrawElementsInstanced(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_SHORT,
+                          reinterpret_cast<void*>(firstIndex * sizeof(GLushort)), GLsizei(copies));
   InPortions::Count(count / 3 * copies);
+}
+
+void DrawShortIndexed(std::span<const ShortStretch> stretches) {
+  if (stretches.empty() || ShaderWarmUp::TakesDraw()) return;
+  std::vector<GLsizei> counts;
+  std::vector<const void*> places;
+  std::vector<GLint> firstVertices;
+  size_t triangles = 0;
+  for (const ShortStretch& stretch : stretches) {
+    counts.push_back(GLsizei(stretch.count));
+    places.push_back(reinterpret_cast<void*>(stretch.firstIndex * sizeof(GLushort)));
+    firstVertices.push_back(GLint(stretch.firstVertex));
+    triangles += stretch.count / 3;
+  }
+  glMultiDrawElementsBaseVertex(GL_TRIANGLES, counts.data(), GL_UNSIGNED_SHORT, places.data(),
+                                GLsizei(stretches.size()), firstVertices.data());
+  InPortions::Count(triangles);
 }
 
 void InPortions::Count(size_t triangles) {

@@ -68,7 +68,11 @@ void DrawInto(GLuint frame, int width, int height);
 void DrawCorners(size_t count, size_t first = 0);
 void DrawIndexed(size_t firstIndex, size_t count, size_t copies = 1);
 // Indices of two bytes.
-void DrawShortIndexed(size_t firstIndex, size_t count, size_t firstVertex, size_t copies = 1);
+void DrawShortIndexed(size_t firstIndex, size_t count, size_t copies = 1);
+struct ShortStretch {
+  size_t firstIndex, count, firstVertex;
+};
+void DrawShortIndexed(std::span<const ShortStretch> stretches);  // all in one call
 void DrawNumbered(size_t corners);  // without an array: the shader places them by their numbers
 // One triangle over the whole target, for programs that begin with screen.vert.
 void DrawOverAll();

@@ -24,8 +24,14 @@ void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies) {
   Renderer::triangles += int(indexCount / 3 * copies);
 }
 
-void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t firstVertex, size_t copies) {
-  DrawShortIndexed(firstIndex, indexCount, firstVertex, copies);
+void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t copies) {
+  DrawShortIndexed(firstIndex, indexCount, copies);
   Renderer::calls++;
   Renderer::triangles += int(indexCount / 3 * copies);
+}
+
+void DrawShortTriangles(std::span<const ShortStretch> stretches) {
+  DrawShortIndexed(stretches);
+  Renderer::calls++;
+  for (const ShortStretch& stretch : stretches) Renderer::triangles += int(stretch.count / 3);
 }

@@ -40,4 +40,5 @@ struct View : WorldPass {
 };
 
 void DrawTriangles(size_t firstIndex, size_t indexCount, size_t copies = 1);
-void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t firstVertex, size_t copies = 1);
+void DrawShortTriangles(size_t firstIndex, size_t indexCount, size_t copies = 1);
+void DrawShortTriangles(std::span<const ShortStretch> stretches);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/content.h"
+#include "base/parallel.h"
 #include "picture/gl/context.h"
 #include "picture/gl/software_heap.h"
 #include "picture/gl/textures.h"
@@ -41,30 +42,52 @@ ChunkGround::ChunkGround(const Landscape& map, const Texture* basemap, const Gpu
       indirectionTexture(MakeValueTexture(IndirectionSize, IndirectionSize, GL_RGBA32F)) {
   const GroundMesh mesh = MakeGroundMesh(map);
   chunksAcross = mesh.chunksAcross;
-  LoadPictures(map, basemap, mesh, gpuCache);
+  const GroundKinds kinds = LoadPictures(map, basemap, mesh, gpuCache);
   Content::All().ReleasePages();
-  LoadTriangles(mesh);  // into the memory that making the pictures has left
+  LoadTriangles(mesh, kinds);  // into the memory that making the pictures has left
 }
 
-void ChunkGround::LoadPictures(const Landscape& map, const Texture* basemap, const GroundMesh& mesh,
-                               const GpuCache& gpuCache) {
+GroundKinds ChunkGround::LoadPictures(const Landscape& map, const Texture* basemap, const GroundMesh& mesh,
+                                      const GpuCache& gpuCache) {
   SoftwareHeap::ExpectBlock(map.PictureBytes());
   const GroundPicture picture = map.Picture(basemap);
+  GroundKinds kinds(picture, mapSize);
   for (const GroundChunk& chunk : mesh.chunks)
     chunks.push_back({chunk,
                       {{chunk.from.x, chunk.lowest, chunk.from.y}, {chunk.to.x, chunk.highest, chunk.to.y}},
-                      GroundVariantOf(AsVec(chunk.from), AsVec(chunk.to), picture, mapSize)});
+                      kinds.VariantIn(AsVec(chunk.from), AsVec(chunk.to))});
   tiles.emplace(map, picture, gpuCache, Tiles());
   shading.emplace(map, gpuCache, *tiles);
+  return kinds;
 }
 
-void ChunkGround::LoadTriangles(const GroundMesh& mesh) {
+void ChunkGround::PutPlainFirst(const GroundKinds& kinds, const Vector3* vertexRoom,
+                                std::uint16_t* indexRoom) {
+  using Triangle = std::array<std::uint16_t, 3>;
+  InParallel(int(chunks.size()), [&](int number) {
+    Chunk& chunk = chunks[number];
+    const auto isPlain = [&](const Triangle& triangle) {
+      Box box;
+      for (const std::uint16_t corner : triangle) box.Grow(vertexRoom[chunk.ground.firstVertex + corner]);
+      return !kinds.VariantIn({box.low.x, box.low.z}, {box.high.x, box.high.z});
+    };
+    for (int level = 0; level < GroundLevels; level++) {
+      const GroundChunk::Range& range = chunk.ground.levels[level];
+      const std::span triangles(reinterpret_cast<Triangle*>(indexRoom + range.first), range.count / 3);
+      const auto others = std::ranges::stable_partition(triangles, isPlain);
+      chunk.plain[level] = range.count - std::uint32_t(others.size()) * 3;
+    }
+  });
+}
+
+void ChunkGround::LoadTriangles(const GroundMesh& mesh, const GroundKinds& kinds) {
   vertices = MakeBuffer(nullptr, mesh.vertexCount * sizeof(Vector3));
   indices = MakeBuffer(nullptr, mesh.indexCount * sizeof(std::uint16_t));
-  auto* vertexRoom = static_cast<Vector3*>(glMapNamedBuffer(vertices, GL_WRITE_ONLY));
-  auto* indexRoom = static_cast<std::uint16_t*>(glMapNamedBuffer(indices, GL_WRITE_ONLY));
+  auto* vertexRoom = static_cast<Vector3*>(glMapNamedBuffer(vertices, GL_READ_WRITE));
+  auto* indexRoom = static_cast<std::uint16_t*>(glMapNamedBuffer(indices, GL_READ_WRITE));
   if (!vertexRoom || !indexRoom) throw std::bad_alloc();
   mesh.write(vertexRoom, indexRoom);
+  PutPlainFirst(kinds, vertexRoom, indexRoom);
   for (const GLuint buffer : {GLuint(vertices), GLuint(indices)}) glUnmapNamedBuffer(buffer);
   array = MakeVertexArray(vertices, sizeof(Vector3), {{3, GL_FLOAT, 0}}, indices);
 }
@@ -74,10 +97,12 @@ void ChunkGround::DrawCasters(const SunView& sun) const {
   constexpr float Sunk = GroundErrors[Level];  // or it would shade its own other levels
   HandPose(glm::translate(mat4(1), {0, -Sunk, 0}));
   glBindVertexArray(array);
+  std::vector<ShortStretch> stretches;
   for (const Chunk& chunk : chunks) {
     const GroundChunk::Range& range = chunk.ground.levels[Level];
-    if (sun.Covers(chunk.box)) DrawShortTriangles(range.first, range.count, chunk.ground.firstVertex);
+    if (sun.Covers(chunk.box)) stretches.push_back({range.first, range.count, chunk.ground.firstVertex});
   }
+  DrawShortTriangles(stretches);
 }
 
 void ChunkGround::Aim(const View& view) {
@@ -149,17 +174,35 @@ float ChunkGround::SagIn(const View& view) const {
   return ErrorsAddUpTo * AllowedError / view.DetailAt(1);
 }
 
-void ChunkGround::ChooseChunks(const View& view) {
+void ChunkGround::AddParts(const View& view, const Chunk& chunk) {
+  const LampChoice lamps = view.lamps.ShiningOn(chunk.box);
+  const GroundChunk::Range& range = chunk.ground.levels[chunk.level];
+  const std::uint32_t plain = chunk.plain[chunk.level],
+                      count = NeedsSkirt(chunk, view.eye) ? range.withSkirt : range.count;
+  const auto add = [&](unsigned variant, std::uint32_t from, std::uint32_t to) {
+    if (from < to)
+      seen.push_back({DepthAt(chunk.away),
+                      int(chunk.away / RingWidth),
+                      shading->VariantAt(view, variant, chunk.away, lamps),
+                      lamps,
+                      chunk.away,
+                      {range.first + from, to - from, chunk.ground.firstVertex}});
+  };
+  add(0, 0, plain);
+  add(chunk.variant, plain, count);
+}
+
+void ChunkGround::ChooseParts(const View& view) {
   seen.clear();
   for (Chunk& chunk : chunks) {
     chunk.away = distance(view.eye, clamp(view.eye, AsVec(chunk.box.low), AsVec(chunk.box.high)));
     chunk.level = LevelFor(view.DetailAt(chunk.away));
-    if (view.frustum.Meets(chunk.box) && !IsBehindHills(chunk.ground, view)) seen.push_back(&chunk);
   }
-  // Front to back, so that what lies behind a hill is not worked out; but in rings, for fewer changes of
-  // program.
-  std::ranges::sort(seen, {}, [](const Chunk* chunk) {
-    return std::tuple(int(chunk->away / RingWidth), chunk->variant, chunk->away);
+  for (const Chunk& chunk : chunks)
+    if (view.frustum.Meets(chunk.box) && !IsBehindHills(chunk.ground, view)) AddParts(view, chunk);
+  // Front to back, so that what lies behind a hill is not worked out; but in rings, for few calls.
+  std::ranges::sort(seen, {}, [](const Part& part) {
+    return std::tuple(part.depth, part.ring, part.wholeVariant, part.lamps.numbers, part.away);
   });
 }
 
@@ -181,15 +224,19 @@ void ChunkGround::Draw(const View& view, SceneDepth depth) {
   glBindTextureUnit(GroundEntriesUnit, indirectionTexture);
   glBindVertexArray(array);
   if (depth == SceneDepth::Foreground) {
-    ChooseChunks(view);
+    ChooseParts(view);
     if (view.warmsUp) WarmUp(view);
   }
-  for (const Chunk* chunk : seen) {
-    if (DepthAt(chunk->away) != depth) continue;
-    const LampChoice lamps = view.lamps.ShiningOn(chunk->box);
-    shading->Use(view, shading->VariantAt(view, chunk->variant, chunk->away, lamps), lamps);
-    const GroundChunk::Range& range = chunk->ground.levels[chunk->level];
-    DrawShortTriangles(range.first, NeedsSkirt(*chunk, view.eye) ? range.withSkirt : range.count,
-                       chunk->ground.firstVertex);
+  std::vector<ShortStretch> together;
+  for (auto first = seen.begin(); first != seen.end();) {
+    const auto end =
+        std::find_if(first, seen.end(), [&](const Part& part) { return !part.SharesCallWith(*first); });
+    if (first->depth == depth) {
+      together.clear();
+      for (const Part& part : std::span(first, end)) together.push_back(part.triangles);
+      shading->Use(view, first->wholeVariant, first->lamps);
+      DrawShortTriangles(together);
+    }
+    first = end;
   }
 }

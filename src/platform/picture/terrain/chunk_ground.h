@@ -22,9 +22,22 @@ class ChunkGround final : public GroundRenderer {
   struct Chunk {
     GroundChunk ground;
     Box box;
-    unsigned variant;  // what its shader must draw besides sand
+    unsigned variant;                                 // what its shader must draw besides sand
+    std::array<std::uint32_t, GroundLevels> plain{};  // the first indices of each level show nothing but sand
     float away = 0;
     int level = 0;
+  };
+  struct Part {  // of a chunk, what one program draws
+    SceneDepth depth;
+    int ring;
+    unsigned wholeVariant;
+    LampChoice lamps;
+    float away;
+    ShortStretch triangles;
+
+    bool SharesCallWith(const Part& other) const {
+      return depth == other.depth && wholeVariant == other.wholeVariant && lamps == other.lamps;
+    }
   };
 
   const float mapSize;
@@ -35,19 +48,21 @@ class ChunkGround final : public GroundRenderer {
   bool isRootDrawn = false;
   std::vector<Chunk> chunks;
   int chunksAcross = 0;
-  std::vector<const Chunk*> seen;
+  std::vector<Part> seen;
   GlBuffer vertices, indices;
   GlVertexArray array;
   BackgroundJob treeJob;  // the last, so that it ends before what it works on
 
-  void LoadPictures(const Landscape& map, const Texture* basemap, const GroundMesh& mesh,
-                    const GpuCache& gpuCache);
+  GroundKinds LoadPictures(const Landscape& map, const Texture* basemap, const GroundMesh& mesh,
+                           const GpuCache& gpuCache);
   void Aim(const View& view);
   bool DrawNewTile();
   void TellTiles() const;
   void PointAt(const QuadTreeTerrain::Quad& quad) const;
-  void LoadTriangles(const GroundMesh& mesh);
-  void ChooseChunks(const View& view);
+  void LoadTriangles(const GroundMesh& mesh, const GroundKinds& kinds);
+  void PutPlainFirst(const GroundKinds& kinds, const Vector3* vertexRoom, std::uint16_t* indexRoom);
+  void ChooseParts(const View& view);
+  void AddParts(const View& view, const Chunk& chunk);
   bool NeedsSkirt(const Chunk& chunk, vec3 eye) const;
   void WarmUp(const View& view) const;
 };

@@ -4,6 +4,7 @@
 
 namespace {
 enum GroundLocation { GroundLayersAt = 0, GroundMapSizeAt = 1, GroundInnerShareAt = 2 };
+enum KindBit : std::uint8_t { Rocky = 1, Extra = 2 };
 constexpr float GritReach = 23;  // where ground.frag has faded it out
 
 ProgramFamily& GroundPrograms() {
@@ -13,19 +14,23 @@ ProgramFamily& GroundPrograms() {
 }
 }  // namespace
 
-unsigned GroundVariantOf(vec2 from, vec2 to, const GroundPicture& picture, float mapSize) {
+GroundKinds::GroundKinds(const GroundPicture& picture, float mapSize)
+    : mapSize(mapSize), size(picture.size), ofPixels(size_t(size) * size) {
   constexpr int LeastRock = 30, LeastGlow = 4, LeastGloss = 50;  // that ground.frag would show
-  const auto pixelOf = [&](vec2 place) { return ivec2((place / mapSize + .5f) * float(picture.size)); };
-  const ivec2 first = max(pixelOf(from) - 1, 0), last = min(pixelOf(to) + 1, picture.size - 1);
-  unsigned variant = 0;
+  for (size_t i = 0; i < ofPixels.size(); i++) {
+    const std::uint8_t* extra = picture.extra.empty() ? nullptr : &picture.extra[i * 4];
+    ofPixels[i] = (picture.shape[i * 4 + 3] > LeastRock ? Rocky : 0) |
+                  (extra && (extra[0] > LeastGlow || extra[1] > LeastGloss) ? Extra : 0);
+  }
+}
+
+unsigned GroundKinds::VariantIn(vec2 from, vec2 to) const {
+  const auto pixelOf = [&](vec2 place) { return ivec2((place / mapSize + .5f) * float(size)); };
+  const ivec2 first = max(pixelOf(from) - 1, 0), last = min(pixelOf(to) + 1, size - 1);
+  unsigned bits = 0;
   for (int y = first.y; y <= last.y; y++)
-    for (int x = first.x; x <= last.x; x++) {
-      const size_t at = (size_t(y) * picture.size + x) * 4;
-      if (picture.shape[at + 3] > LeastRock) variant |= RockVariant;
-      if (!picture.extra.empty() && (picture.extra[at] > LeastGlow || picture.extra[at + 1] > LeastGloss))
-        variant |= ExtraVariant;
-    }
-  return variant;
+    for (int x = first.x; x <= last.x; x++) bits |= ofPixels[size_t(y) * size + x];
+  return (bits & Rocky ? RockVariant : 0u) | (bits & Extra ? ExtraVariant : 0u);
 }
 
 GroundShading::GroundShading(const Landscape& map, const GpuCache& gpuCache, const GroundTiles& tiles,

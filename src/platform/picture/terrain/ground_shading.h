@@ -12,8 +12,17 @@ enum GroundVariant : unsigned {
   SquaresVariant = RockVariant * 16
 };
 
-// Most ground is plain sand, and what a square doesn't hold its shader needn't work out.
-unsigned GroundVariantOf(vec2 from, vec2 to, const GroundPicture& picture, float mapSize);
+// Most ground is plain sand, and what a part of it doesn't hold its shader needn't work out.
+class GroundKinds {
+ public:
+  GroundKinds(const GroundPicture& picture, float mapSize);
+  unsigned VariantIn(vec2 from, vec2 to) const;
+
+ private:
+  const float mapSize;
+  const int size;
+  std::vector<std::uint8_t> ofPixels;  // bits, by the picture's pixels
+};
 
 class GroundShading {
  public:

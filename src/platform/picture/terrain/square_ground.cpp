@@ -60,13 +60,14 @@ SquareGround::~SquareGround() {
 void SquareGround::LoadPictures(const Landscape& map, const Texture* basemap, const GpuCache& gpuCache) {
   SoftwareHeap::ExpectBlock(map.PictureBytes());
   const GroundPicture picture = map.Picture(basemap);
+  const GroundKinds kinds(picture, mapSize);
   extents.resize(DeepestExtents + 1);
   for (int depth = 0; depth <= DeepestExtents; depth++) extents[depth].resize(size_t(1) << 2 * depth);
   const int across = 1 << DeepestExtents;
   const float side = mapSize / float(across);
   for (int i = 0; i < across * across; i++) {
     const vec2 from = vec2(i % across, i / across) * side - mapSize / 2;
-    extents[DeepestExtents][i].variant = GroundVariantOf(from, from + side, picture, mapSize);
+    extents[DeepestExtents][i].variant = kinds.VariantIn(from, from + side);
   }
   tiles.emplace(map, picture, gpuCache, Sizes().tiles);
   shading.emplace(map, gpuCache, *tiles, SquaresVariant);
@@ -236,7 +237,7 @@ void SquareGround::DrawGrids(std::span<const CardPose> poses, unsigned coarserSi
   for (; !poses.empty(); poses = poses.subspan(std::min(poses.size(), MostPoses))) {
     const std::span<const CardPose> some = poses.first(std::min(poses.size(), MostPoses));
     HandPoses(some);
-    DrawShortTriangles(first, count, 0, some.size());
+    DrawShortTriangles(first, count, some.size());
   }
 }
 
