@@ -1,10 +1,15 @@
 // The dark spot under a robot, a little nearer to the eye than the ground.
 #include "shared.glsl"
+#include "shadow.glsl"
 layout(location = 0) in vec3 vertexPlace;
-layout(location = 1) in vec3 vertexAt;
-out vec3 at;  // across and along from -1 to 1, and how dark it is
+layout(location = 1) in vec4 vertexAt;  // across and along from -1 to 1; how dark it is; above 0 on a shadow
+out vec3 at;
+flat out vec3 form;  // half the sides of its even middle, and how wide its rim is
 void main() {
-  at = vertexAt;
+  bool isShadow = vertexAt.w > 0.;
+  at = vertexAt.xyz;
+  if (isShadow) at.z *= StandingSunshine(vertexPlace, vec3(0, 1, 0));  // what is dark already stays as it is
+  form = isShadow ? vec3(.6, .65, .35) : vec3(.42, .48, .5);
   vec3 way = eye.xyz - vertexPlace;
   gl_Position = toScreen * vec4(vertexPlace + way * min(.5, .05 / length(way)), 1);
 }

@@ -68,7 +68,7 @@ TEST_CASE("a map with robots shows the same view at each quality, switched while
   CHECK(MeanDifference(shoot(Quality::Of(QualityLevel::High)), first) < 15);
   CHECK(MeanDifference(shoot(low), first) == 0);
 
-  low.shadowDistance = 0;
+  low.DynamicShadows = true;
   CHECK(ShareThatDiffers(shoot(low), first) > 0.02f);
   Camera::Main()->hiddenLayers = {"Default"};
   CHECK(MeanDifference(shoot(low), first) > 25);

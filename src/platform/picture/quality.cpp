@@ -8,6 +8,7 @@ Quality Quality::Of(QualityLevel level) {
       return {.level = level,
               .renderScale = 0.625f,
               .detailBias = 0.3f,
+              .DynamicShadows = false,
               .shadowDistance = 36,
               .shadowPixels = 1024,
               .lampsAtOnce = 2,

@@ -9,6 +9,7 @@ struct Quality {
   QualityLevel level = QualityLevel::High;  // chooses shaders
   float renderScale = 1;                    // of the world; the interface is always sharp
   float detailBias = 1;                     // above 1, fine shapes and ground reach farther
+  bool DynamicShadows = true;               // whether robots cast any; else a dark spot stands in for each
   float shadowDistance = 60;                // up to which shadows are sharp, and moving things cast any
   int shadowPixels = 2048;                  // along a side of those shadows' picture
   int lampsAtOnce = 4;                      // that shine on one thing, 4 at most

@@ -80,3 +80,14 @@ TEST_CASE_FIXTURE(UnderTheShip, "A shadow leaves with what cast it, and all of t
   Quality::current.shadowDistance = 0;
   CHECK(DarkShare(SeenFrom(aboveEdge)) < .05f);
 }
+
+TEST_CASE_FIXTURE(UnderTheShip, "On Low a spot stands in for the shadow of a robot, also of one in the air") {
+  const Snapshot empty = SeenFrom(aboveEdge);
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  robot.Add<Figure>();
+  const Vector3 sunlit{-24, 0, 27};
+  robot.MoveTo(sunlit + camera.lighting->towardsSun * 12);
+  CHECK(ShareThatDiffers(SeenFrom(aboveEdge), empty) > .02f);
+  Quality::current.DynamicShadows = true;
+  CHECK(SeenFrom(aboveEdge).pixels == empty.pixels);
+}

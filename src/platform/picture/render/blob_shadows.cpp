@@ -7,9 +7,9 @@
 #include "picture/render/running.h"
 #include "picture/visual.h"
 
-constexpr float GoneAtHeight = 2, Lift = .03f;  // metres
-constexpr float Spread = .66f;                  // half the spot, in sizes of the figure
-constexpr float DarkAbove = 4, FineAbove = 40;  // in the measure of View::DetailOf
+constexpr float GoneAtHeight = 2, CastFromHeight = 40, Lift = .03f;  // metres
+constexpr float Spread = .66f;                                       // half the spot, in sizes of the figure
+constexpr float DarkAbove = 4, FineAbove = 40;                       // in the measure of View::DetailOf
 // A walker's body is far from the ground: a full spot under it would make it hover.
 constexpr float UnderWalker = .4f;
 constexpr float SolesSpread = 1.5f, LeastSoleSpread = .35f,
@@ -28,10 +28,15 @@ void BlobShadows::Add(const View& view, const Figure& figure, const Landscape* m
   };
   Spot body{foot, right * figure.size.x * Spread, ahead * figure.size.z * Spread,
             darknessUnder(foot, GoneAtHeight), 2};
-  const Ball ball{foot, length(body.across + body.along)};
-  if (body.darkness <= 0 || !view.Sees(ball) || view.DetailOf(ball) < DarkAbove) return;
+  if (view.DetailOf(body.Reach()) < DarkAbove) return;
+  if (view.DetailOf(body.Reach()) > FineAbove) body.cells = 6;
+  if (!view.quality.DynamicShadows) {
+    Spot cast = body;
+    cast.darkness = darknessUnder(foot, CastFromHeight);
+    AddCast(view, figure, cast, map);
+  }
+  if (body.darkness <= 0 || !view.Sees(body.Reach())) return;
 
-  if (view.DetailOf(ball) > FineAbove) body.cells = 6;
   if (std::ranges::any_of(figure.soles, [](const SceneObject* sole) { return sole; }))
     body.darkness *= UnderWalker;
   AddGrid(body, map);
@@ -44,12 +49,29 @@ void BlobShadows::Add(const View& view, const Figure& figure, const Landscape* m
   }
 }
 
+// Stands in for the shadow where moving things cast none: it leans away from the sun, though less than one
+// would, which a spot of this shape couldn't pass for.
+void BlobShadows::AddCast(const View& view, const Figure& figure, Spot spot, const Landscape* map) {
+  constexpr float Longest = .55f, Widening = 1.1f, Darkness = .85f, LowestSun = .25f;
+  const vec3 towardsSun = AsVec(view.lighting.towardsSun);
+  const vec2 way = -vec2(towardsSun.x, towardsSun.z) / std::max(towardsSun.y, LowestSun);
+  const float above = std::max(spot.middle.y - GroundAt(spot.middle, map, spot.middle.y), 0.f);
+  const vec2 shift = way * (above + figure.size.y * std::min(.5f, Longest / std::max(length(way), Longest)));
+  spot.middle += vec3(shift.x, -above, shift.y);
+  spot.across *= Widening;
+  spot.along *= Widening;
+  spot.darkness *= Darkness;
+  spot.isShadow = true;
+  if (spot.darkness > 0 && view.Sees(spot.Reach())) AddGrid(spot, map);
+}
+
 // It follows the ground.
 void BlobShadows::AddGrid(const Spot& spot, const Landscape* map) {
   const auto corner = [&](int x, int z) {
     const vec2 at = vec2(x, z) * (2.f / float(spot.cells)) - 1.f;
     const vec3 place = spot.middle + spot.across * at.x + spot.along * at.y;
-    return Corner{{place.x, GroundAt(place, map, spot.middle.y) + Lift, place.z}, {at, spot.darkness}};
+    return Corner{{place.x, GroundAt(place, map, spot.middle.y) + Lift, place.z},
+                  {at, spot.darkness, spot.isShadow}};
   };
   for (int z = 0; z < spot.cells; z++)
     for (int x = 0; x < spot.cells; x++) {

@@ -49,6 +49,11 @@ bool CastsShadow(const View& view, const Ball& ball) {
   return view.shadows.Covers(ball) && view.DetailOf(ball) > CastsAbove;
 }
 
+// See BlobShadows::AddCast.
+bool HasSpotAsShadow(const View& view, const Figure& figure) {
+  return !view.quality.DynamicShadows && figure.darkensGround;
+}
+
 CoatUniforms UniformsIn(const Figure& figure, const Coat& coat, const Model& model, GpuCache& gpuCache) {
   CoatUniforms uniforms =
       gpuCache.UniformsOf(coat, model, figure.Object().Position().y + figure.foot, HazeOnFigures);
@@ -148,7 +153,8 @@ void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& vi
 
   Add(view, placed,
       figure ? UniformsIn(*figure, coat, *placed.model, gpuCache) : gpuCache.UniformsOf(coat, *placed.model),
-      detail(), visual.castsShadow && !visual.LeavesShadowToMap());
+      detail(),
+      visual.castsShadow && !visual.LeavesShadowToMap() && !(figure && HasSpotAsShadow(view, *figure)));
 }
 
 CardShape& ShapePass::CombinationOf(const GpuCache& gpuCache, std::span<const FigurePiece> own) {
@@ -169,7 +175,8 @@ void ShapePass::AddPieces(const View& view, std::span<const FigurePiece> own, co
                           Detail detail) {
   for (const FigurePiece& piece : own) {
     piece.shape->Join(detail, verticesToJoin);
-    Add(view, piece, uniforms, piece.shape->ReadyInstead(detail).value_or(FarDetail), true);
+    Add(view, piece, uniforms, piece.shape->ReadyInstead(detail).value_or(FarDetail),
+        !HasSpotAsShadow(view, *piece.figure));
   }
 }
 
@@ -195,12 +202,13 @@ void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const 
 
   Ball whole = own[0].ball;
   size_t drawn = 0, casting = 0;
+  const bool casts = !HasSpotAsShadow(view, figure);
   bones.clear();
   for (const FigurePiece& piece : own) {
     bones.emplace_back(piece.pose);
     whole.Grow(piece.ball);
     if (IsDrawn(view, piece.ball)) drawn = bones.size();
-    if (CastsShadow(view, piece.ball)) casting = bones.size();
+    if (casts && CastsShadow(view, piece.ball)) casting = bones.size();
   }
   if (casting) casters.AddBones({triangles(ShadowDetail(view, detail), casting)}, bones, 0);
   if (drawn)
