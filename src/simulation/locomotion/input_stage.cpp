@@ -3,6 +3,7 @@
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
 #include "core/debug_values.h"
+#include "core/frame_context.h"
 #include "core/ui_settings.h"
 #include "input/pilot.h"
 #include "locomotion/driven_robot.h"
@@ -16,7 +17,8 @@ namespace {
 constexpr float Deflected = 0.1f;
 
 bool IsHeldStill(const DrivenRobot& robot) {
-  return !robot.player.MayMove() || robot.player.isCustomizationPlayer ||
+  const bool isUnseen = robot.player.isMine && FrameContext::Current().isLoading;
+  return isUnseen || !robot.player.MayMove() || robot.player.isCustomizationPlayer ||
          (robot.part.legs && robot.player.handBraking);
 }
 
