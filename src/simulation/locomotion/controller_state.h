@@ -143,4 +143,5 @@ struct StepHistory {
   std::vector<Pose> poseHistory;     // oldest first
   int framesStuck = 0;
   float secondsImpaled = 0;
+  float secondsHanging = 0, timeLastHung = LongAgo;  // reared up at a cliff
 };

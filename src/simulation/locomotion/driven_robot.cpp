@@ -33,8 +33,10 @@ bool DrivenRobot::HasLostSteerContact() const {
 }
 
 bool DrivenRobot::FallsBack() const {
-  constexpr float SteepestSlope = 45, MostLeanOnGround = 15;
-  if (!car.hasAnyGround || player.flying || std::fabs(car.inputLastFrame.y) > StickAtRest) return false;
+  constexpr float MostLeanOnGround = 15, SlipSeconds = 1;
+  const bool isDriven =
+      std::fabs(car.inputLastFrame.y) > StickAtRest && Since(car.timeLastHung) > SlipSeconds;
+  if (!car.hasAnyGround || player.flying || isDriven) return false;
   const Vector3 up = body.Exact().rotation * Up;
   return Angle(up, Up) > SteepestSlope || Angle(up, car.shallowestGroundAngle) > MostLeanOnGround;
 }

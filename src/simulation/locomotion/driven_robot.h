@@ -17,6 +17,7 @@ constexpr float TakeOffSeconds = 0.2f;  // for this long after a jump the robot 
 constexpr float UsualMass = 1900;       // kilograms, for which forces are given
 
 struct DrivenRobot {
+  static constexpr float SteepestSlope = 45;
   static bool IsComplete(const Player& player);  // has all that the constructor takes
   DrivenRobot(Player& player, float seconds);
 
@@ -32,8 +33,8 @@ struct DrivenRobot {
   bool FliesOnRotor() const { return player.flying && part.helicopter; }
   bool IsFlipping() const { return !car.hasAnyGround && Since(player.timeLastFlipped) < FlipSeconds; }
   bool HasLostSteerContact() const;  // in the air for more than a hop
-  // Reared up at a cliff, it comes down by its own weight once it isn't driven any more. Brakes, grip and all
-  // that lines it up or stops it at walls would hold it there.
+  // Reared up at a cliff, it comes down by its own weight once it isn't driven any more, or can't get
+  // further. Brakes, grip and all that lines it up or stops it at walls would hold it there.
   bool FallsBack() const;
   float CruiseSpeed() const { return car.maxSpeed * player.movementSizeSpeed + part.maxSpeedAdd; }
   Vector3 LocalCentre() const;  // of the hull

@@ -36,6 +36,16 @@ void NoteLanding(const DrivenRobot& robot) {
   if (Angle(robot.car.steepestGroundNormal, Up) < SteepestToJumpFrom) player.hadFlatGroundSinceJump = true;
 }
 
+// No robot drives up a cliff. It would hang at the foot as long as the throttle is held, so it slips off.
+void SlipOffCliff(const DrivenRobot& robot) {
+  constexpr float LeastHeadway = 1, Patience = 0.7f;
+  SimpleCarController& car = robot.car;
+  const bool hangs = car.hasAnyGround && Length(robot.body.Velocity()) < LeastHeadway &&
+                     Angle(robot.body.Exact().rotation * Up, Up) > DrivenRobot::SteepestSlope;
+  car.secondsHanging = hangs ? car.secondsHanging + robot.seconds : 0;
+  if (car.secondsHanging > Patience) car.timeLastHung = robot.now;
+}
+
 void HoldWhenStopped(const DrivenRobot& robot, float throttle) {
   SimpleCarController& car = robot.car;
   if (std::fabs(throttle) >= StickAtRest || robot.FallsBack())
@@ -127,6 +137,7 @@ void SimpleCarController::UpdateSteering() {
   const Vector2 input = player->IsAlive() ? ShapedInput() : Vector2{};
   ReadContacts(robot);
   NoteLanding(robot);
+  SlipOffCliff(robot);
   HoldWhenStopped(robot, input.y);
   ShiftGears(robot, input.y);
   TurnEngine(robot, input.y);

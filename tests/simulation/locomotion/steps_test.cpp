@@ -114,3 +114,24 @@ TEST_CASE("a robot that lands from a high jump squats and drives on, without a b
     CHECK(drive.greatestHeight < .4f);
   }
 }
+
+TEST_CASE("a robot doesn't hang at the foot of a cliff that it can't get up while the throttle is held") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Assault, Robots::Tank, Robots::Alien}) {
+    CAPTURE(NameOf(parts.bodyType));
+    TestDrive drive;
+    drive.Load("Rift");
+    const Vector3 start{0, Ground::At({})->height, 0};
+    drive.Start(parts, {start, {}});
+    for (const float heading : {60, 240}) {
+      CAPTURE(heading);
+      drive.Reset({start, About(Up, heading)});
+      float hanging = 0, longest = 0;
+      for (float seconds = 0; seconds < 15; seconds += 0.1f) {
+        drive.Hold({0, 1}, 0.1f);
+        hanging = drive.Tilt() > 45 ? hanging + 0.1f : 0;
+        longest = std::max(longest, hanging);
+      }
+      CHECK(longest < 6);
+    }
+  }
+}
