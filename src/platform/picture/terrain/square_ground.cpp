@@ -143,12 +143,13 @@ float SquareGround::SagIn(const View& view) const {
 void SquareGround::FollowEye(const View& view, int mostTiles) {
   constexpr int Several = 64;
   const vec2 eye(view.eye.x, view.eye.z);
-  const bool isNew = std::exchange(quality, view.quality.terrainQuality) != view.quality.terrainQuality;
+  const bool isFromAbove = view.viewpoint.flatSize > 0;  // where all squares are alike, at any quality
+  const float wanted = isFromAbove && squares ? quality : view.quality.terrainQuality;
+  const bool isNew = std::exchange(quality, wanted) != wanted;
   if (isNew)
     squares.emplace(vec2(-mapSize / 2), mapSize, Heights, UsualFieldOfView, quality, usingTessellation);
   squares->Iterate = isNew || GroundFigures::current.Iterate;
-  squares->evenDepth = cache.evenDepth =
-      view.viewpoint.flatSize > 0 ? std::optional(DepthFromAbove) : std::nullopt;
+  squares->evenDepth = cache.evenDepth = isFromAbove ? std::optional(DepthFromAbove) : std::nullopt;
   if (isNew || mostTiles > Several) squares->UpdateUntilSettled(eye);
   if (mostTiles > Several) return cache.UpdateUntilSettled(eye);
   for (int i = 0; i < mostTiles; i++) {

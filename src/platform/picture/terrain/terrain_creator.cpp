@@ -54,11 +54,11 @@ unsigned TerrainCreator::neighborRelevantMeshIdx(const Node& node) const {
 
 // Only if no neighbour would then be finer by two levels.
 bool TerrainCreator::CanMerge(const Node& node) const {
-  const auto isSplit = [](const Node& one) { return !!one.children; };
-  if (std::ranges::any_of(*node.children, isSplit)) return false;
-  return std::ranges::none_of(neighborDirections, [&](vec2 direction) {
-    const Node* neighbor = getBestNeighborNode(node, direction);
-    return neighbor && neighbor->children && std::ranges::any_of(*neighbor->children, isSplit);
+  const auto isSplitTwice = [](const Node* one) {
+    return one && one->children && !one->children->front().GetSiblingsHaveNoChildren();
+  };
+  return !isSplitTwice(&node) && std::ranges::none_of(neighborDirections, [&](vec2 direction) {
+    return isSplitTwice(getBestNeighborNode(node, direction));
   });
 }
 
