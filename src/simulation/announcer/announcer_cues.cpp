@@ -35,7 +35,7 @@ class AnnouncerCues : public Component {
   void FirstFrame() override {
     constexpr float SettlesFor = 2;
     After(SettlesFor, [this] {
-      if (MatchManager::MatchStartingSoon()) voice->Loading();
+      if (MatchManager::MatchStartingSoon() && !hasSpawned) voice->Loading();
     });
   }
 
@@ -85,6 +85,7 @@ class AnnouncerCues : public Component {
   void TellOfRespawn(Player& robot) {
     if (!robot.isMine) return;
     const bool isFirst = !std::exchange(hasSpawned, true);
+    if (isFirst) voice->Killed();  // the wait is over, whatever is being said about it
     if (isFirst || Happens(GameSettings::Audio().respawnMusicChance)) voice->Respawned(isFirst);
   }
 

@@ -58,6 +58,17 @@ TEST_CASE("the announcer tells of kills and of the own death, and is never inter
   CHECK(match.Hear(1) == std::set<std::string>{"cue_drums"});
 }
 
+TEST_CASE("who has yet to deploy hears that the match is about to begin") {
+  OfflineMatch match({.bots = 1});
+  CHECK(match.RunUntil(
+      [] {
+        return std::ranges::any_of(Playback::All(), [](const Playback& one) {
+          return one.sound->name.starts_with("voice_loading") && one.IsSounding();
+        });
+      },
+      5));
+}
+
 TEST_CASE("the announcer warns of the own robot's end, but not again and again") {
   Announcement match;
   const std::set<std::string> warning{"voice_systems_critical"};
