@@ -146,8 +146,10 @@ bool TextField::TakeKey(const InputEvent& event) {
 void TextField::Pressed(const PointerMove& move) {
   Pressable::Pressed(move);
   if (!IsUsable()) return;
+  const bool isAimed =
+      HasFocus() || Device::kind == DeviceKind::Desktop;  // a thumb first hits the whole field
   Focus();
-  if (label) MoveCaret(label->LetterNear(label->OwnPanel().ToLocal(move.place)), IsShiftDown());
+  if (label && isAimed) MoveCaret(label->LetterNear(label->OwnPanel().ToLocal(move.place)), IsShiftDown());
 }
 
 void TextField::Dragged(const PointerMove& move) {
