@@ -92,7 +92,7 @@ class Shoot {
     match.Run(seconds);
     Display::SavePicture(SheetFile(Text(name, "_", screen, ".png")));
     Display::Resize(int(Tiny().x), int(Tiny().y));
-    FeedFrame({});
+    for (int frame = 0; frame < 2; frame++) FeedFrame({});  // the chat follows the page around it
   }
 
   void Sights(const Player& target) {

@@ -46,11 +46,22 @@ void Chat::Created() {
 }
 
 void Chat::FindPlace() {
+  Panel::Of(Object()).scale = {1, 1};
   const bool isPhone = Device::kind == DeviceKind::Phone;
   if (isPhone && chatting) return void(Panel::Of(Object()).PlaceAs(phoneTypingPlace));
   if (places.empty()) return void(Panel::Of(Object()).PlaceAs(isPhone ? phonePlace : place));
   const ChatPlace& there = *places.back();
   Panel::Of(Object()).PlaceAs(isPhone && !there.phoneAt.empty() ? there.phoneAt : there.at);
+}
+
+void Chat::Fill(const Panel& room) {
+  Panel& own = Panel::Of(Object());
+  own.PlaceAs("BL");
+  own.size = room.Extent();
+  const Rectangle wanted = room.OnScreen();
+  const float unscaled = room.Extent().x * Object().FindAbove<Canvas>()->PixelsPerUnit();
+  own.scale = Vector2{1, 1} * (wanted.Size().x / std::max(unscaled, 1.f));
+  own.PlaceAtPixel(wanted.low);
 }
 
 void Chat::Destroyed() {
@@ -149,6 +160,8 @@ void Chat::Update() {
 }
 
 void Chat::LateUpdate() {
+  const bool isAsPlaced = chatting || places.empty() || Device::kind != DeviceKind::Phone;
+  if (const Panel* room = isAsPlaced ? nullptr : places.back()->phoneRoom.Get()) Fill(*room);
   const bool isUsed = chatting || ScreenState::Current().matchEndVisible;
   const float goal = isUsed ? 1 : targetCanvasGroupAlpha;
   float& alpha = canvasGroup->alpha;

@@ -9,6 +9,7 @@
 class Canvas;
 class ChatPlace;
 class Image;
+class Panel;
 class PanelGroup;
 class Player;
 class ScrollPanel;
@@ -65,6 +66,7 @@ class Chat : public Component {
   void LateUpdate() override;
   bool IsPressed() const;
   void ReadKeys();
+  void Fill(const Panel& room);
   void ShowRows(bool isUsed);
   void Announce();
   void HideChat() { targetCanvasGroupAlpha = 0; }
@@ -74,7 +76,8 @@ class Chat : public Component {
 class ChatPlace : public Component {
   MEMBERS(ChatPlace);
   FIELD(std::string, at);
-  FIELD(std::string, phoneAt);  // if it differs there
+  FIELD(std::string, phoneAt);   // if it differs there
+  FIELD(Ref<Panel>, phoneRoom);  // or what it fills there, grown with the page around it
 
  private:
   void Enabled() override;
