@@ -169,6 +169,7 @@ void Bullet::PlayerHitAnotherPlayer(const Player& damager, const Player& damaged
                     .isOnFloor = false,
                     .drift = follow ? damagedPlayer.Velocity() : Vector3{}};
   EffectSound sound = HitSoundOf(damager, damagedPlayer, damage);
+  if (damager.IsSimulatedHere()) sound.volume *= VolumeOfEach(weapon);  // of others' shots one hit is shown
   sound.useVariant2 = !weapon.human;
   const Vector3 point = worldHitPoint + worldNormal * OffTheSurface;
   if (damagedPlayer.forceFieldActive)
