@@ -12,6 +12,7 @@
 #include "device/partners.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
+#include "match/team_choice.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/scene.h"
@@ -154,7 +155,7 @@ void NetworkManager::PrepGame() {
       .choosesSpawn =
           hasChoice && (rules.canRespawn || (!mustWatch && rules.gamemode == Gamemode::Elimination)),
       .dropsIn = !mustWatch && rules.gamemode == Gamemode::BattleRoyale,
-      .choosesTeam = hasChoice && Gamemodes::TwoTeams() && !MatchManager::InRankedGame(),
+      .choosesTeam = hasChoice && HasTeamChoice(),
   });
   TavikAnalytics::AnalyticsTrackEvent(RoomClient::IsOffline() ? "mapPrepGameOffline" : "mapPrepGame");
 }

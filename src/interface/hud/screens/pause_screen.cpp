@@ -2,10 +2,9 @@
 #include "camera/free_spectator.h"
 #include "core/session.h"
 #include "hud/hud.h"
-#include "match/match_manager.h"
+#include "match/team_choice.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "tuning/gamemodes.h"
 #include "widgets/controls/button.h"
 
 class PauseScreen : public Component {
@@ -19,7 +18,7 @@ class PauseScreen : public Component {
   void LateUpdate() override {
     const HUDStage stage = HUD::Instance->Stage();
     const bool isLocked = stage == HUDStage::MatchOver || Session::Current().inTutorial;
-    switchTeamButton->isOff = isLocked || !Gamemodes::TwoTeams() || MatchManager::InRankedGame();
+    switchTeamButton->isOff = isLocked || !HasTeamChoice();
     freeCameraButton->isOff = isLocked;
     freeCameraButton->isOn = FreeSpectator::Spectating();
     selfDestructButton->isOff = isLocked || stage != HUDStage::Driving;

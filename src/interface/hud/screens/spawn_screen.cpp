@@ -3,7 +3,7 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
-#include "match/match_manager.h"
+#include "match/team_choice.h"
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
@@ -41,7 +41,7 @@ class SpawnScreen : public Component {
     modeText->text = Translate(rules.name);
     if (rules.winType == WinType::PointsWon && room.PointsToWin > 0)
       modeText->text += "  ·  " + Translate("first to [x] points", Text(room.PointsToWin));
-    switchTeamButton->isOff = !Gamemodes::TwoTeams() || MatchManager::InRankedGame();
+    switchTeamButton->isOff = !HasTeamChoice();
   }
 
   void FirstFrame() override {
