@@ -238,7 +238,7 @@ TEST_CASE("touch buttons steer the robot, several at once, and let go when they 
   Click("Moving/Jump");
   CHECK(robot.jumping);
   Finger(InputEvent::FingerDown, "Fighting/Fire", 1);
-  Finger(InputEvent::FingerDown, "Fighting/HandBrake", 2);
+  Finger(InputEvent::FingerDown, "Moving/HandBrake", 2);
   CHECK(pilot.shootButtonDown);
   CHECK(pilot.handbrakeButtonDown);
 
@@ -351,7 +351,7 @@ TEST_CASE("in no window does one part of the HUD cover another or leave the scre
                                    "Texts/Lower", "OverView/Centre", "FramesPerSecond"};
     if (device == DeviceKind::Phone)
       parts.insert(parts.end(), {"Moving/Stick", "Moving/Jump", "Fighting/Fire", "Fighting/Aim",
-                                 "Fighting/Turbo", "Fighting/HandBrake", "Corner/Pause", "Corner/Scores"});
+                                 "Fighting/Turbo", "Moving/HandBrake", "Corner/Pause", "Corner/Scores"});
     for (const Vector2 size : {Vector2{800, 450}, Vector2{1024, 768}, Vector2{3840, 1080}}) {
       Display::Resize(int(size.x), int(size.y));
       FeedFrame({});
