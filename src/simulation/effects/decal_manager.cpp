@@ -138,18 +138,29 @@ void DecalManager::AddHitToPlayer(SceneObject& hitParent, Vector3 worldHitPoint,
   constexpr float OutsideTheBox = .3f, Depth = 1.2f;
   Player* robot = Display::IsOpen() ? hitParent.FindAbove<Player>() : nullptr;
   const Visual* part = robot ? hitParent.FindAbove<Visual>() : nullptr;
-  if (!part || !part->shape) return;
-  SceneObject& object = part->Object();
-  const Vector3 from = object.ToLocal(worldHitPoint + worldNormal * OutsideTheBox);
-  const Vector3 way = object.ToLocal(worldHitPoint - worldNormal * Depth) - from;
-  const std::optional<Ray> face =
-      FirstFace(part->shape->levels[MiddleDetail], {from, Unit(way)}, Length(way));
-  if (!face) return;
+  if (!part) return;
+  const Vector3 start = worldHitPoint + worldNormal * OutsideTheBox;
+  Vector3 end = worldHitPoint - worldNormal * Depth;
+  SceneObject* struck = nullptr;
+  Vector3 normal;
+  // Its plates may be pieces of their own.
+  part->Object().Walk(Which::Active, [&](SceneObject& object) {
+    const Visual* piece = object.Find<Visual>();
+    if (!piece || !piece->shape || !piece->IsEnabled()) return false;
+    const Vector3 from = object.ToLocal(start), way = object.ToLocal(end) - from;
+    const std::optional<Ray> face =
+        FirstFace(piece->shape->levels[NearDetail], {from, Unit(way)}, Length(way));
+    if (!face) return false;
+    struck = &object;
+    end = object.ToWorld(face->start);
+    normal = object.WorldRotation() * face->direction;
+    return false;
+  });
+  if (!struck) return;
   HitMarks* marks = robot->Object().Find<HitMarks>();
   if (!marks) marks = &robot->Object().Add<HitMarks>();
-  Mark(marks->OnPart(object), hitType == HitType::Bullet ? "Decal_Hole" : "Decal_Scratch",
-       object.ToWorld(face->start), object.WorldRotation() * face->direction, Chance().Real(.18f, .24f),
-       .015f);
+  Mark(marks->OnPart(*struck), hitType == HitType::Bullet ? "Decal_Hole" : "Decal_Scratch", end, normal,
+       Chance().Real(.18f, .24f), .015f);
 }
 
 void DecalManager::ClearHits(Player& player) {
