@@ -27,20 +27,22 @@ void EffectQuads::AddLying(const EffectCorner& middle, vec3 x, vec3 y, float rea
       map && size > .9f && std::fabs(middle.place.y - map->HeightAt(Own(middle.place))) < reach;
   // Coarser ground is drawn further away, and may lie above the true one.
   const float lift = .05f + .004f * away;
-  const int cells = !drapes ? 1 : size > 3 && away < 100 ? 10 : 5;
-  const auto corner = [&](int i, int j) {
-    const vec2 at = vec2(i, j) * (2.f / cells) - 1.f;
-    EffectCorner result = middle;
-    result.place += x * at.x + y * at.y;
-    if (drapes) result.place.y = map->HeightAt(Own(result.place)) + lift;
-    result.uv = at * .5f + .5f;
-    result.middle = result.place;
-    return result;
-  };
-  for (int j = 0; j < cells; j++)
-    for (int i = 0; i < cells; i++)
-      Add({corner(i, j), corner(i + 1, j), corner(i + 1, j + 1), corner(i, j + 1)},
-          away + (drapes ? BehindWhatFlies : 0));
+  constexpr int MostCells = 10;
+  const int cells = !drapes ? 1 : size > 3 && away < 100 ? MostCells : 5;
+  EffectCorner rows[2][MostCells + 1];
+  for (int j = 0; j <= cells; j++) {
+    EffectCorner *row = rows[j % 2], *last = rows[(j + 1) % 2];
+    for (int i = 0; i <= cells; i++) {
+      const vec2 at = vec2(i, j) * (2.f / cells) - 1.f;
+      row[i] = middle;
+      row[i].place += x * at.x + y * at.y;
+      if (drapes) row[i].place.y = map->HeightAt(Own(row[i].place)) + lift;
+      row[i].uv = at * .5f + .5f;
+      row[i].middle = row[i].place;
+    }
+    for (int i = 0; j > 0 && i < cells; i++)
+      Add({last[i], last[i + 1], row[i + 1], row[i]}, away + (drapes ? BehindWhatFlies : 0));
+  }
 }
 
 void EffectQuads::AddBand(vec4 kind) {
