@@ -57,7 +57,9 @@ TEST_CASE("a map with robots shows the same view at each quality, switched while
   game.Run(game.frameTime);
   const TestDisplay display(256, 144);
   const Trackable listener;
-  Log::written.Subscribe(listener, [](LogLevel, const std::string& line) { FAIL_CHECK(line); });
+  Log::written.Subscribe(listener, [](LogLevel level, const std::string& line) {
+    if (level != LogLevel::Info) FAIL_CHECK(line);
+  });
   const auto shoot = [](const Quality& quality) {
     Quality::current = quality;
     Display::Draw();

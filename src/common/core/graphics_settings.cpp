@@ -79,7 +79,9 @@ void GraphicsSettings::ApplyGraphicsSetting() {
   if (const GraphicsSettingsDetails* details = tuning.GetGraphicsSettingsDetails(CurrentGraphicsSetting()))
     Quality::current.particleShare = details->particleEmissionCountMultiplier;
   Quality::current.interfaceBias = tuning.spritesMipmapBias;
-  if (!tuning.vtSizeVsDistance256.IsEmpty()) Quality::current.vtSizeVsDistance = tuning.vtSizeVsDistance256;
+  if (!tuning.vtSizeVsDistance.IsEmpty()) Quality::current.vtSizeVsDistance = tuning.vtSizeVsDistance;
+  if (!tuning.vtSizeVsDistance256.IsEmpty())
+    Quality::current.vtSizeVsDistance256 = tuning.vtSizeVsDistance256;
   if (IsChosen(PictureSize)) Quality::current.renderScale = chosen.screenResolutionPercentage;
 
   Game::targetFrameRate = FramesForEachOption * (chosen.only30Fps ? 1 : chosen.targetFpsDropdown + 1);

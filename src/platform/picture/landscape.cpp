@@ -128,6 +128,7 @@ SplatView Landscape::Splats() const {
   SplatView splats;
   ParcelReader parcel = Entry(groundEntry + "/splats");
   parcel.Take(splats.size);
+  parcel.Take(splats.maxTextures);
   splats.tavikSplat = parcel.View<std::uint8_t>();
   splats.tavikPCTSplat = parcel.View<std::uint8_t>();
   return parcel.IsWhole() ? splats : SplatView();

@@ -8,6 +8,8 @@
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "physics/collision_shape.h"
+#include "picture/ground.h"
+#include "picture/terrain/terrain_decal.h"
 #include "picture/visual.h"
 #include "tuning/tuning_object.h"
 
@@ -25,6 +27,11 @@ void Adjust(SceneObject& object, const ObjectInScene::ObjectJSON& record) {
   object.localScale = record.localScale;
   object.name = record.name;
   object.Add<ObjectInScene>().templateLocation = record.prefab;
+}
+
+// Marks are painted into the ground but once, so it must hear of those that come and go.
+bool LiesOnGround(SceneObject& object) {
+  return object.FindBelow<TerrainDecal>() != nullptr;
 }
 
 // Whoever answers for the backend must not bring the game down.
@@ -82,7 +89,10 @@ void SceneObjectUpdater::DownloadAndUpdateScene() {
 void SceneObjectUpdater::UpdateScene(const std::string& jsonOfScene) {
   const std::optional<SceneObjectList> list = Understood(jsonOfScene);
   if (!list) return Log::Warning("the list of the scene's objects is damaged, and changes nothing");
-  for (ObjectInScene* old : Scenes::AllOf<ObjectInScene>()) old->Object().Destroy();
+  const std::vector<ObjectInScene*> before = Scenes::AllOf<ObjectInScene>();
+  if (std::ranges::any_of(before, [](ObjectInScene* old) { return LiesOnGround(old->Object()); }))
+    RepaintGround();
+  for (ObjectInScene* old : before) old->Object().Destroy();
   for (size_t place = 0; place < list->objects.size(); place++) {
     const ObjectInScene::ObjectJSON& record = list->objects[place];
     record.prefab.empty() ? PlaceMesh(record) : PlaceTemplate(record, int(place));
@@ -99,6 +109,12 @@ Routine SceneObjectUpdater::PlaceTemplate(ObjectInScene::ObjectJSON record, int 
     if (auto* prop = made.Find<DestructibleObject>()) prop->objectID = FirstID + place;
   });
   Adjust(object, record);
+  if (LiesOnGround(object)) RepaintGround();
+}
+
+Routine SceneObjectUpdater::RepaintGround() {
+  co_await FrameEnd();  // until then, what goes is still there
+  if (Ground* ground = Object().Find<Ground>()) ground->Refresh();
 }
 
 Routine SceneObjectUpdater::PlaceMesh(ObjectInScene::ObjectJSON record) {

@@ -43,4 +43,5 @@ class SceneObjectUpdater : public Component {
   void Created() override { Instance = *this; }
   Routine PlaceTemplate(ObjectInScene::ObjectJSON record, int place);  // in the list
   Routine PlaceMesh(ObjectInScene::ObjectJSON record);
+  Routine RepaintGround();
 };

@@ -2,6 +2,7 @@
 #include "authoring/ao_vertex_baker.h"
 #include "core/singleton.h"
 #include "device/debug_window.h"
+#include "device/input.h"
 #include "environment/map_scene.h"
 #include "hud/chat/chat.h"
 #include "menus/widgets/fonts.h"
@@ -25,6 +26,10 @@ class DeveloperWindow : public Component {
     DebugWindow::Show(*this, "Developer", [this] { Draw(); }, {20, 320});
   }
 
+  void Update() override {
+    if (Input::WasPressed(Key::Mouse0)) GroundFigures::current.texIndex++;
+  }
+
   // Squares over the tiles.
   void LateUpdate() override {
     constexpr Color Colors[] = {{.5f, 0, 0, .5f}, {0, .5f, 0, .5f}, {0, 0, .5f, .5f}, {.5f, .5f, .5f, .5f}};
@@ -46,10 +51,7 @@ class DeveloperWindow : public Component {
     DebugWindow::Heading("Map");
     bool showsReferences = Chat::refsOn;
     if (DebugWindow::Toggle("figures for scale", showsReferences)) Chat::ToggleHumanRefs();
-    GroundFigures& ground = GroundFigures::current;
-    DebugWindow::Toggle("tiles of the ground", ground.instantiate);
-    DebugWindow::Toggle("no more than 60 new ones a second", ground.Simulate60FPS);
-    DebugWindow::Toggle("squares of the ground follow the eye", ground.Iterate);
+    DrawGround();
     DebugWindow::Heading("Screens");
     if (DebugWindow::Button("Replace fonts"))
       for (FontReplacer* replacer : Scenes::AllOf<FontReplacer>()) replacer->replace = true;
@@ -60,6 +62,27 @@ class DeveloperWindow : public Component {
     DebugWindow::Slider("falloff", falloff, 0, 5);
     DebugWindow::Slider("intensity", intensity, 0, 3);
     if (isWanted) Bake();
+  }
+
+  static void DrawGround() {
+    GroundFigures& ground = GroundFigures::current;
+    DebugWindow::Toggle("tiles of the ground", ground.instantiate);
+    DebugWindow::Label(NameOfTileBelowEye());
+    DebugWindow::Toggle("no more than 60 new ones a second", ground.Simulate60FPS);
+    DebugWindow::Toggle("squares of the ground follow the eye", ground.Iterate);
+    DebugWindow::Toggle("one layer of the ground; a click shows the next", ground.showsOneLayer);
+    if (DebugWindow::Button("Paint the ground anew"))
+      for (Ground* one : Scenes::AllOf<Ground>()) one->Refresh();
+  }
+
+  static std::string NameOfTileBelowEye() {
+    const Camera* camera = Camera::Main();
+    if (!camera) return "";
+    const Vector3 eye = camera->Object().Position();
+    for (const GroundFigures::Tile& tile : GroundFigures::current.tiles)
+      if (std::max(std::fabs(eye.x - tile.pos.x), std::fabs(eye.z - tile.pos.y)) <= tile.size / 2)
+        return tile.name;
+    return "";
   }
 
   static void TakeScreenshot() {

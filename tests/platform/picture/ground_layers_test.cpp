@@ -2,6 +2,8 @@
 #include <doctest/doctest.h>
 
 #include "picture/landscape.h"
+#include "picture/maps/ground_picture.h"
+#include "picture/maps/splat_pictures.h"
 #include "picture/maps/spline_system.h"
 #include "picture/recipes/own_types.h"
 #include "picture/recipes/records.h"
@@ -39,6 +41,26 @@ TEST_CASE("The one cover that large maps know of a place is the strongest there"
   CHECK(optimizer.GetSplatIndexFromNormalizedCoordinates(9, -INFINITY) ==
         optimizer.GetSplatIndexFromNormalizedCoordinates(1, 0));
   CHECK(TerrainShaderOptimizer().GetSplatIndexFromNormalizedCoordinates(.5f, .5f) == GroundCover::Open);
+}
+
+TEST_CASE("A place keeps its covers however many the pictures of them can tell apart") {
+  const auto splatsOf = [](const std::string& textures) {
+    Terrain terrain;
+    terrain.Build(ReadRecipeLines(
+        "test", "map size=64 " + textures + "\nroad pts=-30,0;30,0 width=6\npad at=0,20 size=12"));
+    return PaintSplats(terrain, PaintGround(terrain));
+  };
+  const SplatPictures usual = splatsOf("");
+  CHECK(usual.tavikSplat != splatsOf("textures=4").tavikSplat);
+  for (const char* textures : {"textures=4", "textures=6", "textures=10"}) {
+    CAPTURE(textures);
+    const SplatPictures few = splatsOf(textures);
+    CHECK(std::ranges::equal(
+        few.tavikSplat, usual.tavikSplat, {}, [&](std::uint8_t index) { return few.CoverOf(index); },
+        [&](std::uint8_t index) { return usual.CoverOf(index); }));
+  }
+  Terrain lake;
+  CHECK_THROWS(lake.Build(ReadRecipeLines("test", "map size=64 textures=4\nflood level=99 gloss=1")));
 }
 
 TEST_CASE("A map says how its covers look, also for the levels that stand on it") {

@@ -114,20 +114,29 @@ TEST_CASE("Another basemap colours the ground, the right way round") {
 }
 
 TEST_CASE("A scene paints its own marks onto the ground, whose meshes don't show") {
-  const auto brightness = [](const std::string& decal) {
+  const auto brightness = [](float height, const std::string& material) {
     TestGame game;
     const TestDisplay display(64, 64);
-    game.Put("scenes/painted", R"({"objects": [{"Ground": {"map": "TestField"}},
+    game.Put("scenes/painted",
+             Text(R"({"objects": [{"Ground": {"map": "TestField"}},
       {"position": [0, 80, 0], "rotation": [90, 0, 0], "Camera": {"fieldOfView": 10}},
-      {"position": [0, 90, 0], "rotation": [90, 0, 0], "scale": [60, 60, 1], "MeshVisual": {"mesh": "Quad"}, )" +
-                                   decal + "}]}");
+      {"position": [0, )",
+                  height,
+                  R"(, 0], "rotation": [90, 0, 0], "scale": [60, 60, 1], "MeshVisual": {"mesh": "Quad"},
+       "TerrainDecal": {"material": {"surface": "line", )",
+                  material, "}}}]}"));
     game.Load("painted");
     game.Run(game.frameTime);
-    return Display::Read().At(32, 32).g;
+    return int(Display::Read().At(32, 32).g);
   };
-  const int bare = brightness(R"("TerrainDecal": {"material": {"amount": 0}})");
-  CHECK(brightness(R"("TerrainDecal": {"material": {"surface": "line", "color": "#ffffff", "amount": 1}})") >
-        bare + 30);
+  const int bare = brightness(90, R"("amount": 0)");
+  const std::string white = R"("amount": 1, "color": "#ffffff")";
+  CHECK(brightness(90, white) > bare + 30);
+  CHECK(brightness(-499, white) > bare + 30);
+  CHECK(brightness(501, white) == bare);  // in store, far above or below
+  CHECK(brightness(-502, white) == bare);
+  CHECK(std::abs(brightness(90, R"("amount": 1, "color": [0.5, 0.5, 0.5, 1], "tints": true)") - bare) < 8);
+  CHECK(brightness(90, R"("amount": 1, "color": [0.2, 0.2, 0.2, 1], "tints": true)") < bare - 10);
 }
 
 TEST_CASE("A lamp paints a pool of light on the ground at night, and hardly any by day") {

@@ -20,7 +20,7 @@ struct DrivenTree {
 
   explicit DrivenTree(int slices) : tree(vec2(-Size / 2), Size, slices), owners(slices) {
     Show(tree.Root());
-    tree.tileSizes = {Quality().vtSizeVsDistance};
+    tree.tileSizes = {Quality().vtSizeVsDistance256};
   }
 
   void Show(const QuadTreeTerrain::Quad& quad) {

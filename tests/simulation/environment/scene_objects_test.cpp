@@ -8,9 +8,31 @@
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
+#include "picture/camera.h"
+#include "picture/display.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "support/pictures.h"
 #include "support/test_match.h"
+
+TEST_CASE("a mark that the backend adds lies on the ground until it is taken away again") {
+  OfflineMatch match({.map = "NEWMARS"});
+  const TestDisplay display(64, 64);
+  SceneObject& eye = Scenes::Active().Add("Eye");
+  eye.Add<Camera>([](Camera& camera) {
+    camera.depth = 1000;
+    camera.fieldOfView = 10;
+  });
+  eye.MoveTo({{30, 80, 0}, About(Right, 90)});
+  const auto brightnessWith = [&](const std::string& objects) {
+    SceneObjectUpdater::Instance->UpdateScene(Text(R"({"objects": [)", objects, "]}"));
+    match.Run(0.5f);
+    return int(Display::Read().At(32, 32).r);
+  };
+  const int bare = brightnessWith("");
+  CHECK(brightnessWith(R"({"name": "Burn", "prefab": "props/burn", "pos": {"x": 30}})") < bare - 20);
+  CHECK(brightnessWith("") == doctest::Approx(bare).epsilon(0.05));
+}
 
 TEST_CASE("the master's order puts up what the backend adds to the map, and a damaged reply takes nothing") {
   OfflineMatch match({.map = "NEWMARS"});

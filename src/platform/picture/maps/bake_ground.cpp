@@ -43,7 +43,8 @@ void BakeGround(const std::vector<RecipeLine>& recipe, const std::string& entry,
   const GroundPicture picture = PaintGround(terrain);
   result.Add(entry + "/picture", Packed(picture.size, picture.shape, picture.color, picture.extra));
   const SplatPictures splats = PaintSplats(terrain, picture);
-  result.Add(entry + "/splats", Packed(splats.size, splats.tavikSplat, splats.tavikPCTSplat));
+  result.Add(entry + "/splats",
+             Packed(splats.size, splats.maxTextures, splats.tavikSplat, splats.tavikPCTSplat));
   ParcelWriter painted;
   PutInto putPainted{painted};
   const std::vector<GroundDecal> decals = MakeDecals(terrain, recipe);

@@ -1,6 +1,7 @@
 // What the baker of maps and the game agree on.
 #pragma once
 #include <array>
+#include <cmath>
 #include <cstdint>
 #include <span>
 #include <string>
@@ -49,19 +50,22 @@ struct GroundPicture {
   std::vector<std::uint8_t> extra;  // glow, gloss; in the pack only these two
 };
 
+// How many covers the splat pictures can tell apart: the fewer, the farther apart are their numbers.
+enum class TerrainMaxTextures { Four = 4, Six = 6, Eight = 8, Ten = 10, Twelve = 12, Sixteen = 16 };
+
 // Which covers lie where, from above: the four strongest at each place. Four bytes a texel.
-struct SplatPictures {
-  static constexpr int IndexStep = 16;  // between the numbers of two covers
-
+template <class Bytes>
+struct SplatsIn {
   int size = 0;
-  std::vector<std::uint8_t> tavikSplat;     // which covers
-  std::vector<std::uint8_t> tavikPCTSplat;  // how much of each
-};
+  TerrainMaxTextures maxTextures = TerrainMaxTextures::Sixteen;
+  Bytes tavikSplat;     // which covers
+  Bytes tavikPCTSplat;  // how much of each
 
-struct SplatView {  // the same, where they lie in the pack
-  int size = 0;
-  std::span<const std::uint8_t> tavikSplat, tavikPCTSplat;
+  float IndexStep() const { return 256 / float(maxTextures); }  // between the numbers of two covers
+  size_t CoverOf(std::uint8_t index) const { return size_t(std::nearbyint(float(index) / IndexStep())); }
 };
+using SplatPictures = SplatsIn<std::vector<std::uint8_t>>;
+using SplatView = SplatsIn<std::span<const std::uint8_t>>;  // where they lie in the pack
 
 // What is painted onto the ground, such as ruts and markings.
 struct GroundDecal {
@@ -74,13 +78,14 @@ struct GroundDecal {
   std::string surface;
   Vector3 color;
   float amount, bump, tile;  // metres of its surface's length
+  bool tints;                // the colour is one for what lies below: half a grey changes nothing
   float softEnd;             // metres over which both ends fade
   std::vector<Ribbon> ribbons;
 };
 
 void ExchangeDecals(auto& exchange, auto& decals) {
   exchange.List(decals, [&](auto& decal) {
-    exchange(decal.surface, decal.color, decal.amount, decal.bump, decal.tile, decal.softEnd);
+    exchange(decal.surface, decal.color, decal.amount, decal.bump, decal.tile, decal.tints, decal.softEnd);
     exchange.List(decal.ribbons, [&](auto& ribbon) { exchange(ribbon); });
   });
 }

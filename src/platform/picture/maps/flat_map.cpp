@@ -65,7 +65,7 @@ bool IsPlace(const RecipeLine& line) {
 
 // A level takes over ground and things, not places; its own look goes first.
 bool IsTakenOver(const RecipeLine& line, const std::vector<RecipeLine>& own) {
-  static const std::set<std::string> single = {"look", "ground", "map", "kinds"};
+  static const std::set<std::string> single = {"look", "ground", "map", "kinds", "patches"};
   return !IsPlace(line) && !(single.contains(line.operation) &&
                              std::ranges::count(own, line.operation, &RecipeLine::operation));
 }
@@ -94,5 +94,6 @@ std::vector<RecipeLine> FlatMap(const RecipeBook& book, const std::string& name)
 }
 
 bool IsMapRecord(const RecipeLine& line) {
-  return IsPlace(line) || line.operation == "look" || line.operation == "kinds" || line.operation == "layer";
+  static const std::set<std::string> looks{"look", "kinds", "layer", "patches"};
+  return IsPlace(line) || looks.contains(line.operation);
 }

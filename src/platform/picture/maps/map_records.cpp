@@ -113,7 +113,8 @@ class PlaceReader {
 
 void ReadMapRecords(const std::vector<RecipeLine>& recipe, Landscape& landscape) {
   landscape.look = LookOf(LineOf(recipe, "look"));
-  const RecipeLine kinds = LineOf(recipe, "kinds"), map = LineOf(recipe, "map");
+  const RecipeLine kinds = LineOf(recipe, "kinds"), map = LineOf(recipe, "map"),
+                   patches = LineOf(recipe, "patches");
   for (const char* cover : {"open", "cliff", "road", "pad", "flooded"})
     landscape.kinds.push_back(kinds.Text(cover));
   landscape.hasSquares = map.Is("squares");
@@ -121,6 +122,9 @@ void ReadMapRecords(const std::vector<RecipeLine>& recipe, Landscape& landscape)
   // A map's own lines come before those that it takes over.
   for (const RecipeLine& line : std::views::reverse(recipe))
     if (line.operation == "layer") ReadLayer(line, landscape.extraData);
+  landscape.extraData.noiseTex = patches.Text("surface");
+  landscape.extraData.noiseTiles = patches.Number("tile");
+  landscape.extraData.noiseAmount = patches.Number("amount");
   for (const RecipeLine& line : recipe) {
     PlaceReader(line, false, landscape).Read();
     if (line.Is("twin")) PlaceReader(line, true, landscape).Read();

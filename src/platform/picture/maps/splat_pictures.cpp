@@ -36,21 +36,21 @@ Shares SharesAt(const Terrain& terrain, const GroundPicture& picture, ivec2 texe
   return shares;
 }
 
-void KeepStrongest(const Shares& shares, std::uint8_t* indices, std::uint8_t* weights) {
+void KeepStrongest(const Shares& shares, float indexStep, std::uint8_t* indices, std::uint8_t* weights) {
   std::array<int, Covers> order;
   std::iota(order.begin(), order.end(), 0);
   std::ranges::stable_sort(order, std::greater(), [&](int cover) { return shares[cover]; });
   float sum = 0;
   for (int i = 0; i < Channels; i++) sum += shares[order[i]];
   for (int i = 0; i < Channels; i++) {
-    indices[i] = std::uint8_t(order[i] * SplatPictures::IndexStep);
+    indices[i] = std::uint8_t(std::nearbyint(float(order[i]) * indexStep));
     weights[i] = ToByte(shares[order[i]] / sum);
   }
 }
 }  // namespace
 
 SplatPictures PaintSplats(const Terrain& terrain, const GroundPicture& picture) {
-  SplatPictures splats{.size = picture.size / PixelsInTexel};
+  SplatPictures splats{.size = picture.size / PixelsInTexel, .maxTextures = terrain.maxTextures};
   splats.tavikSplat.resize(size_t(splats.size) * splats.size * Channels);
   splats.tavikPCTSplat = splats.tavikSplat;
   InParallel(
@@ -59,7 +59,7 @@ SplatPictures PaintSplats(const Terrain& terrain, const GroundPicture& picture) 
         for (int x = 0; x < splats.size; x++) {
           const vec2 place = ((vec2(x, y) + .5f) / float(splats.size) - .5f) * terrain.size;
           const size_t at = (size_t(y) * splats.size + x) * Channels;
-          KeepStrongest(SharesAt(terrain, picture, {x, y}, place), &splats.tavikSplat[at],
+          KeepStrongest(SharesAt(terrain, picture, {x, y}, place), splats.IndexStep(), &splats.tavikSplat[at],
                         &splats.tavikPCTSplat[at]);
         }
       },

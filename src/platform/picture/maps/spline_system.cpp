@@ -120,10 +120,12 @@ void Terrain::Spline(const RecipeLine& statement) {
     SplineSystem(OnGround(*this, line), statement).SetTerrainHeights(*this);
 }
 
-static RecipeLine AlongRoad(const RecipeLine& road, const char* surface, float width, vec3 color) {
-  RecipeLine paint = ReadRecipeLines(
-      "", Text("spline ", surface, " smooth=1 uneven=", width * .07f, " tile=", std::max(width, 7.f),
-               " amount=.75 width=", width, " color=", color.x, ",", color.y, ",", color.z))[0];
+static RecipeLine AlongRoad(const RecipeLine& road, const char* surface, float width, vec3 color,
+                            bool tints = false) {
+  RecipeLine paint =
+      ReadRecipeLines("", Text("spline ", surface, " smooth=1 uneven=", width * .07f,
+                               " tile=", std::max(width, 7.f), " amount=.75 width=", width,
+                               " color=", color.x, ",", color.y, ",", color.z, tints ? " tint" : ""))[0];
   if (road.Is("twin")) paint.words.push_back("twin");
   paint.seed = road.seed;
   return paint;
@@ -144,7 +146,7 @@ static void AddDecal(const Terrain& terrain, const RecipeLine& statement, const 
   constexpr float EndShare = .2f;  // of the width
   for (const std::vector<vec2>& places : LinesOf(statement, line))
     decals.push_back({statement.Name(), Own(statement.Triple("color")), statement.Number("amount"),
-                      statement.Number("bump"), statement.Number("tile"),
+                      statement.Number("bump"), statement.Number("tile"), statement.Is("tint"),
                       statement.Number("width") * EndShare,
                       SplineSystem(OnGround(terrain, places), statement).GenerateMesh()});
 }
@@ -157,10 +159,12 @@ static void PaintRoad(const Terrain& terrain, const RecipeLine& road, std::vecto
   const std::vector<vec2> line = SmoothLine(road.Points("pts"));
   const float width = road.Number("width");
   const vec3* colors = terrain.colors.road;
+  // As a tint, since a road may cross other ground.
+  const vec3 worn = colors[0] * Darker / max(colors[0] + colors[1], vec3(.001f));
   const vec3 grit = (colors[1] + terrain.colors.sand[3]) * .6f;
   if (road.Is("busy")) AddDecal(terrain, AlongRoad(road, "verge", width * GritShare, grit), line, decals);
   if (!road.Is("lined"))
-    return AddDecal(terrain, AlongRoad(road, "ruts", width * WornShare, colors[0] * Darker), line, decals);
+    return AddDecal(terrain, AlongRoad(road, "ruts", width * WornShare, worn, true), line, decals);
   for (const float side : {-LineShare, LineShare})
     AddDecal(terrain, AlongRoad(road, "line", LineWidth, LineColor), Beside(line, width * side), decals);
 }

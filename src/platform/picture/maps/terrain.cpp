@@ -6,6 +6,8 @@
 #include "picture/recipes/noise.h"
 
 void Terrain::Build(const std::vector<RecipeLine>& recipe) {
+  using enum TerrainMaxTextures;
+  constexpr TerrainMaxTextures TextureCounts[] = {Four, Six, Eight, Ten, Twelve, Sixteen};
   static const std::unordered_map<std::string, Landform> landforms = {
       {"ground", &Terrain::SetColors}, {"base", &Terrain::Base},     {"ridge", &Terrain::Hill},
       {"mesa", &Terrain::Hill},        {"table", &Terrain::Table},   {"canyon", &Terrain::Table},
@@ -21,6 +23,7 @@ void Terrain::Build(const std::vector<RecipeLine>& recipe) {
       if (cell <= 0 || size < 32 * cell || size > 4096 * cell)
         statement.Fail("size needs to be 32 to 4096 times cell");
       count = int(size / cell) + 1;
+      maxTextures = TextureCounts[statement.OneOf("textures", {"4", "6", "8", "10", "12", "16"})];
     }
   height.assign(size_t(count) * count, 0);
   road = rock = pad = gloss = glow = height;
@@ -28,6 +31,10 @@ void Terrain::Build(const std::vector<RecipeLine>& recipe) {
   for (auto& statement : recipe)
     if (auto found = landforms.find(statement.operation); found != landforms.end())
       (this->*found->second)(statement);
+  const bool isFlooded = std::max(std::ranges::max(gloss), std::ranges::max(glow)) > 0;
+  for (auto& statement : recipe)
+    if (statement.operation == "map" && isFlooded && int(maxTextures) <= int(GroundCover::Flooded))
+      statement.Fail("so few textures leave no room for ice, water or lava");
   MeetTheFarLand();
 }
 

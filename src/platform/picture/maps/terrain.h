@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "picture/maps/baked_ground.h"
 #include "picture/recipes/statement.h"
 
 struct GroundColors {  // linear light
@@ -29,6 +30,7 @@ class Terrain {
 
   int count = 601;  // of heights along a side
   float size = 600, cell = 1;
+  TerrainMaxTextures maxTextures = TerrainMaxTextures::Sixteen;
   TerrainField height, road, rock, pad, gloss, glow;  // 0 to 1, but for the heights
   std::vector<vec4> stain;                            // colour and share
   GroundColors colors;

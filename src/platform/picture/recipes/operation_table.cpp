@@ -15,12 +15,13 @@ static constexpr RecipeOperation Table[] = {
     {"file", "effect", "NAME like= scale=1 free item= kind= pool= sound= light="},
     {"file", "ground",
      "NAME sand= rock= road= pad= material= color=.5,.5,.5,.7 size=1 count=1 grip=1 speed=1 skidSpeed="},
-    {"file", "map", "size=600 cell=1 play= squares"},
+    {"file", "map", "size=600 cell=1 play= textures=16 squares"},
     {"file", "use", "NAME"},
     {"file", "kinds", "open=sand cliff=rock road=dirt pad=rock flooded=water"},
     {"file", "layer",
      "NAME surface=sand tile=.21 bump=1 color=.5,.5,.5 detail=sand spread=.05 height=1 lift=0 blend=.1 "
      "fresnel=0"},
+    {"file", "patches", "surface=sand tile=.023 amount=.36"},
     {"file", "look",
      "sunat=-.62,.42,-.45 sky=.022,.150,.250;.30,.50,.54;1.10,.60,.37 halo=1,.52,.22 sun=1,.82,.61 power=2.9 "
      "shade=.28,.122,.07;.27,.365,.55 dust=.33,.135,.07 haze=.0021 thin=.006 exposure=1 clouds=1 planet=1 "
@@ -45,7 +46,8 @@ static constexpr RecipeOperation Table[] = {
     {"file", "stain", "pts= at= r=20 edge= color= amount=1 gloss= glow= twin"},
     {"file", "pad", "at=0,0 size=30 rot=0 h= up=0 shoulder=12 sand bare round twin"},
     {"file", "spline",
-     "NAME pts= width=4 uneven=.1 smooth=2 color=.5,.5,.5 amount=1 bump=1 tile=4 edge=2 blend=5 level twin"},
+     "NAME pts= width=4 uneven=.1 smooth=2 color=.5,.5,.5 amount=1 bump=1 tile=4 edge=2 blend=5 tint level "
+     "twin"},
     {"file", "group", "at=0,0 yaw=0 twin"},
     {"file", "put", "NAME at=0,0 yaw=0 scale=1 y=0 tilt=0 top= lean=0,0 paint=neutral soft twin"},
     {"file", "row", "NAME pts= step=6 turn=0 scale=1 y=0 tilt=0 paint=neutral soft twin"},

@@ -71,7 +71,7 @@ class Planner {
     std::string extent, rest;
     for (const RecipeLine& line : forming)
       if (line.operation == "map")
-        extent = Text(line.Number("size"), ' ', line.Number("cell"), '\n');
+        extent = Text(line.Number("size"), ' ', line.Number("cell"), ' ', line.Text("textures"), '\n');
       else
         rest += Text(line.seed, ' ', line.Ingredients());
     return extent + rest;

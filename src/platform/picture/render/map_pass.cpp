@@ -8,6 +8,7 @@
 #include "picture/render/renderer.h"
 #include "picture/render/running.h"
 #include "picture/terrain/chunk_ground.h"
+#include "picture/terrain/ground_figures.h"
 #include "picture/terrain/square_ground.h"
 #include "picture/visual.h"
 
@@ -16,7 +17,8 @@ MapPass::MapPass(const Ground& ground, GpuCache& gpuCache)
       basemap(ground.basemap),
       gpuCache(gpuCache),
       horizon(*map),
-      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")) {
+      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")),
+      painted(ground.TimesEnabled(), GroundFigures::current.OnlyLayer()) {
   PlaceThings(ground);
   if (map->hasSquares)
     renderer = std::make_unique<SquareGround>(ground, gpuCache);
@@ -101,6 +103,8 @@ int MapPass::NewTilesFor(const View& view) {
 }
 
 void MapPass::PrepareGround(const View& view) {
+  const std::pair wanted(Ground::Current()->TimesEnabled(), GroundFigures::current.OnlyLayer());
+  if (std::exchange(painted, wanted) != wanted) renderer->Refresh();
   renderer->Prepare(view, NewTilesFor(view));
 }
 

@@ -42,7 +42,8 @@ class MapPass final : public StandingCasters {
   vec2 layers;                         // of sand and cliff
   std::optional<CardLand> farLand[2];  // coarse and fine
   mutable ShapeCalls casters;
-  std::int64_t lastFrame = -1;  // in which the screen showed this map, and from where
+  std::pair<int, std::optional<int>> painted;  // for which enabling of the ground, and which of its layers
+  std::int64_t lastFrame = -1;                 // in which the screen showed this map, and from where
   vec3 lastEye{0};
   int hurriedFrames = 0;  // that are left after a leap
 

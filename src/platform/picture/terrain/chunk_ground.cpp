@@ -3,6 +3,7 @@
 #include <set>
 
 #include "base/content.h"
+#include "base/log.h"
 #include "base/parallel.h"
 #include "picture/gl/context.h"
 #include "picture/gl/software_heap.h"
@@ -20,8 +21,20 @@ const TileFormat& Tiles() {
   return GlContext::IsSoftware() ? Software : Card;
 }
 
+constexpr int MostFewSlices = 649;  // with more, tiles may be smaller
+
 constexpr float RingWidth = 120;
 constexpr float AllowedError = 1.4f;  // in the measure of View::DetailAt
+
+// For whoever gets a report that the ground is missing on some card.
+void TellWhatCardCan() {
+  const auto can = [](const char* extension) { return epoxy_has_gl_extension(extension) ? "True" : "False"; };
+  GLint slices = 0;
+  glGetIntegerv(GL_MAX_ARRAY_TEXTURE_LAYERS, &slices);
+  Log::Info("MAX SLICES: ", slices);
+  Log::Info("TEX SUPPORT? ", can("GL_ARB_texture_rg"), " ", can("GL_EXT_texture_array"), " ",
+            can("GL_ARB_copy_image"), " ", can("GL_ARB_compute_shader"));
+}
 
 int LevelFor(float detail) {
   int level = 0;
@@ -40,6 +53,7 @@ ChunkGround::ChunkGround(const Landscape& map, const Texture* basemap, const Gpu
     : mapSize(map.grid.size),
       tree(vec2(-mapSize / 2), mapSize, Tiles().slices),
       indirectionTexture(MakeValueTexture(IndirectionSize, IndirectionSize, GL_RGBA32F)) {
+  TellWhatCardCan();
   const GroundMesh mesh = MakeGroundMesh(map);
   chunksAcross = mesh.chunksAcross;
   const GroundKinds kinds = LoadPictures(map, basemap, mesh, gpuCache);
@@ -110,11 +124,13 @@ void ChunkGround::Aim(const View& view) {
   const vec2 along(ahead.x, ahead.z);
   tree.cameraPos = {view.eye.x, view.eye.z};
   tree.cameraForward = length(along) > 0 ? normalize(along) : vec2(0);
-  tree.tileSizes = {view.quality.vtSizeVsDistance};
+  const Quality& quality = view.quality;
+  tree.tileSizes = {Tiles().slices > MostFewSlices ? quality.vtSizeVsDistance : quality.vtSizeVsDistance256};
   if (view.viewpoint.flatSize > 0) tree.tileSizes.even = mapSize / TilesAcrossFromAbove;
 }
 
-void ChunkGround::PointAt(const QuadTreeTerrain::Quad& quad) const {
+// Shows a tile all over its square, whatever lay there.
+void ChunkGround::FillQuadFromPrevious(const QuadTreeTerrain::Quad& quad) const {
   const vec2 corner = tree.posNormalizedCorner(quad);
   const float size = tree.sizeNormalized(quad);
   const ivec2 from = round(corner * float(IndirectionSize));
@@ -124,11 +140,30 @@ void ChunkGround::PointAt(const QuadTreeTerrain::Quad& quad) const {
                      &entry.x);
 }
 
+// What lies on a tile lies on the larger one around it, too.
+std::span<const int> ChunkGround::UpdateDecals(const QuadTreeTerrain::Quad& quad) {
+  if (!quad.parentQuad) return tiles->Decals().All();
+  if (const auto known = decalIndices.find(&quad); known != decalIndices.end()) return known->second;
+  const std::span<const int> around = UpdateDecals(*quad.parentQuad);
+  return decalIndices[&quad] =
+             tiles->Decals().Within(tree.posNormalizedCorner(quad), tree.sizeNormalized(quad), around);
+}
+
+void ChunkGround::RenderQuad(const QuadTreeTerrain::Quad& quad) {
+  tiles->RenderQuad(quad.textureArrayIndex, tree.posNormalizedCorner(quad), tree.sizeNormalized(quad),
+                    UpdateDecals(quad));
+  FillQuadFromPrevious(quad);
+}
+
+void ChunkGround::Refresh() {
+  decalIndices.clear();
+  tiles->Refresh();
+}
+
 bool ChunkGround::DrawNewTile() {
   const QuadTreeTerrain::Quad* quad = tree.TakeQuadToUpdate();
   if (!quad) return false;
-  tiles->Draw(quad->textureArrayIndex, tree.posNormalizedCorner(*quad), tree.sizeNormalized(*quad));
-  PointAt(*quad);
+  RenderQuad(*quad);
   return true;
 }
 
@@ -138,27 +173,21 @@ void ChunkGround::TellTiles() const {
   if (!figures.instantiate) return;
   for (const QuadTreeTerrain::Quad* quad : tree.AllQuads())
     if (quad->used && quad->parentQuad)
-      figures.tiles.push_back({Own(quad->pos), quad->size, int(quad - quad->parentQuad->children->data())});
-}
-
-void ChunkGround::WarmUpPreparing() const {
-  tiles->BeginDrawing();
-  tiles->Draw(0, vec2(0), 1);
+      figures.tiles.push_back({Own(quad->pos), quad->size, int(quad - quad->parentQuad->children->data()),
+                               Text(quad->textureArrayIndex, "_", quad->rendered ? "True" : "False",
+                                    "_P: ", quad->parentQuad->textureArrayIndex)});
 }
 
 void ChunkGround::Prepare(const View& view, int mostTiles) {
   treeJob.Finish();
   TellTiles();
   tiles->BeginDrawing();
-  if (!std::exchange(isRootDrawn, true)) {
-    tiles->Draw(0, vec2(0), 1);
-    PointAt(tree.Root());
-  }
+  if (!std::exchange(isRootDrawn, true)) RenderQuad(tree.Root());
   if (mostTiles > 1) {  // the job has looked from elsewhere
     Aim(view);
     tree.UpdateTree();
   }
-  for (const QuadTreeTerrain::Quad* quad : tree.TakeQuadsToFillFromPrevious()) PointAt(*quad);
+  for (const QuadTreeTerrain::Quad* quad : tree.TakeQuadsToFillFromPrevious()) FillQuadFromPrevious(*quad);
   for (; mostTiles > 0 && DrawNewTile(); mostTiles--) tree.UpdateTree();
   Aim(view);
   treeJob.Start([this] { tree.UpdateTree(); });

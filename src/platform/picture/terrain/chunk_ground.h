@@ -1,5 +1,7 @@
 // Ground as a mesh of chunks, each finer the nearer it is, under a picture of tiles.
 #pragma once
+#include <unordered_map>
+
 #include "base/background_job.h"
 #include "picture/maps/ground_mesh.h"
 #include "picture/terrain/ground_figures.h"
@@ -14,7 +16,8 @@ class ChunkGround final : public GroundRenderer {
 
   float SagIn(const View& view) const override;
   void Prepare(const View& view, int mostTiles) override;
-  void WarmUpPreparing() const override;
+  void WarmUpPreparing() const override { tiles->WarmUp(); }
+  void Refresh() override;
   void Draw(const View& view, SceneDepth depth) override;
   void DrawCasters(const SunView& sun) const override;
 
@@ -44,6 +47,7 @@ class ChunkGround final : public GroundRenderer {
   std::optional<GroundTiles> tiles;
   std::optional<GroundShading> shading;
   QuadTreeTerrain tree;
+  std::unordered_map<const QuadTreeTerrain::Quad*, std::vector<int>> decalIndices;  // once asked for
   GlTexture indirectionTexture;
   bool isRootDrawn = false;
   std::vector<Chunk> chunks;
@@ -58,7 +62,9 @@ class ChunkGround final : public GroundRenderer {
   void Aim(const View& view);
   bool DrawNewTile();
   void TellTiles() const;
-  void PointAt(const QuadTreeTerrain::Quad& quad) const;
+  std::span<const int> UpdateDecals(const QuadTreeTerrain::Quad& quad);
+  void RenderQuad(const QuadTreeTerrain::Quad& quad);
+  void FillQuadFromPrevious(const QuadTreeTerrain::Quad& quad) const;
   void LoadTriangles(const GroundMesh& mesh, const GroundKinds& kinds);
   void PutPlainFirst(const GroundKinds& kinds, const Vector3* vertexRoom, std::uint16_t* indexRoom);
   void ChooseParts(const View& view);

@@ -8,9 +8,13 @@ class GpuCache;
 
 class GroundDecals {
  public:
-  GroundDecals(const Landscape& map, const GpuCache& gpuCache);
-  // Into the tile that is the target; see GroundTiles.
-  void Draw(vec2 corner, float size, int pixels) const;
+  // Those of the map, and those that the scenes hold now. A later call looks anew.
+  void RefreshDecals(const Landscape& map, const GpuCache& gpuCache);
+  const std::vector<int>& All() const { return all; }
+  // Which of these lie on a square. Places and sizes are shares of the ground's side.
+  std::vector<int> Within(vec2 corner, float size, std::span<const int> some) const;
+  // Into the tile that is the target, over what is already in it; see GroundTiles.
+  void RenderDecals(vec2 corner, float size, int pixels, std::span<const int> some) const;
 
  private:
   struct Ribbon {
@@ -20,6 +24,7 @@ class GroundDecals {
   struct Look {
     vec4 paint;  // colour and how much of it
     vec4 surface;
+    float tints;
   };
 
   struct Triangles {
@@ -27,13 +32,14 @@ class GroundDecals {
     std::vector<std::uint32_t> numbers;
   };
 
-  const float mapSize;
+  float mapSize = 1;
   std::vector<Look> looks;
   std::vector<Ribbon> ribbons;
+  std::vector<int> all;  // numbers of ribbons
   GlBuffer vertices, indices;
   GlVertexArray array;
 
-  void AddOwn(const Landscape& map, const GpuCache& gpuCache, Triangles& all);
-  void AddOfScene(const GpuCache& gpuCache, Triangles& all);
-  void AddRibbon(const Triangles& some, Triangles& all);  // of the last look
+  void AddOwn(const Landscape& map, const GpuCache& gpuCache, Triangles& triangles);
+  void AddOfScene(const GpuCache& gpuCache, Triangles& triangles);
+  void AddRibbon(const Triangles& some, Triangles& triangles);  // of the last look
 };

@@ -14,6 +14,7 @@ class GroundRenderer {
   // Before anything is drawn: fits what it keeps on the card to the view, with at most so many new tiles.
   virtual void Prepare(const View& view, int mostTiles) = 0;
   virtual void WarmUpPreparing() const = 0;
+  virtual void Refresh() = 0;                                 // paints anew what it keeps on the card
   virtual void Draw(const View& view, SceneDepth depth) = 0;  // the foreground first
   virtual void DrawCasters(const SunView& sun) const = 0;     // with the program in use
 };

@@ -1,11 +1,13 @@
 #include "picture/terrain/ground_tiles.h"
 
+#include "base/log.h"
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/gl/textures.h"
 #include "picture/recipes/own_types.h"
 #include "picture/render/gpu_cache.h"
 #include "picture/render/units.h"
+#include "picture/terrain/ground_figures.h"
 #include "picture/terrain/terrain_shader_optimizer.h"
 
 namespace {
@@ -15,13 +17,18 @@ enum TileLocation {
   TileBlurAt = 2,
   TileViewDistanceAt = 3,
   TileLayerCountAt = 4,
-  TileSandLayerAt = 5,
-  TileLayersAt = 6  // four lists, of as many as there are covers
+  TileIndexMultiplyAt = 5,
+
+  TileLayersAt = 6,  // four lists, of as many as there are covers
+  TileNoiseTexAt = 26,
+  TileNoiseTerrAt = 27,
+  TileTexIndexAt = 28
 };
+enum TileVariant : unsigned { ExtraTile = 1, MixedTile = 2, IndicesTile = 4, OneLayerTile = 8 };
 enum SourceUnits { ColorsUnit = FirstMaterialUnit, ControlUnit, ControlPCTUnit };
 
 ProgramFamily& TilePrograms() {
-  static ProgramFamily programs("screen", "tile", {"EXTRA", "MIXED", "INDICES"});
+  static ProgramFamily programs("screen", "tile", {"EXTRA", "MIXED", "INDICES", "ONE_LAYER"});
   return programs;
 }
 
@@ -36,17 +43,12 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
                          const TileFormat& format)
     : format(format),
       map(map),
-      sandLayer(gpuCache.LayerOf("sand")),
+      gpuCache(gpuCache),
       textureArrayOfDiffuseRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
       textureArrayOfNormalRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
-      decals(map, gpuCache) {
-  for (size_t i = 0; i < layers.size(); i++) {
-    const TerrainLayer& look = map.extraData.terrainLayers[i];
-    layers[i] = {vec4(gpuCache.LayerOf(look.mainTex), look.tiles, look.normalScale, float(i)),
-                 vec4(look.heightAdd, look.heightmapBlending, look.heightMultiplier, look.extraFresnel),
-                 vec4(AsVec(look.colorMultiply), 1),
-                 vec4(gpuCache.LayerOf(look.detailTex), look.detailScale, 0, 0)};
-  }
+      currentTileDiffuse(MakeBlankTexture(format.pixels, format.pixels)),
+      currentTileNormal(MakeBlankTexture(format.pixels, format.pixels)),
+      places(format.slices) {
   // Once less than the rest: these pictures also hold the form of the hills. Those of large maps are finer
   // than their heights, which in software is a waste of 30 MB.
   constexpr int UsualSize = 1024;
@@ -61,10 +63,29 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
   if (std::ranges::any_of(picture.extra, [](std::uint8_t value) { return value > 0; }))
     extraPicture = upload(picture.extra);
   LoadSplats();
+  SetTexturesEtc();
+}
+
+void GroundTiles::SetTexturesEtc() {
+  const TerrainExtraData& data = map.extraData;
+  for (size_t i = 0; i < layers.size(); i++) {
+    const TerrainLayer& look = data.terrainLayers[i];
+    const float detail = gpuCache.LayerOf(look.detailTex);
+    layers[i] = {vec4(gpuCache.LayerOf(look.mainTex), look.tiles, look.normalScale, float(i)),
+                 vec4(look.heightAdd, look.heightmapBlending, look.heightMultiplier, look.extraFresnel),
+                 vec4(AsVec(look.colorMultiply), 1), vec4(detail, look.detailScale, detail >= 0, 0)};
+    const Vector3 color = look.colorMultiply;
+    Log::Info("LAYERCOLOR: ", i, " RGBA(", Fixed(color.x, 3), ", ", Fixed(color.y, 3), ", ",
+              Fixed(color.z, 3), ", 1.000)");
+  }
+  noiseTex = {gpuCache.LayerOf(data.noiseTex), data.noiseTiles, data.noiseAmount};
+  noiseTexTerr = gpuCache.LayerOf("NoiseTexTerr");
+  decals.RefreshDecals(map, gpuCache);
 }
 
 void GroundTiles::LoadSplats() {
   const SplatView splats = map.Splats();
+  terrainIndexMultiply = splats.IndexStep();
   if (map.hasSquares) {
     const TerrainShaderOptimizer optimizer(splats);
     tavikSplat = MakeValueTexture(optimizer.size, optimizer.size, GL_R8);
@@ -91,29 +112,65 @@ void GroundTiles::BeginDrawing() const {
     glBindTextureUnit(unit, picture);
 }
 
-void GroundTiles::Draw(int slice, vec2 corner, float size) const {
+void GroundTiles::RenderQuad(int slice, vec2 corner, float size, std::span<const int> decalsOnIt) {
+  Paint(slice, corner, size, decalsOnIt);
+  places[slice] = {corner, size};
+}
+
+void GroundTiles::WarmUp() const {
+  BeginDrawing();
+  Paint(0, vec2(0), 1, decals.All());
+}
+
+void GroundTiles::Paint(int slice, vec2 corner, float size, std::span<const int> decalsOnIt) const {
   const GLuint targets[] = {textureArrayOfDiffuseRT, textureArrayOfNormalRT};
   AimAtLayer(frame, targets, slice);
   DrawInto(frame, format.pixels, format.pixels);
   Blend(corner, size);
-  decals.Draw(corner, size, format.pixels);
+  if (!decalsOnIt.empty()) {
+    KeepCurrent(slice);
+    decals.RenderDecals(corner, size, format.pixels, decalsOnIt);
+  }
   if (format.hasSmallerCopies)
     for (const GLuint picture : targets) MakeSmallerCopies(picture, slice);
 }
 
+// What is painted on a tile must see what lies below, and no picture can be read while it is drawn into.
+void GroundTiles::KeepCurrent(int slice) const {
+  const auto copy = [&](GLuint from, GLuint to, GLuint unit) {
+    glCopyImageSubData(from, GL_TEXTURE_2D_ARRAY, 0, 0, 0, slice, to, GL_TEXTURE_2D, 0, 0, 0, 0,
+                       format.pixels, format.pixels, 1);
+    glBindTextureUnit(unit, to);
+  };
+  copy(textureArrayOfDiffuseRT, currentTileDiffuse, GroundPaintUnit);
+  copy(textureArrayOfNormalRT, currentTileNormal, GroundFormUnit);
+}
+
+void GroundTiles::Refresh() {
+  SetTexturesEtc();
+  BeginDrawing();
+  for (size_t slice = 0; slice < places.size(); slice++)
+    if (places[slice].size > 0) RenderQuad(int(slice), places[slice].corner, places[slice].size);
+}
+
 void GroundTiles::Blend(vec2 corner, float size) const {
   const float metres = size * map.grid.size;
+  const std::optional<int> onlyLayer = GroundFigures::current.OnlyLayer();
   std::vector<Layer> present;
   for (const GroundCover cover : map.extraData.CoversIn(Own(corner), size))
     if (cover != GroundCover::Cliff) present.push_back(layers[size_t(cover)]);
   glUseProgram(
-      TilePrograms()[(extraPicture ? 1u : 0u) | (present.size() > 1 ? 2u : 0u) | (map.hasSquares ? 4u : 0u)]);
+      TilePrograms()[(extraPicture ? ExtraTile : 0u) | (map.hasSquares ? IndicesTile : 0u) |
+                     (present.size() > 1 || onlyLayer ? MixedTile : 0u) | (onlyLayer ? OneLayerTile : 0u)]);
   glUniform1f(TileMapSizeAt, map.grid.size);
   glUniform4f(TilePosScaleAt, corner.x, corner.y, size, float(format.pixels));
   glUniform1f(TileBlurAt, BlurFor(format, metres));
   glUniform1f(TileViewDistanceAt, metres);  // about where tiles of this size are seen
   glUniform1i(TileLayerCountAt, GLint(present.size()));
-  glUniform1f(TileSandLayerAt, sandLayer);
+  glUniform1f(TileIndexMultiplyAt, terrainIndexMultiply);
+  glUniform3fv(TileNoiseTexAt, 1, &noiseTex.x);
+  glUniform1f(TileNoiseTerrAt, noiseTexTerr);
+  if (onlyLayer) glUniform1i(TileTexIndexAt, *onlyLayer);
   GLint at = TileLayersAt;
   for (vec4 Layer::*part : {&Layer::surface, &Layer::heightStats, &Layer::color, &Layer::detail}) {
     for (size_t i = 0; i < present.size(); i++) glUniform4fv(at + GLint(i), 1, &(present[i].*part).x);

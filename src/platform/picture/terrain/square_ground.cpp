@@ -41,7 +41,7 @@ SquareGround::SquareGround(const Ground& ground, const GpuCache& gpuCache)
       cache(vec2(-mapSize / 2), mapSize, UsualFieldOfView, Sizes().cache,
             {[this](const auto& node) {
                GroundFigures::current.DEBUG_TotalTilesRendered++;
-               tiles->Draw(node.data.TileIndex, node.offset, node.size);
+               tiles->RenderQuad(node.data.TileIndex, node.offset, node.size);
                entries.PlaceTile(node.data.TileIndex, node.offset, node.size);
              },
              [this](const auto& region, int slot) { entries.Show(slot, region.offset, region.size); }}) {
@@ -193,11 +193,6 @@ void SquareGround::TellTiles() const {
     figures.tiles.push_back(
         {Own((node.Middle() - .5f) * mapSize), node.size * mapSize, isHidden ? Red : Blue});
   });
-}
-
-void SquareGround::WarmUpPreparing() const {
-  tiles->BeginDrawing();
-  tiles->Draw(0, vec2(0), 1);
 }
 
 bool SquareGround::Square::SharesCallWith(const Square& other) const {

@@ -18,7 +18,8 @@ class SquareGround final : public GroundRenderer {
 
   float SagIn(const View& view) const override;
   void Prepare(const View& view, int mostTiles) override;
-  void WarmUpPreparing() const override;
+  void WarmUpPreparing() const override { tiles->WarmUp(); }
+  void Refresh() override { tiles->Refresh(); }
   void Draw(const View& view, SceneDepth depth) override;
   void DrawCasters(const SunView& sun) const override;
 

@@ -9,6 +9,7 @@ struct DecalPaint {
   FIELD(Color, color){0.03f, 0.025f, 0.022f};
   FIELD(float, amount) = 0.7f;
   FIELD(float, bump) = 0;
+  FIELD(bool, tints) = false;  // the colour is one for what lies below: half a grey changes nothing
 };
 
 class TerrainDecal : public Component {

@@ -11,10 +11,8 @@ template <class Mix>
 Mix MeanOfFour(const SplatView& splats, int x, int y) {
   std::array<int, std::tuple_size_v<Mix>> sums{};
   for (const size_t texel : {size_t(y) * splats.size + x, size_t(y + 1) * splats.size + x})
-    for (size_t at = texel * Channels; at < (texel + 2) * Channels; at++) {
-      const int cover = (splats.tavikSplat[at] + SplatPictures::IndexStep / 2) / SplatPictures::IndexStep;
-      sums[std::min<size_t>(cover, sums.size() - 1)] += splats.tavikPCTSplat[at];
-    }
+    for (size_t at = texel * Channels; at < (texel + 2) * Channels; at++)
+      sums[std::min(splats.CoverOf(splats.tavikSplat[at]), sums.size() - 1)] += splats.tavikPCTSplat[at];
   Mix mean;
   std::ranges::transform(sums, mean.begin(), [](int sum) { return std::uint8_t(std::min(sum / 4, 255)); });
   return mean;

@@ -8,7 +8,7 @@ struct TerrainLayer {
   std::string mainTex = "sand";  // a `surface` of the recipes
   float tiles = .21f;            // of it, a metre
   float normalScale = 1;
-  std::string detailTex = "sand";  // the same in large, for afar
+  std::string detailTex = "sand";  // the same in large, for afar; unknown ones change nothing
   float detailScale = .05f;
   // Where two layers meet, the one shows whose grains stand higher.
   float heightMultiplier = 1, heightAdd = 0, heightmapBlending = .1f;
@@ -27,6 +27,8 @@ class TerrainExtraData {
        {},
        {.mainTex = "concrete", .tiles = .125f, .normalScale = .35f},
        {}}};
+  std::string noiseTex = "sand";  // whose mask lies over all of them as lighter and darker patches
+  float noiseTiles = .023f, noiseAmount = .36f;
   int alphaMapSize = 0;  // texels along a side of the splat pictures
 
   // 0 to 1, at a texel of the splat pictures. Beyond their edge, the edge goes on.
