@@ -10,7 +10,6 @@
 #include "support/pictures.h"
 #include "support/test_drive.h"
 #include "weapons/guns/car_gun.h"
-#include "wrecks/ragdoll.h"
 #include "wrecks/wreck.h"
 #include "wrecks/wreck_piece.h"
 
@@ -91,7 +90,7 @@ SHEET(robot_to_wreck) {
     robot.killedPosition = robot.centerPosition;
     robot.killedWeapon = WeaponType::RPG;
     robot.visibleOnDeath = robot.isMine = true;  // the own robot always keeps its hull
-    Ragdoll(robot, nullptr);
+    robot.Ragdoll(nullptr);
     const Ref<SceneObject> hull = robot.destroyedBody;
     robot.Object().Discard();
     for (const float seconds : {0.08f, 0.2f, 0.4f, 0.8f}) shootAfter(seconds, 20);
@@ -99,7 +98,7 @@ SHEET(robot_to_wreck) {
       stage.Run(seconds);
       stage.Shoot((hull ? hull->Position() : Spot) + Up * 1.3f, 10);
     }
-    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().Destroy();
+    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().SetActive(false);
   }
   stage.Save("robot_to_wreck");
 }
@@ -111,11 +110,11 @@ SHEET(all_wrecks) {
   for (const MovementType movement : Enumerators<MovementType>()) kinds.push_back(RobotOn(movement));
   for (int i = 0; const RobotParts& parts : kinds) {
     Player& robot = stage.Place(parts, HumanTeam);
-    SceneObject& hull = BuildWreck(robot, {.explodes = i++ % 3 == 2, .burns = true});
+    SceneObject& hull = *BuildWreck(robot, {.explodes = i++ % 3 == 2, .burns = true});
     robot.Object().Discard();
     stage.Run(4);
     stage.Shoot(hull.Find<Figure>()->Bounds().Middle() + Up * 0.3f, 9);
-    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().Destroy();
+    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().SetActive(false);
   }
   stage.Save("all_wrecks");
 }

@@ -1,11 +1,15 @@
 // What every part in the catalogue has, whatever its kind. Icons, templates and sounds are names.
 #pragma once
+#include <map>
 #include <string>
 #include <vector>
 
 #include "base/space.h"
 #include "catalogue/part_types.h"
 #include "catalogue/stats_change.h"
+#include "objects/ref.h"
+
+class SceneObject;
 
 ENUMERATION(CategoryType, All, Weapon_Normal = 1001, Weapon_Explosive = 1002, Weapon_HeatSeeking = 1003,
             Weapon_Misc = 1004, Addon_Defense = 2001, Addon_Attack = 2002, Addon_Utility = 2003);
@@ -85,6 +89,12 @@ struct PlayerCustomizable {
   const CustomPlacement& GetCustomPlacementForBody(BodyType body) const;
   const std::string& GetObjectPrefab(BodyType body) const;
   const std::string& GetWreckPrefab(BodyType body) const;  // its own template where it has no other
+
+  // What is left of it once its robot is destroyed is made in advance: so many pieces for each shape that it
+  // has on some body, which wait at home until they are shown. By row of customObjectPrefabs, from 1 on.
+  std::map<int, std::vector<Ref<SceneObject>>> pooledDestroyedObjects;
+  void InitPooledObjects(int count, SceneObject& home);
+  SceneObject* GetPooledObject(BodyType body) const;  // any that is in use, once all are; none without pieces
 
   bool SuitsTeam(int team) const { return (team == 0 && human) || (team == 1 && alien); }
   bool InWeightClass(BodyType body) const;

@@ -2,22 +2,18 @@
 #include "addons/usable.h"
 #include "base/clock.h"
 #include "objects/component_entry.h"
-#include "objects/per_game.h"
-#include "objects/template.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "player/player.h"
 #include "sound/sound_source.h"
 #include "weapons/bullets/guided_shots.h"
+#include "wrecks/pool_manager.h"
 
-// One that was launched. It sinks slowly, and goes out by itself. Then it waits to be launched again.
+// One that was launched. It sinks slowly, and goes out by itself.
 class Flare : public Component {
   MEMBERS(Flare);
   FIELD(float, seconds) = 5;
-  FIELD(int, count) = 40;  // so many of its kind burn at once; with more, the oldest leaves its place
   float gravityMultiplier = 0;
-
-  static SceneObject& Launch(const Asset<Template>& kind, Vector3 place);
 
  private:
   void Enabled() override {
@@ -33,30 +29,10 @@ class Flare : public Component {
 };
 COMPONENT(Flare);
 
-namespace {
-struct FlarePool {
-  std::map<Asset<Template>, std::vector<Ref<Flare>>> kinds;  // the one that was launched last comes last
-};
-}  // namespace
-
-SceneObject& Flare::Launch(const Asset<Template>& kind, Vector3 place) {
-  std::vector<Ref<Flare>>& all = PerGame<FlarePool>().kinds[kind];
-  std::erase(all, nullptr);  // those went with their map
-  auto taken = std::ranges::find_if(all, [](const Flare* one) { return !one->Object().IsActive(); });
-  if (taken == all.end() && (all.empty() || std::ssize(all) < all.front()->count))
-    return all.emplace_back(kind->Place({place}).Find<Flare>())->Object();
-  if (taken == all.end()) taken = all.begin();
-  std::rotate(taken, taken + 1, all.end());
-  SceneObject& object = all.back()->Object();
-  object.SetActive(false);  // so that all in it begins anew
-  object.MoveTo({place});
-  object.SetActive(true);
-  return object;
-}
-
 class Flares : public Usable {
   MEMBERS(Flares, Usable);
-  FIELD(Asset<Template>, flare);
+  FIELD(GameObjectPoolManager::PooledObjectType,
+        pooledObjectType) = GameObjectPoolManager::PooledObjectType::Flare;
   FIELD(Ref<SoundSource>, audioSource);
   FIELD(float, launchSpeed) = 15;
   FIELD(int, countOfBursts) = 1;
@@ -91,7 +67,7 @@ class Flares : public Usable {
 
   void Launch(const SceneObject& tube) {
     if (audioSource) audioSource->Play();
-    SceneObject& launched = Flare::Launch(flare, tube.Position());
+    SceneObject& launched = GameObjectPoolManager::Create(pooledObjectType, tube.Position());
     launched.Find<Flare>()->gravityMultiplier = gravityMultiplier;
     launched.Find<RigidBody>()->SetVelocity(tube.Ahead() * launchSpeed + owner->Velocity());
     std::vector<LockOnDistraction>& decoys = GuidedShots::Current().lockonDistractions;

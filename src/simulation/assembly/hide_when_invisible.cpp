@@ -21,11 +21,7 @@ void HideWhenInvisible::LateUpdate() {
       showOnlyWhenPlayerAlive && player && !player->IsAlive() && !player->isCustomizationPlayer;
   const bool isShown = visibilityChecker->isVisibleByCamera && !isGone;
   if (isShown == hidden.empty()) return;
-  if (isShown) {
-    for (Component* visual : std::exchange(hidden, {}))
-      if (visual) visual->SetEnabled(true);
-    return;
-  }
+  if (isShown) return Show();
   if (autoFindRenderers)
     Object().Walk(Which::Active, [this](SceneObject& object) {
       Hide(object);
@@ -33,6 +29,11 @@ void HideWhenInvisible::LateUpdate() {
     });
   for (SceneObject* object : renderers)
     if (object) Hide(*object);
+}
+
+void HideWhenInvisible::Show() {
+  for (Component* visual : std::exchange(hidden, {}))
+    if (visual) visual->SetEnabled(true);
 }
 
 void HideWhenInvisible::Hide(SceneObject& object) {

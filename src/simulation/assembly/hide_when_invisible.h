@@ -19,5 +19,7 @@ class HideWhenInvisible : public Component {
 
   void Created() override;
   void LateUpdate() override;
+  void Disabled() override { Show(); }  // or what is used again would begin unseen
+  void Show();
   void Hide(SceneObject& object);
 };

@@ -32,6 +32,9 @@ void GameObjectInstantiationPool::FillPools() {
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
       if (part->enabledForUse && (part->human || part->alien) && !part->objectPrefab.empty())
         FillPool(part->objectPrefab, Copies);
+  for (const char* airframe :
+       {"helicopter_blade", "helicopter_blade_human", "vehicle_wings_alien", "vehicle_wings"})
+    FillPool(airframe, 2);  // of those that lie about
 }
 
 void GameObjectInstantiationPool::FillPool(const std::string& name, size_t max) {

@@ -1,8 +1,11 @@
 #include "items/dropped_item.h"
 
+#include "assembly/instantiation_pool.h"
 #include "base/clock.h"
 #include "camera/camera_manager.h"
+#include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/pooled_object.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
 #include "match/modes/match_mode.h"
@@ -11,6 +14,15 @@
 #include "picture/visual.h"
 
 COMPONENT(DroppedItem);
+
+// Of what flies only that lies about, without landing gear.
+static std::string AirframeOf(const PlayerCustomizable& part) {
+  if (part.customizationType != CustomizationType::Movement) return "";
+  const Movement& movement = static_cast<const Movement&>(part);
+  if (movement.wings) return part.alien ? "vehicle_wings_alien" : "vehicle_wings";
+  if (!movement.helicopter) return "";
+  return movement.TypeOfMovement == MovementType::Helicopter ? "helicopter_blade" : "helicopter_blade_human";
+}
 
 void DroppedItem::Take(const ItemDrop& drop) {
   timeInitialized = Clock::Now();
@@ -22,12 +34,32 @@ void DroppedItem::Take(const ItemDrop& drop) {
   velocity = drop.velocity;
   useUIItem = MatchMode::Current().FindsParts();
   canPickUp = customizable != &PlayerCustomizables::Get(WeaponType::Mine);
-  if (customizable->objectPrefab.empty()) return;
+  if (!customizable->objectPrefab.empty()) TakeModel();
+}
 
+// What a wreck has lost is gone before long, and its model was made in advance.
+void DroppedItem::TakeModel() {
+  SceneObject* waiting = localOnly ? customizable->GetPooledObject({}) : nullptr;
+  if (waiting && waiting->Find<PooledObject>()->IsFree()) {
+    waiting->AttachTo(Object());
+    waiting->SetActive(true);
+    model = waiting->Find<Visual>();
+  } else if (const std::string airframe = AirframeOf(*customizable); !airframe.empty()) {
+    model = GameObjectInstantiationPool::Instantiate(airframe, Object()).Find<Visual>();
+  } else {
+    model = Visual::Place(customizable->objectPrefab, Object());
+  }
   // Turned about its middle, and lying on its lowest point.
-  Visual& visual = Visual::Place(customizable->objectPrefab, Object());
-  if (visual.shape) visual.Object().local.position = Up * -visual.shape->bounds.low.y;
-  model = visual.Object();
+  model->Object().local = {model->shape ? Up * -model->shape->bounds.low.y : Vector3{}, {}};
+}
+
+void DroppedItem::Leave() {
+  if (PooledObject* pooled = model ? model->Object().Find<PooledObject>() : nullptr) {
+    model->SetEnabled(true);
+    pooled->Object().SetActive(false);
+    pooled->Cleanup();
+  }
+  Object().Discard();
 }
 
 void DroppedItem::Fall(float seconds) {
@@ -52,14 +84,17 @@ void DroppedItem::LieOn(Vector3 point, Vector3 normal) {
   landed = true;
   velocity = {};
   Object().MoveTo({point, Along(OnPlane(Object().Ahead(), normal), normal)});
-  if (model) Visual::Place("ground_marker", *model).Object().MoveTo({point, Object().WorldRotation()});
+  if (!model) return;
+  marker = Visual::Place("ground_marker", Object());
+  marker->Object().MoveTo({point, Object().WorldRotation()});
 }
 
 void DroppedItem::CheckVisibility() {
   constexpr float ModelSeenWithin = 200, LabelSeenWithin = 100;
   const Vector3 eye = FrameContext::Current().cameraPose.position;
   const float distance = Distance(eye, Object().Position());
-  if (model) model->SetActive(distance < ModelSeenWithin);
+  for (Visual* visual : {model.Get(), marker.Get()})
+    if (visual) visual->SetEnabled(distance < ModelSeenWithin);
   seenByCamera = distance < LabelSeenWithin && IsWayClear(Object().Position() + Up, eye);
 }
 

@@ -6,6 +6,7 @@
 #include "objects/component.h"
 
 struct PlayerCustomizable;
+class Visual;
 
 // All that a machine needs to know to place one.
 struct ItemDrop {
@@ -36,11 +37,13 @@ class DroppedItem : public Component {
 
  private:
   friend class ItemPickup;
-  Ref<SceneObject> model;
+  Ref<Visual> model, marker;
   bool seenByCamera = false;
   float timeInitialized = 0, timeLastDistanceCheck = 0;
 
   void Take(const ItemDrop& drop);
+  void TakeModel();
+  void Leave();
   void Fall(float seconds);
   void LieOn(Vector3 point, Vector3 normal);
   void CheckVisibility();

@@ -119,12 +119,12 @@ void ItemPickup::ClearItem(std::string_view uniqueID) {
   if (!item) return;
   std::erase(droppedItems, item);
   item->onItemClear.Raise();
-  item->Object().Discard();
+  item->Leave();
   if (closestItem == item) CheckForCloseItem();
 }
 
 void ItemPickup::ClearAllDroppedItems() {
-  for (DroppedItem* item : std::exchange(droppedItems, {})) item->Object().Discard();
+  for (DroppedItem* item : std::exchange(droppedItems, {})) item->Leave();
   CheckForCloseItem();
 }
 

@@ -11,6 +11,7 @@
 #include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "player/robot_effects.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 
@@ -53,6 +54,7 @@ void Player::SetVisible(bool isVisible, bool forceEnabled) {
   if (isVisible) return;
   StopTurboEffects();
   for (Particles* particles : Object().AllBelow<Particles>(Which::InactiveToo)) particles->Stop();
+  if (RobotEffects* effects = Object().Find<RobotEffects>()) effects->Hidden();
 }
 
 void Player::SetOutlineEffect(bool outline) {

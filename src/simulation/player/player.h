@@ -211,6 +211,9 @@ class Player : public Component,
   REMOTE(PlayerKilled)
   void TakeOffMap();
 
+  // wrecks/end_of_robot.cpp
+  void Ragdoll(const Player* killer);  // leaves its destroyedBody
+
   // kill_credit.cpp
   void CreditKill(const Death& death);  // on every machine
   bool IsCamper() const;

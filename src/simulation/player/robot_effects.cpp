@@ -32,7 +32,6 @@ Particles& AddParticles(SceneObject& robot, const std::string& name) {
 
 void RobotEffects::Created() {
   player = Object().Find<Player>();
-  smoke = AddParticles(Object(), "healthEffects");
   flames = AddParticles(Object(), "flames");
   forceField = AddParticles(Object(), "forceField");
   forceField->effect = "ForceField";
@@ -55,9 +54,10 @@ void RobotEffects::Created() {
 void RobotEffects::LateUpdate() {
   ShowSide();
   if (player->IsOnDisplay()) return;
-  RefreshHealthEffects();
+  ShowRim();
+  RefreshHealthEffects(false);
   ShowFlames();
-  ShowFailingArmour();
+  ShowFailingShield();
   RefreshForceField();
 }
 
@@ -92,34 +92,66 @@ void RobotEffects::ShowSide() {
   }
 }
 
-void RobotEffects::RefreshHealthEffects() {
-  constexpr float FullRimFrom = 120;      // nearer, it would only bleach the paint
+void RobotEffects::ShowRim() {
+  constexpr float FullRimFrom = 120;  // nearer, it would only bleach the paint
+  player->figure->coat.rim = player->isMine ? 0
+                                            : GameSettings::Graphics().thirdPersonPlayerExtraFresnel *
+                                                  ShareOf(player->distanceFromCamera, 0, FullRimFrom);
+}
+
+void RobotEffects::RefreshHealthEffects(bool bypassCheck) {
   constexpr float SootShare = 0.7f;       // a living robot must not look like a wreck
   constexpr float OwnSeemsHealthier = 4;  // it fills much of the screen
-  const GameGraphicsSettings& graphics = GameSettings::Graphics();
+  constexpr float Noticed = 0.01f;
+  healthEffectsParent->isShown = !(player->isMine && player->aiming);
+  const bool isSeen = player->IsAlive() && player->visible && player->renderersShown && player->inCameraView;
+  if (!isSeen && !bypassCheck) return;
   const float percent = player->HealthAndShieldPercentage();
-  Coat& coat = player->figure->coat;
+  const bool hasNewParts = std::exchange(timeOfShownParts, player->timeLastCustomizationChanged) !=
+                           player->timeLastCustomizationChanged;
+  if (!bypassCheck && !hasNewParts && std::fabs(percent - healthWhenLastRefreshedHealthEffects) < Noticed)
+    return;
+  healthBefore = std::exchange(healthWhenLastRefreshedHealthEffects, percent);
+
   // The curve counts the dirt of a whole robot too, which its shapes already have.
-  const float grunge = graphics.grungeHPCurve.At(percent / 100 * (player->isMine ? OwnSeemsHealthier : 1));
-  coat.burn = std::max(0.f, grunge - graphics.grungeHPCurve.At(1)) * SootShare;
-  coat.rim = player->isMine ? 0
-                            : graphics.thirdPersonPlayerExtraFresnel *
-                                  ShareOf(player->distanceFromCamera, 0, FullRimFrom);
+  const Curve& curve = GameSettings::Graphics().grungeHPCurve;
+  const float grunge = curve.At(percent / 100 * (player->isMine ? OwnSeemsHealthier : 1));
+  player->figure->coat.burn = std::max(0.f, grunge - curve.At(1)) * SootShare;
 
   const auto band = std::ranges::find_if(healthEffects, [&](const HealthEffect& one) {
     return percent >= one.minHealth && percent <= one.maxHealth;
   });
-  const bool smokes = band != healthEffects.end() && player->IsAlive() && player->visible;
-  const int index = smokes ? static_cast<int>(band - healthEffects.begin()) : -1;
-  smoke->isShown = !(player->isMine && player->aiming);
-  if (std::exchange(currentHealthEffectIndex, index) == index) return;
-  smoke->Stop();
-  if (!smokes) return;
+  const int now = band == healthEffects.end() ? -1 : static_cast<int>(band - healthEffects.begin());
+  const int before = std::exchange(currentHealthEffectIndex, now);
+  if (before == now) return;
+  if (before >= 0)
+    for (const ContentCall& call : healthEffects[before].onExit) call.Run(Object());
+  if (now >= 0)
+    for (const ContentCall& call : band->onEnter) call.Run(Object());
+}
+
+void RobotEffects::Hidden() {
+  for (const HealthEffect& band : healthEffects)
+    for (Particles* particles : band.clearImmediate) {
+      particles->Stop();
+      particles->Clear();
+    }
+  // Once it is seen again, its state is news.
+  currentHealthEffectIndex = -1;
+  healthWhenLastRefreshedHealthEffects = -100;
+}
+
+void RobotEffects::ShowDamage(const std::string& effect) {
   const SceneObject& source = player->engine ? *player->engine : *player->activeTurret;
-  smoke->Object().local = {Object().ToLocal(source.Position()), Along(Up, -Forward)};
-  smoke->effect = player->LooksAlien() ? band->alienEffect : band->effect;
-  smoke->isOwn = player->isMine;
-  smoke->Play();
+  Particles& smoke = *healthEffectsParent;
+  smoke.Object().local = {Object().ToLocal(source.Position()), Along(Up, -Forward)};
+  smoke.effect = player->LooksAlien() ? effect + "_Alien" : effect;
+  smoke.isOwn = player->isMine;
+  smoke.Play();
+}
+
+void RobotEffects::HideDamage() {
+  healthEffectsParent->Stop();
 }
 
 void RobotEffects::LookForFire() {
@@ -144,19 +176,20 @@ void RobotEffects::ShowFlames() {
   flames->Play();
 }
 
-// The shield bursts, and plates fly each time that the robot sinks into a worse band.
-void RobotEffects::ShowFailingArmour() {
-  const float percent = player->HealthAndShieldPercentage(), before = std::exchange(shownPercent, percent);
+void RobotEffects::ShowFailingShield() {
   const bool losesShield = std::exchange(shownShield, player->shield) > 0 && player->shield <= 0;
-  const bool losesPlates = std::ranges::any_of(healthEffects, [&](const HealthEffect& band) {
-    return before > band.maxHealth && percent <= band.maxHealth;
-  });
+  if (losesShield) ShowBreaking("ShieldBreak", {});
+}
+
+void RobotEffects::LosePlates() {
+  if (healthBefore > healthWhenLastRefreshedHealthEffects) ShowBreaking("ArmourBreak", player->PaintColor());
+}
+
+void RobotEffects::ShowBreaking(const std::string& effect, Color tint) const {
   if (!player->IsAlive() || !player->inCameraView || (player->isMine && player->aiming)) return;
-  const Pose place{player->centerPosition, Along(Up, -Forward)};
-  EffectStyle style{.isOwn = player->isMine, .isOnFloor = false, .drift = player->Velocity()};
-  if (losesShield) ParticleSystemsManager::Show("ShieldBreak", place, style);
-  style.mainTint = player->PaintColor();
-  if (losesPlates) ParticleSystemsManager::Show("ArmourBreak", place, style);
+  ParticleSystemsManager::Show(
+      effect, {player->centerPosition, Along(Up, -Forward)},
+      {.mainTint = tint, .isOwn = player->isMine, .isOnFloor = false, .drift = player->Velocity()});
 }
 
 void RobotEffects::RefreshForceField() {
@@ -188,7 +221,8 @@ void RobotEffects::RefreshForceField() {
 }
 
 void RobotEffects::ShowArrival() {
-  smoke->Clear();
+  RefreshHealthEffects(true);
+  healthEffectsParent->Clear();
   Effects::Play(player->LooksAlien() ? "Spawn_Alien" : "Spawn_Human",
                 {Object().Position(), Along(Up, -Forward)});
   const std::vector<std::string>& sounds = player->body->spawnSound;

@@ -5,6 +5,7 @@
 #include "motion/legs.h"
 #include "picture/visual.h"
 #include "running_gear/gear_animator.h"
+#include "wrecks/ragdoll.h"
 
 namespace {
 constexpr float PistonIn = 0.45f, PistonOut = 0.35f;
@@ -31,6 +32,11 @@ std::optional<Leg> Leg::Of(Visual& shape, int number) {
 
 Vector3 Leg::SolePosition() const {
   return sole->Position();
+}
+
+void Leg::AddRagdollParts(int number) const {
+  thigh->Add<RagdollPart>([&](RagdollPart& part) { part.partName = Text("thigh_", number); });
+  shin->Add<RagdollPart>([&](RagdollPart& part) { part.partName = Text("shin_", number); });
 }
 
 void Leg::HingeToes(SceneObject& root) const {

@@ -12,6 +12,9 @@ class Leg {
   static std::optional<Leg> Of(Visual& shape, int number);
   Vector3 SolePosition() const;  // in the world, as it stands now
   SceneObject& Sole() const { return *sole; }
+  SceneObject& Thigh() const { return *thigh; }
+  SceneObject& Shin() const { return *shin; }
+  void AddRagdollParts(int number) const;   // its number among the robot's
   void HingeToes(SceneObject& root) const;  // of a foot that has some, on the anchor `toes`
   void Reach(const Pose& sole);             // in the world
 

@@ -47,6 +47,7 @@ void MechAnimator::Prepare() {
     foot.sole.position = foot.home;
     gait.feet.push_back(foot);
     leg->HingeToes(Object());
+    leg->AddRagdollParts(static_cast<int>(legs.size()));
     legs.push_back(*leg);
   }
   if (Figure* figure = Object().FindAbove<Figure>()) {

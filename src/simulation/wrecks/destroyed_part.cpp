@@ -4,9 +4,11 @@
 #include "effects/shock_wave.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
+#include "player/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
+#include "wrecks/ragdoll.h"
 #include "wrecks/scattered_fire.h"
 
 COMPONENT(DestroyedPart);
@@ -22,7 +24,16 @@ void DestroyedPart::ExplodeCompletely() {
                                                     Along(Up, -Forward));
   ScatterFire(place + Up, SplashReach, MostFires);
   SendShockWave(place, Power * GameSettings::Camera().vehicleExplosionScreenShakeMultiplier);
-  Object().Destroy();
+  Object().SetActive(false);
+}
+
+// From now on it may be another robot's.
+void DestroyedPart::Disabled() {
+  Cancel(&DestroyedPart::ExplodeCompletely);
+  if (robot && robot->destroyedBody == &Object()) robot->destroyedBody = nullptr;
+  robot = nullptr;
+  if (legs && legs->bodyParent == Object().Find<RigidBody>()) legs->LoseHull();
+  legs = nullptr;
 }
 
 void DestroyedPart::TouchBegan(const Contact& contact) {

@@ -3,14 +3,20 @@
 #include "objects/component.h"
 #include "physics/contact.h"
 
+class Player;
+class Ragdoll;
+
 class DestroyedPart : public Component, public ContactListener {
   MEMBERS(DestroyedPart);
   FIELD(float, explosionForce) = 90000;  // the impulse of a crash
   bool airVehicle = false;
+  Ref<Player> robot;  // that it was
+  Ref<Ragdoll> legs;  // that hang on it
 
   void ExplodeAfterTime(float time) { After(time, &DestroyedPart::ExplodeCompletely); }
 
  private:
   void ExplodeCompletely();
+  void Disabled() override;
   void TouchBegan(const Contact& contact) override;
 };

@@ -1,64 +1,128 @@
-// Has the wrecks of all parts ready when a match begins: loading one in the frame of a death would be seen.
-#include <ranges>
+#include "wrecks/pool_manager.h"
 
-#include "assembly/instantiation_pool.h"
-#include "catalogue/body.h"
+#include "base/text.h"
+#include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/pooled_object.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
-#include "picture/model.h"
-#include "wrecks/burnt_copy.h"
+#include "objects/layers.h"
+#include "objects/per_game.h"
+#include "wrecks/destroyed_part.h"
+#include "wrecks/wreck_piece.h"
+#include "wrecks/wrecked_legs.h"
 
-class GameObjectPoolManager : public Component {
-  MEMBERS(GameObjectPoolManager);
-
- private:
-  // Wings, blades and legs: a wreck takes over the robot's own and gives them these shapes.
-  std::vector<Asset<Model>> burntPieces;
-  std::vector<Asset<Model>> lostParts;  // guns and addons, which lie about as they are
-
-  static auto PartsInUse(CustomizationType kind) {
-    return PlayerCustomizables::All(kind) | std::views::filter(&PlayerCustomizable::enabledForUse);
-  }
-
-  static void FillPool(const std::string& shape, size_t copies) {
-    if (!shape.empty()) GameObjectInstantiationPool::FillPool(shape, copies);
-  }
-
-  static void InitPooledObjects(const PlayerCustomizable& part, size_t copies) {
-    FillPool(part.destroyedObjectPrefab.empty() ? part.objectPrefab : part.destroyedObjectPrefab, copies);
-    for (const CustomObjectPrefab& row : part.customObjectPrefabs)
-      FillPool(part.GetWreckPrefab(row.bodyType), copies);
-  }
-
-  void LoadLostParts(CustomizationType kind) {
-    for (const PlayerCustomizable* part : PartsInUse(kind))
-      if (!part->objectPrefab.empty()) lostParts.push_back(Assets::Find<Model>(part->objectPrefab));
-  }
-
-  void LoadBurntPieces(const std::string& shape) {
-    const Asset<Model> whole = Assets::Find<Model>(shape);
-    if (!whole) return;
-    for (const ModelPiece& piece : whole->pieces) {
-      if (Asset<Model> burnt = Assets::Find<Model>(BurntShapeOf(piece.model))) burntPieces.push_back(burnt);
-      LoadBurntPieces(piece.model);
-    }
-  }
-
-  void Created() override {
-    if (!ParticleSystemsManager::HasAudience()) return;
-    for (const PlayerCustomizable* part : PartsInUse(CustomizationType::Body)) {
-      InitPooledObjects(*part, 2);
-      FillPool(BareWreckOf(static_cast<const Body&>(*part)), 1);
-    }
-    for (const PlayerCustomizable* part : PartsInUse(CustomizationType::Turret)) InitPooledObjects(*part, 1);
-    LoadLostParts(CustomizationType::Weapon);
-    LoadLostParts(CustomizationType::Addon);
-    for (const PlayerCustomizable* part : PartsInUse(CustomizationType::Movement)) {
-      if (!part->destroyedObjectPrefab.empty())
-        burntPieces.push_back(Assets::Find<Model>(part->destroyedObjectPrefab));
-      LoadBurntPieces(part->objectPrefab);
-    }
-  }
-};
 COMPONENT(GameObjectPoolManager);
+
+namespace {
+constexpr auto KindsWithPieces = {CustomizationType::Body, CustomizationType::Movement,
+                                  CustomizationType::Weapon, CustomizationType::Addon,
+                                  CustomizationType::Turret};
+Ref<GameObjectPoolManager>& OfThisMap() {
+  return PerGame<Ref<GameObjectPoolManager>>();
+}
+}  // namespace
+
+GameObjectPoolManager& GameObjectPoolManager::Instance() {
+  if (!OfThisMap()) Assets::Find<Template>("PoolManager")->Place({});
+  return *OfThisMap();
+}
+
+// Where nobody watches, pieces are made when the first robot with that part is destroyed: few ever are.
+void GameObjectPoolManager::Created() {
+  OfThisMap() = this;
+  if (!ParticleSystemsManager::HasAudience()) return;
+  for (const PoolObject& pool : poolObjects) Fill(pool);
+  for (const CustomizationType kind : KindsWithPieces)
+    for (PlayerCustomizable* part : PlayerCustomizables::All(kind))
+      if (part->enabledForUse) Prepare(*part);
+}
+
+void GameObjectPoolManager::Destroyed() {
+  for (const CustomizationType kind : KindsWithPieces)
+    for (PlayerCustomizable* part : PlayerCustomizables::All(kind)) part->pooledDestroyedObjects.clear();
+}
+
+int GameObjectPoolManager::CountOf(const PlayerCustomizable& part) const {
+  switch (part.customizationType) {
+    case CustomizationType::Body:
+      return bodyPieces;
+    case CustomizationType::Movement:
+      return static_cast<const Movement&>(part).legs ? legPieces : wheelPieces;
+    case CustomizationType::Weapon:
+      return weaponPieces;
+    case CustomizationType::Addon:
+      return addonPieces;
+    default:
+      return turretPieces;
+  }
+}
+
+void GameObjectPoolManager::Prepare(PlayerCustomizable& part) {
+  part.InitPooledObjects(CountOf(part), Object());
+  const bool isBody = part.customizationType == CustomizationType::Body;
+  const auto* movement =
+      part.customizationType == CustomizationType::Movement ? static_cast<const Movement*>(&part) : nullptr;
+  const bool isLoot = part.customizationType == CustomizationType::Weapon ||
+                      part.customizationType == CustomizationType::Addon;
+  for (const auto& [key, pieces] : part.pooledDestroyedObjects)
+    for (SceneObject* piece : pieces) {
+      piece->layer = Layers::Number("DestroyedPart");
+      if (isLoot) continue;  // falls and lies as what it becomes then
+      if (movement && movement->legs) {
+        // A spider's legs point to the side.
+        PrepareWreckedLegs(*piece, movement->TypeOfMovement == MovementType::SpiderLegs ? Forward : Right);
+        continue;
+      }
+      piece->SetActive(true);  // so that all is set up before its first use
+      WreckPiece& wreck = piece->Add<WreckPiece>();
+      if (isBody) {
+        piece->Add<DestroyedPart>();
+        wreck.HoldFire(part.human ? smokeAndSmallFirePrefab : smokeAndSmallFireAlienPrefab);
+      }
+      piece->SetActive(false);
+    }
+}
+
+SceneObject* GameObjectPoolManager::TakePiece(const PlayerCustomizable& part, BodyType body) {
+  GameObjectPoolManager& pools = Instance();
+  if (part.pooledDestroyedObjects.empty())
+    pools.Prepare(*PlayerCustomizables::Find(part.customizationType, part.customizationID));
+  SceneObject* piece = part.GetPooledObject(body);
+  if (!piece) return nullptr;
+  piece->SetActive(false);
+  piece->Find<PooledObject>()->Cleanup();
+  return piece;
+}
+
+void GameObjectPoolManager::Fill(const PoolObject& pool) {
+  std::vector<Ref<SceneObject>>& all = gameObjectLists[pool.type];
+  for (int i = 0; i < pool.count && pool.prefab; i++) {
+    SceneObject& object = pool.prefab->PlaceUnder(Object());
+    object.SetActive(false);
+    object.Add<PooledObject>();
+    object.name = Text(i, " ", object.name);
+    all.emplace_back(object);
+  }
+}
+
+SceneObject& GameObjectPoolManager::GetAvailableGameObject(const PoolObject& pool) {
+  std::vector<Ref<SceneObject>>& all = gameObjectLists[pool.type];
+  if (all.empty()) Fill(pool);
+  const auto free =
+      std::ranges::find_if(all, [](const SceneObject* object) { return !object->IsActiveInScene(); });
+  const auto taken = free == all.end() ? all.begin() : free;
+  std::rotate(taken, taken + 1, all.end());
+  return *all.back();
+}
+
+SceneObject& GameObjectPoolManager::Create(PooledObjectType type, Vector3 position, Rotation rotation) {
+  GameObjectPoolManager& pools = Instance();
+  const PoolObject& pool = *std::ranges::find(pools.poolObjects, type, &PoolObject::type);
+  SceneObject& object = pools.GetAvailableGameObject(pool);
+  if (pool.deactivateOnAwake) object.SetActive(false);
+  object.Find<PooledObject>()->Cleanup();
+  object.MoveTo({position, rotation});
+  object.SetActive(true);
+  return object;
+}

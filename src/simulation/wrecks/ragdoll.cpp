@@ -1,93 +1,71 @@
 #include "wrecks/ragdoll.h"
 
-#include "assembly/customized_part.h"
-#include "assembly/player_customization.h"
-#include "base/random.h"
-#include "catalogue/body.h"
-#include "catalogue/cosmetics.h"
-#include "catalogue/player_customizables.h"
-#include "catalogue/weapon.h"
-#include "effects/decal_manager.h"
-#include "effects/particle_systems_manager.h"
-#include "effects/shock_wave.h"
-#include "player/player.h"
-#include "tuning/camera_settings.h"
-#include "tuning/game_graphics_settings.h"
-#include "tuning/game_settings.h"
-#include "wrecks/wreck.h"
+#include "objects/component_entry.h"
+#include "physics/joint.h"
+#include "physics/rigid_body.h"
 
-namespace {
-bool IsAircraft(const Player& robot) {
-  return robot.IsAircraft();
+COMPONENT(Ragdoll);
+COMPONENT(RagdollPart);
+
+void RagdollPart::Created() {
+  rigidbody = Object().Find<RigidBody>();
+  joint = Object().Find<Joint>();
+  original = Object().local;
+  if (!joint) return;
+  connectedBody = joint->other;
+  LetGo();
 }
 
-bool Happens(float percent) {
-  return Chance().Real(0, 100) < percent;
+void RagdollPart::Enabled() {
+  if (!rigidbody) return;
+  rigidbody->SetVelocity({});
+  rigidbody->SetSpin({});
 }
 
-WreckFate DrawFate(const Player& robot) {
-  const GameGraphicsSettings& graphics = GameSettings::Graphics();
-  const bool isBlasted = PlayerCustomizables::Get(robot.killedWeapon).explosive;
-  WreckFate fate{.explodes = isBlasted || Happens(IsAircraft(robot) ? 40 : 15),
-                 .isViolent = isBlasted || robot.willBlowUp};
-  // The camera needs something to look at.
-  fate.isBlownApart = fate.explodes && !robot.isMine && Happens(IsAircraft(robot) ? 55 : 45);
-  fate.burns = fate.explodes || Happens(60);
-  if (!fate.isBlownApart && Happens(graphics.chanceForVehicleToExplodeAgain))
-    fate.explodesAgainAfter =
-        Chance().Real(graphics.vehicleExplodeAgainDelay.x, graphics.vehicleExplodeAgainDelay.y);
-  return fate;
+void RagdollPart::LateUpdate() {
+  posLastFrame = Object().Position();
+  rotLastFrame = Object().WorldRotation();
 }
 
-float SizeOfExplosion(const Player& robot) {
-  constexpr float Smallest = 5, ScalePerMetre = 0.65f;
-  const auto [x, y, z] = robot.dimensionsCached * (IsAircraft(robot) ? 1.2f : 0.55f) *
-                         (robot.killedWeapon == WeaponType::Melee ? 3 : 1);
-  const float crash = robot.killedWeapon == WeaponType::RAM && robot.HasWings() ? 1.5f : 1;
-  return std::max({x, y, z, Smallest}) * ScalePerMetre * crash * (robot.isMine ? 0.5f : 1);
+void RagdollPart::Disabled() {
+  if (!rigidbody) return;
+  Object().local = original;
+  Enabled();
+  LetGo();
 }
 
-void ShowBoughtDust(const Player& robot, const Pose& place) {
-  const auto& dust = static_cast<const DustColor&>(
-      *robot.playerCustomization->Slot(CustomizationType::Dust)->playerCustomizable);
-  if (robot.team != AlienTeam || dust.TypeOfDustColor == DustColorType::Default || dust.dustColor.empty())
-    return;
-  Effects::Play("Explosion_Dust", place, {.scale = SizeOfExplosion(robot), .mainTint = dust.dustColor[0]});
+void RagdollPart::LetGo() {
+  if (joint) joint->SetEnabled(false);
 }
 
-void ShowExplosion(const Player& robot, const WreckFate& fate, bool isWatched) {
-  using Manager = ParticleSystemsManager;
-  constexpr int LeastQuality = 3;
-  const Vector3 place = robot.killedPosition;
-  const Rotation upwards = Along(robot.Object().Above(), -robot.Object().Ahead());
-  if (!fate.explodes)
-    return Manager::ShowParticleSystemAtPoint(ParticleSystemType::RobotExplosion, place, upwards,
-                                              {.variant = robot.LooksAlien()});
-
-  const ParticleSystemType type = robot.LooksAlien() ? ParticleSystemType::Car_Explosion_Subtle_Alien
-                                                     : ParticleSystemType::Car_Explosion_Subtle;
-  if (!isWatched || Manager::ParticleQuality < LeastQuality)
-    return Manager::ShowParticleSystemAtPointSoundOnly(type, place);
-  Manager::ShowParticleSystemAtPoint(type, place, upwards,
-                                     {.scale = SizeOfExplosion(robot), .variant = IsAircraft(robot)});
-  ShowBoughtDust(robot, {place, upwards});
-  if (fate.isBlownApart) Manager::ShowParticleSystemAtPoint(ParticleSystemType::Car_Shrapnel, place, upwards);
+void RagdollPart::ResetBody(Vector3 position, Rotation rotation, Vector3 velocity) {
+  if (!rigidbody) return;
+  posToSet = position;
+  rotToSet = rotation;
+  velToSet = velocity;
+  rigidbody->Sleep();
+  LetGo();
 }
 
-void ShakeView(const Player& robot) {
-  constexpr float PowerPerMass = 100 / 2100.f;
-  SendShockWave(robot.killedPosition, robot.body->mass * PowerPerMass * (IsAircraft(robot) ? 2 : 1) *
-                                          (robot.isMine ? 0.4f : 1) *
-                                          GameSettings::Camera().vehicleExplosionScreenShakeMultiplier);
+void RagdollPart::ResetToStored(RigidBody* hull) {
+  if (!rigidbody) return;
+  rigidbody->Place({posToSet, rotToSet});
+  rigidbody->SetVelocity(velToSet);
+  rigidbody->SetSpin({});
+  RigidBody* upper = connectedBody ? connectedBody.Get() : hull;
+  if (!joint || !upper) return;
+  joint->other = upper;
+  joint->SetEnabled(true);
 }
-}  // namespace
 
-void Ragdoll(Player& robot, const Player* killer) {
-  const WreckFate fate = DrawFate(robot);
-  ShowExplosion(robot, fate, robot.visibleOnDeath || (killer && killer->isMine));
-  if (fate.explodes) {
-    ShakeView(robot);
-    DecalManager::CreateExplosion(robot);
-  }
-  robot.destroyedBody = BuildWreck(robot, fate, killer);
+void Ragdoll::PhysicsStep() {
+  if (!std::exchange(resetNextPhysicsStep, false)) return;
+  for (RagdollPart* part : parts)
+    if (part) part->ResetToStored(bodyParent);
+}
+
+void Ragdoll::LoseHull() {
+  bodyParent = nullptr;
+  for (RagdollPart* part : parts)
+    if (part && !part->connectedBody) part->LetGo();
 }

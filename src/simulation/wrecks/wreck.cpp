@@ -1,30 +1,37 @@
 #include "wrecks/wreck.h"
 
 #include "assembly/customizable_body.h"
+#include "assembly/customizable_turret.h"
 #include "assembly/small_behaviours.h"
+#include "assembly/vehicle_body_references.h"
 #include "base/easing.h"
 #include "base/random.h"
+#include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "locomotion/simple_car_controller.h"
-#include "physics/joint.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "running_gear/movement_part.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
-#include "wrecks/burnt_copy.h"
+#include "wrecks/burnt_shapes.h"
 #include "wrecks/destroyed_part.h"
+#include "wrecks/pool_manager.h"
+#include "wrecks/ragdoll.h"
 #include "wrecks/wreck_piece.h"
 
 namespace {
+using Pools = GameObjectPoolManager;
 constexpr float LoosePieceLasts = 6, LoosePieceMass = 60;
 constexpr float HullShareOfBlast = 0.4f;
 constexpr float BladeSpin = 25, ShareOfBurningWheels = 0.4f;
 
-bool IsShape(const Visual& visual, std::string_view word) {
-  return visual.shape && visual.shape->name.find(word) != std::string::npos;
+bool IsShape(const Model& shape, std::string_view word) {
+  return shape.name.find(word) != std::string::npos;
 }
 
 class WreckBuilder {
@@ -34,33 +41,37 @@ class WreckBuilder {
         fate(fate),
         killer(killer),
         lifetime(GameSettings::Graphics().deadRagdollLifetime),
-        hitPoint(robot.Object().ToWorld(Toward({}, robot.lastLocalHitPoint, Length(robot.dimensionsCached)))),
-        hull(NewPiece("Wreck", robot.Object().World(), lifetime, robot.rigidbody->mass)) {}
+        hitPoint(
+            robot.Object().ToWorld(Toward({}, robot.lastLocalHitPoint, Length(robot.dimensionsCached)))) {}
 
-  SceneObject& Build() {
-    SceneObject& body = CopyBurntHull(robot, hull.Object());
+  SceneObject* Build() {
+    hull = Take(*robot.body, *robot.customizableBody, lifetime, robot.rigidbody->mass);
+    if (!hull) return nullptr;
+    hull->Object().Find<Visual>()->shape = HullWreckOf(robot);
     for (FollowFakeChild* dent : robot.hitIndicatorEffectsList)
-      if (dent && dent->followParent == &robot.customizableBody->Object()) dent->FollowKeepPrevious(body);
-    SceneObject& gear = CopyBurntGear(robot, hull.Object());
-    SceneObject& turret = CopyBurntTurret(robot, hull.Object());
-    for (Visual* piece : gear.AllBelow<Visual>()) TakeApart(*piece);
-    if (fate.isBlownApart) Throw(BreakOff(turret, LoosePieceLasts), 1);
+      if (dent && dent->followParent == &robot.customizableBody->Object())
+        dent->FollowKeepPrevious(hull->Object());
+    LeaveWheelCarriers();
+    const Box shell = hull->Bounds();
+    if (robot.movementPart->spawnedObject)
+      VisitShapes(*robot.movementPart->spawnedObject, *hull,
+                  [this](auto&... shape) { return LeaveGear(shape...); });
 
     // Rotors and wings are too frail to hold it up, and legs have bodies of their own.
-    Box solid = hull.BoundsOf(body);
-    if (robot.movement->ByKind(true, false, false, false)) solid.Grow(hull.BoundsOf(gear));
-    hull.MakeSolid(solid);
+    hull->MakeSolid(robot.movement->ByKind(true, false, false, false) ? hull->Bounds() : shell);
+    if (robot.movement->legs) LeaveLegs();
+    LeaveTurret();
     ThrowHull();
-    hull.Object().Add<DestroyedPart>().airVehicle = robot.IsAircraft();
+    DestroyedPart& destroyed = *hull->Object().Find<DestroyedPart>();
+    destroyed.airVehicle = robot.IsAircraft();
     // On the deck: from the middle, a small fire would never get out of the hull.
-    const Box shell = hull.BoundsOf(body);
     if (fate.burns)
-      hull.Ignite(robot.LooksAlien(), fate.isViolent ? 1 : Chance().Real(0.5f, 0.75f),
-                  shell.Middle() + Up * (shell.Size().y / 4));
-    if (fate.explodesAgainAfter >= 0)
-      hull.Object().Find<DestroyedPart>()->ExplodeAfterTime(fate.explodesAgainAfter);
-    if (fate.isBlownApart) hull.Object().Discard();
-    return hull.Object();
+      hull->Ignite(FireOfHull(), fate.isViolent ? 1 : Chance().Real(0.5f, 0.75f),
+                   shell.Middle() + Up * (shell.Size().y / 4));
+    if (fate.explodesAgainAfter >= 0) destroyed.ExplodeAfterTime(fate.explodesAgainAfter);
+    if (!fate.isBlownApart) return &hull->Object();
+    hull->Object().SetActive(false);
+    return nullptr;
   }
 
  private:
@@ -69,41 +80,97 @@ class WreckBuilder {
   const Player* const killer;
   const float lifetime;
   const Vector3 hitPoint;
-  WreckPiece& hull;
+  WreckPiece* hull = nullptr;
 
-  WreckPiece& NewPiece(std::string name, const Pose& pose, float seconds, float mass) const {
-    WreckPiece& piece = WreckPiece::Place(std::move(name), pose, robot.figure->coat, seconds);
+  const Asset<Template>& FireOfHull() const {
+    const Pools& pools = Pools::Instance();
+    return robot.LooksAlien() ? pools.smokeAndSmallFireAlienPrefab : pools.smokeAndSmallFirePrefab;
+  }
+
+  WreckPiece& Begin(SceneObject& object, const Placement& place, float seconds, float mass) const {
+    WreckPiece& piece = *object.Find<WreckPiece>();
+    object.localScale = place.scale;
+    piece.Begin(place.pose, robot.figure->coat, seconds);
     piece.body->mass = mass;
     piece.body->SetVelocity(robot.lastVelocity);
     piece.body->SetSpin(robot.carController->angularVelRollingAverage);
     return piece;
   }
 
-  WreckPiece& BreakOff(SceneObject& part, float seconds, float mass = LoosePieceMass) const {
-    WreckPiece& piece = NewPiece(part.name, part.World(), seconds, mass);
-    part.AttachTo(piece.Object());
-    piece.MakeSolid(piece.BoundsOf(part));
+  // In the place of the living one; none where nothing is left of it.
+  WreckPiece* Take(const PlayerCustomizable& part, const CustomizedPart& slot, float seconds,
+                   float mass) const {
+    SceneObject* left = slot.spawnedObject ? Pools::TakePiece(part, robot.body->TypeOfBody) : nullptr;
+    if (!left) return nullptr;
+    return &Begin(*left, {slot.spawnedObject->World(), slot.spawnedObject->WorldScale()}, seconds, mass);
+  }
+
+  // Arms, legs and axles of the body.
+  void LeaveWheelCarriers() {
+    const VehicleBodyReferences& body = *robot.vehicleBodyReferences;
+    std::vector<Ref<SceneObject>> holders = body.wheelLegs;
+    holders.insert(holders.end(), body.wheelRotations.begin(), body.wheelRotations.end());
+    holders.push_back(body.middleAxle);
+    for (const SceneObject* holder : holders)
+      if (holder && holder->IsActive())
+        for (const auto& child : holder->Children())
+          VisitShapes(*child, *hull, [](auto& shape, auto& place, WreckPiece& carrier) {
+            carrier.Wear(shape, place);
+            return &carrier;
+          });
+  }
+
+  WreckPiece* LeaveGear(const Asset<Model>& shape, const Placement& place, WreckPiece& carrier) {
+    // Of a living wing: burnt away. Limbs come as a set.
+    if (IsShape(*shape, "_tip") || IsShape(*shape, "_thigh")) return nullptr;
+    if (IsShape(*shape, "_wheel_wreck") && !robot.movement->tracks) return LeaveWheel(place, carrier);
+    using enum Pools::PooledObjectType;
+    if (IsShape(*shape, "_wing_")) {
+      WreckPiece& wing =
+          LeaveFlier(robot.LooksAlien() ? WingsAlien : Wings, shape, place, carrier, fate.isViolent);
+      if (fate.isViolent) {
+        Throw(wing, 0.7f);
+        wing.Ignite(Pools::Instance().smokeAndFirePrefab, 0.5f, wing.Bounds().Middle());
+      }
+      return &wing;
+    }
+    if (IsShape(*shape, "_blade_") && !IsShape(*shape, "_hoop")) {
+      const bool isLoose = fate.explodes || fate.isViolent;
+      WreckPiece& blade =
+          LeaveFlier(robot.LooksAlien() ? HeliAlien : HelicopterBlade, shape, place, carrier, isLoose);
+      if (isLoose) {
+        Throw(blade, 0.8f);
+        blade.body->SetSpin(robot.Object().Above() * BladeSpin);
+      }
+      return &blade;
+    }
+    carrier.Wear(shape, place);
+    return &carrier;
+  }
+
+  WreckPiece& LeaveFlier(Pools::PooledObjectType type, const Asset<Model>& shape, const Placement& place,
+                         WreckPiece& carrier, bool isLoose) const {
+    SceneObject& object = Pools::Create(type, place.pose.position, place.pose.rotation);
+    object.Find<Visual>()->shape = shape;
+    WreckPiece& piece = Begin(object, place, isLoose ? LoosePieceLasts : lifetime, LoosePieceMass);
+    isLoose ? piece.MakeSolid(piece.Bounds()) : piece.HangOn(carrier);
     return piece;
   }
 
-  void TakeApart(Visual& piece) const {
-    if (IsShape(piece, "_thigh")) {
-      TieLimb(piece.Object(), hull);
-    } else if (IsShape(piece, "_wing_") && fate.isViolent) {
-      WreckPiece& wing = BreakOff(piece.Object(), LoosePieceLasts);
-      Throw(wing, 0.7f);
-      wing.Ignite(robot.LooksAlien(), 0.5f, wing.BoundsOf(wing.Object()).Middle());
-    } else if (IsShape(piece, "_blade_") && !IsShape(piece, "_hoop") && (fate.explodes || fate.isViolent)) {
-      WreckPiece& blade = BreakOff(piece.Object(), LoosePieceLasts);
-      Throw(blade, 0.8f);
-      blade.body->SetSpin(robot.Object().Above() * BladeSpin);
-    } else if (IsShape(piece, "_wheel_wreck") && !robot.movement->tracks) {
-      if (!fate.explodes) return KnockAskew(piece.Object());
-      WreckPiece& wheel = BreakOff(piece.Object(), LoosePieceLasts);
-      Throw(wheel, 1);
-      if (Chance().Real() < ShareOfBurningWheels)
-        wheel.Ignite(robot.LooksAlien(), 0.3f, wheel.BoundsOf(wheel.Object()).Middle());
+  WreckPiece* LeaveWheel(const Placement& place, WreckPiece& carrier) const {
+    SceneObject* left = Pools::TakePiece(*robot.movement, robot.body->TypeOfBody);
+    if (!left) return nullptr;
+    WreckPiece& wheel = Begin(*left, place, fate.explodes ? LoosePieceLasts : lifetime, LoosePieceMass);
+    if (!fate.explodes) {
+      wheel.HangOn(carrier);
+      KnockAskew(*left);
+      return &wheel;
     }
+    wheel.MakeSolid(wheel.Bounds());
+    Throw(wheel, 1);
+    if (Chance().Real() < ShareOfBurningWheels)
+      wheel.Ignite(Pools::Instance().smokeAndFirePrefab, 0.3f, wheel.Bounds().Middle());
+    return &wheel;
   }
 
   static void KnockAskew(SceneObject& wheel) {
@@ -111,28 +178,58 @@ class WreckBuilder {
     wheel.TurnTo(About(Unit(Chance().InSphere()), MostDegrees) * wheel.WorldRotation());
   }
 
-  // A limb has its joint at its origin. It is much heavier than it looks, or the hull would stretch the
-  // joint.
-  void TieLimb(SceneObject& part, WreckPiece& upper) const {
-    constexpr float Bend = 70, Sway = 35, ShareOfMass = 0.15f;
-    std::vector<Visual*> below = part.AllBelow<Visual>();
-    std::erase_if(below, [&](Visual* one) { return &one->Object() == &part || !IsShape(*one, "_shin"); });
-    for (Visual* shin : below) shin->Object().SetActive(false);  // no part of this limb's bounds
-    WreckPiece& limb = BreakOff(part, lifetime, hull.body->mass * ShareOfMass);
-    limb.Object().Add<Joint>([&](Joint& joint) {
-      joint.other = upper.body;
-      // A spider's legs point to the side, and bend about their length's other axis.
-      joint.axis = robot.movement->TypeOfMovement == MovementType::SpiderLegs ? Forward : Right;
-      joint.lowest = -Bend;
-      joint.highest = Bend;
-      joint.swing = Sway;
-    });
-    limb.body->SetSpin(Chance().InSphere() * 3);  // or straight legs would go on standing
-    if (fate.explodes) Throw(limb, fate.isBlownApart ? 1 : HullShareOfBlast);
-    for (Visual* shin : below) {
-      shin->Object().SetActive(true);
-      TieLimb(shin->Object(), limb);
+  void LeaveTurret() const {
+    WreckPiece* turret = Take(*robot.turret, *robot.customizableTurret,
+                              fate.isBlownApart ? LoosePieceLasts : lifetime, LoosePieceMass);
+    if (!turret) return;
+    if (!fate.isBlownApart) return turret->HangOn(*hull);
+    turret->MakeSolid(turret->Bounds());
+    Throw(*turret, 1);
+  }
+
+  void LeaveLegs() const {
+    SceneObject* set = Pools::TakePiece(*robot.movement, robot.body->TypeOfBody);
+    const SceneObject* living = robot.movementPart->spawnedObject;
+    if (!set || !living) return;
+    set->MoveTo(living->World());
+    set->localScale = living->WorldScale();
+    set->Find<GameObjectDecay>()->decayTime = lifetime;
+    set->SetActive(true);
+    Ragdoll& ragdoll = *set->Find<Ragdoll>();
+    ragdoll.bodyParent = hull->body;
+    ragdoll.parts.clear();
+    const std::vector<RagdollPart*> twins = robot.Object().AllBelow<RagdollPart>(Which::InactiveToo);
+    for (RagdollPart* limb : set->AllBelow<RagdollPart>(Which::InactiveToo)) {
+      const auto twin = std::ranges::find(twins, limb->partName, &RagdollPart::partName);
+      TakeUpLimb(*limb, twin == twins.end() ? nullptr : *twin);
+      ragdoll.parts.push_back(limb);
     }
+    ragdoll.resetNextPhysicsStep = true;
+    hull->Object().Find<DestroyedPart>()->legs = ragdoll;
+  }
+
+  // It is much heavier than it looks, or the hull would stretch the joint.
+  void TakeUpLimb(RagdollPart& limb, const RagdollPart* twin) const {
+    constexpr float ShareOfMass = 0.15f;
+    // Legs that nobody ever saw have not moved.
+    const Pose pose = twin ? Pose{twin->posLastFrame, twin->rotLastFrame} : limb.Object().World();
+    WreckPiece& piece = Begin(limb.Object(), {pose}, lifetime, hull->body->mass * ShareOfMass);
+    if (twin) TakeStance(limb.Object(), twin->Object());
+    piece.MakeSolid(piece.Bounds());
+    limb.ResetBody(pose.position, pose.rotation, robot.lastVelocity);
+    limb.rigidbody->Twist(Chance().InSphere() * 3,
+                          PushKind::VelocityChange);  // or straight legs would stand on
+    if (fate.explodes) Throw(piece, fate.isBlownApart ? 1 : HullShareOfBlast);
+  }
+
+  // Of feet and toes.
+  static void TakeStance(SceneObject& limb, const SceneObject& twin) {
+    for (const auto& piece : limb.Children())
+      for (const auto& living : twin.Children()) {
+        if (piece->name != living->name + "_wreck") continue;
+        piece->local = living->local;
+        TakeStance(*piece, *living);
+      }
   }
 
   // Away from a place below the hit, so that everything rises.
@@ -141,17 +238,17 @@ class WreckBuilder {
     RigidBody& body = *piece.body;
     body.Blast(share * Chance().Real(10, 15), hitPoint - robot.Object().Above() * Depth, Radius, share / 2,
                PushKind::VelocityChange);
-    body.SetSpin(body.Spin() + Chance().InSphere() * (share * body.spinLimit));
+    body.Twist(Chance().InSphere() * (share * body.spinLimit), PushKind::VelocityChange);
   }
 
   void ThrowHull() const {
     constexpr float ShoveOfRocket = 6, LeapOfOwn = 10, RollsFromSpeed = 30, Roll = 5;
-    RigidBody& body = *hull.body;
+    RigidBody& body = *hull->body;
     if (robot.HasWings() && Length(robot.lastVelocity) > RollsFromSpeed)
       body.SetSpin(body.Spin() + robot.Object().Ahead() * (Roll * (fate.isViolent ? 1 : Chance().Real())));
     if (robot.HasLegs()) body.SetSpin(body.Spin() + Unit(OnPlane(Chance().InSphere(), Up)) * 1.5f);
     if (!fate.explodes) return;
-    Throw(hull, HullShareOfBlast);
+    Throw(*hull, HullShareOfBlast);
     if (killer && killer != &robot && PlayerCustomizables::Get(robot.killedWeapon).explosive)
       body.Push(Unit(hitPoint - killer->centerPosition) * ShoveOfRocket, PushKind::VelocityChange);
     if (robot.isMine) body.Push(Up * LeapOfOwn, PushKind::VelocityChange);
@@ -159,6 +256,6 @@ class WreckBuilder {
 };
 }  // namespace
 
-SceneObject& BuildWreck(const Player& robot, const WreckFate& fate, const Player* killer) {
+SceneObject* BuildWreck(const Player& robot, const WreckFate& fate, const Player* killer) {
   return WreckBuilder(robot, fate, killer).Build();
 }

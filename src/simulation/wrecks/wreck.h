@@ -13,5 +13,5 @@ struct WreckFate {
   float explodesAgainAfter = -1;  // seconds; never, below 0
 };
 
-// Gives the hull. It and the loose pieces go by themselves after a while.
-SceneObject& BuildWreck(const Player& robot, const WreckFate& fate, const Player* killer = nullptr);
+// Gives the hull; none where nothing of it stays. It and the loose pieces go by themselves after a while.
+SceneObject* BuildWreck(const Player& robot, const WreckFate& fate, const Player* killer = nullptr);

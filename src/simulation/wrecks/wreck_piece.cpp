@@ -1,18 +1,18 @@
 #include "wrecks/wreck_piece.h"
 
-#include <deque>
-
 #include "assembly/hide_when_invisible.h"
 #include "assembly/small_behaviours.h"
 #include "assembly/visibility_checker.h"
+#include "base/arithmetic.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "base/random.h"
+#include "catalogue/pooled_object.h"
 #include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
-#include "objects/per_game.h"
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
@@ -23,6 +23,7 @@
 #include "picture/surroundings.h"
 #include "picture/visual.h"
 #include "sound/sound_source.h"
+#include "wrecks/pool_manager.h"
 
 COMPONENT(WreckPiece);
 
@@ -31,53 +32,94 @@ constexpr float FadeTime = 0.5f, FireDiesWithin = 3;  // its last smoke has thin
 constexpr float HeavyFrom = 500;                      // a hull
 constexpr float Friction = 1.1f, Drag = 0, AngularDrag = 0.05f;
 
-struct Pieces {
-  std::deque<Ref<WreckPiece>> all;  // oldest first
-};
+Coat Burnt(const Coat& coat) {
+  return {.paint = coat.paint,
+          .color = coat.color,
+          .camo = coat.camo,
+          .camoSpeed = 0,
+          .camoRamp = coat.camoRamp,
+          .camoRampLight = coat.camoRampLight,
+          .camoYMult = coat.camoYMult,
+          .camoYAdd = coat.camoYAdd,
+          .burn = BurnOfWrecks};
+}
+
+void SetWorldScale(SceneObject& object, Vector3 scale) {
+  const Vector3 above = object.Parent() ? object.Parent()->WorldScale() : Vector3{1, 1, 1};
+  object.localScale = {Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)};
+}
 }  // namespace
 
+void WreckPiece::Created() {
+  Object().layer = Layers::Number("DestroyedPart");
+  figure = Object().Add<Figure>();
+  body = Object().Add<RigidBody>([](RigidBody& made) {
+    made.isInterpolated = true;
+    made.drag = Drag;
+    made.angularDrag = AngularDrag;
+  });
+  solid = Object().Add<BoxCollider>([](BoxCollider& made) {
+    made.friction = Friction;
+    made.frictionMix = SurfaceMix::Maximum;
+  });
+  whileAlone = {*body, Object().Add<FixRigidbodyWhenFarAway>()};
+  if (!Display::IsOpen()) return;
+  whileAlone.push_back(Object().Add<VisibilityChecker>());
+  whileAlone.push_back(Object().Add<HideWhenInvisible>());
+}
+
 WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& coat, float lifetime) {
-  SceneObject& object = Scenes::Active().Add(std::move(name));
-  object.layer = Layers::Number("DestroyedPart");
-  object.MoveTo(pose);
-  WreckPiece& piece = object.Add<WreckPiece>();
-  piece.timeToGo = Clock::Now() + lifetime;
-  piece.MakeRoom();
-  piece.figure = object.Add<Figure>([&](Figure& figure) {
-    figure.coat = {.paint = coat.paint,
-                   .color = coat.color,
-                   .camo = coat.camo,
-                   .camoSpeed = 0,
-                   .camoRamp = coat.camoRamp,
-                   .camoRampLight = coat.camoRampLight,
-                   .camoYMult = coat.camoYMult,
-                   .camoYAdd = coat.camoYAdd,
-                   .burn = BurnOfWrecks};
-  });
-  piece.body = object.Add<RigidBody>([](RigidBody& body) {
-    body.isInterpolated = true;
-    body.drag = Drag;
-    body.angularDrag = AngularDrag;
-  });
-  object.Add<FixRigidbodyWhenFarAway>();
+  WreckPiece& piece = Scenes::Active().Add(std::move(name)).Add<WreckPiece>();
+  piece.Begin(pose, coat, lifetime);
   return piece;
 }
 
-// However many robots end at once, the oldest pieces give way.
-void WreckPiece::MakeRoom() {
-  constexpr size_t MostPieces = 250;  // of a full room, all blown apart
-  std::deque<Ref<WreckPiece>>& all = PerGame<Pieces>().all;
-  std::erase_if(all, [](const Ref<WreckPiece>& piece) { return !piece; });
-  if (all.size() >= MostPieces) {
-    all.front()->timeToGo = Clock::Now();
-    all.pop_front();
-  }
-  all.push_back(*this);
+void WreckPiece::Begin(const Pose& pose, const Coat& coat, float lifetime) {
+  Object().SetActive(false);  // it may still be somebody else's
+  Strip();
+  Object().MoveTo(pose);
+  figure->coat = Burnt(coat);
+  figure->isCarried = false;
+  for (Component* component : whileAlone) component->SetEnabled(true);
+  solid->SetEnabled(false);
+  timeToGo = Clock::Now() + lifetime;
+  timeLastClattered = 0;
+  Object().SetActive(true);
+  body->SetVelocity({});
+  body->SetSpin({});
 }
 
-Box WreckPiece::BoundsOf(SceneObject& part) const {
+void WreckPiece::Strip() {
+  for (PooledObject* other : Object().AllBelow<PooledObject>(Which::InactiveToo)) {
+    if (&other->Object() == &Object()) continue;
+    other->Object().SetActive(false);
+    other->Cleanup();
+  }
+  for (Visual* visual : worn) visual->Object().SetActive(false);
+  for (Visual* visual : Object().AllBelow<Visual>(Which::InactiveToo)) visual->SetEnabled(true);
+  wornCount = 0;
+  if (fire) fire->SetActive(false);
+}
+
+void WreckPiece::Wear(const Asset<Model>& shape, const Placement& inWorld) {
+  if (wornCount == worn.size()) worn.emplace_back(Object().AddChild("Worn").Add<Visual>());
+  Visual& visual = *worn[wornCount++];
+  visual.shape = shape;
+  visual.Object().MoveTo(inWorld.pose);
+  SetWorldScale(visual.Object(), inWorld.scale);
+  visual.Object().SetActive(true);
+}
+
+void WreckPiece::HangOn(WreckPiece& carrier) {
+  for (Component* component : whileAlone) component->SetEnabled(false);
+  solid->SetEnabled(false);
+  figure->isCarried = true;
+  Object().AttachTo(carrier.Object());
+}
+
+Box WreckPiece::Bounds() const {
   Box all;
-  for (const Visual* visual : part.AllBelow<Visual>()) {
+  for (const Visual* visual : Object().AllBelow<Visual>()) {
     if (!visual->shape || !visual->IsEnabled() || visual->shape->levels[0].indices.empty()) continue;
     const auto [low, high] = visual->shape->bounds;
     for (int corner = 0; corner < 8; corner++) {
@@ -93,56 +135,49 @@ void WreckPiece::MakeSolid(const Box& box) {
   constexpr float Snugness = 0.85f, Thinnest = 0.15f;  // no shape fills its box's corners
   if (box.IsEmpty()) return;
   const Vector3 size = box.Size() * Snugness;
-  Object().Add<BoxCollider>([&](BoxCollider& collider) {
-    collider.middle = box.Middle();
-    collider.size = {std::max(size.x, Thinnest), std::max(size.y, Thinnest), std::max(size.z, Thinnest)};
-    collider.friction = Friction;
-    collider.frictionMix = SurfaceMix::Maximum;
-  });
-  if (Display::IsOpen()) {
-    Object().Add<VisibilityChecker>([&](VisibilityChecker& checker) {
-      checker.middle = box.Middle();
-      checker.size = box.Size();
-    });
-    Object().Add<HideWhenInvisible>();
+  solid->middle = box.Middle();
+  solid->size = {std::max(size.x, Thinnest), std::max(size.y, Thinnest), std::max(size.z, Thinnest)};
+  solid->SetEnabled(true);
+  if (VisibilityChecker* checker = Object().Find<VisibilityChecker>()) {
+    checker->middle = box.Middle();
+    checker->size = box.Size();
   }
   figure->size = box.Size();
   figure->foot = box.low.y;
   figure->darkensGround = body->mass > HeavyFrom;
 }
 
-void WreckPiece::Ignite(bool isAlien, float size, Vector3 localPlace) {
-  constexpr float FullScale = 1.15f, HeardFullyWithin = 5, LitWithin = 7;
-  if (!ParticleSystemsManager::HasAudience()) return;
-  SceneObject& fire = Object().AddChild("Fire");
-  fire.MoveTo({Object().ToWorld(localPlace), Along(Up, -Forward)});
-  burningFire = fire.Add<Particles>([&](Particles& flames) {
-    flames.effect = isAlien ? "WreckFire_Alien" : "WreckFire";
-    flames.scale = size * FullScale;
-    flames.isOnFloor = false;
-  });
-  if (Quality::current.level != QualityLevel::Low)
-    burningLight = fire.AddChild("Light").Add<Lamp>([&](Lamp& lamp) {
-      lamp.Object().local.position = Forward * (FullScale * size);
-      lamp.color = isAlien ? Color{0.45f, 0.15f, 1} : Color{1, 0.4f, 0.1f};
-      lamp.range = LitWithin * size;
-    });
-  crackle = fire.Add<SoundSource>([&](SoundSource& source) {
-    source.sound = Sound::Named("burning");
-    source.isLooped = source.playsAtOnce = true;
-    source.volume = size;
-    source.minDistance = HeardFullyWithin;
-  });
+void WreckPiece::HoldFire(const Asset<Template>& kind) {
+  if (!ParticleSystemsManager::HasAudience() || (fire && fireKind == kind)) return;
+  if (fire) fire->Discard();
+  fireKind = kind;
+  fire = kind->PlaceUnder(Object());
+  fire->SetActive(false);
+  burningFire = fire->FindBelow<Particles>(Which::InactiveToo);
+  burningLight = fire->FindBelow<Lamp>(Which::InactiveToo);
+  crackle = fire->Find<SoundSource>();
+}
+
+void WreckPiece::Ignite(const Asset<Template>& kind, float size, Vector3 localPlace) {
+  constexpr float FullScale = 1.15f, LitWithin = 7;
+  HoldFire(kind);
+  if (!fire) return;
+  fire->MoveTo({Object().ToWorld(localPlace), Along(Up, -Forward)});
+  SetWorldScale(*fire, Vector3{1, 1, 1} * (size * FullScale));
+  burningLight->Object().SetActive(Quality::current.level != QualityLevel::Low);
+  burningLight->range = LitWithin * size;
+  crackle->volume = size;
+  fire->SetActive(true);
 }
 
 void WreckPiece::Update() {
   const float left = timeToGo - Clock::Now();
   figure->coat.opacity = Clamp01(left / FadeTime);
-  if (left <= 0) Object().Destroy();
-  if (!burningFire) return;
-  burningFire->Object().TurnTo(Along(Up, -Forward));
+  if (left <= 0) Object().FindAbove<PooledObject>() ? Object().SetActive(false) : Object().Destroy();
+  if (!fire || !fire->IsActiveInScene()) return;
+  fire->TurnTo(Along(Up, -Forward));
   const float flicker = 0.7f + 0.2f * std::sin(17 * left) * std::sin(7 * left);
-  if (burningLight) burningLight->brightness = flicker * Clamp01(left - FireDiesWithin + 1);
+  burningLight->brightness = flicker * Clamp01(left - FireDiesWithin + 1);
   if (left > FireDiesWithin) return;
   burningFire->Stop();
   crackle->volume = Toward(crackle->volume, 0, Clock::FrameTime());
@@ -156,8 +191,9 @@ void WreckPiece::TouchBegan(const Contact& contact) {
     return;
   timeLastClattered = Clock::Now();
   const bool isHeavy = body->mass > HeavyFrom;
-  SoundPlayer::On(Object()).PlayAudioClip(isHeavy ? "collision" : "wreck_piece",
-                                          {.priority = 170, .volume = Clamp01(speed / LoudestAt)});
+  SoundPlayer::On(Object()).PlayAudioClip(
+      isHeavy ? OneOf(GameObjectPoolManager::Instance().impactSounds) : Sound::Named("wreck_piece"),
+      {.priority = 170, .volume = Clamp01(speed / LoudestAt)});
   if (!isHeavy) return;
   ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, contact.point,
                                                     Along(contact.normal));

@@ -10,6 +10,7 @@
 #include "support/bot_match.h"
 #include "support/logged_warnings.h"
 #include "support/test_menu.h"
+#include "wrecks/wreck.h"
 
 using doctest::Approx;
 constexpr float FastFrame = 0.1f;
@@ -63,6 +64,9 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   SpawnAsHuman(game, Countdown::Kept);
   CHECK(game.RunUntil(MatchManager::MatchInProgress, 10));
   CHECK(heard.results.size() == 1);
+  // The pieces of the first map's wrecks went with it.
+  const SceneObject* wreck = BuildWreck(*Team(AlienTeam)[0], {});
+  CHECK((wreck && wreck->IsActiveInScene()));
 }
 
 TEST_CASE("the end pays the winner, and the backend hears of it once") {

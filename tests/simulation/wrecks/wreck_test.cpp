@@ -10,9 +10,10 @@
 #include "support/test_drive.h"
 #include "wrecks/wreck_piece.h"
 
-static int PiecesCalled(std::string_view word) {
+static int LoosePieces(std::string_view word) {
   return std::ranges::count_if(Scenes::AllOf<WreckPiece>(), [&](const WreckPiece* piece) {
-    return piece->Object().name.find(word) != std::string::npos;
+    return piece->body->IsRunning() &&
+           piece->Object().FindBelow<Visual>()->shape->name.find(word) != std::string::npos;
   });
 }
 
@@ -25,11 +26,13 @@ TEST_CASE_FIXTURE(TestGame,
     robots.push_back(&PlaceRobot(parts, {Right * (20.f * robots.size())}));
   };
   for (const BodyType body : Enumerators<BodyType>()) place({.bodyType = body});
-  for (const MovementType movement : Enumerators<MovementType>()) place(RobotOn(movement));
+  // No more of a body than have a wreck at once.
+  for (const MovementType movement : Enumerators<MovementType>())
+    place({.bodyType = BodyType(int(movement)), .movementType = movement});
   Run(0.3f);
   std::vector<Ref<SceneObject>> hulls;
   for (Player* robot : robots) {
-    hulls.push_back(BuildWreck(*robot, {.explodes = hulls.size() % 2 == 1}));
+    hulls.emplace_back(BuildWreck(*robot, {.explodes = hulls.size() % 2 == 1}));
     robot->Object().Destroy();
   }
   Run(9);
@@ -54,7 +57,7 @@ TEST_CASE_FIXTURE(TestGame, "what of a hull gave way to tracks is not back on it
           {.bodyType = body, .movementType = onTracks ? MovementType::TripleWheel : MovementType::BigWheels});
       Run(frameTime);
       living[onTracks] = TrianglesBelow(*robot.customizableBody->spawnedObject, NearDetail);
-      burnt[onTracks] = BuildWreck(robot, {}).FindBelow<Visual>()->shape->levels[NearDetail].indices.size();
+      burnt[onTracks] = BuildWreck(robot, {})->Find<Visual>()->shape->levels[NearDetail].indices.size();
       robot.Object().Discard();
     }
     INFO(std::string(NameOf(body)));
@@ -77,8 +80,8 @@ TEST_CASE("which pieces come off depends on the movement and on how it ended") {
       {Robots::Wings, {.explodes = true, .isViolent = true}, "_wing", 2},
       {Robots::Helicopter, {}, "_blade", 0},
       {Robots::Helicopter, {.explodes = true}, "_blade", 3},
-      {Robots::Assault, {.explodes = true, .isBlownApart = true}, "Wreck", 0},
-      {Robots::Assault, {.explodesAgainAfter = 0.1f}, "Wreck", 0},
+      {Robots::Assault, {.explodes = true, .isBlownApart = true}, "body_", 0},
+      {Robots::Assault, {.explodesAgainAfter = 0.1f}, "body_", 0},
   };
   for (const auto& row : rows) {
     CAPTURE(&row - rows);
@@ -86,7 +89,7 @@ TEST_CASE("which pieces come off depends on the movement and on how it ended") {
     drive.StartOnFloor(row.parts);
     BuildWreck(*drive.robot, row.fate);
     drive.Run(0.2f);
-    CHECK(PiecesCalled(row.piece) == row.count);
+    CHECK(LoosePieces(row.piece) == row.count);
   }
 }
 
@@ -94,7 +97,7 @@ TEST_CASE_FIXTURE(TestDrive, "a wreck slides on as its robot drove, and stops no
   StartOnFloor(Robots::Assault);
   Hold({0, 1}, 3);
   const Vector3 start = Place();
-  const SceneObject& hull = BuildWreck(*robot, {});
+  const SceneObject& hull = *BuildWreck(*robot, {});
   const float speed = Speed();
   Hold({0, 1}, 0.5f);
   CHECK(Speed() >= speed - 1);

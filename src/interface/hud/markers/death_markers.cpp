@@ -17,6 +17,7 @@ class DeathMarker : public Component {
 
   void Show(const Death& death) {
     timeDied = Clock::Now();
+    robot = death.victim;
     wreck = death.victim.destroyedBody;
     item->targetPos = death.position + Up * Height;
     item->fullAlpha = 0;
@@ -26,13 +27,15 @@ class DeathMarker : public Component {
  private:
   static constexpr float Height = 3;  // clear of the wreck
   float timeDied = 0;
+  Ref<Player> robot;
   Ref<SceneObject> wreck;  // an aircraft's comes down far from where it was hit
 
   // Over the view it waits until the blast has cleared.
   void Update() override {
     constexpr float FadeStart = 0.5f, FadeEnd = 1.25f;
     const float age = Clock::Since(timeDied);
-    if (wreck) item->targetPos = wreck->Position() + Up * Height;
+    // Another robot's wreck may be made of the same pieces before the mark is gone.
+    if (wreck && robot && robot->destroyedBody == wreck) item->targetPos = wreck->Position() + Up * Height;
     item->fullAlpha = item->onMinimap ? 1 : ShareOf(age, FadeStart, FadeEnd);
     Object().SetActive(age < GameSettings::UI().timeToShowDeathMarker);
   }

@@ -17,7 +17,6 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
-#include "wrecks/ragdoll.h"
 
 namespace {
 constexpr int PointsForBots = 150;
@@ -89,7 +88,7 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
 
   MarkDead(*this, *weapon);
   ForgetWoundsFrom(*this);
-  if (hasMovedToSpawnPoint) Ragdoll(*this, killer);
+  if (hasMovedToSpawnPoint) Ragdoll(killer);
   TakeOffMap();
   PlayOneOf(body->deathSound, *this);
   if (isMine) LoseOwnRobot(*this);

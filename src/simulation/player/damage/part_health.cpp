@@ -24,9 +24,8 @@ void ThrowOffCopy(const Player& player, const PlayerPartCollider& part) {
   if (!piece) return;
   WreckPiece& copy = WreckPiece::Place(part.piece, piece->Object().World(), {}, Lifetime);
   copy.Object().Find<Figure>()->coat = player.figure->coat;
-  copy.Object().localScale = piece->Object().WorldScale();
-  copy.Object().Add<Visual>([&](Visual& shown) { shown.shape = piece->shape; });
-  copy.MakeSolid(copy.BoundsOf(copy.Object()));
+  copy.Wear(piece->shape, {piece->Object().World(), piece->Object().WorldScale()});
+  copy.MakeSolid(copy.Bounds());
   copy.body->mass = Mass;
   copy.body->SetVelocity(player.Velocity() + Chance().InSphere() * Speed);
   copy.body->SetSpin(player.rigidbody->Spin() + Chance().InSphere() * Spin);
