@@ -35,6 +35,7 @@ Asset<Template> Template::Load(const std::string& name) {
     return nullptr;
   }
   auto made = std::make_shared<Template>();
+  made->name = name;
   const bool isThere =
       Content::Read("templates/" + name, made->recipe) || Content::Read("layouts/" + name, made->recipe);
   beingRead.erase(name);

@@ -55,6 +55,7 @@ class Template {
   SceneObject& Place(const Pose& pose, const Prepare& prepare = {}) const;  // in the active scene
   SceneObject& PlaceUnder(SceneObject& parent, const Prepare& prepare = {}) const;
 
+  std::string name;  // as it is loaded by
   ObjectRecipe recipe;
 
  private:

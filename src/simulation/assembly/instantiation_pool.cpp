@@ -35,6 +35,8 @@ void GameObjectInstantiationPool::FillPools() {
   for (const char* airframe :
        {"helicopter_blade", "helicopter_blade_human", "vehicle_wings_alien", "vehicle_wings"})
     FillPool(airframe, 2);  // of those that lie about
+  FillPool("hud/markers/NameTag", 8);
+  FillPool("hud/markers/ItemLabel", 6);
 }
 
 void GameObjectInstantiationPool::FillPool(const std::string& name, size_t max) {

@@ -1,4 +1,4 @@
-// Copies of parts and wreck pieces that are made while nobody minds, and used up in a fight.
+// Copies of parts and marks that are made while nobody minds, and used up in a fight.
 #pragma once
 #include <string>
 

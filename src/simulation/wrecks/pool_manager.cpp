@@ -60,28 +60,27 @@ int GameObjectPoolManager::CountOf(const PlayerCustomizable& part) const {
 
 void GameObjectPoolManager::Prepare(PlayerCustomizable& part) {
   part.InitPooledObjects(CountOf(part), Object());
-  const bool isBody = part.customizationType == CustomizationType::Body;
-  const auto* movement =
-      part.customizationType == CustomizationType::Movement ? static_cast<const Movement*>(&part) : nullptr;
-  const bool isLoot = part.customizationType == CustomizationType::Weapon ||
-                      part.customizationType == CustomizationType::Addon;
   for (const auto& [key, pieces] : part.pooledDestroyedObjects)
     for (SceneObject* piece : pieces) {
       piece->layer = Layers::Number("DestroyedPart");
-      if (isLoot) continue;  // falls and lies as what it becomes then
-      if (movement && movement->legs) {
-        // A spider's legs point to the side.
-        PrepareWreckedLegs(*piece, movement->TypeOfMovement == MovementType::SpiderLegs ? Forward : Right);
-        continue;
-      }
       piece->SetActive(true);  // so that all is set up before its first use
-      WreckPiece& wreck = piece->Add<WreckPiece>();
-      if (isBody) {
-        piece->Add<DestroyedPart>();
-        wreck.HoldFire(part.human ? smokeAndSmallFirePrefab : smokeAndSmallFireAlienPrefab);
-      }
+      Equip(*piece, part);
       piece->SetActive(false);
     }
+}
+
+void GameObjectPoolManager::Equip(SceneObject& piece, const PlayerCustomizable& part) const {
+  using enum CustomizationType;
+  if (part.customizationType == Weapon || part.customizationType == Addon)
+    return;  // falls and lies as what it becomes then
+  if (part.customizationType == Movement)
+    if (const auto& movement = static_cast<const struct Movement&>(part); movement.legs)
+      // A spider's point to the side.
+      return PrepareWreckedLegs(piece, movement.TypeOfMovement == MovementType::SpiderLegs ? Forward : Right);
+  WreckPiece& wreck = piece.Add<WreckPiece>();
+  if (part.customizationType != Body) return;
+  piece.Add<DestroyedPart>();
+  wreck.HoldFire(part.human ? smokeAndSmallFirePrefab : smokeAndSmallFireAlienPrefab);
 }
 
 SceneObject* GameObjectPoolManager::TakePiece(const PlayerCustomizable& part, BodyType body) {

@@ -52,6 +52,7 @@ class GameObjectPoolManager : public Component {
   void Destroyed() override;
   void Fill(const PoolObject& pool);
   void Prepare(PlayerCustomizable& part);
+  void Equip(SceneObject& piece, const PlayerCustomizable& part) const;
   int CountOf(const PlayerCustomizable& part) const;
   SceneObject& GetAvailableGameObject(const PoolObject& pool);
 };

@@ -23,7 +23,6 @@ static RigidBody* AddLimb(SceneObject& limb, SceneObject& set, RigidBody* upper,
 }
 
 void PrepareWreckedLegs(SceneObject& set, Vector3 axis) {
-  set.SetActive(true);
   Visual& shape = *set.Find<Visual>();
   for (int number = 0; const std::optional<Leg> leg = Leg::Of(shape, number); number++) {
     AddLimb(leg->Shin(), set, AddLimb(leg->Thigh(), set, nullptr, axis), axis);
@@ -31,5 +30,4 @@ void PrepareWreckedLegs(SceneObject& set, Vector3 axis) {
   }
   set.Add<Ragdoll>();
   set.Add<GameObjectDecay>();
-  set.SetActive(false);
 }

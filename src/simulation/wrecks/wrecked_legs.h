@@ -4,6 +4,5 @@
 
 class SceneObject;
 
-// The shape of all legs becomes a set of limbs, hidden until a robot with such legs is destroyed.
-// They bend about that axis of theirs.
+// The shape of all legs becomes a set of limbs, which bend about that axis of theirs.
 void PrepareWreckedLegs(SceneObject& set, Vector3 axis);

@@ -1,5 +1,6 @@
 #include "hud/markers/name_tags.h"
 
+#include "assembly/instantiation_pool.h"
 #include "camera/camera_manager.h"
 #include "hud/markers/name_tag.h"
 #include "objects/component_entry.h"
@@ -30,7 +31,7 @@ void NameTags::MatchRobots() {
   });
   for (Player* robot : Players::All()) {
     if (robot->isMine || Find(*robot)) continue;
-    tags.push_back(nameTagPrefab->PlaceUnder(Object()).Find<NameTag>());
+    tags.push_back(GameObjectInstantiationPool::Instantiate(nameTagPrefab->name, Object()).Find<NameTag>());
     tags.back()->player = robot;
   }
 }

@@ -1,5 +1,6 @@
 // Copies of a layout that are placed when first needed and then used again and again.
 #pragma once
+#include "assembly/instantiation_pool.h"
 #include "objects/template.h"
 
 // Item is the component at the layout's root.
@@ -16,7 +17,8 @@ class WidgetPool {
 
   // As active as it was left, or as the layout says.
   Item& operator[](size_t index) {
-    while (items.size() <= index) items.push_back(layout->PlaceUnder(*parent).template Find<Item>());
+    while (items.size() <= index)
+      items.push_back(GameObjectInstantiationPool::Instantiate(layout->name, *parent).template Find<Item>());
     return *items[index];
   }
   Item& Show(size_t index) {
