@@ -1,6 +1,7 @@
 // A robot from whole to wreck, and the wrecks of every body and every movement.
 #include <cstdio>
 
+#include "catalogue/pooled_object.h"
 #include "effects/decal_manager.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
@@ -98,7 +99,7 @@ SHEET(robot_to_wreck) {
       stage.Run(seconds);
       stage.Shoot((hull ? hull->Position() : Spot) + Up * 1.3f, 10);
     }
-    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().SetActive(false);
+    for (PooledObject* piece : Scenes::AllOf<PooledObject>()) piece->Object().SetActive(false);
   }
   stage.Save("robot_to_wreck");
 }
@@ -114,7 +115,7 @@ SHEET(all_wrecks) {
     robot.Object().Discard();
     stage.Run(4);
     stage.Shoot(hull.Find<Figure>()->Bounds().Middle() + Up * 0.3f, 9);
-    for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().SetActive(false);
+    for (PooledObject* piece : Scenes::AllOf<PooledObject>()) piece->Object().SetActive(false);
   }
   stage.Save("all_wrecks");
 }

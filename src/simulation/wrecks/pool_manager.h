@@ -13,7 +13,7 @@
 struct PlayerCustomizable;
 
 class GameObjectPoolManager : public Component {
-  MEMBERS(GameObjectPoolManager);
+ public:
   INNER_ENUMERATION(PooledObjectType, Bullet, Shell, HelicopterBlade, Wings, TerrainDirtDecal, HitEnemyTag,
                     Flare, IRSmoke, HeliAlien, WingsAlien, DeathMarker);
   struct PoolObject {
@@ -23,6 +23,8 @@ class GameObjectPoolManager : public Component {
     FIELD(bool, deactivateOnAwake) = false;  // so that one that is in use begins anew, too
     FIELD(int, count) = 1;
   };
+
+  MEMBERS(GameObjectPoolManager);
   FIELD(std::vector<PoolObject>, poolObjects);
 
   FIELD(Asset<Template>, smokeAndFirePrefab);  // on what flies off

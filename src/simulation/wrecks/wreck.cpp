@@ -226,7 +226,7 @@ class WreckBuilder {
   static void TakeStance(SceneObject& limb, const SceneObject& twin) {
     for (const auto& piece : limb.Children())
       for (const auto& living : twin.Children()) {
-        if (piece->name != living->name + "_wreck") continue;
+        if (piece->name != living->name) continue;
         piece->local = living->local;
         TakeStance(*piece, *living);
       }

@@ -5,6 +5,7 @@
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "running_gear/leg.h"
+#include "wrecks/burnt_shapes.h"
 #include "wrecks/ragdoll.h"
 #include "wrecks/wreck_piece.h"
 
@@ -28,6 +29,10 @@ void PrepareWreckedLegs(SceneObject& set, Vector3 axis) {
     AddLimb(leg->Shin(), set, AddLimb(leg->Thigh(), set, nullptr, axis), axis);
     leg->AddRagdollParts(number);
   }
+  for (const auto& piece : set.Children())
+    if (!piece->Find<WreckPiece>()) piece->Destroy();  // hips stay on the hull
+  for (Visual* visual : set.AllBelow<Visual>())
+    if (visual->shape) visual->shape = BurntShapeOf(visual->shape);
   set.Add<Ragdoll>();
   set.Add<GameObjectDecay>();
 }

@@ -12,7 +12,7 @@ class StateRow : public Component {
 
  private:
   void Created() override {
-    const Template copy{widget};
+    const Template copy{.recipe = widget};
     for (const auto shown : {&ControlState::isHovered, &ControlState::isPressed, &ControlState::isOn,
                              &ControlState::hasFocus, &ControlState::isOff}) {
       Pressable& control = *copy.PlaceUnder(Object()).Find<Pressable>();
@@ -31,7 +31,7 @@ class IconList : public Component {
 
  private:
   void Created() override {
-    const Template copy{cell};
+    const Template copy{.recipe = cell};
     for (const std::string_view path : Content::All().NamesIn("icons")) {
       const std::string name(path.substr(path.find('/') + 1));
       if (!name.starts_with(beginning)) continue;

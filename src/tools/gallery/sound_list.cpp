@@ -13,7 +13,7 @@ class SoundList : public Component {
   SoundSource& Source() const { return *Object().Find<SoundSource>(); }
 
   void Created() override {
-    const Template copy{cell};
+    const Template copy{.recipe = cell};
     for (const std::string& name : Sound::Names()) {
       SceneObject& added = copy.PlaceUnder(Object());
       added.At("Text")->Find<Label>()->text = added.name = name;

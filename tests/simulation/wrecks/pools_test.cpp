@@ -46,6 +46,7 @@ std::vector<std::string> StateOfWrecks() {
       const Joint* joint = object.Find<Joint>();
       const Particles* particles = object.Find<Particles>();
       const SoundSource* source = object.Find<SoundSource>();
+      if (source && !source->IsPlaying()) return false;  // an idle voice of an earlier clatter
       lines.push_back(Text(object.layer, " ", WriteJson(object.Position()).Dump(),
                            WriteJson(object.WorldRotation()).Dump(), WriteJson(object.WorldScale()).Dump(),
                            About<BoxCollider>(object), About<RigidBody>(object)));
@@ -56,11 +57,17 @@ std::vector<std::string> StateOfWrecks() {
         line += Text(WriteJson(body->Velocity()).Dump(), WriteJson(body->Spin()).Dump(), body->IsAsleep());
       if (joint) line += Text("joint ", joint->IsRunning());
       if (particles) line += Text(particles->effect, particles->IsPlaying(), particles->scale);
-      if (source) line += Text(source->volume, source->IsPlaying());
+      if (source) line += Text("plays at ", source->volume);
       return false;
     });
   std::ranges::sort(lines);
   return lines;
+}
+
+std::string Difference(const std::vector<std::string>& a, const std::vector<std::string>& b) {
+  if (a.size() != b.size()) return Text(a.size(), " objects or ", b.size());
+  const auto [one, other] = std::ranges::mismatch(a, b);
+  return one == a.end() ? "" : Text(*one, " or ", *other);
 }
 }  // namespace
 
@@ -87,12 +94,12 @@ TEST_CASE("a wreck of pieces that were others' before is like the first of its k
         const std::vector<std::string> now = StateOfWrecks();
         if (wreck == 0) first = now;
         CAPTURE(wreck);
-        CHECK(now == first);
+        CHECK(Difference(first, now) == "");
         game.Run(0.4f);
         for (int i = 0; i < 4; i++)
           BuildWreck(other, {.explodes = i % 2 == 0, .isViolent = true, .burns = true});
         game.Run(wreck % 2 ? 1 : 16);
-        for (WreckPiece* piece : Scenes::AllOf<WreckPiece>()) piece->Object().SetActive(false);
+        for (PooledObject* piece : Scenes::AllOf<PooledObject>()) piece->Object().SetActive(false);
       }
     }
     robot.Object().Discard();
