@@ -2,11 +2,13 @@
 #include <cstdio>
 
 #include "benchmarks/benchmark.h"
+#include "benchmarks/frame_cost.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "picture/camera.h"
 #include "picture/quality.h"
 #include "picture/visual.h"
+#include "support/allocations.h"
 #include "support/physics_yard.h"
 #include "support/pictures.h"
 #include "support/test_fight.h"
@@ -66,6 +68,34 @@ static void CompareWrecks(QualityLevel level) {
   game.Run(6.5f);
   game.frameTime = 1 / 60.f;
   ReportFrame(game, "their wrecks, at rest");
+}
+
+// In the frame of a death, on the game's own thread.
+BENCHMARK(building_wrecks) {
+  constexpr int Wrecks = 40;
+  TestGame game;
+  PlaceFloor();
+  const TestDisplay display(64, 36);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  game.frameTime = 0.1f;
+  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Tracks, Robots::Legs, Robots::Wings}) {
+    Player& robot = PlaceRobot(parts);
+    game.Run(0.2f);
+    double sum = 0, first = 0;
+    size_t allocations = 0;
+    for (int i = 0; i < Wrecks; i++) {
+      const size_t before = AllocationsSoFar();
+      const double spent =
+          FrameCost::Of([&] { BuildWreck(robot, {.explodes = i % 2 == 1, .burns = true}); }).ownThread;
+      allocations += AllocationsSoFar() - before;
+      (i == 0 ? first : sum) += spent;
+      game.Run(1);
+    }
+    std::printf("  %s: %.3f ms and %zu allocations, the first %.2f ms\n",
+                std::string(NameOf(*parts.movementType)).c_str(), sum / (Wrecks - 1), allocations / Wrecks,
+                first);
+    robot.Object().Discard();
+  }
 }
 
 BENCHMARK(wrecks) {

@@ -87,10 +87,11 @@ class WreckBuilder {
     return robot.LooksAlien() ? pools.smokeAndSmallFireAlienPrefab : pools.smokeAndSmallFirePrefab;
   }
 
-  WreckPiece& Begin(SceneObject& object, const Placement& place, float seconds, float mass) const {
+  WreckPiece& Begin(SceneObject& object, const Placement& place, float seconds, float mass,
+                    WreckPiece* carrier = nullptr) const {
     WreckPiece& piece = *object.Find<WreckPiece>();
     object.localScale = place.scale;
-    piece.Begin(place.pose, robot.figure->coat, seconds);
+    piece.Begin(place.pose, robot.figure->coat, seconds, carrier);
     piece.body->mass = mass;
     piece.body->SetVelocity(robot.lastVelocity);
     piece.body->SetSpin(robot.carController->angularVelRollingAverage);
@@ -98,11 +99,12 @@ class WreckBuilder {
   }
 
   // In the place of the living one; none where nothing is left of it.
-  WreckPiece* Take(const PlayerCustomizable& part, const CustomizedPart& slot, float seconds,
-                   float mass) const {
+  WreckPiece* Take(const PlayerCustomizable& part, const CustomizedPart& slot, float seconds, float mass,
+                   WreckPiece* carrier = nullptr) const {
     SceneObject* left = slot.spawnedObject ? Pools::TakePiece(part, robot.body->TypeOfBody) : nullptr;
     if (!left) return nullptr;
-    return &Begin(*left, {slot.spawnedObject->World(), slot.spawnedObject->WorldScale()}, seconds, mass);
+    return &Begin(*left, {slot.spawnedObject->World(), slot.spawnedObject->WorldScale()}, seconds, mass,
+                  carrier);
   }
 
   // Arms, legs and axles of the body.
@@ -152,20 +154,21 @@ class WreckBuilder {
                          WreckPiece& carrier, bool isLoose) const {
     SceneObject& object = Pools::Create(type, place.pose.position, place.pose.rotation);
     object.Find<Visual>()->shape = shape;
-    WreckPiece& piece = Begin(object, place, isLoose ? LoosePieceLasts : lifetime, LoosePieceMass);
-    isLoose ? piece.MakeSolid(piece.Bounds()) : piece.HangOn(carrier);
+    if (!isLoose) return Begin(object, place, lifetime, LoosePieceMass, &carrier);
+    WreckPiece& piece = Begin(object, place, LoosePieceLasts, LoosePieceMass);
+    piece.MakeSolid(piece.Bounds());
     return piece;
   }
 
   WreckPiece* LeaveWheel(const Placement& place, WreckPiece& carrier) const {
     SceneObject* left = Pools::TakePiece(*robot.movement, robot.body->TypeOfBody);
     if (!left) return nullptr;
-    WreckPiece& wheel = Begin(*left, place, fate.explodes ? LoosePieceLasts : lifetime, LoosePieceMass);
     if (!fate.explodes) {
-      wheel.HangOn(carrier);
+      WreckPiece& wheel = Begin(*left, place, lifetime, LoosePieceMass, &carrier);
       KnockAskew(*left);
       return &wheel;
     }
+    WreckPiece& wheel = Begin(*left, place, LoosePieceLasts, LoosePieceMass);
     wheel.MakeSolid(wheel.Bounds());
     Throw(wheel, 1);
     if (Chance().Real() < ShareOfBurningWheels)
@@ -179,10 +182,10 @@ class WreckBuilder {
   }
 
   void LeaveTurret() const {
-    WreckPiece* turret = Take(*robot.turret, *robot.customizableTurret,
-                              fate.isBlownApart ? LoosePieceLasts : lifetime, LoosePieceMass);
-    if (!turret) return;
-    if (!fate.isBlownApart) return turret->HangOn(*hull);
+    WreckPiece* turret =
+        Take(*robot.turret, *robot.customizableTurret, fate.isBlownApart ? LoosePieceLasts : lifetime,
+             LoosePieceMass, fate.isBlownApart ? nullptr : hull);
+    if (!turret || !fate.isBlownApart) return;
     turret->MakeSolid(turret->Bounds());
     Throw(*turret, 1);
   }

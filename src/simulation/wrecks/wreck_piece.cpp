@@ -74,13 +74,14 @@ WreckPiece& WreckPiece::Place(std::string name, const Pose& pose, const Coat& co
   return piece;
 }
 
-void WreckPiece::Begin(const Pose& pose, const Coat& coat, float lifetime) {
+void WreckPiece::Begin(const Pose& pose, const Coat& coat, float lifetime, WreckPiece* carrier) {
   Object().SetActive(false);  // it may still be somebody else's
   Strip();
   Object().MoveTo(pose);
   figure->coat = Burnt(coat);
-  figure->isCarried = false;
-  for (Component* component : whileAlone) component->SetEnabled(true);
+  figure->isCarried = carrier != nullptr;
+  if (carrier) Object().AttachTo(carrier->Object());
+  for (Component* component : whileAlone) component->SetEnabled(!carrier);
   solid->SetEnabled(false);
   timeToGo = Clock::Now() + lifetime;
   timeLastClattered = 0;
@@ -108,13 +109,6 @@ void WreckPiece::Wear(const Asset<Model>& shape, const Placement& inWorld) {
   visual.Object().MoveTo(inWorld.pose);
   SetWorldScale(visual.Object(), inWorld.scale);
   visual.Object().SetActive(true);
-}
-
-void WreckPiece::HangOn(WreckPiece& carrier) {
-  for (Component* component : whileAlone) component->SetEnabled(false);
-  solid->SetEnabled(false);
-  figure->isCarried = true;
-  Object().AttachTo(carrier.Object());
 }
 
 Box WreckPiece::Bounds() const {

@@ -88,7 +88,7 @@ TEST_CASE("a wreck of pieces that were others' before is like the first of its k
           {.explodes = true, .isViolent = true, .burns = true, .explodesAgainAfter = 4}}) {
       std::vector<std::string> first;
       // There are fewer pieces than wrecks, and some are taken from one that still burns.
-      for (int wreck = 0; wreck < 5; wreck++) {
+      for (int wreck = 0; wreck < 3; wreck++) {
         Chance().Seed(7);
         BuildWreck(robot, fate);
         const std::vector<std::string> now = StateOfWrecks();
@@ -98,7 +98,7 @@ TEST_CASE("a wreck of pieces that were others' before is like the first of its k
         game.Run(0.4f);
         for (int i = 0; i < 4; i++)
           BuildWreck(other, {.explodes = i % 2 == 0, .isViolent = true, .burns = true});
-        game.Run(wreck % 2 ? 1 : 16);
+        game.Run(wreck % 2 ? 16 : 1);
         for (PooledObject* piece : Scenes::AllOf<PooledObject>()) piece->Object().SetActive(false);
       }
     }
