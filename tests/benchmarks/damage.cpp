@@ -89,7 +89,7 @@ BENCHMARK(building_wrecks) {
           FrameCost::Of([&] { BuildWreck(robot, {.explodes = i % 2 == 1, .burns = true}); }).ownThread;
       allocations += AllocationsSoFar() - before;
       (i == 0 ? first : sum) += spent;
-      game.Run(1);
+      game.Run(6);
     }
     std::printf("  %s: %.3f ms and %zu allocations, the first %.2f ms\n",
                 std::string(NameOf(*parts.movementType)).c_str(), sum / (Wrecks - 1), allocations / Wrecks,

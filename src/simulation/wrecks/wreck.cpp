@@ -66,7 +66,7 @@ class WreckBuilder {
     destroyed.airVehicle = robot.IsAircraft();
     // On the deck: from the middle, a small fire would never get out of the hull.
     if (fate.burns)
-      hull->Ignite(FireOfHull(), fate.isViolent ? 1 : Chance().Real(0.5f, 0.75f),
+      hull->Ignite(FireOn(*hull), fate.isViolent ? 1 : Chance().Real(0.5f, 0.75f),
                    shell.Middle() + Up * (shell.Size().y / 4));
     if (fate.explodesAgainAfter >= 0) destroyed.ExplodeAfterTime(fate.explodesAgainAfter);
     if (!fate.isBlownApart) return &hull->Object();
@@ -82,9 +82,11 @@ class WreckBuilder {
   const Vector3 hitPoint;
   WreckPiece* hull = nullptr;
 
-  const Asset<Template>& FireOfHull() const {
+  const Asset<Template>& FireOn(const WreckPiece& piece) const {
     const Pools& pools = Pools::Instance();
-    return robot.LooksAlien() ? pools.smokeAndSmallFireAlienPrefab : pools.smokeAndSmallFirePrefab;
+    return robot.LooksAlien() ? pools.smokeAndSmallFireAlienPrefab
+           : &piece == hull   ? pools.smokeAndSmallFirePrefab
+                              : pools.smokeAndFirePrefab;
   }
 
   WreckPiece& Begin(SceneObject& object, const Placement& place, float seconds, float mass,
@@ -132,7 +134,7 @@ class WreckBuilder {
           LeaveFlier(robot.LooksAlien() ? WingsAlien : Wings, shape, place, carrier, fate.isViolent);
       if (fate.isViolent) {
         Throw(wing, 0.7f);
-        wing.Ignite(Pools::Instance().smokeAndFirePrefab, 0.5f, wing.Bounds().Middle());
+        wing.Ignite(FireOn(wing), 0.5f, wing.Bounds().Middle());
       }
       return &wing;
     }
@@ -171,8 +173,7 @@ class WreckBuilder {
     WreckPiece& wheel = Begin(*left, place, LoosePieceLasts, LoosePieceMass);
     wheel.MakeSolid(wheel.Bounds());
     Throw(wheel, 1);
-    if (Chance().Real() < ShareOfBurningWheels)
-      wheel.Ignite(Pools::Instance().smokeAndFirePrefab, 0.3f, wheel.Bounds().Middle());
+    if (Chance().Real() < ShareOfBurningWheels) wheel.Ignite(FireOn(wheel), 0.3f, wheel.Bounds().Middle());
     return &wheel;
   }
 
