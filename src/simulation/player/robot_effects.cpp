@@ -1,5 +1,6 @@
 #include "player/robot_effects.h"
 
+#include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/body.h"
@@ -102,7 +103,7 @@ void RobotEffects::ShowRim() {
 void RobotEffects::RefreshHealthEffects(bool bypassCheck) {
   constexpr float SootShare = 0.7f;       // a living robot must not look like a wreck
   constexpr float OwnSeemsHealthier = 4;  // it fills much of the screen
-  constexpr float Noticed = 0.01f;
+  constexpr float Noticed = 0.01f, CleanAfterRespawn = 0.5f;
   healthEffectsParent->isShown = !(player->isMine && player->aiming);
   const bool isSeen = player->IsAlive() && player->visible && player->renderersShown && player->inCameraView;
   if (!isSeen && !bypassCheck) return;
@@ -118,8 +119,11 @@ void RobotEffects::RefreshHealthEffects(bool bypassCheck) {
   const float grunge = curve.At(percent / 100 * (player->isMine ? OwnSeemsHealthier : 1));
   player->figure->coat.burn = std::max(0.f, grunge - curve.At(1)) * SootShare;
 
+  // Of the own robot one would see the smoke of its last life.
+  const bool hasJustCome = player->isMine && Clock::Since(player->timeLastRespawned) < CleanAfterRespawn;
+  if (hasJustCome) healthWhenLastRefreshedHealthEffects = -100;
   const auto band = std::ranges::find_if(healthEffects, [&](const HealthEffect& one) {
-    return percent >= one.minHealth && percent <= one.maxHealth;
+    return !hasJustCome && percent >= one.minHealth && percent <= one.maxHealth;
   });
   const int now = band == healthEffects.end() ? -1 : static_cast<int>(band - healthEffects.begin());
   const int before = std::exchange(currentHealthEffectIndex, now);
