@@ -32,8 +32,8 @@ namespace {
 template <class C>
 std::string About(const SceneObject& object) {
   const C* component = object.Find<C>();
-  if (!component) return "";
-  return Text(" ", C::ClassName, component->IsRunning() ? " " : " off ", WriteJson(*component).Dump());
+  if (!component || !component->IsRunning()) return "";
+  return Text(" ", C::ClassName, " ", WriteJson(*component).Dump());
 }
 
 // All that can be seen, heard or touched of the wrecks in the world, a line for each object.
@@ -53,7 +53,7 @@ std::vector<std::string> StateOfWrecks() {
       std::string& line = lines.back();
       if (visual)
         line += Text(visual->shape->name, visual->IsRunning(), WriteJson(visual->InFigure()->coat).Dump());
-      if (body)
+      if (body && body->IsRunning())
         line += Text(WriteJson(body->Velocity()).Dump(), WriteJson(body->Spin()).Dump(), body->IsAsleep());
       if (joint) line += Text("joint ", joint->IsRunning());
       if (particles) line += Text(particles->effect, particles->IsPlaying(), particles->scale);
