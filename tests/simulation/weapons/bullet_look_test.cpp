@@ -61,7 +61,7 @@ TEST_CASE("a muzzle flash goes with its gun") {
   }
 }
 
-TEST_CASE("the blast of a large gun sweeps the ground, and only its own driver hears the breech") {
+TEST_CASE("the blast of a large gun sweeps the ground, and only who sits behind it feels it") {
   for (const bool isMine : {false, true}) {
     Range range;
     const TestDisplay display(16, 16);
