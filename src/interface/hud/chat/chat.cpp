@@ -46,9 +46,10 @@ void Chat::Created() {
 }
 
 void Chat::FindPlace() {
-  Panel::Of(Object()).scale = {1, 1};
-  const bool isPhone = Device::kind == DeviceKind::Phone;
-  if (isPhone && chatting) return void(Panel::Of(Object()).PlaceAs(phoneTypingPlace));
+  constexpr float PhoneTypingScale = 1.3f;
+  const bool isPhone = Device::kind == DeviceKind::Phone, isTypedOnPhone = isPhone && chatting;
+  Panel::Of(Object()).scale = Vector2{1, 1} * (isTypedOnPhone ? PhoneTypingScale : 1);
+  if (isTypedOnPhone) return void(Panel::Of(Object()).PlaceAs(phoneTypingPlace));
   if (places.empty()) return void(Panel::Of(Object()).PlaceAs(isPhone ? phonePlace : place));
   const ChatPlace& there = *places.back();
   Panel::Of(Object()).PlaceAs(isPhone && !there.phoneAt.empty() ? there.phoneAt : there.at);
