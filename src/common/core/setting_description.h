@@ -17,8 +17,9 @@ struct SettingDescription {
   FIELD(bool, saveAndPersistValue) = true;  // otherwise it lasts until the next scene is loaded
 
   // On the settings screens
-  FIELD(std::string, page);  // on none while it changes nothing
-  FIELD(bool, isForPhones) = false;
+  FIELD(std::string, page);          // on none while it changes nothing
+  FIELD(bool, isForPhones) = false;  // only
+  FIELD(bool, isForDesktops) = false;
   FIELD(std::string, label);
   FIELD(bool, showRawValue) = false;  // otherwise in percent
   FIELD(std::vector<std::string>, options);

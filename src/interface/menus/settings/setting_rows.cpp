@@ -70,7 +70,9 @@ class SettingRows : public Component {
  private:
   void Created() override {
     for (const SettingDescription& setting : SettingDescription::All()) {
-      if (setting.page != page || (setting.isForPhones && Device::kind != DeviceKind::Phone)) continue;
+      const bool isElsewhere =
+          Device::kind == DeviceKind::Phone ? setting.isForDesktops : setting.isForPhones;
+      if (setting.page != page || isElsewhere) continue;
       const auto prepare = [&](SceneObject& row) {
         row.name = row.Find<InteractableUISetting>()->settingName = setting.settingName;
         row.Find<Panel>()->size.y = rowHeight;
