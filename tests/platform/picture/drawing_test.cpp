@@ -208,6 +208,25 @@ TEST_CASE_FIXTURE(Studio, "the shadow that a thing leaves to the map is its own,
   CHECK(ShareThatDiffers(Shoot(), empty) == 0);
 }
 
+TEST_CASE_FIXTURE(Studio, "shadows look the same however the camera came to them") {
+  Display::Resize(240, 160);
+  const Ground& ground = LayGround("MarsBase");
+  const auto lookFrom = [&](Vector3 place) {
+    place.y = ground.map->HeightAt(place) + 14;
+    camera.Object().MoveTo({place, Euler({50, 30, 0})});
+    return Shoot();
+  };
+  Vector3 place{-60, 0, -40};
+  for (const Vector3 way : {Vector3{5, 0, 3}, {-4, 0, 6}, {-7, 0, -5}, {2, 0, -31}, {90, 0, 0}}) {
+    for (int step = 0; step < 8; step++) lookFrom(place += way / 2);
+    const Snapshot driven = lookFrom(place);
+    const int pixels = std::exchange(Quality::current.shadowPixels, 500);
+    lookFrom(place);
+    Quality::current.shadowPixels = pixels;
+    CHECK(ShareThatDiffers(lookFrom(place), driven) < 0.002f);
+  }
+}
+
 TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same, whatever its pieces do") {
   constexpr int FramesToJoin = 8;
   Display::Resize(240, 160);

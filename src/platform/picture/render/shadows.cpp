@@ -87,13 +87,47 @@ void Shadows::Aim(const WorldPass& pass) {
 void Shadows::AimAround(float pixel) {
   const int margin = nearPixels / MarginsInNear;
   const ivec2 size(nearPixels + 2 * margin);
-  if (pixel != nearPixel || around.size != size || !aroundView.Holds(near)) {
-    if (around.size != size) around = Target(size);
-    nearPixel = pixel;
-    aroundView = near.Widened(float(margin) * pixel);
+  const bool isOther = pixel != nearPixel || around.size != size || !aroundView.Suits(near);
+  if (around.size != size) around = Target(size);
+  nearPixel = pixel;
+  const SunView wanted = near.Widened(float(margin) * pixel);
+  if (isOther) {
+    aroundView = wanted;
     isAroundDrawn = false;
+  } else if (!aroundView.Holds(near)) {
+    MoveAround(wanted.AsDeepAs(aroundView));
   }
   near = near.AsDeepAs(aroundView);
+}
+
+void Shadows::MoveAround(const SunView& wanted) {
+  const ivec2 size = around.size, before = aroundView.CornerIn(nearPixel);
+  aroundView = wanted;
+  const ivec2 now = aroundView.CornerIn(nearPixel), step = now - before;
+  if (any(greaterThanEqual(abs(step), size))) isAroundDrawn = false;
+  for (const int axis : {0, 1}) {
+    Stretch fresh{now, now + size};
+    if (step[axis] > 0)
+      fresh.low[axis] = before[axis] + size[axis];
+    else
+      fresh.high[axis] = before[axis];
+    outdated.push_back(fresh);
+  }
+}
+
+ivec2 Shadows::PlaceInPicture(ivec2 pixel) const {
+  return ((pixel - origin) % around.size + around.size) % around.size;
+}
+
+std::vector<Shadows::Stretch> Shadows::InPicture(const Stretch& all) const {
+  std::vector<Stretch> parts;
+  if (any(greaterThanEqual(all.low, all.high))) return parts;
+  for (ivec2 low = all.low, high; low.y < all.high.y; low.y = high.y)
+    for (low.x = all.low.x; low.x < all.high.x; low.x = high.x) {
+      high = min(all.high, low + around.size - PlaceInPicture(low));
+      parts.push_back({low, high});
+    }
+  return parts;
 }
 
 void Shadows::DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun) const {
@@ -103,25 +137,21 @@ void Shadows::DrawInto(const Target& target, ivec2 corner, ivec2 size, const Sun
   EndCasting();
 }
 
-void Shadows::DrawAgain(const Ball& place) const {
-  const float radius = std::ceil(place.radius / nearPixel + 1) * nearPixel;
-  const SunView part =
-      SunView(sunOfWhole, place.middle, vec3(radius)).Snapped(nearPixel).AsDeepAs(aroundView);
-  const ivec2 corner = round(part.CornerWithin(aroundView) / nearPixel), size(round(2 * radius / nearPixel));
-  const ivec2 low = clamp(corner, ivec2(0), around.size), high = clamp(corner + size, ivec2(0), around.size);
-  if (low.x == high.x || low.y == high.y) return;
-  Clear(around.picture, low, high - low);
-  BeginCasting(around.frame, corner, size, part);
-  standing->DrawCasters(part, true);
-  EndCasting();
-}
-
 void Shadows::DrawAround() {
-  constexpr size_t Several = 8;
-  const std::vector<Ball> changes = standing->TakeChanges();
-  if (!std::exchange(isAroundDrawn, true) || changes.size() > Several)
-    return DrawInto(around, {0, 0}, around.size, aroundView);
-  for (const Ball& place : changes) DrawAgain(place);
+  const Stretch all{aroundView.CornerIn(nearPixel), aroundView.CornerIn(nearPixel) + around.size};
+  for (const Ball& place : standing->TakeChanges()) {
+    const float radius = std::ceil(place.radius / nearPixel + 1) * nearPixel;
+    const SunView seen = SunView(sunOfWhole, place.middle, vec3(radius)).Snapped(nearPixel);
+    const ivec2 low = seen.CornerIn(nearPixel);
+    outdated.push_back({low, low + int(std::round(2 * radius / nearPixel))});
+  }
+  if (!std::exchange(isAroundDrawn, true)) {
+    origin = all.low;
+    outdated = {all};
+  }
+  for (const Stretch& one : std::exchange(outdated, {}))
+    for (const auto& [low, high] : InPicture({max(one.low, all.low), min(one.high, all.high)}))
+      DrawInto(around, PlaceInPicture(low), high - low, aroundView.Part(low, high, nearPixel));
 }
 
 void Shadows::DrawStanding() {
@@ -132,9 +162,12 @@ void Shadows::DrawStanding() {
   if (nearPixels == 0) return;
   if (!standing) return Clear(both.picture, {0, 0}, ivec2(nearPixels));
   DrawAround();
-  const ivec2 from = round(near.CornerWithin(aroundView) / nearPixel);
-  glCopyImageSubData(around.picture, GL_TEXTURE_2D, 0, from.x, from.y, 0, both.picture, GL_TEXTURE_2D, 0, 0,
-                     0, 0, nearPixels, nearPixels, 1);
+  const ivec2 corner = near.CornerIn(nearPixel);
+  for (const auto& [low, high] : InPicture({corner, corner + nearPixels})) {
+    const ivec2 from = PlaceInPicture(low), to = low - corner, size = high - low;
+    glCopyImageSubData(around.picture, GL_TEXTURE_2D, 0, from.x, from.y, 0, both.picture, GL_TEXTURE_2D, 0,
+                       to.x, to.y, 0, size.x, size.y, 1);
+  }
 }
 
 void Shadows::BeginMoving() const {

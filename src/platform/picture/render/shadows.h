@@ -54,6 +54,13 @@ class Shadows {
   Target both, around;
   SunView wholeView, aroundView, near;
   vec3 sunOfWhole{0};
+  // The map around is a window that moves with the camera. A pixel keeps its place in the picture: what comes
+  // in on one side takes that of what left on the other, and only that is drawn.
+  struct Stretch {
+    ivec2 low, high;  // as SunView::CornerIn counts them
+  };
+  std::vector<Stretch> outdated;
+  ivec2 origin{0};  // which pixel lies in the picture's corner
   int nearPixels = 0;
   int screenPixels = 0;  // what the current quality asks for
   float nearPixel = 0;   // in metres
@@ -64,6 +71,8 @@ class Shadows {
   void MakeRoom();
   void AimAround(float pixel);
   void DrawInto(const Target& target, ivec2 corner, ivec2 size, const SunView& sun) const;
+  void MoveAround(const SunView& wanted);
+  std::vector<Stretch> InPicture(const Stretch& all) const;  // cut where the picture's edges lie
+  ivec2 PlaceInPicture(ivec2 pixel) const;
   void DrawAround();
-  void DrawAgain(const Ball& place) const;  // in the map around
 };

@@ -38,10 +38,13 @@ SunView SunView::Widened(float margin) const {
   return wide;
 }
 
+bool SunView::Suits(const SunView& other) const {
+  return turn == other.turn && std::abs(other.middle.z - middle.z) <= reach.z / 4;
+}
+
 bool SunView::Holds(const SunView& part) const {
-  const vec3 off = abs(part.middle - middle);
-  return turn == part.turn && off.x + part.reach.x <= reach.x && off.y + part.reach.y <= reach.y &&
-         off.z <= reach.z / 4;
+  const vec3 most = abs(part.middle - middle) + part.reach;
+  return Suits(part) && most.x <= reach.x && most.y <= reach.y;
 }
 
 SunView SunView::AsDeepAs(const SunView& other) const {
@@ -51,6 +54,13 @@ SunView SunView::AsDeepAs(const SunView& other) const {
   return moved;
 }
 
-vec2 SunView::CornerWithin(const SunView& whole) const {
-  return vec2(middle - reach) - vec2(whole.middle - whole.reach);
+ivec2 SunView::CornerIn(float pixel) const {
+  return round(vec2(middle - reach) / pixel);
+}
+
+SunView SunView::Part(ivec2 low, ivec2 high, float pixel) const {
+  SunView part = *this;
+  part.middle = vec3(vec2(low + high) * pixel / 2.f, middle.z);
+  part.reach = vec3(vec2(high - low) * pixel / 2.f, reach.z);
+  return part;
 }

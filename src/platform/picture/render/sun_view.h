@@ -16,10 +16,13 @@ class SunView {
   SunView Snapped(float pixel) const;  // moved by less than a pixel, so that shadows don't crawl
   SunView Widened(float margin) const;
   SunView Raised(float metres) const;  // towards the sun, so that all seems to lie deeper
-  // Whether `part` is seen from the same side and lies within, not too near to either end.
-  bool Holds(const SunView& part) const;
+  // Whether `other` is seen from the same side and lies about as deep.
+  bool Suits(const SunView& other) const;
+  bool Holds(const SunView& part) const;  // and whether all of it is within
   SunView AsDeepAs(const SunView& other) const;
-  vec2 CornerWithin(const SunView& whole) const;  // metres from its lower left one
+  // In pixels of the sun's own plane, to which the view is snapped.
+  ivec2 CornerIn(float pixel) const;
+  SunView Part(ivec2 low, ivec2 high, float pixel) const;
 
  private:
   mat3 turn{1};  // from the world's axes to the sun's
