@@ -216,10 +216,14 @@ TEST_CASE_FIXTURE(Studio, "shadows look the same however the camera came to them
     camera.Object().MoveTo({place, Euler({50, 30, 0})});
     return Shoot();
   };
-  Vector3 place{-60, 0, -40};
-  for (const Vector3 way : {Vector3{5, 0, 3}, {-4, 0, 6}, {-7, 0, -5}, {2, 0, -31}, {90, 0, 0}}) {
-    for (int step = 0; step < 8; step++) lookFrom(place += way / 2);
-    const Snapshot driven = lookFrom(place);
+  // Round the yard, where much stands about.
+  for (int stop = 1; stop <= 6; stop++) {
+    Snapshot driven;
+    Vector3 place;
+    for (int step = 0; step < 6; step++) {
+      place = About(Up, float(stop * 6 + step) * 9) * Forward * 55;
+      driven = lookFrom(place);
+    }
     const int pixels = std::exchange(Quality::current.shadowPixels, 500);
     lookFrom(place);
     Quality::current.shadowPixels = pixels;
