@@ -47,8 +47,11 @@ int GameObjectPoolManager::CountOf(const PlayerCustomizable& part) const {
   switch (part.customizationType) {
     case CustomizationType::Body:
       return bodyPieces;
-    case CustomizationType::Movement:
-      return static_cast<const Movement&>(part).legs ? legPieces : wheelPieces;
+    case CustomizationType::Movement: {
+      const auto& movement = static_cast<const Movement&>(part);
+      if (movement.tracks) return 0;  // they stay on the hull
+      return movement.legs ? legPieces : wheelPieces;
+    }
     case CustomizationType::Weapon:
       return weaponPieces;
     case CustomizationType::Addon:

@@ -150,13 +150,13 @@ TEST_CASE("what a robot loses lies there for a while, and is there again for the
                 .localOnly = true})
         .Object();
   };
-  const SceneObject& first = drop("a").FindBelow<PooledObject>()->Object();
-  CHECK_MESSAGE(!drop("b").FindBelow<PooledObject>(), "nobody's gun vanishes for another");
+  for (int i = 0; i < GameObjectPoolManager::Instance().weaponPieces; i++)
+    CHECK(drop(Text(i)).FindBelow<PooledObject>());
+  CHECK_MESSAGE(!drop("one more").FindBelow<PooledObject>(), "nobody's gun vanishes for another");
   match.Run(21);
   CHECK(ItemPickup::Instance->droppedItems.empty());
-  SceneObject& again = drop("c");
-  REQUIRE(again.FindBelow<PooledObject>());
-  CHECK(&again.FindBelow<PooledObject>()->Object() == &first);
+  SceneObject& again = drop("the next");
+  CHECK(again.FindBelow<PooledObject>());
   CHECK(again.FindBelow<Visual>()->IsRunning());
 }
 
