@@ -23,6 +23,7 @@ layout(location = 2) uniform vec2 innerShare;  // of a tile, between the middles
 in vec3 place;
 #ifdef LOW
 in vec4 mist;
+in vec3 inNearMap, inWholeMap;
 #endif
 out vec4 pixel;
 
@@ -78,7 +79,11 @@ void main() {
   base *= 1. + grit.b * closeness * 1.1;
   bumpy = WithBumps(bumpy, grit.rg * closeness * 1.4, rock);
 #endif
+#ifdef LOW
+  float sunshine = SunshineInMaps(inNearMap, inWholeMap);
+#else
   float sunshine = Sunshine(place, n);
+#endif
   vec3 ambient = Ambient(bumpy, paint.a, sunshine);
 #ifdef LAMPS
   ambient += LampLight(place, bumpy);
