@@ -2,8 +2,8 @@
 // What has bumps sinks in, and so leaves concrete alone. The two results are those of tile.frag.
 layout(binding = 0) uniform sampler2DArray surfaces;
 layout(binding = 3) uniform sampler2D shapePicture;
-layout(binding = 4) uniform sampler2D _CurrentTileDiffuse;  // the tile before anything was painted on it
-layout(binding = 5) uniform sampler2D _CurrentTileNormal;
+layout(binding = 4) uniform sampler2DArray _CurrentTileDiffuse;  // the tile before anything was painted on it
+layout(binding = 5) uniform sampler2DArray _CurrentTileNormal;
 layout(binding = 13) uniform sampler2D colorPicture;  // a: share of concrete
 layout(location = 2) uniform vec4 color;    // a: how much of it
 layout(location = 3) uniform vec4 surface;  // its number, tiles a metre, strength of its bumps; 1 / metres of its soft ends
@@ -19,7 +19,7 @@ void main() {
   amount *= smoothstep(0., 1., min(uv.x, uv.z) * surface.w);
   amount *= 1. - min(surface.z, 1.) * smoothstep(.2, .5, mean.a);
 
-  ivec2 pixel = ivec2(gl_FragCoord.xy);
+  ivec3 pixel = ivec3(gl_FragCoord.xy, 0);
   vec3 below = texelFetch(_CurrentTileDiffuse, pixel, 0).rgb;
   below *= below * 2.;
   float grain = clamp(dot(below, vec3(1)) / max(dot(mean.rgb, mean.rgb), .01), .5, 1.5);

@@ -46,8 +46,8 @@ GroundTiles::GroundTiles(const Landscape& map, const GroundPicture& picture, con
       gpuCache(gpuCache),
       textureArrayOfDiffuseRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
       textureArrayOfNormalRT(MakeBlankLayers(format.pixels, format.slices, format.hasSmallerCopies)),
-      currentTileDiffuse(MakeBlankTexture(format.pixels, format.pixels)),
-      currentTileNormal(MakeBlankTexture(format.pixels, format.pixels)),
+      currentTileDiffuse(MakeBlankLayers(format.pixels, 1)),
+      currentTileNormal(MakeBlankLayers(format.pixels, 1)),
       places(format.slices) {
   // Once less than the rest: these pictures also hold the form of the hills. Those of large maps are finer
   // than their heights, which in software is a waste of 30 MB.
@@ -123,27 +123,29 @@ void GroundTiles::WarmUp() const {
 }
 
 void GroundTiles::Paint(int slice, vec2 corner, float size, std::span<const int> decalsOnIt) const {
-  const GLuint targets[] = {textureArrayOfDiffuseRT, textureArrayOfNormalRT};
-  AimAtLayer(frame, targets, slice);
+  const GLuint targets[] = {textureArrayOfDiffuseRT, textureArrayOfNormalRT},
+               current[] = {currentTileDiffuse, currentTileNormal};
+  const bool isPainted = !decalsOnIt.empty();
+  isPainted ? AimAtLayer(frame, current, 0) : AimAtLayer(frame, targets, slice);
   DrawInto(frame, format.pixels, format.pixels);
   Blend(corner, size);
-  if (!decalsOnIt.empty()) {
-    KeepCurrent(slice);
+  if (isPainted) {
+    AimAtLayer(frame, targets, slice);
+    CopyCurrent();
     decals.RenderDecals(corner, size, format.pixels, decalsOnIt);
   }
   if (format.hasSmallerCopies)
     for (const GLuint picture : targets) MakeSmallerCopies(picture, slice);
 }
 
-// What is painted on a tile must see what lies below, and no picture can be read while it is drawn into.
-void GroundTiles::KeepCurrent(int slice) const {
-  const auto copy = [&](GLuint from, GLuint to, GLuint unit) {
-    glCopyImageSubData(from, GL_TEXTURE_2D_ARRAY, 0, 0, 0, slice, to, GL_TEXTURE_2D, 0, 0, 0, 0,
-                       format.pixels, format.pixels, 1);
-    glBindTextureUnit(unit, to);
-  };
-  copy(textureArrayOfDiffuseRT, currentTileDiffuse, GroundPaintUnit);
-  copy(textureArrayOfNormalRT, currentTileNormal, GroundFormUnit);
+// What is painted on a tile must see what lies below, and no picture can be read while it is drawn into. The
+// driver's own way to copy would wait for all that is being drawn.
+void GroundTiles::CopyCurrent() const {
+  static const Program& program = Program::Named("screen", "copy_tile");
+  glBindTextureUnit(GroundPaintUnit, currentTileDiffuse);
+  glBindTextureUnit(GroundFormUnit, currentTileNormal);
+  glUseProgram(program);
+  DrawOverAll();
 }
 
 void GroundTiles::Refresh() {

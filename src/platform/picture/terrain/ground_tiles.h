@@ -61,5 +61,5 @@ class GroundTiles {
   void LoadSplats();
   void Paint(int slice, vec2 corner, float size, std::span<const int> decals) const;
   void Blend(vec2 corner, float size) const;
-  void KeepCurrent(int slice) const;
+  void CopyCurrent() const;
 };
