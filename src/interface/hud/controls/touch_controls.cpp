@@ -19,6 +19,7 @@ class TouchControls : public Component {
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<SceneObject>, moving);  // also of the free camera
   FIELD(Ref<SceneObject>, fighting);
+  FIELD(Ref<SceneObject>, land);  // ends the free camera
   FIELD(Ref<SceneObject>, corner);
   FIELD(Ref<SceneObject>, jumpButton);
   FIELD(Ref<Button>, aimButton);
@@ -37,6 +38,7 @@ class TouchControls : public Component {
     corner->SetActive((!screens.paused || arranges) && !screens.matchEndVisible);
     moving->SetActive(((drives || flies) && !screens.CoversMatch() && !hud.ShowsScores()) || arranges);
     fighting->SetActive(drives || arranges);
+    land->SetActive(flies && !arranges && Player::LocalPlayer);
     if (!Player::LocalPlayer) return;
     const Movement& movement = *Player::LocalPlayer->movement;
     jumpButton->SetActive(flies || arranges ||
