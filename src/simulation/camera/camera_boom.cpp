@@ -76,7 +76,7 @@ void CameraBoom::LowerPivot(const Wish& wish, float seconds) {
 // The arm may pass over a container or a rock behind which the robot is hidden. What is passed in a moment
 // isn't worth a move, so this is slow.
 void CameraBoom::KeepInSight(const Wish& wish, float seconds) {
-  constexpr float Roof = 0.5f, Rate = 0.6f;  // the roof's height is a share of the pivot's
+  constexpr float Roof = 0.2f, Rate = 0.6f;  // the roof's height is a share of the pivot's
   const Vector3 roof = Blend(wish.center, pivot, Roof);
   sight = Toward(sight, ShareBefore(roof, pivot + wish.Back(wish.view) - roof, WallGap), Rate * seconds);
 }

@@ -103,12 +103,16 @@ TEST_CASE("with a wall behind the robot the camera stands before it, and draws b
 }
 
 TEST_CASE("a robot that stops before a container isn't hidden by it for long") {
-  TestView view;
-  view.StartOnFloor(Robots::Assault);
-  const float height = view.Eye().position.y - 0.6f;
-  PlaceBlock({{0, height / 2, -4.5f}, {}}, {6, height, 2.4f});
-  view.Run(2);
-  CHECK(IsWayClear(view.Eye().position, view.robot->centerPosition + Up));
+  for (const RobotParts& parts : {Robots::Scout, Robots::Assault, Robots::Tank})
+    for (const float height : {2.6f, 3.6f}) {
+      CAPTURE(NameOf(parts.bodyType));
+      CAPTURE(height);
+      TestView view;
+      view.StartOnFloor(parts);
+      PlaceBlock({{0, height / 2, -5}, {}}, {6, height, 2.4f});
+      view.Run(2);
+      CHECK(IsWayClear(view.Eye().position, view.robot->centerPosition + Up * 0.5f));
+    }
 }
 
 TEST_CASE("a robot that stands on its nose between the camera and a wall doesn't hide the view") {
