@@ -177,6 +177,7 @@ void NetworkManager::KickIfIdle() {
   if (!isIdle || afkTimer < GameSettings::General().afkTime) return;
   Log::Info("Player AFK for too long! ", Fixed(afkTimer, 0), " kicked.");
   afkTimer = 0;
+  failure = "You were away for too long.";
   LeaveRoomSafe();
 }
 
