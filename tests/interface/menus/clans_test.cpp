@@ -78,3 +78,15 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   CHECK(Session::Current().clanTag.empty());
   CHECK(!IsOnScreen("Clans/Frame/Clan"));
 }
+
+TEST_CASE_FIXTURE(ClansPage, "who was let into a clan meanwhile finds it to be the own one") {
+  Ask("Bob", "create_clan.php", {{"clanName", "Iron Convoy"}, {"clanTag", "IRON"}});
+  Open();
+  Press("Rows/ClanRow");
+  Press("Theirs/Join");
+  CHECK(TextAt("Find/Message") == "Request sent.");
+  Ask("Bob", "accept_clan_join_request.php", {{"userID", Text(AccountManager::Info().id)}});
+  Open();
+  Press("Rows/ClanRow");
+  CHECK(IsOnScreen("Ours/Leave"));
+}

@@ -45,6 +45,7 @@ void ClansMenu::Update() {
   if (isListShown && !wasListShown) {
     ShowMessage("");
     RefreshMenu();
+    AccountLogin::RedownloadAccountInfo();  // a clan may have let the player in meanwhile
   }
   wasListShown = isListShown;
 }
@@ -156,7 +157,7 @@ void ClansMenu::LeaveClan() {
 
 void ClansMenu::ShowMessage(const std::string& reply) {
   errorText->Say(ReadableReply(reply));
-  errorText->color = reply == "success" ? "gain" : "warning";
+  errorText->color = reply == "success" || reply == "Request sent." ? "gain" : "warning";
 }
 
 void ClansMenu::ShowAndReload(const std::string& reply) {
