@@ -10,7 +10,8 @@ COMPONENT(RagdollPart);
 void RagdollPart::Created() {
   rigidbody = Object().Find<RigidBody>();
   joint = Object().Find<Joint>();
-  original = Object().local;
+  originalPosition = Object().local.position;
+  originalRotation = Object().local.rotation;
   if (!joint) return;
   connectedBody = joint->other;
   LetGo();
@@ -29,7 +30,7 @@ void RagdollPart::LateUpdate() {
 
 void RagdollPart::Disabled() {
   if (!rigidbody) return;
-  Object().local = original;
+  Object().local = {originalPosition, originalRotation};
   Enabled();
   LetGo();
 }

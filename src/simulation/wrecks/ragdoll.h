@@ -23,7 +23,8 @@ class RagdollPart : public Component {
   void LetGo();
 
  private:
-  Pose original;  // within what it is attached to
+  Vector3 originalPosition;  // within what it is attached to
+  Rotation originalRotation;
   Vector3 posToSet, velToSet;
   Rotation rotToSet;
 
