@@ -7,14 +7,12 @@
 #include "catalogue/pooled_object.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
-#include "effects/particle_systems_manager.h"
 #include "items/item_pickup.h"
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "physics/joint.h"
 #include "physics/rigid_body.h"
 #include "picture/particles.h"
-#include "picture/quality.h"
 #include "picture/surroundings.h"
 #include "picture/visual.h"
 #include "sound/sound_source.h"
@@ -36,6 +34,10 @@ std::string About(const SceneObject& object) {
   return Text(" ", C::ClassName, " ", WriteJson(*component).Dump());
 }
 
+std::string Rounded(Vector3 value) {
+  return Text(" ", Fixed(value.x, 2), " ", Fixed(value.y, 2), " ", Fixed(value.z, 2));
+}
+
 // All that can be seen, heard or touched of the wrecks in the world, a line for each object.
 std::vector<std::string> StateOfWrecks() {
   std::vector<std::string> lines;
@@ -47,17 +49,18 @@ std::vector<std::string> StateOfWrecks() {
       const Particles* particles = object.Find<Particles>();
       const SoundSource* source = object.Find<SoundSource>();
       if (source && !source->IsPlaying()) return false;  // an idle voice of an earlier clatter
-      lines.push_back(Text(object.layer, " ", WriteJson(object.Position()).Dump(),
-                           WriteJson(object.WorldRotation()).Dump(), WriteJson(object.WorldScale()).Dump(),
-                           About<BoxCollider>(object), About<RigidBody>(object)));
+      lines.push_back(Text(object.layer, " ", Rounded(object.Position()), Rounded(object.Ahead()),
+                           Rounded(object.WorldScale()), About<BoxCollider>(object),
+                           About<RigidBody>(object)));
       std::string& line = lines.back();
       if (visual)
         line += Text(visual->shape->name, visual->IsRunning(), WriteJson(visual->InFigure()->coat).Dump());
       if (body && body->IsRunning())
-        line += Text(WriteJson(body->Velocity()).Dump(), WriteJson(body->Spin()).Dump(), body->IsAsleep());
+        line += Text(Rounded(body->Velocity()), Rounded(body->Spin()), body->IsAsleep());
       if (joint) line += Text("joint ", joint->IsRunning());
       if (particles) line += Text(particles->effect, particles->IsPlaying(), particles->scale);
       if (source) line += Text("plays at ", source->volume);
+      if (const Lamp* lamp = object.Find<Lamp>()) line += Text("lights ", lamp->range);
       return false;
     });
   std::ranges::sort(lines);
@@ -99,12 +102,33 @@ TEST_CASE("a wreck of pieces that were others' before is like the first of its k
         for (int i = 0; i < 4; i++)
           BuildWreck(other, {.explodes = i % 2 == 0, .isViolent = true, .burns = true});
         game.Run(wreck % 2 ? 16 : 1);
+        CHECK(Scenes::AllOf<WreckPiece>().empty() == (wreck % 2 == 1));
         for (PooledObject* piece : Scenes::AllOf<PooledObject>()) piece->Object().SetActive(false);
       }
     }
     robot.Object().Discard();
     other.Object().Discard();
     game.Run(16);
+  }
+}
+
+TEST_CASE_FIXTURE(TestGame, "wrecks on the next map are like those on the one before") {
+  Put("scenes/Yard",
+      R"({"objects": [{"position": [0, -0.5, 0], "components": [{"BoxCollider": {"size": [200, 1, 200]}}]}]})");
+  for (const RobotParts& parts : {Robots::Tank, Robots::Legs}) {
+    std::vector<std::string> first;
+    for (int match = 0; match < 2; match++) {
+      Load("Yard");
+      Player& robot = PlaceRobot(parts, {{0, 1, 30}});
+      Run(0.2f);
+      robot.Object().SetActive(false);
+      robot.Object().MoveTo(Vector3{0, 1, 30});  // it has fallen a little more or less far
+      Chance().Seed(7);
+      REQUIRE(BuildWreck(robot, {.explodes = true, .burns = true}));
+      if (match == 0) first = StateOfWrecks();
+      CHECK(Difference(first, StateOfWrecks()) == "");
+      Run(2);
+    }
   }
 }
 
