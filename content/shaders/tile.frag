@@ -59,7 +59,7 @@ void main() {
   vec4 shape = texture(shapePicture, at), color = texture(colorPicture, at);
   vec2 slope = shape.xy * 2. - 1.;
   vec3 n = vec3(slope.x, sqrt(max(.02, 1. - dot(slope, slope))), slope.y), base = color.rgb * color.rgb;
-  float nearness = exp2(-viewDistance * .022), patches = texture(surfaces, vec3(place * _NoiseTex.y + .3, _NoiseTex.x), blur).a;
+  float nearness = exp2(-viewDistance * .022), tone = texture(surfaces, vec3(place * _NoiseTex.y + .3, _NoiseTex.x), blur).a;
 
   // Of two layers, the one shows whose grains stand higher there.
   ReadControl(at);
@@ -85,7 +85,9 @@ void main() {
   rim /= sum;
 
   // From afar all grains run into one: then drifts and hollows some metres wide keep the ground from looking even.
-  vec4 wide = (texture(surfaces, vec3(place * .031 + .17, _NoiseTerr), blur) - .5) * (1. - pad * .8);
+  vec4 wide = texture(surfaces, vec3(place * .031 + .17, _NoiseTerr), blur);
+  float patches = wide.a;  // where rock comes through
+  wide = (wide - .5) * (1. - pad * .8);
 
   // Rock is too steep to be drawn from above.
   float level = 1. - smoothstep(.38, .62, shape.w + (patches - .5) * .35 - (detail.b - .5) * .9);
@@ -104,7 +106,7 @@ void main() {
 #endif
   base *= mix(vec3(1), tint / sum, level * min(sum * 50., 1.));
   base *= mix(1., detail.b * 2., (.35 + .65 * nearness) * level);
-  base *= mix(1. + (patches - .5) * _NoiseTex.z, 1., pad * .6) * (1. + wide.b * level);
+  base *= mix(1. + (tone - .5) * _NoiseTex.z, 1., pad * .6) * (1. + wide.b * level);
   bump = (bump * nearness * 1.1 + wide.rg) * level;
   n = normalize(n + vec3(bump.x, -n.x * bump.x - n.z * bump.y, bump.y));
 

@@ -71,6 +71,7 @@ TEST_CASE("A map says how its covers look, also for the levels that stand on it"
   CHECK(openOn("Rift") == "moss");
   CHECK(openOn("LastGarden") == "moss");
   CHECK(openOn("NEWMARS") == "sand");
+  CHECK(Assets::Find<Landscape>("NEWWINTER")->extraData.noiseTex == "veils");
   Landscape landscape;
   CHECK_THROWS(ReadMapRecords(ReadRecipeLines("test", "layer lawn"), landscape));
 }
