@@ -194,7 +194,7 @@ void ChunkGround::Prepare(const View& view, int mostTiles) {
 }
 
 void ChunkGround::WarmUp(const View& view) const {
-  std::set<unsigned> kinds;
+  std::set<unsigned> kinds{0};  // part of any chunk may be plain
   for (const Chunk& chunk : chunks) kinds.insert(chunk.variant);
   for (const unsigned kind : kinds) shading->WarmUp(view, kind);
 }
