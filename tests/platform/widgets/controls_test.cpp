@@ -147,9 +147,11 @@ TEST_CASE_FIXTURE(Controls, "a field edits whole letters") {
   CHECK((!KeyboardFocus::IsTyping() && field.Get() == "a始"));
 }
 
-TEST_CASE_FIXTURE(Controls, "on a phone, a field brings keys that type into it until it is done") {
+TEST_CASE_FIXTURE(Controls,
+                  "on a phone, a field brings keys, which go on to the next one before they send both") {
   Device::kind = DeviceKind::Phone;
-  Show(R"json({"name": "F", "from": "kit/Field", "at": "T", "onSubmit": "CallBook.Note(value)"})json");
+  Show(R"json({"name": "F", "from": "kit/Field", "at": "T", "onSubmit": "CallBook.Note(value)"},
+              {"name": "G", "from": "kit/Field", "at": "T 0,80", "onSubmit": "CallBook.Note(value)"})json");
   Click("F");
   for (const char* key :
        {"First/1", "Last/Shift", "Third/0", "Second/0", "Last/Backspace", "Last/Page", "First/1"})
@@ -157,8 +159,12 @@ TEST_CASE_FIXTURE(Controls, "on a phone, a field brings keys that type into it u
   Run(frameTime);
   CHECK(TextAt("Typed") == "wZ2|");
   Click("Last/Done");
+  CHECK(WidgetAt<TextField>("G").HasFocus());
+  Click("First/0");
   Run(frameTime);
-  CHECK(Calls() == "wZ2 ");
+  Click("Last/Done");
+  Run(frameTime);
+  CHECK(Calls() == "q ");
   CHECK_FALSE(IsOnScreen("Last/Done"));
 }
 
