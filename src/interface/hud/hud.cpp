@@ -162,7 +162,7 @@ void HUD::FollowTeam() {
 void HUD::ShowScreens() {
   using enum HUDStage;
   ScreenState& screens = ScreenState::Current();
-  if (stage == Driving || stage == MatchOver) choosesTeam = false;
+  if (stage == Driving || stage == FreeCamera || stage == MatchOver) choosesTeam = false;
   if (screens.matchEndVisible || screens.paused || choosesTeam) wantsScores = false;
   chooseTeamOverlay->SetActive(choosesTeam);
   killedScreen->SetActive(stage == Killed);
