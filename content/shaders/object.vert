@@ -1,4 +1,5 @@
 // Houses, stones and robots: one mesh, whose corners carry their materials.
+// TURF: it grows, and stands in the shade that lies on the ground.
 #include "shared.glsl"
 #include "shadow.glsl"
 #include "poses.glsl"
@@ -15,6 +16,10 @@ layout(location = 9) in vec2 vertexTint;     // number of the paint, glow that i
 layout(location = 1) uniform vec4 paint[4];  // the second's alpha: flare; the third's: 1 where its origin is its foot
 layout(location = 5) uniform vec4 manner;  // height of the foot, opacity, saturation, bright rim
 layout(location = 23) uniform vec3 eyes;   // the fifth paint
+#ifdef TURF
+layout(location = 30) uniform float mapSize;
+layout(binding = 24) uniform sampler2D groundShape;  // as tile.frag has it
+#endif
 
 invariant gl_Position;  // what is seen through is drawn twice, and must meet its own depth
 
@@ -46,6 +51,10 @@ void main() {
   tangent = vec4(vertexTangent.xyz * mat3(pose), vertexTangent.w);
 #endif
   light = vec3(vertexMarks.xy, world.y - mix(manner.x, pose[1].w, paint[2].a));
+#ifdef TURF
+  // At its root: a tuft is too small to reach out of it.
+  light.x *= sqrt(textureLod(groundShape, vec2(pose[0].w, pose[2].w) / mapSize + .5, 0.).b);
+#endif
   traits = vertexTraits;
   traits.y += vertexTint.y * paint[1].a;
   paintNumber = int(vertexTint.x);

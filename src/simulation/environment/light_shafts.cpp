@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
+#include "base/log.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
 #include "core/frame_context.h"
@@ -98,6 +99,7 @@ void LightShafts::SetFog() const {
 }
 
 void LightShafts::FirstFrame() {
+  Log::Info("Do setup now");
   camera = Object().Find<Camera>();
   listener = Object().FindBelow<Listener>(Which::InactiveToo);
   timeOfCut = Clock::Unscaled();

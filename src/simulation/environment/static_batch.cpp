@@ -80,6 +80,7 @@ class TavikStaticBatch : public Component {
     SceneObject& separated = Object().InScene()->Add("Separated");
     separated.layer = Object().layer;
     Combine(Object(), separated);
+    for (const auto& group : separated.Children()) Log::Info("COMBINE ", group->name);
   }
 };
 COMPONENT(TavikStaticBatch);

@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <ranges>
+
 #include "base/files.h"
 #include "base/log.h"
 #include "objects/scene.h"
@@ -7,6 +9,7 @@
 #include "picture/commands.h"
 #include "picture/display.h"
 #include "picture/ground.h"
+#include "picture/particles.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
 #include "picture/visual.h"
@@ -167,6 +170,50 @@ TEST_CASE_FIXTURE(Studio, "no hole shows in the ground, whichever way a map draw
     ground.Object().Discard();
     Run(frameTime);
   }
+}
+
+TEST_CASE_FIXTURE(Studio, "grass is as dark as the hollow that it grows in") {
+  const Landscape& map = *LayGround("NEWWINTER").map;
+  const GroundPicture picture = map.Picture();
+  const auto lightOf = [&](int pixel) { return picture.shape[size_t(pixel) * 4 + 2]; };
+  const auto [darkest, lightest] =
+      std::ranges::minmax_element(std::views::iota(0, picture.size * picture.size), {}, lightOf);
+  camera.farthest = 20;
+  const auto brightnessAt = [&](int pixel) {
+    const auto way = [&](int at) { return ((float(at) + .5f) / float(picture.size) - .5f) * map.grid.size; };
+    const Vector3 above{way(pixel % picture.size), 500, way(pixel / picture.size)};  // nothing else differs
+    const Placement tuft{{above}, {6, 6, 6}};
+    camera.Object().MoveTo(tuft.pose.position + Vector3{0, 1, -6});
+    Run(frameTime);
+    Commands::DrawShapes(Assets::Find<Model>("tuft"), {&tuft, 1});
+    Display::Draw();
+    int sum = 0;
+    for (const Snapshot::Pixel seen : Display::Read().pixels) sum += Brightness(seen);
+    return sum;
+  };
+  const int inSun = brightnessAt(*lightest);
+  CHECK(inSun > 0);
+  CHECK(float(brightnessAt(*darkest)) < float(inSun) * .9f);
+}
+
+TEST_CASE_FIXTURE(Studio, "smoke thins out towards a wall, but not on Low") {
+  Put("effects", "effect fog {\n burst n=1 hides sprite=smoke size=1 stays\n}");
+  Scenes::Active().Add("Fog").Add<Particles>([](Particles& fog) {
+    fog.effect = "fog";
+    fog.isOnFloor = false;
+    fog.Object().MoveTo(Forward * 6);
+  });
+  MeshVisual& wall = AddPane({}, {40, 40, 1}, Red);
+  const auto smokeBefore = [&](float gap, QualityLevel level) {
+    Quality::current = Quality::Of(level);
+    wall.Object().MoveTo(Forward * (6 + gap));  // smoke is drawn a little nearer than it is
+    return int(Shoot().At(48, 32).g);
+  };
+  const int thick = smokeBefore(3, QualityLevel::Medium);
+  CHECK(thick > 30);
+  CHECK(smokeBefore(-.3f, QualityLevel::Medium) < thick / 2);
+  CHECK(smokeBefore(-.3f, QualityLevel::High) < thick / 2);
+  CHECK(smokeBefore(-.3f, QualityLevel::Low) > thick / 2);
 }
 
 TEST_CASE_FIXTURE(Studio, "ground takes its colours from another picture of the map, if it has one") {

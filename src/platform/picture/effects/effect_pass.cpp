@@ -46,13 +46,12 @@ class EffectPass : public Trackable {
   GlBuffer vertexBuffer, indexBuffer;
   GlVertexArray array;
   GlTexture sprites;
-  const Program *markProgram = nullptr, *effectProgram = nullptr;
+  const Program* markProgram = nullptr;
   int edition = -1;
 
   void Prepare() {
     if (std::exchange(edition, Content::Edition()) == Content::Edition()) return;
     markProgram = &Program::Named("effect", "mark", "LOW");
-    effectProgram = &Program::Named("effect", "effect", "LOW");
     sprites = MakeLayers(Finishes::All()->sprites);
     MixSmallerCopies(sprites, false);
     vertexBuffer = MakeBuffer();
@@ -95,16 +94,20 @@ class EffectPass : public Trackable {
 
   void DrawEffects(const WorldPass& pass) {
     constexpr float ClearRadius = .16f;  // of the picture's height
-    if (!Gather(pass, GatherEffects) || !*effectProgram) return;
+    if (!Gather(pass, GatherEffects)) return;
+    const Program& program = Program::Named("effect", "effect", pass.TellsDepth() ? "LOW SOFT" : "LOW");
+    if (!program) return;
     const Vector2 size = pass.viewpoint.size;
-    glUseProgram(*effectProgram);
+    glUseProgram(program);
     // What covers comes as a second colour, which leaves the alpha free for the glow.
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC1_ALPHA);
-    glUniform3fv(effectProgram->At("right"), 1, &quads.right.x);
-    glUniform3fv(effectProgram->At("up"), 1, &quads.up.x);
-    glUniform4f(effectProgram->At("crosshair"), size.x * Effects::crosshairPlace.x,
+    glUniform3fv(program.At("right"), 1, &quads.right.x);
+    glUniform3fv(program.At("up"), 1, &quads.up.x);
+    glUniform4f(program.At("crosshair"), size.x * Effects::crosshairPlace.x,
                 size.y * Effects::crosshairPlace.y, size.y * ClearRadius,
                 pass.isOnScreen ? Effects::sightClearing : 0);
+    const float nearest = pass.viewpoint.nearest, farthest = pass.viewpoint.farthest;
+    if (pass.TellsDepth()) glUniform2f(program.At("lens"), nearest, farthest);
     Draw();
   }
 };

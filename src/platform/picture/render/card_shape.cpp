@@ -34,6 +34,10 @@ vec2 PlaceInTexture(const MeshVertex& vertex, const ShapeMaterial& material) {
   return (cell + clamp(AsVec(vertex.uv), .01f, .99f)) / float(CellsAcross);
 }
 
+const ShapeMaterial& MaterialNamed(const std::string& name, const Finishes& finishes) {
+  return finishes.materials[std::max(0, Finishes::IndexIn(finishes.materials, name))];
+}
+
 // What grows stands as the ground does, so its own up is where that faces.
 Vector3 LitFrom(Vector3 normal, const ShapeMaterial& material) {
   return material.turf > 0 ? Unit(Blend(normal, Up, material.turf)) : normal;
@@ -52,7 +56,7 @@ struct CardShape::JoinedMesh {
     std::vector<const ShapeMaterial*> materials;
     std::vector<CardMaterial> packed;
     for (const std::string& name : piece.model->materials) {
-      materials.push_back(&finishes.materials[std::max(0, Finishes::IndexIn(finishes.materials, name))]);
+      materials.push_back(&MaterialNamed(name, finishes));
       packed.emplace_back(*materials.back());
     }
     for (const MeshVertex& vertex : mesh.vertices) {
@@ -73,6 +77,13 @@ struct CardShape::JoinedMesh {
     filmyEnds.push_back(filmy.size());
   }
 };
+
+CardShape::CardShape(std::vector<Piece> pieces, const Finishes& finishes)
+    : pieces(std::move(pieces)), finishes(&finishes) {
+  const auto isTurf = [&](const std::string& name) { return MaterialNamed(name, finishes).turf > 0; };
+  this->isTurf = std::ranges::any_of(
+      this->pieces, [&](const Piece& piece) { return std::ranges::any_of(piece.model->materials, isTurf); });
+}
 
 CardShape::Level CardShape::MakeLevel(JoinedMesh& mesh) {
   Level level;

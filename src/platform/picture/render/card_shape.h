@@ -27,9 +27,9 @@ class CardShape {
     bool operator==(const Piece&) const = default;
   };
 
-  CardShape(std::vector<Piece> pieces, const Finishes& finishes)
-      : pieces(std::move(pieces)), finishes(&finishes) {}
+  CardShape(std::vector<Piece> pieces, const Finishes& finishes);
   const std::vector<Piece>& Pieces() const { return pieces; }
+  bool IsTurf() const { return isTurf; }
   bool Has(Detail detail) const { return levels[detail].has_value(); }
   // That level if it is there, else another that is.
   std::optional<Detail> ReadyInstead(Detail wanted) const;
@@ -46,6 +46,7 @@ class CardShape {
   struct JoinedMesh;
   std::vector<Piece> pieces;
   const Finishes* finishes;
+  bool isTurf;
   std::optional<Level> levels[DetailCount];
   std::shared_ptr<JoinedMesh> unfinished[DetailCount];
 

@@ -1,6 +1,8 @@
 #include "picture/render/render_target.h"
 
+#include "base/log.h"
 #include "picture/gl/textures.h"
+#include "picture/render/units.h"
 
 RenderTarget::Format RenderTarget::FormatFor(ivec2 pictureSize, const Quality& quality) {
   constexpr float LeastScale = .1f, MostScale = 2;
@@ -16,6 +18,8 @@ RenderTarget::RenderTarget(const Format& format)
       color(MakeBlankTexture(format.size.x, format.size.y)),
       depth(MakeBlankTexture(format.size.x, format.size.y, GL_DEPTH_COMPONENT24)),
       frame(MakeFrame(color, depth)) {
+  const GLenum status = glCheckNamedFramebufferStatus(frame, GL_DRAW_FRAMEBUFFER);
+  if (status != GL_FRAMEBUFFER_COMPLETE) Log::Error("error colortex: ", status);
   if (format.samples == 1) return;
   sampledColor = MakeSampledTexture(format.size.x, format.size.y, GL_RGBA8, format.samples);
   sampledDepth = MakeSampledTexture(format.size.x, format.size.y, GL_DEPTH_COMPONENT24, format.samples);
@@ -31,6 +35,18 @@ void RenderTarget::Begin(vec3 background) {
   DrawInto(sampledFrame ? sampledFrame : frame, format.size.x, format.size.y);
   glClearColor(background.r, background.g, background.b, 0);
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+}
+
+void RenderTarget::CopySceneDepth() {
+  const int width = format.size.x, height = format.size.y;
+  if (sampledFrame) {  // then nothing is drawn into the other
+    glBlitNamedFramebuffer(sampledFrame, frame, 0, 0, width, height, 0, 0, width, height, GL_DEPTH_BUFFER_BIT,
+                           GL_NEAREST);
+    return glBindTextureUnit(DepthUnit, depth);
+  }
+  if (!pelino) pelino = MakeBlankTexture(width, height, GL_DEPTH_COMPONENT24);
+  glCopyImageSubData(depth, GL_TEXTURE_2D, 0, 0, 0, 0, pelino, GL_TEXTURE_2D, 0, 0, 0, 0, width, height, 1);
+  glBindTextureUnit(DepthUnit, pelino);
 }
 
 WorldPicture RenderTarget::Resolve(float backgroundAlpha) const {

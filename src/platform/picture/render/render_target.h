@@ -21,10 +21,12 @@ class RenderTarget {
   // By the picture that it still holds, so ask before Begin. See Exposure; none where it stays as it is.
   GLuint AdaptedExposure(float unadapted, const Grading& grading);
   void Begin(vec3 background);
+  void CopySceneDepth();  // of what is solid, for what is blended over it
   WorldPicture Resolve(float backgroundAlpha) const;
 
  private:
   GlTexture color, depth, sampledColor, sampledDepth;
+  GlTexture pelino;  // the copied depth, since no picture can be read while it is drawn into
   GlFrame frame, sampledFrame;
   Exposure exposure;
   bool holdsPicture = false;

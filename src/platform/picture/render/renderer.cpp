@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "base/log.h"
 #include "picture/camera.h"
 #include "picture/gl/program.h"
 #include "picture/gl/shader_warm_up.h"
@@ -203,6 +204,7 @@ void Studio::DrawWorld(const Camera& camera, RenderTarget& renderTarget, const V
   gpuCache.Bind(view.quality);
   renderTarget.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
   DrawSolids(view, map, !camera.background);
+  if (view.TellsDepth()) renderTarget.CopySceneDepth();
   DrawBlended(view, map);
 }
 
@@ -223,7 +225,8 @@ void Studio::WarmUpShaders(const Camera& camera, RenderTarget& renderTarget, Wor
   if (!isNew && !isAsked) return;
   keepsWarm |= isAsked;
   pass.warmsUp = keepsWarm && pass.isOnScreen;
-  const View view(pass, lamps, ShadowsOn(map));
+  View view(pass, lamps, ShadowsOn(map));
+  if (map) view.groundSize = map->map->grid.size;
   const std::pair counted(Renderer::calls, Renderer::triangles);
   Gather(view, map);
   ShaderWarmUp::Begin([&] {
@@ -248,7 +251,10 @@ void Studio::Draw(const Camera& camera, RenderTarget& renderTarget, const WorldP
   if (pass.isOnScreen && Renderer::isCovered && ShaderWarmUp::IsRunning()) return;
   ShaderWarmUp::Finish();
   View view(pass, lamps, ShadowsOn(map));
-  if (map) view.horizon = &map->HorizonOf(view);
+  if (map) {
+    view.horizon = &map->HorizonOf(view);
+    view.groundSize = map->map->grid.size;
+  }
   Gather(view, map);
   Renderer::passDone.Raise("gathering");
 
@@ -286,7 +292,10 @@ void DrawOnTexture(const Camera& camera, RenderTarget& renderTarget, const Quali
 
 RenderTarget& Fitted(std::shared_ptr<RenderTarget>& renderTarget, Vector2 size, const Quality& quality) {
   const RenderTarget::Format format = RenderTarget::FormatFor(AsVec(size), quality);
-  if (!renderTarget || renderTarget->format != format) renderTarget = std::make_shared<RenderTarget>(format);
+  if (!renderTarget || renderTarget->format != format) {
+    Log::Info("res update start");
+    renderTarget = std::make_shared<RenderTarget>(format);
+  }
   return *renderTarget;
 }
 }  // namespace

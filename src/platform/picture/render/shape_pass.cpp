@@ -10,9 +10,10 @@
 #include "picture/visual.h"
 
 namespace {
-constexpr unsigned CamoVariant = FirstOwnVariant, SootVariant = CamoVariant * 2;
+constexpr unsigned CamoVariant = FirstOwnVariant, SootVariant = CamoVariant * 2,
+                   TurfVariant = SootVariant * 2;
 constexpr unsigned CoatVariants = CamoVariant | SootVariant;
-enum Location { PaintAt = 1, MannerAt = 5, EyesAt = 23, PolishAt = 24, CoatAt = 25 };
+enum Location { PaintAt = 1, MannerAt = 5, EyesAt = 23, PolishAt = 24, CoatAt = 25, GroundSizeAt = 30 };
 
 // Radii in the measure of View::DetailOf.
 constexpr float NearAbove = 105, MiddleAbove = 32, CastsAbove = 5, DrawnAbove = 2;
@@ -71,7 +72,7 @@ ShapeCalls::Look LookOf(const View& view, const CardTriangles& triangles, bool i
 }
 
 ProgramFamily& Programs() {
-  static ProgramFamily programs("object", "object", {"LOW", "LAMPS", "CAMO", "SOOT"});
+  static ProgramFamily programs("object", "object", {"LOW", "LAMPS", "CAMO", "SOOT", "TURF"});
   return programs;
 }
 
@@ -99,6 +100,7 @@ void DrawWithMaterials(const View& view, const ShapeCalls& calls, const ShapePic
     glUniform3fv(PolishAt, 1, &call.uniforms.polish.x);
     if (call.variant & CoatVariants)
       glUniform4fv(CoatAt, call.uniforms.layers.size(), &call.uniforms.layers[0].x);
+    if (call.variant & TurfVariant) glUniform1f(GroundSizeAt, view.groundSize);
     view.lamps.Hand(call.lamps);
     bind(call.uniforms.pictures);
     calls.Draw(call, call.triangles.*part);
@@ -125,10 +127,11 @@ void ShapePass::Add(const View& view, const PlacedShape& placed, const CoatUnifo
                     bool castsShadow) {
   if (uniforms.Opacity() <= 0) return;
   if (castsShadow) AddShadow(view, placed, uniforms, detail);
-  if (IsDrawn(view, placed.ball))
-    CallsFor(uniforms).AddCopy(
-        LookOf(view, placed.shape->Triangles(detail), placed.isMirrored, placed.ball, uniforms), placed.pose,
-        distance(placed.ball.middle, view.eye));
+  if (!IsDrawn(view, placed.ball)) return;
+  ShapeCalls::Look look =
+      LookOf(view, placed.shape->Triangles(detail), placed.isMirrored, placed.ball, uniforms);
+  if (placed.shape->IsTurf() && view.groundSize > 0) look.variant |= TurfVariant;
+  CallsFor(uniforms).AddCopy(look, placed.pose, distance(placed.ball.middle, view.eye));
 }
 
 void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& visual) {
@@ -278,7 +281,7 @@ void ShapePass::AddEveryLook(const View& view) {
   ShapeCalls::Look look = opaque.All()[0];
   look.lamps = {};
   const CardPose pose(mat4(1));
-  for (const unsigned coat : {0u, SootVariant, CoatVariants})
+  for (const unsigned coat : {0u, SootVariant, CoatVariants, view.groundSize > 0 ? TurfVariant : 0u})
     for (const unsigned lamps : {0u, unsigned(LampsVariant)}) {
       look.variant = view.VariantFor({}) | coat | lamps;
       for (ShapeCalls* calls : {&opaque, &seeThrough, &casters}) calls->AddBones(look, {&pose, 1}, 0);

@@ -16,6 +16,7 @@ enum TextureUnit : unsigned {
   CubeUnit = 11,
   DepthUnit = 12,
   FirstMaterialUnit = 13,
+  GroundLightUnit = 24,  // no shader has so many pictures of its own
 };
 
 enum ValueBlock : unsigned { FrameBlock = 0, GroundTilesBlock = 1, FogBlock = 2 };

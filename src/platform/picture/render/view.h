@@ -22,6 +22,7 @@ struct View : WorldPass {
   const vec3 eye;
   const mat4 toScreen;
   const Horizon* horizon = nullptr;  // where there is ground
+  float groundSize = 0;              // its side; else none
 
   bool IsLow() const { return quality.level == QualityLevel::Low; }
   bool Sees(const Ball& ball) const { return frustum.Meets(Own(ball.middle), ball.radius); }

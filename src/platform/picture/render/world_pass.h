@@ -16,6 +16,8 @@ struct WorldPass {
   bool warmsUp = false;  // a warm-up, in which to draw in every way that may be needed later, if only nothing
 
   bool Shows(const SceneObject& object) const { return layers >> object.layer & 1; }
+  // Whether what flies finds the distance of the solid things behind it, as "_DepthTavik".
+  bool TellsDepth() const { return quality.level != QualityLevel::Low && viewpoint.flatSize <= 0; }
 
   // First what lies on solid things, then what flies. Both find the values of shaders/shared.glsl bound, the
   // depth test on without writing, no culling, and blending on for colours that are multiplied with their

@@ -186,7 +186,8 @@ void GroundTiles::Bind(const View& view) const {
   if (format.hasSmallerCopies)
     for (const GLuint picture : {GLuint(textureArrayOfDiffuseRT), GLuint(textureArrayOfNormalRT)})
       SampleSlants(picture, view.quality.slantSamples);
-  for (const auto& [unit, picture] : {std::pair<GLuint, GLuint>{GroundExtraUnit, extraPicture},
+  for (const auto& [unit, picture] : {std::pair<GLuint, GLuint>{GroundLightUnit, shapePicture},
+                                      {GroundExtraUnit, extraPicture},
                                       {GroundPaintUnit, textureArrayOfDiffuseRT},
                                       {GroundFormUnit, textureArrayOfNormalRT}})
     glBindTextureUnit(unit, picture);

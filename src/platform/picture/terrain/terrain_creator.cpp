@@ -27,10 +27,13 @@ void TerrainCreator::ForEachLeafBelow(const Node& node, const std::function<void
   for (const Node& child : *node.children) ForEachLeafBelow(child, work);
 }
 
-int TerrainCreator::calculateQuadTreeDepth(vec2 camera, const Node& node) const {
+int TerrainCreator::calculateQuadTreeDepth(vec2 camera, Node& node) const {
   if (evenDepth) return *evenDepth;
-  return WantedQuadTreeDepth(camera, corner + node.offset * size, node.size * size, quadTreeDepthCachedValue,
-                             maxRenderedDepth - 1);
+  if (std::exchange(node.LastFrameQuadTreeDepthCalculated, updates) != updates)
+    node.CalculatedQuadTreeDepthThisFrame =
+        WantedQuadTreeDepth(camera, corner + node.offset * size, node.size * size, quadTreeDepthCachedValue,
+                            maxRenderedDepth - 1);
+  return node.CalculatedQuadTreeDepthThisFrame;
 }
 
 // The one of the same depth, or the larger leaf that lies there; none beyond the ground's edge.
@@ -75,6 +78,7 @@ bool TerrainCreator::MergeBelow(Node& node, vec2 camera) {
   for (Node& child : *node.children) hasMerged |= MergeBelow(child, camera);
   if (hasMerged || node.depth < 1 || calculateQuadTreeDepth(camera, node) >= node.depth || !CanMerge(node))
     return hasMerged;
+  if (node.depth == 1) Log::WarnOnce("attempting to add node with null parent to unsubdivide");
   node.Unsubdivide();
   return true;
 }
@@ -88,6 +92,7 @@ void TerrainCreator::CollectSplits(Node& node, vec2 camera, std::vector<Node*>& 
 
 void TerrainCreator::Update(vec2 camera) {
   if (!Iterate) return;
+  updates++;
   MergeBelow(quadTree.Root(), camera);
   std::vector<Node*> splits;
   CollectSplits(quadTree.Root(), camera, splits);

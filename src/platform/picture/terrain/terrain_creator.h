@@ -35,10 +35,11 @@ class TerrainCreator {
   const float size;
   int maxRenderedDepth;
   float quadTreeDepthCachedValue;
+  int updates = 0;
   TerrainQuadTree<TerrainQuadTreeMeshData> quadTree;
 
   static void ForEachLeafBelow(const Node& node, const std::function<void(const Node&)>& work);
-  int calculateQuadTreeDepth(vec2 camera, const Node& node) const;
+  int calculateQuadTreeDepth(vec2 camera, Node& node) const;
   const Node* getBestNeighborNode(const Node& node, vec2 direction) const;
   bool CanMerge(const Node& node) const;
   bool CanSplit(const Node& leaf) const;
