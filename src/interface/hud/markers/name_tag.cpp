@@ -190,7 +190,7 @@ Rectangle NameTag::Room() const {
     box.Include({-half, box.high.y + FiguresHeight});
     box.Include({half, box.high.y});
   }
-  return Shifted(box, own.position);
+  return Shifted({Scale(box.low, own.scale), Scale(box.high, own.scale)}, own.position);
 }
 
 void NameTag::Draw(bool isCrowded) {
