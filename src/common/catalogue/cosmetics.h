@@ -36,6 +36,7 @@ struct Camo : PlayerCustomizable {
   FIELD(EffectType, effectType){};
   FIELD(TrailType, trailType){};
   FIELD(DustColorType, dustColorType){};
+  FIELD(bool, colorizeDust) = false;  // of robots that have not chosen any
   FIELD(Color, dustColor);
 };
 

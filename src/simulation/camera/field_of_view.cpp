@@ -10,6 +10,7 @@
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 constexpr float FirstPersonWidth = 70;
@@ -23,7 +24,8 @@ bool IsInSights(const Player& robot) {
 
 float TargetOf(const Player& robot) {
   if (robot.activeControl == ActiveControlType::FP) return FirstPersonWidth;
-  if (robot.activeControl == ActiveControlType::FPGun) return robot.ActiveWeapon()->adsFOV;
+  const CarGun* gun = robot.ActiveCarGun();
+  if (gun && robot.activeControl == ActiveControlType::FPGun) return gun->AimingFOV();
   return IsInSights(robot) ? GameSettings::Camera().adsFovCurve.At(Pilot::Current().aimZoomSliderValueSmooth)
                            : CameraManager::Default_Game_FOV();
 }

@@ -55,7 +55,7 @@ void CarSmoothFollow::ShowSights(Player& robot) {
 void CarSmoothFollow::HoldSightMesh(const Player& robot) {
   constexpr float PushOfShot = 0.006f, ReturnRate = 16;
   const CarGun* gun = robot.ActiveCarGun();
-  const bool isSeen = gun && gun->weaponObject && gun->weapon->scopeType == SightType::FromWeapon;
+  const bool isSeen = gun && gun->weaponObject && gun->Scope() == SightType::FromWeapon;
   aimDownSightsMesh->SetActive(isSeen);
   if (!isSeen) return;
   const Rotation aim = Euler(AngleOffsetFromScreenCenter(camera->fieldOfView));

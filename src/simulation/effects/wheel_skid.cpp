@@ -28,10 +28,13 @@ constexpr float LeastDust = 0.05f, MostDust = 2;  // times the recipe's rate
 constexpr float RadiusOfRecipe = 0.45f, PadDust = 0.5f;
 
 std::optional<Color> BoughtDustColor(const Player& player) {
-  const auto& part = static_cast<const DustColor&>(
-      *player.playerCustomization->Slot(CustomizationType::Dust)->playerCustomizable);
-  if (part.TypeOfDustColor == DustColorType::Default || part.dustColor.empty()) return std::nullopt;
-  return OneOf(part.dustColor);
+  const auto partOf = [&](CustomizationType kind) {
+    return player.playerCustomization->Slot(kind)->playerCustomizable;
+  };
+  const auto& dust = static_cast<const DustColor&>(*partOf(CustomizationType::Dust));
+  if (dust.TypeOfDustColor != DustColorType::Default && !dust.dustColor.empty()) return OneOf(dust.dustColor);
+  const auto& camo = static_cast<const Camo&>(*partOf(CustomizationType::Camo));
+  return camo.colorizeDust ? std::optional(camo.dustColor) : std::nullopt;
 }
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
+#include "catalogue/turret.h"
 #include "core/ui_settings.h"
 #include "player/player.h"
 #include "tuning/camera_settings.h"
@@ -15,7 +16,8 @@ constexpr float GunAngleRate = 12;
 constexpr float RigidDampSpeed = 30;  // from here on the pivot sticks to the turret
 
 float LeadFactor(const Player& player, const CameraSettings& camera) {
-  return player.body->cameraBotVelocityMultiplier * camera.cameraBotVelocityMultiplier *
+  return player.body->cameraBotVelocityMultiplier * player.turret->cameraBotVelocityMultiplier *
+         camera.cameraBotVelocityMultiplier *
          player.movement->ByKind(
              camera.cameraBotVelocityMultiplierWheels, camera.cameraBotVelocityMultiplierLegs,
              camera.cameraBotVelocityMultiplierWings, camera.cameraBotVelocityMultiplierHeli);

@@ -2,7 +2,9 @@
 
 #include "assembly/player_customization.h"
 #include "base/text.h"
+#include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "core/ui_settings.h"
@@ -137,6 +139,20 @@ TEST_CASE("a sight takes the place of crosshair and minimap, and names its targe
   CHECK_FALSE(IsOnScreen("Sight/Overlay"));
   CHECK(IsOnScreen("Minimap"));
   CHECK(PanelAt("Center/Fade").Manner().tint.a > 0.9f);
+}
+
+TEST_CASE("a sight that was bought for a gun without one is there when the player aims") {
+  Fight fight;
+  const Weapon& gun = *fight.me.ActiveWeapon();
+  REQUIRE(gun.scopeType == SightType::FromWeapon);
+  Pilot::Current().ToggleAiming();
+  fight.Run(2);
+  CHECK_FALSE(IsOnScreen("Sight/Overlay"));
+  SavedLoadout::SaveAsSelected(
+      *PlayerCustomizables::GetCustomization(WeaponCustomizationType::Sight, int(SightType::DotRed)), gun);
+  fight.Run(1);
+  CHECK(IsOnScreen("Sight/Overlay"));
+  CHECK(PanelAt("Center/Fade").Manner().tint.a == 0);
 }
 
 TEST_CASE("a far enemy has neither tag nor dot until the aim has spotted it") {

@@ -28,14 +28,11 @@ static Vector2 Damp(Vector2 value, Vector2 goal, float rate) {
 std::optional<SightType> SightInUse(const Player& robot) {
   const CarSmoothFollow* camera = CarSmoothFollow::Instance;
   const CarGun* gun = robot.ActiveCarGun();
-  if (!camera || !gun || !robot.aiming || !robot.IsAlive() || gun->weapon->scopeType == SightType::FromWeapon)
-    return std::nullopt;
+  if (!camera || !gun || !robot.aiming || !robot.IsAlive()) return std::nullopt;
   if (GameSettings::Camera().cameraMustBeCloseEnoughToADS && !camera->cameraCloseEnoughToAim)
     return std::nullopt;
-  const int saved =
-      robot.GetSelectedCustomizationIDForCustomization(*gun, int(WeaponCustomizationType::Sight));
-  const SightType chosen = EnumeratorOf<SightType>(saved).value_or(SightType::FromWeapon);
-  return chosen == SightType::FromWeapon ? gun->weapon->scopeType : chosen;
+  const SightType scope = gun->Scope();
+  return scope == SightType::FromWeapon ? std::nullopt : std::optional(scope);
 }
 
 std::string RangeText(float metres) {

@@ -29,8 +29,7 @@ void Crosshair::Place(const HudView& view) {
   shape->isReloading = gun->recharging;
   shape->isShooting = view.local.shooting;
   // Without a sight there is nothing else to aim by.
-  shape->opacity =
-      gun->weapon->scopeType == SightType::FromWeapon ? 1 : CarSmoothFollow::Instance->crosshairAlpha;
+  shape->opacity = gun->Scope() == SightType::FromWeapon ? 1 : CarSmoothFollow::Instance->crosshairAlpha;
   Fade(view.local);
   ShowSwitch(*gun);
   aimingAtTeammateOverlay->SetActive(CarSmoothFollow::Instance->aimsAtTeammate);

@@ -6,6 +6,7 @@
 #pragma once
 #include "assembly/customized_part.h"
 #include "base/event.h"
+#include "catalogue/option_types.h"
 #include "objects/update_order.h"
 #include "weapons/guns/gun_state.h"
 
@@ -47,6 +48,8 @@ class CarGun : public CustomizedPart,
   float ShotsBeforeOverheat() const;
   float RPMPerks() const;
   float ShotInterval() const;
+  SightType Scope() const;  // bought for it, else the one it comes with; FromWeapon without any
+  float AimingFOV() const;  // in first person, where nothing zooms
   WeaponStats CustomizationStatsChange() const;
   WeaponStats CustomizationStatsExcludingCustomization(const Customization* excluded) const;
   void RefreshCustomizationStatsChange();

@@ -44,6 +44,19 @@ float CarGun::ShotInterval() const {
   return 60 / std::max(1.f, RPMPerks());
 }
 
+SightType CarGun::Scope() const {
+  const int bought =
+      player->GetSelectedCustomizationIDForCustomization(*this, int(WeaponCustomizationType::Sight));
+  const SightType sight = EnumeratorOf<SightType>(bought).value_or(SightType::FromWeapon);
+  return sight == SightType::FromWeapon ? weapon->scopeType : sight;
+}
+
+float CarGun::AimingFOV() const {
+  const SightType scope = Scope();
+  if (scope == weapon->scopeType) return weapon->adsFOV;
+  return PlayerCustomizables::GetCustomization(WeaponCustomizationType::Sight, int(scope))->adsFOV;
+}
+
 // In the garage the choice may change at any moment.
 WeaponStats CarGun::CustomizationStatsChange() const {
   return ScreenState::Current().garageVisible ? CustomizationStatsExcludingCustomization(nullptr)
