@@ -29,6 +29,7 @@ class SpawnScreen : public Component {
   FIELD(Ref<Label>, waitText);  // until the chosen robot is ready again
   FIELD(Ref<Button>, switchTeamButton);
   FIELD(Ref<Button>, spectateButton);
+  FIELD(Ref<PanelGroup>, content);
 
  private:
   void Enabled() override {
@@ -51,6 +52,8 @@ class SpawnScreen : public Component {
   }
 
   void LateUpdate() override {
+    content->alpha =
+        HUD::Instance->ShowsScores() ? 0 : 1;  // the scoreboard would leave half of it to be seen
     const float wait = HUD::SecondsUntilRobotIsReady();
     deployButton->isOff = wait > 0;
     waitText->text = RespawnCountdown(wait);
