@@ -43,7 +43,9 @@ void MoveAndRotateToGround::MoveToGround() {
 }
 
 void ParticleInheritThenExit::Unparent() {
+  constexpr float LongestEffect = 5;
   Scenes::Move(Object(), *Object().InScene());
+  Object().Destroy(LongestEffect);  // nobody else would
 }
 
 void RandomScaleOnEnable::Enabled() {

@@ -111,7 +111,7 @@ struct DriveSpeed {
 
   Vector3 localVelocity, intendedLocalVelocity;
   float intendedSpeed = 0, lastAccel = 0;
-  float timeLastSwitchingDirections = LongAgo;
+  float timeLastSwitchingDirections = LongAgo, timeFlippedAround = LongAgo;
   bool hittingWallLastFrame = false;
   float driftValue = 0, driftDecay = 0, timeLastHandbrake = LongAgo;
 };

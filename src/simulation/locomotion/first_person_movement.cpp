@@ -15,6 +15,29 @@ void FirstPersonMovement::Created() {
   player = Object().Find<Player>();
 }
 
+void FirstPersonMovement::AddVelocity(Vector3 velocity) {
+  lastAddedVelocity = velocity;
+  timeLastAddedVelocity = Clock::Now();
+  inputMovementVelocity += OnPlane(velocity, Up);
+}
+
+bool FirstPersonMovement::Staggers() const {
+  constexpr float SpeedPerSecond = 40;
+  return Clock::Since(timeLastAddedVelocity) < Length(lastAddedVelocity) / SpeedPerSecond;
+}
+
+bool FirstPersonMovement::IsPushed() const {
+  constexpr float LeastPush = 0.3f;
+  return Staggers() || Length(baseVelocity) > LeastPush;
+}
+
+void FirstPersonMovement::SetToPosition(Vector3 position) {
+  RigidBody& body = *player->rigidbody;
+  body.Place({position, body.Exact().rotation});
+  body.SetVelocity({});
+  inputMovementVelocity = {};
+}
+
 void FirstPersonMovement::ProbeGround(const DrivenRobot& robot) {
   constexpr float AboveSoles = 0.1f;
   const GameGeneralSettings& general = GameSettings::General();
@@ -106,14 +129,15 @@ void FirstPersonMovement::Update() {
   }
   const DrivenRobot robot(*player, Clock::FrameTime());
   ProbeGround(robot);
-  const bool isThrown = robot.Since(player->timeLastDidVerticalMovement) < TakeOffSeconds;
-  const bool walks = allowFly || (grounded && !isThrown && Dot(baseVelocity, baseVelocity) <= 0.1f);
+  const bool takesOff = robot.Since(player->timeLastDidVerticalMovement) < TakeOffSeconds;
+  const bool walks = allowFly || (grounded && !takesOff && !IsPushed());
   const bool hasJustLeftGround = std::exchange(groundedBefore, walks) && !walks;
   const float rate = movementLerpSpeed * robot.part.accelerationMultiplier * robot.hull.legAccelMultiplier *
                      player->weightAccelMult *
                      (player->turboInUse ? robot.part.turboAccelerationMultiplier : 1);
   const Vector3 goal = walks ? AskedVelocity(robot) : VelocityInAir(robot);
-  inputMovementVelocity = hasJustLeftGround ? goal : Damp(inputMovementVelocity, goal, rate, robot.seconds);
+  if (!Staggers())
+    inputMovementVelocity = hasJustLeftGround ? goal : Damp(inputMovementVelocity, goal, rate, robot.seconds);
   if (!robot.car.playerControlledByClient || robot.body.isKinematic) return;
   if (allowFly) return robot.body.SetVelocity(baseVelocity + inputMovementVelocity);
   const Vector3 level = OnPlane(baseVelocity + inputMovementVelocity, Up);

@@ -22,10 +22,18 @@ class FirstPersonMovement : public Component {
   Vector3 lastGroundNormal = Up;
   Vector3 inputMovementVelocity;  // level, in the world
 
+  void AddVelocity(Vector3 velocity);    // it staggers, the longer the harder it is pushed
+  void SetToPosition(Vector3 position);  // where it stands at rest
+  bool IsPushed() const;                 // it doesn't walk then
+
  private:
   Ref<Player> player;
   std::optional<float> distanceHitGround;
   bool groundedBefore = false;
+  Vector3 lastAddedVelocity;
+  float timeLastAddedVelocity = -10;
+
+  bool Staggers() const;
 
   void Created() override;
   void Update() override;

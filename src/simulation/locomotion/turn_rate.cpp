@@ -62,12 +62,24 @@ float RotorYawRate(const RotationStep& step) {
                 most);
 }
 
+// A flip swings it round to where its driver looks.
+bool FlipsAround(const RotationStep& step) {
+  constexpr float Seconds = 0.4f;
+  return step.part.wings && step.Since(step.car.timeFlippedAround) < Seconds;
+}
+
+float FlipYawRate(const RotationStep& step) {
+  constexpr float Pace = 10;
+  return Pace * NormalizeAngle(HeadingOf(CameraRotation()) - HeadingOf(step.rotation));
+}
+
 float AskedYawRate(const RotationStep& step) {
   constexpr float LeastRadiusInAir = 2, WingShare = 0.56f;
   if (step.FliesOnRotor()) return RotorYawRate(step);
   float rate = YawRate(TurningSpeed(step), step.car.steerValue, TurningWheelBase(step),
                        step.HasLostSteerContact() ? LeastRadiusInAir : 0);
   if (step.FliesOnWings()) rate *= WingShare * step.hull.wingsRotateYSpeedMultiplier;
+  if (FlipsAround(step)) rate = FlipYawRate(step);
   if (step.part.wings && Length(step.car.RawInput()) < StickAtRest)
     rate = Toward(0, rate, GameSettings::Wings().autoMoveToCameraWhenNoInputSpeed);
   return step.player.turboInUse && !step.part.helicopter ? rate * step.part.turboSteerMultiplier : rate;

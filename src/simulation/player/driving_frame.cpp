@@ -79,6 +79,8 @@ void Player::NoteGround() {
   if (hasGroundThisFrame && HasLegs()) carController->timeLastHadAnyGround = Clock::Now();
   if (!isMine) return;
   if (hadGround && !hasGroundThisFrame) UngroundedNow();
+  // Where it has been set down it stands, even on a slope.
+  if (hasGroundThisFrame && !movedSinceSpawned) forceHandbrake = !HasLegs() && !IsAircraft();
   if (HasGroundAnimation() || flying || !IsAlive())
     airTime = 0;
   else if (helicopterDistanceAboveGround > AboveHop)

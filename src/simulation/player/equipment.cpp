@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "catalogue/loadout_keys.h"
+#include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"

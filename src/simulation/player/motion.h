@@ -20,6 +20,7 @@ struct Motion {
 
   float motor = 0, steering = 0, steeringSynced = 0;
   bool braking = false, handBraking = false;
+  bool forceHandbrake = false;  // held until it is driven
   float motorRPM = 0;
   int gearIndex = 0;
 

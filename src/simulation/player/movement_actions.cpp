@@ -27,7 +27,8 @@ void TakeOff(const DrivenRobot& robot) {
                            Up * JumpshotPush.y);
   player.timeLastJumped = player.timeLastDidVerticalMovement = robot.now;
   player.timeLastFlipped = LongAgo;
-  player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = player.handBraking = false;
+  player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = false;
+  player.handBraking = player.forceHandbrake = false;
   player.jumping = true;
   robot.car.lastCameraRotationWhenMoving = player.isMine ? CameraRotation() : robot.body.Exact().rotation;
 }
@@ -76,10 +77,12 @@ void Player::Jump() {
       TurboFailEffect();
   } else if (CanFlip(robot)) {
     IsInRoom() ? view->Call<&Player::RpcFlip>(To::All, Forward) : RpcFlip(Forward);
-    if (movement->wings)
+    if (movement->wings) {
       hadAllGroundSinceJump = false;  // its roll is only seen
-    else
+      carController->timeFlippedAround = robot.now;
+    } else {
       Somersault(robot);
+    }
   }
 }
 

@@ -51,8 +51,14 @@ void FeelHardBraking(const DrivenRobot& robot) {
     ShakeForHardBraking();
 }
 
+void ReleaseForcedBrake(const DrivenRobot& robot) {
+  constexpr float Rolling = 3;
+  if (Length(robot.body.Velocity()) > Rolling || Length(robot.car.ShapedInput()) > StickAtRest)
+    robot.player.forceHandbrake = false;
+}
+
 bool WantsHandBrake(const DrivenRobot& robot) {
-  return Pilot::Current().handbrakeButtonDown ||
+  return Pilot::Current().handbrakeButtonDown || robot.player.forceHandbrake ||
          (MatchManager::FreezeMovement() && !robot.part.wings && !robot.part.helicopter);
 }
 
@@ -104,6 +110,7 @@ void Player::PhysicsStep() {
   if (isMine) {
     RewardAirTricks();
     FeelHardBraking(robot);
+    ReleaseForcedBrake(robot);
     handBraking = WantsHandBrake(robot);
   }
   if (turboInUse) PushByTurbo(robot);

@@ -4,7 +4,6 @@
 #include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/body.h"
-#include "catalogue/body_class.h"
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
 #include "core/colors.h"
@@ -43,9 +42,6 @@ void RobotEffects::Created() {
 
   Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot == player) ShowArrival();
-  });
-  Player::usedAbility.Subscribe(*this, [this](Player& robot) {
-    if (&robot == player) ShowAbility();
   });
   // Each at its own moment, so that no frame does it for all.
   After(Chance().Real(0, AudioInterval), [this] { Every(AudioInterval, &RobotEffects::UpdateAudioMixer); });
@@ -232,17 +228,6 @@ void RobotEffects::ShowArrival() {
   const std::vector<std::string>& sounds = player->body->spawnSound;
   if (sounds.empty()) return;
   SoundPlayer::On(Object()).PlayAudioClip(OneOf(sounds), {.priority = 100, .minDistanceMultiplier = 5});
-}
-
-void RobotEffects::ShowAbility() {
-  constexpr float RadiusOfRing = 30;
-  const Pose place{player->centerPosition, Along(Up, -Forward)};
-  EffectStyle style;
-  style.mainTint = player->SameTeamAsLocalPlayer ? Colors::Current().teamColor : Colors::Current().enemyColor;
-  if (player->body->bodyClass->classType == ClassType::Assault) Effects::Play("Regen", place, style);
-  style.opacity = 0.35f;
-  style.scale = player->AbilityLevel().abilityTeamRadius / RadiusOfRing;
-  ParticleSystemsManager::Show("RadarPing", place, style);
 }
 
 void RobotEffects::UpdateAudioMixer() {

@@ -1,5 +1,5 @@
-// What is seen and heard of a robot's condition: scorch, smoke and fire, its force field, its arrival, its
-// ability, and how distance dulls its sounds. It reads the robot and decides nothing.
+// What is seen and heard of a robot's condition: scorch, smoke and fire, its force field, its arrival, and
+// how distance dulls its sounds. It reads the robot and decides nothing.
 #pragma once
 #include "objects/component.h"
 #include "objects/content_call.h"
@@ -52,6 +52,5 @@ class RobotEffects : public Component {
   void ShowBreaking(const std::string& effect, Color tint) const;
   void RefreshForceField();
   void ShowArrival();
-  void ShowAbility();
   void UpdateAudioMixer();
 };

@@ -115,9 +115,8 @@ void MovementLegs::FeelGround() {
 // Slippery while it walks or falls, so that no wall holds it; rough when it stands, so that no slope moves
 // it.
 void MovementLegs::ChooseFriction() {
-  const bool isPushed = Length(player->fpsMovement->baseVelocity) > LeastInput;
-  const bool moves =
-      !player->IsOnDisplay() && (isPushed || Length(player->carController->ShapedInput()) > LeastInput);
+  const bool moves = !player->IsOnDisplay() && (player->fpsMovement->IsPushed() ||
+                                                Length(player->carController->ShapedInput()) > LeastInput);
   timeSinceMoved = moves ? 0 : timeSinceMoved + Clock::FrameTime();
   const bool holds =
       timeSinceMoved >= timeBeforeHighFrictionMat && (!player->isMine || player->isCollidingWithGround);

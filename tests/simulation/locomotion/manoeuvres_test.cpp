@@ -267,6 +267,26 @@ TEST_CASE("wings roll without leaving their course") {
   CHECK(std::fabs(drive.Heading()) < 2);
 }
 
+TEST_CASE("a flip swings wings round to where one looks, sooner than any bend") {
+  float turned[2];
+  for (const bool flips : {false, true}) {
+    TestDrive drive;
+    drive.StartOnFloor(Robots::Wings);
+    drive.Hold(Ahead, 2);
+    Pilot::Current().Jump();
+    drive.Look(-20, 0);
+    drive.Hold(Ahead, 3);
+    drive.Look(0, 120);
+    if (flips) Pilot::Current().Jump();
+    drive.Hold(Ahead, 0.5f);
+    turned[flips] = drive.Heading();
+    drive.Hold(Ahead, 1);
+    CHECK(drive.Place().y > 5);
+  }
+  CHECK(turned[false] < 60);
+  CHECK(std::fabs(turned[true] - 120) < 20);
+}
+
 TEST_CASE("no wish moves a robot that is fitting a part, and stopped time harms none") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);

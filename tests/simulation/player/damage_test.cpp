@@ -175,6 +175,22 @@ TEST_CASE_FIXTURE(Fight, "a lit burner sets on fire, which goes on hurting for a
   CHECK(!foe.IsBurning());
 }
 
+TEST_CASE_FIXTURE(Fight, "a blast throws wheels and legs aside") {
+  for (const RobotParts& parts : {Robots::Assault, Robots::Legs}) {
+    me.playerCustomization->Fit(parts);
+    me.FinishAssembly();
+    me.SetMaxHealth();
+    PutAt(me, {{100, 0, 0}});
+    Run(1);
+    const float before = me.centerPosition.x;
+    HitReport blast = HitOn(me, WeaponType::RPG, 20);
+    blast.worldHitPoint += Right * 1.5f;
+    me.GotHit(foe, blast);
+    Run(0.7f);
+    CHECK(before - me.centerPosition.x > (me.HasLegs() ? 0.5f : 0.1f));
+  }
+}
+
 TEST_CASE_FIXTURE(Fight, "a ram hurts both once, a nudge and a friend nobody, and a wall its driver") {
   std::map<const Player*, int> rams;
   Player::gotHit.Subscribe(*this, [&](const RobotHit& hit) {

@@ -28,6 +28,7 @@ TEST_CASE("robots get even sides, wait unseen, and come in whole and apart") {
   SpawnIn(match);
   match.Run(1);
   CHECK(robot.figure->IsEnabled());
+  CHECK(robot.handBraking);  // until it is driven
   for (const Player* one : Players::All()) {
     const Vector3 place = one->Object().Position();
     CHECK(one->health == one->maxHealthCached);

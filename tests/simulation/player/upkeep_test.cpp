@@ -56,6 +56,7 @@ TEST_CASE("an assault's ability must be earned, and heals its friends nearby") {
   game.own->PublishScore(600);
   REQUIRE(game.own->UseAbility());
   game.Run(0.1f);
+  CHECK(game.own->Object().At("Patch Up")->localScale.x == game.own->AbilityLevel().abilityTeamRadius);
   CHECK(game.friendly->health == 10 + game.own->AbilityLevel().abilityPower);
   CHECK(game.enemy->health == 10);
   CHECK(game.own->score == 600 + 2 * 100);

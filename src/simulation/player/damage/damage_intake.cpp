@@ -12,6 +12,7 @@
 #include "core/session.h"
 #include "effects/particle_systems_manager.h"
 #include "language/language_manager.h"
+#include "locomotion/first_person_movement.h"
 #include "network/rooms/network_view.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
@@ -68,9 +69,15 @@ void Push(const RobotHit& blow) {
   const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
   RigidBody& body = *blow.victim.rigidbody;
   if (hit.weaponType == WeaponType::SonicBoom) body.Push(Up * weapon.hitForce, PushKind::VelocityChange);
-  if (weapon.explosive)
-    return body.Blast(weapon.maxExplosiveDamage * SpeedPerBlastDamage, hit.worldHitPoint,
-                      weapon.explosionRadius, 0, PushKind::VelocityChange);
+  if (weapon.explosive) {
+    const float speed = weapon.maxExplosiveDamage * SpeedPerBlastDamage;
+    // What stands on its feet would hold out against a push of its body alone.
+    const Vector3 way = blow.victim.centerPosition - hit.worldHitPoint;
+    if (blow.victim.HasLegs())
+      blow.victim.fpsMovement->AddVelocity(Unit(way) *
+                                           (speed * ShareOf(Length(way), weapon.explosionRadius, 0)));
+    return body.Blast(speed, hit.worldHitPoint, weapon.explosionRadius, 0, PushKind::VelocityChange);
+  }
   const Vector3 way = hit.worldHitPoint - blow.damager.ActiveCarGun()->Object().Position();
   body.Twist(Unit(Cross(Up, way)) * (-weapon.hitForce * SpinPerForce), PushKind::VelocityChange);
 }

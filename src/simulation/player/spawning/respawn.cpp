@@ -7,6 +7,7 @@
 #include "device/ads.h"
 #include "device/partners.h"
 #include "input/pilot.h"
+#include "locomotion/first_person_movement.h"
 #include "locomotion/simple_car_controller.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
@@ -106,7 +107,7 @@ void ForgetOldPlace(Player& player) {
 
 void SetDown(Player& player, const Pose& pose) {
   player.rigidbody->Place(pose);
-  player.rigidbody->SetVelocity({});
+  player.fpsMovement->SetToPosition(pose.position);
   player.rigidbody->SetSpin({});
   player.activeTurret->local.rotation = {};
   player.turboInUse = player.jumping = false;
