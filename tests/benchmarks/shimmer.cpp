@@ -53,7 +53,8 @@ BENCHMARK(shimmer) {
   for (const char* map : {"NEWMARS", "NEWWINTER", "Needles", "Leviathan"}) {
     TestGame game;
     const TestDisplay display(Width, Height);
-    const Ground& ground = LayGround(map);
+    Ground& ground = LayGround(map);
+    ground.drawInstanced = ground.map->grid.size >= 1000;
     Camera& camera = Scenes::Active().Add("Camera").Add<Camera>();
     const Vector3 eye = ground.map->places.spawns[0].place + Up * 4;
     for (const QualityLevel level : {QualityLevel::Low, QualityLevel::High}) {

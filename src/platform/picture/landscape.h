@@ -41,7 +41,6 @@ class Landscape {
   MapPlaces places;
   MapLook look;
   std::vector<std::string> kinds;  // for each GroundCover
-  bool hasSquares = false;         // its ground is drawn by SquareGround, which suits large maps
   TerrainExtraData extraData;
 
  private:

@@ -155,6 +155,7 @@ TEST_CASE_FIXTURE(Studio, "no hole shows in the ground, whichever way a map draw
   camera.background = Color{0, 1, 0};
   for (const char* map : {"Needles", "NEWWINTER"}) {
     Ground& ground = LayGround(map);
+    ground.drawInstanced = ground.map->name == "Needles";
     for (int look = 0; look < 5; look++) {
       Quality::current = Quality::Of(look % 3 ? QualityLevel::Low : QualityLevel::High);
       const Vector3 place = About(Up, float(look) * 77) * Forward * (30 + float(look) * 60);

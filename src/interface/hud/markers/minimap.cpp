@@ -63,7 +63,9 @@ class Minimap : public OverView {
 
   void PlaceZones(const HudView& view, const MapScene& map) {
     size_t count = 0;
-    if (Zones::Instance)
+    // Before its first life a robot waits below the map, where all is forbidden.
+    const bool hasCome = view.Followed().IsAlive() || view.Followed().deaths > 0;
+    if (Zones::Instance && hasCome)
       for (const OutOfBounds& zone : Zones::Instance->outOfBoundsList) {
         const Rectangle area =
             Rectangle{map.InPicture(zone.bounds.low), map.InPicture(zone.bounds.high)}.Within(

@@ -117,7 +117,6 @@ void ReadMapRecords(const std::vector<RecipeLine>& recipe, Landscape& landscape)
                    patches = LineOf(recipe, "patches");
   for (const char* cover : {"open", "cliff", "road", "pad", "flooded"})
     landscape.kinds.push_back(kinds.Text(cover));
-  landscape.hasSquares = map.Is("squares");
   landscape.places.playable = Own(map.Pair("play", map.Pair("size") / 2.f));
   // A map's own lines come before those that it takes over.
   for (const RecipeLine& line : std::views::reverse(recipe))

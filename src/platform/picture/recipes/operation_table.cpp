@@ -15,7 +15,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "effect", "NAME like= scale=1 free item= kind= pool= sound= light="},
     {"file", "ground",
      "NAME sand= rock= road= pad= material= color=.5,.5,.5,.7 size=1 count=1 grip=1 speed=1 skidSpeed="},
-    {"file", "map", "size=600 cell=1 play= textures=16 squares"},
+    {"file", "map", "size=600 cell=1 play= textures=16"},
     {"file", "use", "NAME"},
     {"file", "kinds", "open=sand cliff=rock road=dirt pad=rock flooded=water"},
     {"file", "layer",

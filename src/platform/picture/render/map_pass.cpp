@@ -15,12 +15,13 @@
 MapPass::MapPass(const Ground& ground, GpuCache& gpuCache)
     : map(ground.map),
       basemap(ground.basemap),
+      drawInstanced(ground.drawInstanced),
       gpuCache(gpuCache),
       horizon(*map),
       layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")),
       painted(ground.TimesEnabled(), GroundFigures::current.OnlyLayer()) {
   PlaceThings(ground);
-  if (map->hasSquares)
+  if (drawInstanced)
     renderer = std::make_unique<SquareGround>(ground, gpuCache);
   else
     renderer = std::make_unique<ChunkGround>(*map, basemap.get(), gpuCache);

@@ -10,9 +10,13 @@ class MapPass final : public StandingCasters {
   MapPass(const Ground& ground, GpuCache& gpuCache);
   const Asset<Landscape> map;
   const Asset<Texture> basemap;
+  const bool drawInstanced;
   Shadows shadows{this};
 
-  bool IsOf(const Ground* ground) const { return ground && ground->map == map && ground->basemap == basemap; }
+  bool IsOf(const Ground* ground) const {
+    return ground && ground->map == map && ground->basemap == basemap &&
+           ground->drawInstanced == drawInstanced;
+  }
 
   std::span<const ShadedShape> Things() const { return things; }
   SunView SeenWhole(vec3 towardsSun) const override;

@@ -86,7 +86,7 @@ void GroundTiles::SetTexturesEtc() {
 void GroundTiles::LoadSplats() {
   const SplatView splats = map.Splats();
   terrainIndexMultiply = splats.IndexStep();
-  if (map.hasSquares) {
+  if (format.usesIndices) {
     const TerrainShaderOptimizer optimizer(splats);
     tavikSplat = MakeValueTexture(optimizer.size, optimizer.size, GL_R8);
     glTextureSubImage2D(tavikSplat, 0, 0, 0, optimizer.size, optimizer.size, GL_RED, GL_UNSIGNED_BYTE,
@@ -162,7 +162,7 @@ void GroundTiles::Blend(vec2 corner, float size) const {
   for (const GroundCover cover : map.extraData.CoversIn(Own(corner), size))
     if (cover != GroundCover::Cliff) present.push_back(layers[size_t(cover)]);
   glUseProgram(
-      TilePrograms()[(extraPicture ? ExtraTile : 0u) | (map.hasSquares ? IndicesTile : 0u) |
+      TilePrograms()[(extraPicture ? ExtraTile : 0u) | (format.usesIndices ? IndicesTile : 0u) |
                      (present.size() > 1 || onlyLayer ? MixedTile : 0u) | (onlyLayer ? OneLayerTile : 0u)]);
   glUniform1f(TileMapSizeAt, map.grid.size);
   glUniform4f(TilePosScaleAt, corner.x, corner.y, size, float(format.pixels));

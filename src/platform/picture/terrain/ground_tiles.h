@@ -11,6 +11,7 @@ struct TileFormat {
   int pixels;  // along a side
   int slices;
   bool hasSmallerCopies;
+  bool usesIndices = false;  // of each place only the strongest cover is known, which saves memory
 };
 
 class GroundTiles {

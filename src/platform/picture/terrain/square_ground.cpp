@@ -26,8 +26,8 @@ struct CacheSizes {
   int EntriesAcross() const { return 2 << cache.deepest; }
 };
 const CacheSizes& Sizes() {
-  static constexpr CacheSizes Software{{128, 320, false}, {320, 9, .9f}},
-      Card{{256, 600, true}, {600, 11, 1}};
+  static constexpr CacheSizes Software{{128, 320, false, true}, {320, 9, .9f}},
+      Card{{256, 600, true, true}, {600, 11, 1}};
   return GlContext::IsSoftware() ? Software : Card;
 }
 }  // namespace
