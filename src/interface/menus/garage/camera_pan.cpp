@@ -27,7 +27,6 @@ void CameraPan::Enabled() {
   lookAngles = defaultAngles;
   givenDistance = 0;
   wasDragged = isBehind = false;
-  isCut = true;
 }
 
 void CameraPan::LookAt(SceneObject& target, float distance, Vector3 localPos) {

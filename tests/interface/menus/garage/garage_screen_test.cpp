@@ -30,6 +30,7 @@
 #include "support/pictures.h"
 #include "support/test_clients.h"
 #include "support/test_garage.h"
+#include "weapons/bullets/bullet.h"
 #include "widgets/controls/button.h"
 
 using doctest::Approx;
@@ -177,6 +178,15 @@ TEST_CASE_FIXTURE(InGarage, "A body offers its class's perks, and one that is wi
   Press("Groups/Chassis");
   CHECK(TextAt("Kinds/Perk1/Texts/Note") == "No Change");
   CHECK(TextAt("Health/Value") == health);
+}
+
+TEST_CASE_FIXTURE(InGarage, "Whoever chooses a tracer sees the robot fire it") {
+  Press("Groups/Aesthetics");
+  Press("Slots/TracerColor0");
+  Run(0.3f);
+  const std::vector<Bullet*> shots = Scenes::AllOf<Bullet>();
+  REQUIRE_FALSE(shots.empty());
+  CHECK(HasLayer(Camera::Main()->SeenLayers(), shots[0]->Object().layer));
 }
 
 TEST_CASE_FIXTURE(InGarage, "Dragging turns the view; the robot keeps its place") {
