@@ -56,21 +56,24 @@ Asset<Texture> ItemImageRenderer::PictureOf(const PlayerCustomizable& camo, int 
 bool ItemImageRenderer::Stands(bool asAlien) {
   constexpr float SettlingTime = 0.4f;
   timeLastAsked = Clock::Unscaled();
-  const RobotParts& parts = asAlien ? alienParts : humanParts;
-  const bool isNew = !player, isOther = std::exchange(isAlien, asAlien) != asAlien;
-  if (isNew)
-    player = Assets::Find<Template>("Player")
-                 ->PlaceUnder(Object(),
-                              [&](SceneObject& robot) {
-                                robot.Find<Player>()->isCustomizationPlayer = true;
-                                robot.Find<PlayerCustomization>()->firstParts = parts;
-                              })
-                 .Find<Player>();
+  const bool isOther = std::exchange(isAlien, asAlien) != asAlien;
+  if (!player)
+    PlaceRobot();
   else if (isOther)
-    player->playerCustomization->Fit(parts);
-  if (isNew || isOther || !player->Object().IsActive()) timeStood = Clock::Now();
+    player->playerCustomization->Fit(Parts());
+  else if (player->Object().IsActive())
+    return Clock::Now() - timeStood > SettlingTime;
   player->Object().SetActive(true);
-  return Clock::Now() - timeStood > SettlingTime;
+  timeStood = Clock::Now();
+  return false;
+}
+
+void ItemImageRenderer::PlaceRobot() {
+  const auto prepare = [&](SceneObject& robot) {
+    robot.Find<Player>()->isCustomizationPlayer = true;
+    robot.Find<PlayerCustomization>()->firstParts = Parts();
+  };
+  player = Assets::Find<Template>("Player")->PlaceUnder(Object(), prepare).Find<Player>();
 }
 
 Asset<Texture> ItemImageRenderer::TakePicture() const {

@@ -37,6 +37,8 @@ class ItemImageRenderer : public Component {
   void Created() override;
   void Update() override;
   void ShowAnother();
+  const RobotParts& Parts() const { return isAlien ? alienParts : humanParts; }
   bool Stands(bool asAlien);
+  void PlaceRobot();
   Asset<Texture> TakePicture() const;
 };
