@@ -1,4 +1,5 @@
 // The vote after a match, and the way to the map that it chose.
+#include "base/clock.h"
 #include "base/log.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
@@ -51,10 +52,14 @@ void MatchManager::RpcLoadNextMap(std::string nextMap) {
   }
   nextMapToLoad = std::move(nextMap);
   goingToLoadNextMap = true;
+  Log::Info("RpcLoadNextMap ", nextMapToLoad);
   RoomState::Set(&RoomState::Map, nextMapToLoad);
   RoomState::Set(&RoomState::CurrentRound, 0);
   // What quicker machines say about the next map must wait until it is here too.
-  After(SecondsToPause, RoomClient::Pause);
+  After(SecondsToPause, [] {
+    Log::Info("DISABLE MESSAGE QUEUE ", Clock::Now());
+    RoomClient::Pause();
+  });
   After(SecondsToLoad, &MatchManager::LoadNextMap);
 }
 

@@ -21,6 +21,10 @@ Vector3 Level(Vector2 way) {
   return {way.x, 0, way.y};
 }
 
+std::string InLog(Vector3 place) {
+  return Text("(", Fixed(place.x, 1), ", ", Fixed(place.y, 1), ", ", Fixed(place.z, 1), ")");
+}
+
 SpawnGroup Joined(const std::vector<SpawnGroup>& groups) {
   SpawnGroup all;
   for (const SpawnGroup& group : groups) all.insert(all.end(), group.begin(), group.end());
@@ -106,19 +110,23 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
   constexpr float Room = 10, LeastGap = 7, WiderEachTry = 0.4f;  // a whole side may come in at one place
   constexpr int Tries = 40, ChoosyTries = 30;
   // At any height, since what flies comes in far above its place.
-  const auto isTaken = [&](Vector3 where, float within) {
-    return std::ranges::any_of(Players::All(), [&](const Player* other) {
-      return other != &player && other->IsAlive() &&
-             Length(OnPlane(other->WhereItIsOrWillBe() - where, Up)) < within;
-    });
+  const auto neighbour = [&](Vector3 where, float within) -> const Player* {
+    for (const Player* other : Players::All())
+      if (other != &player && other->IsAlive() &&
+          Length(OnPlane(other->WhereItIsOrWillBe() - where, Up)) < within)
+        return other;
+    return nullptr;
   };
-  if (!isTaken(place, Room) && !IsInFileWithOther(player, place)) return place;
+  const Player* const near = neighbour(place, Room);
+  if (near && player.isMine)
+    Log::Info("other player ", near->profileName, " close to spawn ", InLog(near->WhereItIsOrWillBe()));
+  if (!near && !IsInFileWithOther(player, place)) return place;
   const bool isOnPaths = Paths::Nearest(place, 2).has_value();
   for (int i = 0; i < Tries; i++) {
     const Vector3 beside = place + Unit(Level(Chance().InCircle())) * (Room + WiderEachTry * i);
     if (i < ChoosyTries && IsInFileWithOther(player, beside)) continue;
     const bool leavesPaths = isOnPaths && !Paths::IsStraight(place, beside);
-    if (!leavesPaths && !isTaken(beside, LeastGap) && IsWayClear(place + AbovePoint, beside + AbovePoint))
+    if (!leavesPaths && !neighbour(beside, LeastGap) && IsWayClear(place + AbovePoint, beside + AbovePoint))
       return beside;
   }
   return place;
@@ -140,7 +148,9 @@ std::optional<Vector3> AnywhereWithinBorder(const Player& player) {
   for (int i = 0; i < Tries; i++) {
     const auto edge =
         Paths::NearestEdge(border.middle + Level(Chance().InCircle()) * (border.start * ShareOfSize));
-    if (edge && (i >= ChoosyTries || !isTaken(*edge))) return edge;
+    if (!edge || (i < ChoosyTries && isTaken(*edge))) continue;
+    Log::Info("FOUND RANDOM POS ", InLog(*edge));
+    return edge;
   }
   return std::nullopt;
 }

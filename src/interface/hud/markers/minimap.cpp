@@ -1,4 +1,5 @@
-// The map around the followed robot, turned with the view: teammates, spotted enemies and forbidden zones.
+// The map around the followed robot, turned with the view: teammates, spotted enemies and the other side's
+// base.
 #include "environment/map_scene.h"
 #include "hud/hud_look.h"
 #include "hud/markers/widget_pool.h"
@@ -67,15 +68,10 @@ class Minimap : public OverView {
     const bool hasCome = view.Followed().IsAlive() || view.Followed().deaths > 0;
     if (Zones::Instance && hasCome)
       for (const OutOfBounds& zone : Zones::Instance->outOfBoundsList) {
-        const Rectangle area =
-            Rectangle{map.InPicture(zone.bounds.low), map.InPicture(zone.bounds.high)}.Within(
-                Rectangle{{0, 0}, {1, 1}}.Grown(1));
-        const float height = view.FollowedPlace().y;
-        const bool isAboveOrBelow = zone.bounds.low.y > height || zone.bounds.high.y < height;
-        if (area.IsEmpty() || isAboveOrBelow || zone.allowedTeam == view.Followed().team) continue;
+        if (zone.allowedTeam == NoTeam || zone.allowedTeam == view.Followed().team) continue;
         Panel& panel = zones.Show(count++);
-        panel.anchorLow = area.low;
-        panel.anchorHigh = area.high;
+        panel.anchorLow = map.InPicture(zone.bounds.low);
+        panel.anchorHigh = map.InPicture(zone.bounds.high);
       }
     zones.HideFrom(count);
   }

@@ -42,6 +42,7 @@ void MatchManager::FindConquestPoints() {
     ShowConquestPoint(*point);
   }
   std::ranges::sort(conquestPoints, {}, [](const ConquestPoint* point) { return point->pointID; });
+  Log::Info("found ", conquestPoints.size(), " points to capture");
   if (conquestPoints.empty()) Log::WarnOnce("the map ", ThisScene, " has no points to capture");
 }
 
