@@ -15,8 +15,10 @@
 constexpr const char* ProtocolVersion = "1.0";
 
 void NetworkManager::ListenToRooms() {
-  RoomClient::reached.Subscribe(*this,
-                                [] { Notices::statusLine.Raise("Connected to server. Joining lobby..."); });
+  RoomClient::reached.Subscribe(*this, [] {
+    Log::Info("Connected to master");
+    Notices::statusLine.Raise("Connected to server. Joining lobby...");
+  });
   RoomClient::connected.Subscribe(*this, &NetworkManager::Connected);
   RoomClient::disconnected.Subscribe(*this, &NetworkManager::Disconnected);
   RoomClient::listed.Subscribe(*this, [this](const std::vector<RoomInfo>&) { RoomsListed(); });
@@ -47,7 +49,7 @@ void NetworkManager::RefreshNickName() {
 
 void NetworkManager::Connected() {
   if (RoomClient::IsOffline()) return;
-  Log::Info("connected to the room server");
+  Log::Info("Joined lobby");
   Notices::statusLine.Raise("Joined lobby. Game ready.");
   if (!rejoinRoomName.empty()) {
     RoomClient::Join(rejoinRoomName, roomPassword);

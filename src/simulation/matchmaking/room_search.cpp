@@ -26,6 +26,7 @@ void NetworkManager::TryJoinRoom() {
   if (RoomClient::InRoom() || gameLoadingScreenShowing) return;
   if (RoomClient::State() != Connection::Lobby) return After(RetryDelay, &NetworkManager::TryJoinRoom);
   joiningRoom = true;
+  Log::Info("searching for rooms");
   Notices::statusLine.Raise("Searching for rooms...");
   // The search waits for the answer: right after connecting, the list is still empty.
   RoomClient::RequestList();
@@ -61,6 +62,7 @@ void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
     GiveUp("Joining room failed! ");
     return ConnectToServer();
   }
+  Log::Info("join room ", Quoted(roomName));
   Notices::statusLine.Raise("Joining room...");
   roomPassword.clear();
   roomThatWillBeJoinedAfterLoad = roomName;
@@ -90,6 +92,7 @@ void NetworkManager::CreateRoom(const RoomWish& wish) {
   if (RoomClient::State() == Connection::None) ConnectToServer();
   RefreshNickName();
   Notices::statusLine.Raise(RoomClient::IsOffline() ? "Loading game..." : "Creating room...");
+  Log::Info("Try creating room on ", settled.map);
   roomPassword = settled.password;
   RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)), "", roomPassword);
 }
