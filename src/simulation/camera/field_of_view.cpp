@@ -3,7 +3,9 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/camera_manager.h"
+#include "catalogue/customization.h"
 #include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "input/pilot.h"
 #include "player/player.h"
@@ -22,12 +24,21 @@ bool IsInSights(const Player& robot) {
   return robot.activeControl == ActiveControlType::Gun && !Pilot::Current().IsQueueStopADS();
 }
 
+// With a long sight, the last of the zoom leads farther in than usual.
+float FovFromAimZoom(const Player& robot) {
+  const float zoom = Pilot::Current().aimZoomSliderValueSmooth,
+              usual = GameSettings::Camera().adsFovCurve.At(zoom);
+  const CarGun* gun = robot.ActiveCarGun();
+  const WeaponCustomization* sight =
+      gun ? PlayerCustomizables::GetCustomization(WeaponCustomizationType::Sight, int(gun->Scope()))
+          : nullptr;
+  return sight ? std::lerp(usual, std::min(usual, sight->adsFOV), zoom) : usual;
+}
+
 float TargetOf(const Player& robot) {
   if (robot.activeControl == ActiveControlType::FP) return FirstPersonWidth;
-  const CarGun* gun = robot.ActiveCarGun();
-  if (gun && robot.activeControl == ActiveControlType::FPGun) return gun->AimingFOV();
-  return IsInSights(robot) ? GameSettings::Camera().adsFovCurve.At(Pilot::Current().aimZoomSliderValueSmooth)
-                           : CameraManager::Default_Game_FOV();
+  if (robot.activeControl == ActiveControlType::FPGun) return robot.ActiveWeapon()->adsFOV;
+  return IsInSights(robot) ? FovFromAimZoom(robot) : CameraManager::Default_Game_FOV();
 }
 }  // namespace
 

@@ -19,6 +19,7 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
 #include "objects/scene.h"
+#include "picture/camera.h"
 #include "picture/display.h"
 #include "room/players.h"
 #include "room/room_notices.h"
@@ -148,10 +149,14 @@ TEST_CASE("a sight that was bought for a gun without one is there when the playe
   Pilot::Current().ToggleAiming();
   fight.Run(2);
   CHECK_FALSE(IsOnScreen("Sight/Overlay"));
-  SavedLoadout::SaveAsSelected(
-      *PlayerCustomizables::GetCustomization(WeaponCustomizationType::Sight, int(SightType::DotRed)), gun);
-  fight.Run(1);
-  CHECK(IsOnScreen("Sight/Overlay"));
+  const auto widthThrough = [&](SightType sight) {
+    SavedLoadout::SaveAsSelected(
+        *PlayerCustomizables::GetCustomization(WeaponCustomizationType::Sight, int(sight)), gun);
+    fight.Run(1);
+    CHECK(IsOnScreen("Sight/Overlay"));
+    return Camera::Main()->fieldOfView;
+  };
+  CHECK(widthThrough(SightType::Sniper16X) < widthThrough(SightType::DotRed));
   CHECK(PanelAt("Center/Fade").Manner().tint.a == 0);
 }
 

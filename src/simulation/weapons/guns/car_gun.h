@@ -49,7 +49,6 @@ class CarGun : public CustomizedPart,
   float RPMPerks() const;
   float ShotInterval() const;
   SightType Scope() const;  // bought for it, else the one it comes with; FromWeapon without any
-  float AimingFOV() const;  // in first person, where nothing zooms
   WeaponStats CustomizationStatsChange() const;
   WeaponStats CustomizationStatsExcludingCustomization(const Customization* excluded) const;
   void RefreshCustomizationStatsChange();

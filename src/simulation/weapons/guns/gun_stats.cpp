@@ -51,12 +51,6 @@ SightType CarGun::Scope() const {
   return sight == SightType::FromWeapon ? weapon->scopeType : sight;
 }
 
-float CarGun::AimingFOV() const {
-  const SightType scope = Scope();
-  if (scope == weapon->scopeType) return weapon->adsFOV;
-  return PlayerCustomizables::GetCustomization(WeaponCustomizationType::Sight, int(scope))->adsFOV;
-}
-
 // In the garage the choice may change at any moment.
 WeaponStats CarGun::CustomizationStatsChange() const {
   return ScreenState::Current().garageVisible ? CustomizationStatsExcludingCustomization(nullptr)
