@@ -1,5 +1,6 @@
 #include "bots/bot_errand.h"
 
+#include "base/log.h"
 #include "base/random.h"
 #include "bots/bot_lookout.h"
 #include "bots/offline_player.h"
@@ -143,8 +144,11 @@ std::optional<Vector3> GetNewCampingSpot(const Player& robot) {
                       Chance().Real(area.low.z, area.high.z)};
     const std::optional<Hit> ground = CastRay({sky, -Up}, Depth, {CameraManager::GeometryRaycastMask()});
     if (ground && !IsForbiddenTo(robot, ground->point) && HasView(ground->point) &&
-        Paths::Find(robot.lastRespawnPosition, ground->point).arrives)
+        Paths::Find(robot.lastRespawnPosition, ground->point).arrives) {
+      const auto [x, y, z] = ground->point;
+      Log::Info("CAMPING SPOT FOR ", robot.profileName, " ", x, ", ", y, ", ", z);
       return ground->point;
+    }
   }
   return std::nullopt;
 }

@@ -71,7 +71,7 @@ Vector3 BotRoute::WithDetour(Vector3 from, Vector3 destination) {
   return detour.IsRunning() ? detourTarget : destination;
 }
 
-void BotRoute::UpdatePath(const Player& robot, Vector3 destination, bool takesDetours) {
+bool BotRoute::UpdatePath(const Player& robot, Vector3 destination, bool takesDetours) {
   constexpr float DeadEnd = 12;
   const Vector3 from = OnPathsBelow(robot.centerPosition);
   Vector3 to = OnPathsBelow(destination);
@@ -82,6 +82,7 @@ void BotRoute::UpdatePath(const Player& robot, Vector3 destination, bool takesDe
   if (corners.empty() || (!path.arrives && LevelDistance(from, corners.back()) < DeadEnd)) corners = {to};
   if (!Flies(robot)) WidenBends(corners);
   nextPathIndex = corners.size() > 1;
+  return path.arrives;
 }
 
 Vector3 BotRoute::NextCorner(const Player& robot) {

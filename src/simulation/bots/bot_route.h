@@ -15,7 +15,8 @@ float FightingDistance(const Player& robot);  // that suits its main gun; 0 wher
 class BotRoute {
  public:
   // With detours it now and then leaves a long way for a while, so that bots don't all come in one file.
-  void UpdatePath(const Player& robot, Vector3 destination, bool takesDetours);
+  // Says whether a path leads there.
+  bool UpdatePath(const Player& robot, Vector3 destination, bool takesDetours);
   Vector3 NextCorner(const Player& robot);         // the destination itself where no path leads there
   float SpeedForBends(const Player& robot) const;  // the most from which it still gets round those ahead
   float StraightAhead(const Player& robot) const;  // metres until its way bends

@@ -2,6 +2,7 @@
 
 #include "assembly/player_customization.h"
 #include "base/easing.h"
+#include "base/log.h"
 #include "base/random.h"
 #include "base/text.h"
 #include "bots/bot_addons.h"
@@ -112,11 +113,14 @@ void OfflinePlayer::TeamUpdated() {
   player->PlayerCustomizationSync();
 }
 
+static const char* AsWord(bool holds) {
+  return holds ? "True" : "False";
+}
+
 std::string OfflinePlayer::nametagString() const {
-  const auto asWord = [](bool holds) { return holds ? "True" : "False"; };
   return Text(lookout.timesAimingAtSameEnemy,
               "_tp: ", lookout.targetPlayer ? lookout.targetPlayer->profileName : "", "__aimingat_",
-              asWord(lookout.aimingAtPlayer), "_shoot_", asWord(gunner.shooting));
+              AsWord(lookout.aimingAtPlayer), "_shoot_", AsWord(gunner.shooting));
 }
 
 void OfflinePlayer::AskToSpawn() {
@@ -151,10 +155,18 @@ void OfflinePlayer::Plan() {
   constexpr float Interval = 1, TurboRest = 5, TurboChance = 0.5f, TurboRun = 50;
   if (!planning.Every(Interval)) return;
   errand.Choose(*player, attributes, lookout.targetPlayer);
-  route.UpdatePath(*player, errand.target, errand.kind != BotErrand::Kind::Escape && !lookout.targetPlayer);
+  LogPath(route.UpdatePath(*player, errand.target,
+                           errand.kind != BotErrand::Kind::Escape && !lookout.targetPlayer));
   if (driver.HasClearRun() && !lookout.aimingAtPlayer && route.StraightAhead(*player) > TurboRun &&
       Clock::Now() - player->timeLastUsedTurbo > TurboRest && Chance().Real() < TurboChance)
     player->isMine ? Pilot::Current().UseTurbo() : player->TryUseTurbo();
+}
+
+void OfflinePlayer::LogPath(bool success) const {
+  const CarSmoothFollow* camera = CarSmoothFollow::Instance;
+  if (player != DebugPlayer && !(camera && camera->spectatingPlayer == player)) return;
+  const auto [x, y, z] = errand.target;
+  Log::Info("success? ", AsWord(success), " ", player->profileName, " target ", x, ", ", y, ", ", z);
 }
 
 DrivingOrder OfflinePlayer::NextOrder() {

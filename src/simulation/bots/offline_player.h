@@ -27,6 +27,7 @@ struct BotMind {
 class OfflinePlayer : public Component, public BotMind {
   MEMBERS(OfflinePlayer);
   static constexpr int order = UpdateOrder::Bots;  // before its robot reads the stick
+  static inline Ref<Player> DebugPlayer;           // logs where it wants to go, as any does that is watched
   Ref<Player> player;
   PlayerAttributes attributes;
 
@@ -44,6 +45,7 @@ class OfflinePlayer : public Component, public BotMind {
   void AskToSpawn();
   void Fight();
   void Plan();
+  void LogPath(bool success) const;
   DrivingOrder NextOrder();
   void Jump();
   void WorkControls();

@@ -1,6 +1,7 @@
 // The moving of a robot's frame, in order.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "base/log.h"
 #include "camera/car_smooth_follow.h"
 #include "input/pilot.h"
 #include "locomotion/driven_robot.h"
@@ -28,6 +29,7 @@ void RightWhenOverturned(const DrivenRobot& robot) {
   const bool rests = isOverturned && Length(robot.body.Velocity()) < RestingSpeed;
   time = rests || IsWedged(robot) ? time + robot.seconds : 0;
   if (time <= Patience) return;
+  Log::Info("flip vehicle over");
   const Vector3 angles = EulerOf(own);
   const Rotation upright = Euler({Toward(0, NormalizeAngle(angles.x), SteepestPitch), angles.y, 0});
   // About the hull's middle and a little up: its origin lies under the wheels, which now point anywhere.
