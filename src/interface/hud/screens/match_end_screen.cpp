@@ -17,6 +17,7 @@
 #include "tuning/game_text_settings.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
+#include "widgets/image.h"
 #include "widgets/label.h"
 
 namespace {
@@ -34,8 +35,12 @@ std::string TitleOf(const MatchResult& result) {
                               : (isAlien ? texts.alienDefeatText : texts.humanDefeatText));
 }
 
+Color SideOf(const MatchResult& result) {
+  return TeamColor(result.won ? OwnTeam() : 1 - OwnTeam());
+}
+
 Color ColorOf(const MatchResult& result) {
-  return IsTie(result) ? Color{1, 1, 1, 1} : TeamColor(result.won ? OwnTeam() : 1 - OwnTeam());
+  return IsTie(result) ? Color{1, 1, 1, 1} : SideOf(result);
 }
 
 std::string Summary() {
@@ -55,6 +60,8 @@ class MatchEndScreen : public Component {
   FIELD(Ref<SceneObject>, voteMapScreen);
   FIELD(Ref<Label>, winLossText);
   FIELD(Ref<Label>, summaryText);
+  FIELD(Ref<Image>, matchOverMapImage);
+  FIELD(std::vector<Ref<Image>>, matchOverBG);  // behind the title
 
   void ShowVoteMapScreen() {
     if (leavesForMenu) MatchManager::Instance->LeaveFirstOfflineGame();
@@ -73,6 +80,8 @@ class MatchEndScreen : public Component {
     winLossText->text = TitleOf(result);
     winLossText->color = ColorOf(result);
     summaryText->text = Summary();
+    ShowPicture(*matchOverMapImage, RoomState::Current().Map);
+    for (Image* band : matchOverBG) band->color = SideOf(result);
     constexpr float TitleSeconds = 8;
     Notices::centreText.Raise(Text("<size=80><color=#", Colors::RGBToHex(ColorOf(result)), ">",
                                    winLossText->text, "</color></size>"),
@@ -81,6 +90,7 @@ class MatchEndScreen : public Component {
 
   void Disabled() override {
     overlay->SetActive(false);
+    matchOverMapImage->Object().SetActive(false);
     ScreenState::Current().matchEndVisible = false;
   }
 
@@ -92,6 +102,7 @@ class MatchEndScreen : public Component {
     results->SetActive(!votes);
     voteMapScreen->SetActive(votes);
     overlay->SetActive(isShown);
+    matchOverMapImage->Object().SetActive(isShown);
     ScreenState::Current().matchEndVisible = isShown;
   }
 };
