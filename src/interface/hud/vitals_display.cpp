@@ -21,16 +21,21 @@ class VitalsDisplay : public Component {
   FIELD(Ref<BarGauge>, shield);
   FIELD(Ref<BarGauge>, hpShieldCombo);
   FIELD(Ref<Label>, airtimeText);
+  FIELD(Ref<Label>, speedText);
   FIELD(Ref<SceneObject>, protection);
   FIELD(Ref<BarGauge>, protectionLeft);
 
  private:
   static constexpr float PointsPerNotch = 100, LeastAirTime = 3;
+  Shown<int> speed;
+
   void LateUpdate() override {
     const Player* robot = Player::LocalPlayer;
     if (!robot) return;
     ShowHealth(*robot);
     ShowProtection(*robot);
+    if (const int now = int(Round(Length(robot->Velocity()))); speed.Changes(now))
+      speedText->text = Translate("[x] KM/HR", Text(now));
     airtimeText->Object().SetActive(robot->airTime > LeastAirTime);
     if (robot->airTime > LeastAirTime) airtimeText->text = FormatAirTime(robot->airTime);
   }

@@ -58,34 +58,46 @@ class AimZoom : public OverView {
 };
 COMPONENT(AimZoom);
 
-// A ladder of degrees that slides past a pointer. Its few rungs are numbered anew as they leave it.
+// Where the gun points, up and down or all round: a needle that turns, or a scale of degrees that slides past
+// a pointer. Its few rungs are numbered anew as they leave it.
 class AngleUI : public OverView {
   MEMBERS(AngleUI);
   FIELD(Ref<Label>, angleText);
   FIELD(Asset<Template>, rung);
   FIELD(float, degreesPerLine) = 5;
   FIELD(float, spacing) = 90;
+  FIELD(Vector2, axis) = {0, 1};  // the way in which the degrees grow; sideways for the bearing
+  FIELD(bool, rotation) = false;
 
  protected:
   void Created() override {
     OverView::Created();
-    rungs.Use(rung, Object());
+    if (!rotation) rungs.Use(rung, Object());
   }
 
   void Place(const HudView& view) override {
-    constexpr int EachWay = 3;
-    const float pitch = -NormalizeAngle(view.local.gunEulerAngles.x), steps = pitch / degreesPerLine;
-    angleText->text = Text(Fixed(Round(pitch * 10) / 10 + 0.f, 1), "°");  // adding 0 spares a "-0.0"
-    for (int i = -EachWay; i <= EachWay; i++) {
-      const float step = Round(steps) + float(i);
-      const int degrees = int(step * degreesPerLine);
-      Label& label = rungs[i + EachWay];
-      label.text = Text(degrees > 0 ? "+" : "", degrees);
-      label.OwnPanel().position.y = (step - steps) * spacing;
-    }
+    const Vector3 gun = view.local.gunEulerAngles;
+    const float degrees = -NormalizeAngle(axis.x == 0 ? gun.x : gun.y);
+    if (angleText) angleText->text = Text(Fixed(Round(degrees * 10) / 10 + 0.f, 1), "°");  // no "-0.0"
+    if (rotation)
+      Panel::Of(Object()).rotation = axis.y * spacing * degrees / degreesPerLine;
+    else
+      Slide(degrees / degreesPerLine);
   }
 
  private:
   WidgetPool<Label> rungs;
+
+  void Slide(float steps) {
+    constexpr int EachWay = 3;
+    for (int i = -EachWay; i <= EachWay; i++) {
+      const float step = Round(steps) + float(i);
+      const int degrees = int(Round(NormalizeAngle(step * degreesPerLine)));
+      Label& label = rungs[i + EachWay];
+      label.text = Text(degrees > 0 ? "+" : "", degrees);
+      Vector2& place = label.OwnPanel().position;
+      (axis.x == 0 ? place.y : place.x) = (axis.x + axis.y) * (step - steps) * spacing;
+    }
+  }
 };
 COMPONENT(AngleUI);
