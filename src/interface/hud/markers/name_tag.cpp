@@ -164,6 +164,13 @@ void NameTag::Settle(bool keepsName) {
   }
   fade->OwnPanel().position = fade->OwnPanel().position + shift;
   arrow->OwnPanel().position.x = -shift.x;
+  PlaceStreak();
+}
+
+void NameTag::PlaceStreak() {
+  constexpr float BesideBar = 97, BesideArrow = 31;
+  killstreakBadge->OwnPanel().position.x =
+      healthBG->Object().IsActive() ? BesideBar : arrow->OwnPanel().position.x + BesideArrow;
 }
 
 void NameTag::ShrinkToArrow() {
@@ -176,6 +183,7 @@ void NameTag::ShrinkToArrow() {
 // As it was last drawn.
 Rectangle NameTag::Room() const {
   constexpr float FiguresHeight = 24, BadgeWidth = 38, IconWidth = 28, BadgeDrop = 10;
+  const float badge = killstreakBadge->Object().IsActive() ? BadgeWidth : 0;
   const Panel& own = fade->OwnPanel();
   const float name = title->Object().IsActive() ? title->SizeIn({}).x : arrow->OwnPanel().size.x;
   Rectangle box{Vector2{name, own.size.y} * -0.5f, Vector2{name, own.size.y} * 0.5f};
@@ -183,7 +191,9 @@ Rectangle NameTag::Room() const {
     const auto icons =
         std::ranges::count_if(abilityIcons, [](Image* icon) { return icon->Object().IsActive(); });
     box.Include({-own.size.x / 2 - IconWidth * float(icons), box.low.y - BadgeDrop});
-    box.Include({own.size.x / 2 + (killstreakBadge->Object().IsActive() ? BadgeWidth : 0), 0});
+    box.Include({own.size.x / 2 + badge, 0});
+  } else if (badge > 0) {
+    box.Include({arrow->OwnPanel().size.x / 2 + badge, 0});
   }
   if (figures->IsActive()) {
     const float half = Panel::Of(*figures).SizeIn({}).x / 2;
@@ -210,11 +220,12 @@ void NameTag::Draw(bool isCrowded) {
   healthBG->alpha = fullness * (isInTheWay ? tuning.nametagOpacityWhenAimingOn : 1);
   figures->SetActive(showsHealth && isInTheWay);
   DrawTitle(side, isFull);
+  DrawStreak(side, isCrowded);
   DrawGlow();
   if (!showsHealth) return;
   DrawHealth(side);
   DrawFigures(side);
-  DrawBadges(side);
+  DrawAbilities();
 }
 
 void NameTag::DrawTitle(Tint side, bool isFull) {
@@ -267,11 +278,15 @@ void NameTag::DrawFigures(Tint side) {
   shieldIcon->Object().SetActive(shield > 0);
 }
 
-void NameTag::DrawBadges(Tint side) {
-  killstreakBadge->Object().SetActive(player->killstreak >= GameSettings::UI().minKillstreakToShowOnNametag);
+// Also on a tag that is out of focus: it is worth knowing whom to fear.
+void NameTag::DrawStreak(Tint side, bool isCrowded) {
+  killstreakBadge->Object().SetActive(!isCrowded &&
+                                      player->killstreak >= GameSettings::UI().minKillstreakToShowOnNametag);
   killstreakBadge->color = side;
   killstreakText->text = Text(player->killstreak);
+}
 
+void NameTag::DrawAbilities() {
   size_t shown = 0;
   for (const AbilityInUse& ability : player->abilitiesInUse) {
     const BodyClass* bodyClass = PlayerCustomizables::GetBodyClassFromType(ability.classType);

@@ -55,6 +55,7 @@ class NameTag : public Component {
   void Scatter();
   void HandleVisibility(const HudView& view);
   void HandleFocus(const Player& local);
+  void PlaceStreak();
   void ShrinkToArrow();
   Rectangle Room() const;
   void Draw(bool isCrowded);
@@ -62,5 +63,6 @@ class NameTag : public Component {
   void DrawGlow();
   void DrawHealth(Tint side);
   void DrawFigures(Tint side);
-  void DrawBadges(Tint side);
+  void DrawStreak(Tint side, bool isCrowded);
+  void DrawAbilities();
 };
