@@ -81,7 +81,7 @@ void SceneObjectUpdater::DownloadAndUpdateScene() {
   BackendClient::Post(*this, "get_scene_objects.php", {{"map", Object().InScene()->name}},
                       [this](const WebAnswer& answer) {
                         if (answer.Failed()) return Notices::statusLine.Raise(answer.error);
-                        Log::Info("Form upload complete! ", answer.body.size(), " bytes of scene objects");
+                        Log::Info("Form upload complete! ", answer.body, " Error: ", answer.error);
                         UpdateScene(answer.body);
                       });
 }
