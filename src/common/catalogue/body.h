@@ -87,7 +87,6 @@ struct Body : PlayerCustomizable {
   FIELD(float, vehicleAcceleration) = 10;
   FIELD(float, legAccelMultiplier) = 1;
   FIELD(float, brakeTorque) = 8500;
-  FIELD(float, speedMultiplier) = 1;
   FIELD(bool, canFlip) = true;
   FIELD(float, flipVelocityPercentage) = 1;
   FIELD(float, steerVisualMultiplier) = 1;

@@ -114,7 +114,6 @@ struct CameraSettings : UpdatableScriptable {
   FIELD(float, legYCamDistancePlayerHeightFactor) = 1;
   FIELD(float, legCamDistanceAdd) = 0.5f;
   FIELD(float, legYCamHeight) = 1.1f;
-  FIELD(float, PushCameraForwardWhenAimingDownAmount) = 2;
   FIELD(float, PushCameraForwardStartAngle) = 0;
   FIELD(float, CameraMoveUpWhenLookingUpFactor) = 1.5f;
 

@@ -61,7 +61,6 @@ struct GameGraphicsSettings : UpdatableScriptable {
   FIELD(float, tonemapperMaxWhite) = 2.5f;
   FIELD(float, timeBetweenSampleScreenBrightness) = 0.05f;
   FIELD(float, screenBrightnessLerpToMid) = 0;
-  FIELD(float, fogFakeColorDistance) = 1400;
   FIELD(float, fogNormalMipDistance) = 1400;
   FIELD(std::vector<std::string>, adsLUTCubesForTeams);
   FIELD(std::vector<float>, adsLUTCubesApplyFactor);
