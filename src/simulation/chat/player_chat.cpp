@@ -29,6 +29,7 @@ bool PlayerChat::IsFlooding() {
 void PlayerChat::RpcSentChatMessage(std::string message, bool botChat, bool teamChat) {
   Player& sender = *Object().Find<Player>();
   if (IsFlooding()) return Log::WarnOnce("dropped: too many chat lines from member ", sender.playerID);
+  if (sender.receiveVolume <= 0) return;
   const Player* reader = Player::LocalPlayer;
   const bool isFriend = reader && sender.SameTeamAs(*reader);
   if (teamChat && reader && !isFriend) return;

@@ -32,6 +32,6 @@ struct Identity {
   int matchWins = 0;
 
   int ping = 0;             // milliseconds
-  float receiveVolume = 1;  // of their voice at this machine; none mutes them
+  float receiveVolume = 1;  // of what they say, at this machine; none mutes them
   float timeLastCheckedPlace = 0;
 };

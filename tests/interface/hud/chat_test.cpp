@@ -93,6 +93,24 @@ TEST_CASE("the chat shows what is said for a while, also over the results and th
   CHECK(Chat::Instance->Chatting());
 }
 
+TEST_CASE("who is muted on the scoreboard is no longer read") {
+  HUDMatch match({.bots = 1});
+  match.Deploy();
+  Player& enemy = HUDMatch::Other(false);
+  Hear(enemy, "one");
+  Strike(Key::Tab);
+  match.Run(0.1f);
+  ClickAt(PixelOf("Board/Right/List", {0.5f, 0.95f}));
+  match.Run(0.1f);
+  for (const char* line : {"two", "three"}) {
+    Click("Chosen/Mute");
+    Hear(enemy, line);
+  }
+  Strike(Key::Tab);
+  match.Run(0.1f);
+  CHECK(Rows() == std::vector<std::string>{enemy.profileName + ": one", enemy.profileName + ": three"});
+}
+
 TEST_CASE("one also talks from the pause and the garage, where Escape only leaves the line") {
   HUDMatch match;
   LoadGarage(match);

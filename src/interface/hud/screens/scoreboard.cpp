@@ -48,7 +48,7 @@ class ChosenPlayer : public Component {
     plate->SetActive(robot != nullptr);
     if (!robot) return;
     muteButton->isOn = robot->receiveVolume <= 0;
-    mutedMark->picture = muteButton->isOn ? "microphone_off" : "microphone";
+    mutedMark->picture = muteButton->isOn ? "chat_off" : "chat";
   }
 };
 COMPONENT(ChosenPlayer);
