@@ -8,19 +8,21 @@ uniform vec4 crosshair;      // x, y, radius in pixels, how much smoke thins the
 layout(binding = 12) uniform sampler2D _DepthTavik;  // of all that is solid
 uniform vec2 lens;                                   // nearest and farthest that the camera sees
 #endif
-in vec2 uv, clearing;
+in vec2 uv;
+in vec3 clearing;
 in vec4 color;
 flat in vec4 kind, mist;
 flat in vec3 forwards, sunHere;
 layout(location = 0, index = 0) out vec4 pixel;  // alpha: glow
 layout(location = 0, index = 1) out vec4 covered;
 
-// How much is left of what needs so many metres of room before the next solid thing.
-float Room(float metres) {
+// How much is left so near to the next solid thing. What lies on one needs no room.
+float Room() {
 #ifdef SOFT
+  if (clearing.z <= 0.) return 1.;
   float behind = texelFetch(_DepthTavik, ivec2(gl_FragCoord.xy), 0).r;
   float away = lens.x * lens.y / (lens.y - behind * (lens.y - lens.x));
-  return clamp((away - 1. / gl_FragCoord.w) / metres, 0., 1.);
+  return clamp((away - 1. / gl_FragCoord.w) / clearing.z, 0., 1.);
 #else
   return 1.;
 #endif
@@ -31,7 +33,7 @@ void main() {
   float radius = crosshair.z * clearing.y + .001;
   float sight = 1. - crosshair.w * (1. - smoothstep(radius * .4, radius, distance(gl_FragCoord.xy, crosshair.xy)));
   if (kind.y > 0.) {
-    float cover = clamp((sprite.a - kind.w) / (1. - kind.w), 0., 1.) * color.a * clamp(clearing.x, 0., 1.) * sight * Room(.8);
+    float cover = clamp((sprite.a - kind.w) / (1. - kind.w), 0., 1.) * color.a * clamp(clearing.x, 0., 1.) * sight * Room();
     if (cover < .004) discard;
     vec2 bump = sprite.rg * 2. - 1.;
     float sun = dot(normalize(right * bump.x + up * bump.y + forwards), towardsSun.xyz) * .5 + .5;
@@ -41,7 +43,7 @@ void main() {
     pixel = vec4(Film(mix(result, mist.rgb, mist.a)) * cover, min(heat * .04, .12) * cover * (1. - mist.a));
     covered = vec4(cover);
   } else {
-    float strength = sprite.a * color.a * clamp(clearing.x * 2., 0., 1.) * sight * Room(.2);
+    float strength = sprite.a * color.a * clamp(clearing.x * 2., 0., 1.) * sight * Room();
     if (strength < .004) discard;
     vec3 result = mix(color.rgb, vec3(max(color.r, max(color.g, color.b))), smoothstep(.7, 1., sprite.a) * kind.w);
     pixel = vec4(Film(result * strength * 1.6) * min(1., strength * 2.5), strength * strength * .55);

@@ -5,10 +5,11 @@ layout(location = 0) in vec3 vertexPlace;
 layout(location = 1) in vec2 vertexUv;
 layout(location = 2) in vec4 vertexColor;
 layout(location = 3) in vec4 vertexKind;
-layout(location = 4) in vec2 vertexClear;
+layout(location = 4) in vec3 vertexClear;
 layout(location = 5) in vec3 vertexMiddle;
 out vec3 place;
-out vec2 uv, clearing;   // height above the floor, share of the clear circle round the crosshair
+out vec2 uv;
+out vec3 clearing;       // height above the floor, share of the clear circle round the crosshair, room before walls
 out vec4 color;
 flat out vec4 kind;      // sprite, lit by the sun?, heat (light: how much it covers), holes (light: white core)
 flat out vec4 mist;

@@ -197,9 +197,15 @@ TEST_CASE_FIXTURE(Studio, "grass is as dark as the hollow that it grows in") {
   CHECK(float(brightnessAt(*darkest)) < float(inSun) * .9f);
 }
 
-TEST_CASE_FIXTURE(Studio, "smoke thins out towards a wall, but not on Low") {
-  Put("effects", "effect fog {\n burst n=1 hides sprite=smoke size=1 stays\n}");
-  Scenes::Active().Add("Fog").Add<Particles>([](Particles& fog) {
+TEST_CASE_FIXTURE(Studio, "smoke thins out towards a wall, but not on Low, and what lies on one doesn't") {
+  Put("effects", R"(
+      effect fog {
+        burst n=1 hides sprite=smoke size=1 stays
+      }
+      effect stain {
+        burst n=1 flat sprite=smoke size=1 stays
+      })");
+  Particles& cloud = Scenes::Active().Add("Cloud").Add<Particles>([](Particles& fog) {
     fog.effect = "fog";
     fog.isOnFloor = false;
     fog.Object().MoveTo(Forward * 6);
@@ -215,6 +221,10 @@ TEST_CASE_FIXTURE(Studio, "smoke thins out towards a wall, but not on Low") {
   CHECK(smokeBefore(-.3f, QualityLevel::Medium) < thick / 2);
   CHECK(smokeBefore(-.3f, QualityLevel::High) < thick / 2);
   CHECK(smokeBefore(-.3f, QualityLevel::Low) > thick / 2);
+  cloud.Clear();
+  cloud.effect = "stain";
+  cloud.Play();
+  CHECK(smokeBefore(.1f, QualityLevel::Medium) > thick / 2);
 }
 
 TEST_CASE_FIXTURE(Studio, "ground takes its colours from another picture of the map, if it has one") {

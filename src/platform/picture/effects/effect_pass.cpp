@@ -61,7 +61,7 @@ class EffectPass : public Trackable {
                              {2, GL_FLOAT, offsetof(EffectCorner, uv)},
                              {4, GL_FLOAT, offsetof(EffectCorner, color)},
                              {4, GL_FLOAT, offsetof(EffectCorner, kind)},
-                             {2, GL_FLOAT, offsetof(EffectCorner, clearing)},
+                             {3, GL_FLOAT, offsetof(EffectCorner, clearing)},
                              {3, GL_FLOAT, offsetof(EffectCorner, middle)}},
                             indexBuffer);
   }

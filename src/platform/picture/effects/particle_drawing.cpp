@@ -162,14 +162,14 @@ class Particle {
     const float looks = size / (away * quads.wideness);
     const bool staysThick = system.hides || (system.rate <= 0 && age < .12f);
     const float opening = staysThick ? 0 : std::min(1.f, looks * (3.2f + 16 * looks));
-    const float facing = std::max(0.f, Facing());
+    const float facing = std::max(0.f, Facing()), room = std::min(size * .4f, .8f);
     const auto corner = [&](float u, float v) {
       EffectCorner result = middle;
       result.place += x * u + y * v;
       result.uv = vec2(u, v) * .5f + .5f;
       result.clearing = {
           hasFloor ? dot(result.place - floor, normal) / (size * .6f) + .05f + facing * facing * 1.6f : 1,
-          opening};
+          opening, room};
       return result;
     };
     quads.Add({corner(-1, -1), corner(1, -1), corner(1, 1), corner(-1, 1)}, distance(middle.place, quads.eye),

@@ -15,7 +15,9 @@ struct EffectCorner {
   vec2 uv;
   vec4 color;
   vec4 kind;  // sprite, lit by the sun?, heat (light: how much it covers), holes (light: white core)
-  vec2 clearing{1, 0};  // height above the floor, share of the clear circle round the crosshair
+  // Height above the floor, share of the clear circle round the crosshair, and how many metres before a wall
+  // it begins to thin out.
+  vec3 clearing{1, 0, 0};
   vec3 middle = place;  // where the sun is looked for
 };
 
