@@ -53,7 +53,8 @@ void FeelHardBraking(const DrivenRobot& robot) {
 
 void ReleaseForcedBrake(const DrivenRobot& robot) {
   constexpr float Rolling = 3;
-  if (Length(robot.body.Velocity()) > Rolling || Length(robot.car.ShapedInput()) > StickAtRest)
+  if (Length(robot.body.Velocity()) > Rolling || Length(robot.car.ShapedInput()) > StickAtRest ||
+      robot.player.turboInUse)
     robot.player.forceHandbrake = false;
 }
 
