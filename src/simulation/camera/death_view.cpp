@@ -97,14 +97,14 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
 
   Pose& lens = Lens();
   const Pose& before = poseWithoutAdjustments;
-  if (flown >= FlightTime) {
-    lens.rotation = Damp(before.rotation, lens.rotation, RidingTurnRate, seconds);
-    return;
-  }
   const float effort = Clamp01(flown / FlightStartTime);
-  lens.position =
-      Damp(before.position, lens.position, effort * FastestFlightRate * flown / FlightTime, seconds);
-  lens.rotation = Damp(before.rotation, lens.rotation, effort * FlightTurnRate, seconds);
+  if (flown < FlightTime)
+    lens.position =
+        Damp(before.position, lens.position, effort * FastestFlightRate * flown / FlightTime, seconds);
+  // What tells of the killer covers the lower third of the picture, so he is kept in the middle.
+  if (!spectatingPlayer) lens.rotation = Along(watched.AverageTurretPosition() - lens.position);
+  lens.rotation = Damp(before.rotation, lens.rotation,
+                       flown < FlightTime ? effort * FlightTurnRate : RidingTurnRate, seconds);
 }
 
 std::optional<float> CarSmoothFollow::DeathFieldOfView(const Player& robot) const {

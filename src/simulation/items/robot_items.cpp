@@ -190,6 +190,7 @@ void RobotItems::AttachItem(const PlayerCustomizable& part, int slotNumber) {
   if (slot->customizationType == CustomizationType::Movement) player->SetMaxHealth();
   const auto gun = std::ranges::find(player->carGuns, slot, [](const Ref<CarGun>& one) { return one.Get(); });
   if (gun == player->carGuns.end()) return;
+  Log::Info("PICKED UP WEAPON ", part.name, " PART SET: ", slot->Object().name);
   (*gun)->FillAmmo();
   (*gun)->RechargeNow();
   player->EquipWeapon(static_cast<int>(gun - player->carGuns.begin()), 0);

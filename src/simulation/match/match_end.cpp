@@ -115,9 +115,10 @@ void MatchManager::ForgetFinishedMatch() {
   matchFinished = false;
   mapsToVoteFor.clear();
   winningTeam = NoWinner;
-  timeStarted = Clock::Now();
   Cancel(&MatchManager::SelectNextMap);
-  if (Player::LocalPlayer) Player::LocalPlayer->scoreForClasses = {};
+  if (!Player::LocalPlayer) return;
+  Player::LocalPlayer->scoreForClasses = {};
+  Player::LocalPlayer->timePlayerLoaded = Clock::Now();
 }
 
 void MatchManager::GetMatchFinishedPoints(bool playerWon) {
@@ -133,7 +134,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
       .player = {{.classScores = {robot->scoreForClasses.begin(), robot->scoreForClasses.end()},
                   .kills = robot->kills,
                   .deaths = robot->deaths,
-                  .timeInMatch = Clock::Now() - Instance->timeStarted}},
+                  .timeInMatch = Clock::Since(robot->timePlayerLoaded)}},
       .offlineMode = RoomClient::IsOffline(),
   };
   for (const Player* other : Players::All())

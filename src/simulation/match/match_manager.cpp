@@ -2,7 +2,6 @@
 #include "match/match_manager.h"
 
 #include "backend/account/account_manager.h"
-#include "base/clock.h"
 #include "environment/map_scene.h"
 #include "match/modes/match_mode.h"
 #include "match/spawnpoint.h"
@@ -28,7 +27,6 @@ void MatchManager::Created() {
 }
 
 void MatchManager::FirstFrame() {
-  timeStarted = Clock::Now();
   RefreshXPFactor();
   FindSpawnPlaces();
 }

@@ -17,7 +17,6 @@ struct MatchClock {
   bool wasStartingSoon = false;
   bool newRoundQueued = false;
   int winningTeam = -1;  // the one last announced as leading
-  float timeStarted = 0;
 };
 
 // As it is for the player at this machine.

@@ -22,7 +22,6 @@ struct Aim {
 
   Vector3 gunEulerAngles, gunEulerAnglesLerped;
   Vector3 gunTarget, gunTargetUnassisted;  // in the world
-  Vector3 gunTargetMP;                     // as the owner sent it
   float gunHeightFromGround = 0.5f, calculatedGunYPosition = gunHeightFromGround;
 
   std::vector<Ref<SceneObject>> turrets;

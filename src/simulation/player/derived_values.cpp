@@ -1,6 +1,7 @@
 // What can be asked of a robot and is kept nowhere.
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
+#include "base/log.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -99,8 +100,9 @@ const Weapon* Player::ActiveWeapon() const {
 }
 
 CarGun* Player::ActiveCarGun() const {
-  return activeCarGunIndex >= 0 && activeCarGunIndex < std::ssize(carGuns) ? carGuns[activeCarGunIndex].Get()
-                                                                           : nullptr;
+  if (activeCarGunIndex >= 0 && activeCarGunIndex < std::ssize(carGuns)) return carGuns[activeCarGunIndex];
+  Log::Error("active car gun index ", activeCarGunIndex);
+  return nullptr;
 }
 
 AddonOnVehicle* Player::GetAddonOnSlot(int slot) const {

@@ -22,7 +22,7 @@ struct Identity {
 
   Ref<NetworkView> view;
   bool didStart = false;
-  float timeAwake = 0, timePlayerLoaded = 0;
+  float timePlayerLoaded = 0;  // in this match
 
   std::string username;     // without tags and clan
   std::string profileName;  // as others read it

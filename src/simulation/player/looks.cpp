@@ -1,6 +1,5 @@
 // Whether a robot is seen, and how much of it.
 #include "assembly/customizable_body.h"
-#include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
 #include "camera/car_smooth_follow.h"
@@ -44,10 +43,7 @@ float OpacityOfOwn(const Player& player, const CarSmoothFollow& camera) {
 }  // namespace
 
 void Player::SetVisible(bool isVisible, bool forceEnabled) {
-  if (isVisible && !visible) {
-    timeBecameVisible = Clock::Now();
-    willBlowUp = false;
-  }
+  if (isVisible && !visible) willBlowUp = false;
   visible = isVisible;
   customizableBody->RefreshRenderers();
   renderersShown = customizableBody->SetRenderersEnabled(visible, forceEnabled);

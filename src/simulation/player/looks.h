@@ -13,7 +13,6 @@ struct Looks {
   Color paintOutsideRooms;  // the garage writes it, and calls RefreshCamoEtc
 
   bool visible = false;  // alive in the world
-  float timeBecameVisible = 0;
   bool renderersShown = true, inCameraView = true, inCameraFOVView = true;
   float distanceFromCamera = 0;
   float angleFromCamera = 0;  // degrees from the crosshair

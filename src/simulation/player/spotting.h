@@ -11,5 +11,4 @@ struct Spotting {
   float timeLastSpotted = -100;
 
   Ref<SceneObject> nameTagTransform;
-  Vector3 nameTagDeathPosition;
 };

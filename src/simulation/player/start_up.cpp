@@ -32,7 +32,6 @@ constexpr float OwnerRetryDelay = 1;
 
 void Player::Created() {
   SceneObject& root = Object();
-  timeAwake = Clock::Now();
   view = root.Find<NetworkView>();
   rigidbody = root.Find<RigidBody>();
   carController = root.Find<SimpleCarController>();
@@ -54,6 +53,9 @@ void Player::Created() {
 
   if (IsInRoom()) isMine = view->IsMine();
   if (isCustomizationPlayer) isMine = false;
+  RefreshNames();
+  Log::Info("player awake ", profileName, " mine: ", isMine, " cus: ", isCustomizationPlayer, " parent ",
+            root.Parent() ? root.Parent()->name : "");
   figure->priority = isMine ? RendererTest::Priority::LocalPlayer : RendererTest::Priority::OtherPlayer;
   if (isMine) CarSmoothFollow::Provide();
 }
@@ -115,6 +117,7 @@ void Player::DoStartStuffWithOwner() {
 }
 
 void Player::StartAsLocalPlayer() {
+  Log::Info("OWNER PLAYER ", OwnerMember()->name);
   Turbo::Current().ResetTurbo();
   if (NetworkManager* manager = NetworkManager::Instance) {
     if (RoomClient::Current()->isOpen) manager->HasSpawnedPlayerSinceJoinedRoom = true;
@@ -131,6 +134,7 @@ void Player::StartAsLocalPlayer() {
 }
 
 void Player::Destroyed() {
+  Log::Info("ON DESTROY ", profileName);
   if (playerID < 0 || Players::Find(playerID) != this) return;
   if (MatchManager::Instance) MatchManager::Instance->PlayerLeft(*this);
   Players::Unregister(*this);

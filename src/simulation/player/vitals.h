@@ -12,7 +12,6 @@ struct Vitals {
     return (health + shield) * 100 / (maxHealthCached + maxShieldCached);
   }
 
-  float timeHealthErrored = -1;  // when it last rose from nothing without a respawn
   float timeHealthZero = 0;
 
   float timeUntilRegen = 0, timeUntilShieldRegen = 0, timeStartedRegen = 0;

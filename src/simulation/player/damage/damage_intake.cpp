@@ -107,7 +107,6 @@ void RememberWound(const RobotHit& blow, Vector3 localHitPoint) {
   Player &victim = blow.victim, &damager = blow.damager;
   DelayRegeneration(victim, blow.damage);
   victim.lastLocalHitPoint = localHitPoint;
-  victim.lastDamagerPosition = damager.AverageTurretPosition();
   victim.killstreakBeforeDeathCached = std::max(victim.killstreakBeforeDeathCached, victim.killstreak);
   if (victim.flying || Chance().Real() < ChanceToBlowUp) victim.willBlowUp = true;
   if (const PlayerPartCollider* part = PartAt(victim, blow.hit.hitIndex);

@@ -21,10 +21,10 @@ struct DamageLog {
   std::vector<DamageReceived> damagesReceived;  // from others who have not died since; outlasts the death
   std::map<int, float> assistedDamagers;        // by playerID
   Ref<Player> lastDamager, playerLastDamaged;
-  Vector3 lastDamagerPosition, lastLocalHitPoint;
+  Vector3 lastLocalHitPoint;
   WeaponType enemyWeaponLastDamagedFrom{};
   float timeLastDamaged = 0, timeLastDamagedByAnEnemy = 0, timeLastDamagedByLocalPlayer = 0;
-  float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = -10, timeCPUDestroyed = 0;
+  float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = -10;
   bool nextHitIsSplashDamage = false;
   std::pair<int, int> lastShotShown{-1, -1};  // damager and shot: all its pellets share one effect
   // By damager and weapon (None for all its guns): until when the hits that its owner has reported would

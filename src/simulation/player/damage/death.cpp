@@ -32,7 +32,6 @@ void MarkDead(Player& robot, WeaponType weaponType) {
   robot.killedPosition = robot.centerPosition;
   robot.killedWeapon = weaponType;
   robot.visibleOnDeath = robot.renderersShown && robot.inCameraView;
-  if (robot.nameTagTransform) robot.nameTagDeathPosition = robot.nameTagTransform->Position();
   robot.spottedIn3D = false;
   DecalManager::ClearHits(robot);
 

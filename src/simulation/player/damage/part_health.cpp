@@ -1,7 +1,6 @@
 // Single parts of a robot that break, and are whole again.
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
-#include "base/clock.h"
 #include "base/random.h"
 #include "base/text.h"
 #include "language/language_manager.h"
@@ -43,9 +42,7 @@ void SetBroken(Player& player, PlayerPartCollider& part, bool isBroken) {
   }
   if (part.partIndex != CorePart) return;
   player.Cancel(&Player::SelfDestruct);
-  if (!isBroken) return;
-  player.timeCPUDestroyed = Clock::Now();
-  if (player.IsSimulatedHere()) player.After(SelfDestructDelay, &Player::SelfDestruct);
+  if (isBroken && player.IsSimulatedHere()) player.After(SelfDestructDelay, &Player::SelfDestruct);
 }
 }  // namespace
 

@@ -47,9 +47,7 @@ void TakeVitals(Player& player, const Properties& changed) {
   const bool wasAlive = player.IsAlive();
   player.health = Sound(player, changed, "health", -HighestHealth, HighestHealth).value_or(player.health);
   player.shield = Sound(player, changed, "shield", -HighestHealth, HighestHealth).value_or(player.shield);
-  if (wasAlive || !player.IsAlive()) return;
-  player.timeLastRespawned = Clock::Now();
-  if (player.isMine) player.timeHealthErrored = Clock::Now();
+  if (!wasAlive && player.IsAlive()) player.timeLastRespawned = Clock::Now();
 }
 
 void TakeCounters(Player& player, const Properties& changed, const Properties& all) {
@@ -173,8 +171,9 @@ void Player::PublishVitals() {
 }
 
 void Player::SetScore(int newScore) {
-  const int gain = newScore - std::exchange(score, newScore);
+  const int before = std::exchange(score, newScore), gain = newScore - before;
   if (newScore <= 0) return;
+  if (isMine && gain < 0) Log::Info("DELTA ", gain, " BEFORE ", before, " NOW ", newScore);
   scoreForClasses[int(body->bodyClass->classType)] += gain;
   if (gain > 0 && team != NoTeam && IsMasterClient() && MatchManager::Instance &&
       MatchManager::MatchInProgress() && Gamemodes::CurrentGamemode().winsWithXP)

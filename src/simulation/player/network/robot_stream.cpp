@@ -50,7 +50,7 @@ void TakeGuns(Player& player, const RobotState& state) {
   player.shooting = state.shooting && player.IsAlive();
   if (state.shooting && state.isOnMap && Clock::Since(player.timeLastKilled) > DeadForGood)
     player.RepairLostRespawn();
-  player.gunTarget = player.gunTargetMP = Toward({}, state.gunTarget, FarthestPlace);
+  player.gunTarget = Toward({}, state.gunTarget, FarthestPlace);
   player.playerIDLockingOnto = state.playerIDLockingOnto;
   player.playerLockingOnto = Players::Find(state.playerIDLockingOnto);
 

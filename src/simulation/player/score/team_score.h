@@ -53,7 +53,7 @@ struct TeamScore {
   SeenFlight seenFlight;
 
   // An ability charges with the score that was earned since.
-  int scoreAtRespawnOrLastStreakUsed = 0, scoreAtRespawnOrLastAbilityUsed = 0;
+  int scoreAtRespawnOrLastAbilityUsed = 0;
   bool isChargeKnown = false;  // not to who joined in the middle of this life
   float timeLastUsedAbility = -1000;
   std::vector<AbilityInUse> abilitiesInUse;

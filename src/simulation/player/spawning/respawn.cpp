@@ -30,7 +30,6 @@
 
 namespace {
 constexpr float SecondRefillDelay = 1;  // by then the master knows the robot's new parts
-constexpr float HeadRoom = 20;
 
 bool HasEnoughPlayers() {
   constexpr int LeastForRanked = 4;
@@ -79,17 +78,16 @@ void BeginLife(Player& player) {
   player.timeLastRespawned = player.timeLastMovedFast = Clock::Now();
   player.hasSpawned = player.hasSpawnedForFirstTime = player.hasMovedToSpawnPoint = true;
   player.wasKilled = false;
-  player.timeHealthErrored = player.timeLastCollidingWithObject = -1;
+  player.timeLastCollidingWithObject = -1;
   player.timeHealthZero = 0;
   player.airKillsThisLife = player.tracksKillsThisLife = 0;
   if (std::exchange(player.heardOfRespawn, false)) {
-    player.scoreAtRespawnOrLastStreakUsed = player.scoreAtRespawnOrLastAbilityUsed = player.score;
+    player.scoreAtRespawnOrLastAbilityUsed = player.score;
     player.timeLastUsedAbility = TeamScore().timeLastUsedAbility;
     player.isChargeKnown = true;
   }
   player.assistedDamagers.clear();
   player.damagesReceived.clear();
-  player.historicPositionPerSecond.clear();
   player.carController->SetCarEnabled(true);
   for (SprungWheel* wheel : player.carController->wheels)
     if (wheel) wheel->SetEnabled(true);
@@ -216,7 +214,6 @@ void Player::LocalRespawn(Vector3 spawnPosition) {
   SetMaxHealth();
   movedSinceSpawned = isCustomizationPlayer;
   SetDown(*this, SpawnPose(*this, spawnPosition));
-  spaceAboveClearWhenRespawned = isMine && IsClearAbove(Object().Position(), HeadRoom);
   if (isMine && !HasWings() && Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign)
     SpawnBox::Drop(*this);
   respawnID++;

@@ -18,5 +18,4 @@ struct Spawn {
   int lastSpawnConquestPointID = -1;  // -1 is a base
   Ref<SpawnBox> spawnBox;
   Ref<SceneObject> holdingBox;  // the object of that box, until it lets the robot out
-  bool spaceAboveClearWhenRespawned = false;
 };

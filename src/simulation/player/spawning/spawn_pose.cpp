@@ -16,6 +16,10 @@ std::optional<Hit> CastAtMap(const Ray& ray, float length) {
   return CastRay(ray, length, {.layers = CameraManager::GeometryRaycastMask()});
 }
 
+bool IsClearAbove(Vector3 place, float height) {
+  return !CastAtMap({place, Up}, height);
+}
+
 Vector3 AboveGround(const Player& player, Vector3 point) {
   const std::optional<Hit> ground = CastAtMap({point, -Up}, GroundSearchDepth);
   if (!ground) return point;
@@ -41,10 +45,6 @@ std::optional<Vector3> OpenWay(Vector3 place, Vector3 wanted) {
     for (const float side : {turn, -turn})
       if (const Vector3 way = About(Up, side) * ahead; Paths::IsStraight(place, place + way)) return way;
   return std::nullopt;
-}
-
-bool IsClearAbove(Vector3 place, float height) {
-  return !CastAtMap({place, Up}, height);
 }
 
 Pose SpawnPose(const Player& player, Vector3 spawnPosition) {

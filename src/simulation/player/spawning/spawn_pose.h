@@ -6,7 +6,6 @@ class Player;
 
 // Just above the ground, or high up for one that flies, and facing its enemies.
 Pose SpawnPose(const Player& player, Vector3 spawnPosition);
-bool IsClearAbove(Vector3 place, float height);
 // Whoever holds forward after coming in must get somewhere: the direction nearest to the wanted one that
 // leads into no wall and over no cliff for some seconds, if there is any.
 std::optional<Vector3> OpenWay(Vector3 place, Vector3 wanted);

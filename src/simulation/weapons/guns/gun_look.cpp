@@ -133,12 +133,13 @@ void GunLook::Smoke() {
 }
 
 void GunLook::LateUpdate() {
+  if (light && light->IsEnabled()) FadeLight();
+  if (!IsOwn() && !gun->player->DoVisualUpdateForThisFrame()) return;
   const bool looksThrough = IsInSights() && CarSmoothFollow::Instance && CarSmoothFollow::Instance->hideGun;
   const bool hides = looksThrough || gun->IsStowed();
   if (std::exchange(isHidden, hides) != hides) gun->weaponObject->SetRenderersEnabled(!hides);
   ShowOptic(looksThrough);
   if (sightMuzzle && IsInSights()) MuzzleInSights();
-  if (light && light->IsEnabled()) FadeLight();
   if (gun->player->isMine) TrailSmoke();
   RelaxKick();
 }
@@ -182,11 +183,11 @@ void GunLook::TrailSmoke() {
 // Quick guns come forward sooner, or they would never be seen to move.
 void GunLook::RelaxKick() {
   constexpr float TurnRate = 28, ReturnRate = 25, HeldFor = .1f, Settled = 2;
+  const float seconds = Clock::Since(std::exchange(timeLastRelaxed, Clock::Now())), rpm = gun->weapon->RPM;
   if (Clock::Now() - timeOfShot > Settled) {
     kick = {};
     return;
   }
-  const float seconds = Clock::FrameTime(), rpm = gun->weapon->RPM;
   kick.position.z = Damp(kick.position.z, -shotKick, 26 * Clamp(rpm / 700, .8f, 2), seconds);
   kick.rotation = Damp(kick.rotation, kickRotation, TurnRate, seconds);
   shotKick = Damp(shotKick, baseKick, 18 * Clamp(rpm / 600, .8f, 2), seconds);

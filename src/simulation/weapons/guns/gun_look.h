@@ -22,7 +22,7 @@ class GunLook : public Component {
   Ref<Lamp> light;
   Ref<Particles> smokeTrail;
   Ref<Optic> optic;
-  float timeOfShot = -100, timeOfLight = -100;
+  float timeOfShot = -100, timeOfLight = -100, timeLastRelaxed = 0;
   bool isHidden = false;
 
   // Backwards in metres: where a long burst has pushed it, and where the last shot has.
