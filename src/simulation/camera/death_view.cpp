@@ -97,12 +97,17 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
 
   Pose& lens = Lens();
   const Pose& before = poseWithoutAdjustments;
-  const float effort = Clamp01(flown / FlightStartTime);
-  if (flown < FlightTime)
+  const Vector3 turret = watched.AverageTurretPosition();
+  const float effort = Clamp01(flown / FlightStartTime), radius = Distance(lens.position, turret);
+  if (flown < FlightTime) {
     lens.position =
         Damp(before.position, lens.position, effort * FastestFlightRate * flown / FlightTime, seconds);
+    // Round the robot rather than through it.
+    if (const Vector3 way = lens.position - turret; Length(way) < radius)
+      lens.position = boom.Reachable(turret + Unit(way) * radius);
+  }
   // What tells of the killer covers the lower third of the picture, so he is kept in the middle.
-  if (!spectatingPlayer) lens.rotation = Along(watched.AverageTurretPosition() - lens.position);
+  if (!spectatingPlayer) lens.rotation = Along(turret - lens.position);
   lens.rotation = Damp(before.rotation, lens.rotation,
                        flown < FlightTime ? effort * FlightTurnRate : RidingTurnRate, seconds);
 }
