@@ -134,7 +134,6 @@ void Player::StartAsLocalPlayer() {
 }
 
 void Player::Destroyed() {
-  Log::Info("ON DESTROY ", profileName);
   if (playerID < 0 || Players::Find(playerID) != this) return;
   if (MatchManager::Instance) MatchManager::Instance->PlayerLeft(*this);
   Players::Unregister(*this);
