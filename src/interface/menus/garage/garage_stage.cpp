@@ -127,11 +127,12 @@ void GarageStage::AimCamera(const CustomizedPart& slot) {
     return cameraPan->LookAt(*robot->bodyCenter, DistanceToAccessories);
   }
   const Kind kind = slot.customizationType;
-  const bool isOnSlot = kind == Kind::Weapon || kind == Kind::Addon;
+  const bool isEquipment = kind == Kind::Weapon || kind == Kind::Addon;
+  const bool isOnSlot = isEquipment || kind == Kind::Thruster;
   SceneObject& target = isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter;
   cameraPan->LookAt(target, std::min(LookDistanceFor(kind, *robot), maxDistanceForCamera),
                     isOnSlot ? target.ToLocal(MiddleOf(slot)) : Vector3{});
-  robot->animateGunEulerAngles = !isOnSlot && kind != Kind::Turret;  // or the part would swing about
+  robot->animateGunEulerAngles = !isEquipment && kind != Kind::Turret;  // or the part would swing about
   cameraPan->LookFromBehind(kind == Kind::Thruster || kind == Kind::Trail || kind == Kind::Dust);
 }
 
