@@ -64,9 +64,7 @@ class Minimap : public OverView {
 
   void PlaceZones(const HudView& view, const MapScene& map) {
     size_t count = 0;
-    // Before its first life a robot waits below the map, where all is forbidden.
-    const bool hasCome = view.Followed().IsAlive() || view.Followed().deaths > 0;
-    if (Zones::Instance && hasCome)
+    if (Zones::Instance)
       for (const OutOfBounds& zone : Zones::Instance->outOfBoundsList) {
         if (zone.allowedTeam == NoTeam || zone.allowedTeam == view.Followed().team) continue;
         Panel& panel = zones.Show(count++);

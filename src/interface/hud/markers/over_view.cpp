@@ -48,7 +48,8 @@ const Player& HudView::Followed() const {
 
 Vector3 HudView::FollowedPlace() const {
   const Player& robot = Followed();
-  return robot.IsAlive() || robot.deaths == 0 ? robot.Object().Position() : robot.killedPosition;
+  if (robot.IsAlive()) return robot.Object().Position();
+  return robot.deaths > 0 ? robot.killedPosition : eye.pose.position;
 }
 
 void OverView::Created() {

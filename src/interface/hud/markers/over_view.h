@@ -22,7 +22,7 @@ struct HudView {
   float BearingOf(Vector3 world) const;  // clockwise from where it looks, as seen from above
   float Heading() const;
   const Player& Followed() const;  // the robot that is watched, else the local one
-  Vector3 FollowedPlace() const;   // or where it fell
+  Vector3 FollowedPlace() const;   // or where it fell; before its first life, that of the eye
 };
 
 class OverView : public Component {
