@@ -30,7 +30,8 @@ struct Customization {
 struct WeaponCustomization : Customization {
   MEMBERS(WeaponCustomization, Customization);
   FIELD(WeaponCustomizationType, weaponCustomizationType){};
-  FIELD(float, adsFOV) = 0;
+  FIELD(float, adsFOV) = 0;              // of a sight at full zoom, where that is narrower than usual
+  FIELD(std::string, zoomAmountString);  // what the shop calls that
   FIELD(WeaponStats, stats);
 };
 

@@ -43,7 +43,7 @@ void CheckOrder(const std::vector<Option>& options, const IdNames& ids, JsonNote
 
 void ReadJson(const Json& json, WeaponCustomization& option, JsonNotes& notes) {
   ReadOption(json, option, option.weaponCustomizationType, WeaponIds, notes);
-  // The zoom shows in the sights.
+  // The zoom is shown beside the name.
   for (const char* label : {"(", ")", "1X", "2X", "4X", "8X", "16X"})
     option.name = Replaced(option.name, label, "");
 }

@@ -1,7 +1,9 @@
 // Sights and perks: a button for each kind below the figures, and the choices of the kind that is open.
+#include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/customization.h"
 #include "catalogue/ownership.h"
+#include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_card.h"
 #include "menus/widgets/screen_helpers.h"
@@ -37,6 +39,12 @@ class OptionKinds : public GarageSection {
 };
 COMPONENT(OptionKinds);
 
+static std::string ZoomOf(const Customization& option, const PlayerCustomizable& part) {
+  const bool isSight = part.customizationType == CustomizationType::Weapon &&
+                       option.customizationType == int(WeaponCustomizationType::Sight);
+  return isSight ? static_cast<const WeaponCustomization&>(option).zoomAmountString : "";
+}
+
 class CustomizeCustomizableScreen : public GarageSection {
   MEMBERS(CustomizeCustomizableScreen);
   FIELD(Ref<SceneObject>, customizationOverlay);
@@ -53,7 +61,8 @@ class CustomizeCustomizableScreen : public GarageSection {
     const PlayerCustomizable& part = Garage().ActivePart();
     const int kind = chosen->customizationType;
     title->Say(OptionKindsOf(part)[kind]);
-    selectedCustomizationNameText->Say(chosen->name);
+    selectedCustomizationNameText->text =
+        Trimmed(Text(Trimmed(Translate(chosen->name)), " ", ZoomOf(*chosen, part)));
     description->Say(chosen->description);
 
     DiscardChildren(*customizationsParent);
