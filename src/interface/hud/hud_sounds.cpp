@@ -38,8 +38,10 @@ class HUDSounds : public Component {
   FIELD(Asset<Sound>, localDeathSound);
   FIELD(Ref<SoundSource>, fanfare);
   FIELD(Asset<Sound>, roundStartedMusic);
-  FIELD(Asset<Sound>, wonSound);
-  FIELD(Asset<Sound>, lostSound);
+  FIELD(Asset<Sound>, roundWonSound);
+  FIELD(Asset<Sound>, roundLostSound);
+  FIELD(Asset<Sound>, matchWonSound);
+  FIELD(Asset<Sound>, matchLostSound);
 
  private:
   Shown<int> clockSecond;
@@ -55,14 +57,16 @@ class HUDSounds : public Component {
       if (death.victim.isMine) deathAudio->PlayOneShot(localDeathSound);
     });
     MatchManager::roundEnded.Subscribe(*this, [this](int team) {
-      if (team != NoTeam) PlayResult(team == OwnTeam());
+      if (team != NoTeam) PlayResult(team == OwnTeam() ? roundWonSound : roundLostSound);
     });
-    MatchManager::matchEnded.Subscribe(*this, [this](const MatchResult& result) { PlayResult(result.won); });
+    MatchManager::matchEnded.Subscribe(*this, [this](const MatchResult& result) {
+      PlayResult(result.won ? matchWonSound : matchLostSound);
+    });
   }
 
-  void PlayResult(bool won) {
+  void PlayResult(const Asset<Sound>& result) {
     constexpr float AfterText = 0.3f;
-    After(AfterText, [this, won] { Play(won ? wonSound : lostSound, 1); });
+    After(AfterText, [this, result] { Play(result, 1); });
   }
 
   void OpenRound() {
