@@ -52,6 +52,12 @@ class Shoot {
     UISettings::Set("FPS_MODE", false);
     match.Run(1);
     AimAt(match, enemy.centerPosition + Up * 2);
+    Pilot::Current().ToggleAiming();
+    Pilot::Current().aimZoom = 0.5f;
+    match.Run(1);
+    Take("zoomed");
+    Pilot::Current().ToggleAiming();
+    match.Run(1);
     SceneObject& wall = PutWallBefore(me);
     match.Run(0.5f);
     Take("blocked");

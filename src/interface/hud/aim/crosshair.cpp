@@ -33,6 +33,7 @@ void Crosshair::Place(const HudView& view) {
   Fade(view.local);
   ShowSwitch(*gun);
   aimingAtTeammateOverlay->SetActive(CarSmoothFollow::Instance->aimsAtTeammate);
+  zoom->SetActive(view.local.aiming && !SightInUse(view.local));
   ShowReload(*gun);
   ShowDirection(view);
   ShowRange();

@@ -23,6 +23,7 @@ class Crosshair : public OverView {
   FIELD(Ref<PanelGroup>, aimBlockedImage);
   FIELD(Ref<Panel>, aimBlockedLine);
   FIELD(Ref<SceneObject>, aimingAtTeammateOverlay);
+  FIELD(Ref<SceneObject>, zoom);  // of a gun without a sight, which has its own
 
  protected:
   void Place(const HudView& view) override;

@@ -39,7 +39,8 @@ class ADSStats : public OverView {
 };
 COMPONENT(ADSStats);
 
-// Among the sight's readouts, and on a phone beside the trigger for guns without a sight.
+// Among the sight's readouts. For guns without a sight it is below the crosshair, and on a phone a slider
+// beside the trigger.
 class AimZoom : public OverView {
   MEMBERS(AimZoom);
   FIELD(Ref<Label>, aimZoomAmount);
@@ -53,7 +54,7 @@ class AimZoom : public OverView {
     const auto width = [](float fieldOfView) { return std::tan(fieldOfView / 2 / DegreesPerRadian); };
     const float usual = CameraManager::AdjustedFOVForScreen(CameraManager::Default_Game_FOV());
     aimZoomAmount->text = Text(Fixed(width(usual) / width(view.eye.fieldOfView), 2), "x");
-    aimZoomSlider->Show(Pilot::Current().aimZoom);
+    if (aimZoomSlider) aimZoomSlider->Show(Pilot::Current().aimZoom);
   }
 };
 COMPONENT(AimZoom);
