@@ -112,7 +112,8 @@ void LoadoutEditor::Validate(CustomizedPart& slot, bool savesRepairs) {
 
   slot.SetCustomization(*part);
   if (part == saved || !savesRepairs) return;
-  Log::Warning("Replacing ", saved ? saved->name : "an unknown part", " with ", part->name);
+  if (slot.enabledForUse)
+    Log::Warning("Replacing ", saved ? saved->name : "an unknown part", " with ", part->name);
   SavedLoadout::SaveCustomizable(*part, slot.slotNumber, robot.team, fitting.body);
 }
 
