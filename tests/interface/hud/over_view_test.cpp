@@ -407,3 +407,24 @@ TEST_CASE_FIXTURE(Fight, "a panel can be pinned to any object of the world") {
   CHECK(panel.position.x > 50);
   CHECK(panel.position.y == Approx(straightAhead.y + 50).epsilon(0.1));
 }
+
+TEST_CASE_FIXTURE(Fight, "a mark can follow a target that shakes calmly") {
+  SceneObject& object = HUD::Instance->worldLayer->Object().AddChild("Mark");
+  object.Add<Panel>();
+  PanelGroup& group = object.Add<PanelGroup>();
+  WorldScreenItem& mark = object.Add<WorldScreenItem>([&](WorldScreenItem& made) {
+    made.fade = group;
+    made.dampSpeed = 2;
+    made.targetPos = Forward * 60;
+  });
+  Run(4);
+  const float before = group.OwnPanel().position.x;
+  mark.targetPos += Right * 10;
+  Run(0.1f);
+  const float soon = group.OwnPanel().position.x;
+  Run(4);
+  const float way = group.OwnPanel().position.x - before;
+  CHECK(way > 50);
+  CHECK(soon - before > 0);
+  CHECK(soon - before < way / 2);
+}

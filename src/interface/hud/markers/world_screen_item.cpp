@@ -1,5 +1,7 @@
 #include "hud/markers/world_screen_item.h"
 
+#include "base/clock.h"
+#include "base/easing.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "player/player.h"
@@ -21,6 +23,12 @@ void WorldScreenItem::Place(const HudView& view) {
     PlaceOnScreen(view);
 }
 
+Vector2 WorldScreenItem::Smoothed(Vector2 place) {
+  for (const auto axis : {&Vector2::x, &Vector2::y})
+    smoothPlace.*axis = Damp(smoothPlace.*axis, place.*axis, dampSpeed, Clock::FrameTime());
+  return smoothPlace;
+}
+
 Rectangle WorldScreenItem::RoomAt(Vector2 place) const {
   const Vector2 half = fade->OwnPanel().size * 0.5f;
   return {place - half - Vector2{overhang.left, overhang.bottom},
@@ -29,7 +37,7 @@ Rectangle WorldScreenItem::RoomAt(Vector2 place) const {
 
 void WorldScreenItem::PlaceOnScreen(const HudView& view) {
   FreeRoom& room = ViewRoom::Instance->room;
-  const Rectangle box = RoomAt(fade->OwnPanel().position = view.Of(targetPos));
+  const Rectangle box = RoomAt(fade->OwnPanel().position = Smoothed(view.Of(targetPos)));
   if (room.IsFree(box))
     room.Take(box);
   else
@@ -40,7 +48,8 @@ void WorldScreenItem::PlaceWithinEdges(const HudView& view) {
   constexpr float ArrowDistance = 36, ArrowRadius = 14;
   const EdgePlace edge =
       GetScreenPos(view.eye.ToScreen(targetPos), view.eye.size, clampToBordersEdgeSizePercentage);
-  const Vector2 place = view.OfPixel(edge.pixel);
+  if (!view.IsAhead(targetPos)) smoothPlace = view.OfPixel(edge.pixel);
+  const Vector2 place = Smoothed(view.OfPixel(edge.pixel));
   // A step sideways belies its bearing. Those at a side form a column along it.
   constexpr float SidewaysCost = 2.5f, SidewaysCostAtSide = 20;
   const bool isAtSide = edge.arrow && std::abs(std::cos(*edge.arrow / DegreesPerRadian)) > 0.7f;

@@ -14,6 +14,7 @@ class WorldScreenItem : public OverView {
   FIELD(bool, lowerAlphaWhenOccluded) = false;
   FIELD(float, alphaOccluded) = 0.5f;
   FIELD(bool, lowerAlphaNotInFocus) = false;
+  FIELD(float, dampSpeed) = 9999;   // a low one keeps the mark calm over a target that shakes
   FIELD(Ref<Panel>, arrowPointer);  // with one it stays on the screen; unturned it points right
   FIELD(float, clampToBordersEdgeSizePercentage) = 0.1f;
   // What it covers with all that hangs on it. One that stays on the screen steps aside from a place that is
@@ -30,6 +31,9 @@ class WorldScreenItem : public OverView {
   void Place(const HudView& view) override;
 
  private:
+  Vector2 smoothPlace;
+
+  Vector2 Smoothed(Vector2 place);
   Rectangle RoomAt(Vector2 place) const;
   void PlaceOnScreen(const HudView& view);
   void PlaceWithinEdges(const HudView& view);
