@@ -147,15 +147,10 @@ void RotorStep::Apply() {
 }  // namespace
 
 void Fly(const DrivenRobot& robot) {
-  constexpr float HeightThatLooksLikeFlight = 10;
   if (!IsDueToMeasure(robot)) return;
   MeasureHeight(robot);
-  if (!robot.car.playerControlledByClient) {
-    robot.car.fly = (robot.part.wings || robot.part.helicopter) &&
-                    robot.player.helicopterDistanceAboveGround > HeightThatLooksLikeFlight;
-    return;
-  }
   robot.car.fly = robot.player.flying;
+  if (!robot.car.playerControlledByClient) return;
   if (robot.FliesOnWings()) FlyOnWings(robot);
   if (robot.FliesOnRotor()) RotorStep(robot).Apply();
 }

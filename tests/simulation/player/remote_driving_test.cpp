@@ -6,20 +6,26 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "input/pilot.h"
+#include "locomotion/simple_car_controller.h"
 #include "player/player.h"
 #include "room/players.h"
 #include "support/test_match.h"
 
 TEST_CASE("other players' wheels steer, their hand brake shows, and their aircraft fly and land") {
-  TestClients().Run(2, [](TestClient& me) {
+  TestClients().Run(3, [](TestClient& me) {
     SavedLoadout::SaveBodyTypeForTeam(AlienTeam, BodyType::Bot02);
     SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(MovementType::WingsAlien), 0, AlienTeam,
                                    BodyType::Bot02);
+    if (me.number == 2)
+      SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(MovementType::HelicopterHuman), 0, HumanTeam,
+                                     SavedLoadout::GetSavedBodyTypeForTeam(HumanTeam));
     Player& robot = EnterMatchAlive(me);
     PutAt(robot, {{me.number * 40.f, .3f, -40}});
     const Player& car = *Players::Find(1);
     const Player& plane = *Players::Find(2);
+    const Player& helicopter = *Players::Find(3);
     REQUIRE(plane.movement->wings);
+    REQUIRE(helicopter.movement->helicopter);
     me.Run(.5f);
     CHECK(!plane.flying);
     me.Meet();
@@ -29,9 +35,11 @@ TEST_CASE("other players' wheels steer, their hand brake shows, and their aircra
       pilot.stick = Vector2{1, 1};
     } else {
       pilot.Jump();
-      pilot.stick = Vector2{0, 1};
+      if (me.number == 1) pilot.stick = Vector2{0, 1};
     }
     me.Await([&] { return std::fabs(car.steering) > 8 && plane.flying; });
+    me.Await([&] { return helicopter.carController->helicopterBladeRotateSpeed == 1; });
+    CHECK_MESSAGE(helicopter.Object().Position().y < 10, "a rotor turns just above the ground, too");
     me.Meet();
     if (me.number == 0) {
       pilot.stick = Vector2{0, 1};
