@@ -27,7 +27,13 @@ void Decals::Add(const EffectFacts& effect, Vector3 place, float width, Vector3 
   const auto within = [&](Vector3 axis) {
     return Object().ToLocal(place + turn * axis * (width / 2)) - middle;
   };
-  Keep({&effect, middle, within(Right), within(Up)});
+  const Mark mark{&effect, middle, within(Right), within(Up)};
+  // Soot upon soot would soon look like a black hole in the ground.
+  constexpr float Large = 3;
+  const auto covered = std::ranges::find_if(marks, [&](const Mark& other) {
+    return width > Large && other.effect == &effect && Distance(other.middle, middle) < width / 4;
+  });
+  covered == marks.end() ? Keep(mark) : void(*covered = mark);
 }
 
 void Decals::Add(Vector3 place, float width, int item, Vector3 normal) {

@@ -200,6 +200,18 @@ TEST_CASE("Decals move with their object, and the oldest give way") {
   CHECK(seen.box.Middle().x == doctest::Approx(16).epsilon(.01));
 }
 
+TEST_CASE("Blasts in one place leave the soot of one, and those beside it their own") {
+  EffectGame game;
+  Decals& decals = game.object.Add<Decals>();
+  const auto seenAfterBlastAt = [&](float x) {
+    decals.Add({x, 0, 0}, 12, 8, Up);
+    return Look(GatherMarks).quads;
+  };
+  const auto one = seenAfterBlastAt(0);
+  CHECK(seenAfterBlastAt(1) == one);
+  CHECK(seenAfterBlastAt(8) == 2 * one);
+}
+
 TEST_CASE("A large decal follows uneven ground") {
   EffectGame game;
   const Asset<Landscape> map = Assets::Find<Landscape>("TestField");
