@@ -98,7 +98,10 @@ void WheelSkid::LayMark(const GearFrame& frame, const WheelContact& contact, std
                           : forwards;
   const float intensity = SkidIntensity(forwards, Dot(frame.velocity, Object().Aside()), tread);
   const bool isSoft = ground.skidSpeed.value_or(LeastIntensity) < SoftBelowSkidSpeed;
-  if ((intensity < LeastIntensity && !isSoft) || frame.player.movement->hover || ground.dust.a == 0 ||
+  const Movement& movement = *frame.player.movement;
+  const bool hasTyres =
+      !movement.hover && !(movement.alien && frame.player.IsAircraft());  // those land on claws
+  if ((intensity < LeastIntensity && !isSoft) || !hasTyres || ground.dust.a == 0 ||
       !Skidmarks::IsTerrain(*contact.collider)) {
     chain = {};
     return;
