@@ -76,16 +76,20 @@ void MatchManager::FinishMatch(int winner) {
   CallAll<&MatchManager::RpcMatchFinished>(winner, MapsToOffer(winner));
 }
 
+void MatchManager::OfferMaps(std::vector<std::string> maps) {
+  if (!IsSoundOffer(maps)) return Log::Warning("ignored: a vote on maps that this game doesn't have");
+  if (maps == mapsToVoteFor) return;
+  mapsToVoteFor = std::move(maps);
+  Player::LocalPlayer->Publish({{"votedmap", NoVote}});
+}
+
 void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::string> mapsToVote) {
-  if (std::exchange(matchFinished, true)) return Log::WarnOnce("ignored: a second end of the same match");
+  const bool isKnown = std::exchange(matchFinished, true);
   Player* robot = Player::LocalPlayer;
   if (!robot) return NetworkManager::LeaveToMainMenu();
-  if (!IsSoundOffer(mapsToVote)) {
-    Log::Warning("ignored: a vote on maps that this game doesn't have");
-    mapsToVote.clear();
-  }
-  mapsToVoteFor = std::move(mapsToVote);
-  robot->Publish({{"votedmap", NoVote}});
+  OfferMaps(std::move(mapsToVote));
+  // A master may lose its role in the moment in which it ends the match: then the next one ends it for all.
+  if (isKnown) return Log::WarnOnce("ignored: a second end of the same match");
   if (RoomClient::IsMaster()) OpenRoom();
 
   result = ResultFor(*robot, winningTeamOrPlayer);

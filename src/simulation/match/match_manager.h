@@ -111,6 +111,7 @@ class MatchManager : public NetworkComponent,
 
   // match_end.cpp
   void FinishMatch(int winner);
+  void OfferMaps(std::vector<std::string> maps);
   void ForgetFinishedMatch();
 
   // conquest.cpp

@@ -43,9 +43,10 @@ void PlayToNextMatch(TestClient& me) {
   CHECK(RoomState::Current().TeamZeroKills == 5);
   CHECK(RoomState::Current().TeamOneKills == 4);
 
-  const std::string chosen = Match().mapsToVoteFor.at(2);
+  me.Await([] { return Match().goingToLoadNextMap; }, 45);
+  const std::string chosen = Match().mapsToVoteFor.at(2);  // only now, since a new master may offer others
   const Ref<MatchManager> last = MatchManager::Instance;
-  me.Await([&] { return !last && BareMenu::IsOnMap(chosen); }, 45);
+  me.Await([&] { return !last && BareMenu::IsOnMap(chosen); }, 20);
   me.Await([] { return MatchManager::MatchInProgress() && Player::LocalPlayer->IsAlive(); }, 40);
   CHECK(heard.results.size() == 1);
   CHECK(RoomState::Current().Map == chosen);

@@ -53,8 +53,9 @@ class VoteScreen : public Component {
  private:
   Shown<int> secondsLeft;
 
-  void Enabled() override {
-    const std::vector<std::string>& maps = MatchManager::Instance->mapsToVoteFor;
+  Shown<std::vector<std::string>> offered;
+
+  void Offer(const std::vector<std::string>& maps) {
     for (size_t index = 0; index < cards.size(); index++) {
       cards[index]->Object().SetActive(index < maps.size());
       if (index < maps.size()) cards[index]->Offer(maps[index]);
@@ -62,6 +63,8 @@ class VoteScreen : public Component {
   }
 
   void LateUpdate() override {
+    const MatchManager* match = MatchManager::Instance;
+    if (match && offered.Changes(match->mapsToVoteFor)) Offer(match->mapsToVoteFor);
     for (int index = 0; index < std::ssize(cards); index++)
       cards[index]->ShowVotes(MatchManager::VotesFor(index), MatchManager::OwnVote() == index);
     const int left =
