@@ -18,7 +18,8 @@ void MuzzleFlash::ShowMuzzleFlashOfType(MuzzleFlashType type, const MuzzleFlashS
   const auto [entry, isNew] = muzzleFlashObjects.try_emplace(type);
   if (isNew) {
     const Asset<Template> pieces = Assets::Find<Template>(Text("muzzle_flashes/", NameOf(type)));
-    for (MuzzleFlashObject* piece : pieces->PlaceUnder(Object()).AllBelow<MuzzleFlashObject>())
+    for (MuzzleFlashObject* piece :
+         pieces->PlaceUnder(Object()).AllBelow<MuzzleFlashObject>(Which::InactiveToo))
       entry->second.push_back(piece);
   }
   const float tempo = std::max(.1f, Chance().Real(style.speed.x, style.speed.y));

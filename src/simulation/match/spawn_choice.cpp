@@ -82,7 +82,7 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
     if (!enemy->IsAlive() || player.SameTeamAs(*enemy)) continue;
     const Vector3 gun =
         enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
-    const bool isAloft = (enemy->IsAircraft()) && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
+    const bool isAloft = enemy->IsAircraft() && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
     danger.first += !isAloft && IsWayClear(gun + Up * EyeHeight, place + AbovePoint);
     danger.second += DistanceWeight(Distance(gun, place));
   }

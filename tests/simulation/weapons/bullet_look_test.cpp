@@ -46,12 +46,15 @@ TEST_CASE("every shot is seen along its way and nowhere else, and leaves nothing
   }
 }
 
-TEST_CASE("a muzzle flash goes with its gun") {
+TEST_CASE("a muzzle flash goes with its gun, also if that was hidden when it first fired") {
   Range range;
   const TestDisplay display(16, 16);
   SceneObject& muzzle = Scenes::Active().Add("Muzzle");
   for (int type = 1; type <= int(MuzzleFlashType::HugeFire); type++) {
     CAPTURE(type);
+    muzzle.SetActive(false);
+    MuzzleFlash::At(muzzle).ShowMuzzleFlashOfType(MuzzleFlashType(type), {});
+    muzzle.SetActive(true);
     muzzle.local = {Forward * 5, About(Up, 180)};
     MuzzleFlash::At(muzzle).ShowMuzzleFlashOfType(MuzzleFlashType(type), {});
     muzzle.local.position.z += 3;

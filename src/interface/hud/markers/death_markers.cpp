@@ -34,8 +34,9 @@ class DeathMarker : public Component {
   void Update() override {
     constexpr float FadeStart = 0.5f, FadeEnd = 1.25f;
     const float age = Clock::Since(timeDied);
-    // Another robot's wreck may be made of the same pieces before the mark is gone.
-    if (wreck && robot && robot->destroyedBody == wreck) item->targetPos = wreck->Position() + Up * Height;
+    // The next wreck may be made of the same pieces before the mark is gone, even this robot's own.
+    if (!robot || robot->destroyedBody != wreck) wreck = nullptr;
+    if (wreck) item->targetPos = wreck->Position() + Up * Height;
     item->fullAlpha = item->onMinimap ? 1 : ShareOf(age, FadeStart, FadeEnd);
     Object().SetActive(age < GameSettings::UI().timeToShowDeathMarker);
   }

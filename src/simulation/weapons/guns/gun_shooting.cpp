@@ -203,7 +203,7 @@ void CarGun::KickRobot() const {
   constexpr float Scatter = .766f, InTheAir = .3f, PerForce = .001f;
   const bool isGrounded = player->hasGroundThisFrame;
   if (weapon->forceToVehicle == 0 || !player->IsSimulatedHere() || player->HasLegs()) return;
-  if (!isGrounded && (player->IsAircraft())) return;
+  if (!isGrounded && player->IsAircraft()) return;
   const Vector3 axis = Along(-weaponObject->muzzle->Aside()) *
                        Vector3{Chance().Real(-Scatter, Scatter), Chance().Real(-Scatter, Scatter), 1};
   player->rigidbody->Twist(axis * (weapon->forceToVehicle * PerForce * (isGrounded ? 1 : InTheAir)),
