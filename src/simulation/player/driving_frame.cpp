@@ -82,7 +82,7 @@ void Player::NoteGround() {
   if (!isMine) return;
   if (hadGround && !hasGroundThisFrame) UngroundedNow();
   // Where it has been set down it stands, even on a slope.
-  if (hasGroundThisFrame && !movedSinceSpawned) forceHandbrake = !HasLegs() && !IsAircraft();
+  if (hasGroundThisFrame && !movedSinceSpawned && !jumping) forceHandbrake = !HasLegs() && !IsAircraft();
   if (HasGroundAnimation() || flying || !IsAlive())
     airTime = 0;
   else if (helicopterDistanceAboveGround > AboveHop)

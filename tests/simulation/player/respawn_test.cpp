@@ -3,6 +3,7 @@
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
 #include "catalogue/saved_loadout.h"
+#include "device/input.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "picture/visual.h"
@@ -38,6 +39,23 @@ TEST_CASE("robots get even sides, wait unseen, and come in whole and apart") {
     for (const Player* other : Players::All())
       if (other != one) CHECK(Distance(other->Object().Position(), place) > 2.5f);
   }
+}
+
+TEST_CASE("a robot jumps as high just after it has come in as later") {
+  OfflineMatch match({.gamemode = Gamemode::Conquest});
+  const Player& robot = SpawnIn(match);
+  float heights[2]{};
+  for (float& highest : heights) {
+    match.Run(1);
+    Input::Feed({{.kind = InputEvent::KeyDown, .key = Key::Space}});
+    for (int i = 0; i < 50; i++) {
+      match.Run(0.1f);
+      highest = std::max(highest, robot.Object().Position().y);
+    }
+    Input::Feed({{.kind = InputEvent::KeyUp, .key = Key::Space}});
+  }
+  CHECK(heights[0] > 1);
+  CHECK(heights[0] == doctest::Approx(heights[1]).epsilon(0.05));
 }
 
 TEST_CASE("a side that starts together stands abreast, with nobody between a robot and its camera") {

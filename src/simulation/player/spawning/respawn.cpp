@@ -108,7 +108,7 @@ void SetDown(Player& player, const Pose& pose) {
   player.fpsMovement->SetToPosition(pose.position);
   player.rigidbody->SetSpin({});
   player.activeTurret->local.rotation = {};
-  player.turboInUse = player.jumping = false;
+  player.turboInUse = player.jumping = player.forceHandbrake = false;
   player.StopTurboEffects();
   player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = !player.HasWings() && !player.HasRotor();
 
