@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "assembly/player_customization.h"
+#include "base/clock.h"
 #include "base/text.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
@@ -18,6 +19,7 @@
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
+#include "matchmaking/network_manager.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/display.h"
@@ -427,4 +429,23 @@ TEST_CASE_FIXTURE(Fight, "a mark can follow a target that shakes calmly") {
   CHECK(way > 50);
   CHECK(soon - before > 0);
   CHECK(soon - before < way / 2);
+}
+
+TEST_CASE_FIXTURE(Fight, "a mark stays on its target while time stands still and the view moves") {
+  SceneObject& object = HUD::Instance->worldLayer->Object().AddChild("Mark");
+  object.Add<Panel>();
+  PanelGroup& group = object.Add<PanelGroup>();
+  WorldScreenItem& mark = object.Add<WorldScreenItem>([&](WorldScreenItem& made) {
+    made.fade = group;
+    made.targetPos = Forward * 60;
+  });
+  Run(0.1f);
+  const float before = group.OwnPanel().position.x;
+  NetworkManager::SetTimeScale(0);
+  Run(0.1f);
+  REQUIRE(Clock::timeScale == 0);
+  mark.targetPos += Right * 10;  // as seen from a camera that flies aside
+  Run(0.1f);
+  NetworkManager::SetTimeScale(1);
+  CHECK(group.OwnPanel().position.x - before > 50);
 }

@@ -23,9 +23,10 @@ void WorldScreenItem::Place(const HudView& view) {
     PlaceOnScreen(view);
 }
 
+// The free camera also flies while time stands still.
 Vector2 WorldScreenItem::Smoothed(Vector2 place) {
   for (const auto axis : {&Vector2::x, &Vector2::y})
-    smoothPlace.*axis = Damp(smoothPlace.*axis, place.*axis, dampSpeed, Clock::FrameTime());
+    smoothPlace.*axis = Damp(smoothPlace.*axis, place.*axis, dampSpeed, Clock::UnscaledFrameTime());
   return smoothPlace;
 }
 

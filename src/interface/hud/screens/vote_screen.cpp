@@ -52,7 +52,6 @@ class VoteScreen : public Component {
 
  private:
   Shown<int> secondsLeft;
-
   Shown<std::vector<std::string>> offered;
 
   void Offer(const std::vector<std::string>& maps) {
