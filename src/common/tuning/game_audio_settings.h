@@ -24,12 +24,12 @@ struct GameAudioSettings : UpdatableScriptable {
   // Distance
   FIELD(float, distanceMultiplierForHighPass) = 1;  // Hz a metre
   FIELD(float, distanceMultiplierForLowPass) = 1;   // Hz a metre, down from 22,000
-  FIELD(float, volumeMultiplierForDistance) = 1;
+  FIELD(float, volumeMultiplierForDistance) = 1;    // read by nothing; stored tuning holds it
   FIELD(float, maxDistanceLowPass) = 1000;
   FIELD(float, maxDistanceHighPass) = 1000;
-  FIELD(float, maxVolumeForNonLocalSounds) = 10;
-  FIELD(float, soundVelocity) = 400;      // metres a second
-  FIELD(float, shockwaveVelocity) = 400;  // delays the shake of an explosion
+  FIELD(float, maxVolumeForNonLocalSounds) = 10;  // likewise
+  FIELD(float, soundVelocity) = 400;              // metres a second
+  FIELD(float, shockwaveVelocity) = 400;          // delays the shake of an explosion
 
   // Hits, voices and music
   FIELD(bool, playHitmarkerSound) = false;

@@ -38,7 +38,7 @@ struct MapInfo {
 
   // Wind and echo
   FIELD(Vector2, windParticlesStartEnd);
-  FIELD(float, audioEchoDelay) = 550;  // milliseconds
+  FIELD(float, audioEchoDelay) = 550;  // read by nothing, like the next; stored tuning holds both
   FIELD(float, audioEchoDecay) = 0.1f;
   FIELD(float, audioEchoDryMix) = 1;
   FIELD(float, audioEchoWetMix) = 0.25f;  // 0 switches the echo off
