@@ -3,11 +3,11 @@
 #include "assembly/hide_when_invisible.h"
 #include "assembly/small_behaviours.h"
 #include "assembly/visibility_checker.h"
-#include "base/arithmetic.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"
 #include "catalogue/pooled_object.h"
+#include "core/math_utils.h"
 #include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
@@ -42,11 +42,6 @@ Coat Burnt(const Coat& coat) {
           .camoYMult = coat.camoYMult,
           .camoYAdd = coat.camoYAdd,
           .burn = BurnOfWrecks};
-}
-
-void SetWorldScale(SceneObject& object, Vector3 scale) {
-  const Vector3 above = object.Parent() ? object.Parent()->WorldScale() : Vector3{1, 1, 1};
-  object.localScale = {Ratio(scale.x, above.x), Ratio(scale.y, above.y), Ratio(scale.z, above.z)};
 }
 }  // namespace
 
@@ -107,7 +102,7 @@ void WreckPiece::Wear(const Asset<Model>& shape, const Placement& inWorld) {
   Visual& visual = *worn[wornCount++];
   visual.shape = shape;
   visual.Object().MoveTo(inWorld.pose);
-  SetWorldScale(visual.Object(), inWorld.scale);
+  SetGlobalScale(visual.Object(), inWorld.scale);
   visual.Object().SetActive(true);
 }
 
@@ -157,7 +152,7 @@ void WreckPiece::Ignite(const Asset<Template>& kind, float size, Vector3 localPl
   HoldFire(kind);
   if (!fire) return;
   fire->MoveTo({Object().ToWorld(localPlace), Along(Up, -Forward)});
-  SetWorldScale(*fire, Vector3{1, 1, 1} * (size * FullScale));
+  SetGlobalScale(*fire, Vector3{1, 1, 1} * (size * FullScale));
   burningLight->Object().SetActive(Quality::current.level != QualityLevel::Low);
   burningLight->range = LitWithin * size;
   crackle->volume = size;
