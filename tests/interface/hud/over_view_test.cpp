@@ -410,42 +410,40 @@ TEST_CASE_FIXTURE(Fight, "a panel can be pinned to any object of the world") {
   CHECK(panel.position.y == Approx(straightAhead.y + 50).epsilon(0.1));
 }
 
-TEST_CASE_FIXTURE(Fight, "a mark can follow a target that shakes calmly") {
+static WorldScreenItem& AddMarkAhead() {
   SceneObject& object = HUD::Instance->worldLayer->Object().AddChild("Mark");
   object.Add<Panel>();
   PanelGroup& group = object.Add<PanelGroup>();
-  WorldScreenItem& mark = object.Add<WorldScreenItem>([&](WorldScreenItem& made) {
+  return object.Add<WorldScreenItem>([&](WorldScreenItem& made) {
     made.fade = group;
-    made.dampSpeed = 2;
     made.targetPos = Forward * 60;
   });
+}
+
+TEST_CASE_FIXTURE(Fight, "a mark can follow a target that shakes calmly") {
+  WorldScreenItem& mark = AddMarkAhead();
+  mark.dampSpeed = 2;
   Run(4);
-  const float before = group.OwnPanel().position.x;
+  const float before = mark.fade->OwnPanel().position.x;
   mark.targetPos += Right * 10;
   Run(0.1f);
-  const float soon = group.OwnPanel().position.x;
+  const float soon = mark.fade->OwnPanel().position.x;
   Run(4);
-  const float way = group.OwnPanel().position.x - before;
+  const float way = mark.fade->OwnPanel().position.x - before;
   CHECK(way > 50);
   CHECK(soon - before > 0);
   CHECK(soon - before < way / 2);
 }
 
 TEST_CASE_FIXTURE(Fight, "a mark stays on its target while time stands still and the view moves") {
-  SceneObject& object = HUD::Instance->worldLayer->Object().AddChild("Mark");
-  object.Add<Panel>();
-  PanelGroup& group = object.Add<PanelGroup>();
-  WorldScreenItem& mark = object.Add<WorldScreenItem>([&](WorldScreenItem& made) {
-    made.fade = group;
-    made.targetPos = Forward * 60;
-  });
+  WorldScreenItem& mark = AddMarkAhead();
   Run(0.1f);
-  const float before = group.OwnPanel().position.x;
+  const float before = mark.fade->OwnPanel().position.x;
   NetworkManager::SetTimeScale(0);
   Run(0.1f);
   REQUIRE(Clock::timeScale == 0);
   mark.targetPos += Right * 10;  // as seen from a camera that flies aside
   Run(0.1f);
   NetworkManager::SetTimeScale(1);
-  CHECK(group.OwnPanel().position.x - before > 50);
+  CHECK(mark.fade->OwnPanel().position.x - before > 50);
 }
