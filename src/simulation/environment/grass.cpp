@@ -2,7 +2,6 @@
 
 #include "base/log.h"
 #include "base/random.h"
-#include "camera/camera_manager.h"
 #include "picture/camera.h"
 #include "picture/commands.h"
 #include "picture/display.h"
@@ -23,8 +22,7 @@ void Grass::TellSize() const {
 }
 
 Pose Grass::Eye() {
-  const Camera* camera = CameraManager::MainCamera();
-  if (!camera) camera = Camera::Main();
+  const Camera* camera = Camera::Main();
   return camera ? camera->Object().World() : Pose();
 }
 
