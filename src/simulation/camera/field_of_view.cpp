@@ -75,7 +75,7 @@ void FieldOfView::Zoom(const Player& robot, float seconds) {
 float FieldOfView::Widening(const Player& robot, float seconds) {
   turboFOVAdd = Damp(turboFOVAdd, robot.turboInUse && !robot.aiming ? TurboWidening : 0, TurboRate, seconds);
   const float fallen = robot.timeFallingInAir - TimeUntilFalling;
-  const bool isFalling = fallen > 0 && !robot.HasWings() && !robot.HasRotor() && !robot.aiming;
+  const bool isFalling = fallen > 0 && !robot.IsAircraft() && !robot.aiming;
   fovFallingAdd = isFalling ? GameSettings::Graphics().sCurve.At(fallen) * FallWidening
                             : Damp(fovFallingAdd, 0.f, FallRate, seconds);
   if (robot.aiming) return turboFOVAdd + fovFallingAdd;

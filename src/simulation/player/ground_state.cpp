@@ -24,7 +24,7 @@ bool Player::InCrouchTransition() const {
 
 void Player::RefreshIsFlying() {
   const bool hasLanded = IsSimulatedHere() ? hadAllGroundSinceJump && movement->canLand : !flyingSynced;
-  flying = !isCustomizationPlayer && (movement->wings || movement->helicopter) && !hasLanded;
+  flying = !isCustomizationPlayer && IsAircraft() && !hasLanded;
 }
 
 bool Player::IsLocalPlayerKiller() const {

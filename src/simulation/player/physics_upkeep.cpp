@@ -60,7 +60,7 @@ void ReleaseForcedBrake(const DrivenRobot& robot) {
 
 bool WantsHandBrake(const DrivenRobot& robot) {
   return Pilot::Current().handbrakeButtonDown || robot.player.forceHandbrake ||
-         (MatchManager::FreezeMovement() && !robot.part.wings && !robot.part.helicopter);
+         (MatchManager::FreezeMovement() && !robot.player.IsAircraft());
 }
 
 void PushByTurbo(const DrivenRobot& robot) {

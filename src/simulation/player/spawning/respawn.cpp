@@ -110,7 +110,7 @@ void SetDown(Player& player, const Pose& pose) {
   player.activeTurret->local.rotation = {};
   player.turboInUse = player.jumping = player.forceHandbrake = false;
   player.StopTurboEffects();
-  player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = !player.HasWings() && !player.HasRotor();
+  player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = !player.IsAircraft();
 
   SimpleCarController& car = *player.carController;
   car.timeLastHitGroundAfterJump = Clock::Now();
