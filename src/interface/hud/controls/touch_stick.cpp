@@ -63,7 +63,7 @@ class TouchStick : public Component {
   void ShowSteering(const Player* robot) {
     const auto setting = MovementSetting(UISettings::Current().movementSetting);
     const bool walks = robot && robot->HasLegs();
-    const bool rolls = robot && !walks && !robot->HasWings() && !robot->HasRotor();
+    const bool rolls = robot && !walks && !robot->IsAircraft();
     knob->color = robot && robot->carController->inputLastFrame.y < 0 ? knobColorReverse : knobColorForward;
     arrows->SetActive(walks || setting == MovementSetting::Forward);
     reverseZone->Object().SetActive(rolls && setting == MovementSetting::RelativeToBot);
