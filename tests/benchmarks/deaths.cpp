@@ -15,15 +15,8 @@
 
 namespace {
 struct FrameFigures {
-  double milliseconds = 0, allocations = 0;
+  std::vector<float> milliseconds, allocations;  // of each frame
 };
-
-double MiddleOf(std::vector<FrameFigures>& frames, double FrameFigures::*field) {
-  if (frames.empty()) return 0;
-  const auto middle = frames.begin() + std::ssize(frames) / 2;
-  std::ranges::nth_element(frames, middle, {}, field);
-  return (*middle).*field;
-}
 
 void PrintMemory(int minute) {
   size_t objects = 0;
@@ -45,18 +38,20 @@ BENCHMARK(deaths) {
   const Trackable listener;
   Player::died.Subscribe(listener, [&](const Death&) { deaths++; });
 
-  std::vector<FrameFigures> usual, deadly;
+  FrameFigures usual, deadly;
   for (int minute = 0; minute < Minutes; minute++) {
     for (int frame = 0; frame < 60 * 20; frame++) {
       const int before = deaths;
       const size_t allocations = AllocationsSoFar();
       const double spent = FrameCost::Of([&] { match.Run(match.frameTime); }).ownThread;
-      (deaths > before ? deadly : usual).push_back({spent, double(AllocationsSoFar() - allocations)});
+      const size_t made = AllocationsSoFar() - allocations;
+      FrameFigures& frames = deaths > before ? deadly : usual;
+      frames.milliseconds.push_back(float(spent));
+      frames.allocations.push_back(float(made));
     }
     PrintMemory(minute + 1);
   }
   for (const auto& [name, frames] : {std::pair{"usual frames", &usual}, {"with a death", &deadly}})
-    std::printf("  %zu %s: %.2f ms and %.0f allocations in the middle one\n", frames->size(), name,
-                MiddleOf(*frames, &FrameFigures::milliseconds),
-                MiddleOf(*frames, &FrameFigures::allocations));
+    std::printf("  %zu %s: %.2f ms and %.0f allocations in the middle one\n", frames->milliseconds.size(),
+                name, FightFigures::Median(frames->milliseconds), FightFigures::Median(frames->allocations));
 }
