@@ -146,6 +146,7 @@ TEST_CASE("of two who want a part one gets it, and what lies there outlasts the 
     }
     PutAt(own, {{0, 1.5f, 28}});
     me.Await([] { return Items().closestItem; });
+    me.Run(1);  // the master must see it there, too
     Items().PickupItem();
     me.Await([&] { return HasAsGun(own, WeaponType::Minigun); });
   });
