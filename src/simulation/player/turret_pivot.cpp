@@ -59,7 +59,8 @@ Vector3 Player::AverageTurretPositionLerped() {
   const CameraSettings& camera = GameSettings::Camera();
   const Vector3 lead = smoothVelocity * (LeadFactor(*this, camera) * LeadTime);
   const auto& settings = UISettings::Current();
-  if (movement->attachCamToTurret || (settings.customCameraSettings && settings.cameraAttachPoint == 1))
+  if (movement->attachCamToTurret || settings.fpsMode ||
+      (settings.customCameraSettings && settings.cameraAttachPoint == 1))
     return activeTurret->Position() + lead;
   if (std::exchange(lastFrameTurretDamped, Clock::FrameNumber()) < Clock::FrameNumber())
     DampTurretOffset(*this, camera);
