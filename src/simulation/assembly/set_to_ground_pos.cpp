@@ -1,5 +1,6 @@
 #include "assembly/set_to_ground_pos.h"
 
+#include "base/log.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
 #include "player/player.h"
@@ -13,6 +14,7 @@ void SetToGroundPos::UpdateGroundPos() {
   if (!robot || !marker) return;
   SceneObject& piece = *marker->Parent();
   const float ground = robot->calculatedGunYPosition - robot->gunHeightFromGround;
+  Log::Info("GROUND AT Y ", ground);
   const float height = robot->playerObjects->ToLocal(marker->Position()).y;
   piece.local.position.y += (ground - height) / piece.Parent()->WorldScale().y;
 }

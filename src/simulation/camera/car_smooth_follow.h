@@ -139,6 +139,7 @@ class CarSmoothFollow : public Component,
   void HoldSightMesh(const Player& robot);
 
   // first_person_view.cpp
+  void FirstFrame() override;
   void ShowFirstPerson(Player& robot);
 
   // gun_target.cpp

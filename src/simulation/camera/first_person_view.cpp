@@ -2,6 +2,7 @@
 // that turns with the crosshair in its middle.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "base/log.h"
 #include "camera/camera_manager.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/look_angles.h"
@@ -20,6 +21,10 @@ Vector AtMost(Vector vector, float length) {
   return Length(vector) > length ? vector * (length / Length(vector)) : vector;
 }
 
+float Reach() {
+  return Display::Size().x * ReachAsShareOfWidth;
+}
+
 Rotation LeanAfter(Vector2 crosshair) {
   return Euler(Vector3{-crosshair.y, crosshair.x, 0} * LeanPerPixel);
 }
@@ -33,8 +38,13 @@ Vector3 AnglesUnder(Vector2 crosshair) {
 }
 }  // namespace
 
+void CarSmoothFollow::FirstFrame() {
+  const Vector3 farthest = AnglesUnder({Reach(), 0});
+  Log::Info("max look angle ", farthest.y, " ", farthest.x, ", ", farthest.y, ", ", farthest.z);
+}
+
 void CarSmoothFollow::ShowFirstPerson(Player& robot) {
-  const float reach = Display::Size().x * ReachAsShareOfWidth;
+  const float reach = Reach();
   Rotation head;
   if (robot.activeControl == ActiveControlType::FP) {
     if (activeControlBefore != ActiveControlType::FP) fpLookDelta = {};

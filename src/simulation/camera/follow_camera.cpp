@@ -2,6 +2,7 @@
 #include "base/clock.h"
 #include "base/content.h"
 #include "base/easing.h"
+#include "base/log.h"
 #include "camera/camera_manager.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
@@ -63,6 +64,7 @@ void CarSmoothFollow::Created() {
   Player::gotHit.Subscribe(*this, &CarSmoothFollow::GotHit);
   Player::died.Subscribe(*this, &CarSmoothFollow::Killed);
   Player::respawned.Subscribe(*this, &CarSmoothFollow::Respawned);
+  Log::Info("Carsmooth awake");
 }
 
 void CarSmoothFollow::LateUpdate() {

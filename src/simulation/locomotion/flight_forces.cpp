@@ -1,5 +1,6 @@
 // What keeps wings and rotors in the air. Which way they face is the rotation step's business.
 #include "base/easing.h"
+#include "base/log.h"
 #include "base/random.h"
 #include "core/debug_values.h"
 #include "locomotion/physics_step.h"
@@ -25,7 +26,10 @@ void MeasureHeight(const DrivenRobot& robot) {
   const std::optional<Hit> hit = robot.CastAtScenery({robot.Centre(), -Up}, Reach);
   const float height = hit ? hit->distance : car.hasAnyGround ? 0 : OverNothing;
   car.timeLastCheckedHelicopter = robot.now;
-  robot.player.helicopterDistanceAboveGround = height;
+  const float before = std::exchange(robot.player.helicopterDistanceAboveGround, height);
+  const float ceiling = GameSettings::Wings().maxFlyHeight;
+  if (robot.player.isMine && robot.FliesOnWings() && before < ceiling && height >= ceiling)
+    Log::Info("distance: ", height);
   car.heliCurrentFlyHeightSmooth =
       std::max(height, Damp(car.heliCurrentFlyHeightSmooth, height, SinkingRate, robot.seconds));
 }

@@ -1,6 +1,7 @@
 // How the controller comes to life, and fits itself to the parts of its robot.
 #include "assembly/vehicle_body_references.h"
 #include "base/content.h"
+#include "base/log.h"
 #include "catalogue/movement.h"
 #include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
@@ -70,7 +71,10 @@ void SimpleCarController::RecalculateWheelsAndPhysics() {
   RigidBody& body = *vehicleRigidbody;
   if (player->movement->legs) {
     static_cast<GroundContact&>(*this) = {};
-    return StandOnLegs(body);
+    StandOnLegs(body);
+    const Vector3 centre = body.CentreOfMass();
+    if (player->isMine) Log::Info("NEW COM ", centre.x, ", ", centre.y, ", ", centre.z);
+    return;
   }
   if (!WheelsExist()) return;
 

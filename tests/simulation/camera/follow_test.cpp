@@ -9,6 +9,7 @@
 #include "core/debug_values.h"
 #include "core/frame_context.h"
 #include "core/screen_state.h"
+#include "core/ui_settings.h"
 #include "device/input.h"
 #include "input/pilot.h"
 #include "physics/cast.h"
@@ -76,6 +77,23 @@ TEST_CASE("a foe straight ahead on level ground is seen past the own robot, howe
     CHECK(ShareSeenAhead(parts, 10) > 0.3f);
     CHECK(ShareSeenAhead(parts, 15) > 0.6f);
     CHECK(ShareSeenAhead(parts, 25) > 0.9f);
+  }
+}
+
+TEST_CASE("in first person the own robot leaves the middle of the view free, at full speed too") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Legs, Robots::Helicopter}) {
+    CAPTURE(NameOf(*parts.movementType));
+    TestView view;
+    UISettings::Set("FPS_MODE", true);
+    view.StartOnFloor(parts);
+    for (const Vector2 stick : {Vector2{}, Vector2{0, 1}}) {
+      view.Hold(stick, 2);
+      for (const float across : {0.3f, 0.5f, 0.7f}) {
+        const Vector2 screen = Display::Size();
+        const Ray ray = Camera::Main()->Through({across * screen.x, 0.55f * screen.y});
+        CHECK_FALSE(CastRay(ray, 10, {.layers = CameraManager::OnlyPlayerRaycastMask()}));
+      }
+    }
   }
 }
 
