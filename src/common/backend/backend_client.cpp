@@ -24,6 +24,11 @@ WebForm BackendClient::Signed(WebForm fields) {
   return fields;
 }
 
+void BackendClient::LogReply(const WebAnswer& answer) {
+  constexpr size_t Quoted = 100;
+  if (!answer.Failed()) Log::Info("Form upload complete! ", answer.body.substr(0, Quoted));
+}
+
 bool BackendClient::IsGranted(const WebAnswer& answer) {
   constexpr std::string_view Refused = "error";
   return !answer.Failed() && Lower(answer.body.substr(0, Refused.size())) != Refused;

@@ -11,6 +11,8 @@ class BackendClient {
   static std::string OwnPasswordHash();
   static std::string FlagText(bool flag) { return flag ? "True" : "False"; }
 
+  static void LogReply(const WebAnswer& answer);  // its beginning, since some are whole files
+
   // It arrived, and is no "error".
   static bool IsGranted(const WebAnswer& answer);
   static const std::string& TextOf(const WebAnswer& answer) {

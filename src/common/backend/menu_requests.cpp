@@ -21,6 +21,7 @@ static void Ask(const Trackable& screen, const std::string& endpoint, WebForm fo
                 MenuRequests::Then<std::string> then) {
   BackendClient::Post(screen, endpoint, std::move(form), [endpoint, then](const WebAnswer& answer) {
     constexpr size_t Quoted = 100;
+    BackendClient::LogReply(answer);
     if (BackendClient::IsGranted(answer))
       then(answer.body);
     else if (!answer.Failed())
@@ -32,6 +33,7 @@ void MenuRequests::GetLatestVersion(const Trackable& screen, const std::string& 
                                     const std::string& testVersion, Then<VersionVerdict> then) {
   Ask(screen, "latest-version.php", {PlatformField()}, [=](const std::string& reply) {
     const VersionVerdict verdict = VersionVerdictIn(reply, version, testVersion);
+    if (!testVersion.empty()) Log::Info("TESTVERSIONSPLIT ", Split(reply, "*")[0]);
     if (verdict.isOutdated) Log::Warning("OUTDATED!!! The backend doesn't accept version ", version);
     then(verdict);
   });
@@ -39,6 +41,7 @@ void MenuRequests::GetLatestVersion(const Trackable& screen, const std::string& 
 
 static void GetLocalization(const Trackable& screen, const std::string& version) {
   const std::string language = LanguageManager::SavedLanguage();
+  Log::Info("get localization for ", language, " ", version);
   Ask(screen, Text("Languages/", language, ".txt"), {PlatformField(), LanguageField()},
       [=](const std::string& file) { LanguageManager::TakeDownload(language, version, file); });
 }

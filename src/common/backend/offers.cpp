@@ -30,7 +30,7 @@ void Offers::TakeStartupRecord(StartupRecord received) {
   if (!part || !price || !end)
     Log::WarnOnce("dropped a sale whose part, price or end can't be read");
   else if (Now() < *end)
-    sale = FeaturedSale{part, ExchangePrice(*part, *price), *price, *end};
+    BeginSale({part, ExchangePrice(*part, *price), *price, *end});
   pricesChanged.Raise();
 }
 
@@ -47,6 +47,13 @@ void Offers::KeepSale(std::int64_t now) {
   if (now < sale->end) return;
   EndSale();
   pricesChanged.Raise();
+}
+
+void Offers::BeginSale(const FeaturedSale& begun) {
+  const auto& [cost, costsGold] = begun.originalPrice;
+  Log::Info("PC: ", begun.part->name, " ORIGINAL PRICE: ", cost, costsGold ? " GOLD" : " CREDITS",
+            " END DATE: ", record.saleEnd);
+  sale = begun;
 }
 
 void Offers::EndSale() {

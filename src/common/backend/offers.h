@@ -28,5 +28,6 @@ class Offers {
   void KeepSale(std::int64_t now);
 
  private:
+  void BeginSale(const FeaturedSale& begun);
   void EndSale();
 };

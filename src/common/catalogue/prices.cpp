@@ -33,6 +33,7 @@ static bool ReplaceWhole(const std::vector<std::string>& halves, size_t place, R
 
 bool CustomizablePrices::ApplyReply(std::string_view reply) {
   const std::vector<std::string> halves = Split(reply, Separator::Piece);
+  Log::Info("CONFIG: ", WriteJson(GlobalConfig::Current()).Dump());
   const bool hasPrices = ReplaceWhole(halves, 0, PerGame<CustomizablePrices>());
   if (hasPrices) ApplyLastAgain();
   ReplaceWhole(halves, 1, GlobalConfig::Current());

@@ -37,8 +37,7 @@ std::optional<ClanInfo> ClanInfoIn(std::string_view reply) {
 
 static void Post(const Trackable& screen, std::string_view endpoint, WebForm form, Web::Then then) {
   BackendClient::Post(screen, endpoint, std::move(form), [then](const WebAnswer& answer) {
-    constexpr size_t Quoted = 100;
-    if (!answer.Failed()) Log::Info("Form upload complete! ", answer.body.substr(0, Quoted));
+    BackendClient::LogReply(answer);
     then(answer);
   });
 }

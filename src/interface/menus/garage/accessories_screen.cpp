@@ -1,13 +1,10 @@
 #include "menus/garage/accessories_screen.h"
 
 #include "assembly/part_object.h"
-#include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
 #include "base/clock.h"
 #include "base/text.h"
 #include "catalogue/ownership.h"
-#include "device/device.h"
-#include "device/partners.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/play_report.h"
@@ -126,13 +123,7 @@ void AccessoriesScreen::BuyAccessory() {
   AccountRequests::BuyAccessory(accessory, *this, [this, &accessory](const std::string& answer) {
     const ShopReply reply(answer);
     UISounds::Play(reply.isSold ? "purchase" : "disallowed");
-    if (reply.isSold) {
-      Values purchase = PlayFigures();
-      purchase.merge(Values{{"username", AccountManager::Username()},
-                            {"accessory", accessory.accessoryName},
-                            {"platform", Device::PlatformName()}});
-      Analytics::Note("bought_accessory", purchase);
-    }
+    if (reply.isSold) NotePlay("bought_accessory", {{"accessory", accessory.accessoryName}});
     if (reply.lacksGold) Garage().SayNotEnoughGold(accessory.accessoryName, accessory.price);
     if (selectedButton) SelectAccessory(*selectedButton, true);
   });

@@ -13,7 +13,6 @@
 #include "catalogue/player_customizable.h"
 #include "core/math_utils.h"
 #include "device/ads.h"
-#include "device/device.h"
 #include "language/language_manager.h"
 #include "matchmaking/play_report.h"
 #include "menus/lucky_box/lucky_box_item.h"
@@ -30,10 +29,6 @@ constexpr std::string_view OpenedKey = "timeLuckyBoxLastOpened";
 
 static std::int64_t Now() {
   return static_cast<std::int64_t>(Clock::Utc());
-}
-
-static void Report(const std::string& event) {
-  ReportPlay(event, {{"username", AccountManager::Username()}, {"platform", Device::PlatformName()}});
 }
 
 std::int64_t LuckyBox::SecondsLeft() {
@@ -99,7 +94,7 @@ void LuckyBox::ShowAvailability() {
 }
 
 void LuckyBox::Open() {
-  Report("tried_watch_ad_for_lucky_box");
+  NotePlay("tried_watch_ad_for_lucky_box");
   loadingAdScreen->SetActive(Ads::CanBeWatched());
   AdsManager::ShowRewardedAd(
       *this, [this] { AdWatched(); }, [this] { AdError(); });
@@ -108,7 +103,7 @@ void LuckyBox::Open() {
 // The backend is asked before the reel stands still: what it refuses must not be shown as won.
 void LuckyBox::AdWatched() {
   constexpr double SecondsBeforeSpin = 1;
-  Report("watched_ad");
+  NotePlay("watched_ad");
   loadingAdScreen->SetActive(false);
   const std::int64_t openedBefore = SealedStore().Read<std::int64_t>(OpenedKey, 0);
   SealedStore().Write(OpenedKey, Now());
@@ -124,6 +119,7 @@ void LuckyBox::AdWatched() {
   readyToOpen = false;
   timeSpinStarted = Clock::Unscaled() + SecondsBeforeSpin;
   spin = LuckySpin(luckyBoxItemWidth, itemsPerBox, indexOfWin);
+  Log::Info("END POS: ", spin.PlaceAfter(LuckySpin::secondsToReach), " SEC: ", LuckySpin::secondsToReach);
 }
 
 void LuckyBox::AdError() {

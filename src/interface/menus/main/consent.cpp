@@ -55,7 +55,9 @@ void Consent::Refresh() {
 void Consent::AskUnlessAccepted(const StartupRecord& record) {
   dataOptOutText->Say(record.dataOptOutText);
   dataRemovalForInGameDesc->Say(record.dataRemovalForInGameDesc);
-  const bool hasAccepted = PlainStore().Read(AcceptedKey(), 0) == 1 && SealedStore().Read("age", 0) > 0;
+  const int accepted = PlainStore().Read(AcceptedKey(), 0);
+  Log::Info("accepted privacy policy ", record.privacyPolicyVersion, "? ", accepted);
+  const bool hasAccepted = accepted == 1 && SealedStore().Read("age", 0) > 0;
   MenuPages& pages = MenuPages::Around(*this);
   if (!hasAccepted || DataConsent::AwaitsAnswer()) pages.Open("OptOut");
   if (!hasAccepted) return pages.Open("Privacy");
