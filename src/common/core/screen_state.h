@@ -7,6 +7,7 @@ struct ScreenState {
   bool garageVisible = false;
   int garageTeam = 0;  // the side whose robots the garage shows
   bool spawnScreenVisible = false;
+  bool awaitsRobot = false;  // from the last one's end until the next comes in
   bool matchEndVisible = false;
   bool paused = false;
   bool typing = false;                       // keys belong to a text field

@@ -69,8 +69,8 @@ void HUD::Created() {
 void HUD::Destroyed() {
   if (Instance && Instance != this) return;
   ScreenState& screens = ScreenState::Current();
-  screens.spawnScreenVisible = screens.matchEndVisible = screens.paused = screens.wantsCursor =
-      screens.arrangingHud = false;
+  screens.spawnScreenVisible = screens.awaitsRobot = screens.matchEndVisible = screens.paused =
+      screens.wantsCursor = screens.arrangingHud = false;
   Theme::UseAccents("");
 }
 
@@ -172,6 +172,7 @@ void HUD::ShowScreens() {
   pauseScreen->SetActive(screens.paused && !screens.arrangingHud);
   blackFade->SetActive(IsBlack());
   screens.spawnScreenVisible = stage == ChoosingSpawn;
+  screens.awaitsRobot = stage == Killed || stage == ChoosingSpawn;
   // What to come in with is chosen before where.
   if (wantsGarage && !choosesTeam && !screens.paused) {
     wantsGarage = false;

@@ -31,8 +31,6 @@ class HUDSounds : public Component {
   FIELD(Ref<SoundSource>, fovZoomAudio);
   FIELD(Ref<SoundSource>, countdownTimerTick);
   FIELD(Asset<Sound>, countdownGo);
-  FIELD(Ref<SoundSource>, hangarMusic);
-  FIELD(std::vector<Asset<Sound>>, hangarMusicForTeams);
   FIELD(Ref<SoundSource>, matchEndingAudio);
   FIELD(Ref<SoundSource>, deathAudio);
   FIELD(Asset<Sound>, localDeathSound);
@@ -92,7 +90,6 @@ class HUDSounds : public Component {
     WarnOfLowHealth(*robot);
     FollowZoom(*robot);
     FollowClock();
-    FadeHangarMusic();
   }
 
   void WarnOfLowHealth(const Player& robot) {
@@ -126,16 +123,6 @@ class HUDSounds : public Component {
     if (clockSecond.Changes(int(left)) && isRunning && int(left) <= TicksFrom) countdownTimerTick->Play();
     matchEndingAudio->PlayWhile(isRunning && left < MusicFrom &&
                                 Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination);
-  }
-
-  void FadeHangarMusic() {
-    constexpr float Full = 0.8f, FadePerSecond = 0.75f;
-    const HUDStage stage = HUD::Instance->Stage();
-    const bool isWanted = stage == HUDStage::Killed || stage == HUDStage::ChoosingSpawn;
-    hangarMusic->volume =
-        Toward(hangarMusic->volume, isWanted ? Full : 0, FadePerSecond * Clock::FrameTime());
-    hangarMusic->sound = ForOwnTeam(hangarMusicForTeams);
-    hangarMusic->PlayWhile(hangarMusic->volume > 0);
   }
 };
 COMPONENT(HUDSounds);

@@ -2,9 +2,11 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
+#include "core/screen_state.h"
 #include "matchmaking/scene_names.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
+#include "player/player.h"
 
 COMPONENT(Music);
 
@@ -41,7 +43,29 @@ void Music::SceneLoaded(Scene& scene) {
   if (isInMenu) PlayInFull(*mainMenuMusic);
 }
 
+static int TeamInHangar() {
+  const Player* robot = Player::LocalPlayer;
+  return robot ? std::clamp<int>(robot->team, HumanTeam, AlienTeam) : ScreenState::Current().garageTeam;
+}
+
+// A change of sides waits for the silence between the two pieces.
+void Music::FadeHangarMusic(bool isInHangar) {
+  constexpr float Full = 0.8f, FadePerSecond = 0.75f;
+  const Asset<Sound>& piece = hangarMusicForTeams[TeamInHangar()];
+  float& volume = hangarMusic->volume;
+  if (volume == 0) hangarMusic->sound = piece;
+  const bool isHeard = isInHangar && hangarMusic->sound == piece;
+  volume = Toward(volume, isHeard ? Full : 0, FadePerSecond * Clock::UnscaledFrameTime());
+  hangarMusic->PlayWhile(volume > 0);
+}
+
 void Music::Update() {
-  if (!isInMenu) FadeOut(*mainMenuMusic, MenuFadeSeconds);
+  const ScreenState& screens = ScreenState::Current();
+  FadeHangarMusic(screens.garageVisible || screens.awaitsRobot);
+  if (isInMenu)
+    mainMenuMusic->volume = Toward(mainMenuMusic->volume, screens.garageVisible ? 0 : 1,
+                                   Clock::UnscaledFrameTime() / MenuFadeSeconds);
+  else
+    FadeOut(*mainMenuMusic, MenuFadeSeconds);
   if (!holdsEndGameMusic) FadeOut(*endGameAudio, EndGameFadeSeconds);
 }

@@ -12,6 +12,7 @@
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "device/device.h"
+#include "effects/music.h"
 #include "hud/hud.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
@@ -55,6 +56,27 @@ bool IsGarageOpen() {
   return ScreenState::Current().garageVisible;
 }
 }  // namespace
+
+TEST_CASE_FIXTURE(TestGame,
+                  "The garage has a piece of music for each side, and the menu's goes on after it") {
+  NetworkManager::Open();
+  LoadGarage(*this);
+  OpenMainMenu(*this);
+  const Music& music = *Scenes::AllOf<Music>().at(0);
+  const auto isHeard = [](const SoundSource& source) { return source.IsPlaying() && source.volume > 0; };
+  Run(0.2f);
+  CHECK((isHeard(*music.mainMenuMusic) && !isHeard(*music.hangarMusic)));
+  Click("Safe/Garage");
+  Run(3);
+  CHECK((!isHeard(*music.mainMenuMusic) && isHeard(*music.hangarMusic)));
+  const Asset<Sound> first = music.hangarMusic->sound;
+  CustomizeScreen::Instance->SelectTeam(AlienTeam);
+  Run(3);
+  CHECK((isHeard(*music.hangarMusic) && music.hangarMusic->sound != first));
+  CustomizeScreen::Instance->Back();
+  Run(3);
+  CHECK((isHeard(*music.mainMenuMusic) && !isHeard(*music.hangarMusic)));
+}
 
 TEST_CASE("From the menu into the garage, where a chosen part is saved and a locked one only tried on") {
   for (const DeviceKind device : {DeviceKind::Desktop, DeviceKind::Phone}) {
