@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "backend/known_backend.h"
 #include "base/random.h"
 #include "base/store.h"
 #include "base/text.h"
@@ -11,6 +12,7 @@
 #include "catalogue/loadout_keys.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
+#include "network/server_addresses.h"
 #include "objects/per_game.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -21,6 +23,17 @@ struct Selections {
   CustomizationType triedKind{};
   const Customization* tried = nullptr;
 };
+
+// Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
+std::string KeyHere(const std::string& key) {
+  return IsBackendOwn() ? key : KnownBackend::Key(key);
+}
+
+// A first visit begins with the robot from home.
+template <class T>
+T ReadHere(const Store& store, const std::string& key, T otherwise) {
+  return store.Read(KeyHere(key), store.Read(key, otherwise));
+}
 
 std::string SelectionKey(const PlayerCustomizable& part, int optionKind) {
   return Text("customizable_customization_", part.FullIdentifier(), "_", optionKind);
@@ -44,16 +57,16 @@ int SideOf(int team) {
 BodyType SavedLoadout::GetSavedBodyTypeForTeam(int team) {
   const auto standard =
       static_cast<BodyType>(IdInSlot(GameSettings::General().defaultBodyTypesForTeams, SideOf(team)));
-  return PlainStore().Read(LoadoutKeys::IdentifierSavedBody(SideOf(team)), standard);
+  return ReadHere(PlainStore(), LoadoutKeys::IdentifierSavedBody(SideOf(team)), standard);
 }
 
 void SavedLoadout::SaveBodyTypeForTeam(int team, BodyType body) {
-  PlainStore().Write(LoadoutKeys::IdentifierSavedBody(SideOf(team)), body);
+  PlainStore().Write(KeyHere(LoadoutKeys::IdentifierSavedBody(SideOf(team))), body);
 }
 
 int SavedLoadout::GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body) {
-  return PlainStore().Read(LoadoutKeys::GetIdentifierKeyWithSlot(kind, slot, team, body),
-                           GetDefaultCustomizable(kind, slot, body));
+  return ReadHere(PlainStore(), LoadoutKeys::GetIdentifierKeyWithSlot(kind, slot, team, body),
+                  GetDefaultCustomizable(kind, slot, body));
 }
 
 int SavedLoadout::GetDefaultCustomizable(CustomizationType kind, int slot, BodyType body) {
@@ -73,7 +86,7 @@ int SavedLoadout::GetDefaultCustomizable(CustomizationType kind, int slot, BodyT
 }
 
 void SavedLoadout::SaveCustomizable(const PlayerCustomizable& part, int slot, int team, BodyType body) {
-  PlainStore().Write(LoadoutKeys::GetIdentifierKeyWithSlot(part.customizationType, slot, team, body),
+  PlainStore().Write(KeyHere(LoadoutKeys::GetIdentifierKeyWithSlot(part.customizationType, slot, team, body)),
                      part.customizationID);
 }
 
@@ -87,7 +100,7 @@ int SavedLoadout::GetSelectedCustomizationID(const PlayerCustomizable& part, int
 
   const auto [entry, isNew] = selections.known.try_emplace(SelectionOf(part, optionKind), 0);
   if (isNew) {
-    const int saved = SealedStore().Read(SelectionKey(part, optionKind), 0);
+    const int saved = ReadHere(SealedStore(), SelectionKey(part, optionKind), 0);
     if (PlayerCustomizables::GetCustomization(part.customizationType, optionKind, saved))
       entry->second = saved;
   }
@@ -95,7 +108,7 @@ int SavedLoadout::GetSelectedCustomizationID(const PlayerCustomizable& part, int
 }
 
 void SavedLoadout::SaveAsSelected(const Customization& option, const PlayerCustomizable& part) {
-  SealedStore().Write(SelectionKey(part, option.customizationType), option.customizationID);
+  SealedStore().Write(KeyHere(SelectionKey(part, option.customizationType)), option.customizationID);
   PerGame<Selections>().known.erase(SelectionOf(part, option.customizationType));
 }
 

@@ -18,6 +18,10 @@ static std::string ConfiguredRoomsAddress() {
   return Configured("--rooms", "roomsAddress");
 }
 
+static std::string ConfiguredBackendAddress() {
+  return Configured("--backend", "backendAddress");
+}
+
 bool IsRoomServerOwn() {
   return fixedRoomsAddress.empty() ? ConfiguredRoomsAddress().empty() : isFixedRoomServerOwn;
 }
@@ -29,9 +33,13 @@ std::string RoomsAddress() {
   return Text("127.0.0.1:", DefaultRoomsPort);
 }
 
+bool IsBackendOwn() {
+  return fixedBackendAddress.empty() ? ConfiguredBackendAddress().empty() : isFixedBackendOwn;
+}
+
 std::string BackendAddress() {
   if (!fixedBackendAddress.empty()) return fixedBackendAddress;
-  std::string address = Configured("--backend", "backendAddress");
+  std::string address = ConfiguredBackendAddress();
   while (address.ends_with('/')) address.pop_back();
   if (!address.empty()) return address;
   LocalServer server{"backend_server", DefaultBackendPort};

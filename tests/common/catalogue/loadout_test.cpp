@@ -12,6 +12,7 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
+#include "network/server_addresses.h"
 #include "support/logged_warnings.h"
 #include "support/test_game.h"
 #include "tuning/game_general_settings.h"
@@ -55,6 +56,26 @@ TEST_CASE_FIXTURE(TestGame, "a loadout is saved for each side and body") {
   PlainStore().Write("savedbody_0", 99);
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(5) == BodyType::MiniBot);
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(-2) == BodyType::StandardV2);
+}
+
+TEST_CASE_FIXTURE(TestGame, "what is fitted at another's backend leaves the robot at home as it was") {
+  const auto gun = [] { return SavedLoadout::GetSavedCustomizable(Kind::Weapon, 0, 0, BodyType::Buggy); };
+  const auto fit = [](WeaponType type) {
+    SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(type), 0, 0, BodyType::Buggy);
+  };
+  fit(WeaponType::Sniper);
+  SavedLoadout::SaveBodyTypeForTeam(0, BodyType::Buggy);
+
+  isFixedBackendOwn = false;
+  CHECK(gun() == int(WeaponType::Sniper));
+  fit(WeaponType::MachineGun);
+  SavedLoadout::SaveBodyTypeForTeam(0, BodyType::StandardV2);
+  CHECK(gun() == int(WeaponType::MachineGun));
+  CHECK(SavedLoadout::GetSavedBodyTypeForTeam(0) == BodyType::StandardV2);
+
+  isFixedBackendOwn = true;
+  CHECK(gun() == int(WeaponType::Sniper));
+  CHECK(SavedLoadout::GetSavedBodyTypeForTeam(0) == BodyType::Buggy);
 }
 
 TEST_CASE_FIXTURE(TestGame, "a sight is remembered for its gun, and the garage may try another on") {
