@@ -1,8 +1,10 @@
 // LABELS real_time
+#include "catalogue/addon.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/robot_accessory.h"
+#include "catalogue/weapon.h"
 #include "services/backend_visit.h"
 
 namespace {
@@ -122,8 +124,8 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
       {{{"won", "True"}, {"rankedTier", "3"}, {"loserRankPoints", "30"}}, 3000, 135, 2},
       {{{"rankedTier", "3"}, {"xpMultiplier", "50"}}, 3000, 135, 0},
       {{{"score", "1e30"}}, 12000, 220, 0},
-      {{{"score", "-9"}}, 0, 0, 0},
-      {{{"score", "200"}}, 200, 53, 0},
+      {{{"score", "-9"}}, 0, 60, 0},
+      {{{"score", "200"}}, 200, 65, 0},
       {{{"timeinmatch", "10"}, {"won", "True"}, {"rankedTier", "0"}}, 2250, 0, 0},
       {{{"rankedTier", "nan"}}, 0, 0, 0}};
   const auto nameOf = [&](const Row& row) { return Text("Driver", &row - rows.data() + 1); };
@@ -147,6 +149,17 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
   CHECK(Post("get_rank_leaderboard.php") == "Driver4,2;Driver3,1;");
   backend.Command({"ban", "Driver4", "Too good"});
   CHECK(Post("get_rank_leaderboard.php") == "Driver3,1;");
+}
+
+TEST_CASE_FIXTURE(Economy, "who hits nothing can still buy a gun and an addon after three matches") {
+  for (int match = 1; match <= 4; match++) {
+    Restart(1000 + 500 * match);
+    Finish({{"score", "0"}, {"offlinemode", "true"}});
+    if (match != 3) continue;
+    CHECK(Buy("Ada", PlayerCustomizables::Get(WeaponType::Shotgun).FullIdentifier()).starts_with("Yours"));
+    CHECK(Buy("Ada", PlayerCustomizables::Get(AddonType::Jumpshot).FullIdentifier()).starts_with("Yours"));
+  }
+  CHECK(Info().credits == 85);  // by then it takes a hit
 }
 
 TEST_CASE_FIXTURE(Economy,

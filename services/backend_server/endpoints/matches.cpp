@@ -23,9 +23,10 @@ static void AddClassScores(AccountInfo& info, const std::string& listed, int sco
   }
 }
 
-static int CreditsFor(int score, bool isOffline, const MatchCredits& rules) {
+static int CreditsFor(int score, bool isOffline, bool isNewcomer, const MatchCredits& rules) {
   const auto points = static_cast<float>(score);
-  const float base = rules.base * std::min(1.f, points / std::max(1.f, rules.scoreForBase));
+  const float base =
+      rules.base * (isNewcomer ? 1 : std::min(1.f, points / std::max(1.f, rules.scoreForBase)));
   const float credits = std::min(base + rules.perScore * points, rules.most);
   return static_cast<int>(Round(credits * (isOffline ? rules.offlineShare : 1)));
 }
@@ -78,8 +79,9 @@ static std::string MatchFinished(Request& request) {
   info.xp += std::llrint(score * BoostOf(request, seconds));
   AddClassScores(info, form.Text("classScores"), score);
   if (counts) {
+    const bool isNewcomer = info.matchesWon + info.matchesLost < rules.credits.firstMatches;
     AddTo(won ? info.matchesWon : info.matchesLost, 1);
-    request.account->Pay(0, CreditsFor(score, isOffline, rules.credits));
+    request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, rules.credits));
     const bool isRanked = !isOffline && form.Number("rankedTier", -1, 0) >= 0;
     if (isRanked) info.rankedPoints += RankedChange(form, info.rankedPoints, rules.ranked);
   }

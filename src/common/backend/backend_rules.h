@@ -36,6 +36,7 @@ struct MatchCredits {
   MEMBERS(MatchCredits);
   FIELD(float, base) = 0;
   FIELD(float, scoreForBase) = 0;  // it comes with the first points, so that standing about pays nothing
+  FIELD(int, firstMatches) = 0;    // these pay the base however they go, since nobody hits much at first
   FIELD(float, perScore) = 0;
   FIELD(float, most) = 0;
   FIELD(float, offlineShare) = 1;
