@@ -167,6 +167,7 @@ void HUD::ShowScreens() {
   chooseTeamOverlay->SetActive(choosesTeam);
   killedScreen->SetActive(stage == Killed);
   spectatingScreen->SetActive(stage == Spectating);
+  freeCameraNote->SetActive(stage == FreeCamera && !UISettings::Current().hudDisabled);
   scoreboard->SetActive(wantsScores);
   matchEndScreen->SetActive(stage == MatchOver);
   pauseScreen->SetActive(screens.paused && !screens.arrangingHud);

@@ -46,6 +46,7 @@ class HUD : public Component {
   FIELD(Ref<SceneObject>, chooseTeamOverlay);
   FIELD(Ref<SceneObject>, killedScreen);
   FIELD(Ref<SceneObject>, spectatingScreen);
+  FIELD(Ref<SceneObject>, freeCameraNote);
   FIELD(Ref<SceneObject>, scoreboard);
   FIELD(Ref<SceneObject>, matchEndScreen);
   FIELD(Ref<SceneObject>, pauseScreen);

@@ -116,10 +116,9 @@ Routine Tutorial::DoTutorial() {
   ReportPlay("tutorial_boosted");
   ReportPlay("tutorial_jumped");
   NetworkManager::Open().SpawnBots(isTouch ? 7 : 5);
-  Show(Popup::Timed, KillThree());
-  co_await Seconds(SecondsOfPraise);
-  popup = Popup::None;
+  Show(Popup::Timed, KillThree());  // in view until it is understood: nobody may leave before
   co_await Until([] { return HasKills(1); });
+  popup = Popup::None;
   ReportPlay("tutorial_first_kill");
   co_await Until([] { return HasKills(2); });
   ReportPlay("tutorial_second_kill", isTouch ? Values{{"platform", Device::PlatformName()}} : Values{});

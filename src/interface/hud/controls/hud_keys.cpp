@@ -26,7 +26,9 @@ class HUDKeys : public Component {
     if (WasEscapePressed() || Input::WasPressed(Key::P)) hud.TogglePause();
     if (screens.paused) return;
     if (Input::WasPressed(Key::Tab)) hud.ToggleScoreboardVisiblity();
-    if (Input::WasPressed(Key::Space) && !hud.choosesTeam) hud.RequestRespawn();
+    const bool deploys = Input::WasPressed(Key::Space) ||
+                         (hud.Stage() == HUDStage::ChoosingSpawn && Input::WasPressed(Key::Return));
+    if (deploys && !hud.choosesTeam) hud.RequestRespawn();
     if (Input::WasPressed(Key::F)) hud.UseAbility();
     if (Input::WasPressed(Key::B)) hud.UseAirstrike();
   }

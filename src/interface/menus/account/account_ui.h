@@ -32,6 +32,8 @@ class AccountUI : public Component {
   OPERATION(GoToRegistration)
   void StayGuest();
   OPERATION(StayGuest)
+  void ClearStatus() { ShowStatus(""); }  // one form's refusal is not the next one's
+  OPERATION(ClearStatus)
   void TryLogin();
   OPERATION(TryLogin)
   void TryRegister();

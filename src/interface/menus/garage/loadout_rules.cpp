@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "backend/account/account_manager.h"
+#include "backend/menu_replies.h"
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
@@ -127,4 +128,8 @@ int ClassLevel(ClassType classType) {
 
 bool IsAvailable(const Customization& option, const PlayerCustomizable& part, ClassType robotClass) {
   return Ownership::Unlocked(option, part) && ClassLevel(robotClass) >= option.minBodyClassLevel - 1;
+}
+
+bool CanPay(const Price& price) {
+  return price.cost <= (price.costsGold ? AccountManager::Gold() : AccountManager::Credits());
 }

@@ -5,6 +5,7 @@
 #include "catalogue/player_customizable.h"
 
 struct Customization;
+struct Price;
 
 using PartList = std::vector<const PlayerCustomizable*>;
 
@@ -37,3 +38,4 @@ const Customization& SavedOption(const PlayerCustomizable& part, int optionKind)
 std::int64_t ClassXP(ClassType classType);
 int ClassLevel(ClassType classType);
 bool IsAvailable(const Customization& option, const PlayerCustomizable& part, ClassType robotClass);
+bool CanPay(const Price& price);

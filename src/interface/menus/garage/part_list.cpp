@@ -1,5 +1,6 @@
 // The parts that the active slot can take: the strip of bodies, and the list beside the robot with its
 // categories.
+#include "backend/menu_replies.h"
 #include "catalogue/body.h"
 #include "catalogue/ownership.h"
 #include "language/language_manager.h"
@@ -63,11 +64,16 @@ class PartListView : public GarageSection {
     return Garage().isOnlyTriedOn && &part == &Garage().ActivePart();
   }
 
+  static bool CanBuyNow(const PlayerCustomizable& part) {
+    return part.cost > 0 && !Ownership::Unlocked(part) && WhyNotForSale(part).empty() &&
+           CanPay({part.cost, part.costsGold});
+  }
+
   void WriteNote(GarageCard& card, const PlayerCustomizable& part, const Fitting& fitting) const {
     Label& note = *card.lowerText;
     const bool hasRoom = fitting.HasRoomFor(part), isOfClass = part.InWeightClass(fitting.body);
     if (!hasRoom || !isOfClass) card.WrongClass();
-    note.color = hasRoom && isOfClass ? "second" : "warning";
+    note.color = !hasRoom || !isOfClass ? "warning" : CanBuyNow(part) ? "accent" : "second";
     if (!hasRoom)
       note.text = Translate(part.limitPerVehicle == 1 ? "Only one per robot" : "No room for another");
     else if (!isOfClass)

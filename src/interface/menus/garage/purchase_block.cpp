@@ -11,6 +11,7 @@
 #include "matchmaking/play_report.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_texts.h"
+#include "menus/garage/loadout_rules.h"
 #include "menus/widgets/screen_helpers.h"
 #include "menus/widgets/ui_sounds.h"
 #include "objects/component_entry.h"
@@ -128,10 +129,6 @@ class PurchaseBlock : public GarageSection {
 
   const void* Wanted() const {
     return sellsOption ? static_cast<const void*>(Garage().selectedCustomization) : &Garage().ActivePart();
-  }
-
-  static bool CanPay(const Price& price) {
-    return price.cost <= (price.costsGold ? AccountManager::Gold() : AccountManager::Credits());
   }
 
   static std::string LackOf(const Price& price) {

@@ -38,7 +38,8 @@ void MainScreen::Created() {
   NetworkManager::playCancelled.Subscribe(*this, [this] { searchingNote->SetActive(false); });
   Pressable::refused.Subscribe(*this, [this](const Pressable& control) {
     const bool waitsForFirstMatch = control.OwnPanel().IsWithin(modesAfterFirstMatch->OwnPanel());
-    if (waitsForFirstMatch && !control.isOff) Refuse(Translate("Your first matches are against bots."));
+    if (waitsForFirstMatch && !control.isOff)
+      Refuse(Translate("Your first matches are against bots. Press Play: this opens after them."));
   });
 }
 
