@@ -10,6 +10,7 @@
 namespace {
 constexpr int MostMarks = 1024;
 constexpr float GroundOffset = 0.02f, LongestStep = 12;  // more is a respawn
+constexpr float SteepestStep = 0.7f;                     // from the ground; more is a robot set down anew
 
 struct MarksOfMap {
   Ref<Decals> decals;
@@ -58,7 +59,9 @@ Asset<Sound> Skidmarks::GetAudio(const GroundKind& ground) {
 bool Skidmarks::AddSkidMark(SkidChain& chain, const SkidPoint& point, float leastStep) {
   const Vector3 place = point.position + point.normal * GroundOffset;
   const Vector3 step = chain.last ? place - (chain.last->left + chain.last->right) / 2 : Vector3{};
-  if (!chain.last || Length(step) > LongestStep) {
+  const bool leavesGround =
+      Length(step) >= leastStep && std::fabs(Dot(step, point.normal)) > SteepestStep * Length(step);
+  if (!chain.last || Length(step) > LongestStep || leavesGround) {
     // Which way it runs is not known yet; it will fade in from here.
     chain.last = TrackEdge{place, place, {point.color.r, point.color.g, point.color.b, 0}, 0};
     return false;

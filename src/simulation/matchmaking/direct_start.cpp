@@ -50,11 +50,21 @@ static bool TakeMode(StartOptions& options, const std::string& name) {
   return ModeNamed(name).has_value();
 }
 
+static void StartInAMatch(StartOptions& options) {
+  if (options.scene == StartOptions().scene) options.scene = "NEWMARS";
+}
+
 static bool TakeBots(StartOptions& options, const std::string& count) {
   options.others.emplace("--bots", count);
-  if (options.scene == StartOptions().scene) options.scene = "NEWMARS";
+  StartInAMatch(options);
   const int bots = NumberIn<int>(count).value_or(-1);
   return bots >= 0 && bots < MostPlacesInRoom;
+}
+
+static bool TakeRoom(StartOptions& options, const std::string& name) {
+  options.others.emplace("--room", name);
+  StartInAMatch(options);
+  return !name.empty();
 }
 
 [[maybe_unused]] static const bool startsAreEntered[] = {
@@ -64,7 +74,8 @@ static bool TakeBots(StartOptions& options, const std::string& count) {
                         TakeMode}),
     StartOption::Enter(
         {"--bots", "N", "plays against so many bots, on NEWMARS or the map of --scene", TakeBots}),
-    StartOption::Enter({"--room", "NAME", "joins this room, or creates it on the map of --scene"}),
+    StartOption::Enter(
+        {"--room", "NAME", "joins this room, or creates it on NEWMARS or the map of --scene", TakeRoom}),
 };
 
 static DirectStart StartWanted(const StartOptions& options) {

@@ -32,7 +32,7 @@ constexpr float SecondsToMessages = 0.5f, SecondsToRobot = 1, SecondsToPreparati
 constexpr float SecondsToMessagesOnNextMap = 1.5f, SecondsOfSilence = 2;
 constexpr float ProgressWithMessages = 0.9f;
 constexpr int FramesUnderLoadingScreen = 3;  // for the camera to find its place
-constexpr float AnnouncementDelay = 2;       // until the newcomer has a name and a robot
+constexpr float AnnouncementDelay = 2;       // until the newcomer has a name and a robot, on most machines
 constexpr Vector3 AboveSpawnPoint{0, 4, 0};
 
 void NetworkManager::JoinedRoom() {
@@ -161,12 +161,12 @@ void NetworkManager::PrepGame() {
 }
 
 Routine NetworkManager::ShowPlayerJoined(int member) {
-  co_await Seconds(AnnouncementDelay);
-  const RoomMember* newcomer = RoomClient::FindMember(member);
-  if (!newcomer || !Player::LocalPlayer) co_return;
+  do {
+    co_await Seconds(AnnouncementDelay);
+    if (!RoomClient::FindMember(member) || !Player::LocalPlayer) co_return;
+  } while (!Players::Find(member));  // a slow one still loads the map
   const std::string color = Colors::RGBToHex(GameSettings::Graphics().uiElementColors.front());
-  const Player* robot = Players::Find(member);  // which may go by another name, as in the tutorial
-  const std::string name = StripTags(robot ? robot->profileName : newcomer->name);
+  const std::string name = StripTags(Players::Find(member)->profileName);
   Notices::chatLine.Raise(
       Text("<color=#", color, ">", Translate("[x] has joined the game.", WithTagsDefused(name)), "</color>"));
 }

@@ -46,16 +46,20 @@ TEST_CASE("marks are left by drifting on terrain and by any driving in snow; dus
   }
 }
 
-TEST_CASE("a mark waits for a long enough step, and is not drawn across a respawn") {
+TEST_CASE("a mark waits for a long enough step, and is drawn neither across a respawn nor up into the air") {
   TestGame game;
   SkidChain chain;
-  const auto lays = [&](float z) { return Skidmarks::AddSkidMark(chain, {Forward * z, Up, {}, 0.5f}); };
+  const auto lays = [&](float z, float height = 0) {
+    return Skidmarks::AddSkidMark(chain, {Forward * z + Up * height, Up, {}, 0.5f});
+  };
   CHECK(!lays(0));
   CHECK(!lays(0.3f));
   CHECK(lays(0.36f));
   CHECK(Distance(chain.last->left, chain.last->right) == doctest::Approx(0.5));
   CHECK(!lays(200));
   CHECK(lays(201));
+  CHECK(!lays(201.5f, 1.2f));
+  CHECK(lays(202, 1.2f));
 }
 
 TEST_CASE("water slows a robot that nobody looks at") {
