@@ -12,6 +12,8 @@
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
 #include "player/player.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 COMPONENT(RobotAddons);
 
@@ -39,7 +41,11 @@ void RobotAddons::Created() {
     slot.ResetAddon();
   });
   Player::died.Subscribe(*this, [this](const Death& death) {
-    if (&death.victim == player) StopAll();
+    if (&death.victim == player)
+      StopAll();
+    else if (death.killer == player)
+      for (auto& [addon, heardAt] : heardOfUseAt)
+        heardAt -= GameSettings::General().killAddonReloadReduceTime;
   });
   Player::respawned.Subscribe(*this, [this](Player& robot) {
     if (&robot == player) ResetAll();
@@ -72,7 +78,6 @@ void RobotAddons::TryUse(AddonOnVehicle& slot) {
 
 // An honest owner has made sure of all this, but a changed client could keep its force field up for ever.
 const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
-  constexpr float ShareForKills = .2f;  // of the cooldown: kills that this machine has yet to hear of
   if (!slot || !slot->HasUses()) return "the use of an addon that it doesn't have";
   if (!player->IsAlive() && Clock::Since(player->timeLastKilled) > LongestLag) return "an addon of the dead";
   const Addon& addon = slot->Definition();
@@ -80,8 +85,7 @@ const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
   const auto last = heardOfUseAt.find({slot->slotNumber, addon.TypeOfAddon});
   if (last != heardOfUseAt.end()) {
     const double since = Clock::Unscaled() - last->second + Clock::UnscaledFrameTime() + LongestLag;
-    if (since * std::max(Clock::timeScale, 1.f) < addon.timeBetweenUses * (1 - ShareForKills))
-      return "an addon that isn't ready";
+    if (since * std::max(Clock::timeScale, 1.f) < addon.timeBetweenUses) return "an addon that isn't ready";
   }
   const int onTheirWay = addon.maxUsesAtATime > 0 ? 1 : 0;
   return slot->usesRemaining + onTheirWay < 1 ? "more uses than its addon has" : nullptr;

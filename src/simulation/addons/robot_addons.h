@@ -18,7 +18,7 @@ class RobotAddons : public NetworkComponent {
 
  private:
   Ref<Player> player;
-  std::map<std::pair<int, AddonType>, double> heardOfUseAt;  // by slot, on the watch
+  std::map<std::pair<int, AddonType>, double> heardOfUseAt;  // by slot, on the watch; kills set it back
 
   std::map<AddonType, int> throwsLeft;  // a use allows one
 

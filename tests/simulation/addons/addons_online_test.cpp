@@ -96,6 +96,33 @@ TEST_CASE("the master sees a peer's addons at work, and believes the hits that f
   });
 }
 
+TEST_CASE("peers know that kills make an addon ready sooner") {
+  constexpr float AfterTwoKills = 4.2f;  // seconds of the catalogue's 8
+  TestClients({.delay = 0.03f}).Run(3, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::FFA});
+    Player& user = *Players::Find(UserID);
+    EndProtection(me);
+    Wear(me, user, SmokeGrenade);
+    const Seen seen;
+    const LoggedWarnings warnings;
+    const auto use = [&](int count) {
+      if (&own == &user) {
+        Pilot::Current().UseAddon(0);
+        Pilot::Current().AddonRelease(0);
+      }
+      me.Await([&] { return seen.uses == count; }, 5);
+    };
+    use(1);
+    if (IsMasterClient())
+      for (Player* robot : {&own, Players::Find(UserID + 1)}) Destroy(*robot, user);
+    me.Run(AfterTwoKills);
+    use(2);
+    me.Run(.5f);
+    CHECK(!warnings.Name("dropped"));
+    me.Meet();
+  });
+}
+
 TEST_CASE("who joins later finds the mines that lie there") {
   TestClients().Run(2, [](TestClient& me) {
     const auto mines = [] { return Scenes::AllOf<Mine>().size(); };
