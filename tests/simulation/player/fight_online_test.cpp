@@ -132,6 +132,25 @@ TEST_CASE("a robot whose machine goes on shooting after its death is brought bac
   });
 }
 
+TEST_CASE("a robot that a master gave health but no place comes in after all") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    EndProtection(me);
+    Player &master = *Players::Find(1), &peer = *Players::Find(2);
+    me.Meet();
+    if (master.isMine) Destroy(peer, master);
+    me.Await([&] { return peer.deaths == 1 && !peer.visible && !peer.hasMovedToSpawnPoint; }, 5);
+    me.Meet();
+    if (master.isMine) {
+      peer.health = 50;
+      peer.PublishVitals();
+    }
+    me.Hurry();
+    me.Await([&] { return peer.IsAlive() && peer.visible && peer.Object().Position().y > -50; }, 30);
+    me.Meet();
+  });
+}
+
 TEST_CASE("a ram between two machines hurts both, and is believed") {
   TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);

@@ -121,6 +121,9 @@ void Player::KeepUpAsOwner() {
   if (Clock::Now() - timeLastCheckedPlace < PlaceCheckInterval) return;
   timeLastCheckedPlace = Clock::Now();
   if (isOnMap && IsUnderneathTerrain(*this)) Pilot::Current().Respawn();
+  // With health but never a place to begin at, nothing can hurt it, and it would fall for ever.
+  if (IsAlive() && !hasMovedToSpawnPoint && HasFallenOffMap(*this))
+    RequestRespawnToMasterClient(lastSpawnConquestPointID);
   DoMapCheck();
 }
 
