@@ -1,13 +1,21 @@
 #include "base/log.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <set>
 
 #include "base/clock.h"
 
+// Peers have their words in it, and a terminal obeys control characters.
+static std::string Harmless(std::string line) {
+  std::ranges::replace_if(
+      line, [](unsigned char letter) { return letter < ' ' && letter != '\n'; }, '?');
+  return line;
+}
+
 void Log::Write(LogLevel level, const std::string& line) {
   constexpr const char* Marks[] = {"", "warning: ", "error: "};
-  std::fprintf(stderr, "%8.2f  %s%s\n", Clock::Now(), Marks[static_cast<int>(level)], line.c_str());
+  std::fprintf(stderr, "%8.2f  %s%s\n", Clock::Now(), Marks[static_cast<int>(level)], Harmless(line).c_str());
   if (level == LogLevel::Error) errors++;
   written.Raise(level, line);
 }

@@ -87,6 +87,15 @@ TEST_CASE_FIXTURE(HostWithRoom, "sender, role and time can't be forged, nor the 
   CHECK(heard[1].empty());
 }
 
+TEST_CASE_FIXTURE(HostWithRoom, "a name is one line, and says nothing to a terminal") {
+  Greet(4);
+  Say(4, M::Join{"Test", "A\nB\x1b[2J"});
+  Say(4, M::Renamed{4, "Ü\t2"});
+  REQUIRE(heard[1].size() == 2);
+  CHECK(std::get<M::MemberJoined>(heard[1][0]).member.name == "A B [2J");
+  CHECK(std::get<M::Renamed>(heard[1][1]).name == "Ü 2");
+}
+
 TEST_CASE_FIXTURE(HostWithRoom, "of two who take the master's role at once, the first has it") {
   Say(3, M::MasterChanged{1, 3});
   Say(2, M::MasterChanged{1, 2});

@@ -36,7 +36,10 @@ bool RoomMessage::MayBeLost(std::string_view bytes) {
 
 std::string ShortName(std::string_view name) {
   constexpr size_t Longest = 96;
-  return std::string(FirstBytes(name, Longest));
+  std::string line(FirstBytes(name, Longest));
+  std::ranges::replace_if(
+      line, [](unsigned char letter) { return letter < ' '; }, ' ');
+  return line;
 }
 
 std::string Quoted(std::string_view text) {
