@@ -27,10 +27,15 @@ Vector3 AngleOffsetFromScreenCenter(float fieldOfView) {
   return Vector3{-std::atan2(way.y, way.z), std::atan2(way.x, way.z), 0} * DegreesPerRadian;
 }
 
+Vector3 AngleOffsetFromLook() {
+  return GameSettings::Camera().AdjustCameraToCenterAroundCrosshair
+             ? Vector3{}
+             : AngleOffsetFromScreenCenter(CameraManager::Default_Game_FOV());
+}
+
 Rotation CrosshairCentering(float fieldOfView) {
-  const CameraSettings& settings = GameSettings::Camera();
   const Vector3 usual = AngleOffsetFromScreenCenter(CameraManager::Default_Game_FOV());
   const Vector3 forZoom =
-      (AngleOffsetFromScreenCenter(fieldOfView) - usual) * settings.fovCrosshairFixMultiplier;
-  return Euler(settings.AdjustCameraToCenterAroundCrosshair ? forZoom - usual : forZoom);
+      (AngleOffsetFromScreenCenter(fieldOfView) - usual) * GameSettings::Camera().fovCrosshairFixMultiplier;
+  return Euler(forZoom - usual + AngleOffsetFromLook());
 }

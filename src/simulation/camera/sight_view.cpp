@@ -69,7 +69,7 @@ void CarSmoothFollow::EnterSights(Player& robot) {
   const GunSettings& guns = GameSettings::Guns();
   const Vector3 target = guns.useThickGunTargetOnADS ? GetGunTarget(false, true) : robot.gunTargetUnassisted;
   const Vector3 look = LookAngles(lerpedAngleOffset * Forward);
-  const Vector3 fromGun = LookAngles(target - GunPosition(robot)) - GunRecoil(robot);
+  const Vector3 fromGun = LookAngles(target - GunPosition(robot)) - GunRecoil(robot) - AngleOffsetFromLook();
   gunADSChangeFromVehicleView = guns.adsUseDirectionNotRaycast ? Vector3{} : Wrapped(fromGun - look);
   robot.gunEulerAngles = lerpedEulerAngles = look;
   localCamPositionWhenStartedAiming = robot.Object().ToLocal(Lens().position);

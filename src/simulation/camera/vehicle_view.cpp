@@ -172,8 +172,8 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
     isCut = true;
     PlaceBehind(robot, lerpedAngleOffset * recoil);
     if (turns >= GameSettings::Camera().adsToVehicleFixIterationCount) return;
-    const Vector3 missing =
-        LookAngles(robot.gunTarget - Lens().position) - LookAngles(Lens().rotation * Forward);
+    const Vector3 missing = LookAngles(robot.gunTarget - Lens().position) -
+                            LookAngles(Lens().rotation * Forward) - AngleOffsetFromLook();
     angleOffset = lerpedAngleOffset = Euler(LookAngles(lerpedAngleOffset * Forward) + missing);
   }
 }

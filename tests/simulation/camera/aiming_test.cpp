@@ -12,6 +12,8 @@
 #include "support/physics_yard.h"
 #include "support/screen.h"
 #include "support/test_view.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
 
 using doctest::Approx;
@@ -77,6 +79,9 @@ TEST_CASE_FIXTURE(Range, "into the sights, zooming and out again, the crosshair 
   SUBCASE("near") {}
   SUBCASE("far") {
     away = 120;
+  }
+  SUBCASE("with a camera that looks beside its aim") {
+    GameSettings::Camera().AdjustCameraToCenterAroundCrosshair = false;
   }
   PlaceBlock({{0, 5, away}, {}}, {40, 10, 1});
   Run(1);
