@@ -12,7 +12,7 @@ static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
   const Body& body = *robot.body;
   const Turret& turret = *robot.turret;
   const CameraSettings& settings = GameSettings::Camera();
-  if (UISettings::Current().fpsMode)
+  if (UISettings::Current().fpsMode && robot.isMine)
     return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways, 0};
   if (robot.HasLegs())
     return {

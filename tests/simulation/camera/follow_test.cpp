@@ -225,8 +225,12 @@ TEST_CASE("a dead robot's camera stays, turns to the killer, flies to him, and c
   CHECK(view.FieldOfView() < 15);
 
   SUBCASE("the killer stays") {
+    UISettings::Set("FPS_MODE", true);  // holds for the own robot only
     view.Run(3);
-    CHECK(Distance(view.Eye().position, killer.centerPosition) < 12);
+    const float distance = Distance(view.Eye().position, killer.centerPosition);
+    CHECK(distance > 4);
+    CHECK(distance < 12);
+    UISettings::Set("FPS_MODE", false);
   }
   SUBCASE("the killer leaves during the flight") {
     view.Run(0.4f);
