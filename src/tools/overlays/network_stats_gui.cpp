@@ -131,7 +131,7 @@ class NetworkStatsGui : public Component {
 
   void DrawBandwidth() const {
     DebugWindow::Heading("Bandwidth Stats");
-    if (RoomClient::Members().size() <= 1)
+    if (std::ranges::count(RoomClient::Members(), false, &RoomMember::isLocalOnly) <= 1)
       DebugWindow::Label("Data not representative, you need at least two player");
     DebugWindow::Label(Text("Download:", downloadByteSpeed, " Bytes/s"));
     DebugWindow::Label(Text("Upload:", uploadByteSpeed, " Bytes/s"));

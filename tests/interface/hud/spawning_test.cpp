@@ -6,6 +6,7 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
+#include "effects/music.h"
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "input/pilot.h"
@@ -134,6 +135,20 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   CHECK(!robot.IsAlive());
   Strike(Key::Space);
   CHECK(ComesIn(match));
+}
+
+TEST_CASE("the hangar's music plays from a death until the next robot comes in") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  match.Run(2);
+  const SoundSource& music = *Scenes::AllOf<Music>().at(0)->hangarMusic;
+  CHECK(!music.IsPlaying());
+  match.Kill(robot, HUDMatch::Other(false));
+  match.Run(2);
+  CHECK(music.IsPlaying());
+  match.Deploy();
+  match.Run(2);
+  CHECK(!music.IsPlaying());
 }
 
 TEST_CASE("who gives up a robot is not shown as its killer") {
