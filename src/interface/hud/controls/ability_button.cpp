@@ -1,4 +1,5 @@
 // The ability of the own robot's class: charging with the score, ready, in use, cooling down.
+#include "base/clock.h"
 #include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
@@ -20,7 +21,7 @@ class AbilityButton : public Component {
   FIELD(Ref<BarGauge>, abilityProgress);
   FIELD(Ref<SceneObject>, abilityReady);
   FIELD(Ref<Label>, abilityName);  // within the former
-  FIELD(Ref<SceneObject>, abilityInUse);
+  FIELD(Ref<Image>, abilityInUse);
   FIELD(Ref<Label>, cooldownTimer);
 
  private:
@@ -34,6 +35,7 @@ class AbilityButton : public Component {
   }
 
   void LateUpdate() override {
+    constexpr float PulseRate = 4, Faintest = 0.6f;
     static const Tint lit("text"), dim("text 0.35"), faint("text 0.12"), onAccent("ink");
     const Player* robot = Player::LocalPlayer;
     if (!robot || !robot->IsAlive()) return;
@@ -44,7 +46,8 @@ class AbilityButton : public Component {
     const bool isReady = robot->AbilityCharge() >= 1 && robot->AbilityCooldownLeft() == 0;
     abilityProgress->share = Clamp01(robot->AbilityCharge());
     abilityReady->SetActive(isReady);
-    abilityInUse->SetActive(isInUse);
+    abilityInUse->Object().SetActive(isInUse);
+    abilityInUse->color.alpha = Faintest + (1 - Faintest) * std::abs(std::sin(Clock::Now() * PulseRate));
     cooldownTimer->text = coolsDown ? ClockText(robot->AbilityCooldownLeft()) : "";
     icon->color = isInUse ? onAccent : isReady ? lit : coolsDown ? faint : dim;
   }
