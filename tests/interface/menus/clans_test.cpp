@@ -54,10 +54,12 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   NetworkManager::RefreshNickName();
   CHECK(RoomClient::OwnName() == "[IRON]" + AccountManager::Username());
 
-  for (const char* name : {"Bob", "Cem"}) Ask(name, "join_clan.php", {{"clanID", "1"}});
+  Ask("Bob", "join_clan.php", {{"clanID", "1"}});
   Press("Doors/Own");
-  CHECK(TextAt("Requests/Badge") == "2");
+  CHECK(TextAt("Requests/Badge") == "1");
+  Ask("Cem", "join_clan.php", {{"clanID", "1"}});
   Press("Ours/Requests");
+  CHECK(TextAt("Requests/Badge") == "2");
   CHECK(TextAt("Asker/Name") == "Bob");
   Press("Asker/Accept");
   CHECK(TextAt("About/Count") == "Members: 2");

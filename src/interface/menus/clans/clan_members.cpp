@@ -82,12 +82,19 @@ void ClansMenu::UpdateNotificationCount() {
   const size_t count = selectedClanInfo->joinRequestsList.size();
   notificationCircle->SetActive(count > 0);
   notificationCountText->text = Text(count);
+  if (clanNotificationOverlay->IsActive()) ShowRequests();
 }
 
 void ClansMenu::RefreshNotifications() {
-  DiscardChildren(*clanNotificationContent);
   if (!selectedClanInfo) return;
   clanNotificationOverlay->SetActive(true);
+  ShowRequests();
+  SelectClan(selectedClanInfo->id);  // somebody may have asked since it was loaded
+}
+
+void ClansMenu::ShowRequests() {
+  DiscardChildren(*clanNotificationContent);
+  noRequestsNote->SetActive(selectedClanInfo->joinRequestsList.empty());
   for (const int id : selectedClanInfo->joinRequestsList) {
     ClanNotification& row = AddRow<ClanNotification>(*clanNotification, *clanNotificationContent);
     ClanRequests::GetUserInfo(row, id, [&row, id](const std::string& name) { row.Refresh(id, name); });

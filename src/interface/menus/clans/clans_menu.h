@@ -33,6 +33,7 @@ class ClansMenu : public Component {
   FIELD(Ref<SceneObject>, clanNotificationOverlay);
   FIELD(Ref<SceneObject>, clanNotificationContent);
   FIELD(Asset<Template>, clanNotification);
+  FIELD(Ref<SceneObject>, noRequestsNote);
   FIELD(Ref<SceneObject>, memberInfoOverlay);
   FIELD(Ref<Label>, memberInfoUsername);
   FIELD(std::vector<Ref<SceneObject>>, memberInfoLeaderGOs);
@@ -82,5 +83,6 @@ class ClansMenu : public Component {
   // clan_members.cpp
   void ShowMembers(const ClanInfo& clan);
   void UpdateNotificationCount();
+  void ShowRequests();
   void CommandSelected(ClanLeaderCommand command);
 };
