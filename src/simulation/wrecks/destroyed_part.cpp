@@ -1,5 +1,6 @@
 #include "wrecks/destroyed_part.h"
 
+#include "assembly/small_behaviours.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/shock_wave.h"
 #include "objects/component_entry.h"
@@ -34,6 +35,8 @@ void DestroyedPart::Disabled() {
   robot = nullptr;
   if (legs && legs->bodyParent == Object().Find<RigidBody>()) legs->LoseHull();
   legs = nullptr;
+  for (FollowFakeChild* dent : std::exchange(dents, {}))
+    if (dent && dent->followParent == &Object()) dent->Unfollow();
 }
 
 void DestroyedPart::TouchBegan(const Contact& contact) {

@@ -3,6 +3,7 @@
 #include "objects/component.h"
 #include "physics/contact.h"
 
+class FollowFakeChild;
 class Player;
 class Ragdoll;
 
@@ -10,8 +11,9 @@ class DestroyedPart : public Component, public ContactListener {
   MEMBERS(DestroyedPart);
   FIELD(float, explosionForce) = 90000;  // the impulse of a crash
   bool airVehicle = false;
-  Ref<Player> robot;  // that it was
-  Ref<Ragdoll> legs;  // that hang on it
+  Ref<Player> robot;                        // that it was
+  Ref<Ragdoll> legs;                        // that hang on it
+  std::vector<Ref<FollowFakeChild>> dents;  // that still glow on it
 
   void ExplodeAfterTime(float time) { After(time, &DestroyedPart::ExplodeCompletely); }
 

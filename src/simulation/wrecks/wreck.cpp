@@ -48,9 +48,7 @@ class WreckBuilder {
     hull = Take(*robot.body, *robot.customizableBody, lifetime, robot.rigidbody->mass);
     if (!hull) return nullptr;
     hull->Object().Find<Visual>()->shape = HullWreckOf(robot);
-    for (FollowFakeChild* dent : robot.hitIndicatorEffectsList)
-      if (dent && dent->followParent == &robot.customizableBody->Object())
-        dent->FollowKeepPrevious(hull->Object());
+    TakeOverDents();
     LeaveWheelCarriers();
     const Box shell = hull->Bounds();
     if (robot.movementPart->spawnedObject)
@@ -107,6 +105,15 @@ class WreckBuilder {
     if (!left) return nullptr;
     return &Begin(*left, {slot.spawnedObject->World(), slot.spawnedObject->WorldScale()}, seconds, mass,
                   carrier);
+  }
+
+  void TakeOverDents() const {
+    std::vector<Ref<FollowFakeChild>>& dents = hull->Object().Find<DestroyedPart>()->dents;
+    for (FollowFakeChild* dent : robot.hitIndicatorEffectsList)
+      if (dent && dent->followParent == &robot.customizableBody->Object()) {
+        dent->FollowKeepPrevious(hull->Object());
+        dents.push_back(*dent);
+      }
   }
 
   // Arms, legs and axles of the body.

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "assembly/customizable_body.h"
+#include "assembly/small_behaviours.h"
 #include "picture/visual.h"
 #include "support/logged_warnings.h"
 #include "support/physics_yard.h"
@@ -63,6 +64,22 @@ TEST_CASE_FIXTURE(TestGame, "what of a hull gave way to tracks is not back on it
     INFO(std::string(NameOf(body)));
     CHECK((burnt[true] < burnt[false]) == (living[true] < living[false]));
   }
+}
+
+TEST_CASE_FIXTURE(TestGame, "a dent glows on where it is when its hull becomes another robot's") {
+  constexpr int MoreThanHulls = 5;
+  FollowFakeChild& dent = Scenes::Active().Add("Dent").Add<FollowFakeChild>();
+  for (int i = 0; i < MoreThanHulls; i++) {
+    Player& robot = PlaceRobot(Robots::Tank, {Right * (50.f * i)});
+    Run(frameTime);
+    if (i == 0) {
+      dent.Follow(robot.customizableBody->Object(), Up);
+      robot.hitIndicatorEffectsList.push_back(dent);
+    }
+    BuildWreck(robot, {});
+    Run(frameTime);
+  }
+  CHECK(Length(dent.Object().Position()) < 10);
 }
 
 TEST_CASE("which pieces come off depends on the movement and on how it ended") {

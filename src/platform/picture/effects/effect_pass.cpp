@@ -93,10 +93,12 @@ class EffectPass : public Trackable {
   }
 
   void DrawEffects(const WorldPass& pass) {
+    static ProgramFamily programs("effect", "effect", {"LOW", "SOFT"});
     constexpr float ClearRadius = .16f;  // of the picture's height
     if (!Gather(pass, GatherEffects)) return;
-    const Program& program = Program::Named("effect", "effect", pass.TellsDepth() ? "LOW SOFT" : "LOW");
+    const Program& program = programs[1 | pass.TellsDepth() << 1];
     if (!program) return;
+    if (pass.TellsDepth()) pass.copyDepth();
     const Vector2 size = pass.viewpoint.size;
     glUseProgram(program);
     // What covers comes as a second colour, which leaves the alpha free for the glow.

@@ -47,7 +47,7 @@ void StartOnPixels() {
   glFlush();
 }
 
-WorldPass PassOf(const Camera& camera, const RenderTarget& renderTarget, Quality quality, bool isOnScreen) {
+WorldPass PassOf(const Camera& camera, RenderTarget& renderTarget, Quality quality, bool isOnScreen) {
   Viewpoint viewpoint = camera.View();
   viewpoint.size = Own(vec2(renderTarget.format.size));
   Lighting lighting = camera.Light();
@@ -55,7 +55,8 @@ WorldPass PassOf(const Camera& camera, const RenderTarget& renderTarget, Quality
   lighting.exposure *= camera.grading.exposure;
   if (quality.shadowDistance > 0)
     quality.shadowDistance = camera.shadowDistance.value_or(quality.shadowDistance);
-  return {viewpoint, Frustum(viewpoint), camera.SeenLayers(), lighting, quality, isOnScreen};
+  const auto copyDepth = [&] { renderTarget.CopySceneDepth(); };
+  return {viewpoint, Frustum(viewpoint), camera.SeenLayers(), lighting, quality, isOnScreen, copyDepth};
 }
 
 // Sights, death and menus bring a cube or a blur at any time; the rest comes from the settings.
@@ -204,7 +205,6 @@ void Studio::DrawWorld(const Camera& camera, RenderTarget& renderTarget, const V
   gpuCache.Bind(view.quality);
   renderTarget.Begin(camera.background ? AsSeen(*camera.background) : vec3(0));
   DrawSolids(view, map, !camera.background);
-  if (view.TellsDepth()) renderTarget.CopySceneDepth();
   DrawBlended(view, map);
 }
 
@@ -301,6 +301,7 @@ RenderTarget& Fitted(std::shared_ptr<RenderTarget>& renderTarget, Vector2 size, 
 }  // namespace
 
 void Renderer::DrawCameras(unsigned screenFrame) {
+  passDone.Raise("before the picture");
   calls = triangles = 0;
   Quality unscaled = Quality::current;
   unscaled.renderScale = 1;

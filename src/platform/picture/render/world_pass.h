@@ -1,5 +1,7 @@
 // Where others draw into a camera's picture of the world.
 #pragma once
+#include <functional>
+
 #include "base/event.h"
 #include "objects/layers.h"
 #include "picture/quality.h"
@@ -12,11 +14,12 @@ struct WorldPass {
   LayerMask layers;  // that the camera sees
   Lighting lighting;
   Quality quality;
-  bool isOnScreen;       // and not for a texture
+  bool isOnScreen;                  // and not for a texture
+  std::function<void()> copyDepth;  // see TellsDepth
   bool warmsUp = false;  // a warm-up, in which to draw in every way that may be needed later, if only nothing
 
   bool Shows(const SceneObject& object) const { return layers >> object.layer & 1; }
-  // Whether what flies finds the distance of the solid things behind it, as "_DepthTavik".
+  // Whether what flies finds the distance of the solid things behind it, as "_DepthTavik", after copyDepth.
   bool TellsDepth() const { return quality.level != QualityLevel::Low && viewpoint.flatSize <= 0; }
 
   // First what lies on solid things, then what flies. Both find the values of shaders/shared.glsl bound, the

@@ -33,6 +33,7 @@ void MarkDead(Player& robot, WeaponType weaponType) {
   robot.killedWeapon = weaponType;
   robot.visibleOnDeath = robot.renderersShown && robot.inCameraView;
   robot.spottedIn3D = false;
+  robot.destroyedBody = nullptr;  // of the last life: who dies before coming in leaves none
   DecalManager::ClearHits(robot);
 
   robot.assistedDamagers.clear();
