@@ -1,12 +1,23 @@
 #include "physics/solid_landscape.h"
 
 #include "objects/component_entry.h"
+#include "objects/layers.h"
+#include "physics/cast.h"
 #include "physics/collider.h"
 #include "physics/collision_shape.h"
 #include "picture/ground.h"
 #include "picture/model.h"
+#include "picture/render/solid_below.h"
 
 COMPONENT(SolidLandscape);
+
+static std::optional<float> SolidBelow(Vector3 place) {
+  constexpr float Reach = 100;
+  static const LayerMask geometry = Layers::Mask({"Default"});
+  const std::optional<Hit> hit = CastRay({place, -Up}, Reach, {.layers = geometry});
+  return hit ? std::optional(hit->point.y) : std::nullopt;
+}
+static const bool pictureKnows = (solidBelow = SolidBelow);
 
 static void PlaceSolid(SceneObject& parent, const std::string& name, const Placement& place,
                        CollisionShape::Shared shape) {
