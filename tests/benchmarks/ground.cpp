@@ -99,3 +99,34 @@ BENCHMARK(ground_views) {
     for (const QualityLevel level : {QualityLevel::Low, QualityLevel::High}) Shoot(game, name, level, folder);
   }
 }
+
+// What a leap of the camera costs its first frames, as at a respawn. In a window, so under xvfb-run:
+// elsewhere all that is new is painted in the first of them.
+BENCHMARK(ground_leaps) {
+  constexpr int Leaps = 8, Frames = 8;
+  TestGame game;
+  Display::OpenWindow();
+  const TestDisplay display(640, 360);
+  Quality::current = Quality::Of(QualityLevel::Low);
+  game.Load("NEWMARS");
+  Scenes::Active().Add("Eye").Add<Camera>([](Camera& camera) { camera.depth = 1000; });
+  const Trackable listener;
+  FrameCost ground, before;
+  Renderer::passDone.Subscribe(listener, [&](const char* pass) {
+    const FrameCost now = FrameCost::Now();
+    if (pass == std::string_view("new ground")) ground = now.Since(before);
+    before = now;
+  });
+  const auto eyes = EyesOn(*MapScene::Current());
+  std::vector<std::optional<FrameCost>> least(Frames);
+  for (int leap = 0; leap < Leaps; leap++) {
+    StandAt(game, eyes[(leap + 1) % eyes.size()]);
+    Camera::Main()->Object().MoveTo(eyes[leap % eyes.size()]);
+    for (std::optional<FrameCost>& known : least) {
+      game.Run(game.frameTime);
+      known = known ? known->Least(ground) : ground;
+    }
+  }
+  for (int frame = 0; frame < Frames; frame++)
+    std::printf("  frame %d: new ground takes %s\n", frame, least[frame]->Told().c_str());
+}
