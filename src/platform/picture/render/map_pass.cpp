@@ -1,8 +1,7 @@
 #include "picture/render/map_pass.h"
 
-#include <limits>
-
 #include "base/clock.h"
+#include "objects/game.h"
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
 #include "picture/render/renderer.h"
@@ -94,11 +93,13 @@ void MapPass::DrawCasters(const SunView& sun, bool isNear) const {
 // One a frame while somebody plays, and more for a moment after a leap. But a picture by itself must be
 // whole.
 int MapPass::NewTilesFor(const View& view) {
-  constexpr int All = std::numeric_limits<int>::max(), Usual = 1, Hurried = 16, HurriedFrames = 24;
+  constexpr int Usual = 1, Hurried = 12, HurriedFrames = 60;
   constexpr float Leap = 12;
   const std::int64_t before = std::exchange(lastFrame, view.isOnScreen ? Clock::FrameNumber() : -1);
+  const bool isWatched = GlContext::Window() || Game::Options().drawsEveryFrame;
   const bool leaps = distance(std::exchange(lastEye, view.eye), view.eye) > Leap;
-  if (lastFrame < 0 || lastFrame > before + 1 || Renderer::isCovered || !GlContext::Window()) return All;
+  if (lastFrame < 0 || lastFrame > before + 1 || Renderer::isCovered || !isWatched)
+    return GroundRenderer::AllTiles;
   if (leaps) hurriedFrames = HurriedFrames;
   return hurriedFrames > 0 ? hurriedFrames--, Hurried : Usual;
 }

@@ -188,7 +188,10 @@ void ChunkGround::Prepare(const View& view, int mostTiles) {
     tree.UpdateTree();
   }
   for (const QuadTreeTerrain::Quad* quad : tree.TakeQuadsToFillFromPrevious()) FillQuadFromPrevious(*quad);
-  for (; mostTiles > 0 && DrawNewTile(); mostTiles--) tree.UpdateTree();
+  constexpr int Unhurried = 4;  // for what lies behind the eye
+  const auto isUrgent = [&] { return mostTiles == AllTiles || tree.IsNextAhead(); };
+  for (int drawn = 0; drawn < mostTiles && (drawn < Unhurried || isUrgent()) && DrawNewTile(); drawn++)
+    tree.UpdateTree();
   Aim(view);
   treeJob.Start([this] { tree.UpdateTree(); });
 }

@@ -52,6 +52,7 @@ class QuadTreeTerrain {
   // Gives the chosen tile a slice, from where it counts as drawn. None while nothing is new, or all slices
   // are taken.
   const Quad* TakeQuadToUpdate();
+  bool IsNextAhead() const { return quadToUpdateThisFrame && quadToUpdateThisFrame->updateFactor > 0; }
 
   const std::vector<Quad*>& AllQuads() const { return allQuads; }
   const Quad& Root() const { return rootQuad; }
