@@ -14,11 +14,12 @@
 struct TileSizes {
   Curve vsDistance;           // by metres from the eye
   std::optional<float> even;  // instead: the same everywhere
+  float coarseness = 1;       // of the picture: its pixels are so many times larger than usual
 
   // Whatever the curve says, tiles don't get much smaller than they are far away, or there would be no end.
   float At(float away) const {
     constexpr float LeastOfDistance = .5f;
-    return even ? *even : std::max(vsDistance.At(away), away * LeastOfDistance);
+    return even ? *even : std::max(vsDistance.At(away * coarseness), away * LeastOfDistance);
   }
 };
 
