@@ -1,5 +1,6 @@
 // What a driver sees of each map: from both bases, the way to the middle, and where free ones come in. A foe
-// stands ahead, to tell whether robots stand out. MAPS="Rift Needles" draws only those.
+// stands ahead, to tell whether robots stand out. On the left at the highest quality, on the right at the
+// lowest. MAPS="Rift Needles" draws only those.
 #include <sstream>
 
 #include "base/text.h"
@@ -33,7 +34,8 @@ SHEET(map_views) {
   constexpr int Width = 960, Height = 540, Shrunk = 12;
   const char* wanted = std::getenv("MAPS");
   std::istringstream maps(wanted ? wanted
-                                 : "NEWMARS MarsBase NEWWINTER Deserted Rift Needles Blackstair Leviathan");
+                                 : "NEWMARS MarsBase NEWWINTER Deserted Rift Needles Blackstair Leviathan "
+                                   "FirstLight LastGarden NightShift");
   for (std::string map; maps >> map;) {
     OfflineMatch match({.map = map, .gamemode = Gamemode::TeamDeathmatch, .bots = 1});
     match.frameTime = .1f;
@@ -48,9 +50,11 @@ SHEET(map_views) {
       AimAt(match, me.Object().ToWorld({0, 2, 60}));
       match.Run(.4f);
       Display::Resize(Width, Height);
-      Quality::current = Quality::Of(QualityLevel::High);
-      match.Run(match.frameTime);
-      views.push_back(Display::Read());
+      for (const QualityLevel level : {QualityLevel::High, QualityLevel::Low}) {
+        Quality::current = Quality::Of(level);
+        match.Run(match.frameTime);
+        views.push_back(Display::Read());
+      }
       Display::Resize(Width / Shrunk, Height / Shrunk);
     }
     ContactSheet(views, 2).Save(SheetFile(Text("map_views_", map, ".png")));
