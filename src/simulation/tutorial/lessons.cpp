@@ -95,7 +95,7 @@ std::string TextOf(const Lesson& lesson) {
   const std::string text = Translate(lesson.text);
   const Key bound = lesson.key == Key::None ? Key::None : KeybindMapper::KeyOf(lesson.control);
   if (bound == lesson.key) return text;
-  return Text(text, " <color=orange>[", KeyLabel(bound), "]</color>");
+  return Text(text, " <color=orange>[", Translate(KeyLabel(bound)), "]</color>");
 }
 
 std::span<const Lesson> LessonsFor(bool isTouch) {

@@ -1,6 +1,7 @@
 // Writes the keys that controls are bound to into the label below it.
 #include "device/keyboard.h"
 #include "input/keybind_mapper.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "widgets/label.h"
 
@@ -18,7 +19,7 @@ class ControlKeyText : public Component {
     if (keys == shown) return;
     shown = std::move(keys);
     std::vector<std::string> names;
-    for (const Key key : shown) names.push_back(KeyLabel(key));
+    for (const Key key : shown) names.push_back(Translate(KeyLabel(key)));
     Object().FindBelow<Label>()->text = Join(names, " ");
   }
 };

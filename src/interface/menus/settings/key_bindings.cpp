@@ -20,7 +20,7 @@ struct ListedControl {
   Ref<SceneObject> object;
 
   std::string Caption() const { return Translate(caption, number); }
-  std::string KeyName() const { return KeyLabel(KeybindMapper::KeyOf(control)); }
+  std::string KeyName() const { return Translate(KeyLabel(KeybindMapper::KeyOf(control))); }
 };
 
 class KeyBindings : public Component {
