@@ -79,5 +79,6 @@ void NetworkManager::GiveUp(const std::string& status) {
   if (!roomThatWillBeJoinedAfterLoad.empty() || directStart) ReturnToMenu();
   if (mainMenuLoading) failure = status;
   Notices::statusLine.Raise(status);
-  playCancelled.Raise();
+  // A search that waits for the connection goes on, and the menu goes on saying so.
+  if (!IsPending(&NetworkManager::TryJoinRoom)) playCancelled.Raise();
 }

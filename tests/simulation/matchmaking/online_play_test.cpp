@@ -190,7 +190,7 @@ TEST_CASE("the server goes away in each step of joining: the player is told, and
     server.reset();
     REQUIRE(game.RunUntil([&] { return menu.status == "Disconnected from server! " && BareMenu::IsShown(); },
                           300));
-    CHECK(menu.cancellations > 0);
+    CHECK((menu.cancellations > 0) == (step != "connecting"));  // that search only waits
     menu.manager->BotPractice("Rift");
     CHECK(game.RunUntil([] { return BareMenu::IsOnMap("Rift"); }, 5));
   }
