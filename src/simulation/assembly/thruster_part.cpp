@@ -38,7 +38,7 @@ void ThrusterPart::ApplyThrusterColor() {
   flame->Play();
 }
 
-// In reverse it pushes from the bow.
+// In reverse it pushes from the bow: as far ahead as the stern is behind, but not from thin air.
 void ThrusterPart::LateUpdate() {
   if (!isBurning || !flame || !player->bodyCenter) return;
   SceneObject& object = flame->Object();
@@ -46,8 +46,10 @@ void ThrusterPart::LateUpdate() {
   if (player->carController->ShapedInput().y >= 0) return;
   const SceneObject& hull = *Object().Parent();
   const Pose stern = Inverse(hull.World()) * object.World();
-  const float middle = player->bodyCenter->local.position.z;
-  const Vector3 bow{stern.position.x, stern.position.y, 2 * middle - stern.position.z};
+  const SceneObject& body = *player->bodyCenter;  // its scale is the hull's size
+  const float middle = body.local.position.z;
+  const Vector3 bow{stern.position.x, stern.position.y,
+                    middle + std::min(middle - stern.position.z, body.localScale.z / 2)};
   object.MoveTo(hull.World() * Pose{bow, About(Up, 180) * stern.rotation});
 }
 
