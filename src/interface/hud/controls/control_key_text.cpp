@@ -13,6 +13,10 @@ class ControlKeyText : public Component {
  private:
   std::vector<Key> shown;
 
+  void Created() override {
+    LanguageManager::changed.Subscribe(*this, [this] { shown.clear(); });
+  }
+
   void Update() override {
     std::vector<Key> keys{KeybindMapper::KeyOf(control)};
     for (const Controls other : others) keys.push_back(KeybindMapper::KeyOf(other));
