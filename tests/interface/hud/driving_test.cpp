@@ -315,9 +315,9 @@ TEST_CASE("two quick presses of the ability's key tell of the last frames") {
     Strike(Key::F);
     match.Run(.1f);
   }
-  REQUIRE(!lines.empty());
-  CHECK(lines.size() <= 5);
+  REQUIRE(lines.size() == 1);
   CHECK(lines[0].starts_with("CPU: "));
+  CHECK(std::ranges::count(lines[0], '\n') < 5);
 }
 
 TEST_CASE("in a campaign a key calls an airstrike on what is shot at, once") {

@@ -25,8 +25,11 @@ class FrameReport : public Component {
   void Pressed() {
     constexpr double DoublePress = .25;
     if (Clock::Unscaled() - std::exchange(timeLastPressed, Clock::Unscaled()) > DoublePress) return;
+    std::vector<std::string> lines;
     for (const auto& [processor, card] : frames)
-      Notices::chatLine.Raise(Text("CPU: ", Fixed(processor, 2), " GPU: ", Fixed(card, 2)));
+      lines.push_back(Text("CPU: ", Fixed(processor, 2), " GPU: ", Fixed(card, 2)));
+    // Together, since the chat shows one who drives only the last that the game said.
+    Notices::chatLine.Raise(Join(lines, "\n"));
   }
 
   void Update() override {
