@@ -9,7 +9,6 @@ class BackendClient {
   // With the name and the password's digest of who is logged in before the other fields.
   static WebForm Signed(WebForm fields = {});
   static std::string OwnPasswordHash();
-  static std::string FlagText(bool flag) { return flag ? "True" : "False"; }
 
   static void LogReply(const WebAnswer& answer);  // its beginning, since some are whole files
 

@@ -11,6 +11,9 @@
 std::string Shortest(float number);
 std::string Shortest(double number);
 std::string Fixed(double number, int places);
+inline const char* TrueOrFalse(bool value) {  // as logs, developers' views and the backend know it
+  return value ? "True" : "False";
+}
 
 // The number that the whole text is; none for anything else, also for "nan" and "inf". For int, int64, float
 // and double.

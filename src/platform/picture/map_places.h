@@ -53,7 +53,7 @@ struct MapPlaces {
   std::vector<Spawn> spawns;
   std::vector<Point> points;  // by name
   std::vector<Flag> flags;
-  std::vector<Vector3> freeSpawns, items;
+  std::vector<Vector3> freeSpawns;
   std::vector<Bot> bots;
   std::vector<Closed> closed;
   std::vector<Deadly> deadly;

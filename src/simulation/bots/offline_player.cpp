@@ -113,14 +113,10 @@ void OfflinePlayer::TeamUpdated() {
   player->PlayerCustomizationSync();
 }
 
-static const char* AsWord(bool holds) {
-  return holds ? "True" : "False";
-}
-
 std::string OfflinePlayer::nametagString() const {
   return Text(lookout.timesAimingAtSameEnemy,
               "_tp: ", lookout.targetPlayer ? lookout.targetPlayer->profileName : "", "__aimingat_",
-              AsWord(lookout.aimingAtPlayer), "_shoot_", AsWord(gunner.shooting));
+              TrueOrFalse(lookout.aimingAtPlayer), "_shoot_", TrueOrFalse(gunner.shooting));
 }
 
 void OfflinePlayer::AskToSpawn() {
@@ -166,7 +162,7 @@ void OfflinePlayer::LogPath(bool success) const {
   const CarSmoothFollow* camera = CarSmoothFollow::Instance;
   if (player != DebugPlayer && !(camera && camera->spectatingPlayer == player)) return;
   const auto [x, y, z] = errand.target;
-  Log::Info("success? ", AsWord(success), " ", player->profileName, " target ", x, ", ", y, ", ", z);
+  Log::Info("success? ", TrueOrFalse(success), " ", player->profileName, " target ", x, ", ", y, ", ", z);
 }
 
 DrivingOrder OfflinePlayer::NextOrder() {

@@ -21,5 +21,5 @@ std::string Reading(Vector3 value, int places) {
 }
 
 std::string Reading(bool value) {
-  return value ? "True" : "False";
+  return TrueOrFalse(value);
 }

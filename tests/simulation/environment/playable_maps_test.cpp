@@ -30,7 +30,6 @@ std::vector<Spot> SpotsOf(const MapPlaces& places) {
     spots.push_back({"spawn", spawn.place, RobotRadius, true, spawn.team});
   for (const Vector3 place : places.freeSpawns) spots.push_back({"ffa", place, RobotRadius, true});
   for (const MapPlaces::Bot& bot : places.bots) spots.push_back({"bots", bot.place, RobotRadius, true});
-  for (const Vector3 place : places.items) spots.push_back({"item", place, RobotRadius});
   for (const auto& flag : places.flags) spots.push_back({"flag", flag.area.middle, flag.area.size.x / 2});
   for (const auto& point : places.points) {
     spots.push_back({"point " + point.name, point.botTarget, point.radius / 2});
@@ -45,7 +44,6 @@ void CheckPlacesForAllModes(const MapScene& map) {
   const MapPlaces& places = map.Places();
   for (const int team : {0, 1}) CHECK(map.TeamSpawns(team).size() >= 6);
   CHECK(map.FreeSpawns().size() >= 20);
-  CHECK(!places.items.empty());
   std::string letters;
   for (const auto& point : places.points)
     if (!point.spawns.empty()) letters += point.name;

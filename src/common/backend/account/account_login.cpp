@@ -122,7 +122,7 @@ static void PostRegistration(const Attempt& attempt, const std::string& email, b
   WebForm form{{"username", login.username},
                {"email", email},
                {"password", PasswordHash(login.password)},
-               {"guest", BackendClient::FlagText(isGuest)}};
+               {"guest", TrueOrFalse(isGuest)}};
   if (AccountManager::LoggedIn() && AccountManager::Info().guestAccount) {
     form.push_back({"guestAccountUsername", AccountManager::Username()});
     form.push_back({"guestAccountPassword", BackendClient::OwnPasswordHash()});

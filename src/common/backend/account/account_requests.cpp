@@ -40,7 +40,7 @@ static Web::Then While(const Trackable& listener, Web::Then then) {
 static WebForm FieldsOf(const MatchReport& report) {
   WebForm form{{"score", Text(report.score)},
                {"rankedTier", Text(report.rankedTier)},
-               {"won", BackendClient::FlagText(report.won)},
+               {"won", TrueOrFalse(report.won)},
                {"playerCount", Text(report.playerCount)},
                {"winnerRankPoints", Text(report.winnerRankPoints)},
                {"loserRankPoints", Text(report.loserRankPoints)},
@@ -69,7 +69,7 @@ struct ResultsUnderWay {
 static void SendResult(WebForm result, bool isResent) {
   const std::string id = WebRequest{.form = result}.Field("resultID");
   if (!PerGame<ResultsUnderWay>().ids.insert(id).second) return;
-  if (isResent) result.push_back({"resent", BackendClient::FlagText(true)});
+  if (isResent) result.push_back({"resent", TrueOrFalse(true)});
   Post("match_finished.php", BackendClient::Signed(std::move(result)), [=](const WebAnswer& answer) {
     PerGame<ResultsUnderWay>().ids.erase(id);
     const bool isBooked = !answer.Failed() && answer.body == "success";
@@ -107,8 +107,8 @@ void AccountRequests::BuyCustomizable(const PlayerCustomizable& part, const Cust
   Change("buy_item.php",
          {{"item", option ? option->FullIdentifier(part) : part.FullIdentifier()},
           {"cost", Text(option ? option->cost : part.cost)},
-          {"costsGold", BackendClient::FlagText(option ? option->costsGold : part.costsGold)},
-          {"customizableCustomization", BackendClient::FlagText(option != nullptr)}},
+          {"costsGold", TrueOrFalse(option ? option->costsGold : part.costsGold)},
+          {"customizableCustomization", TrueOrFalse(option != nullptr)}},
          TellingBuyer(listener, onFinished));
 }
 
@@ -117,14 +117,14 @@ void AccountRequests::BuyAccessory(const RobotAccessory& accessory, const Tracka
   Change("buy_accessory.php",
          {{"accessoryID", Text(accessory.accessoryID)},
           {"cost", Text(accessory.price)},
-          {"costsGold", BackendClient::FlagText(accessory.costsGold)}},
+          {"costsGold", TrueOrFalse(accessory.costsGold)}},
          TellingBuyer(listener, onFinished));
 }
 
 void AccountRequests::WatchedAd(bool gold, const Trackable& listener, std::function<void(int)> onPaid,
                                 Shows onRefused) {
   AccountState::Current().adsWatchedThisSession++;
-  Change("watched_ad.php", {{"goldAd", BackendClient::FlagText(gold)}},
+  Change("watched_ad.php", {{"goldAd", TrueOrFalse(gold)}},
          While(listener, [onPaid, onRefused](const WebAnswer& answer) {
            const std::optional<int> reward = NumberIn<int>(Trimmed(answer.body));
            if (reward && !answer.Failed())

@@ -59,7 +59,7 @@ void ClanRequests::GetClans(const Trackable& screen, const std::string& searchTe
 void ClanRequests::GetClanInfo(const Trackable& screen, int clanID,
                                std::function<void(const std::optional<ClanInfo>&)> then) {
   const bool isOwn = clanID == AccountManager::Info().clanID;
-  Post(screen, "get_clan_info.php", {{"clanID", Text(clanID)}, {"detailed", BackendClient::FlagText(isOwn)}},
+  Post(screen, "get_clan_info.php", {{"clanID", Text(clanID)}, {"detailed", TrueOrFalse(isOwn)}},
        [then](const WebAnswer& answer) { then(answer.Failed() ? std::nullopt : ClanInfoIn(answer.body)); });
 }
 

@@ -21,10 +21,6 @@
 
 COMPONENT(AimingOverlay);
 
-static Vector2 Damp(Vector2 value, Vector2 goal, float rate) {
-  return {Damp(value.x, goal.x, rate, Clock::FrameTime()), Damp(value.y, goal.y, rate, Clock::FrameTime())};
-}
-
 std::optional<SightType> SightInUse(const Player& robot) {
   const CarSmoothFollow* camera = CarSmoothFollow::Instance;
   const CarGun* gun = robot.ActiveCarGun();
@@ -86,10 +82,11 @@ void AimingOverlay::Kick(const CarGun& gun) {
   if (std::exchange(timeLastShot, gun.timeLastShot) != gun.timeLastShot) Jolt(*gun.weapon);
   const float rate = activeScopeType == SightType::Sniper ? SniperScaleRate : ScaleRate;
   aimOverlayScale = Damp(aimOverlayScale, 1.f, rate, Clock::FrameTime());
-  aimOverlayOffset = Damp(aimOverlayOffset, {}, OffsetRate);
+  aimOverlayOffset = Damp(aimOverlayOffset, {}, OffsetRate, Clock::FrameTime());
   Panel& panel = reticle->OwnPanel();
-  panel.position = Damp(panel.position, aimOverlayOffset, Following);
-  mark->OwnPanel().scale = Damp(mark->OwnPanel().scale, {aimOverlayScale, aimOverlayScale}, Following);
+  panel.position = Damp(panel.position, aimOverlayOffset, Following, Clock::FrameTime());
+  mark->OwnPanel().scale =
+      Damp(mark->OwnPanel().scale, {aimOverlayScale, aimOverlayScale}, Following, Clock::FrameTime());
 }
 
 // A long scope sits too firmly to jerk aside. That of a single shot closes in on the target after it.
@@ -112,7 +109,7 @@ void AimingOverlay::Sway(const Player& robot) {
       CarSmoothFollow::Instance->lookDeltaSpeed * (UnitsPerSpeed * robot.ActiveWeapon()->adsWeaponSway);
   Vector2& position = ring->OwnPanel().position;
   position = Damp(position, {Clamp(look.y, -Widest, Widest), Clamp(-look.x, -Widest, Widest)},
-                  GameSettings::Camera().aimOverlaySwayLerpSpeed);
+                  GameSettings::Camera().aimOverlaySwayLerpSpeed, Clock::FrameTime());
 }
 
 // Hides its canvas while the player looks through a sight.

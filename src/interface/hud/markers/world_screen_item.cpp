@@ -25,9 +25,7 @@ void WorldScreenItem::Place(const HudView& view) {
 
 // The free camera also flies while time stands still.
 Vector2 WorldScreenItem::Smoothed(Vector2 place) {
-  for (const auto axis : {&Vector2::x, &Vector2::y})
-    smoothPlace.*axis = Damp(smoothPlace.*axis, place.*axis, dampSpeed, Clock::UnscaledFrameTime());
-  return smoothPlace;
+  return smoothPlace = Damp(smoothPlace, place, dampSpeed, Clock::UnscaledFrameTime());
 }
 
 Rectangle WorldScreenItem::RoomAt(Vector2 place) const {

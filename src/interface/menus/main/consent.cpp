@@ -33,11 +33,11 @@ void Consent::Created() {
 }
 
 static const char* FlagText(std::string_view key) {
-  return SealedStore().Read(key, false) ? "True" : "False";
+  return TrueOrFalse(SealedStore().Read(key, false));
 }
 
 void Consent::RefreshDataCollectionUsage() {
-  Log::Info("Data collection and analytics is now ", DataConsent::CollectDeviceData() ? "True" : "False");
+  Log::Info("Data collection and analytics is now ", TrueOrFalse(DataConsent::CollectDeviceData()));
   Log::Info("In GDPR ", FlagText(DataConsent::RegionKey), " GDPR consented ",
             FlagText(DataConsent::ConsentKey), " data collection enabled ",
             FlagText(DataConsent::CollectionKey));

@@ -37,7 +37,7 @@ static std::string MarkersOf(const ListedRoom& room) {
   if (room.playerLevelTooHigh) markers += Text(" <color=red>", Translate("my rank too high"), "</color>");
   if (room.state.RankPoints >= 0) markers += Text(" <color=green>", Translate("RANKED GAME"), "</color>");
   if (room.isMismatchPlatformToShowRoom)
-    markers += Text(" <color=blue>MOBILE? </color> ", room.state.MobileOnly ? "True" : "False");
+    markers += Text(" <color=blue>MOBILE? </color> ", TrueOrFalse(room.state.MobileOnly));
   return markers;
 }
 

@@ -58,8 +58,8 @@ void Unfold(const std::vector<RecipeLine>& recipe, const Frame& frame, std::vect
 }
 
 bool IsPlace(const RecipeLine& line) {
-  static const std::set<std::string> places = {"spawn", "point",  "ffa",  "flag",   "bots",
-                                               "item",  "closed", "kill", "border", "ceiling"};
+  static const std::set<std::string> places = {"spawn",  "point", "ffa",    "flag",   "bots",
+                                               "closed", "kill",  "border", "ceiling"};
   return places.contains(line.operation);
 }
 

@@ -71,7 +71,6 @@ class PlaceReader {
       if (kind == "point") places.points.push_back(Point(place));
       if (kind == "flag") places.flags.push_back({Team(), line.Whole("set"), Area(place)});
       if (kind == "ffa") places.freeSpawns.push_back(place);
-      if (kind == "item") places.items.push_back(place);
       if (kind == "bots") places.bots.push_back({place, line.Text("on"), line.Is("guard")});
       if (kind == "closed")
         places.closed.push_back({Team(), Area(place), line.Names("not"), line.Is("kill"), line.Is("push")});

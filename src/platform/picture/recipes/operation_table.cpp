@@ -58,7 +58,6 @@ static constexpr RecipeOperation Table[] = {
     {"file", "point", "NAME at= radius=15 size= spawns= goto= twin"},
     {"file", "flag", "team=0 set=0 at= size= twin"},
     {"file", "ffa", "at= twin"},
-    {"file", "item", "at= twin"},
     {"file", "bots", "at= on= guard"},
     {"file", "closed", "team= at= size= not= kill push twin"},
     {"file", "kill", "at= size= top="},

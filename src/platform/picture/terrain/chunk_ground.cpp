@@ -28,7 +28,7 @@ constexpr float AllowedError = 1.4f;  // in the measure of View::DetailAt
 
 // For whoever gets a report that the ground is missing on some card.
 void TellWhatCardCan() {
-  const auto can = [](const char* extension) { return epoxy_has_gl_extension(extension) ? "True" : "False"; };
+  const auto can = [](const char* extension) { return TrueOrFalse(epoxy_has_gl_extension(extension)); };
   GLint slices = 0;
   glGetIntegerv(GL_MAX_ARRAY_TEXTURE_LAYERS, &slices);
   Log::Info("MAX SLICES: ", slices);
@@ -175,7 +175,7 @@ void ChunkGround::TellTiles() const {
   for (const QuadTreeTerrain::Quad* quad : tree.AllQuads())
     if (quad->used && quad->parentQuad)
       figures.tiles.push_back({Own(quad->pos), quad->size, int(quad - quad->parentQuad->children->data()),
-                               Text(quad->textureArrayIndex, "_", quad->rendered ? "True" : "False",
+                               Text(quad->textureArrayIndex, "_", TrueOrFalse(quad->rendered),
                                     "_P: ", quad->parentQuad->textureArrayIndex)});
 }
 

@@ -16,7 +16,7 @@ TileEntries::TileEntries(int side)
   GLint isSupported = GL_FALSE;
   glGetInternalformativ(GL_TEXTURE_2D, GL_R16UI, GL_INTERNALFORMAT_SUPPORTED, 1, &isSupported);
   Log::Info("indirection texture width : ", side);
-  Log::Info("is indirection texture format supported : ", isSupported ? "True" : "False");
+  Log::Info("is indirection texture format supported : ", TrueOrFalse(isSupported));
 }
 
 void TileEntries::PlaceTile(int slot, vec2 offset, float size) {
