@@ -48,7 +48,11 @@ class NewRoomForm : public Component {
     gamemodeDropdown->Show(0);
   }
 
-  void Update() override { settingRows->At("ROOM_PASSWORD")->SetActive(UISettings::Current().privateRoom); }
+  // An open room has the usual health, and always a vote.
+  void Update() override {
+    for (const char* row : {"ROOM_PASSWORD", "MATCH_PLAYER_HEALTH", "ALLOW_MAP_VOTING"})
+      settingRows->At(row)->SetActive(UISettings::Current().privateRoom);
+  }
 
   std::string RoomName() const {
     NetworkManager::RefreshNickName();
