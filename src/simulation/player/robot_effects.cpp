@@ -61,7 +61,8 @@ void RobotEffects::LateUpdate() {
 // Paint and camo are anybody's choice: eyes and antenna tell friend from foe.
 void RobotEffects::ShowSide() {
   const Colors& colors = Colors::Current();
-  const Color color = !Player::LocalPlayer            ? Colors::OfSide(player->team)
+  const bool isNeither = !Player::LocalPlayer || player->IsOnDisplay();  // as in the garage
+  const Color color = isNeither                       ? Colors::OfSide(player->team)
                       : player->SameTeamAsLocalPlayer ? colors.teamColor
                                                       : colors.enemyColor;
   player->figure->coat.eyes = color;
