@@ -25,7 +25,7 @@ float UphillHelp(const RotationStep& step, const SpeedChange& change) {
   const WheelSettings& wheels = GameSettings::Wheels();
   const float way = SignOf(change.Amount());
   const float rise = Clamp01(std::max((step.rotation * Forward).y * way, RiseUnderWheels(step, way)));
-  if (change.Amount() * change.acceleration <= 0) return 0;
+  if (change.Amount() * change.acceleration <= 0 || step.car.hittingWallLastFrame) return 0;
   const Curve& help = step.part.tracks ? wheels.gravityHelpVsAngleTracks : wheels.gravityHelpVsAngle;
   return way * rise * help.At(std::asin(rise) * DegreesPerRadian) * -GameSettings::General().gravity.y *
          step.seconds;

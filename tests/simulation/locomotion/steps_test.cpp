@@ -85,6 +85,17 @@ TEST_CASE("a robot that drives into a wall stays on its wheels") {
   }
 }
 
+TEST_CASE("a tank that pushes at a container on a slope doesn't climb up on it") {
+  TestDrive drive;
+  drive.Load("Blackstair");
+  const Vector3 before{26.6f, Ground::At({26.6f, 0, 23.6f})->height, 23.6f};
+  drive.Start(Robots::Tank, {before, About(Up, 290)});
+  drive.greatestTilt = 0;
+  drive.Hold({0, 1}, 7);
+  CHECK(Distance(drive.Place(), before) < 9);
+  CHECK(drive.greatestTilt < 20);
+}
+
 TEST_CASE("a robot that has run up the foot of a cliff comes down again once the throttle is let go") {
   for (const RobotParts& parts : {Robots::Scout, Robots::Assault, Robots::Tank, Robots::Alien}) {
     CAPTURE(NameOf(parts.bodyType));

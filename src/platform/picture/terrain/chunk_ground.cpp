@@ -126,7 +126,7 @@ void ChunkGround::Aim(const View& view) {
   tree.cameraForward = length(along) > 0 ? normalize(along) : vec2(0);
   const Quality& quality = view.quality;
   tree.tileSizes = {Tiles().slices > MostFewSlices ? quality.vtSizeVsDistance : quality.vtSizeVsDistance256};
-  tree.tileSizes.coarseness = 1 / clamp(quality.renderScale, .5f, 1.f);  // finer ones would flicker
+  tree.tileSizes.coarseness = 1 / clamp(quality.renderScale, .8f, 1.f);  // finer ones would flicker
   if (view.viewpoint.flatSize > 0) tree.tileSizes.even = mapSize / TilesAcrossFromAbove;
 }
 
