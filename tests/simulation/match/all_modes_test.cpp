@@ -37,6 +37,9 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
     game.frameTime = 1 / 25.f;
     REQUIRE(heard.AwaitEnd(game, 900));
     CHECK(heard.results[0].winner != -1);
+    int explained = 0;  // by the lines below the final scores
+    for (const auto& [category, tally] : Player::LocalPlayer->pointsForMatch) explained += tally.pointsTotal;
+    CHECK(explained == Player::LocalPlayer->score);
     const RoomState& room = RoomState::Current();
     if (row.mode != FFA && row.mode != BattleRoyale)
       CHECK(std::max(room.TeamZeroKills, room.TeamOneKills) >= float(room.PointsToWin));

@@ -16,6 +16,7 @@
 
 void Player::AwardPoints(const PointsEarned& line) {
   AddScore(line.points);
+  TallyPoints("kills_extra", line.points);
   if (isMine) pointsEarned.Raise(line);
 }
 
@@ -73,10 +74,11 @@ void Player::RpcGotKillAssist(int killedPlayerID, float) {
   TallyPoints("assists", points);
 }
 
-// Only the line: what it is worth is the sender's to add.
+// Only the line and the tally: what it is worth is the sender's to add to the score.
 void Player::RpcGotPoints(int pointsTypeInt, int pointsAmount) {
   const std::optional<PointsType> type = EnumeratorOf<PointsType>(pointsTypeInt);
-  if (!isMine) return;
+  if (!isMine || !type) return;
+  TallyPoints(type == PointsType::TeammateRespawned ? "objective" : "kills_extra", pointsAmount);
   if (type == PointsType::TeammateRespawned)
     pointsEarned.Raise({Translate("TEAMMATE RESPAWNED"), pointsAmount});
   if (type == PointsType::AbilityGiven)
