@@ -131,6 +131,7 @@ void BotDriver::GetUnstuck(const Player& robot, const DrivingOrder& order) {
     placeOfHeadway = place;
     timeOfHeadway = Clock::Now();
   }
+  if (robot.flying && robot.HasRotor()) GetFree(robot, order, wantsOn && crawls);
   if (robot.flying) return;
 
   if (backing.IsRunning()) {
@@ -147,4 +148,20 @@ void BotDriver::GetUnstuck(const Player& robot, const DrivingOrder& order) {
                  : std::exchange(turnsInReverse, false) ? Vector2{-side, 1}
                                                         : Vector2{side, -1};
   wantsJump = SecondsWithoutHeadway() > 4 * Patience;
+}
+
+// A rotor can hang below an arch or on a rock beside it, which the feeler ahead doesn't find.
+void BotDriver::GetFree(const Player& robot, const DrivingOrder& order, bool hangs) {
+  constexpr float Patience = 2, HoversWithin = 30, Pitch = 20;
+  const Vector3 way = OnPlane(order.place - robot.centerPosition, Up);
+  stillSeconds = hangs && Length(way) > HoversWithin ? stillSeconds + Clock::FrameTime() : 0;
+  if (stillSeconds > Patience) {
+    stillSeconds = 0;
+    backing.Start(Chance().Real(1.5f, 3));
+    detour = Euler({Pitch, EulerOf(Along(way)).y + Chance().Real(90, 270), 0});
+    backingInput = {0, Chance().Real() < 0.5f ? -1.f : 1.f};
+  }
+  if (!backing.IsRunning()) return;
+  heading = detour;
+  input = rawInput = backingInput;
 }

@@ -30,6 +30,7 @@ class BotDriver {
   Vector3 lastPlace, placeOfHeadway;
   float stillSeconds = 0, timeOfHeadway = Clock::Now();
   Vector2 backingInput;
+  Rotation detour;
   bool turnsInReverse = false;
   BotTimer backing, breakingOff;
 
@@ -38,4 +39,5 @@ class BotDriver {
   void Hover(const Player& robot, const DrivingOrder& order);
   void Soar(const Player& robot, const DrivingOrder& order);
   void GetUnstuck(const Player& robot, const DrivingOrder& order);
+  void GetFree(const Player& robot, const DrivingOrder& order, bool hangs);
 };
