@@ -3,11 +3,13 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/log.h"
+#include "core/session.h"
 #include "environment/map_scene.h"
 #include "input/pilot.h"
 #include "match/place_looks.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
+#include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "player/player.h"
 #include "room/players.h"
@@ -51,13 +53,23 @@ bool HasArrived(const Player& robot) {
          Clock::Now() - robot.timeLastRespawned > Settling;
 }
 
+// Up a slope that lies between, rather than into it.
 void PushToCentre(RigidBody& body, float secondsOutside) {
-  constexpr float Braking = 7;
+  constexpr float Braking = 7, Feeler = 4;
   const Vector3 velocity = body.Velocity(), place = body.Exact().position;
   body.SetVelocity(
       Damp(velocity, Up * std::max(velocity.y, 0.f), Braking * secondsOutside, Clock::StepTime()));
-  const float speed = 4 * secondsOutside * secondsOutside;
-  body.MoveTo(place + Unit(OnPlane(-place, Up)) * (speed * Clock::StepTime()));
+  const float way = 4 * secondsOutside * secondsOutside * Clock::StepTime();
+  const Vector3 inwards = Unit(OnPlane(-place, Up)), eye = place + Up;
+  body.MoveTo(place + (IsWayClear(eye, eye + inwards * (Feeler + way)) ? inwards : Up) * way);
+}
+
+// Nobody dies in the tutorial.
+void BringBack(Player& robot) {
+  if (Session::Current().inTutorial)
+    robot.RespawnThisPlayer(false, -1);
+  else
+    Pilot::Current().Respawn();
 }
 }  // namespace
 
@@ -111,7 +123,7 @@ void Zones::KeepInBounds(Player& robot) {
   outOfBoundsTime += Clock::StepTime();
   if (zone->pushPlayerToCenter && !robot.flying) PushToCentre(*robot.rigidbody, outOfBoundsTime);
   const bool isDue = zone->AutoKillPlayer || SecondsToReturn() == 0;
-  if (isDue && !std::exchange(outOfBoundsKilled, true)) Pilot::Current().Respawn();
+  if (isDue && !std::exchange(outOfBoundsKilled, true)) BringBack(robot);
 }
 
 // Whoever drove it there gets the kill.

@@ -2,6 +2,7 @@
 #include "room/players.h"
 
 #include "base/clock.h"
+#include "core/session.h"
 #include "environment/map_scene.h"
 #include "match/game_bounds.h"
 #include "match/modes/campaign/bot_spawn_point.h"
@@ -73,6 +74,40 @@ TEST_CASE("whoever falls out of the world comes in anew at once") {
   PutAt(own, {{0, -150, 0}});
   match.Run(0.2f);
   CHECK(!own.IsAlive());
+}
+
+TEST_CASE("a pupil who falls out of the world is set down in it again") {
+  OfflineMatch match({.map = "NEWWINTER"});
+  Player& own = SpawnAsHuman(match);
+  match.Run(1);
+  Session::Current().inTutorial = true;
+  PutAt(own, {{0, -150, 0}});
+  match.Run(2);
+  Session::Current().inTutorial = false;
+  CHECK(own.IsAlive());
+  CHECK(own.Object().Position().y > -20);
+}
+
+TEST_CASE("a robot is pushed back into the field over the hills at its edge, not through them") {
+  OfflineMatch match({.map = "NEWWINTER"});
+  Player& own = SpawnAsHuman(match);
+  match.Run(1);
+  const float edge = MapScene::Current()->Limits().low.x;
+  const auto heightAt = [](float x, float z) { return Ground::At({x, 0, z})->height; };
+  float steepest = 0, most = 0;
+  for (float z = -150; z <= 150; z += 5)
+    if (const float rise = heightAt(edge + 12, z) - heightAt(edge - 4, z); rise > most)
+      std::tie(most, steepest) = std::pair(rise, z);
+  REQUIRE(most > 4);
+  PutOnGround(own, edge - 4, steepest);
+  bool isBack = false;
+  for (int i = 0; i < 45; i++) {
+    match.Run(0.1f);
+    const Vector3 place = own.Object().Position();
+    REQUIRE(place.y > heightAt(place.x, place.z) - 1);
+    isBack |= place.x > edge;
+  }
+  CHECK(isBack);
 }
 
 TEST_CASE("a robot lasts under the ground only where the map allows it") {
