@@ -1,0 +1,25 @@
+// What is played for, on a label that shows wherever there is time to read it.
+#include "language/language_manager.h"
+#include "objects/component_entry.h"
+#include "tuning/gamemodes.h"
+#include "widgets/label.h"
+
+struct GoalOfMode {
+  MEMBERS(GoalOfMode);
+  FIELD(Gamemode, gamemode){};
+  FIELD(std::string, goal);
+};
+
+class ModeGoal : public Component {
+  MEMBERS(ModeGoal);
+  FIELD(std::vector<GoalOfMode>, goals);
+
+ private:
+  void Enabled() override {
+    const GamemodeRules& mode = Gamemodes::CurrentGamemode();
+    const auto found = std::ranges::find(goals, mode.gamemode, &GoalOfMode::gamemode);
+    Object().Find<Label>()->text =
+        found == goals.end() ? "" : Text(Translate(mode.name), " · ", Translate(found->goal));
+  }
+};
+COMPONENT(ModeGoal);
