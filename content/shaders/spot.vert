@@ -7,17 +7,17 @@ out vec3 at;
 flat out vec3 form;  // half the sides of its even middle, and how wide its rim is
 flat out vec3 taken;  // of the light that comes from the ground
 
-// Of sunlight, on ground that is as the map's dust.
+// Of sunlight, on ground that is as the map's dust; a little more of green, or sand would turn olive.
 vec3 ShareOfSun() {
   vec3 shaded = dustColor.rgb * lightFromAbove.rgb, sunny = shaded + dustColor.rgb * sunLight.rgb * max(towardsSun.y, 0.);
-  return 1. - Film(shaded) / max(Film(sunny), .001);
+  return (1. - Film(shaded) / max(Film(sunny), .001)) * vec3(1, 1.05, 1.01);
 }
 
 void main() {
   bool isShadow = vertexAt.w > 0.;
   at = vertexAt.xyz;
   if (isShadow) at.z *= StandingSunshine(vertexPlace, vec3(0, 1, 0));  // what is dark already stays as it is
-  taken = isShadow ? ShareOfSun() : vec3(.52, .58, .53);  // a little more of green, or orange sand would turn olive
+  taken = isShadow ? ShareOfSun() : vec3(.52, .58, .53);
   form = isShadow ? vec3(.6, .65, .35) : vec3(.42, .48, .5);
   // The ground is drawn the coarser the farther it is, and must not cut through.
   vec3 way = eye.xyz - vertexPlace;

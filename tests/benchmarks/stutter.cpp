@@ -64,6 +64,7 @@ BENCHMARK(stutter) {
 
   game.Run(2 * game.frameTime);  // the last ones under the loading screen
   firstDraws.Take();
+  passes.Take();
   std::vector<TimedFrame> frames;
   for (const double start = Clock::Unscaled(); Clock::Unscaled() < start + Seconds;) {
     const double before = MillisecondsSoFar();
