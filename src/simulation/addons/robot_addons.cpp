@@ -78,6 +78,7 @@ void RobotAddons::TryUse(AddonOnVehicle& slot) {
 
 // An honest owner has made sure of all this, but a changed client could keep its force field up for ever.
 const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
+  constexpr float HurriedShare = .2f;  // of the rest, since a bad line may have brought the last use late
   if (!slot || !slot->HasUses()) return "the use of an addon that it doesn't have";
   if (!player->IsAlive() && Clock::Since(player->timeLastKilled) > LongestLag) return "an addon of the dead";
   const Addon& addon = slot->Definition();
@@ -85,7 +86,8 @@ const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
   const auto last = heardOfUseAt.find({slot->slotNumber, addon.TypeOfAddon});
   if (last != heardOfUseAt.end()) {
     const double since = Clock::Unscaled() - last->second + Clock::UnscaledFrameTime() + LongestLag;
-    if (since * std::max(Clock::timeScale, 1.f) < addon.timeBetweenUses) return "an addon that isn't ready";
+    if (since * std::max(Clock::timeScale, 1.f) < addon.timeBetweenUses * (1 - HurriedShare))
+      return "an addon that isn't ready";
   }
   const int onTheirWay = addon.maxUsesAtATime > 0 ? 1 : 0;
   return slot->usesRemaining + onTheirWay < 1 ? "more uses than its addon has" : nullptr;
