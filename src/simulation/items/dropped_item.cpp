@@ -65,9 +65,11 @@ void DroppedItem::Leave() {
 void DroppedItem::Fall(float seconds) {
   constexpr Vector3 Gravity{0, -9.81f, 0};
   constexpr float Abyss = -1000;
+  constexpr Vector3 Start = Up * 0.05f;  // what has landed at the master's begins right on the ground
   velocity += Gravity * seconds;
   const Vector3 place = Object().Position(), step = velocity * seconds;
-  const auto hit = CastRay({place, step}, Length(step), {CameraManager::GeometryRaycastMask()});
+  const Vector3 way = step - Start;
+  const auto hit = CastRay({place + Start, way}, Length(way), {CameraManager::GeometryRaycastMask()});
   if (hit) return LieOn(hit->point, hit->normal);
   Object().MoveTo({place + step, Object().WorldRotation()});
   landed = place.y < Abyss;

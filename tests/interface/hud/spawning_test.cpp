@@ -179,6 +179,18 @@ TEST_CASE("who is out of the round watches living teammates, never the enemy") {
   CHECK(WatchedPlayer() == &first);
 }
 
+TEST_CASE("where everybody fights alone, who is out of the round may watch anybody") {
+  HUDMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 2});
+  Player& robot = match.Deploy();
+  Player &killer = *Players::Find(2), &last = *Players::Find(3);
+  match.Kill(robot, killer);
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Spectating"); }, 10));
+  match.Run(0.1f);
+  CHECK(WatchedPlayer() == &killer);
+  Click("Plate/Next");
+  CHECK(WatchedPlayer() == &last);
+}
+
 TEST_CASE("spectating and the free camera both lead back into the match") {
   HUDMatch match({.bots = 3});
   Player& robot = match.Deploy();

@@ -116,6 +116,22 @@ TEST_CASE("a box of charges flies to a robot near it, and fills both guns") {
   CHECK(!far);
 }
 
+TEST_CASE("a part that newcomers are told of stays on the ground where it lies") {
+  OfflineMatch match({.map = "NEWMARS"});
+  const auto drop = [](Vector3 place) {
+    return Ref<DroppedItem>(Items().Drop(
+        {.part = Gun(WeaponType::Minigun), .position = place, .uniqueID = ItemPickup::GenerateRandomID()}));
+  };
+  for (int i = 0; i < 40; i++) {
+    const Ref<DroppedItem> known = drop({i * 9.f - 180, 40, i * 7.f - 140});
+    REQUIRE(match.RunUntil([&] { return known->landed; }, 10));
+    const Vector3 place = known->Object().Position();
+    const Ref<DroppedItem> told = drop(place);
+    match.Run(0.1f);
+    CHECK(Distance(told->Object().Position(), place) < 0.1f);
+  }
+}
+
 TEST_CASE("of two who want a part one gets it, and what lies there outlasts the master") {
   TestClients({}, 1.5f).Run(3, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);

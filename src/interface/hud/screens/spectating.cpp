@@ -11,6 +11,7 @@
 #include "objects/update_order.h"
 #include "player/player.h"
 #include "room/players.h"
+#include "tuning/gamemodes.h"
 #include "widgets/label.h"
 #include "widgets/pointer.h"
 
@@ -40,9 +41,10 @@ class SpectatingScreen : public Component {
 
   static CarSmoothFollow& View() { return CarSmoothFollow::Provide(); }
 
-  // Who is out of the round may not spy on the enemy for their side.
+  // Who is out of the round may not spy on the enemy for their side, if they have one.
   static bool MayBeWatched(const Player& robot) {
-    return !robot.isMine && (View().isSpectator || robot.SameTeamAs(*Player::LocalPlayer));
+    return !robot.isMine &&
+           (View().isSpectator || !Gamemodes::TwoTeams() || robot.SameTeamAs(*Player::LocalPlayer));
   }
 
   static bool IsWorthWatching(const Player* robot) {
