@@ -84,7 +84,12 @@ void OfflinePlayer::Update() {
   constexpr float TemperLasts = 60;
   if (player->team == NoTeam || !MatchManager::Instance || RoomClient::IsPaused()) return;
   if (teamBefore != player->team && !player->isMine) TeamUpdated();
-  if (temper.Every(TemperLasts)) attributes = PlayerAttributes::Draw();
+  if (temper.Every(TemperLasts)) {
+    attributes = PlayerAttributes::Draw();
+    // One robot has to get the better of all of them.
+    if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign && !player->isMine)
+      attributes.difficulty = Difficulty(std::max(int(attributes.difficulty) - 1, int(Difficulty::Easy)));
+  }
   if (!player->IsAlive()) {
     player->shooting = wantsToMove = false;
     player->carController->forcedInput = {};
