@@ -25,7 +25,7 @@ constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 // its slope for free.
 float LookingUp(const Player& robot, Rotation view) {
   const bool isFlipping = robot.timeLastFlipped > 0 && Clock::Now() - robot.timeLastFlipped <= FlipTime;
-  if (isFlipping || UISettings::Current().fpsMode) return 0;
+  if (isFlipping || (UISettings::Current().fpsMode && robot.isMine)) return 0;
   const Rotation toRobot = Inverse(robot.Object().WorldRotation());
   const float level = LookAngles(toRobot * OnPlane(view * Forward, Up)).x;
   const float pitch = LookAngles(toRobot * (view * Forward)).x - std::min(level, 0.f);

@@ -59,7 +59,7 @@ Vector3 Player::AverageTurretPositionLerped() {
   const CameraSettings& camera = GameSettings::Camera();
   const Vector3 lead = smoothVelocity * (LeadFactor(*this, camera) * LeadTime);
   const auto& settings = UISettings::Current();
-  if (movement->attachCamToTurret || settings.fpsMode ||
+  if (movement->attachCamToTurret || (settings.fpsMode && isMine) ||
       (settings.customCameraSettings && settings.cameraAttachPoint == 1))
     return activeTurret->Position() + lead;
   if (std::exchange(lastFrameTurretDamped, Clock::FrameNumber()) < Clock::FrameNumber())
