@@ -45,6 +45,6 @@ std::string ShortName(std::string_view name) {
 std::string Quoted(std::string_view text) {
   std::string line = ShortName(text);
   std::ranges::replace_if(
-      line, [](unsigned char letter) { return letter < ' ' || letter > '~'; }, '?');
+      line, [](unsigned char letter) { return letter > '~'; }, '?');
   return '"' + line + '"';
 }
