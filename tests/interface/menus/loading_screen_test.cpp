@@ -11,6 +11,7 @@ TEST_CASE("the loading screen names the map, counts up, and is gone once the rob
   game.Run(0.5f);
   CHECK(Upper(TextAt("Safe/Name")) == "THE RIFT");
   CHECK(!IsOnScreen("Safe/Hardcore"));
+  CHECK(TextAt("Safe/Goal") == "Conquest · Hold more points than the other side.");
   std::set<float> stages;
   REQUIRE(game.RunUntil(
       [&] {

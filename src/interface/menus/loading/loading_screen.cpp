@@ -5,13 +5,11 @@
 #include "base/random.h"
 #include "matchmaking/network_manager.h"
 #include "menus/loading/map_picture.h"
-#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
 #include "objects/update_order.h"
 #include "picture/display.h"
 #include "picture/texture.h"
-#include "room/room_state.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 #include "widgets/bar_gauge.h"
@@ -32,9 +30,7 @@ class LoadingScreen : public Component {
   FIELD(Ref<Label>, tipText);
   FIELD(Ref<Label>, loadingPercentage);
   FIELD(Ref<BarGauge>, loadingSlider);
-  FIELD(Ref<Label>, goalText);
   FIELD(std::vector<std::string>, tips);
-  FIELD(std::vector<std::string>, goals);  // in the order of the modes
 
  private:
   static constexpr float FadeSeconds = 0.3f;
@@ -51,9 +47,6 @@ class LoadingScreen : public Component {
     mapGeoSettingText->Say(description.mapGeographicalSetting);
     yearText->Say(description.yearText);
     tipText->Say(OneOf(tips));
-    // Who joins a room learns its mode only inside.
-    const auto mode = static_cast<size_t>(RoomState::Current().Gamemode);
-    goalText->Say(RoomClient::InRoom() && mode < goals.size() ? goals[mode] : "");
     hardcoreOverlay->SetActive(hardcore);
     mapImage->texture = Display::IsOpen() ? PictureOfMap(map) : nullptr;
     mapImage->SetEnabled(mapImage->texture != nullptr);
