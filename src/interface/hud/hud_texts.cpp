@@ -56,6 +56,7 @@ class HUDTexts : public Component {
   FIELD(Ref<PassingText>, topText);
   FIELD(Ref<PassingText>, lowerText);
   FIELD(Ref<Label>, matchStartingText);
+  FIELD(Ref<SceneObject>, aloneNote);
 
  private:
   static constexpr float LowerTextSeconds = 4, TopTextSeconds = 3;
@@ -87,6 +88,7 @@ class HUDTexts : public Component {
     const bool isStarting = MatchManager::MatchStartingSoon() && !Session::Current().inTutorial;
     matchStartingText->Object().SetActive(isStarting);
     if (isStarting) ShowStart(MatchManager::Warmup());
+    aloneNote->SetActive(!isStarting && !RoomClient::IsOffline() && RoomClient::Members().size() == 1);
   }
 
   void PraiseBestStreak(int streak) {

@@ -1,9 +1,10 @@
 // LABELS real_time
 #include "base/store.h"
+#include "hud/hud.h"
 #include "network/rooms/room_client.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"
-#include "support/test_clients.h"
+#include "support/test_match.h"
 #include "widgets/controls/choice.h"
 
 TEST_CASE("one sets up a private room, and another finds it in the list and gets in with its password only") {
@@ -48,5 +49,17 @@ TEST_CASE("after the first matches, a mode's button leads into an online room of
     me.Await(RoomClient::InRoom);
     CHECK(!RoomClient::IsOffline());
     CHECK(RoomState::Current().Gamemode == Gamemode::FFA);
+  });
+}
+
+TEST_CASE("who is left alone in a room is told that nobody else is there") {
+  TestClients().Run(2, [](TestClient& me) {
+    HUD::PlaceEvenUnseen();
+    EnterMatchAlive(me);
+    CHECK(IsOnScreen("TopBar"));
+    CHECK(!IsOnScreen("OverView/Alone"));
+    me.Meet();
+    if (me.number == 1) return RoomClient::Leave();
+    me.Await([] { return IsOnScreen("OverView/Alone"); });
   });
 }
