@@ -128,10 +128,14 @@ void MasterClientFinder::CheckForNewMasterClient() {
     if (!best || timeOf(robot) < timeOf(best)) best = robot;
   }
   if (!best || best == master) return;
-  const bool isMasterSilent = candidates == 1;  // or it would be the one
-  if (isMasterSilent ||
-      (master && timeOf(best) * RoundTripTimeLeniencyMultiplier + LeastGain < timeOf(master)))
-    CallMember<&MasterClientFinder::BecomeNewMasterClient>(best->playerID);
+  // Members are measured afresh at different moments, so a master with few answers is neither silent nor
+  // known to be slow.
+  const int answers = master ? FinderOf(master)->totalLatencyChecksReceived : 0;
+  const bool isNeeded =
+      answers == 0
+          ? candidates == 1
+          : IsMeasured(master) && timeOf(best) * RoundTripTimeLeniencyMultiplier + LeastGain < timeOf(master);
+  if (isNeeded) CallMember<&MasterClientFinder::BecomeNewMasterClient>(best->playerID);
 }
 
 // Arrives at the robot of the member who asks.
