@@ -97,9 +97,24 @@ void UdpStation::Wait(float seconds) const {
   poll(&wanted, 1, static_cast<int>(seconds * 1000));
 }
 
+// The library waits twice as long after each loss. One message lost a few times in a row would hold up all
+// later ones for many seconds, or end the connection.
+static void ResendSoon(ENetPeer& peer) {
+  constexpr enet_uint32 LongestPause = 500;  // milliseconds, unless the round trip itself takes longer
+  const enet_uint32 pause = std::max(LongestPause, peer.roundTripTime + 4 * peer.roundTripTimeVariance);
+  ENetList* unanswered = &peer.sentReliableCommands;
+  for (auto* one = enet_list_begin(unanswered); one != enet_list_end(unanswered); one = enet_list_next(one)) {
+    auto& command = *reinterpret_cast<ENetOutgoingCommand*>(one);
+    command.roundTripTimeout = std::min(command.roundTripTimeout, pause);
+  }
+  peer.nextTimeout = peer.host->serviceTime;
+}
+
 std::vector<UdpStation::News>& UdpStation::Receive() {
   constexpr size_t MostAtOnce = 4096;  // a flood must not keep the caller from answering
   news.clear();
+  for (const auto& [id, peer] : peers)
+    if (peer->earliestTimeout != 0) ResendSoon(*peer);
   for (ENetEvent event; news.size() < MostAtOnce && enet_host_service(host, &event, 0) > 0;) {
     Peer peer = reinterpret_cast<Peer>(event.peer->data);
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
