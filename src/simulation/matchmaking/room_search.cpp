@@ -66,6 +66,7 @@ void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
   Notices::statusLine.Raise("Joining room...");
   roomPassword.clear();
   roomThatWillBeJoinedAfterLoad = roomName;
+  Gamemodes::SetCurrentGamemode(room->state.Gamemode);  // which the loading screen already tells about
   LoadUpAndGetReadyGameToJoin(room->state.Map, room->state.HardcoreMode);
 }
 

@@ -29,6 +29,8 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
     BareMenu menu(me);
     if (me.number == 1) me.Meet();
     menu.manager->PlayGame({.gamemode = Gamemode::CTF});
+    me.Await([&] { return menu.manager->gameLoadingScreenShowing; });
+    CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::CTF);  // whose goal the loading screen names
     me.Await(RoomClient::InRoom);
     if (me.number == 0) me.Meet();
     const std::string first = RoomState::Current().Map;
