@@ -125,6 +125,7 @@ void HUD::Enter(HUDStage next) {
   timeStageBegan = Clock::Now();
   // The camera outlasts the map, and the next one begins on the spawn screen.
   if (next == HUDStage::MatchOver) {
+    wantsScores = false;  // they would hide who has won
     FreeSpectator::SetSpectating(false);
     CarSmoothFollow::Provide().isSpectator = false;
   }

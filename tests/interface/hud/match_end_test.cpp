@@ -78,6 +78,7 @@ TEST_CASE("the title tells how it went for this player") {
     Player &robot = match.Deploy(), &other = HUDMatch::Other(false);
     other.profileName = "<b>Vrex";
     const Player& winner = row.winner == Own ? robot : other;
+    Strike(Key::Tab);  // the scores make way for it
     match.End(row.winner == Nobody        ? -1
               : row.winner == Gone        ? 77
               : row.mode == Gamemode::FFA ? winner.playerID
