@@ -2,6 +2,7 @@
 #include "network/rooms/room_client.h"
 #include "refereed.h"
 #include "room/players.h"
+#include "support/test_fight.h"
 #include "support/test_menu.h"
 
 constexpr float LongestSilence = 1.5f;
@@ -46,5 +47,26 @@ TEST_CASE("a round that the last master ended is not counted again") {
     CHECK(RoomState::Current().CurrentRound == 1);
     CHECK(RoomState::Current().TeamZeroKills == 1);
     CHECK(RoomState::Current().TeamOneKills == 0);
+  });
+}
+
+TEST_CASE("a master that dies just as another takes its role is alive for itself too, as for the others") {
+  TestClients({.delay = 0.1f}).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me, {.gamemode = Gamemode::BattleRoyale});
+    EndProtection(me);
+    me.Meet();
+    const Vector3 place = Players::Find(1)->Object().Position();
+    if (me.number == 1) RoomClient::SetMaster(2);
+    if (me.number == 0) {
+      me.Run(0.12f);
+      CHECK(RoomClient::IsMaster());
+      Destroy(own, *Players::Find(2));
+      CHECK(own.wasKilled);
+    }
+    me.Run(7);
+    const Player& first = *Players::Find(1);
+    CHECK(RoomClient::MasterId() == 2);
+    CHECK((first.IsAlive() && first.visible && !first.wasKilled));
+    CHECK(Distance(first.Object().Position(), place) < 10);
   });
 }

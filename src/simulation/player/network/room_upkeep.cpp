@@ -124,6 +124,8 @@ void Player::KeepUpAsOwner() {
   // With health but never a place to begin at, nothing can hurt it, and it would fall for ever.
   if (IsAlive() && !hasMovedToSpawnPoint && HasFallenOffMap(*this))
     RequestRespawnToMasterClient(lastSpawnConquestPointID);
+  // It died by this machine's word just as another became the master, so for all others it lives on.
+  if (IsAlive() && wasKilled) RequestRespawnToMasterClient(lastSpawnConquestPointID);
   DoMapCheck();
 }
 
