@@ -52,9 +52,11 @@ bool FreeSpectator::Spectating() {
 
 void FreeSpectator::SetSpectating(bool isOn) {
   FreeSpectator& spectator = Current();
-  if (isOn && !Spectating() && Player::LocalPlayer) {
-    spectator.viewAngle = LookAngles(FrameContext::Current().cameraPose.rotation * Forward);
-    spectator.pose = {Player::LocalPlayer->centerPosition, Euler(spectator.viewAngle)};
+  if (const Player* robot = Player::LocalPlayer; isOn && !Spectating() && robot) {
+    const Pose& view = FrameContext::Current().cameraPose;
+    spectator.viewAngle = LookAngles(view.rotation * Forward);
+    // Who came too late for the round has a robot that waits below the map.
+    spectator.pose = {robot->IsAlive() ? robot->centerPosition : view.position, Euler(spectator.viewAngle)};
     spectator.velocity = {};
   }
   spectator.isAskedFor = isOn;

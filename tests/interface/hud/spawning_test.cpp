@@ -5,6 +5,7 @@
 #include "catalogue/body.h"
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
+#include "core/frame_context.h"
 #include "core/screen_state.h"
 #include "effects/music.h"
 #include "environment/map_scene.h"
@@ -209,8 +210,10 @@ TEST_CASE("spectating and the free camera both lead back into the match") {
   match.Run(0.5f);
   CHECK(WatchedPlayer() != &watched);
 
+  const Vector3 view = FrameContext::Current().cameraPose.position;
   Click("Spectating/FreeCamera");
   CHECK(FreeSpectator::Spectating());
+  CHECK(Distance(FrameContext::Current().cameraPose.position, view) < 3);
   CHECK(WatchedPlayer() == nullptr);
   Strike(Key::Escape);
   Click("Pause/Frame/FreeCamera");
