@@ -58,5 +58,6 @@ class Pilot {
   void RequestRespawn();
   void RequestRespawnNoDelay();
   void Respawn();         // gives up the living robot
+  void BringBack();       // the same for one that has left the world, where a pupil's is set down again
   bool TrySwitchTeams();  // a refusal is explained in the chat
 };

@@ -50,6 +50,14 @@ void Pilot::Respawn() {
   if (robot && !Session::Current().inTutorial) robot->GiveUp(*robot);
 }
 
+// Nobody dies in the tutorial.
+void Pilot::BringBack() {
+  if (Session::Current().inTutorial)
+    Player::LocalPlayer->RespawnThisPlayer(false, -1);
+  else
+    Respawn();
+}
+
 bool Pilot::TrySwitchTeams() {
   Player* robot = Player::LocalPlayer;
   if (!robot) return true;

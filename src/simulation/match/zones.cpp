@@ -3,7 +3,6 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/log.h"
-#include "core/session.h"
 #include "environment/map_scene.h"
 #include "input/pilot.h"
 #include "match/place_looks.h"
@@ -63,14 +62,6 @@ void PushToCentre(RigidBody& body, float secondsOutside) {
   const Vector3 inwards = Unit(OnPlane(-place, Up)), eye = place + Up;
   body.MoveTo(place + (IsWayClear(eye, eye + inwards * (Feeler + way)) ? inwards : Up) * way);
 }
-
-// Nobody dies in the tutorial.
-void BringBack(Player& robot) {
-  if (Session::Current().inTutorial)
-    robot.RespawnThisPlayer(false, -1);
-  else
-    Pilot::Current().Respawn();
-}
 }  // namespace
 
 bool OutOfBounds::IsOutOfBounds(const Player& player) const {
@@ -123,7 +114,7 @@ void Zones::KeepInBounds(Player& robot) {
   outOfBoundsTime += Clock::StepTime();
   if (zone->pushPlayerToCenter && !robot.flying) PushToCentre(*robot.rigidbody, outOfBoundsTime);
   const bool isDue = zone->AutoKillPlayer || SecondsToReturn() == 0;
-  if (isDue && !std::exchange(outOfBoundsKilled, true)) BringBack(robot);
+  if (isDue && !std::exchange(outOfBoundsKilled, true)) Pilot::Current().BringBack();
 }
 
 // Whoever drove it there gets the kill.

@@ -131,8 +131,7 @@ void Bullet::ShowHitOnRobot(const Hit& hit, const PlayerPartCollider& part) cons
   if (!victim.renderersShown || !victim.inCameraView) {
     if (owner->isMine)
       Log::WarnOnce("Plaayerpart: ", NameOf(part.partType), " p: ", victim.profileName,
-                    "\nrend: ", victim.renderersShown ? "True" : "False", " ",
-                    victim.inCameraView ? "True" : "False");
+                    "\nrend: ", TrueOrFalse(victim.renderersShown), " ", TrueOrFalse(victim.inCameraView));
     return;
   }
   if (victim.SameTeamAs(*owner) || !(owner->isMine || IsCloseToView(hit.point))) return;
