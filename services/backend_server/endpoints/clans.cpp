@@ -69,7 +69,8 @@ static std::string JoinClan(Request& request) {
   const AccountInfo& info = request.account->info;
   const std::optional<Clan> clan = clans.Find(request.form.Whole("clanID", -1, INT32_MAX));
   if (!clan) return NoSuchClan;
-  if (clans.ClanOf(info.id)) return InClanAlready;
+  // Who asks again may have been let in meanwhile.
+  if (const std::optional<int> own = clans.ClanOf(info.id)) return own == clan->id ? Success : InClanAlready;
   if (clan->members.size() >= MostMembers || clan->joinRequests.size() >= MostRequests) return ClanIsFull;
   if (std::ranges::count(info.clanInvites, clan->id)) {
     clans.Join(clan->id, info.id);

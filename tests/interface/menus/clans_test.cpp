@@ -88,7 +88,12 @@ TEST_CASE_FIXTURE(ClansPage, "who was let into a clan meanwhile finds it to be t
   Press("Theirs/Join");
   CHECK(TextAt("Find/Message") == "Request sent.");
   Ask("Bob", "accept_clan_join_request.php", {{"userID", Text(AccountManager::Info().id)}});
-  Open();
-  Press("Rows/ClanRow");
+  SUBCASE("on the next visit") {
+    Open();
+    Press("Rows/ClanRow");
+  }
+  SUBCASE("when asking again") {
+    Press("Theirs/Join");
+  }
   CHECK(IsOnScreen("Ours/Leave"));
 }

@@ -135,6 +135,7 @@ void ClansMenu::JoinClan() {
   const int clanID = selectedClanInfo->id;
   if (std::ranges::count(AccountManager::Info().clanInvites, clanID)) return AcceptClanInvite(clanID);
   ClanRequests::JoinClanCR(*this, clanID, [this](const std::string& reply) {
+    if (reply == "success") AccountLogin::RedownloadAccountInfo();
     ShowMessage(reply);
     RefreshMenu();
   });
