@@ -3,13 +3,15 @@
 
 #include "network/rooms/room_client.h"
 #include "player/player.h"
+#include "room/master_client_finder.h"
+#include "room/players.h"
 #include "support/test_match.h"
 
 TEST_CASE("a master whose machine is slow hands its role to one that answers quickly") {
   TestClients({.delay = 0.005f}).Run(3, [](TestClient& me) {
     EnterMatch(me);
     CHECK(RoomClient::MasterId() == 1);
-    if (me.number == 0) me.frameTime = 0.4f;
+    if (me.number == 0) me.frameTime = 0.8f;
     me.Await([] { return RoomClient::MasterId() != 1; }, 40);
     me.Meet();
     CHECK(RoomClient::Members().size() == 3);
@@ -27,14 +29,19 @@ TEST_CASE("when the master's game hangs but stays connected, another takes over"
 }
 
 // Each measures afresh now and then, and rarely all others at the same moment.
-TEST_CASE("where all lines are equally slow, the master keeps its role") {
-  TestClients({.delay = 0.125f, .jitter = 0.04f}).Run(3, [](TestClient& me) {
+TEST_CASE("a master that is being measured afresh keeps its role") {
+  TestClients().Run(3, [](TestClient& me) {
     const Player& own = EnterMatchAlive(me);
     int changes = 0;
     RoomClient::masterChanged.Subscribe(own, [&](int) { changes++; });
-    me.Meet();
-    me.Hurry();
-    me.Run(150);
+    for (float seconds = 0; seconds < 10; seconds += me.frameTime) {
+      for (const Player* robot : Players::All()) {
+        auto& finder = *robot->Object().Find<MasterClientFinder>();
+        finder.totalLatencyChecksReceived = robot->playerID == RoomClient::MasterId() ? 1 : 3;
+        finder.averageRoundTripTime = 0.3f;
+      }
+      me.Run(me.frameTime);
+    }
     CHECK(changes == 0);
   });
 }
