@@ -248,13 +248,17 @@ TEST_CASE("wings take off from standing with a level view") {
   }
 }
 
-TEST_CASE("wings roll without leaving their course") {
-  TestDrive drive;
+static void ClimbOnWings(TestDrive& drive) {
   drive.StartOnFloor(Robots::Wings);
   drive.Hold(Ahead, 2);
   Pilot::Current().Jump();
   drive.Look(-20, 0);
   drive.Hold(Ahead, 3);
+}
+
+TEST_CASE("wings roll without leaving their course") {
+  TestDrive drive;
+  ClimbOnWings(drive);
   drive.Look(0, 0);
   drive.Hold(Ahead, 2);
   Pilot::Current().Jump();
@@ -271,11 +275,7 @@ TEST_CASE("a flip swings wings round to where one looks, sooner than any bend") 
   float turned[2];
   for (const bool flips : {false, true}) {
     TestDrive drive;
-    drive.StartOnFloor(Robots::Wings);
-    drive.Hold(Ahead, 2);
-    Pilot::Current().Jump();
-    drive.Look(-20, 0);
-    drive.Hold(Ahead, 3);
+    ClimbOnWings(drive);
     drive.Look(0, 120);
     if (flips) Pilot::Current().Jump();
     drive.Hold(Ahead, 0.5f);

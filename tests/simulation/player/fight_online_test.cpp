@@ -93,14 +93,24 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
   });
 }
 
+struct Duel {
+  Player &master, &peer;
+};
+
+// For two clients: returns when the peer's robot is gone on this machine.
+static Duel LoseToMaster(TestClient& me) {
+  EnterMatchAlive(me);
+  EndProtection(me);
+  Player &master = *Players::Find(1), &peer = *Players::Find(2);
+  me.Meet();
+  if (master.isMine) Destroy(peer, master);
+  me.Await([&] { return peer.deaths == 1 && !peer.visible; }, 5);
+  return {master, peer};
+}
+
 TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
   TestClients().Run(2, [](TestClient& me) {
-    EnterMatchAlive(me);
-    EndProtection(me);
-    Player &master = *Players::Find(1), &peer = *Players::Find(2);
-    me.Meet();
-    if (master.isMine) Destroy(peer, master);
-    me.Await([&] { return peer.deaths == 1 && !peer.visible; }, 5);
+    const auto [master, peer] = LoseToMaster(me);
     if (peer.isMine) Pilot::Current().RequestRespawnNoDelay();
     me.Await([&] { return peer.IsAlive(); }, 10);
     if (master.isMine) CHECK(Clock::Now() - peer.timeLastKilled > 2);
@@ -110,15 +120,10 @@ TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
 
 TEST_CASE("a robot whose machine goes on shooting after its death is brought back, and its owner is told") {
   TestClients().Run(2, [](TestClient& me) {
-    EnterMatchAlive(me);
-    EndProtection(me);
-    Player &master = *Players::Find(1), &peer = *Players::Find(2);
     std::string told;
     const Trackable listener;
     Notices::chatLine.Subscribe(listener, [&](const std::string& line) { told = line; });
-    me.Meet();
-    if (master.isMine) Destroy(peer, master);
-    me.Await([&] { return peer.deaths == 1 && !peer.visible; }, 5);
+    const auto [master, peer] = LoseToMaster(me);
     me.Meet();
     if (master.isMine) {
       peer.timeLastKilled -= 100;
@@ -134,12 +139,8 @@ TEST_CASE("a robot whose machine goes on shooting after its death is brought bac
 
 TEST_CASE("a robot that a master gave health but no place comes in after all") {
   TestClients().Run(2, [](TestClient& me) {
-    EnterMatchAlive(me);
-    EndProtection(me);
-    Player &master = *Players::Find(1), &peer = *Players::Find(2);
-    me.Meet();
-    if (master.isMine) Destroy(peer, master);
-    me.Await([&] { return peer.deaths == 1 && !peer.visible && !peer.hasMovedToSpawnPoint; }, 5);
+    const auto [master, peer] = LoseToMaster(me);
+    me.Await([&] { return !peer.hasMovedToSpawnPoint; }, 5);
     me.Meet();
     if (master.isMine) {
       peer.health = 50;
