@@ -1,5 +1,6 @@
 // What is played for, on a label that shows wherever there is time to read it.
 #include "language/language_manager.h"
+#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "tuning/gamemodes.h"
@@ -19,8 +20,10 @@ class ModeGoal : public Component {
   void Enabled() override {
     const GamemodeRules& mode = Gamemodes::CurrentGamemode();
     const auto found = std::ranges::find(goals, mode.gamemode, &GoalOfMode::gamemode);
-    // Who joins a room learns its mode only inside.
-    const bool isKnown = RoomClient::InRoom() && found != goals.end();
+    // Who joins a room that wasn't chosen from the list learns its mode only inside.
+    const bool isChosen =
+        RoomClient::InRoom() || !NetworkManager::Open().roomThatWillBeJoinedAfterLoad.empty();
+    const bool isKnown = isChosen && found != goals.end();
     Object().Find<Label>()->text = isKnown ? Text(Translate(mode.name), " · ", Translate(found->goal)) : "";
   }
 };

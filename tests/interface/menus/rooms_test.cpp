@@ -42,11 +42,20 @@ TEST_CASE("one sets up a private room, and another finds it in the list and gets
 }
 
 TEST_CASE("after the first matches, a mode's button leads into an online room of that mode") {
-  TestClients().Run(1, [](TestClient& me) {
+  TestClients().Run(2, [](TestClient& me) {
     SealedStore().Write("FirstOfflineGamesPlayed", 2);
     OpenMainMenu(me);
+    if (me.number == 1) {
+      me.Meet();
+      me.Run(2);  // until the list has the other's room
+    }
     Click("Modes/Everyone");
+    if (me.number == 1) {
+      me.Await([] { return IsOnScreen("Safe/Goal"); });
+      CHECK(TextAt("Safe/Goal") == "Free for All · Most kills win.");
+    }
     me.Await(RoomClient::InRoom);
+    if (me.number == 0) me.Meet();
     CHECK(!RoomClient::IsOffline());
     CHECK(RoomState::Current().Gamemode == Gamemode::FFA);
   });
