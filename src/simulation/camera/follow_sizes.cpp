@@ -8,12 +8,15 @@
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
 
+bool IsInFirstPerson(const Player& robot) {
+  return UISettings::Current().fpsMode && robot.isMine;
+}
+
 static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
   const Body& body = *robot.body;
   const Turret& turret = *robot.turret;
   const CameraSettings& settings = GameSettings::Camera();
-  if (UISettings::Current().fpsMode && robot.isMine)
-    return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways, 0};
+  if (IsInFirstPerson(robot)) return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways, 0};
   if (robot.HasLegs())
     return {
         (robot.dimensionsCached.y * settings.legYCamDistancePlayerHeightFactor + settings.legCamDistanceAdd) *

@@ -9,4 +9,5 @@ struct FollowSizes {
   float rollShare;  // of the robot's roll
 };
 
+bool IsInFirstPerson(const Player& robot);  // by the player's choice, and only the own robot
 FollowSizes FollowSizesOf(const Player& robot, float usualSideways);

@@ -8,7 +8,6 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
-#include "core/ui_settings.h"
 #include "picture/camera.h"
 #include "player/player.h"
 #include "tuning/camera_settings.h"
@@ -25,7 +24,7 @@ constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 // its slope for free.
 float LookingUp(const Player& robot, Rotation view) {
   const bool isFlipping = robot.timeLastFlipped > 0 && Clock::Now() - robot.timeLastFlipped <= FlipTime;
-  if (isFlipping || (UISettings::Current().fpsMode && robot.isMine)) return 0;
+  if (isFlipping || IsInFirstPerson(robot)) return 0;
   const Rotation toRobot = Inverse(robot.Object().WorldRotation());
   const float level = LookAngles(toRobot * OnPlane(view * Forward, Up)).x;
   const float pitch = LookAngles(toRobot * (view * Forward)).x - std::min(level, 0.f);

@@ -1,6 +1,7 @@
 // Where the turret stands, and the point near it that the camera circles.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "camera/follow_sizes.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/turret.h"
@@ -59,7 +60,7 @@ Vector3 Player::AverageTurretPositionLerped() {
   const CameraSettings& camera = GameSettings::Camera();
   const Vector3 lead = smoothVelocity * (LeadFactor(*this, camera) * LeadTime);
   const auto& settings = UISettings::Current();
-  if (movement->attachCamToTurret || (settings.fpsMode && isMine) ||
+  if (movement->attachCamToTurret || IsInFirstPerson(*this) ||
       (settings.customCameraSettings && settings.cameraAttachPoint == 1))
     return activeTurret->Position() + lead;
   if (std::exchange(lastFrameTurretDamped, Clock::FrameNumber()) < Clock::FrameNumber())
