@@ -16,9 +16,6 @@ void Airstrike::Created() {
   Player::respawned.Subscribe(*this, [this](const Player& robot) {
     if (robot.isMine) isSpent = false;
   });
-  Player::died.Subscribe(*this, [this](const Death& death) {
-    if (death.victim.isMine) StopAiming();
-  });
 }
 
 bool Airstrike::IsOffered() const {
@@ -40,6 +37,7 @@ void Airstrike::Update() {
   constexpr float Ahead = 3, Speed = 1500, Breadth = 6, UntilFirst = 1;
   constexpr int Shells = 12;
   if (!isAiming) return;
+  if (!IsOffered()) return StopAiming();  // its robot died, or left with the match
   const Ray view = CrosshairRay();
   ThrowPath& path = ThrowPath::Instance();
   path.gravityMultiplier = 0;

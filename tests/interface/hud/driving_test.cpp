@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "addons/airstrike.h"
 #include "assembly/addon_on_vehicle.h"
 #include "backend/account/play_statistics.h"
 #include "base/text.h"
@@ -340,6 +341,16 @@ TEST_CASE("in a campaign a key calls an airstrike on what is shot at, once") {
     match.Run(9);
     CHECK(shells == 12);
   }
+}
+
+TEST_CASE("who is pointing out an airstrike may leave the match") {
+  HUDMatch match({.gamemode = Gamemode::Campaign, .bots = 1});
+  match.Deploy();
+  Strike(Key::B);
+  REQUIRE(Airstrike::Instance->IsAiming());
+  NetworkManager::LeaveToMainMenu();
+  match.Run(1);
+  CHECK_FALSE(Player::LocalPlayer);
 }
 
 TEST_CASE("in no window does one part of the HUD cover another or leave the screen") {
