@@ -197,15 +197,19 @@ TEST_CASE_FIXTURE(GunRange, "an empty charge is reloaded by itself, and one that
 }
 
 TEST_CASE("an overheated gun is silent until it is cold, and never runs dry") {
-  GunRange range(WeaponType::PlasmaRifle);
-  CarGun& gun = range.Gun();
-  gun.shotsRemainingInCharge = 1;
-  Pilot::Current().SetShooting(true);
-  REQUIRE(range.RunUntil([&] { return gun.overheated; }, 10));
-  const size_t shots = range.shots.size();
-  CHECK(shots == size_t(std::ceil(gun.ShotsBeforeOverheat())));
-  REQUIRE(range.RunUntil([&] { return range.shots.size() > shots; }, 10));
-  CHECK(gun.currentOverheatValue == 1);
+  for (const bool killCoolsIt : {false, true}) {
+    CAPTURE(killCoolsIt);
+    GunRange range(WeaponType::PlasmaRifle);
+    CarGun& gun = range.Gun();
+    gun.shotsRemainingInCharge = 1;
+    Pilot::Current().SetShooting(true);
+    REQUIRE(range.RunUntil([&] { return gun.overheated; }, 10));
+    const size_t shots = range.shots.size();
+    CHECK(shots == size_t(std::ceil(gun.ShotsBeforeOverheat())));
+    if (killCoolsIt) gun.currentOverheatValue = 0;
+    REQUIRE(range.RunUntil([&] { return range.shots.size() > shots; }, 10));
+    CHECK(gun.currentOverheatValue == 1);
+  }
 }
 
 TEST_CASE_FIXTURE(GunRange, "parts and options change the charge, but for guided guns") {

@@ -74,8 +74,8 @@ void CarGun::KeepAmmoAndHeat() {
   if (recharging && now >= timeRechargeWillFinish) RechargeNow();
 
   currentOverheatValueSmooth = Damp(currentOverheatValueSmooth, currentOverheatValue, ShownRate, seconds);
-  if (currentOverheatValue <= 0 || now - timeLastShot <= ShotInterval() + 2 * seconds + PauseBeforeCooling)
-    return;
+  const bool isCold = currentOverheatValue <= 0 && !overheated;  // some kills take the heat at once
+  if (isCold || now - timeLastShot <= ShotInterval() + 2 * seconds + PauseBeforeCooling) return;
   const float rate = (overheated ? weapon->overheatedDecreaseRate : weapon->overheatDecreaseRate) *
                      player->turret->overheatDecreaseSpeedMultiplier *
                      player->movement->overheatDecreaseRateMultiplier;
