@@ -48,14 +48,17 @@ bool HasInSight(const Player& spotter, const Player& target) {
          IsWayClear(spotter.centerPosition, target.centerPosition);
 }
 
-void SpotByAim(const Player& player) {
+// For the eyes at this machine at once, and for the side as long as it doesn't see the robot anyway.
+void SpotByAim(Player& player) {
   constexpr float LeastInterval = 2;
   const Player* viewer = Player::LocalPlayer;
-  if (!IsHeldInAim(player) || player.spottedIn3D || Clock::Since(player.timeLastSpotted) <= LeastInterval)
+  const bool isNewsToSide = !player.spottedIn3D && Clock::Since(player.timeLastSpotted) > LeastInterval;
+  if (!IsHeldInAim(player) || (player.spottedByMe && !isNewsToSide)) return;
+  if (!player.IsInRoom() || !player.IsAlive() || !viewer->IsAlive() || player.SameTeamAs(*viewer) ||
+      !HasInSight(*viewer, player))
     return;
-  if (player.IsInRoom() && player.IsAlive() && viewer->IsAlive() && !player.SameTeamAs(*viewer) &&
-      HasInSight(*viewer, player))
-    player.view->Call<&Player::RpcBecameSpotted>(To::All, viewer->playerID);
+  for (Player* robot : Players::All()) robot->spottedByMe = robot == &player;
+  if (isNewsToSide) player.view->Call<&Player::RpcBecameSpotted>(To::All, viewer->playerID);
 }
 }  // namespace
 
@@ -115,6 +118,5 @@ void Player::RpcBecameSpotted(int spotterID) {
   if (sender == 0 ? !spotter->IsSimulatedHere() : sender != spotterID) return;
   if (Clock::Since(timeLastSpotted) <= LeastInterval || !HasInSight(*spotter, *this)) return;
   if (!spotter->isMine && distanceFromCamera >= GameSettings::UI().maxEnemyDistanceToSpotFromOthers) return;
-  for (Player* robot : Players::All()) robot->spottedByMe = robot == this;
   LocalSpot();
 }

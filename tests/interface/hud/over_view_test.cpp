@@ -186,6 +186,19 @@ TEST_CASE("a far enemy has neither tag nor dot until the aim has spotted it") {
   CHECK_FALSE(IsOnScreen("Aim/EnemyBox"));
 }
 
+TEST_CASE("the enemy in the aim is marked, whoever fires or spots others meanwhile") {
+  Fight fight;
+  PutAhead(fight.enemy, 0, 40, 180);
+  fight.enemy.LocalSpot();  // as by its fire
+  AimAt(fight, fight.enemy.centerPosition);
+  REQUIRE(fight.RunUntil([] { return IsOnScreen("Aim/EnemyBox"); }, 2));
+  fight.enemy.gunEulerAngles = EulerOf(Along(fight.me.centerPosition - fight.enemy.centerPosition));
+  fight.me.RpcBecameSpotted(fight.enemy.playerID);
+  REQUIRE(Clock::Since(fight.me.timeLastSpotted) == 0);
+  fight.Run(0.1f);
+  CHECK(IsOnScreen("Aim/EnemyBox"));
+}
+
 TEST_CASE("a tag shows a name without its tags, and never covers another") {
   Fight fight;
   fight.enemy.profileName = "<size=300>Big</size>";
