@@ -33,3 +33,7 @@ bool BackendClient::IsGranted(const WebAnswer& answer) {
   constexpr std::string_view Refused = "error";
   return !answer.Failed() && Lower(answer.body.substr(0, Refused.size())) != Refused;
 }
+
+bool BackendClient::IsRefused(const WebAnswer& answer) {
+  return !answer.Failed() && !IsGranted(answer) && answer.body.find(TryAgain) == answer.body.npos;
+}

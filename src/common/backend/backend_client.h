@@ -14,6 +14,7 @@ class BackendClient {
 
   // It arrived, and is no "error".
   static bool IsGranted(const WebAnswer& answer);
+  static bool IsRefused(const WebAnswer& answer);  // for good
   static const std::string& TextOf(const WebAnswer& answer) {
     return answer.Failed() ? answer.error : answer.body;
   }

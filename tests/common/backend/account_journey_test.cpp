@@ -23,14 +23,26 @@
 namespace {
 struct Journey : TemporaryFolder, GameWithManagers {
   Journey() { Restart(); }
+  ~Journey() { Web::standIn = nullptr; }
   void Restart() {
+    BeginRestart();
+    AwaitAnswers();
+  }
+  void BeginRestart() {
     Game::Close();
     Clock::Reset();
     OpenStores(path);
     AllowDataCollection();
     Start();
     AccountLogin::LogInAsRemembered();
-    AwaitAnswers();
+  }
+  // The backend hears the request, and the game no answer.
+  void LoseNextAnswer(const std::string& endpoint) {
+    Web::standIn = [=, this, isLost = false](const WebRequest& request) mutable -> std::optional<WebAnswer> {
+      if (!request.address.ends_with(endpoint) || std::exchange(isLost, true)) return std::nullopt;
+      backend.Ask(endpoint, request.form);
+      return WebAnswer{.error = "HTTP 502", .status = 502};
+    };
   }
   void PlayMatch() {
     backend.Start({"--time", Text(static_cast<std::int64_t>(Clock::Utc()) + 500)});
@@ -83,6 +95,37 @@ TEST_CASE_FIXTURE(Journey, "a guest plays, buys, registers, and finds everything
   AwaitAnswers();
   CHECK(Ownership::Unlocked(*gun()));
   CHECK(AccountManager::Credits() == 220);
+}
+
+TEST_CASE_FIXTURE(Journey, "a guest who registers keeps everything, however badly the line behaves") {
+  PlayMatch();
+  SUBCASE("while the backend was away at the start") {
+    backend.Kill();
+    Restart();
+    backend.Start();
+  }
+  SUBCASE("while the login is under way") {
+    BeginRestart();
+  }
+  SUBCASE("after a registration without an answer") {
+    LoseNextAnswer("register.php");
+    AccountLogin::TryRegister("Ada", "", "long enough");
+    AwaitAnswers();
+    CHECK(!login.success);
+    SUBCASE("") {}
+    SUBCASE("in the next run") {
+      Restart();
+      CHECK(AccountManager::Username() == "Ada");
+    }
+  }
+  AccountLogin::TryRegister("Ada", "", "long enough");
+  AwaitAnswers();
+  CHECK(login.success);
+  CHECK(login.wasRegister);
+  CHECK(AccountManager::Username() == "Ada");
+  CHECK(AccountManager::Credits() == 620);
+  Restart();
+  CHECK(AccountManager::Username() == "Ada");
 }
 
 TEST_CASE_FIXTURE(Journey,

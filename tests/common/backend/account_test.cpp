@@ -61,6 +61,24 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses no
   }
 }
 
+TEST_CASE_FIXTURE(ScriptedBackend, "a guest whom the backend refuses for a while is found again later") {
+  const auto start = [&](const WebAnswer& toLogin) {
+    Game::Close();
+    answers["get_account_info.php"] = toLogin;
+    for (int visits = 0; visits < 2 && !AccountManager::LoggedIn(); visits++) {
+      AccountLogin::LogInAsRemembered();
+      AwaitAnswers();
+    }
+    return AccountManager::Username();
+  };
+  const auto record = [](const char* name) { return WebAnswer{Text(name, Separator::Account, "{}")}; };
+  answers["register.php"] = record("Guest1");
+  CHECK(start({}) == "Guest1");
+  answers["register.php"] = record("Guest2");
+  CHECK(start({"error: username and password do not match"}) == "Guest2");
+  CHECK(start(record("Guest1")) == "Guest1");
+}
+
 TEST_CASE_FIXTURE(ScriptedBackend, "a reply that comes after logging out logs nobody in") {
   LogInAs("Ada", R"({"gold": 7})");
   AccountLogin::RedownloadAccountInfo();

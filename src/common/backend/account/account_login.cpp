@@ -15,13 +15,16 @@
 namespace {
 struct Login {
   std::string username, password;
+  auto operator<=>(const Login&) const = default;
 };
 
 struct Attempts {
   int last = 0;
   int automatic = 0;        // that is under way
   int inForce = 0;          // the one that logged in who is logged in, or the logging out
-  std::string refusedName;  // as remembered, but not by the backend
+  std::set<Login> refused;  // as remembered, but not by the backend
+  // A registration that waits to hear who the player is, if the backend has said so.
+  std::function<void(const WebAnswer&, bool isAnswered)> afterAutomatic;
 };
 
 struct Attempt {
@@ -46,17 +49,37 @@ constexpr std::string_view NothingNew = "new_account";
 // Older games kept one login for all backends.
 constexpr std::string_view OldNameKey = "username", OldPasswordKey = "password";
 
-// One value, so that a game that is killed leaves no name without its password.
-static std::optional<Login> RememberedLogin() {
-  const auto kept = SealedStore().Read<std::vector<std::string>>(KnownBackend::Key("login"), {});
-  return kept.size() == 2 ? std::optional(Login{kept[0], kept[1]}) : std::nullopt;
+// The first to be tried, and those to fall back on: a backend that refuses an account today, since it was
+// started on the wrong folder, may know it again tomorrow, and nobody but the game knows a guest's password.
+static std::vector<Login> RememberedLogins() {
+  std::vector<Login> logins;
+  for (const char* key : {"login", "otherLogins"}) {
+    const auto words = SealedStore().Read<std::vector<std::string>>(KnownBackend::Key(key), {});
+    for (size_t i = 0; i + 1 < words.size(); i += 2) logins.push_back({words[i], words[i + 1]});
+  }
+  return logins;
 }
 
-static void Remember(const Login& login) {
-  SealedStore().Write(KnownBackend::Key("login"), std::vector<Value>{login.username, login.password});
+static void Remember(const Login& login, bool isFirst) {
+  std::vector<Login> logins = RememberedLogins();
+  std::erase_if(logins, [&](const Login& known) { return IsNamed(known.username, login.username); });
+  logins.insert(isFirst ? logins.begin() : logins.end(), login);
+  std::vector<Value> first, others;
+  for (const Login& known : logins) {
+    std::vector<Value>& words = first.empty() ? first : others;
+    words.insert(words.end(), {known.username, known.password});
+  }
+  SealedStore().Write(KnownBackend::Key("otherLogins"), others);  // before, so that a kill loses none
+  SealedStore().Write(KnownBackend::Key("login"), first);
   if (!IsNamed(SealedStore().Read(OldNameKey, ""), login.username)) return;
   SealedStore().Remove(OldNameKey);
   SealedStore().Remove(OldPasswordKey);
+}
+
+static std::optional<Login> NextRemembered() {
+  for (const Login& login : RememberedLogins())
+    if (!PerGame<Attempts>().refused.contains(login)) return login;
+  return std::nullopt;
 }
 
 static std::optional<AccountReply> AccountIn(const std::string& reply, const Attempt& attempt) {
@@ -79,12 +102,28 @@ static void Adopt(const AccountReply& reply, const Attempt& attempt) {
   Take(reply);
   AccountState::Current().password = attempt.login.password;
   PerGame<Attempts>().inForce = attempt.number;
-  Remember({reply.username, attempt.login.password});
+  const bool isNewGuest = attempt.isRemembered && attempt.isRegister;
+  if (!attempt.isRefresh) Remember({reply.username, attempt.login.password}, !isNewGuest);
 }
+
+static void TryRemembered(Attempt attempt);
 
 // Says whether the backend has taken the request.
 static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
-  if (attempt.number == PerGame<Attempts>().automatic) PerGame<Attempts>().automatic = 0;
+  Attempts& attempts = PerGame<Attempts>();
+  const bool isRefused = BackendClient::IsRefused(answer);
+  if (isRefused && attempt.isRemembered && !attempt.isRegister) {
+    attempts.refused.insert(attempt.login);
+    if (!attempt.IsOutdated() && NextRemembered()) {
+      TryRemembered(attempt);
+      return false;
+    }
+  }
+  std::function<void(const WebAnswer&, bool)> next;
+  if (attempt.number == attempts.automatic) {
+    attempts.automatic = 0;
+    next = std::exchange(attempts.afterAutomatic, {});
+  }
   const bool isGranted = BackendClient::IsGranted(answer);
   const std::optional<AccountReply> reply = isGranted ? AccountIn(answer.body, attempt) : std::nullopt;
   const bool success = reply || (isGranted && answer.body == NothingNew);
@@ -93,13 +132,14 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   if (isGranted && !success) {
     Log::Warning("dropped a reply of ", answer.body.size(), " bytes that is not that account");
     text = "error: the server's answer could not be read";
-  } else if (!success && !answer.Failed() && attempt.isRemembered && text.find(TryAgain) == text.npos) {
-    PerGame<Attempts>().refusedName = attempt.login.username;
   }
+  // It may have come through all the same.
+  if (attempt.isRegister && !attempt.isRemembered && !success && !isRefused) Remember(attempt.login, false);
   if (reply) Adopt(*reply, attempt);
   if (success) AccountManager::ApplyAccountInfoToGame();
   if (success) AccountRequests::SendUnsentResults();
   AccountLogin::finished.Raise({success, text, attempt.isRegister, attempt.isRefresh ? 0 : attempt.number});
+  if (next) next(answer, success || isRefused);
   return success;
 }
 
@@ -141,7 +181,7 @@ static void RegisterNewGuestAccount(Attempt attempt) {
 // The login that an older game left goes only to a backend that has an account of that name.
 static void LogInAsOlderGame(Attempt attempt) {
   attempt.login = {SealedStore().Read(OldNameKey, ""), SealedStore().Read(OldPasswordKey, "")};
-  if (attempt.login.username.empty() || attempt.login.username == PerGame<Attempts>().refusedName)
+  if (attempt.login.username.empty() || PerGame<Attempts>().refused.contains(attempt.login))
     return RegisterNewGuestAccount(attempt);
   KnownBackend::AskFor(attempt.login.username, [attempt](const WebAnswer& answer, bool hasAccount) {
     if (answer.Failed()) {
@@ -152,6 +192,13 @@ static void LogInAsOlderGame(Attempt attempt) {
       RegisterNewGuestAccount(attempt);
     }
   });
+}
+
+static void TryRemembered(Attempt attempt) {
+  const std::optional<Login> login = NextRemembered();
+  if (!login) return LogInAsOlderGame(attempt);
+  attempt.login = *login;
+  GetAccountInfo(attempt);
 }
 
 // Does it once it is clear which backend is there.
@@ -170,14 +217,7 @@ int AccountLogin::LogInAsRemembered() {
   if (automatic != 0) return automatic;
   const Attempt attempt{.isRemembered = true};
   automatic = attempt.number;
-  return Begin(attempt, [attempt] {
-    const std::optional<Login> login = RememberedLogin();
-    if (!login) return LogInAsOlderGame(attempt);
-    if (login->username == PerGame<Attempts>().refusedName) return RegisterNewGuestAccount(attempt);
-    Attempt remembered = attempt;
-    remembered.login = *login;
-    GetAccountInfo(remembered);
-  });
+  return Begin(attempt, [attempt] { TryRemembered(attempt); });
 }
 
 int AccountLogin::TryGetAccountInfo(const std::string& username, const std::string& password) {
@@ -185,10 +225,21 @@ int AccountLogin::TryGetAccountInfo(const std::string& username, const std::stri
   return Begin(attempt, [=] { GetAccountInfo(attempt); });
 }
 
+// It takes the guest that the player is, so the backend has to say first who that is: the login may still be
+// under way, or an earlier registration have come through without an answer.
 int AccountLogin::TryRegister(const std::string& username, const std::string& email,
                               const std::string& password) {
+  LogInAsRemembered();
   const Attempt attempt{.login = {username, password}, .isRegister = true};
-  return Begin(attempt, [=] { PostRegistration(attempt, email, false); });
+  PerGame<Attempts>().afterAutomatic = [=](const WebAnswer& answer, bool isAnswered) {
+    if (!isAnswered)
+      Conclude(answer, attempt);
+    else if (AccountManager::LoggedIn() && !AccountManager::Info().guestAccount)
+      finished.Raise({true, "Success!", true, attempt.number});
+    else
+      PostRegistration(attempt, email, false);
+  };
+  return attempt.number;
 }
 
 void AccountLogin::RedownloadAccountInfo() {
@@ -211,12 +262,13 @@ void AccountLogin::LogOut() {
   Attempts& attempts = PerGame<Attempts>();
   attempts.inForce = ++attempts.last;
   attempts.automatic = 0;
+  attempts.afterAutomatic = {};
   AccountState& state = AccountState::Current();
   state.loggedInUsername.clear();
   state.password.clear();
   state.currentPunishment.clear();
   AccountManager::ResetAccountInfo();
-  SealedStore().Remove(KnownBackend::Key("login"));
+  for (const char* key : {"login", "otherLogins"}) SealedStore().Remove(KnownBackend::Key(key));
   PlayStatistics::SetHighestStreak(0);
   AccountManager::ApplyAccountInfoToGame();
 }

@@ -17,7 +17,7 @@ class AccountLogin {
   // As at the last run. As a new guest where nobody was logged in, and after the backend has refused who was.
   static int LogInAsRemembered();
   static int TryGetAccountInfo(const std::string& username, const std::string& password);
-  // A guest who is logged in becomes this account, and keeps everything.
+  // The guest that the player is becomes this account, and keeps everything.
   static int TryRegister(const std::string& username, const std::string& email, const std::string& password);
   static void RedownloadAccountInfo();  // also reports kills, deaths and time played
   // For players whom the backend knows by a token of another service. Ours knows none.

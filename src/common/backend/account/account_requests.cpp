@@ -74,8 +74,7 @@ static void SendResult(WebForm result, bool isResent) {
     PerGame<ResultsUnderWay>().ids.erase(id);
     const bool isBooked = !answer.Failed() && answer.body == "success";
     // What is refused right after a login will always be.
-    const bool isRefused = isResent && !answer.Failed() && !BackendClient::IsGranted(answer) &&
-                           answer.body.find(TryAgain) == answer.body.npos;
+    const bool isRefused = isResent && BackendClient::IsRefused(answer);
     if (isBooked || isRefused) UnsentResults::Drop(id);
     if (isBooked) AccountLogin::RedownloadAccountInfo();
   });
