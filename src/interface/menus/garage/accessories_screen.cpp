@@ -135,14 +135,15 @@ Ray AccessoriesScreen::Through(Vector2 pixel) const {
 
 void AccessoriesScreen::Update() {
   constexpr double SecondsBetweenCounts = 0.3;
-  if (!Garage().IsEditingAccessories()) return;
-  const bool isOffList =
-      selectedButton && selectedButton->dragging && !listPanel->Holds(selectedButton->currentPointerPosition);
+  const bool isOpen = Garage().IsEditingAccessories();
+  const bool isOffList = isOpen && selectedButton && selectedButton->dragging &&
+                         !listPanel->Holds(selectedButton->currentPointerPosition);
   if (isOffList)
     Drag();
   else if (currentDragObject)
     Drop();
-  if (Clock::Unscaled() - timeLastUpdatedAccessoriesText > SecondsBetweenCounts) UpdateAccessoriesText();
+  if (isOpen && Clock::Unscaled() - timeLastUpdatedAccessoriesText > SecondsBetweenCounts)
+    UpdateAccessoriesText();
 }
 
 // Ornaments stand on their base, so their top points away from the surface, and their face to the front.

@@ -10,10 +10,15 @@ COMPONENT(SnappingScrollView);
 
 void SnappingScrollView::Created() {
   scroll = Object().Find<ScrollPanel>();
+  scroll->movedByHand.Subscribe(*this, [this] {
+    if (!movedFrom) movedFrom = scroll->offset;
+    restsSince = Clock::Unscaled();
+  });
 }
 
 void SnappingScrollView::SelectItem(int index) {
   currentSelection = index;
+  movedFrom.reset();
   const int last = std::max(int(scroll->inside->Object().Children().size()) - 1, 1);
   scroll->speed = 0;
   scroll->ScrollTo(float(index) / last);
@@ -31,7 +36,6 @@ void SnappingScrollView::Update() {
   const float step = StepBetweenItems(), range = scroll->Range();
   if (step <= 0 || range <= 0) return;
   scroll->wheelStep = step;
-  if (!scroll->isMovedByHand) offsetOfSelection = scroll->offset;
   const bool isHeld = Input::IsDown(Key::Mouse0) || !Input::Touches().empty();
   if (isHeld || std::abs(scroll->speed) >= SnapsBelowSpeed) {
     restsSince = Clock::Unscaled();
@@ -45,7 +49,7 @@ void SnappingScrollView::Update() {
   if (std::exchange(scroll->offset, Toward(Damp(scroll->offset, goal, SnapRate, Clock::UnscaledFrameTime()),
                                            goal, LastBit)) != goal)
     restsSince = Clock::Unscaled();
-  else if (scroll->isMovedByHand)
+  else if (movedFrom)
     Rested(step);
 }
 
@@ -53,8 +57,7 @@ void SnappingScrollView::Update() {
 void SnappingScrollView::Rested(float step) {
   constexpr double Pause = 0.15;
   if (Clock::Unscaled() - restsSince < Pause) return;
-  scroll->isMovedByHand = false;
-  const int moved = int(Round((scroll->offset - offsetOfSelection) / step));
+  const int moved = int(Round((scroll->offset - *std::exchange(movedFrom, std::nullopt)) / step));
   const int last = int(scroll->inside->Object().Children().size()) - 1;
   if (moved == 0) return;
   currentSelection = std::clamp(currentSelection + moved, 0, last);

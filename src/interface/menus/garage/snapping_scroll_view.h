@@ -1,6 +1,8 @@
 // Makes the ScrollPanel beside it come to rest with a whole item at its start, or at its very end. The items
 // pass under the selection, which keeps its place in the view.
 #pragma once
+#include <optional>
+
 #include "base/event.h"
 #include "objects/component.h"
 #include "objects/update_order.h"
@@ -18,10 +20,11 @@ class SnappingScrollView : public Component {
 
  private:
   Ref<ScrollPanel> scroll;
-  float offsetOfSelection = 0;
+  std::optional<float> movedFrom;  // until the list rests again, or shows something else
   double restsSince = 0;
 
   void Created() override;
+  void Disabled() override { movedFrom.reset(); }
   void Update() override;
   float StepBetweenItems() const;
   void Rested(float step);

@@ -54,15 +54,16 @@ void ScrollPanel::DragBegan(const PointerMove& move) {
 
 void ScrollPanel::Dragged(const PointerMove& move) {
   const float step = Onwards(OwnPanel().ToLocal(move.place) - OwnPanel().ToLocal(move.place - move.moved));
-  isMovedByHand = true;
+  movedByHand.Raise();
   offset += isMarkDragged ? step * range / std::max(Along(OwnPanel().Extent()) - markLength, 1.f) : -step;
 }
 
 bool ScrollPanel::Scrolled(float notches) {
+  if (range <= 0) return false;
+  movedByHand.Raise();
   offset -= notches * wheelStep;
   speed = 0;
-  isMovedByHand = true;
-  return range > 0;
+  return true;
 }
 
 void ScrollPanel::Update() {

@@ -12,7 +12,7 @@ class ScrollPanel : public PointerListener {
   FIELD(float, speedLeftAfterSecond) = 0.05f;
   float offset = 0;  // from the start, in units
   float speed = 0;
-  bool isMovedByHand = false;  // until whoever asks has cleared it
+  Event<> movedByHand;  // before each step of a drag, or of the wheel
 
   float Range() const { return range; }  // as of the last layout
   float Share() const { return range > 0 ? offset / range : 0; }

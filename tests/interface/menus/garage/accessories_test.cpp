@@ -82,6 +82,17 @@ TEST_CASE_FIXTURE(Decorating,
   CHECK_FALSE(IsOnScreen("Controls/Remove"));
 }
 
+TEST_CASE_FIXTURE(Decorating, "An ornament that is still held when the page closes leaves the robot") {
+  const Vector2 card = PixelOf("Cells/Traffic Cone");
+  FeedFrame({{InputEvent::MouseMove, Key::None, card}, {InputEvent::KeyDown, Key::Mouse0, card}});
+  FeedFrame({{InputEvent::MouseMove, Key::None, PixelOfRobot()}});
+  const size_t parts = CustomizeScreen::Instance->Robot().Object().Children().size();
+  Strike(Key::Escape);
+  FeedFrame({{InputEvent::KeyUp, Key::Mouse0, PixelOfRobot()}});
+  Run(0.1f);
+  CHECK(CustomizeScreen::Instance->Robot().Object().Children().size() == parts - 1);
+}
+
 TEST_CASE_FIXTURE(Decorating, "A drag over the picture of an ornament turns and tilts it") {
   Press("Cells/Traffic Cone");
   SceneObject& tilt = *CustomizeScreen::Instance->stage->Object().At("Showcase/Thing/Tilt");

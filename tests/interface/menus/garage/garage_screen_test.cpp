@@ -148,6 +148,23 @@ TEST_CASE_FIXTURE(InGarage, "Scrolling rests on whole rows and tries parts on; a
   CHECK(TextAt("Slots/Weapon0") == "Workhorse");
 }
 
+TEST_CASE_FIXTURE(InGarage, "Who turns back from a list that has just moved gets nothing on from the next") {
+  Press("Groups/Aesthetics");
+  const std::string effects = Worn(Kind::Effects);
+  for (const float seconds : {0.5f, 0.6f, 0.7f}) {
+    Press("Slots/Camo0");
+    const Vector2 list = PixelOf("Column/Parts");
+    Drag(list, list + Vector2{0, 130}, 40);
+    Run(seconds);
+    Press("Head/Back");
+    Run(0.2f);
+    Press("Slots/Effects0");
+    Run(0.3f);
+    CHECK(Worn(Kind::Effects) == effects);
+    Press("Head/Back");
+  }
+}
+
 TEST_CASE_FIXTURE(InGarage, "A body that is scrolled to is kept only by who goes on with it") {
   const auto saved = [] { return CustomizeScreen::Instance->SavedBody().name; };
   const Color paint = Session::Current().paintColor;
