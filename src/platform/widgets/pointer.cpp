@@ -1,8 +1,11 @@
 #include "widgets/pointer.h"
 
+#include "base/clock.h"
+#include "device/device.h"
 #include "device/input.h"
 #include "objects/per_game.h"
 #include "widgets/canvas.h"
+#include "widgets/controls/pressable.h"
 #include "widgets/focus.h"
 
 namespace {
@@ -10,6 +13,7 @@ struct Grip {
   PointerMove move;
   bool beganOnInterface = false;
   Ref<PointerListener> pressed, dragged;
+  double began = 0;
 };
 
 struct PointerState {
@@ -44,15 +48,26 @@ static Grip* GripOf(int finger) {
   return found == State().grips.end() ? nullptr : &*found;
 }
 
+static float Millimetres(float count) {
+  constexpr float PerInch = 25.4f;
+  return count * Device::Dpi() / PerInch;
+}
+
+// How far it may wander in a click.
+static float SlackOf(int finger) {
+  constexpr float Pixels = 10, OfFinger = 1.3f;
+  return finger == PointerMove::Mouse ? Pixels : std::max(Pixels, Millimetres(OfFinger));
+}
+
 static void Move(int finger, Vector2 place) {
-  constexpr float Threshold = 10;  // pixels that a finger may wander in a tap
   Grip* grip = GripOf(finger);
   if (!grip) return;
   grip->move.moved = place - grip->move.place;
   grip->move.place = place;
   if (!grip->dragged) return;
   if (!grip->move.isDragging) {
-    if (grip->dragged->Drags() != Dragging::AtOnce && Length(place - grip->move.start) < Threshold) return;
+    if (grip->dragged->Drags() != Dragging::AtOnce && Length(place - grip->move.start) < SlackOf(finger))
+      return;
     grip->move.isDragging = true;
     if (grip->pressed && grip->pressed != grip->dragged)
       std::exchange(grip->pressed, nullptr)->Released(grip->move);
@@ -60,6 +75,29 @@ static void Move(int finger, Vector2 place) {
   }
   grip->dragged->Dragged(grip->move);
 }
+
+// A fingertip is wider than the point that the screen reports.
+static std::optional<Vector2> PlaceOfControlBeside(Vector2 place) {
+  constexpr int Ways = 8;
+  for (const float distance : {1.f, 2.f, 3.f})
+    for (int way = 0; way < Ways; way++) {
+      const float angle = way * 360.f / Ways / DegreesPerRadian;
+      const Vector2 beside = place + Vector2{std::cos(angle), std::sin(angle)} * Millimetres(distance);
+      if (dynamic_cast<Pressable*>(NearestListener(UnderPoint(beside)))) return beside;
+    }
+  return std::nullopt;
+}
+
+// One that rests or is drawn across the view has no button in mind.
+static bool IsTapBesideControls(const Grip& grip) {
+  constexpr double MostSeconds = 0.5;
+  const PointerMove& move = grip.move;
+  return move.finger != PointerMove::Mouse && !dynamic_cast<Pressable*>(grip.pressed.Get()) &&
+         Length(move.place - move.start) < SlackOf(move.finger) &&
+         Clock::Unscaled() - grip.began < MostSeconds;
+}
+
+static void Press(int finger, Vector2 place);
 
 static void Release(int finger, bool mayClick) {
   Grip* held = GripOf(finger);
@@ -71,6 +109,11 @@ static void Release(int finger, bool mayClick) {
   if (grip.pressed) grip.pressed->Released(grip.move);
   if (grip.pressed && isClick) grip.pressed->Clicked();
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
+  if (!mayClick || !IsTapBesideControls(grip)) return;
+  if (const std::optional<Vector2> meant = PlaceOfControlBeside(grip.move.place)) {
+    Press(finger, *meant);
+    Release(finger, true);
+  }
 }
 
 static void Press(int finger, Vector2 place) {
@@ -79,7 +122,8 @@ static void Press(int finger, Vector2 place) {
   const Grip grip{{finger, place, {}, place},
                   under != nullptr,
                   NearestListener(under),
-                  ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
+                  ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; }),
+                  Clock::Unscaled()};
   State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);
   if (grip.pressed) grip.pressed->Pressed(grip.move);

@@ -11,7 +11,7 @@
 #include "widgets/canvas.h"
 
 namespace {
-constexpr float DegreesPerInch = 70.4f, UsualDpi = 320;
+constexpr float DegreesPerInch = 70.4f, DpiOnIOS = 320;
 constexpr float TunedFrameTime = 1 / 60.f;  // so that a move of the hand turns equally far at any frame rate
 
 float Sensitivity(bool isInSights) {
@@ -69,7 +69,7 @@ Vector3 LookInput::GetLookDeltaFromTouches() {
     if (std::exchange(finger.skipsFirstMove, false)) continue;
     if (finger.role == (isAnyOnView ? Role::OnOpenView : Role::OnFireButton)) pixels = pixels + touch.moved;
   }
-  const float dpi = IsIOS() || Device::Dpi() <= 0 ? UsualDpi : Device::Dpi();
+  const float dpi = IsIOS() ? DpiOnIOS : Device::Dpi();
   return Vector3{-pixels.y, pixels.x, 0} * (DegreesPerInch / dpi);
 }
 
@@ -90,7 +90,5 @@ LookInput::Role LookInput::RoleOf(const Touch& touch) {
   if (Joystick::Current().IsTouchInsideJoystickArea(touch.place, touch.finger) ||
       IsTouchBlockedAt(touch.place))
     return Role::Blocked;
-  const auto isFireButton = [](const Panel* panel) { return panel->Object().name == "Fire"; };
-  return std::ranges::any_of(AllUnderPoint(touch.place), isFireButton) ? Role::OnFireButton
-                                                                       : Role::OnOpenView;
+  return UnderPoint(touch.place) ? Role::OnFireButton : Role::OnOpenView;
 }

@@ -75,6 +75,27 @@ TEST_CASE_FIXTURE(Controls, "two fingers hold two buttons, and one that is hidde
   CHECK(Calls() == "cease ");
 }
 
+TEST_CASE_FIXTURE(Controls,
+                  "a finger also taps what it just misses, but not when it rests or is drawn there") {
+  Device::Pretend().dpi = 254;  // ten pixels a millimetre
+  Show(ButtonAt("A", "C 300x60"));
+  const Vector2 edge = PixelOf("A", {0.5f, 0});
+  const auto tap = [&](float below, float drawn = 0, float seconds = 0) {
+    const Vector2 place = edge - Vector2{0, below};
+    FeedFrame({{.kind = InputEvent::FingerDown, .place = place}});
+    Run(seconds);
+    FeedFrame({{.kind = InputEvent::FingerMove, .place = place + Vector2{drawn, 0}}});
+    FeedFrame({{.kind = InputEvent::FingerUp, .place = place + Vector2{drawn, 0}}});
+    return Calls();
+  };
+  CHECK(tap(25) == "A ");
+  CHECK(tap(40) == "");
+  CHECK(tap(25, 30) == "");
+  CHECK(tap(25, 0, 1) == "");
+  ClickAt(edge - Vector2{0, 25});
+  CHECK(Calls() == "");
+}
+
 TEST_CASE_FIXTURE(Controls, "the mouse is over the interface where it hovers, but not while it is locked") {
   Show(ButtonAt("A", "C"));
   PointAt(PixelOf("A"));
