@@ -65,5 +65,5 @@ bool Joystick::IsTouchInsideJoystickArea(Vector2 pixel, int finger) const {
 
 bool IsTouchBlockedAt(Vector2 pixel) {
   return std::ranges::any_of(AllUnderPoint(pixel),
-                             [](const Panel* panel) { return panel->Object().tag == "BlockTouch"; });
+                             [](const Panel* panel) { return panel->Object().name != "Fire"; });
 }

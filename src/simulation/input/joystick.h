@@ -31,5 +31,6 @@ class Joystick {
   const Touch* TakeNewTouch(bool hasJustCome);
 };
 
-// Whether a control tagged "BlockTouch" lies there: a finger that begins on one neither steers nor looks.
+// Whether something lies there that keeps its finger to itself, so that this neither steers nor looks. Only
+// the trigger doesn't.
 bool IsTouchBlockedAt(Vector2 pixel);

@@ -26,7 +26,7 @@ struct Phone : TestView {
     Put("templates/Controls", R"({"from": "kit/Screen", "children": [
       {"name": "Stick", "from": "hud/Stick"},
       {"name": "Fire", "from": "kit/TouchButton", "at": "BR 108,132"},
-      {"name": "Map", "from": "kit/TouchButton", "at": "TL 32,32", "tag": "BlockTouch"}]})");
+      {"name": "Map", "from": "kit/TouchButton", "at": "TL 32,32"}]})");
     StartOnFloor(Robots::Assault);
     Pilot::Current().stick.reset();
     Assets::Find<Template>("Controls")->Place(Origin);
