@@ -16,7 +16,8 @@ COMPONENT(Tutorial);
 
 namespace {
 constexpr const char* CompletedKey = "tutorial_completed_1.0";
-constexpr int KillsToWin = 3;
+constexpr const char* KillEvents[] = {"tutorial_first_kill", "tutorial_second_kill", "tutorial_third_kill"};
+constexpr int KillsToWin = std::size(KillEvents);
 constexpr float SecondsOfPraise = 3, SecondsBetweenLessons = 1;
 
 // The sides' colours follow the map and the player's side.
@@ -34,14 +35,14 @@ const char* NameOfHue(Color color) {
   return "Red";
 }
 
-std::string KillThree() {
+std::string KillThree(int killed) {
   const auto line = [](Color color, const char* meaning) {
     return Text("<br><color=#", Colors::RGBToHex(color), ">", Translate(meaning, Translate(NameOfHue(color))),
                 "</color>");
   };
   const Colors& colors = Colors::Current();
-  return Text(Translate("Kill 3 enemies."), line(colors.teamColor, "[x] = teammate"),
-              line(colors.enemyColor, "[x] = enemy"));
+  return Text(Translate("Kill 3 enemies."), " ", killed, "/", KillsToWin,
+              line(colors.teamColor, "[x] = teammate"), line(colors.enemyColor, "[x] = enemy"));
 }
 
 bool HasKills(int count) {
@@ -116,15 +117,13 @@ Routine Tutorial::DoTutorial() {
   ReportPlay("tutorial_boosted");
   ReportPlay("tutorial_jumped");
   NetworkManager::Open().SpawnBots(isTouch ? 7 : 5);
-  Show(Popup::Timed, KillThree());  // in view until it is understood: nobody may leave before
-  co_await Until([] { return HasKills(1); });
-  popup = Popup::None;
-  ReportPlay("tutorial_first_kill");
-  co_await Until([] { return HasKills(2); });
-  ReportPlay("tutorial_second_kill", isTouch ? Values{{"platform", Device::PlatformName()}} : Values{});
-  co_await Until([] { return HasKills(KillsToWin); });
-  ReportPlay("tutorial_third_kill");
-  Show(Popup::Timed, KillThree());
+  Show(Popup::Timed, KillThree(0));  // in view until the last: nobody may leave before
+  for (int kills = 1; kills <= KillsToWin; kills++) {
+    co_await Until([kills] { return HasKills(kills); });
+    ReportPlay(KillEvents[kills - 1],
+               isTouch && kills == 2 ? Values{{"platform", Device::PlatformName()}} : Values{});
+    message = KillThree(kills);
+  }
   co_await Seconds(0.5f);
   isLearnt = true;
   co_await Seconds(SecondsOfPraise);

@@ -86,13 +86,14 @@ struct Newcomer : TestGame {
   void Win() {
     REQUIRE(Says("Kill 3 enemies"));
     Fire(true);
-    for (int i = 0; i < 24 && !Says("Tutorial completed!", 10); i++) {
-      if (!IsOnScreen("Spawn/Frame/Deploy")) continue;
-      Fire(false);
-      Click("Spawn/Frame/Deploy");
-      Run(0.5f);
-      Fire(true);
-    }
+    for (const char* words : {"Kill 3 enemies. 1/3", "Kill 3 enemies. 2/3", "Tutorial completed!"})
+      for (int i = 0; i < 24 && !Says(words, 10); i++) {
+        if (!IsOnScreen("Spawn/Frame/Deploy")) continue;
+        Fire(false);
+        Click("Spawn/Frame/Deploy");
+        Run(0.5f);
+        Fire(true);
+      }
     Fire(false);
     CHECK(Player::LocalPlayer->kills >= 3);
     Run(0.5f);
