@@ -104,6 +104,7 @@ TEST_CASE("a match is played from the choice of a side to the vote, by mouse and
 
     hands.Use(Key::Escape, "Corner/Pause");
     Click("Pause/Frame/FreeCamera");
+    Click("Question/Window/Agree");
     REQUIRE(Reaches(match, HUDStage::FreeCamera));
     match.Run(me.respawnDelayTime);
     hands.Use(Key::Escape, "Corner/Pause");

@@ -6,6 +6,8 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "widgets/controls/button.h"
+#include "widgets/controls/popup.h"
+#include "widgets/label.h"
 
 class PauseScreen : public Component {
   MEMBERS(PauseScreen);
@@ -13,8 +15,48 @@ class PauseScreen : public Component {
   FIELD(Ref<Button>, switchTeamButton);
   FIELD(Ref<Button>, freeCameraButton);
   FIELD(Ref<Button>, selfDestructButton);
+  FIELD(Ref<Popup>, question);
+  FIELD(Ref<Label>, questionTitle);
+  FIELD(Ref<Label>, questionText);
+  FIELD(Ref<Label>, answerText);
+
+  void SwitchTeam() { GiveUpRobot("Switch team", &HUD::SwitchTeamsHUD); }
+  OPERATION(SwitchTeam)
+  void FlyCamera() { GiveUpRobot("Free camera", &HUD::ToggleFreeSpectate); }
+  OPERATION(FlyCamera)
+  void SelfDestruct() { GiveUpRobot("Self-destruct", &HUD::Respawn); }
+  OPERATION(SelfDestruct)
+  void Leave() {
+    if (Session::Current().inTutorial) return HUD::Instance->LeaveToMainMenu();  // which refuses
+    Ask("Leave match", "The match goes on without you.", &HUD::LeaveToMainMenu);
+  }
+  OPERATION(Leave)
+  void Agree() {
+    question->Close();
+    (HUD::Instance->*wish)();
+  }
+  OPERATION(Agree)
 
  private:
+  using Wish = void (HUD::*)();
+  Wish wish = nullptr;
+
+  // A thumb that still drives when the match is paused comes down on these buttons.
+  void Ask(const char* what, const char* cost, Wish wanted) {
+    wish = wanted;
+    questionTitle->Say(what);
+    questionText->Say(cost);
+    answerText->Say(what);
+    question->Open();
+  }
+
+  void GiveUpRobot(const char* reason, Wish wanted) {
+    if (HUD::Instance->Stage() != HUDStage::Driving) return (HUD::Instance->*wanted)();
+    Ask(reason, "Your robot will be destroyed.", wanted);
+  }
+
+  void Disabled() override { question->Object().SetActive(false); }
+
   void LateUpdate() override {
     const HUDStage stage = HUD::Instance->Stage();
     const bool isLocked = stage == HUDStage::MatchOver || Session::Current().inTutorial;
