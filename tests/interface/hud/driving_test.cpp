@@ -4,6 +4,7 @@
 #include "assembly/addon_on_vehicle.h"
 #include "backend/account/play_statistics.h"
 #include "base/text.h"
+#include "camera/car_smooth_follow.h"
 #include "catalogue/addon.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
@@ -14,6 +15,7 @@
 #include "core/ui_settings.h"
 #include "effects/antena_wobble.h"
 #include "hud/hud.h"
+#include "input/joystick.h"
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
 #include "locomotion/turbo.h"
@@ -171,6 +173,11 @@ TEST_CASE("the pause takes the view's place, and leaves nothing behind when the 
 
   Strike(Key::P);
   Click("Pause/Frame/Leave");
+  Strike(Key::Escape);
+  match.Run(0.1f);
+  CHECK(IsOnScreen("Pause/Frame"));
+  Click("Pause/Frame/Leave");
+  Click("Question/Window/Agree");
   REQUIRE(match.RunUntil([] { return !HUD::Instance; }, 10));
   CHECK(!RoomClient::InRoom());
   CHECK(!ScreenState::Current().paused);
@@ -249,6 +256,32 @@ TEST_CASE("touch buttons steer the robot, several at once, and let go when they 
   CHECK(!pilot.handbrakeButtonDown);
 }
 
+TEST_CASE("a finger on the zoom or the open chat neither turns the view nor drives") {
+  HUDMatch match({.bots = 1}, DeviceKind::Phone);
+  match.Deploy();
+  const auto turns = [&](const char* path) {
+    const auto view = CarSmoothFollow::Provide().angleOffset;
+    const Vector2 from = PixelOf(path);
+    FeedFrame({{.kind = InputEvent::FingerDown, .place = from}});
+    bool drives = false;
+    for (int step = 1; step <= 6; step++) {
+      FeedFrame({{.kind = InputEvent::FingerMove, .place = from + Vector2{step * 12.f, 0}}});
+      drives |= Joystick::Current().axis != Vector2{};
+    }
+    FeedFrame({{.kind = InputEvent::FingerUp, .place = from + Vector2{72, 0}}});
+    return drives || Angle(view * Forward, CarSmoothFollow::Provide().angleOffset * Forward) > 0.1f;
+  };
+  Click("Fighting/Aim");
+  match.Run(1);
+  CHECK_FALSE(turns("Zoom/Slider"));
+  CHECK_FALSE(turns("Zoom/Factor"));
+  CHECK(turns("Touch/Moving"));
+  Click("Fighting/Aim");
+  Click("Corner/Chat");
+  match.Run(1);
+  for (const char* part : {"Chat/Lines", "Chat/Tabs"}) CHECK_FALSE(turns(part));
+}
+
 TEST_CASE("all buttons of a phone are as solid as the player wants them") {
   HUDMatch match({.bots = 1}, DeviceKind::Phone);
   match.Deploy();
@@ -296,6 +329,8 @@ TEST_CASE("the ability is ready once the score has charged it, and then cools do
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
   CHECK(!IsOnScreen("Ability/Ready"));
+  Strike(Key::F);
+  CHECK(TextAt("Words/Hint") == "Charges as you score");
   robot.PublishScore(50000);
   match.Run(0.1f);
   CHECK(IsOnScreen("Ability/Ready"));

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
+#include "device/device.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
@@ -20,12 +21,30 @@ class AbilityButton : public Component {
   FIELD(Ref<Label>, levelText);
   FIELD(Ref<BarGauge>, abilityProgress);
   FIELD(Ref<SceneObject>, abilityReady);
-  FIELD(Ref<Label>, abilityName);  // within the former
+  FIELD(Ref<SceneObject>, words);
+  FIELD(Ref<Label>, abilityName);
+  FIELD(Ref<Label>, hint);
   FIELD(Ref<Image>, abilityInUse);
   FIELD(Ref<Label>, cooldownTimer);
 
  private:
   Shown<std::pair<const BodyClass*, std::string>> named;
+  Shown<bool> hintFacts;
+  float timePressed = -100;
+
+  void Created() override {
+    HUD::pressedAbility.Subscribe(*this, [this] { timePressed = Clock::Now(); });
+  }
+
+  // What it is, and what has to be done for it.
+  void ShowWords(bool isReady, bool isCharging) {
+    constexpr float Seconds = 3;
+    words->SetActive(isReady || (isCharging && Clock::Since(timePressed) < Seconds));
+    if (hintFacts.Changes(isReady))
+      hint->Say(!isReady                              ? "Charges as you score"
+                : Device::kind == DeviceKind::Desktop ? "[F] to use"
+                                                      : "READY");
+  }
 
   void ShowName(const Player& robot) {
     icon->picture = robot.body->bodyClass->abilityIcon;
@@ -46,6 +65,7 @@ class AbilityButton : public Component {
     const bool isReady = robot->AbilityCharge() >= 1 && robot->AbilityCooldownLeft() == 0;
     abilityProgress->share = Clamp01(robot->AbilityCharge());
     abilityReady->SetActive(isReady);
+    ShowWords(isReady, robot->AbilityCharge() < 1);
     abilityInUse->Object().SetActive(isInUse);
     abilityInUse->color.alpha = Faintest + (1 - Faintest) * std::abs(std::sin(Clock::Now() * PulseRate));
     cooldownTimer->text = coolsDown ? ClockText(robot->AbilityCooldownLeft()) : "";
