@@ -12,8 +12,9 @@
 
 class PointsRow : public Component {
   MEMBERS(PointsRow);
-  FIELD(std::string, category);        // of the robot's tally, or "total"
-  FIELD(std::string, countedName);     // with [x] for how many, where that is worth telling
+  FIELD(std::string, category);     // of the robot's tally, or "total"
+  FIELD(std::string, countedName);  // with [x] for how many, where that is worth telling
+  FIELD(std::string, nameOfOne);
   FIELD(bool, isAlwaysListed) = true;  // otherwise only once it is in the tally
   FIELD(Ref<Label>, nameText);
   FIELD(Ref<Label>, pointsText);
@@ -28,7 +29,8 @@ class PointsRow : public Component {
         isTotal ? float(match.result.xpEarned) : float(tally.pointsTotal) * match.myXPFactorThisRound;
     const int counted = int(Round(earned * share));
     if (!shown.Changes({tally.count, counted})) return;
-    if (!countedName.empty()) nameText->text = Translate(countedName, Text(tally.count));
+    if (!countedName.empty())
+      nameText->text = Translate(tally.count == 1 ? nameOfOne : countedName, Text(tally.count));
     pointsText->text = Text(Translate("+[x] EXP", Text(counted)),
                             isBoosted ? Text("(", match.myXPFactorThisRound, "x)") : "");
   }
