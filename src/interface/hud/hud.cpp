@@ -142,7 +142,7 @@ void HUD::ShowLayers() {
   const ScreenState& screens = ScreenState::Current();
   const bool arranges = screens.arrangingHud;  // every part must be there to be moved
   const bool isWanted = !UISettings::Current().hudDisabled || arranges;
-  const bool isViewFree = (!screens.CoversMatch() || arranges) && stage != Waiting;
+  const bool isViewFree = (!IsFightCovered() || arranges) && stage != Waiting;
   matchLayers->SetEnabled(!screens.garageVisible);
   worldLayer->SetEnabled(isWanted && isViewFree && stage != MatchOver);
   vehicleLayer->SetEnabled(isViewFree && (stage == Driving || arranges));

@@ -5,6 +5,7 @@
 #include "base/easing.h"
 #include "base/event.h"
 #include "catalogue/part_types.h"
+#include "core/screen_state.h"
 #include "hud/hud_stage.h"
 #include "hud/later_pictures.h"
 #include "objects/component.h"
@@ -63,6 +64,7 @@ class HUD : public Component {
   float SecondsOnStage() const;
   static float SecondsUntilRobotIsReady();  // the body that is chosen; none or less once it may come in
   bool ShowsScores() const { return scoreboard->IsActive(); }
+  bool IsFightCovered() const { return ScreenState::Current().CoversMatch() || ShowsScores(); }
   LastDeath lastDeath;
   int classLevelOnSpawn = 0;
   bool choosesTeam = false;

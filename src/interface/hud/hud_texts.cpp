@@ -2,7 +2,6 @@
 #include "backend/account/play_statistics.h"
 #include "base/clock.h"
 #include "core/notices.h"
-#include "core/screen_state.h"
 #include "core/session.h"
 #include "hud/chat/chat.h"
 #include "hud/hud.h"
@@ -79,7 +78,7 @@ class HUDTexts : public Component {
   void FirstFrame() override { lowerTextHeight = Panel::Of(lowerText->Object()).position.y; }
 
   void LateUpdate() override {
-    const bool isCovered = ScreenState::Current().CoversMatch() || HUD::Instance->ShowsScores();
+    const bool isCovered = HUD::Instance->IsFightCovered();
     overView->SetEnabled(!isCovered);
     // Screens leave only their lowest strip free.
     const bool drives = !isCovered && HUD::Instance->Stage() == HUDStage::Driving;

@@ -120,7 +120,8 @@ class MatchTopBar : public Component {
     timeText->color = ClockColor(rules);
     if (pointsToWin.Changes(room.PointsToWin))
       firstToText->text = Translate("first to [x]", Text(room.PointsToWin));
-    scoreLine->Object().SetActive(HUD::Instance->Stage() == HUDStage::Driving);
+    scoreLine->Object().SetActive(HUD::Instance->Stage() == HUDStage::Driving &&
+                                  !HUD::Instance->IsFightCovered());
     if (Player::LocalPlayer) totalScoreText->text = Text(Player::LocalPlayer->score);
   }
 

@@ -36,7 +36,7 @@ class TouchControls : public Component {
     const bool drives = hud.Stage() == HUDStage::Driving, flies = hud.Stage() == HUDStage::FreeCamera;
     const bool arranges = screens.arrangingHud;
     corner->SetActive((!screens.paused || arranges) && !screens.matchEndVisible);
-    moving->SetActive(((drives || flies) && !screens.CoversMatch() && !hud.ShowsScores()) || arranges);
+    moving->SetActive(((drives || flies) && !hud.IsFightCovered()) || arranges);
     fighting->SetActive(drives || arranges);
     land->SetActive(flies && !arranges && Player::LocalPlayer);
     if (!Player::LocalPlayer) return;

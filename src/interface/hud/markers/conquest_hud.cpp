@@ -1,7 +1,6 @@
 // What conquest adds: which side gains faster, and the perks of the own one.
 #include "base/clock.h"
 #include "base/text.h"
-#include "core/screen_state.h"
 #include "hud/aim/aiming_overlay.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -27,7 +26,7 @@ class ConquestHUD : public Component {
   void LateUpdate() override {
     const MatchManager* match = MatchManager::Instance;
     if (!match || !Player::LocalPlayer) return;
-    below->SetEnabled(!ScreenState::Current().CoversMatch() && !SightInUse(*Player::LocalPlayer));
+    below->SetEnabled(!HUD::Instance->IsFightCovered() && !SightInUse(*Player::LocalPlayer));
     const bool gainsByPoints = Gamemodes::CurrentGamemode().hudType == HUDType::PointsOnly;
     const int own = OwnTeam();
     const int lead = gainsByPoints ? match->PointsHeldBy(own) - match->PointsHeldBy(1 - own) : 0;

@@ -1,6 +1,5 @@
 // What the player is told of the place where the robot stands: a point to take, or a zone to leave.
 #include "base/clock.h"
-#include "core/screen_state.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/modes/conquest/capturing.h"
@@ -30,8 +29,8 @@ class CapturePrompt : public Component {
   void LateUpdate() override {
     constexpr float FillRate = 10;
     const Capturing* capturing = Capturing::Instance;
-    const bool isCovered = ScreenState::Current().CoversMatch() || HUD::Instance->ShowsScores();
-    const ConquestPoint* point = capturing && !isCovered ? capturing->point.Get() : nullptr;
+    const ConquestPoint* point =
+        capturing && !HUD::Instance->IsFightCovered() ? capturing->point.Get() : nullptr;
     const bool wasShown = conquestCapturing->IsActive();
     conquestCapturing->SetActive(point != nullptr);
     if (!point) return;
