@@ -7,9 +7,11 @@
 #include "base/random.h"
 #include "core/colors.h"
 #include "core/notices.h"
+#include "core/screen_state.h"
 #include "core/session.h"
 #include "device/device.h"
 #include "device/partners.h"
+#include "input/pilot.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "match/team_choice.h"
@@ -144,12 +146,22 @@ bool NetworkManager::InstantiateLocalPlayer() {
   return NetworkView::Place("Player", {place.position + AboveSpawnPoint}) != nullptr;
 }
 
+// Whoever tests a robot has chosen it and its side in the garage.
+static void ComeInAsChosen() {
+  if (HasTeamChoice() && Player::LocalPlayer->team != ScreenState::Current().garageTeam)
+    Pilot::Current().TrySwitchTeams();
+  Pilot::Current().RequestRespawnNoDelay();
+}
+
 void NetworkManager::PrepGame() {
   if (!Player::LocalPlayer) return;
   Player::LocalPlayer->health = 0;
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   const bool mustWatch = !rules.canRespawn && MatchManager::MatchInProgress();
-  const bool hasChoice = !Session::Current().inTutorial;  // a newcomer is set down among the lessons
+  const Session& session = Session::Current();
+  if (session.testsRobot) ComeInAsChosen();
+  // A newcomer is set down among the lessons.
+  const bool hasChoice = !session.inTutorial && !session.testsRobot;
   gamePrepared.Raise({
       .mustWatch = mustWatch,
       .choosesSpawn =

@@ -10,6 +10,7 @@
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"
+#include "support/test_garage.h"
 #include "widgets/controls/choice.h"
 
 namespace {
@@ -69,4 +70,26 @@ TEST_CASE("practice has the chosen map, mode, number and difficulty, and each si
     CHECK(bot->attributes.difficulty == Difficulty::Hard);
     CHECK((bot->player->team == HumanTeam ? bot->player->HasLegs() : bot->player->HasRotor()));
   }
+}
+
+TEST_CASE("A robot is tested as it stands in the garage, at once and on its side, and leads back there") {
+  TestGame game;
+  LoadGarage(game);
+  SealedStore().Write("FirstOfflineGamesPlayed", 2);
+  OpenMainMenu(game);
+  Click("Safe/Garage");
+  Click("Sides/Alien");
+  game.Run(0.1f);
+  PointAt(PixelOf("Overview/Bodies"));
+  FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, -1}}});
+  game.Run(1);
+  const std::string body = Worn(CustomizationType::Body);
+  Click("Tools/Test");
+  REQUIRE(game.RunUntil([] { return Player::LocalPlayer && Player::LocalPlayer->IsAlive(); }, 5));
+  CHECK(Player::LocalPlayer->team == AlienTeam);
+  CHECK(NameIn(*Player::LocalPlayer, CustomizationType::Body) == body);
+  NetworkManager::LeaveToMainMenu();
+  REQUIRE(game.RunUntil(BareMenu::IsShown, 5));
+  game.Run(0.1f);
+  CHECK(IsOnScreen("Tools/Test"));
 }

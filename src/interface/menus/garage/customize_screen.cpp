@@ -226,7 +226,7 @@ bool CustomizeScreen::IsDeploying() const {
 
 void CustomizeScreen::Respawn() {
   if (!IsInMatch() || BodyToDeploy().DelayUntilNextRespawn() > 0 || deployWaitCounter > 0) return;
-  KeepBody();
+  KeepTriedOn();
   // In conquest there is still a point to choose, on the screen below.
   if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest || Player::LocalPlayer->IsAlive())
     SetVisible(false);

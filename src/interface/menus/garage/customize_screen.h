@@ -78,6 +78,7 @@ class CustomizeScreen : public Component {
   OPERATION(Back)
   void SetCustomization(const PlayerCustomizable& part);  // of the active slot
   void TryOn(const PlayerCustomizable& part);             // saves nothing
+  void KeepTriedOn();                                     // before leaving with it
   void Randomize();
   OPERATION(Randomize)
   static void ShowSkins();  // opens with the camos, and a random one tried on
@@ -107,7 +108,6 @@ class CustomizeScreen : public Component {
   // garage_navigation.cpp
   void Edit(CustomizedPart& slot, bool isOnPartPage);
   void Fit(const PlayerCustomizable& part, bool isChosen);
-  void KeepBody();
   void AccountChanged();
   void PaintFor(const PlayerCustomizable& body);
   void TakeBackPaint();

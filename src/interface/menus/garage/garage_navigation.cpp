@@ -27,13 +27,13 @@ void CustomizeScreen::SelectTeam(int team) {
 }
 
 void CustomizeScreen::SelectCustomizationGroup(int group) {
-  KeepBody();
+  KeepTriedOn();
   selectedCustomizationGroup = CustomizationGroup(group);
   Edit(*Robot().customizableBody, false);
 }
 
 void CustomizeScreen::SelectTopButton(CustomizedPart& slot) {
-  KeepBody();
+  KeepTriedOn();
   Edit(slot, true);
 }
 
@@ -53,7 +53,7 @@ void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
 }
 
 void CustomizeScreen::EditAccessories() {
-  KeepBody();
+  KeepTriedOn();
   Edit(*Robot().customizableBody, false);
   editingBodyScreen->SetActive(false);
   accessoriesScreen->SetActive(true);
@@ -113,14 +113,14 @@ void CustomizeScreen::Fit(const PlayerCustomizable& part, bool isChosen) {
   isStale = true;
 }
 
-// Whoever goes on with the body on the stand wants that one.
-void CustomizeScreen::KeepBody() {
-  if (isOnlyTriedOn && IsEditingBody()) SetCustomization(ActivePart());
+// Whoever goes on with the robot on the stand wants that one.
+void CustomizeScreen::KeepTriedOn() {
+  if (isOnlyTriedOn) SetCustomization(ActivePart());
 }
 
 void CustomizeScreen::Randomize() {
   NetworkManager::NotAFK();
-  KeepBody();
+  KeepTriedOn();
   Edit(*Robot().customizableBody, false);
   Editor().Randomize();
 }

@@ -2,7 +2,7 @@
 #include "assembly/player_part_collider.h"
 #include "base/easing.h"
 #include "catalogue/player_part_stats.h"
-#include "language/language_manager.h"
+#include "core/session.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/main/main_screen.h"
 #include "objects/component_entry.h"
@@ -16,12 +16,14 @@
 class PreviewTools : public GarageSection {
   MEMBERS(PreviewTools);
   FIELD(Ref<Toggle>, showCollisionToggle);
+  FIELD(Ref<SceneObject>, testButton);
   FIELD(Ref<SceneObject>, labels);  // these would hide what is shown
 
   void Refresh() override {
     const CustomizeScreen& garage = Garage();
     const bool isThere = garage.selectedCustomizationGroup == CustomizationGroup::Modules;
     showCollisionToggle->Object().SetActive(isThere);
+    testButton->SetActive(!CustomizeScreen::IsInMatch());
     if (!isThere || garage.IsEditingAccessories()) showCollisionToggle->Set(false);
     if (showingCollision) SetCollisionVisible(true);
   }
@@ -44,9 +46,9 @@ class PreviewTools : public GarageSection {
   OPERATION(SetCollisionVisible)
 
   void TestRobot() {
-    const std::vector<MainScreen*> menus = Scenes::AllOf<MainScreen>();
-    if (!menus.empty()) return menus.front()->BotPractice("Deserted");
-    Garage().Tell(Text("<color=red>", Translate("Must leave to main menu first"), "</color>"), 4);
+    Garage().KeepTriedOn();
+    Session::Current().testsRobot = true;
+    Scenes::AllOf<MainScreen>().at(0)->BotPractice();
   }
   OPERATION(TestRobot)
 

@@ -11,6 +11,7 @@
 #include "device/input.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
+#include "menus/garage/customize_screen.h"
 #include "menus/lucky_box/lucky_box.h"
 #include "menus/main/consent.h"
 #include "menus/main/menu_pages.h"
@@ -54,6 +55,7 @@ void MainScreen::FirstFrame() {
   Input::Cursor() = {};
   Session::Current().inFirstOfflineGames = false;
   Session::Current().inTutorial = false;  // however its match was left
+  if (std::exchange(Session::Current().testsRobot, false)) CustomizeScreen::SetVisible(true);
   // Why a match has ended stays to be read.
   if (RoomClient::State() == Connection::None && networkStatusText->text.empty())
     Notices::statusLine.Raise("Connecting to server...");

@@ -9,6 +9,7 @@
 
 class Image;
 class Label;
+class MapPicker;
 class PanelGroup;
 struct StartupRecord;
 struct VersionVerdict;
@@ -20,6 +21,7 @@ class MainScreen : public Component {
   FIELD(Ref<SceneObject>, firstMatchNote);
   FIELD(Ref<PanelGroup>, modesAfterFirstMatch);
   FIELD(Ref<SceneObject>, searchingNote);
+  FIELD(Ref<MapPicker>, botPracticeMapDropdown);
   FIELD(Ref<SceneObject>, communityButton);
   FIELD(Ref<SceneObject>, featuredCard);
   FIELD(Ref<Label>, featuredLinkText);
@@ -47,7 +49,8 @@ class MainScreen : public Component {
   OPERATION(PlayFFA)
   void PlayRanked();
   OPERATION(PlayRanked)
-  void BotPractice(const std::string& map);
+  void BotPractice();
+  OPERATION(BotPractice)
   void Campaign();
   OPERATION(Campaign)
   bool OfferTutorial();  // unless it has been completed or declined

@@ -1,4 +1,4 @@
-// The two forms with which the player sets up a match: a new room, and practice against bots.
+// The form with which the player sets up a new room.
 #include "core/bad_words.h"
 #include "core/ui_settings.h"
 #include "language/language_manager.h"
@@ -62,12 +62,3 @@ class NewRoomForm : public Component {
   }
 };
 COMPONENT(NewRoomForm);
-
-class PracticeForm : public Component {
-  MEMBERS(PracticeForm);
-  FIELD(Ref<MapPicker>, botPracticeMapDropdown);
-
-  void BotPractice() { MainScreen::Around(*this).BotPractice(botPracticeMapDropdown->Map()); }
-  OPERATION(BotPractice)
-};
-COMPONENT(PracticeForm);

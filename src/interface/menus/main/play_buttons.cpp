@@ -8,6 +8,7 @@
 #include "matchmaking/play_report.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/main/main_screen.h"
+#include "menus/main/map_picker.h"
 #include "menus/main/menu_pages.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -36,7 +37,7 @@ void MainScreen::Refuse(const std::string& reason) {
 }
 
 void MainScreen::QuickPlay(std::optional<Gamemode> gamemode) {
-  if (ShouldPlayFirstGameOfflineMatch()) return BotPractice("");
+  if (ShouldPlayFirstGameOfflineMatch()) return BotPractice();
   if (!AdmitOnline()) return;
   ReportPlay("play_button_pressed");
   tryingToPlay.Raise();
@@ -49,11 +50,11 @@ void MainScreen::PlayRanked() {
   NetworkManager::Open().PlayGame({.ranked = true});
 }
 
-void MainScreen::BotPractice(const std::string& map) {
+void MainScreen::BotPractice() {
   ReportPlay("offline_practice_pressed");
   Session::Current().inFirstOfflineGames = ShouldPlayFirstGameOfflineMatch();
   NetworkManager::Open().BotCount = static_cast<int>(UISettings::Current().botCount);
-  NetworkManager::Open().BotPractice(map);
+  NetworkManager::Open().BotPractice(botPracticeMapDropdown->Map());
 }
 
 void MainScreen::Campaign() {

@@ -425,6 +425,13 @@ TEST_CASE("Over a match, the garage deploys the saved robot once its body is fre
     Click("Slots/Addon0");
     ChoosePart(game, "Birthday Candles");
     ChoosePart(game, "Slow Cooker");
+    Click("Head/Back");
+    game.Run(0.1f);
+    Click("Slots/Weapon0");
+    game.Run(0.1f);
+    PointAt(PixelOf("Column/Parts"));
+    FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, -1}}});
+    game.Run(1);
 
     PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(robot.team)).hangarRespawnDelay = 2;
     CustomizeScreen::Instance->SavedBody().Died();
@@ -438,6 +445,7 @@ TEST_CASE("Over a match, the garage deploys the saved robot once its body is fre
     if (mode == Gamemode::Conquest) Click("Frame/Deploy");
     REQUIRE(game.RunUntil([&] { return robot.IsAlive(); }, 2));
     CHECK(NameIn(robot, Kind::Addon) == "Birthday Candles");
+    CHECK(NameIn(robot, Kind::Weapon) == "Percussive Maintenance");
   }
 }
 
