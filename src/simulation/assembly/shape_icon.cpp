@@ -1,6 +1,7 @@
 #include "assembly/shape_icon.h"
 
 #include "catalogue/movement.h"
+#include "core/colors.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
@@ -78,19 +79,20 @@ Asset<Texture> Draw(const Model& model, const Coat& coat) {
 }
 }  // namespace
 
-Asset<Texture> ShapeIcon(const std::string& shape, const std::string& paint) {
-  Asset<Texture>& icon = PerGame<Icons>().drawn[Text(shape, " ", paint)];
+Asset<Texture> ShapeIcon(const std::string& shape, const std::string& paint, Color color) {
+  Asset<Texture>& icon = PerGame<Icons>().drawn[Text(shape, " ", paint, " ", Colors::RGBToHex(color))];
   if (icon) return icon;
   Coat coat;
   coat.paint = paint;
+  if (color != Color()) coat.color = color;
   if (const Asset<Model> model = Assets::Find<Model>(shape)) icon = Draw(*model, coat);
   return icon;
 }
 
-Asset<Texture> PartIcon(const PlayerCustomizable& part, int team) {
+Asset<Texture> PartIcon(const PlayerCustomizable& part, int team, Color color) {
   const bool isAlien = part.human != part.alien ? part.alien : team == AlienTeam;
   const char* paint = isAlien ? "alien" : "earth";
   if (part.customizationType == CustomizationType::Movement)
-    return ShapeIcon(Emblem(static_cast<const Movement&>(part)), paint);
-  return ShapeIcon(part.objectPrefab, paint);
+    return ShapeIcon(Emblem(static_cast<const Movement&>(part)), paint, color);
+  return ShapeIcon(part.objectPrefab, paint, color);
 }

@@ -141,6 +141,8 @@ void CustomizeScreen::HideMessage() {
 
 void CustomizeScreen::Created() {
   Instance = *this;
+  for (const int team : {HumanTeam, AlienTeam})  // these have their side's own
+    paints[&PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(team))] = Color();
   Scenes::loaded.Subscribe(*this, &CustomizeScreen::SceneLoaded);
   AccountManager::recordApplied.Subscribe(*this, &CustomizeScreen::AccountChanged);
   Offers::pricesChanged.Subscribe(*this, [this] { isStale = true; });
@@ -166,7 +168,6 @@ void CustomizeScreen::Disabled() {
   deployLoadingUntil = 0;
   ScreenState::Current().garageVisible = false;
   selectedCustomization = nullptr;
-  TakeBackPaint();
   GarageSite::UploadAccessories();
   SavedLoadout::TryOn({}, nullptr);
 }

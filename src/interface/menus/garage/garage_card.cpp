@@ -56,11 +56,11 @@ void GarageCard::ShowFlatIcon(const PlayerCustomizable& part) {
   icon->color.alpha = 1;
 }
 
-void GarageCard::ShowPicture(const PlayerCustomizable& part, int team) {
+void GarageCard::ShowPicture(const PlayerCustomizable& part, int team, Color paint) {
   ShowFlatIcon(part);
   if (edge) edge->playerCustomizable = &part;
-  Await(Text(part.FullIdentifier(), " ", team), [&part, team]() -> std::optional<Asset<Texture>> {
-    if (part.customizationType != CustomizationType::Camo) return PartIcon(part, team);
+  Await(Text(part.FullIdentifier(), " ", team), [&part, team, paint]() -> std::optional<Asset<Texture>> {
+    if (part.customizationType != CustomizationType::Camo) return PartIcon(part, team, paint);
     const Asset<Texture> picture = ItemImageRenderer::Instance->PictureOf(part, team);
     return picture ? std::optional(picture) : std::nullopt;
   });

@@ -24,7 +24,8 @@ class GarageCard : public Component {
                          std::function<void()> press);
 
   void ShowFlatIcon(const PlayerCustomizable& part);
-  void ShowPicture(const PlayerCustomizable& part, int team);  // the flat icon stands in until it is drawn
+  // The flat icon stands in until it is drawn.
+  void ShowPicture(const PlayerCustomizable& part, int team, Color paint = {});
   void ShowShape(const std::string& shape);
   void Mark(bool isSaved, bool isLocked);
   void SetChosen(bool isChosen);

@@ -40,9 +40,9 @@ void CustomizeScreen::SelectTopButton(CustomizedPart& slot) {
 // Whatever was only tried on leaves the robot here.
 void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
   CloseOptions();
-  TakeBackPaint();
   isOnlyTriedOn = false;
   Editor().ResetToSaved();
+  PaintWhatDrives();
   activeCustomizedPart = slot;
   SelectedCategory = CategoryType::All;
   statsToCompareWith = StatsOf(slot);
@@ -73,21 +73,15 @@ void CustomizeScreen::Back() {
     SetVisible(false);
 }
 
-// A new body has a new colour. One that is only looked at must not repaint the robot that drives.
-void CustomizeScreen::PaintFor(const PlayerCustomizable& body) {
-  const bool isSaved = Editor().SavedIn(*activeCustomizedPart) == &body;
-  if (isSaved && keptPaint) return TakeBackPaint();
-  Color& paint = Session::Current().paintColor;
-  if (Ownership::Unlocked(body) && !isOnlyTriedOn)
-    keptPaint.reset();
-  else if (!keptPaint)
-    keptPaint = paint;
-  paint = RandomColor();
+// Drawn by lot when the body is first seen.
+Color CustomizeScreen::PaintOf(const PlayerCustomizable& body) {
+  const auto known = paints.find(&body);
+  return known != paints.end() ? known->second : paints[&body] = RandomColor();
 }
 
-void CustomizeScreen::TakeBackPaint() {
-  if (keptPaint) Session::Current().paintColor = *keptPaint;
-  keptPaint.reset();
+// One that is only looked at must not repaint the robot that drives.
+void CustomizeScreen::PaintWhatDrives() {
+  Session::Current().paintColor = PaintOf(SavedBody());
 }
 
 void CustomizeScreen::SetCustomization(const PlayerCustomizable& part) {
@@ -105,11 +99,8 @@ void CustomizeScreen::Fit(const PlayerCustomizable& part, bool isChosen) {
   NetworkManager::NotAFK();
   CloseOptions();
   isOnlyTriedOn = !isChosen && Ownership::Unlocked(part) && Editor().SavedIn(*activeCustomizedPart) != &part;
-  if (isWorn)
-    keptPaint.reset();  // it keeps the colour that it was seen in
-  else if (part.customizationType == CustomizationType::Body)
-    PaintFor(part);
   Editor().SetCustomization(*activeCustomizedPart, part, isChosen);
+  PaintWhatDrives();
   isStale = true;
 }
 
@@ -169,6 +160,6 @@ void CustomizeScreen::AccountChanged() {
     editor.ChooseOption(*activeCustomizedPart, *selectedCustomization);
   else if (!isOnlyTriedOn && editor.SavedIn(*activeCustomizedPart) != &ActivePart())
     editor.SetCustomization(*activeCustomizedPart, ActivePart());
-  if (Ownership::Unlocked(ActivePart()) && !isOnlyTriedOn) keptPaint.reset();
+  PaintWhatDrives();
   isStale = true;
 }

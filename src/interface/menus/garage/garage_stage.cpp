@@ -8,7 +8,6 @@
 #include "catalogue/movement.h"
 #include "core/colors.h"
 #include "core/screen_state.h"
-#include "core/session.h"
 #include "effects/wheel_skid.h"
 #include "menus/garage/camera_pan.h"
 #include "objects/component_entry.h"
@@ -96,7 +95,7 @@ void GarageStage::Refresh() {
     robot->rigidbody->Place(stand->World());
     robot->rigidbody->SetVelocity({});
   }
-  robot->paintOutsideRooms = Session::Current().paintColor;
+  robot->paintOutsideRooms = Garage().PaintOf(*robot->body);
   robot->RefreshCamoEtc();
   robot->FinishAssembly();
   robot->health = robot->maxHealthCached;  // or a sturdier body would smoke

@@ -32,7 +32,7 @@ class ItemImageRenderer : public Component {
   float timeStood = 0;
   double timeLastAsked = 0, timeLastRandomizedSkin = -INFINITY;
   const PlayerCustomizable* shownOff = nullptr;
-  std::map<std::pair<const PlayerCustomizable*, bool>, Asset<Texture>> camosRendered;
+  std::map<std::tuple<const PlayerCustomizable*, bool, std::string>, Asset<Texture>> camosRendered;
 
   void Created() override;
   void Update() override;

@@ -55,7 +55,8 @@ class PartListView : public GarageSection {
       GarageCard& card = GarageCard::Add(*cardLayout, *content, part->name,
                                          [this, part] { Garage().SetCustomization(*part); });
       card.nameText->Say(part->name);
-      card.ShowPicture(*part, team);
+      const bool isBody = part->customizationType == CustomizationType::Body;
+      card.ShowPicture(*part, team, isBody ? Garage().PaintOf(*part) : Color());
       cards.push_back(card);
     }
   }
