@@ -41,7 +41,7 @@ void DrawPages(const std::string& prefix, const std::string& side, DeviceKind de
   OpenGarage(game);
   Draw(game, prefix + "overview", {"Sides/" + side});
   Draw(game, prefix + "part", {"Slots/Weapon0", side == "Human" ? "Doorbell" : "Stutter"});
-  Draw(game, prefix + "options", {"Workhorse", "Kinds/Perk1", "Cells/Short Fuse"});
+  Draw(game, prefix + "options", {"Workhorse", "Kinds/Perk 1", "Cells/Short Fuse"});
   AccountState::Current().accountInfo.unlockedAccessories = {1, 3, 7, 10};
   Offers::Current().gotStartupRecord = true;
   Offers::Current().record.WatchAdCreditsReward = 60;

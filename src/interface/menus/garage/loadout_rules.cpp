@@ -33,11 +33,10 @@ PartList Offered(const Fitting& slot) {
 }
 
 PartList Usable(const Fitting& slot, bool mayBeEmpty) {
-  PartList parts;
-  for (const PlayerCustomizable* part : PlayerCustomizables::All(slot.kind))
-    if (IsOffered(*part, slot) && slot.MayKeep(*part) && slot.HasRoomFor(*part) &&
-        (mayBeEmpty || !part->isNone()))
-      parts.push_back(part);
+  PartList parts = Offered(slot);
+  std::erase_if(parts, [&](const PlayerCustomizable* part) {
+    return !slot.MayKeep(*part) || !slot.HasRoomFor(*part) || (part->isNone() && !mayBeEmpty);
+  });
   return parts;
 }
 
@@ -96,8 +95,8 @@ std::vector<CategoryType> Fitting::Categories() const {
 
 std::vector<std::string> OptionKindsOf(const PlayerCustomizable& part) {
   if (part.isNone()) return {};
-  if (part.customizationType == CustomizationType::Weapon) return {"Sight", "Perk1", "Perk2"};
-  if (part.customizationType == CustomizationType::Body) return {"Perk1", "Perk2"};
+  if (part.customizationType == CustomizationType::Weapon) return {"Sight", "Perk 1", "Perk 2"};
+  if (part.customizationType == CustomizationType::Body) return {"Perk 1", "Perk 2"};
   return {};
 }
 

@@ -18,6 +18,7 @@ class PreviewTools : public GarageSection {
   FIELD(Ref<Toggle>, showCollisionToggle);
   FIELD(Ref<SceneObject>, testButton);
   FIELD(Ref<SceneObject>, labels);  // these would hide what is shown
+  FIELD(Ref<SceneObject>, legend);
 
   void Refresh() override {
     const CustomizeScreen& garage = Garage();
@@ -35,6 +36,7 @@ class PreviewTools : public GarageSection {
     robot.figure->coat.saturation = visible ? 0 : 1;
     if (labels->IsActive() == visible) Garage().RefreshSoon();
     labels->SetActive(!visible);
+    legend->SetActive(visible);
     for (Ref<SceneObject>& shown : visibleCollision)
       if (shown) shown->Discard();
     visibleCollision.clear();

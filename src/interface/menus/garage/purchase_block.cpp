@@ -48,6 +48,8 @@ class PurchaseBlock : public GarageSection {
                : CanPay(tag->price)   ? ""
                                       : LackOf(tag->price));
     buyButton->isOff = isBuying || cost <= 0 || !tag->obstacle.empty();
+    // It still says where gold comes from.
+    buyButton->pretended = CanPay(tag->price) ? std::nullopt : std::optional(ControlState{.isOff = true});
     ShowSavings();
   }
 
@@ -60,7 +62,7 @@ class PurchaseBlock : public GarageSection {
     const std::optional<Tag> tag = sellsOption ? TagOfOption() : TagOfPart();
     if (!tag) return;
     if (!CanPay(tag->price)) {
-      Refuse(LackOf(tag->price));
+      Refuse("");  // the reason stands there for as long as it holds
       if (tag->price.costsGold) SayNotEnoughGold();
       return;
     }

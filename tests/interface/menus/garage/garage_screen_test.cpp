@@ -112,10 +112,11 @@ TEST_CASE("From the menu into the garage, where a chosen part is saved and a loc
 TEST_CASE_FIXTURE(InGarage, "Each side keeps its body, and a locked body is not kept") {
   ChoosePart(*this, "Errand");
   const Color paint = Session::Current().paintColor;
+  CHECK(paint != Color());
   ChoosePart(*this, "Landlord");  // locked, so the robot that drives keeps its colour
-  CHECK(Session::Current().paintColor != paint);
-  Press("Sides/Alien");
   CHECK(Session::Current().paintColor == paint);
+  CHECK(CustomizeScreen::Instance->Robot().paintOutsideRooms != paint);
+  Press("Sides/Alien");
   CHECK(Worn(Kind::Body) == "Chorister");
   CHECK_FALSE(IsOnScreen("Rows/Errand"));
   ChoosePart(*this, "Undertow");
@@ -123,6 +124,9 @@ TEST_CASE_FIXTURE(InGarage, "Each side keeps its body, and a locked body is not 
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(1) == BodyType::Bot02);
   Press("Sides/Human");
   CHECK_EQ(Worn(Kind::Body), "Errand");
+  CHECK(Session::Current().paintColor == paint);
+  ChoosePart(*this, "Foreman");
+  CHECK(Session::Current().paintColor == Color());
 }
 
 TEST_CASE_FIXTURE(InGarage, "An addon that is in the other slot can't be fitted again") {
@@ -190,15 +194,15 @@ TEST_CASE_FIXTURE(InGarage, "Figures are compared with the part that was there, 
   Press("Slots/Weapon0");
   ChoosePart(*this, "Doorbell");
   CHECK(TextAt("RPM/Difference") == "-12");
-  CHECK_FALSE(IsOnScreen("Kinds/Perk1"));
+  CHECK_FALSE(IsOnScreen("Kinds/Perk 1"));
 
   ChoosePart(*this, "Workhorse");
-  Press("Kinds/Perk1");
+  Press("Kinds/Perk 1");
   Press("Cells/Short Fuse");
   CHECK(TextAt("RPM/Value") == "660");
   CHECK(TextAt("RPM/Difference") == "+60");
   CHECK(TextAt("Purchase/Reason") == "REQUIRES ASSAULT LEVEL 4");
-  Press("Kinds/Perk1");
+  Press("Kinds/Perk 1");
   CHECK(TextAt("RPM/Value") == "600");
   CHECK(SavedOption(workhorse, 1).customizationID == 0);
 }
@@ -207,15 +211,15 @@ TEST_CASE_FIXTURE(InGarage, "A body offers its class's perks, and one that is wi
   Customization& perk = *PlayerCustomizables::GetCustomization(Kind::Body, 0, int(Perk1Type::Deathify));
   perk.cost = perk.minBodyClassLevel = 0;
   const std::string health = TextAt("Health/Value");
-  Press("Kinds/Perk1");
+  Press("Kinds/Perk 1");
   CHECK_FALSE(IsOnScreen("Cells/Goose Grease"));
   Press("Cells/Sharp Tongue");
   Press("Head/Close");
-  CHECK(TextAt("Kinds/Perk1/Texts/Note") == "Sharp Tongue");
+  CHECK(TextAt("Kinds/Perk 1/Texts/Note") == "Sharp Tongue");
   CHECK(TextAt("Health/Value") != health);
   perk.enabledForUse = false;
   Press("Groups/Chassis");
-  CHECK(TextAt("Kinds/Perk1/Texts/Note") == "No Change");
+  CHECK(TextAt("Kinds/Perk 1/Texts/Note") == "No Change");
   CHECK(TextAt("Health/Value") == health);
 }
 
@@ -272,6 +276,9 @@ TEST_CASE_FIXTURE(InGarage, "The robot stands in the free middle, and what is in
 TEST_CASE_FIXTURE(InGarage,
                   "A finger's tap hides the labels; one without a place of its own follows its part") {
   Device::kind = DeviceKind::Phone;
+  CustomizeScreen::Instance->Robot()
+      .playerCustomization->Slot(Kind::Thruster)
+      ->selectablePartAnchorFromRobotCenterOnScreen.clear();
   const auto shows = [&] {
     Run(0.5f);
     return WidgetAt<PanelGroup>("Overview/Labels").alpha == 1;
@@ -337,7 +344,7 @@ TEST_CASE("On phones of any shape a finger reaches each control of the garage") 
     OpenGarage(match);
     for (const char* step :
          {"Groups/Modules", "Groups/Chassis", "Groups/Aesthetics", "Slots/Camo0", "Groups/Modules",
-          "Slots/Weapon0", "Kinds/Perk1", "Groups/Modules", "Tools/Accessories"}) {
+          "Slots/Weapon0", "Kinds/Perk 1", "Groups/Modules", "Tools/Accessories"}) {
       Click(step);
       match.Run(0.7f);
       CAPTURE(step);
@@ -363,7 +370,7 @@ TEST_CASE("A perk that is only tried on never reaches the robot in the match") {
   OfflineMatch match;
   Player& robot = SpawnIn(match);
   OpenGarage(match);
-  Click("Kinds/Perk1");
+  Click("Kinds/Perk 1");
   Click("Cells/Sharp Tongue");
   CHECK(CustomizeScreen::Instance->Robot().BodyClassCustomizationEquipped(Perk1Type::Deathify));
   CHECK_FALSE(robot.BodyClassCustomizationEquipped(Perk1Type::Deathify));
@@ -383,6 +390,10 @@ TEST_CASE_FIXTURE(InGarage, "It says why a purchase fails") {
   AccountState::Current().loggedInUsername = "Ada";
   CHECK(refusal() == "Not enough credits!");
   CHECK_FALSE(IsOnScreen("NotEnoughGold/Window"));
+  PlainStore().Write("credits", 900);
+  CustomizeScreen::Instance->RefreshSoon();
+  Run(0.1f);
+  CHECK_FALSE(IsOnScreen("Purchase/Reason"));
   Press("Groups/Aesthetics");
   Press("Slots/Camo0");
   ChoosePart(*this, "Bad Taste");
