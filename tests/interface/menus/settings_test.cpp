@@ -51,6 +51,13 @@ TEST_CASE_FIXTURE(InSettings, "a key is rebound by pressing it; Escape and the b
   CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::R);
   CHECK(TextAt("Jump/Key") == "R");
   CHECK(IsOnScreen("ReloadWeapon/Shared"));
+  Click("Turbo/Key");
+  Strike(Key::Return);
+  CHECK(KeybindMapper::KeyOf(Controls::Turbo) == Key::Return);
+  CHECK_FALSE(IsOnScreen("Turbo/Shared"));
+  Click("Turbo/Key");
+  Strike(Key::W);
+  CHECK(IsOnScreen("Turbo/Shared"));
   Click("Keys/Reset");
   CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::Space);
 }

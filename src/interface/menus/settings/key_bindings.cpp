@@ -12,6 +12,10 @@
 #include "widgets/focus.h"
 #include "widgets/label.h"
 
+// What these do in a match can't be changed.
+constexpr Key FixedKeys[] = {Key::W, Key::A, Key::S, Key::D, Key::F,
+                             Key::G, Key::B, Key::L, Key::P, Key::Tab};
+
 struct ListedControl {
   MEMBERS(ListedControl);
   FIELD(Controls, control){};
@@ -55,9 +59,11 @@ class KeyBindings : public Component {
   void Refresh() {
     for (const ListedControl& one : rows) {
       const Key key = KeybindMapper::KeyOf(one.control);
-      const bool isShared = std::ranges::count(rows, key, [](const ListedControl& other) {
-                              return KeybindMapper::KeyOf(other.control);
-                            }) > 1;
+      const bool isShared =
+          std::ranges::count(rows, key,
+                             [](const ListedControl& other) { return KeybindMapper::KeyOf(other.control); }) +
+              std::ranges::count(FixedKeys, key) >
+          1;
       one.object->At("Text")->Find<Label>()->text = one.Caption();
       one.object->At("Key/Text")->Find<Label>()->text = one.KeyName();
       one.object->At("Shared")->SetActive(isShared);
