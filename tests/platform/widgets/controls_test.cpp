@@ -252,7 +252,7 @@ TEST_CASE_FIXTURE(Controls, "keys reach every control but those that are off or 
   Strike(Key::Return);
   Strike(Key::Tab, Key::LeftShift);
   Strike(Key::Return);
-  CHECK(Calls() == "r4 Inner ");
+  CHECK(Calls() == "r4 Inner Inner ");  // the first time as the only answer
   Strike(Key::Escape);
   CHECK_FALSE(IsOnScreen("P"));
 }

@@ -3,6 +3,7 @@
 #include "device/input.h"
 #include "objects/component_entry.h"
 #include "widgets/canvas.h"
+#include "widgets/controls/pressable.h"
 #include "widgets/focus.h"
 
 COMPONENT(Popup);
@@ -21,12 +22,22 @@ void Popup::Adjust(PanelManner& manner) {
   if (isCovered) manner.tint.a = 0;
 }
 
+// Where there is but one thing to press besides the cross, the keys for that press it.
+void Popup::PressOnlyAnswer() {
+  std::vector<Pressable*> answers = Object().AllBelow<Pressable>();
+  std::erase_if(answers, [this](const Pressable* one) { return &one->Object() == cross; });
+  if (answers.size() == 1) answers[0]->Clicked();
+}
+
 void Popup::Update() {
   static int closedInLayout = -1;  // one key closes one window
   const Panel* front = UnderPoint(OwnPanel().OnScreen().Middle());
   const Popup* frontmost = front ? front->Object().FindAbove<Popup>() : nullptr;
   isCovered = frontmost && frontmost != this;
-  if (needsAnswer || !Input::WasPressed(Key::Escape) || KeyboardFocus::IsTyping()) return;
-  if (frontmost == this && std::exchange(closedInLayout, Canvas::LayoutNumber()) != Canvas::LayoutNumber())
-    Close();
+  const bool closes = !needsAnswer && Input::WasPressed(Key::Escape);
+  const bool confirms =
+      !KeyboardFocus::Holder() && (Input::WasPressed(Key::Return) || Input::WasPressed(Key::Space));
+  if (!(closes || confirms) || KeyboardFocus::IsTyping() || frontmost != this) return;
+  if (std::exchange(closedInLayout, Canvas::LayoutNumber()) == Canvas::LayoutNumber()) return;
+  closes ? Close() : PressOnlyAnswer();
 }

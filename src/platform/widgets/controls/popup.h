@@ -18,6 +18,7 @@ class Popup : public Widget {
  private:
   bool isCovered = false;  // by another one, whose text would stand among its own
 
+  void PressOnlyAnswer();
   void Enabled() override;
   void Update() override;
 };
