@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "backend/account/account_manager.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
@@ -76,11 +77,14 @@ const ListedRoom* BestRoom(const std::vector<ListedRoom>& rooms, const PlayReque
     return GameSettings::General().roomPlayerCountVsWeight.At(static_cast<float>(room.members));
   };
   const ListedRoom* best = nullptr;
+  int candidates = 0;
   for (const ListedRoom& room : rooms) {
     if (!room.CanJoinRoom(request.ranked) || room.isMismatchPlatformToShowRoom || room.state.IsPrivate())
       continue;
     if (request.gamemode && room.state.Gamemode != request.gamemode) continue;
+    candidates++;
     if (!best || weight(room) > weight(*best)) best = &room;
   }
+  Log::Info("Valid room count: ", candidates);
   return best;
 }

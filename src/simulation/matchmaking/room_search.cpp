@@ -16,6 +16,7 @@ constexpr size_t MapsInVote = 3;
 
 void NetworkManager::PlayGame(const PlayRequest& request) {
   playRequest = request;
+  Log::Info("play, while the connection is at ", NameOf(RoomClient::State()));
   if (RoomClient::State() == Connection::None) Notices::statusLine.Raise("Connecting to server...");
   ConnectToServer();
   TryJoinRoom();

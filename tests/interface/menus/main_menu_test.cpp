@@ -115,6 +115,7 @@ TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead 
   Click("Places/Account");
   Press("Side/LogOut");
   CHECK(!AccountManager::LoggedIn());
+  CHECK(IsOnScreen("LogIn/Go"));
 
   LogIn("Ada", "wrong password");
   CHECK(TextAt("LogIn/Status") == "Username and password do not match");
@@ -203,14 +204,13 @@ TEST_CASE_FIXTURE(Guest,
   Run(0.05f);
   CHECK(ScreenState::Current().typing);
   Press("Lobby/Send");
-  CHECK(!ScreenState::Current().typing);
   const std::string last = PanelAt("Lobby/Lines/Rows").Object().Children().back()->Find<Label>()->text;
   CHECK(last.ends_with("anyone?"));
   CHECK(last.find("<size") == last.npos);
 
   backend.Kill();
   Run(1);
-  TypeInto("Lobby/Say", "still there?");
+  TypeText("still there?");  // the field waits for the next line
   Press("Lobby/Send");
   CHECK(TextAt("Lobby/Say/Frame") == "still there?");
 }

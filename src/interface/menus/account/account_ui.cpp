@@ -67,6 +67,7 @@ void AccountUI::ShowStatus(const std::string& text, bool isFailure) {
 
 void AccountUI::GoToAccountScreen() {
   ShowStatus("");
+  loginTab->Set(true);
   MenuPages::Around(*this).Show(IsRegistered() ? "Account" : "Login");
 }
 
@@ -89,6 +90,7 @@ void AccountUI::TryLogin() {
 
 void AccountUI::TryRegister() {
   if (sentForm) return;
+  if (NameIn(*register_usernameField).empty()) return ShowStatus("Please type your account username", true);
   if (LettersIn(register_passwordField->Get()) < ShortestPassword)
     return ShowStatus("Password must be at least 8 characters long", true);
   if (HasBadWord(register_usernameField->Get())) return ShowStatus("That username is not allowed!", true);
@@ -111,8 +113,9 @@ void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
   ShowStatus(TextOf(result), !result.success);
   if (!result.success) return;
   automaticLogin = 0;
-  login_passwordField->Show("");
-  register_passwordField->Show("");
+  for (TextField* field :
+       {&*login_passwordField, &*register_usernameField, &*register_emailField, &*register_passwordField})
+    field->Show("");
   MenuPages::Around(*this).GoHome();
   Notices::statusLine.Raise("Login success!");
 }
@@ -131,6 +134,7 @@ void AccountUI::RequestPasswordResetFinished(const std::string& text) {
 void AccountUI::TryLogout() {
   automaticLogin = sentForm = 0;
   AccountLogin::LogOut();
+  Notices::statusLine.Raise("");  // which may still say that the login worked
   GoToAccountScreen();
 }
 

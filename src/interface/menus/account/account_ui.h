@@ -16,6 +16,7 @@ class AccountUI : public Component {
   FIELD(Ref<TextField>, register_emailField);
   FIELD(Ref<TextField>, register_passwordField);
   FIELD(Ref<TextField>, forgotpass_usernameField);
+  FIELD(Ref<Toggle>, loginTab);
   FIELD(Ref<Toggle>, registerTab);
   FIELD(std::vector<Ref<Label>>, statusTexts);
   FIELD(std::vector<Ref<SceneObject>>, freeGoldButtons);

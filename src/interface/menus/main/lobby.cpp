@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "core/bad_words.h"
 #include "core/notices.h"
+#include "device/device.h"
 #include "language/language_manager.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
@@ -25,10 +26,14 @@ class LobbyChatPanel : public Component {
   FIELD(Asset<Template>, row);
   FIELD(Ref<TextField>, lobbyChatInputField);
   FIELD(Ref<Label>, onlineInLobbyText);
+  FIELD(std::string, phonePlace);
+  FIELD(std::string, phoneTypingPlace);  // where its keyboard doesn't cover what others say
 
   void SendLobbyChat() {
     const std::string typed(Trimmed(lobbyChatInputField->Get()));
-    if (typed.empty() || Clock::Unscaled() - timeLastSent < SecondsBetweenMessages) return;
+    if (typed.empty()) return;
+    if (Device::kind == DeviceKind::Desktop) lobbyChatInputField->Focus();  // for the next one
+    if (Clock::Unscaled() - timeLastSent < SecondsBetweenMessages) return;
     timeLastSent = Clock::Unscaled();
     lobbyChatInputField->Show("");
     MenuRequests::SendLobbyChatMessage(*this, MaskBadWords(typed), [this, typed](const auto& chat) {
@@ -44,6 +49,15 @@ class LobbyChatPanel : public Component {
   double timeLastSent = -SecondsBetweenMessages, timeLastRefreshed = -SecondsBetweenRefreshes;
   bool isRefreshing = false;
   std::vector<std::string> shown;
+
+  void Created() override {
+    lobbyChatInputField->focusChanged.Subscribe(*this, &LobbyChatPanel::PlaceOnPhone);
+    PlaceOnPhone(false);
+  }
+  void PlaceOnPhone(bool isTyping) {
+    if (Device::kind == DeviceKind::Phone)
+      Panel::Of(Object()).PlaceAs(isTyping ? phoneTypingPlace : phonePlace);
+  }
 
   void Update() override {
     if (isRefreshing || !AccountManager::LoggedIn()) return;

@@ -199,7 +199,8 @@ class RoomList : public Component {
     for (const ListedRoom& room : rooms)
       if (room.canShowInRoomList)
         for (const std::string& name : room.PlayerNames())
-          if (players.size() < MostPlayers) players.push_back({name, room.name, ModeAndMapOf(room)});
+          if (players.size() < MostPlayers && !std::ranges::count(players, name, &ListedPlayer::name))
+            players.push_back({name, room.name, ModeAndMapOf(room)});
     if (std::exchange(listedPlayers, players) == players) return;
     DiscardChildren(*playerListParent);
     for (const ListedPlayer& player : players) {
