@@ -169,17 +169,21 @@ class ConquestPointLook : public Component {
   }
 };
 
-// Friend and foe change places when the player changes sides.
+// Friend and foe change places when the player changes sides. One's own must not be in the way of the first
+// view, nor hang before the lens as one leaves it; to others it is a wall.
 class BaseFenceLook : public Component {
   MEMBERS(BaseFenceLook);
   int team = HumanTeam;
 
  private:
   void LateUpdate() override {
+    constexpr float OwnClearing = 40;
     const bool isClosed = Player::LocalPlayer && Player::LocalPlayer->team == 1 - team;
     Color colour = ColourOfTeam(team);
-    colour.a = isClosed ? 1 : 0.25f;  // one's own must not be in the way of the first view
-    Object().Find<MeshVisual>()->values["color"] = colour;
+    colour.a = isClosed ? 1 : 0.1f;
+    ShaderValues& values = Object().Find<MeshVisual>()->values;
+    values["color"] = colour;
+    values["clearing"] = isClosed ? 0 : OwnClearing;
   }
 };
 
