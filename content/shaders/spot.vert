@@ -18,7 +18,7 @@ void main() {
   at = vertexAt.xyz;
   if (isShadow) at.z *= StandingSunshine(vertexPlace, vec3(0, 1, 0));  // what is dark already stays as it is
   taken = isShadow ? ShareOfSun() : vec3(.52, .58, .53);
-  form = isShadow ? vec3(.6, .65, .35) : vec3(.42, .48, .5);
+  form = isShadow ? vec3(.36, .42, .60) : vec3(.42, .48, .5);
   // The ground is drawn the coarser the farther it is, and must not cut through.
   vec3 way = eye.xyz - vertexPlace;
   gl_Position = toScreen * vec4(vertexPlace + way * min(.5, .05 / length(way) + .025), 1);
