@@ -34,6 +34,13 @@ TEST_CASE("a point's ring, a zone's fence and the border are seen, each in its c
     ShowEdgeOf(Box::Around({}, {20, 20, 20}), NoTeam, place);
     CHECK(blueOverRed() < -20);
   }
+  SUBCASE("a base, which one leaves through its own light") {
+    Player& own = PlaceOwnRobot(Robots::Assault, {{100, 0, 0}});
+    ShowEdgeOf(Box::Around({}, {20, 20, 20}), AlienTeam, place);
+    CHECK(blueOverRed() > 20);
+    own.team = AlienTeam;
+    CHECK(std::abs(blueOverRed()) < 5);
+  }
   SUBCASE("border") {
     place.localScale = {20, 20, 20};
     ShowBorder(place);
