@@ -30,14 +30,14 @@ void main() {
   vec3 direction = normalize(ray), result = Sky(direction);
   float sun = max(dot(direction, towardsSun.xyz), 0.);
 
-  vec2 ceiling = direction.xz / (max(direction.y, 0.) + .18);
-  float coarse = texture(surfaces, vec3(ceiling * vec2(.10, .28) + .1, cloudLayer)).a;
-  float fine = texture(surfaces, vec3(ceiling * vec2(.31, .72), cloudLayer)).a;
+  vec2 ceiling = direction.xz / (max(direction.y, 0.) + .5);
+  float coarse = texture(surfaces, vec3(ceiling * vec2(.32, .40) + .1, cloudLayer)).a;
+  float fine = texture(surfaces, vec3(ceiling * vec2(.80, 1.0), cloudLayer)).a;
   float cloud = smoothstep(.53, .80, coarse * .68 + fine * .32) * smoothstep(.0, .16, direction.y) * .75;
   vec3 lit = mix(horizon.rgb, vec3(dot(sunLight.rgb, vec3(.33)) * .4), .35) * (1. + .8 * sun * sun * sun * sun * sun * sun);
 #ifndef LOW
   // Where less cloud lies towards the sun it is bright, and its far side takes the colour of the sky.
-  float sunward = texture(surfaces, vec3((ceiling + towardsSun.xz * .09) * vec2(.10, .28) + .1, cloudLayer)).a;
+  float sunward = texture(surfaces, vec3((ceiling + towardsSun.xz * .09) * vec2(.32, .40) + .1, cloudLayer)).a;
   lit = mix(mix(skyMiddle.rgb, lit, .55) * .85, lit * 1.55, smoothstep(-.05, .07, coarse - sunward + (fine - .5) * .1));
 #else
   lit *= 1.7 - fine * .9;
