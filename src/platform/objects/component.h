@@ -1,5 +1,6 @@
 // What makes an object do something. A class overrides the callbacks that it needs; only those cost anything.
 #pragma once
+#include <array>
 #include <functional>
 
 #include "objects/component_type.h"
@@ -64,3 +65,16 @@ class Component : public Trackable {
   void CreateOnce();
   void Settle();
 };
+
+template <class Part>
+Part* As(Component* component) {
+  enum : int { Unknown = 0, None = -1, First = 1 };  // from there on: bytes from the component to its part
+  static constinit std::array<int, ComponentType::Most> places{};
+  int& place = places[component->Type().number];
+  char* const start = reinterpret_cast<char*>(component);
+  if (place == Unknown) {
+    Part* part = dynamic_cast<Part*>(component);
+    place = part ? First + static_cast<int>(reinterpret_cast<char*>(part) - start) : None;
+  }
+  return place == None ? nullptr : reinterpret_cast<Part*>(start + place - First);
+}

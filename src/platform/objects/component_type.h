@@ -15,7 +15,10 @@ struct FieldNumbers {
 };
 
 struct ComponentType {
+  static constexpr int Most = 1024;
+  static inline int count = 0;
   std::string_view name;
+  int number = count++;    // no other's
   int order = 0;           // within a phase of the frame, lower ones first
   bool takesLong = false;  // to create: a scene that loads in steps draws a frame after it
   bool hasPhysicsStep = false, hasUpdate = false, hasLateUpdate = false;

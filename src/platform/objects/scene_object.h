@@ -14,6 +14,10 @@ struct ComponentType;
 
 enum class Which { Active, InactiveToo };
 
+// A dynamic_cast that is made once for each class, since all its instances have the part at the same place.
+template <class Part>
+Part* As(Component* component);
+
 class SceneObject final : public Trackable, public Transform {
  public:
   explicit SceneObject(std::string name);
@@ -100,7 +104,7 @@ C& SceneObject::Add(Fill&& fill) {
 template <class C>
 C* SceneObject::Find() const {
   for (const auto& component : components)
-    if (C* found = dynamic_cast<C*>(component.get())) return found;
+    if (C* found = As<C>(component.get())) return found;
   return nullptr;
 }
 
@@ -132,7 +136,7 @@ std::vector<C*> SceneObject::AllBelow(Which which) {
   std::vector<C*> all;
   Walk(which, [&](SceneObject& object) {
     for (const auto& component : object.components)
-      if (C* found = dynamic_cast<C*>(component.get())) all.push_back(found);
+      if (C* found = As<C>(component.get())) all.push_back(found);
     return false;
   });
   return all;

@@ -31,10 +31,12 @@ Vector3 Transform::WorldScale() const {
   return outer ? Scale(outer->WorldScale(), localScale) : localScale;
 }
 
-Vector3 Transform::ToWorld(Vector3 localPoint) const {
-  const Vector3 scaled = Scale(localScale, localPoint);
-  const Vector3 inOuter = Turns(local) ? local * scaled : local.position + scaled;
-  return outer ? outer->ToWorld(inOuter) : inOuter;
+Vector3 Transform::ToWorld(Vector3 point) const {
+  for (const Transform* here = this; here; here = here->outer) {
+    point = Scale(here->localScale, point);
+    point = Turns(here->local) ? here->local * point : here->local.position + point;
+  }
+  return point;
 }
 
 Vector3 Transform::ToLocal(Vector3 worldPoint) const {

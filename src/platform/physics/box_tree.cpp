@@ -17,6 +17,8 @@ constexpr Vector3 Tolerance{0.004f, 0.004f, 0.004f};
 ThickRay::ThickRay(const Ray& ray, Vector3 thickness)
     : ray(ray),
       thickness(thickness + Tolerance),
+      start(Wide(ray.start)),
+      around(Wide(this->thickness)),
       perDirection{Reciprocal(ray.direction.x), Reciprocal(ray.direction.y), Reciprocal(ray.direction.z)} {}
 
 Box ThickRay::Around(Stretch stretch) const {

@@ -1,6 +1,7 @@
 // A bounding-volume hierarchy of boxes that never move, searched by ray or box.
 #pragma once
 #include <algorithm>
+#include <cstring>
 #include <span>
 #include <vector>
 
@@ -20,8 +21,11 @@ class ThickRay {
   Box Around(Stretch stretch) const;
 
  private:
+  using Axes = float __attribute__((vector_size(16)));  // the three at once, and a number without meaning
+  static Axes Wide(Vector3 value) { return Axes{value.x, value.y, value.z, 0}; }
   Ray ray;
-  Vector3 thickness, perDirection;
+  Vector3 thickness;
+  Axes start, around, perDirection;
 };
 
 class BoxTree {
@@ -40,7 +44,7 @@ class BoxTree {
   void Along(const ThickRay& ray, const float& length, Visit&& visit) const {
     if (nodes.empty()) return;
     const ThickRay::Stretch stretch = ray.Through(nodes[0].box, length);
-    if (!stretch.IsEmpty()) Along(0, stretch, ray, length, visit);
+    if (!stretch.IsEmpty()) Along(nodes.data(), stretch, ray, length, visit);
   }
 
  private:
@@ -64,11 +68,11 @@ class BoxTree {
   }
 
   template <class Visit>
-  void Along(int at, ThickRay::Stretch stretch, const ThickRay& ray, const float& length,
+  void Along(const Node* at, ThickRay::Stretch stretch, const ThickRay& ray, const float& length,
              Visit& visit) const {
-    while (nodes[at].second) {
-      int near = at + 1, far = nodes[at].second;
-      auto inNear = ray.Through(nodes[near].box, length), inFar = ray.Through(nodes[far].box, length);
+    while (at->second) {
+      const Node *near = at + 1, *far = &nodes[at->second];
+      auto inNear = ray.Through(near->box, length), inFar = ray.Through(far->box, length);
       if (inNear.IsEmpty() || (!inFar.IsEmpty() && inFar.enters < inNear.enters)) {
         std::swap(near, far);
         std::swap(inNear, inFar);
@@ -83,16 +87,18 @@ class BoxTree {
       at = near;
       stretch = inNear;
     }
-    visit(nodes[at].item, stretch);
+    visit(at->item, stretch);
   }
 };
 
+// Most of a cast's time goes into this.
 [[gnu::always_inline]] inline ThickRay::Stretch ThickRay::Through(const Box& box, float length) const {
-  const Vector3 a = Scale(box.low - thickness - ray.start, perDirection);
-  const Vector3 b = Scale(box.high + thickness - ray.start, perDirection);
-  const float enters =
-      std::max(std::max(std::min(a.x, b.x), std::min(a.y, b.y)), std::max(std::min(a.z, b.z), 0.f));
-  const float leaves =
-      std::min(std::min(std::max(a.x, b.x), std::max(a.y, b.y)), std::min(std::max(a.z, b.z), length));
-  return {enters, leaves};
+  Axes low, high;  // the box has six numbers in a row: its first four, and its last
+  std::memcpy(&low, &box, sizeof low);
+  std::memcpy(&high, reinterpret_cast<const char*>(&box + 1) - sizeof high, sizeof high);
+  high = __builtin_shufflevector(high, high, 1, 2, 3, 3);
+  const Axes a = (low - around - start) * perDirection;
+  const Axes b = (high + around - start) * perDirection;
+  const Axes in = a < b ? a : b, out = a < b ? b : a;
+  return {std::max({in[0], in[1], in[2], 0.f}), std::min({out[0], out[1], out[2], length})};
 }

@@ -105,11 +105,13 @@ void ColliderGroup::Measure() {
   constexpr float LeastVolume = 1e-6f;
   bounds = {{}, {}};
   core = {};
+  layers = 0;
   Vector3 moment, inertiaAtOrigin;
   float volume = 0;
   for (const GroupedCollider& member : members) {
     const Box box = member.placed.Bounds();
     bounds.Grow(box);
+    layers |= LayerBit(member.layer);
     if (!member.isSolid) continue;
     const float weight = std::max(Volume(member.placed.form.Bounds()), LeastVolume);
     volume += weight;
@@ -199,8 +201,12 @@ void ColliderGroups::Along(const Ray& ray, float thickness, const float& length,
       ThickRay(ray, {thickness, thickness, thickness}), length,
       [&](int number, ThickRay::Stretch) { VisitMembers(*groups.fixed[number], wanted, visit); });
   for (const auto& group : groups.moving) {
-    if (filter.skippedBody && group->body == filter.skippedBody) continue;
-    if (!group->body || MayReach(*group, ray, thickness, length)) VisitMembers(*group, wanted, visit);
+    if (!(group->layers & filter.layers)) continue;
+    const RigidBody* body = group->body;
+    if (body && (body == filter.skippedBody || (filter.meets && !filter.meets(*body)) ||
+                 !MayReach(*group, ray, thickness, length)))
+      continue;
+    VisitMembers(*group, wanted, visit);
   }
 }
 

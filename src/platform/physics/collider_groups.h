@@ -27,9 +27,10 @@ struct ColliderGroup {
   std::vector<GroupedCollider> members;
   std::unique_ptr<SolverBody> inSolver;
 
-  Pose pose;         // of the root; a body knows better
-  Box bounds;        // within the root, as all that follows
-  float radius = 0;  // of a ball round the root that holds the bounds
+  Pose pose;             // of the root; a body knows better
+  Box bounds;            // within the root, as all that follows
+  float radius = 0;      // of a ball round the root that holds the bounds
+  LayerMask layers = 0;  // of its members
   Vector3 centre, inertiaPerMass;
   // A ball that lies well inside the largest solid member.
   struct Core {

@@ -8,8 +8,11 @@ class JsonNotes;
 LayerMask LayersMetBy(int layer);  // either of two layers may say that it passes the other
 LayerMask UsualCastLayers();       // all but "Ignore Raycast"
 
+constexpr LayerMask LayerBit(int layer) {  // none for a layer that there isn't
+  return layer >= 0 && layer < 32 ? LayerMask(1) << layer : 0;
+}
 constexpr bool HasLayer(LayerMask mask, int layer) {
-  return layer >= 0 && layer < 32 && (mask >> layer & 1);
+  return mask & LayerBit(layer);
 }
 
 // A mask as a field. In content it is a list of names: ["Default", "NonLocalPlayer"].

@@ -10,6 +10,7 @@
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <LinearMath/btAabbUtil2.h>
 
 #include "physics/solver_space.h"
 
@@ -25,11 +26,13 @@ class LentTriangles : public btConcaveShape {
   // While this is set, triangles that it stays clear of are held back.
   struct Visitor {
     const btConvexShape& shape;
-    btTransform pose;  // as the triangles see it
+    btTransform pose;     // as the triangles see it
+    btVector3 low, high;  // of its bounds, as it sees them itself
   };
   mutable const Visitor* visitor = nullptr;
 
  private:
+  static constexpr float Clear = 0.06f;  // more than the solver's margins and its distance of contact
   ColliderForm form;
   Box bounds;
   btVector3 noScaling{1, 1, 1};
@@ -38,14 +41,19 @@ class LentTriangles : public btConcaveShape {
                            const btVector3& high) const override {
     form.TrianglesIn(
         {FromSolver(low), FromSolver(high)}, [this, callback](const CollisionTriangle& triangle) {
-          if (visitor && IsClearOf(triangle)) return;
           btVector3 corners[] = {ToSolver(triangle.a), ToSolver(triangle.b), ToSolver(triangle.c)};
+          if (visitor && (IsBeside(corners) || IsBelow(triangle))) return;
           callback->processTriangle(corners, 0, 0);
         });
   }
-  bool IsClearOf(const CollisionTriangle& triangle) const {
-    constexpr float Clear =
-        0.06f;  // more than the solver's margins and the distance at which it keeps contacts
+  // Rough ground has planes that cut the hull while the triangle itself lies elsewhere.
+  bool IsBeside(const btVector3 (&corners)[3]) const {
+    const btVector3 room(Clear, Clear, Clear);
+    const btVector3 seen[] = {visitor->pose.invXform(corners[0]), visitor->pose.invXform(corners[1]),
+                              visitor->pose.invXform(corners[2])};
+    return !TestTriangleAgainstAabb2(seen, visitor->low - room, visitor->high + room);
+  }
+  bool IsBelow(const CollisionTriangle& triangle) const {
     const btVector3 front = ToSolver(triangle.Normal());
     const btVector3 lowest =
         visitor->pose * visitor->shape.localGetSupportingVertex(-front * visitor->pose.getBasis());
@@ -62,7 +70,7 @@ class LentTriangles : public btConcaveShape {
 };
 
 // A hull that drives on a slope has many triangles in its bounds and touches none. Bullet would search each
-// for its nearest point; one look at the triangle's plane tells as much.
+// for its nearest point; its corners and its plane tell as much.
 class AgainstTriangles : public btConvexConcaveCollisionAlgorithm {
  public:
   using btConvexConcaveCollisionAlgorithm::btConvexConcaveCollisionAlgorithm;
@@ -81,9 +89,11 @@ class AgainstTriangles : public btConvexConcaveCollisionAlgorithm {
                         const btDispatcherInfo& info, btManifoldResult* result) override {
     const auto [convex, concave] = a->getCollisionShape()->isConvex() ? std::pair(a, b) : std::pair(b, a);
     const auto& triangles = *static_cast<const LentTriangles*>(concave->getCollisionShape());
+    const auto& visiting = *static_cast<const btConvexShape*>(convex->getCollisionShape());
+    btVector3 low, high;
+    visiting.getAabb(btTransform::getIdentity(), low, high);
     const LentTriangles::Visitor visitor{
-        *static_cast<const btConvexShape*>(convex->getCollisionShape()),
-        concave->getWorldTransform().inverseTimes(convex->getWorldTransform())};
+        visiting, concave->getWorldTransform().inverseTimes(convex->getWorldTransform()), low, high};
     triangles.visitor = &visitor;
     btConvexConcaveCollisionAlgorithm::processCollision(a, b, info, result);
     triangles.visitor = nullptr;

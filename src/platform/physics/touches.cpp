@@ -51,7 +51,7 @@ void TellSide(const TouchingPair& pair, Phase phase) {
     for (size_t i = 0; i < object.Components().size(); i++) {  // a listener may add components
       Component& component = *object.Components()[i];
       if (!component.IsRunning()) continue;
-      if (auto* listener = dynamic_cast<ContactListener*>(&component))
+      if (auto* listener = As<ContactListener>(&component))
         TellOne(*listener, contact, phase, pair.isTrigger);
     }
   };

@@ -125,16 +125,18 @@ float AddonOnVehicle::LeastWidening() const {
 float LeanFromGuns(const Player& robot, const SceneObject& foot, float height) {
   constexpr float BelowBarrel = 0.17f, Flat = 78;
   constexpr float Near = 92, Touching = 64;  // degrees between the guns and the way to the addon
-  const SceneObject& turret = *robot.activeTurret;
-  const Vector3 way = Inverse(foot.World().rotation) * (foot.World().position - turret.World().position);
+  const Pose turret = robot.activeTurret->World(), stand = foot.World();
+  const Vector3 way = Inverse(stand.rotation) * (stand.position - turret.position);
   if (way.y + height < BelowBarrel) return 0;
-  const Vector3 aim = Inverse(foot.World().rotation) * turret.World().rotation * Forward;
+  const Vector3 aim = Inverse(stand.rotation) * turret.rotation * Forward;
   return Flat * ShareOf(Angle(OnPlane(aim, Up), OnPlane(way, Up)), Near, Touching);
 }
 
 void AddonOnVehicle::LateUpdate() {
-  if (!spawnedObject || !player->activeTurret || !Shape() || !Shape()->Whole() || IsOnHull()) return;
-  const float wanted = LeanFromGuns(*player, Object(), Shape()->Whole()->bounds.high.y);
+  if (!spawnedObject || !player->activeTurret || IsOnHull()) return;
+  const Visual* shape = Shape();
+  if (!shape || !shape->Whole()) return;
+  const float wanted = LeanFromGuns(*player, Object(), shape->Whole()->bounds.high.y);
   if (std::exchange(lean, wanted) == wanted) return;
   const Vector3 away = Object().local.position - player->activeTurret->local.position;
   spawnedObject->local.rotation = About(Unit(Cross(Up, away)), lean) * RestRotation();

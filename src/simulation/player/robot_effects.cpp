@@ -242,7 +242,7 @@ void RobotEffects::UpdateAudioMixer() {
   const float thinned = shift(audio.distanceMultiplierForHighPass, audio.maxDistanceHighPass);
   Object().Walk(Which::Active, [&](SceneObject& object) {
     for (const auto& component : object.Components()) {
-      auto* source = dynamic_cast<SoundSettings*>(component.get());
+      auto* source = As<SoundSettings>(component.get());
       if (!source) continue;
       source->lowPass = dulled > 0 ? std::max(HighestHeard - dulled, 1.f) : 0;
       source->highPass = thinned;

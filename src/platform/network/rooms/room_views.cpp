@@ -101,7 +101,7 @@ void RoomViews::Take(const RoomMessage::Call& call) {
 // By index, since whoever is visited may add components.
 static void ForEachSender(SceneObject& object, auto&& visit) {
   for (size_t i = 0; i < object.Components().size(); i++)
-    if (auto* sender = dynamic_cast<StateSender*>(object.Components()[i].get())) visit(*sender);
+    if (auto* sender = As<StateSender>(object.Components()[i].get())) visit(*sender);
 }
 
 void RoomViews::Take(const RoomMessage::State& state) {
