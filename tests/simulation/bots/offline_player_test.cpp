@@ -161,7 +161,7 @@ TEST_CASE(
   CHECK(*won);
 
   REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("NightShift"); }, 40));
-  REQUIRE(game.RunUntil([] { return std::ranges::all_of(Players::All(), &Player::IsAlive); }, 20));
+  SpawnIn(game);
   CHECK(RoomClient::Members().size() == MapScene::Current()->Places().bots.size());
   CHECK(Players::Find(6)->HasRotor());  // as its place says
 }

@@ -162,10 +162,13 @@ TEST_CASE("the border of a battle royale closes in, and ends the match for who s
   CHECK(own.health == own.maxHealthCached);
 }
 
-TEST_CASE("a campaign level drops the player in a box, and puts its bots at their homes") {
+TEST_CASE("a campaign level drops the player in a box once they ask, and puts its bots at their homes") {
   OfflineMatch match({.map = "FirstLight", .gamemode = Gamemode::Campaign});
   Player& own = *Player::LocalPlayer;
-  REQUIRE(match.RunUntil([&] { return own.InSpawnBox(); }, 11));
+  match.Run(12);  // the round opens while they are still choosing parts
+  CHECK_FALSE(own.IsAlive());
+  for (Player* robot : Players::All()) robot->RequestRespawnToMasterClient(-1);
+  REQUIRE(match.RunUntil([&] { return own.InSpawnBox(); }, 1));
   const float dropped = Clock::Now();
   REQUIRE(match.RunUntil([&] { return !own.InSpawnBox(); }, 3));
   CHECK(Clock::Now() - dropped == Approx(1.73).epsilon(0.03));

@@ -29,7 +29,6 @@ class CampaignMode : public MatchMode {
   void LayOut() override;
   std::optional<BotGoal> GoalFor(const Player& bot) const override;
   std::optional<MovementType> MovementOf(const Player& bot) const override;
-  void RoundOpens() override { MatchManager::Instance->RespawnEveryone(); }
   void Tick() override;
   std::optional<int> HighestLevelOfBotParts() const override;
   bool SpawnsAtBases() const override { return true; }
