@@ -24,10 +24,10 @@ bool BlocksView(const Player& player) {
          NormalizeAngle(EulerOf(view).x) < SteepPitch;
 }
 
-// On the way back from the gun the turret is still in the picture.
-bool IsStillAtGun(const Player& player, const CarSmoothFollow& camera) {
-  constexpr float FarEnough = 0.4f;
-  return !player.aiming && camera.PositionFromADSToVehiclePct(player) < FarEnough;
+// On the way back from the gun the camera comes out through the turret.
+float ShareOutOfGun(const Player& player, const CarSmoothFollow& camera) {
+  constexpr float Outside = 0.4f, FarAway = 0.8f;
+  return player.aiming ? 1 : ShareOf(camera.PositionFromADSToVehiclePct(player), Outside, FarAway);
 }
 
 float OpacityOfOwn(const Player& player, const CarSmoothFollow& camera) {
@@ -37,8 +37,8 @@ float OpacityOfOwn(const Player& player, const CarSmoothFollow& camera) {
   if (player.aiming && camera.localPositionInAdsPct > graphics.adsBecomeInvisibleAtPercent)
     return std::min(chosen.vehicleOpacity, graphics.adsTransparencyValue);
   const bool isInTheWay = chosen.vehicleAlwaysTransparent || Pilot::Current().firstPersonMode ||
-                          camera.cameraCloseToVehicle || IsStillAtGun(player, camera) || BlocksView(player);
-  return isInTheWay ? chosen.vehicleOpacity : 1;
+                          camera.cameraCloseToVehicle || BlocksView(player);
+  return std::min(isInTheWay ? chosen.vehicleOpacity : 1, ShareOutOfGun(player, camera));
 }
 }  // namespace
 
