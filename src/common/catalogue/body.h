@@ -93,9 +93,9 @@ struct Body : PlayerCustomizable {
   FIELD(float, speedToRotateWithGroundInAir) = 1;
 
   const BodyClass* bodyClass = nullptr;
-  mutable float timeLastDiedUsingThisBody = -10000;
+  mutable float timeLastDiedUsingThisBody = -10000, delayFactor = 1;
 
-  void Died() const;
+  void Died(float factor = 1) const;    // on the delay that follows
   float DelayUntilNextRespawn() const;  // negative once it may
   // The owner is the account's name or else the name in rooms, and may be empty.
   std::string LocalSavedBotName(std::string_view ownerName) const;

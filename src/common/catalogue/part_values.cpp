@@ -48,12 +48,13 @@ PartInfo PlayerPartStats::GetPartInfo(PartType type) const {
   return found != partInfos.end() ? *found : partInfos.empty() ? PartInfo() : partInfos.front();
 }
 
-void Body::Died() const {
+void Body::Died(float factor) const {
   timeLastDiedUsingThisBody = Clock::Now();
+  delayFactor = factor;
 }
 
 float Body::DelayUntilNextRespawn() const {
-  return hangarRespawnDelay - (Clock::Now() - timeLastDiedUsingThisBody);
+  return hangarRespawnDelay * delayFactor - (Clock::Now() - timeLastDiedUsingThisBody);
 }
 
 static std::string BotNameKey(const Body& body) {

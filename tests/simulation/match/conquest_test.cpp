@@ -1,5 +1,6 @@
 #include "match/modes/conquest/conquest.h"
 
+#include "catalogue/body.h"
 #include "match/modes/conquest/capturing.h"
 #include "refereed.h"
 #include "support/logged_warnings.h"
@@ -68,6 +69,10 @@ TEST_CASE("taking a point pays as it goes and once at the end, and gives a perk 
   match.Run(0.2f);
   CHECK(Distance(own.Object().Position(), point.spawns[0].position) < 5);
   CHECK(Distance(enemy.Object().Position(), point.spawns[0].position) > 50);
+
+  for (const int held : {0, 2}) Match().conquestPoints[held]->Take({0, HumanTeam});
+  own.SelfDestruct();
+  CHECK(own.body->DelayUntilNextRespawn() == Approx(0.85f * own.body->hangarRespawnDelay));
 }
 
 TEST_CASE("in elimination a captured point brings the dead back") {

@@ -61,7 +61,7 @@ void RecordLife(const Player& robot) {
 }
 
 void LoseOwnRobot(Player& robot) {
-  robot.body->Died();
+  robot.body->Died(GetStatsForPerk(ConquestPerkType::RespawnDelay, robot.team));
   Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle, true);
   RecordLife(robot);
 }
