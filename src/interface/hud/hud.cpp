@@ -63,7 +63,10 @@ void HUD::Created() {
   NetworkManager::gamePrepared.Subscribe(*this, &HUD::GamePrepared);
   Player::died.Subscribe(*this, &HUD::Died);
   Player::respawned.Subscribe(*this, &HUD::Respawned);
-  Player::spawnScreenWanted.Subscribe(*this, [this] { isCalledToSpawn = true; });
+  Player::spawnScreenWanted.Subscribe(*this, [this] {
+    CarSmoothFollow::Provide().StopWatching();
+    lastDeath = {};
+  });
 }
 
 void HUD::Destroyed() {
@@ -76,7 +79,6 @@ void HUD::Destroyed() {
 
 void HUD::GamePrepared(const MatchOpening& opening) {
   isPrepared = true;
-  isCalledToSpawn = opening.choosesSpawn;
   choosesTeam = opening.choosesTeam;
   while (Display::IsOpen() && laterPictures.DrawNext()) continue;
 }
@@ -89,7 +91,7 @@ void HUD::Died(const Death& death) {
 
 void HUD::Respawned(Player& robot) {
   if (&robot != Player::LocalPlayer) return;
-  isCalledToSpawn = choosesTeam = false;
+  choosesTeam = false;
   lastDeath = {};
   classLevelOnSpawn = ProjectedClassLevel(robot);
   if (!GameSettings::Graphics().fadeFromBlackOnSpawn) return;
@@ -111,9 +113,7 @@ StageFacts HUD::Facts() const {
       .hasRobot = robot && isPrepared,
       .isAlive = robot && robot->IsAlive(),
       .hasJustDied = lastDeath.SecondsLeft() > 0,
-      .isCalledToSpawn = isCalledToSpawn,
-      .mayRespawn = Gamemodes::CurrentGamemode().canRespawn || MatchManager::Warmup(),
-      .isRoundOn = MatchManager::MatchInProgress(),
+      .mayComeIn = MatchManager::MayComeIn(),
       .isMatchOver = MatchManager::Instance && MatchManager::Instance->matchFinished,
       .choseToWatch = CarSmoothFollow::Instance && CarSmoothFollow::Instance->isSpectator,
       .fliesCamera = FreeSpectator::Spectating(),
@@ -126,15 +126,22 @@ void HUD::Enter(HUDStage next) {
   // The camera outlasts the map, and the next one begins on the spawn screen.
   if (next == HUDStage::MatchOver) {
     wantsScores = false;  // they would hide who has won
-    FreeSpectator::SetSpectating(false);
-    CarSmoothFollow::Provide().isSpectator = false;
+    CarSmoothFollow::Provide().StopWatching();
   }
-  if (before == HUDStage::ChoosingSpawn) spawnScreen->Play("MoveAway");
+  if (before == HUDStage::ChoosingSpawn) LeaveSpawnScreen();
   wantsGarage = next == HUDStage::ChoosingSpawn;
   if (!wantsGarage) return;
   // It may still be on its way out.
   spawnScreen->Object().SetActive(false);
   spawnScreen->Object().SetActive(true);
+}
+
+// One that the garage has covered must not show up on its way out.
+void HUD::LeaveSpawnScreen() {
+  if (matchLayers->IsEnabled())
+    spawnScreen->Play("MoveAway");
+  else
+    spawnScreen->Object().SetActive(false);
 }
 
 void HUD::ShowLayers() {
@@ -173,7 +180,7 @@ void HUD::ShowScreens() {
   matchEndScreen->SetActive(stage == MatchOver);
   pauseScreen->SetActive(screens.paused && !screens.arrangingHud);
   blackFade->SetActive(IsBlack());
-  screens.spawnScreenVisible = stage == ChoosingSpawn;
+  screens.spawnScreenVisible = stage == ChoosingSpawn && !screens.paused;
   screens.awaitsRobot = stage == Killed || stage == ChoosingSpawn;
   // What to come in with is chosen before where.
   if (wantsGarage && !choosesTeam && !screens.paused) {
@@ -186,10 +193,9 @@ void HUD::ShowScreens() {
 // Where the mode hides the killer, and while the wreck gives way to the spawn screen.
 bool HUD::IsBlack() const {
   constexpr float FadeSeconds = 0.4f, WreckSeconds = 1;
+  if (ScreenState::Current().paused) return false;  // the view lives on behind it
   if (stage == HUDStage::ChoosingSpawn) return SecondsOnStage() < FadeSeconds;
   if (stage != HUDStage::Killed) return false;
-  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  const bool comesBack = rules.canRespawn || MatchManager::Warmup();
-  return (!rules.showKillerOnDeath && lastDeath.SecondsAgo() > WreckSeconds) ||
-         (comesBack && lastDeath.SecondsLeft() < FadeSeconds);
+  return (!Gamemodes::CurrentGamemode().showKillerOnDeath && lastDeath.SecondsAgo() > WreckSeconds) ||
+         (MatchManager::MayComeIn() && lastDeath.SecondsLeft() < FadeSeconds);
 }

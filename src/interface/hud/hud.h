@@ -30,7 +30,7 @@ struct LastDeath {
 
 class HUD : public Component {
   MEMBERS(HUD);
-  static constexpr int order = UpdateOrder::Hud;
+  static constexpr int order = UpdateOrder::Screens;
   static inline Ref<HUD> Instance;
   static inline Event<> pressedAbility;  // whether it is ready or not
 
@@ -107,7 +107,7 @@ class HUD : public Component {
   // hud.cpp
   HUDStage stage = HUDStage::Waiting;
   float timeStageBegan = 0;
-  bool isPrepared = false, isCalledToSpawn = false, wantsScores = false, wantsGarage = false;
+  bool isPrepared = false, wantsScores = false, wantsGarage = false;
   int accentTeam = -1;
   LaterPictures laterPictures;
   void Created() override;
@@ -118,6 +118,7 @@ class HUD : public Component {
   void Respawned(Player& robot);
   StageFacts Facts() const;
   void Enter(HUDStage next);
+  void LeaveSpawnScreen();
   void FollowTeam();
   void ShowLayers();
   void ShowScreens();
@@ -125,4 +126,5 @@ class HUD : public Component {
 
   // hud_controls.cpp
   void SetPaused(bool isPaused);
+  static bool TryComeIn(HUDStage from);
 };

@@ -6,9 +6,7 @@ HUDStage StageOf(const StageFacts& facts) {
   if (facts.isMatchOver) return MatchOver;
   if (facts.fliesCamera) return FreeCamera;
   if (facts.choseToWatch) return Spectating;
-  if (facts.isCalledToSpawn) return ChoosingSpawn;
   if (facts.isAlive) return Driving;
   if (facts.hasJustDied) return Killed;
-  if (facts.mayRespawn) return ChoosingSpawn;
-  return facts.isRoundOn ? Spectating : Waiting;
+  return facts.mayComeIn ? ChoosingSpawn : Spectating;
 }

@@ -6,10 +6,9 @@ enum class HUDStage { Waiting, Driving, Killed, ChoosingSpawn, Spectating, FreeC
 
 struct StageFacts {
   bool hasRobot = true, isAlive = false;
-  bool hasJustDied = false;      // the killed screen's time has not run out
-  bool isCalledToSpawn = false;  // by the match, whatever the mode allows
-  bool mayRespawn = false;       // in this mode, or in the warm-up
-  bool isRoundOn = false, isMatchOver = false;
+  bool hasJustDied = false;  // the killed screen's time has not run out
+  bool mayComeIn = false;
+  bool isMatchOver = false;
   bool choseToWatch = false, fliesCamera = false;
 };
 

@@ -13,12 +13,13 @@ struct UpdateOrder {
       Guns = 2,                        // fire from where their robots are now
       Beams = 3,                       // leave their guns
       Bullets = 5,                     // fly on, once guns have fired
+      Garage = 8,                      // may close, and the match shows again
+      Screens = 9,                     // say what shows, and so where the camera stands
       Camera = 10,                     // all that it may follow has moved
       GunLooks = 12,                   // the camera decides whether the sights hide them
       Aids = 14,                       // paths and marks for whoever aims, once all that aims has moved
       Effects = 15,                    // sounds, particles and ribbons, seen from the camera's new place
       Hud = 20,                        // shows what is so now
-      Garage = 25,                     // after the HUD, which would take the key that closes it for its own
       HudSections = 30,                // the HUD has said which of them show
       Last = 40;                       // after all that looks at robots and panels
 };

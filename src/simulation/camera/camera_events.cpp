@@ -78,6 +78,7 @@ void CarSmoothFollow::ShowStaticOverlay(float duration, float startOpacity) {
 }
 
 float CarSmoothFollow::StaticOverlayOpacity() const {
+  if (!activePlayerLookingAt) return 0;
   const float ofDeath = staticStartOpacity * ShareOf(Clock::Now(), staticEndTime, staticStartTime);
   return ofDeath > 0 ? ofDeath : Dazzle::Current().Opacity();
 }
@@ -139,6 +140,7 @@ void CarSmoothFollow::Respawned(Player& robot) {
   const Pose place = robot.Object().World();
   ownRobot = robot;
   killerPlayer = spectatingPlayer = nullptr;
+  StopWatching();
   angleOffset = lerpedAngleOffset = Euler(LookAngles(place.rotation * Forward));
   poseWithoutAdjustments = {place.position, angleOffset};
   activeControlBefore = ActiveControlType::Vehicle;

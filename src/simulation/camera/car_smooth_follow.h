@@ -60,7 +60,7 @@ class CarSmoothFollow : public Component,
 
   // death_view.cpp
   void StartSpectating();
-  void StopSpectating();
+  void StopWatching();  // others, or from the free camera
 
  private:
   struct TravellingJolt {
@@ -72,7 +72,7 @@ class CarSmoothFollow : public Component,
   Ref<SceneObject> ears, aimDownSightsMesh;
   float defaultADSMeshDistance = 0;
   Ref<Particles> windParticles;
-  Ref<Player> ownRobot;
+  Ref<Player> ownRobot, outlinedPlayer;
   ActiveControlType activeControlBefore = ActiveControlType::Vehicle;
 
   LookInput lookInput;
@@ -126,6 +126,7 @@ class CarSmoothFollow : public Component,
 
   // death_view.cpp
   Player* WatchedRobot(const Player& robot) const;
+  void StayWith(const SceneObject* wreck);
   void ShowDeath(const Player& robot);
   void LookOver(const Player& robot, Vector3 focus);
   void Watch(const Player& robot, Player& watched);

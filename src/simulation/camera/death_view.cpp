@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
+#include "camera/free_spectator.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "player/player.h"
@@ -46,20 +47,27 @@ bool CarSmoothFollow::ShowsKiller() const {
   return !killerPlayerDied && Gamemodes::CurrentGamemode().showKillerOnDeath && !MatchManager::HardcoreMode();
 }
 
-void CarSmoothFollow::ShowDeath(const Player& robot) {
-  const float seconds = Clock::FrameTime();
+// A robot that is gone has no place to follow it to.
+void CarSmoothFollow::StayWith(const SceneObject* wreck) {
   Pose& lens = Lens();
   lens = poseWithoutAdjustments;
   isCut = true;
-  if (killerPlayer && killerPlayer != &robot) killerPlayer->SetOutlineEffect(true);
+  if (wreck)
+    lens.rotation =
+        Damp(lens.rotation, Along(wreck->Position() - lens.position), WreckTurnRate, Clock::FrameTime());
+}
+
+void CarSmoothFollow::ShowDeath(const Player& robot) {
+  Pose& lens = Lens();
+  if (killerPlayer && killerPlayer != &robot) outlinedPlayer = killerPlayer;
   if (killerPlayer && !killerPlayer->IsAlive()) killerPlayerDied = true;
 
   const SceneObject* killersWreck =
       killerPlayer && !killerPlayer->IsAlive() ? killerPlayer->destroyedBody.Get() : nullptr;
-  if (killersWreck && (killerPlayer == &robot || TimeSinceFlightBegan(robot) > 0)) {
-    lens.rotation =
-        Damp(lens.rotation, Along(killersWreck->Position() - lens.position), WreckTurnRate, seconds);
-  } else if (TimeDead(robot) > GameSettings::General().timeToFocusOnLocalPlayerWhenKilled && ShowsKiller()) {
+  const bool isWreckShown = killersWreck && (killerPlayer == &robot || TimeSinceFlightBegan(robot) > 0);
+  StayWith(isWreckShown ? killersWreck : nullptr);
+  if (!isWreckShown && TimeDead(robot) > GameSettings::General().timeToFocusOnLocalPlayerWhenKilled &&
+      ShowsKiller()) {
     const Vector3 focus = killerPlayer          ? killerPlayer->AverageTurretPosition()
                           : robot.destroyedBody ? robot.destroyedBody->Position()
                                                 : lens.position;
@@ -67,7 +75,8 @@ void CarSmoothFollow::ShowDeath(const Player& robot) {
     if (Distance(focus, lens.position) > LeastDistance) {
       const Rotation goal = Along(focus - lens.position);
       const float left = Angle(lens.rotation, goal);
-      lens.rotation = Toward(lens.rotation, goal, left - Spring(left, 0, deathCamVel, TurnTime, seconds));
+      lens.rotation =
+          Toward(lens.rotation, goal, left - Spring(left, 0, deathCamVel, TurnTime, Clock::FrameTime()));
     }
   }
   lens.rotation = Along(lens.rotation * Forward);
@@ -89,7 +98,7 @@ void CarSmoothFollow::LookOver(const Player& robot, Vector3 focus) {
 }
 
 void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
-  if (killerPlayer) killerPlayer->SetOutlineEffect(false);
+  if (!watched.IsAlive()) return StayWith(watched.destroyedBody);
   angleOffset = lerpedAngleOffset = Euler(watched.gunEulerAnglesLerped) * About(Right, PitchBelowGun);
   PlaceBehind(watched, angleOffset);
   const float flown = TimeSinceFlightBegan(robot), seconds = Clock::FrameTime();
@@ -127,7 +136,7 @@ void CarSmoothFollow::StartSpectating() {
   if (Player::LocalPlayer->IsAlive()) Pilot::Current().Respawn();
 }
 
-void CarSmoothFollow::StopSpectating() {
+void CarSmoothFollow::StopWatching() {
   isSpectator = false;
-  Pilot::Current().RequestRespawnNoDelay();
+  FreeSpectator::SetSpectating(false);
 }

@@ -75,7 +75,10 @@ void CarSmoothFollow::LateUpdate() {
   activePlayerLookingAt = nullptr;
   cameraCloseToVehicle = false;
 
+  Player* const outlinedBefore = std::exchange(outlinedPlayer, nullptr);
   PlaceView();
+  if (outlinedBefore && outlinedBefore != outlinedPlayer) outlinedBefore->SetOutlineEffect(false);
+  if (outlinedPlayer) outlinedPlayer->SetOutlineEffect(true);
   if (!cameraCloseEnoughToAim) aimDownSightsMesh->SetActive(false);
   placingView.Raise(Lens());
 
@@ -95,7 +98,7 @@ void CarSmoothFollow::PlaceView() {
   } else if (FreeSpectator::Spectating()) {
     Lens() = FreeSpectator::Current().Fly(lookDelta, Clock::UnscaledFrameTime());
     camera->fieldOfView = CameraManager::AdjustedFOVForScreen(CameraManager::Default_Game_FOV());
-  } else if (screens.spawnScreenVisible) {
+  } else if (screens.spawnScreenVisible && !Display::IsWarmingUp()) {
     Lens().position = OutOfSight;
   } else if (Player::LocalPlayer) {
     return ShowRobot(*Player::LocalPlayer);

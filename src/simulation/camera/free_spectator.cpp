@@ -54,9 +54,11 @@ void FreeSpectator::SetSpectating(bool isOn) {
   FreeSpectator& spectator = Current();
   if (const Player* robot = Player::LocalPlayer; isOn && !Spectating() && robot) {
     const Pose& view = FrameContext::Current().cameraPose;
-    spectator.viewAngle = LookAngles(view.rotation * Forward);
-    // Who came too late for the round has a robot that waits below the map.
-    spectator.pose = {robot->IsAlive() ? robot->centerPosition : view.position, Euler(spectator.viewAngle)};
+    const Vector3 ahead = view.rotation * Forward;
+    // Whoever looks through the sights would begin in the midst of the wreck.
+    const float tooNear = Length(robot->dimensionsCached) - Distance(view.position, robot->centerPosition);
+    spectator.viewAngle = LookAngles(ahead);
+    spectator.pose = {view.position - ahead * std::max(tooNear, 0.f), Euler(spectator.viewAngle)};
     spectator.velocity = {};
   }
   spectator.isAskedFor = isOn;

@@ -8,10 +8,11 @@ class FreeSpectator {
  public:
   static FreeSpectator& Current();
   static bool Spectating();
-  static void SetSpectating(bool isOn);  // begins at the living robot, or where the view is
+  static void SetSpectating(bool isOn);  // begins where the view is
 
   void HoverAboveSpawn(const Landscape& map);
   Pose Fly(Vector3 lookDelta, float seconds);
+  const Pose& Place() const { return pose; }
 
  private:
   bool isAskedFor = false;

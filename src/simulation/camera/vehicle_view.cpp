@@ -4,6 +4,7 @@
 #include "camera/aim_ray.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/follow_sizes.h"
+#include "camera/free_spectator.h"
 #include "camera/look_angles.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -85,6 +86,8 @@ void CarSmoothFollow::ShowFromBehind(Player& robot) {
 
   if (watched) {
     Watch(robot, *watched);
+  } else if (!robot.IsAlive() && !robot.hasSpawned) {
+    Lens() = FreeSpectator::Current().Place();  // the robot waits below the map
   } else if (!robot.IsAlive()) {
     ShowDeath(robot);
   } else if (activeControlBefore == ActiveControlType::Gun) {

@@ -8,7 +8,6 @@
 #include "network/rooms/properties.h"
 #include "player/player.h"
 #include "player/team_switch.h"
-#include "tuning/gamemodes.h"
 
 namespace {
 constexpr float LeastTimeBetweenRequests = 0.3f;
@@ -37,9 +36,7 @@ void Pilot::RequestRespawn() {
 
 void Pilot::RequestRespawnNoDelay() {
   Player* robot = Player::LocalPlayer;
-  if (!robot) return;
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Elimination && !MatchManager::MatchStartingSoon())
-    return;
+  if (!robot || !MatchManager::MayComeIn()) return;
   robot->Publish({{"color", Colors::RGBToHex(Session::Current().paintColor)}});
   SelectConquestPointToSpawn(selectedPointID);
   robot->RequestRespawnToMasterClient(selectedPointID);

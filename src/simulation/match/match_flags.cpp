@@ -1,6 +1,7 @@
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "room/room_state.h"
+#include "tuning/gamemodes.h"
 
 // A start that is further off than this is the wait for players, a nearer one the countdown.
 constexpr double LongestCountdown = 100;
@@ -31,6 +32,10 @@ bool MatchManager::MatchStartingSoon() {
 
 bool MatchManager::Warmup() {
   return MatchStartingSoon() && SecondsToStart() > LongestCountdown;
+}
+
+bool MatchManager::MayComeIn() {
+  return Gamemodes::CurrentGamemode().canRespawn || MatchStartingSoon() || !MatchInProgress();
 }
 
 bool MatchManager::FreezeMovement() {

@@ -36,7 +36,8 @@ class MatchManager : public NetworkComponent,
   static bool InPrivateRoom();
   static bool MatchInProgress();
   static bool MatchStartingSoon();
-  static bool Warmup();  // waiting for players
+  static bool Warmup();     // waiting for players
+  static bool MayComeIn();  // who is dead: at any time, or only before the round
   static bool FreezeMovement();
   static bool ShootingDisabled();
   static float TimeSinceMatchStart();

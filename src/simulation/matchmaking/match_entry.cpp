@@ -156,17 +156,12 @@ static void ComeInAsChosen() {
 void NetworkManager::PrepGame() {
   if (!Player::LocalPlayer) return;
   Player::LocalPlayer->health = 0;
-  const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  const bool mustWatch = !rules.canRespawn && MatchManager::MatchInProgress();
   const Session& session = Session::Current();
   if (session.testsRobot) ComeInAsChosen();
   // A newcomer is set down among the lessons.
   const bool hasChoice = !session.inTutorial && !session.testsRobot;
   gamePrepared.Raise({
-      .mustWatch = mustWatch,
-      .choosesSpawn =
-          hasChoice && (rules.canRespawn || (!mustWatch && rules.gamemode == Gamemode::Elimination)),
-      .dropsIn = !mustWatch && rules.gamemode == Gamemode::BattleRoyale,
+      .dropsIn = Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale && MatchManager::MayComeIn(),
       .choosesTeam = hasChoice && HasTeamChoice(),
   });
   TavikAnalytics::AnalyticsTrackEvent(RoomClient::IsOffline() ? "mapPrepGameOffline" : "mapPrepGame");

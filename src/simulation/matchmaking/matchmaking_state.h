@@ -52,8 +52,6 @@ struct MatchEntry {
 
 // How the player comes into the match, once the robot is there.
 struct MatchOpening {
-  bool mustWatch = false;  // too late for a round without respawns
-  bool choosesSpawn = false;
   bool dropsIn = false;  // from the sky, a second from now
   bool choosesTeam = false;
 };

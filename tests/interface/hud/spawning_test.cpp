@@ -26,6 +26,10 @@ bool ComesIn(HUDMatch& match) {
 Player* WatchedPlayer() {
   return CarSmoothFollow::Instance->spectatingPlayer;
 }
+
+Vector3 Eye() {
+  return FrameContext::Current().cameraPose.position;
+}
 }  // namespace
 
 TEST_CASE("a match that nobody sees has no HUD") {
@@ -54,6 +58,7 @@ TEST_CASE("a player picks a side, then a robot in the garage, and comes in with 
   CHECK_FALSE(ComesIn(match));  // the garage's first seconds are for choosing
   match.Run(1);
   Click("Overview/Deploy");
+  CHECK_FALSE(IsOnScreen("Spawn"));  // also not on its way out, since the garage has covered it
   REQUIRE(ComesIn(match));
   CHECK(robot.team == otherTeam);
   CHECK(robot.body->TypeOfBody == picked);
@@ -131,6 +136,10 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   match.Run(1);
   CHECK(!IsOnScreen("Killed"));
   CHECK(TextAt("Deploy/Wait") == "00:01");  // the body is not ready again
+  Strike(Key::Escape);
+  match.Run(0.1f);
+  CHECK(Distance(Eye(), killer.centerPosition) < 30);  // the match is seen behind the pause
+  Strike(Key::Escape);
   Strike(Key::Space);
   match.Run(1);
   CHECK(!robot.IsAlive());
@@ -178,6 +187,16 @@ TEST_CASE("who is out of the round watches living teammates, never the enemy") {
   CHECK(WatchedPlayer() == &second);
   match.Run(1.2f);
   CHECK(WatchedPlayer() == &first);
+
+  const Vector3 view = Eye();
+  match.Kill(first, killer);
+  match.Run(2);
+  CHECK(Distance(Eye(), view) < 1);  // nobody is left to watch
+  Click("Spectating/FreeCamera");
+  CHECK(FreeSpectator::Spectating());
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Spawn"); }, 5));  // the next round calls
+  Strike(Key::Space);
+  CHECK(ComesIn(match));
 }
 
 TEST_CASE("where everybody fights alone, who is out of the round may watch anybody") {
@@ -211,10 +230,10 @@ TEST_CASE("spectating and the free camera both lead back into the match") {
   match.Run(0.5f);
   CHECK(WatchedPlayer() != &watched);
 
-  const Vector3 view = FrameContext::Current().cameraPose.position;
+  const Vector3 view = Eye();
   Click("Spectating/FreeCamera");
   CHECK(FreeSpectator::Spectating());
-  CHECK(Distance(FrameContext::Current().cameraPose.position, view) < 3);
+  CHECK(Distance(Eye(), view) < 3);
   CHECK(WatchedPlayer() == nullptr);
   Strike(Key::Escape);
   Click("Pause/Frame/FreeCamera");

@@ -106,7 +106,7 @@ TEST_CASE("a match is played from the choice of a side to the vote, by mouse and
     Click("Pause/Frame/FreeCamera");
     Click("Question/Window/Agree");
     REQUIRE(Reaches(match, HUDStage::FreeCamera));
-    match.Run(me.respawnDelayTime);
+    REQUIRE(match.RunUntil([] { return HUD::SecondsUntilRobotIsReady() <= 0; }, 10));
     hands.Use(Key::Escape, "Corner/Pause");
     Click("Pause/Frame/FreeCamera");
     REQUIRE(match.RunUntil([&] { return me.IsAlive(); }, 2));

@@ -137,6 +137,5 @@ TEST_CASE("the mode decides how the player comes in") {
     StartMatch(game, {.gamemode = row.mode});
     CHECK(opening.choosesTeam == row.choosesTeam);
     CHECK(opening.dropsIn == row.dropsIn);
-    CHECK(opening.choosesSpawn == !row.dropsIn);
   }
 }

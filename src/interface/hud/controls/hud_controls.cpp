@@ -42,7 +42,13 @@ float HUD::SecondsUntilRobotIsReady() {
 }
 
 void HUD::RequestRespawn() {
-  if (stage == HUDStage::ChoosingSpawn && SecondsUntilRobotIsReady() <= 0) Pilot::Current().RequestRespawn();
+  TryComeIn(stage);
+}
+
+bool HUD::TryComeIn(HUDStage from) {
+  if (from != HUDStage::ChoosingSpawn || SecondsUntilRobotIsReady() > 0) return false;
+  Pilot::Current().RequestRespawn();
+  return true;
 }
 
 void HUD::Respawn() {
@@ -54,21 +60,28 @@ void HUD::SwitchTeamsHUD() {
   if (Pilot::Current().TrySwitchTeams()) SetPaused(false);
 }
 
+// Whoever can come in at once watches on until the robot is there.
 void HUD::ToggleSpectating() {
   CarSmoothFollow& view = CarSmoothFollow::Provide();
-  if (view.isSpectator)
-    view.StopSpectating();
-  else if (Players::All().size() > 1)
-    view.StartSpectating();
+  if (!view.isSpectator) {
+    if (Players::All().size() > 1) view.StartSpectating();
+    return;
+  }
+  StageFacts afterwards = Facts();
+  afterwards.choseToWatch = false;
+  if (!TryComeIn(StageOf(afterwards))) view.isSpectator = false;
 }
 
 void HUD::ToggleFreeSpectate() {
   SetPaused(false);
-  FreeSpectator::SetSpectating(!FreeSpectator::Spectating());
-  if (FreeSpectator::Spectating() && Player::LocalPlayer && Player::LocalPlayer->IsAlive())
-    Pilot::Current().Respawn();
-  else if (StageOf(Facts()) == HUDStage::ChoosingSpawn && !choosesTeam)
-    Pilot::Current().RequestRespawnNoDelay();
+  if (!FreeSpectator::Spectating()) {
+    FreeSpectator::SetSpectating(true);
+    if (Player::LocalPlayer && Player::LocalPlayer->IsAlive()) Pilot::Current().Respawn();
+    return;
+  }
+  StageFacts afterwards = Facts();
+  afterwards.fliesCamera = false;
+  if (!TryComeIn(StageOf(afterwards))) FreeSpectator::SetSpectating(false);
 }
 
 void HUD::SetShooting(bool isShooting) {

@@ -12,7 +12,6 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "player/player.h"
-#include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/image.h"
@@ -127,12 +126,11 @@ class KilledScreen : public Component {
   void Enabled() override {
     const LastDeath& death = HUD::Instance->lastDeath;
     const Player& robot = *Player::LocalPlayer;
-    const GamemodeRules& rules = Gamemodes::CurrentGamemode();
     const bool hasKiller = death.killer && death.killer != &robot;
     killerPanel->Object().SetActive(hasKiller);
     if (hasKiller) killerPanel->Show(*death.killer, death.weaponType);
     killerPanel->ShowDamages(robot.damagesReceived);
-    countdown->SetActive(rules.canRespawn || MatchManager::Warmup());
+    countdown->SetActive(MatchManager::MayComeIn());
 
     const int level = ProjectedClassLevel(robot);
     newClassScreen->SetActive(level > HUD::Instance->classLevelOnSpawn);

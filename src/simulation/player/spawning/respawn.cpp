@@ -49,8 +49,7 @@ void EndWarmupIfEnoughPlayers(MatchManager& match) {
 }
 
 bool IsOutForRound(const Player& player) {
-  const bool roundIsOn = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon();
-  return roundIsOn && !Gamemodes::CurrentGamemode().canRespawn && !player.IsAlive();
+  return !player.IsAlive() && !MatchManager::MayComeIn();
 }
 
 float WaitLeft(const Player& player) {
@@ -138,7 +137,6 @@ void ResetPilot() {
   pilot.SetActiveControlType(pilot.firstPersonMode ? ActiveControlType::FP : ActiveControlType::Vehicle,
                              true);
   Turbo::Current().ResetTurbo();
-  if (Player* killer = CarSmoothFollow::Provide().killerPlayer) killer->SetOutlineEffect(false);
   if (NetworkManager::Instance) NetworkManager::Instance->SpawnsInMatch++;
   if (Ads::CanBeWatched()) Portal::GameplayStart();
 }
