@@ -233,6 +233,14 @@ TEST_CASE("neither a tag nor the marks of points on one bearing stand on the cro
     for (SceneObject* mark : ShownIn("Markers/Points"))
       CHECK(Panel::Of(*mark).OnScreen().Within(dot).IsEmpty());
   }
+  // Looking down, the marks of far points gather at the upper edge, but not beside the bar's own row.
+  const Rectangle row = PanelAt("Below/Points").OnScreen(), bar = PanelAt("TopBar").OnScreen();
+  for (float turn = -60; turn <= 60; turn += 20) {
+    AimAt(match, here + About(Up, turn) * (points[2]->Object().Position() - here) * 0.04f - Up * 2);
+    match.Run(1);
+    for (SceneObject* mark : ShownIn("Markers/Points"))
+      CHECK(Panel::Of(*mark).OnScreen().Within({{bar.low.x, row.low.y}, {bar.high.x, row.high.y}}).IsEmpty());
+  }
 }
 
 TEST_CASE("a tag at the edge of the screen is whole, and its arrow stays over the robot") {

@@ -54,7 +54,8 @@ void ViewRoom::Place(const HudView& view) {
   room.Clear(Rectangle{view.Size() * -0.5f, view.Size() * 0.5f}.Grown(-Margin));
   for (const KeepClear* part : KeepClear::All())
     if (const std::optional<Rectangle> pixels = part->Pixels())
-      room.Take({view.OfPixel(pixels->low), view.OfPixel(pixels->high)});
+      room.Take({view.OfPixel(pixels->low) - Vector2{part->beside, 0},
+                 view.OfPixel(pixels->high) + Vector2{part->beside, 0}});
 }
 
 Vector2 Sidestep::ShiftFor(const Rectangle& box, float sidewaysCost) {

@@ -10,6 +10,7 @@ Rectangle PixelsOfText(Label& label);  // which may be far less than its panel
 // On a fixed part of the HUD. While it can be seen, tags and marks stay out of its panel, or off its text.
 class KeepClear : public Component {
   MEMBERS(KeepClear);
+  FIELD(float, beside) = 0;  // units to the left and right, for what a mark there would seem to belong to
 
   static std::span<const Ref<KeepClear>> All();
   std::optional<Rectangle> Pixels() const;  // none while it is unseen
