@@ -74,7 +74,9 @@ class TopBarSide : public Component {
   }
 
   void ShowCaption(int team) {
-    const bool countsAlive = Gamemodes::CurrentGamemode().hudType == HUDType::PlayersRemaining;
+    const bool countsAlive =
+        Gamemodes::CurrentGamemode().hudType == HUDType::PlayersRemaining &&
+        std::ranges::any_of(Players::All(), &Player::IsAlive);  // nobody is until all come in together
     const int alive = countsAlive ? AliveIn(team, isOwn) : -1;
     if (!captionFacts.Changes({Gamemodes::TwoTeams() ? team : NoTeam, alive})) return;
     caption->text = countsAlive             ? Translate("[x] ALIVE", Text(alive))
@@ -128,10 +130,11 @@ class MatchTopBar : public Component {
   // The marks of points to take have the place below the clock.
   void Arrange(const GamemodeRules& rules) {
     const bool isConquest = rules.hudType == HUDType::PointsOnly;
+    const bool endsByPoints = rules.winType == WinType::PointsWon && !Session::Current().inTutorial;
     pointsLayout->SetActive(!isConquest && rules.hudType != HUDType::TimeOnly);
     conquestLayout->SetActive(isConquest);
-    firstToText->Object().SetActive(isConquest);
-    timeText->OwnPanel().PlaceAs(isConquest ? "T 0,0 *x40" : "fill");
+    firstToText->Object().SetActive(endsByPoints);
+    timeText->OwnPanel().PlaceAs(endsByPoints ? "T 0,0 *x40" : "fill");
     scoreLine->PlaceAs(rules.canCapturePoints ? "T 260,72" : "T 0,66");
   }
 

@@ -2,7 +2,6 @@
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
-#include "language/language_manager.h"
 #include "match/team_choice.h"
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
@@ -24,7 +23,6 @@ class SpawnScreen : public Component {
   FIELD(Tint, backdropTint);
   FIELD(Ref<Image>, mapImage);
   FIELD(Ref<Label>, mapText);
-  FIELD(Ref<Label>, modeText);
   FIELD(Ref<Button>, deployButton);
   FIELD(Ref<Label>, waitText);  // until the chosen robot is ready again
   FIELD(Ref<Button>, switchTeamButton);
@@ -37,11 +35,6 @@ class SpawnScreen : public Component {
     const MapDescription* map = Gamemodes::MapNamed(room.Map);
     mapText->Say(map ? map->visibleName : "");
     ShowPicture(*mapImage, room.Map);
-
-    const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-    modeText->text = Translate(rules.name);
-    if (rules.winType == WinType::PointsWon && room.PointsToWin > 0)
-      modeText->text += "  ·  " + Translate("first to [x] points", Text(room.PointsToWin));
     switchTeamButton->isOff = !HasTeamChoice();
   }
 

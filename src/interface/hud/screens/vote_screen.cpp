@@ -68,9 +68,12 @@ class VoteScreen : public Component {
       cards[index]->ShowVotes(MatchManager::VotesFor(index), MatchManager::OwnVote() == index);
     const int left =
         std::max(int(std::ceil(MatchEnd::SecondsToNextMap - HUD::Instance->SecondsOnStage())), 0);
-    if (secondsLeft.Changes(left))
-      countdownText->text = left > 0 ? Translate("Vote once. The match starts in [x] seconds.", Text(left))
-                                     : Translate("Loading");
+    if (!secondsLeft.Changes(left)) return;
+    const bool isChoice = match && match->mapsToVoteFor.size() > 1;
+    countdownText->text = left == 0 ? Translate("Loading")
+                                    : Translate(isChoice ? "Vote once. The match starts in [x] seconds."
+                                                         : "The match starts in [x] seconds.",
+                                                Text(left));
   }
 };
 COMPONENT(VoteScreen);
