@@ -196,6 +196,7 @@ void TourHUD(HUDMatch& match, const std::function<void(const std::string&)>& loo
   TourDeath(match, look);
 
   match.End(Gamemodes::TwoTeams() ? Me().team : Enemy().playerID);
+  MatchManager::Instance->result.creditsBefore -= 1250;  // as if the backend had paid
   match.Run(0.5f);
   look("result");
   match.RunUntil([] { return IsOnScreen("Roundup/Total"); }, 12);

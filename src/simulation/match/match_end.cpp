@@ -44,7 +44,8 @@ MatchResult ResultFor(const Player& robot, int winner) {
           .winnerPlayer = hasTeams ? nullptr : Players::Find(winner),
           .won = HasWon(robot, winner),
           .isTie = hasTeams && winner == NoWinner,
-          .xpBeforeIncrease = AccountManager::XP()};
+          .xpBeforeIncrease = AccountManager::XP(),
+          .creditsBefore = AccountManager::Credits()};
 }
 
 // By its owner's word, which must not spoil the reports of all others.

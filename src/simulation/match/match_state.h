@@ -28,6 +28,7 @@ struct MatchResult {
   bool isTie = false;  // of two teams
   int xpEarned = 0;    // the score with its bonus, times the account's factor
   std::int64_t xpBeforeIncrease = 0;
+  int creditsBefore = 0;
 };
 
 struct MatchEnd {

@@ -92,12 +92,15 @@ TEST_CASE("after a match the experience is counted in, and then the player votes
   Player& robot = match.Deploy();
   robot.PublishScore(1500);
   match.End(robot.team);
+  MatchManager::Instance->result.creditsBefore -= 45;
   match.Run(4);
   CHECK(!IsOnScreen("Results"));
   CHECK(!IsOnScreen("Vitals"));
   match.Run(8);
   CHECK(ScreenState::Current().matchEndVisible);
   CHECK(TextAt("XP/Added") == "+3500 XP");
+  CHECK(TextAt("XP/Credits") == "+45 CREDITS");
+  CHECK(TextAt("Continue/Countdown") == "3");
   const int rank = RankTables::GetRankForXP(3500);
   CHECK(TextAt("XP/Rank") == "RANK " + RankTables::GetRankName(rank));
   CHECK(TextAt("XP/Until") == Text(RankTables::XPForRank(rank + 1) - 3500, " XP UNTIL NEXT RANK"));

@@ -41,6 +41,7 @@ class RankScreen : public Component {
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, xpEarnedThisMatchText);
   FIELD(Ref<Label>, addedXPText);
+  FIELD(Ref<Label>, creditsText);  // once the backend has paid
   FIELD(Ref<Label>, currentRankText);
   FIELD(Ref<Label>, nextRankText);
   FIELD(Ref<Label>, currentRankXP);
@@ -49,11 +50,12 @@ class RankScreen : public Component {
   FIELD(Ref<BarGauge>, barBefore);  // in front, so that only the gain shows of the next
   FIELD(Ref<BarGauge>, barNow);
   FIELD(Ref<SceneObject>, continueButton);
+  FIELD(Ref<Label>, countdownText);  // until it goes on by itself
 
  private:
   static constexpr float SecondsToContinue = 2, CountStart = 0.3f, CountEnd = 3;
   float timeShown = 0;
-  Shown<int> counted;
+  Shown<int> counted, paid, secondsLeft;
   int currentRank = 0;
 
   static const MatchResult& Result() { return MatchManager::Instance->result; }
@@ -61,6 +63,7 @@ class RankScreen : public Component {
   void Enabled() override {
     timeShown = Clock::Now();
     counted.Forget();
+    paid.Forget();
     currentRank = RankTables::GetRankForXP(Result().xpBeforeIncrease);
     xpEarnedThisMatchText->text = Translate("XP Earned: <color=grey>[x]</color>", Text(Result().xpEarned));
   }
@@ -70,6 +73,10 @@ class RankScreen : public Component {
     const int added = int(Round(float(Result().xpEarned) * ShareOf(seconds, CountStart, CountEnd)));
     continueButton->SetActive(seconds >= SecondsToContinue);
     if (counted.Changes(added)) ShowProgress(added);
+    if (const int credits = AccountManager::Credits() - Result().creditsBefore; paid.Changes(credits))
+      creditsText->text = credits > 0 ? Translate("[x] CREDITS", Text("+", credits)) : "";
+    const float left = MatchEnd::SecondsToVote - HUD::Instance->SecondsOnStage();
+    if (const int whole = int(std::ceil(left)); secondsLeft.Changes(whole)) countdownText->text = Text(whole);
   }
 
   void ShowProgress(int added) {
