@@ -126,6 +126,7 @@ TEST_CASE("the top bar shows what counts in each mode, the own side first") {
   } rows[] = {{Gamemode::TeamDeathmatch, "Points", "12.5", "3", "Zovoze Robots"},
               {Gamemode::Conquest, "Conquest", "12.5", "3", "0%"},
               {Gamemode::Elimination, "Points", "12.5", "3", "2 ALIVE"},
+              {Gamemode::Campaign, "Points", "12.5", "3", "2 ALIVE"},
               {Gamemode::FFA, "Points", "2", "6", "You"}};
   for (const auto& row : rows) {
     HUDMatch match({.gamemode = row.mode, .bots = 2});
@@ -191,6 +192,15 @@ TEST_CASE("keys choose a gun over the scoreboard, and a held hand brake also hol
   REQUIRE(IsOnScreen("Scores/Frame"));
   Strike(KeybindMapper::KeyOf(Controls::SwitchToWeapon2));
   CHECK(robot.activeCarGunIndex == 1);
+  Strike(Key::Tab);
+  for (const auto& [key, shown] : {std::pair(Key::Tab, "Scores/Frame"), {Key::L, "KeyHelp/Keys"}}) {
+    FeedFrame({{InputEvent::KeyDown, key}});
+    match.Run(0.5f);
+    CHECK(IsOnScreen(shown));
+    FeedFrame({{InputEvent::KeyUp, key}});
+    match.Run(0.1f);
+    CHECK_FALSE(IsOnScreen(shown));
+  }
 
   FeedFrame({{InputEvent::KeyDown, KeybindMapper::KeyOf(Controls::Handbrake)}});
   robot.RpcRespawn(robot.lastRespawnPosition);

@@ -1,4 +1,5 @@
 // The keys of the HUD's screens. Those that drive and shoot are read by the Pilot.
+#include "base/clock.h"
 #include "core/screen_state.h"
 #include "device/input.h"
 #include "hud/chat/chat.h"
@@ -8,24 +9,45 @@
 #include "objects/update_order.h"
 #include "widgets/focus.h"
 
+// A tap of the key switches something on or off; held, the key shows it for as long.
+class ShowingKey {
+ public:
+  explicit ShowingKey(Key key) : key(key) {}
+  bool Switches(bool isShown) {
+    constexpr double TapSeconds = 0.25;
+    if (Input::WasPressed(key)) {
+      timePressed = Clock::Unscaled();
+      return true;
+    }
+    return isShown && Input::WasReleased(key) && Clock::Unscaled() - timePressed > TapSeconds;
+  }
+
+ private:
+  Key key;
+  double timePressed = 0;
+};
+
 class HUDKeys : public Component {
   MEMBERS(HUDKeys);
   static constexpr int order = UpdateOrder::Escape;  // while a list that Escape closes is still open
   FIELD(Ref<SceneObject>, keyHelp);
 
  private:
+  ShowingKey scores{Key::Tab}, help{Key::L};
+
   void Update() override {
     HUD& hud = *HUD::Instance;
     const ScreenState& screens = ScreenState::Current();
     const bool hasKeys = !screens.typing && !screens.garageVisible && !KeyboardFocus::IsTyping();
     KeyboardFocus::isTabIgnored = !screens.paused;
-    keyHelp->SetActive(hasKeys && !screens.paused && Input::IsDown(Key::L));
+    const bool showsHelp = keyHelp->IsActive();
+    keyHelp->SetActive(hasKeys && !screens.paused && help.Switches(showsHelp) != showsHelp);
     const bool drives = !screens.paused && !screens.garageVisible;
     if (drives && Chat::Instance->Chatting() && Input::WasPressed(Key::Escape)) hud.TogglePause();
     if (!hasKeys) return;
     if (WasEscapePressed() || Input::WasPressed(Key::P)) hud.TogglePause();
     if (screens.paused) return;
-    if (Input::WasPressed(Key::Tab)) hud.ToggleScoreboardVisiblity();
+    if (scores.Switches(hud.ShowsScores())) hud.ToggleScoreboardVisiblity();
     const bool deploys = Input::WasPressed(Key::Space) ||
                          (hud.Stage() == HUDStage::ChoosingSpawn && Input::WasPressed(Key::Return));
     if (deploys && !hud.choosesTeam) hud.RequestRespawn();
