@@ -47,7 +47,7 @@ TEST_CASE_FIXTURE(ScriptedBackend,
     Game::Close();
   }
   CHECK(asked["analytics_record_event.php"].empty());
-  for (const std::string reply : {"77", "88"}) {
+  for (const std::string reply : {"77\n", "88"}) {
     answers["get_new_analytics_user_id.php"] = {reply};
     Game::Close();
     Start();

@@ -24,7 +24,7 @@ static bool CanBeId(std::string_view text) {
 }
 
 std::string TavikAnalytics::AnalyticsUserID() {
-  return SealedStore().Read(IdKey, "");
+  return std::string(Trimmed(SealedStore().Read(IdKey, "")));
 }
 
 void TavikAnalytics::FirstFrame() {
