@@ -130,7 +130,8 @@ std::string Backend::Run(const Endpoint& endpoint, const Form& form, const Calle
       throw Refusal{"this is not open to a banned account"};
   }
   storage.writer = request.account ? Text(request.account->info.id) : Sha256(Text(secret, caller.network));
-  std::string reply = endpoint.answer(request);
+  const auto answer = [&] { return endpoint.answer(request); };
+  std::string reply = request.account ? request.account->Once(form.Text(ChangeIdField), answer) : answer();
   if (request.account) storage.Save(*request.account);
   transaction.Commit();
   return reply;

@@ -4,9 +4,11 @@
 //
 // One runs at a time, and what it changes is kept whole or not at all.
 #pragma once
+#include "backend/backend_protocol.h"
 #include "backend_server/form.h"
 #include "backend_server/shelf.h"
 #include "backend_server/storage.h"
+#include "base/clock.h"
 
 struct Request {
   const Form& form;
@@ -15,6 +17,7 @@ struct Request {
   std::string dataFolder;  // may be none
   Storage& storage;
   const Shelf& shelf;
+  double Since(std::int64_t time) const { return Clock::SinceUtc(time, static_cast<double>(now)); }
 
   std::optional<Account> account;  // of who has logged in; saved afterwards
   std::string newPasswordHash;
@@ -39,7 +42,5 @@ struct Endpoint {
   static bool Enter(std::vector<Endpoint> endpoints);
   static const Endpoint* Named(std::string_view name);
 };
-
-constexpr const char* Success = "success";
 
 std::string UtcText(std::int64_t time, const char* format = "%Y-%m-%d %H:%M:%S");

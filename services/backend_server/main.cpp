@@ -85,6 +85,8 @@ static void Serve(const Options& options) {
   for (const int ending : {SIGINT, SIGTERM}) sigaddset(&endings, ending);
   sigprocmask(SIG_BLOCK, &endings, nullptr);
 
+  const bool isOwn = options.endsUnneeded && !options.data.empty();
+  if (isOwn) Storage::Mend(options.data);
   Backend backend(options.data, options.secondsAhead, options.limits);
   HttpServer server;
   const std::optional<int> port = server.Open(backend, options.place, options.limits.connections);
@@ -95,6 +97,7 @@ static void Serve(const Options& options) {
   const timespec second{1, 0};
   while (sigtimedwait(&endings, nullptr, &second) < 0)
     if (games.AreGone() && options.endsUnneeded) break;
+  if (isOwn) Storage::KeepCopy(options.data);
 }
 
 int main(int count, char** arguments) try {

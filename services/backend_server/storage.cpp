@@ -1,5 +1,8 @@
 #include "backend_server/storage.h"
 
+#include <filesystem>
+
+#include "backend/backend_protocol.h"
 #include "backend_server/form.h"
 #include "base/digest.h"
 #include "base/json.h"
@@ -30,6 +33,20 @@ void AddTo(int& counter, int amount) {
   counter = static_cast<int>(std::min(std::int64_t{counter} + amount, Most));
 }
 
+// A change that is refused is none, and may be tried again.
+std::string Account::Once(const std::string& id, const std::function<std::string()>& change) {
+  constexpr size_t MostKept = 3 * MostUnconfirmedChanges, LongestReply = 200;
+  if (id.empty()) return change();
+  for (const std::string& known : lastResultIDs)
+    if (known.starts_with(id + " ")) return known.substr(id.size() + 1);
+  if (std::ranges::count(lastResultIDs, id)) return Success;  // as an older server noted a match
+  std::string reply = change();
+  if (reply.size() > LongestReply) return reply;
+  if (lastResultIDs.size() >= MostKept) lastResultIDs.erase(lastResultIDs.begin());
+  lastResultIDs.push_back(Text(id, " ", reply));
+  return reply;
+}
+
 void Account::Pay(int gold, int credits) {
   AddTo(info.gold, gold);
   AddTo(info.credits, credits);
@@ -54,9 +71,39 @@ static void Complete(Database& database) {
   transaction.Commit();
 }
 
-Storage::Storage(const std::string& folder)
-    : database(folder.empty() ? ":memory:" : folder + "/accounts.sqlite", Tables) {
+static std::string PathIn(const std::string& folder) {
+  return folder.empty() ? ":memory:" : folder + "/accounts.sqlite";
+}
+
+static std::string CopyIn(const std::string& folder) {
+  return folder + "/accounts.copy.sqlite";
+}
+
+Storage::Storage(const std::string& folder) try : database(PathIn(folder), Tables) {
   Complete(database);
+} catch (const DatabaseError& error) {
+  throw std::runtime_error(Text("can't use ", PathIn(folder), ": ", error.what()));
+}
+
+void Storage::KeepCopy(const std::string& folder) {
+  const std::string fresh = CopyIn(folder) + ".new";
+  std::filesystem::remove(fresh);
+  Database(PathIn(folder), "").Run("VACUUM INTO ?", {fresh});  // fails where something can't be read
+  std::filesystem::rename(fresh, CopyIn(folder));
+}
+
+static bool IsDamaged(const std::string& path) {
+  try {
+    return Database(path, "").Run("PRAGMA quick_check(1)").at(0).Text(0) != "ok";
+  } catch (const DatabaseError& error) {
+    return error.isDamage;
+  }
+}
+
+void Storage::Mend(const std::string& folder) {
+  if (!IsDamaged(PathIn(folder)) || !Database::SetAside(PathIn(folder))) return;
+  std::error_code thereIsNone;
+  std::filesystem::copy_file(CopyIn(folder), PathIn(folder), thereIsNone);
 }
 
 std::string Storage::Id() {

@@ -1,5 +1,6 @@
 // All that the backend remembers, in one file of its data folder.
 #pragma once
+#include <functional>
 #include <optional>
 
 #include "backend/account/account_info.h"
@@ -16,14 +17,16 @@ struct Account {
   FIELD(std::int64_t, mutedUntil) = 0;
   FIELD(std::string, resetDigest);
   FIELD(std::int64_t, resetAskedAt) = 0;
-  FIELD(std::vector<std::string>, lastResultIDs);
-  FIELD(double, unreportedSeconds) = 0;  // before the last result, which it did not claim
+  FIELD(std::vector<std::string>, lastResultIDs);  // of all changes, each with a blank and its reply
+  FIELD(double, unreportedSeconds) = 0;            // before the last result, which it did not claim
 
   // When each thing that is rationed last happened.
   FIELD(std::int64_t, lastMatch) = 0;
   FIELD(std::int64_t, lastAd) = 0;
   FIELD(std::int64_t, lastLuckyBox) = 0;
 
+  // Makes the change, or gives the reply that it got when it was first sent.
+  std::string Once(const std::string& id, const std::function<std::string()>& change);
   void Pay(int gold, int credits);
   void Mail(MailMessage message);
 };
@@ -39,6 +42,11 @@ struct Note {
 class Storage {
  public:
   explicit Storage(const std::string& folder);  // in memory where there is none
+
+  // For a server that a game has started, whose accounts nobody else looks after. At its end it keeps a copy,
+  // and at its start it takes that where the file is damaged.
+  static void KeepCopy(const std::string& folder);
+  static void Mend(const std::string& folder);
 
   std::string Id();  // of this set of accounts, at whatever address it is served
 

@@ -1,4 +1,7 @@
 // LABELS real_time
+#include <signal.h>
+#include <sys/wait.h>
+
 #include "base/database.h"
 #include "base/digest.h"
 #include "base/files.h"
@@ -16,6 +19,20 @@ TEST_CASE_FIXTURE(BackendVisit, "an account outlasts a killed server, which keep
   CHECK(info.highestStreak == 4);
   PostAs("Ada", "provide_feedback.php", {{"stars", "5"}});
   for (const std::string& file : FilesBelow(backend.data.path)) CHECK(!Mentions(*ReadFile(file), password));
+}
+
+TEST_CASE_FIXTURE(
+    BackendVisit,
+    "a player's own backend mends a damaged file from its copy, and an operator's is left alone") {
+  const std::string file = backend.data.path + "/accounts.sqlite";
+  backend.Start({"--while-needed"});
+  kill(backend.process, SIGTERM);
+  waitpid(std::exchange(backend.process, 0), nullptr, 0);
+  std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+  CHECK_THROWS(backend.Start());
+  backend.Start({"--while-needed"});
+  CHECK(Info().credits == 400);
+  CHECK(std::filesystem::exists(file + ".damaged"));
 }
 
 TEST_CASE_FIXTURE(BackendVisit, "names that are taken, or that would break a reply, are refused") {

@@ -1,4 +1,5 @@
 // LABELS real_time
+#include "backend/menu_replies.h"
 #include "catalogue/addon.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
@@ -15,11 +16,12 @@ struct Economy : BackendVisit {
     backend.Put("backend/House.json", R"({"newCredits": 1000000, "newGold": 1000000})");
     Register(name);
   }
-  std::string Buy(const std::string& name, const std::string& item, bool isOption = false) {
+  std::string Buy(const std::string& name, const std::string& item, bool isOption = false,
+                  Price shown = {1'000'000}) {
     return PostAs(name, "buy_item.php",
                   {{"item", item},
-                   {"cost", "-5"},
-                   {"costsGold", "True"},
+                   {"cost", Text(shown.cost)},
+                   {"costsGold", shown.costsGold ? "True" : "False"},
                    {"customizableCustomization", isOption ? "True" : "False"}});
   }
   // The first of a name holds, so the given fields replace those of an ordinary lost match.
@@ -35,13 +37,29 @@ struct Economy : BackendVisit {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Economy, "a result that is sent again later is paid once") {
-  Finish({{"resultID", "a1"}});
-  Restart(2000);
-  Finish({{"resultID", "a1"}});
-  CHECK(Info().xp == 3000);
-  Finish({{"resultID", "b2"}});
-  CHECK(Info().xp == 6000);
+TEST_CASE_FIXTURE(
+    Economy, "all that waited for days without a connection is paid, and once, however often it is sent") {
+  Restart(5 * Day);
+  for (int evening = 0; evening < 3; evening++, Restart((5 + evening) * Day))
+    for (int match = 0; match < 20; match++)
+      Finish({{"resultID", Text("match", match)}, {"resent", "True"}, {"timeinmatch", "600"}});
+  CHECK(Info().matchesLost == 20);
+  CHECK(Info().xp == 20 * 3000);
+}
+
+TEST_CASE_FIXTURE(Economy, "what was noted while the clock was ahead stops nobody") {
+  const auto play = [&] {
+    Finish({});
+    PostAs("Ada", "watched_ad.php");
+    PostAs("Ada", "open_lucky_box.php", {{"creditsWon", "300"}, {"goldWon", "0"}});
+  };
+  Restart(40 * Day);
+  play();
+  const AccountInfo before = Info();
+  Restart(1000);
+  play();
+  CHECK(Info().matchesLost == 2);
+  CHECK(Info().credits == before.credits + 135 + 60 + 300);
 }
 
 TEST_CASE_FIXTURE(Economy,
@@ -61,7 +79,8 @@ TEST_CASE_FIXTURE(Economy, "a purchase costs the backend's price, once") {
   const RobotAccessory& cone = *RobotAccessory::GetAccessory(1);
   CHECK(Buy("Ada", sight.FullIdentifier(gun), true) == "Yours now: " + sight.name);
   CHECK(Buy("Ada", sight.FullIdentifier(gun), true).starts_with("Not"));
-  PostAs("Ada", "buy_accessory.php", {{"accessoryID", "1"}, {"cost", "0"}});
+  for (const char* shown : {"0", "100000"})
+    PostAs("Ada", "buy_accessory.php", {{"accessoryID", "1"}, {"cost", shown}});
   CHECK(Buy("Ada", "type_Weapon_id_5") == "Not enough credits");
   for (const std::string item : {"type_Weapon_id_0", "type_Weapon_id_-1", "type_Weapon_id_05", "", "';--"})
     CHECK(Buy("Ada", item) == "That is not for sale");
@@ -77,7 +96,8 @@ TEST_CASE_FIXTURE(Economy, "what the operator puts on sale costs what the menu s
   backend.Put("backend/StartupRecord.json",
               R"({"featuredIndex": 5, "salePrice": "7g", "saleEnd": "2100-01-01 00:00:00"})");
   CHECK(StartupFields().at(20) == "7g");
-  Buy("Ada", "type_Weapon_id_5");
+  for (const Price shown : {Price{6, true}, {1500, false}, {7, true}})
+    Buy("Ada", "type_Weapon_id_5", false, shown);
   CHECK(Info().gold == 50 - 7);
   CHECK(Info().credits == 400);
 }
@@ -87,7 +107,8 @@ TEST_CASE_FIXTURE(Economy, "no receipt reads like a refusal, whatever the part i
   size_t receipts = 0;
   for (const CustomizationType kind : Enumerators<CustomizationType>())
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind)) {
-      const std::string reply = Lower(Buy("Rich", part->FullIdentifier()));
+      const std::string reply =
+          Lower(Buy("Rich", part->FullIdentifier(), false, {1'000'000, part->costsGold}));
       receipts += !Mentions(reply, "not") && !Mentions(reply, "gold");
     }
   CHECK(receipts > 50);
@@ -106,6 +127,8 @@ TEST_CASE_FIXTURE(Economy, "the part on sale costs what the menu was told, until
   CHECK(Info("Early").credits == 1000000 - std::stoi(fields[20]));
   Restart(2 * Day);
   Register("Late");
+  Buy("Late", part.FullIdentifier(), false, {std::stoi(fields[20])});
+  CHECK(Info("Late").credits == 1000000);
   Buy("Late", part.FullIdentifier());
   CHECK(Info("Late").credits == 1000000 - part.cost);
 }
@@ -151,6 +174,14 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
   CHECK(Post("get_rank_leaderboard.php") == "Driver3,1;");
 }
 
+TEST_CASE_FIXTURE(Economy, "practice that is left counts as no defeat, and pays for points alone") {
+  Finish({{"offlinemode", "true"}, {"left", "true"}});
+  Restart(2000);
+  Finish({{"offlinemode", "true"}, {"left", "true"}, {"score", "0"}});
+  CHECK(Info().matchesLost == 0);
+  CHECK(Info().credits == 400 + 101);
+}
+
 TEST_CASE_FIXTURE(Economy, "who hits nothing can still buy a gun and an addon after three matches") {
   for (int match = 1; match <= 4; match++) {
     Restart(1000 + 500 * match);
@@ -178,6 +209,20 @@ TEST_CASE_FIXTURE(Economy,
   Restart(Day);
   Finish(won);
   CHECK(Info().xp == second.xp + 3000);
+}
+
+TEST_CASE_FIXTURE(Economy,
+                  "films of an evening without a connection are paid later, but no more than could be seen") {
+  const auto paidOf = [&](int films, const char* isLate) {
+    int paid = 0;
+    for (int i = 0; i < films; i++) paid += PostAs("Ada", "watched_ad.php", {{"resent", isLate}}) == "60";
+    return paid;
+  };
+  CHECK(paidOf(3, "True") == 1);
+  Restart(1000 + 5 * 600);
+  CHECK(paidOf(3, "True") == 3);
+  CHECK(paidOf(3, "False") == 1);
+  CHECK(paidOf(3, "True") == 0);
 }
 
 TEST_CASE_FIXTURE(Economy, "gifts are bounded and rationed") {

@@ -9,7 +9,7 @@ static std::string AccountReply(const Account& account) {
   return Text(account.name, Separator::Account, DumpWithout("%", WriteJson(account.info)));
 }
 
-static std::string GetAccountInfo(Request& request) {
+static std::string CountPlay(Request& request) {
   constexpr double MostSeconds = 24 * 3600, MostKills = 1000;  // between two requests
   AccountInfo& info = request.account->info;
   const auto count = [&](const char* name) {
@@ -19,6 +19,12 @@ static std::string GetAccountInfo(Request& request) {
   AddTo(info.kills, count("kills"));
   AddTo(info.deaths, count("deaths"));
   info.highestStreak = std::max(info.highestStreak, count("higheststreak"));
+  return Success;
+}
+
+// The record is told anew each time, but what was played counts once.
+static std::string GetAccountInfo(Request& request) {
+  request.account->Once(request.form.Text("playID"), [&] { return CountPlay(request); });
   return AccountReply(*request.account);
 }
 

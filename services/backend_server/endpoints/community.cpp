@@ -11,7 +11,7 @@ static size_t CountPresent(const Request& request) {
   constexpr int PresenceSeconds = 10;
   static std::map<int, std::int64_t> lastSeen;
   lastSeen[request.account->info.id] = request.now;
-  std::erase_if(lastSeen, [&](const auto& seen) { return request.now - seen.second > PresenceSeconds; });
+  std::erase_if(lastSeen, [&](const auto& seen) { return request.Since(seen.second) > PresenceSeconds; });
   return lastSeen.size();
 }
 
@@ -31,7 +31,7 @@ static std::string GetLobbyChat(Request& request) {
 static bool IsFlooding(const Request& request) {
   constexpr int LookBack = 30, Seconds = 5, MostLines = 6;
   const auto isOwnAndNew = [&](const Note& note) {
-    return note.sender == request.account->name && request.now - note.time < Seconds;
+    return note.sender == request.account->name && request.Since(note.time) < Seconds;
   };
   return std::ranges::count_if(request.storage.Latest("lobby", LookBack), isOwnAndNew) >= MostLines;
 }

@@ -41,35 +41,24 @@ static float RankedChange(const Form& form, float points, const RankedRules& rul
   return lead / playersPerSide >= rules.upsetLeadPerPlayer ? 2 : 1;
 }
 
-// A game that missed the answer sends its result again, perhaps after a newer one.
-static bool NoteResultID(Account& account, const Form& form) {
-  constexpr size_t LongestID = 32, MostKept = 4;
-  const std::string id = form.Text("resultID").substr(0, LongestID);
-  std::vector<std::string>& known = account.lastResultIDs;
-  if (id.empty()) return true;
-  if (std::ranges::count(known, id)) return false;
-  if (known.size() >= MostKept) known.erase(known.begin());
-  known.push_back(id);
-  return true;
-}
-
 // A result that comes late was played before the last one, in the time that that one left over.
 static double TakeUnreportedSeconds(Request& request) {
   Account& account = *request.account;
-  const auto sinceLast = static_cast<double>(request.now - std::exchange(account.lastMatch, request.now));
+  const double sinceLast = request.Since(std::exchange(account.lastMatch, request.now));
   return sinceLast + (request.form.Flag("resent") ? account.unreportedSeconds : 0);
 }
 
 static std::string MatchFinished(Request& request) {
   const Form& form = request.form;
-  if (!NoteResultID(*request.account, form)) return Success;
   AccountInfo& info = request.account->info;
   const auto rules = request.shelf.Read<ExperienceRules>("backend/Experience");
   const double longest = rules.plausible.maxSecondsInMatch, unreported = TakeUnreportedSeconds(request);
   const double seconds = form.NumberOrZero("timeinmatch", std::min(unreported, longest));
   request.account->unreportedSeconds =
-      std::clamp(unreported - std::max<double>(seconds, rules.plausible.minSecondsInMatch), 0., longest);
+      std::clamp(unreported - std::max<double>(seconds, rules.plausible.minSecondsInMatch), 0.,
+                 longest * MostUnconfirmedChanges);
   const bool won = form.Flag("won"), isOffline = form.Flag("offlinemode");
+  const bool wasPractice = isOffline && form.Flag("left");  // which nobody can lose
   const bool counts = seconds >= rules.plausible.minSecondsInMatch;
   // Who came in for the last moments of a win gets its bonus, but not who reports one win after the other.
   const int bonus = won && unreported >= rules.plausible.minSecondsInMatch ? rules.plausible.winBonus : 0;
@@ -79,8 +68,8 @@ static std::string MatchFinished(Request& request) {
   info.xp += std::llrint(score * BoostOf(request, seconds));
   AddClassScores(info, form.Text("classScores"), score);
   if (counts) {
-    const bool isNewcomer = info.matchesWon + info.matchesLost < rules.credits.firstMatches;
-    AddTo(won ? info.matchesWon : info.matchesLost, 1);
+    const bool isNewcomer = !wasPractice && info.matchesWon + info.matchesLost < rules.credits.firstMatches;
+    if (!wasPractice) AddTo(won ? info.matchesWon : info.matchesLost, 1);
     request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, rules.credits));
     const bool isRanked = !isOffline && form.Number("rankedTier", -1, 0) >= 0;
     if (isRanked) info.rankedPoints += RankedChange(form, info.rankedPoints, rules.ranked);

@@ -23,7 +23,7 @@ static void PostLetter(const Request& request, const Account& account, const std
 static std::string RequestPasswordReset(Request& request) {
   if (request.dataFolder.empty()) throw Refusal{"this server does not write letters"};
   std::optional<Account> account = request.storage.Find(request.form.Text("username"));
-  if (account && !account->email.empty() && request.now - account->resetAskedAt >= SecondsBetweenLetters) {
+  if (account && !account->email.empty() && request.Since(account->resetAskedAt) >= SecondsBetweenLetters) {
     const std::string code = NewId();
     account->resetDigest = Sha256(code);
     account->resetAskedAt = request.now;
@@ -37,7 +37,7 @@ static std::string RequestPasswordReset(Request& request) {
 static std::string ResetPassword(Request& request) {
   std::optional<Account> account = request.storage.Find(request.form.Text("username"));
   if (!account || account->resetDigest != Sha256(Trimmed(request.form.Text("code"))) ||
-      request.now - account->resetAskedAt > CodeLastsSeconds)
+      request.Since(account->resetAskedAt) > CodeLastsSeconds)
     throw Refusal{"that code is not valid"};
   account->resetDigest.clear();
   account->passwordHash = request.newPasswordHash;

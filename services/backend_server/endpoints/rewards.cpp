@@ -5,12 +5,15 @@
 #include "base/text.h"
 #include "catalogue/player_customizable.h"
 
-// The game starts its own wait a moment before the backend hears of it, and clocks differ.
+// The game starts its own wait a moment before the backend hears of it, and clocks differ. What comes late
+// was earned in the time before, and leaves what it does not need of that to the next.
 static void Ration(const Request& request, std::int64_t& last, double secondsBetween) {
   constexpr double Leniency = 0.9;
-  if (static_cast<double>(request.now - last) < secondsBetween * Leniency)
-    throw Refusal{"not yet: try again later"};
-  last = request.now;
+  const double since = request.Since(last);
+  if (since < secondsBetween * Leniency) throw Refusal{std::string(NotYet)};
+  const bool isLate = request.form.Flag("resent") && last > 0;
+  const double left = std::clamp(since - secondsBetween, 0., secondsBetween * MostUnconfirmedChanges);
+  last = request.now - (isLate ? std::llround(left) : 0);
 }
 
 static std::string WatchedAd(Request& request) {

@@ -1,4 +1,4 @@
-// Prices and purchases. What the game says that a thing costs is never read.
+// Prices and purchases. What the game says that a thing costs only tells what the player has agreed to.
 // The garage takes a reply with "not" for a refusal, and one with "gold" for a lack of gold.
 #include "backend/menu_replies.h"
 #include "backend_server/startup_record.h"
@@ -32,11 +32,18 @@ static std::string Receipt(const Ware& ware) {
   return wouldMislead ? "Yours now!" : "Yours now: " + ware.name;
 }
 
+static bool IsAgreedTo(const Ware& ware, const Form& form) {
+  if (!form.Has("cost")) return true;
+  return form.Flag("costsGold") == ware.costsGold && form.Number("cost", 0, INT32_MAX) >= ware.cost;
+}
+
 template <class Identifier>
-static std::string Sell(AccountInfo& buyer, const Ware& ware, std::vector<Identifier>& owned,
+static std::string Sell(Request& request, const Ware& ware, std::vector<Identifier>& owned,
                         Identifier identifier) {
+  AccountInfo& buyer = request.account->info;
   if (ware.cost <= 0) return NotForSale;
   if (std::ranges::count(owned, identifier)) return "Not needed: you have it already";
+  if (!IsAgreedTo(ware, request.form)) return PriceHasChanged;
   int& balance = ware.costsGold ? buyer.gold : buyer.credits;
   if (balance < ware.cost) return ware.costsGold ? "Not enough gold" : "Not enough credits";
   balance -= ware.cost;
@@ -60,13 +67,13 @@ static std::string BuyItem(Request& request) {
   if (request.form.Flag("customizableCustomization")) {
     const Customization* option = OptionCalled(item);
     if (!option || !option->enabledForUse) return NotForSale;
-    return Sell(buyer, {option->name, option->cost, option->costsGold},
+    return Sell(request, {option->name, option->cost, option->costsGold},
                 buyer.unlockedCustomizableCustomizations, item);
   }
   const PlayerCustomizable* part = PartCalled(item);
   if (!part || !IsForSale(*part)) return NotForSale;
   const Price price = PriceOf(*part, request);
-  return Sell(buyer, {part->name, price.cost, price.costsGold}, buyer.unlockedCustomizables, item);
+  return Sell(request, {part->name, price.cost, price.costsGold}, buyer.unlockedCustomizables, item);
 }
 
 static std::string BuyAccessory(Request& request) {
@@ -74,7 +81,7 @@ static std::string BuyAccessory(Request& request) {
   const RobotAccessory* wanted =
       RobotAccessory::GetAccessory(request.form.Whole("accessoryID", -1, INT32_MAX));
   if (!wanted) return NotForSale;
-  return Sell(buyer, {wanted->accessoryName, wanted->price, wanted->costsGold}, buyer.unlockedAccessories,
+  return Sell(request, {wanted->accessoryName, wanted->price, wanted->costsGold}, buyer.unlockedAccessories,
               wanted->accessoryID);
 }
 

@@ -1,7 +1,7 @@
 #include "backend/backend_client.h"
 
 #include "backend/account/account_state.h"
-#include "backend/backend_protocol.h"
+#include "base/clock.h"
 #include "base/log.h"
 #include "core/passwords.h"
 #include "network/server_addresses.h"
@@ -12,6 +12,18 @@ void BackendClient::Post(const Trackable& owner, std::string_view endpoint, WebF
     if (then) then(answer);
   };
   Web::Post(owner, Text(BackendAddress(), BackendFolder, endpoint), std::move(form), handle);
+}
+
+void BackendClient::PostAgain(const Trackable& owner, std::string_view endpoint, WebForm form,
+                              Web::Then then) {
+  constexpr double LongestWait = 5;
+  Post(owner, endpoint, form,
+       [=, &owner, name = std::string(endpoint), asked = Clock::Unscaled()](const WebAnswer& answer) {
+         if (answer.Failed() && Clock::Unscaled() - asked < LongestWait)
+           Post(owner, name, form, then);
+         else
+           then(answer);
+       });
 }
 
 std::string BackendClient::OwnPasswordHash() {
@@ -34,6 +46,12 @@ bool BackendClient::IsGranted(const WebAnswer& answer) {
   return !answer.Failed() && Lower(answer.body.substr(0, Refused.size())) != Refused;
 }
 
+bool BackendClient::HasSpoken(const WebAnswer& answer) {
+  const std::string_view reply = Trimmed(answer.body);
+  return !answer.Failed() && !reply.empty() && !reply.starts_with('<');
+}
+
 bool BackendClient::IsRefused(const WebAnswer& answer) {
-  return !answer.Failed() && !IsGranted(answer) && answer.body.find(TryAgain) == answer.body.npos;
+  return !answer.Failed() && !IsGranted(answer) &&
+         (answer.body.find(TryAgain) == answer.body.npos || answer.body.ends_with(NotYet));
 }

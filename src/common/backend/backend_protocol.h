@@ -15,8 +15,16 @@ struct Separator {
                                     ClanField = "%%";
 };
 
-// A refusal with these words is none for good.
-constexpr std::string_view TryAgain = "try again";
+// The field with the id of a change. Whoever missed the answer sends it again: it is made once, and gets its
+// first reply again.
+constexpr const char* ChangeIdField = "resultID";
+constexpr size_t MostUnconfirmedChanges = 20;  // that a game keeps, to send them again
+
+constexpr const char* Success = "success";  // the whole reply, where there is nothing to tell
+constexpr const char* PriceHasChanged = "That price has changed. Nothing was bought.";
+
+// A refusal with the first words is none for good, but a reward beyond the ration is never owed.
+constexpr std::string_view TryAgain = "try again", NotYet = "not yet: try again later";
 
 // What the main menu is told at each visit. On the wire: these fields as texts, in this order.
 struct StartupRecord {

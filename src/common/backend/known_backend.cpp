@@ -33,15 +33,15 @@ static bool IsId(const std::string& text) {
 // Gives the backend's id, and whether it has the account. An older server has no id.
 static void Ask(const std::string& username,
                 std::function<void(const WebAnswer&, const std::string& id, bool hasAccount)> then) {
-  BackendClient::Post(AccountState::Current(), "get_backend_id.php", {{"username", username}},
-                      [then](WebAnswer answer) {
-                        constexpr int NotFound = 404;
-                        if (answer.status == NotFound) return then({}, "", false);
-                        const std::vector<std::string> pieces = Split(answer.body, Separator::Piece);
-                        if (!answer.Failed() && (!IsId(pieces[0]) || pieces.size() != 2))
-                          answer.error = "no backend answers there";
-                        then(answer, pieces[0], pieces.back() == "1");
-                      });
+  BackendClient::PostAgain(AccountState::Current(), "get_backend_id.php", {{"username", username}},
+                           [then](WebAnswer answer) {
+                             constexpr int NotFound = 404;
+                             if (answer.status == NotFound) return then({}, "", false);
+                             const std::vector<std::string> pieces = Split(answer.body, Separator::Piece);
+                             if (!answer.Failed() && (!IsId(pieces[0]) || pieces.size() != 2))
+                               answer.error = "no backend answers there";
+                             then(answer, pieces[0], pieces.back() == "1");
+                           });
 }
 
 std::string KnownBackend::Key(std::string_view thing) {

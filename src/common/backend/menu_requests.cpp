@@ -4,6 +4,7 @@
 #include "backend/account/account_manager.h"
 #include "backend/backend_client.h"
 #include "backend/offers.h"
+#include "base/digest.h"
 #include "base/log.h"
 #include "device/device.h"
 #include "language/language_manager.h"
@@ -64,6 +65,12 @@ void MenuRequests::GetPrices(const Trackable& screen) {
       [](const std::string& reply) { Offers::Current().TakePrices(reply); });
 }
 
+void MenuRequests::GetOffersAnew(const Trackable& screen) {
+  Offers::Current().GotPrices = false;
+  GetPrices(screen);
+  GetPrivacyPolicy(screen, [](const StartupRecord&) {});
+}
+
 void MenuRequests::GetLeaderboard(const Trackable& screen, Then<std::vector<LeaderboardRow>> then) {
   Ask(screen, "get_rank_leaderboard.php", {{"username", AccountManager::Username()}},
       [then](const std::string& reply) { then(LeaderboardIn(reply)); });
@@ -98,10 +105,10 @@ void MenuRequests::ClaimFreeGold(const Trackable& screen, Then<std::string> then
   const std::string& id = Offers::Current().record.freeGoldID;
   if (id.empty()) return;
   WebForm form = Credentials();
-  form.push_back({"goldID", id});
-  Ask(screen, "claim_free_gold.php", form, [then](const std::string& reply) {
+  form.insert(form.end(), {{"goldID", id}, {ChangeIdField, NewId()}});
+  BackendClient::PostAgain(screen, "claim_free_gold.php", form, [then](const WebAnswer& answer) {
     AccountLogin::RedownloadAccountInfo();
-    then(reply);
+    then(BackendClient::HasSpoken(answer) ? answer.body : "No connection to the server.");
   });
 }
 

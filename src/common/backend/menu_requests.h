@@ -18,13 +18,15 @@ class MenuRequests {
   // The start-up record. It is in Offers by then, and the language file that it names is on its way.
   static void GetPrivacyPolicy(const Trackable& screen, Then<StartupRecord> then);
   static void GetPrices(const Trackable& screen);  // unless Offers has them already
+  static void GetOffersAnew(const Trackable& screen);
 
   static void GetLeaderboard(const Trackable& screen, Then<std::vector<LeaderboardRow>> then);
   // These two call also after a failure, with none, so that the screen knows when to ask again.
   static void GetLobbyChat(const Trackable& screen, Then<std::optional<LobbyChat>> then);
   static void SendLobbyChatMessage(const Trackable& screen, const std::string& message,
                                    Then<std::optional<LobbyChat>> then);
-  static void ClaimFreeGold(const Trackable& screen, Then<std::string> then);  // with the text for the player
+  // With the text for the player, also after a failure.
+  static void ClaimFreeGold(const Trackable& screen, Then<std::string> then);
 
   // A PNG or JPEG of a size that a menu can use.
   static void GetPicture(const Trackable& screen, const std::string& address, Then<Snapshot> then);

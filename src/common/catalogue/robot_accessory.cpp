@@ -110,6 +110,12 @@ void RobotAccessory::SaveAccessoryInfo(int bodyID, int slot, const AccessoryInfo
   store.Write(key + "_partslot", info.slotNumber);
 }
 
+void RobotAccessory::RemoveAll() {
+  for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body))
+    for (int slot = 0; slot < MaxAccessoriesPerRobot; slot++)
+      SaveAccessoryInfo(body->customizationID, slot, {});
+}
+
 bool RobotAccessory::editedAccessories() {
   return SealedStore().Read(EditedKey, false);
 }

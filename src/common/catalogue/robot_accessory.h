@@ -44,6 +44,8 @@ struct RobotAccessory {
   static AccessoryInfo GetSavedAccessoryInfo(int bodyID, int slot);
   static void SaveAccessoryInfo(int bodyID, int slot, const AccessoryInfo& info);
 
+  static void RemoveAll();
+
   // Whether this machine has changes that the account doesn't know yet. They hold against its records.
   static bool editedAccessories();
   static void SetEditedAccessories(bool edited);

@@ -2,9 +2,15 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 
 double Clock::Utc() {
   return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+double Clock::SinceUtc(std::int64_t time, double now) {
+  const double since = now - static_cast<double>(time);
+  return since < 0 ? INFINITY : since;
 }
 
 void Clock::SetStepTime(float seconds) {

@@ -16,6 +16,8 @@ class Clock {
   // How far this frame lies between the last physics step and the next one, from 0 to 1.
   static float StepShare();
   static double Utc();  // since 1970
+  // How long ago that was. A time to come was noted while the clock was wrong, and counts as long ago.
+  static double SinceUtc(std::int64_t time, double now = Utc());
 
   static inline float timeScale = 1;
   static void SetStepTime(float seconds);

@@ -69,6 +69,12 @@ Database::Database(const std::string& path) {
   throw error;
 }
 
+// With its log, which would be taken for the next file's.
+bool Database::SetAside(const std::string& path) {
+  std::rename((path + "-wal").c_str(), (path + ".damaged-wal").c_str());
+  return std::rename(path.c_str(), (path + ".damaged").c_str()) == 0;
+}
+
 Database::~Database() {
   for (const auto& [text, statement] : statements) sqlite3_finalize(statement);
   sqlite3_close(connection);

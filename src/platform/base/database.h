@@ -47,6 +47,10 @@ class Database {
   ~Database();
   Database(const Database&) = delete;
 
+  // Makes room for a new file where this one is damaged. It stays beside it, as somebody may want to rescue
+  // it.
+  static bool SetAside(const std::string& path);
+
   // Parameters are numbers and texts; a text may hold any bytes.
   std::vector<Row> Run(Sql sql, const std::vector<Value>& parameters = {});
 

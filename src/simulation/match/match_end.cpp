@@ -141,6 +141,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
                   .deaths = robot->deaths,
                   .timeInMatch = Clock::Since(robot->timePlayerLoaded)}},
       .offlineMode = RoomClient::IsOffline(),
+      .left = !Instance->matchFinished,
   };
   for (const Player* other : Players::All())
     ((other->team == robot->team) == playerWon ? report.winnerRankPoints : report.loserRankPoints) +=

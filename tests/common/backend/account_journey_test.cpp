@@ -12,6 +12,7 @@
 #include "base/store.h"
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/robot_accessory.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
 #include "language/language_manager.h"
@@ -36,11 +37,14 @@ struct Journey : TemporaryFolder, GameWithManagers {
     Start();
     AccountLogin::LogInAsRemembered();
   }
-  // The backend hears the request, and the game no answer.
-  void LoseNextAnswer(const std::string& endpoint) {
-    Web::standIn = [=, this, isLost = false](const WebRequest& request) mutable -> std::optional<WebAnswer> {
-      if (!request.address.ends_with(endpoint) || std::exchange(isLost, true)) return std::nullopt;
-      backend.Ask(endpoint, request.form);
+  // From now on the backend hears each request, but the first answer of each endpoint is lost on the way, and
+  // so is every other one after it.
+  void LoseAnswers(const std::string& endpoint = "") {
+    Web::standIn = [=, this, heard = std::map<std::string, int>()](
+                       const WebRequest& request) mutable -> std::optional<WebAnswer> {
+      const bool isLost = request.address.ends_with(endpoint) && heard[request.address]++ % 3 == 0;
+      if (!isLost) return std::nullopt;
+      backend.Ask(Split(request.address, BackendFolder).back(), request.form);
       return WebAnswer{.error = "HTTP 502", .status = 502};
     };
   }
@@ -108,7 +112,7 @@ TEST_CASE_FIXTURE(Journey, "a guest who registers keeps everything, however badl
     BeginRestart();
   }
   SUBCASE("after a registration without an answer") {
-    LoseNextAnswer("register.php");
+    LoseAnswers("register.php");
     AccountLogin::TryRegister("Ada", "", "long enough");
     AwaitAnswers();
     CHECK(!login.success);
@@ -126,6 +130,55 @@ TEST_CASE_FIXTURE(Journey, "a guest who registers keeps everything, however badl
   CHECK(AccountManager::Credits() == 620);
   Restart();
   CHECK(AccountManager::Username() == "Ada");
+}
+
+// What the account has after each deed of an evening.
+static std::vector<std::string> Evening(bool losesAnswers) {
+  Journey player;
+  const auto ignore = [](const auto&) {};
+  const PlayerCustomizable& gun = PlayerCustomizables::Get(WeaponType::Shotgun);
+  const std::pair<const char*, std::function<void()>> deeds[] = {
+      {"a match", [&] { player.PlayMatch(); }},
+      {"kills and deaths",
+       [] {
+         PlayStatistics::CountKill();
+         PlayStatistics::CountDeath();
+       }},
+      {"a purchase", [&] { AccountRequests::BuyCustomizable(gun, nullptr, player, ignore); }},
+      {"a film for credits", [&] { AccountRequests::WatchedAd(false, player, ignore, ignore); }},
+      {"a film for experience", [&] { AccountRequests::GetXPMultiplier(player, ignore); }},
+      {"the lucky box", [&] { AccountRequests::OpenedLuckyBox(nullptr, 20, 0, player, ignore); }},
+      {"the HUD", [] { AccountRequests::SavedCustomizeHUD("Jump,0.25,0.5,1;"); }},
+      {"ornaments",
+       [] {
+         RobotAccessory::SaveAccessoryInfo(5, 0,
+                                           {2, {0.5f, 0, -2}, {0, 90, 0}, 1, CustomizationType::Turret});
+         AccountRequests::SaveAccessories(RobotAccessory::GetTotalAccountSaveString());
+       }},
+      {"a registration", [] { AccountLogin::TryRegister("Ada", "", "long enough"); }},
+      {"a registration, pressed again", [] { AccountLogin::TryRegister("Ada", "", "long enough"); }},
+      {"another start", [&] { player.Restart(); }},
+  };
+  if (losesAnswers) player.LoseAnswers();
+  std::vector<std::string> found;
+  for (const auto& [name, act] : deeds) {
+    act();
+    player.AwaitAnswers();
+    AccountLogin::RedownloadAccountInfo();
+    player.AwaitAnswers();
+    const AccountInfo& info = AccountManager::Info();
+    found.push_back(Text(name, ": ", info.credits, " credits, ", info.gold, " gold, ", info.xp, " xp, ",
+                         info.matchesWon, " won, ", info.kills, " kills, ", info.deaths, " deaths, boost ",
+                         info.xpMultiplierFactor, ", ", Join(info.unlockedCustomizables, ","), " ",
+                         info.hudCustomization, " ", Join(info.savedAccessories, "")));
+  }
+  CHECK(AccountManager::Username() == "Ada");
+  return found;
+}
+
+TEST_CASE("an evening on a line that loses every other answer leaves the account as a good one does") {
+  const std::vector<std::string> expected = Evening(false), found = Evening(true);
+  for (size_t i = 0; i < expected.size(); i++) CHECK(found[i] == expected[i]);
 }
 
 TEST_CASE_FIXTURE(Journey,
@@ -211,9 +264,10 @@ TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {
 
 TEST_CASE_FIXTURE(Journey, "rewards, saves, mail and analytics reach the backend in forms that it reads") {
   int reward = 0;
-  AccountRequests::WatchedAd(false, *this, Into(reward));
-  AccountRequests::GetXPMultiplier(*this, [] {});
-  AccountRequests::OpenedLuckyBox(nullptr, 20, 0, *this, [](const WebAnswer&) {});
+  const auto failed = [](const std::string& why) { CHECK(why == ""); };
+  AccountRequests::WatchedAd(false, *this, Into(reward), failed);
+  AccountRequests::GetXPMultiplier(*this, failed);
+  AccountRequests::OpenedLuckyBox(nullptr, 20, 0, *this, failed);
   AccountRequests::SavedCustomizeHUD("Jump,0.25,0.5,1;");
   AccountRequests::MailRead();
   AccountRequests::ProvideFeedback(4, "More ramps", AccountState::Current(),

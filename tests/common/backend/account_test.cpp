@@ -5,6 +5,7 @@
 #include "base/digest.h"
 #include "base/store.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/robot_accessory.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
 
@@ -31,7 +32,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a record replaces what it names and keeps th
 TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses nothing, and says why") {
   AllowDataCollection();
   LogInAs("Ada", R"({"gold": 7})");
-  int kills = 0;
+  std::set<std::string> reports;
   for (const WebAnswer& answer :
        std::vector<WebAnswer>{{"ERROR: no"},
                               {"<html>Wi-Fi login</html>"},
@@ -43,9 +44,9 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses no
     CAPTURE(answer.body);
     answers["get_account_info.php"] = answer;
     AccountLogin::TryGetAccountInfo("Bob", "other");
-    CHECK(Last("get_account_info.php").Field("kills") == Text(kills++));
     PlayStatistics::CountKill();  // while the request is under way
     AwaitAnswers();
+    reports.insert(Last("get_account_info.php").Field("playID"));
     CHECK(!login.success);
     CHECK(!login.text.empty());
     CHECK(AccountManager::Username() == "Ada");
@@ -53,7 +54,8 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses no
     CHECK(RememberedLogin() == std::vector<std::string>{"Ada", "secret"});
   }
   answers["get_account_info.php"] = {"new_account"};
-  for (const int expected : {kills, 0}) {
+  CHECK(reports.size() == 1);  // the backend may have had it, and must not count it twice
+  for (const int expected : {0, 7, 0}) {
     AccountLogin::RedownloadAccountInfo();
     AwaitAnswers();
     CHECK(login.success);
@@ -120,6 +122,22 @@ TEST_CASE_FIXTURE(ScriptedBackend,
   CHECK(sentScores().empty());
 }
 
+TEST_CASE_FIXTURE(ScriptedBackend,
+                  "ornaments that were never uploaded wait for the account that they are of") {
+  const AccessoryInfo gnome{2, {0.5f, 0, -2}, {0, 90, 0}, 1.25f, CustomizationType::Turret, 0};
+  LogInAs("Ada", R"({"id": 1})");
+  RobotAccessory::SaveAccessoryInfo(5, 0, gnome);
+  RobotAccessory::SetEditedAccessories(true);  // and the game ends in the editor
+  LogInAs("Bob", R"({"id": 2, "savedAccessories": []})");
+  CHECK(RobotAccessory::GetSavedAccessoryInfo(5, 0) == AccessoryInfo());
+  CHECK(!RobotAccessory::editedAccessories());
+  CHECK(asked["save_accessories.php"].empty());
+  LogInAs("Ada", R"({"id": 1, "savedAccessories": []})");
+  CHECK(RobotAccessory::GetSavedAccessoryInfo(5, 0) == gnome);
+  CHECK(Last("save_accessories.php").Field("accessories").find(gnome.GetSaveStringForAccount()) !=
+        std::string::npos);
+}
+
 TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with the result of their match") {
   const Weapon& gun = PlayerCustomizables::Get(WeaponType::Sniper);
   LogInAs("Ada", "{}");
@@ -152,6 +170,11 @@ TEST_CASE_FIXTURE(
     AwaitAnswers();
     CHECK(shown == "Could not reach the shop");
   }
+  CHECK(asked["get-pricesV3.php"].empty());
+  answers["buy_item.php"] = {PriceHasChanged};
+  AccountRequests::BuyCustomizable(gun, nullptr, *this, [](const std::string&) {});
+  AwaitAnswers();
+  CHECK(asked["get-pricesV3.php"].size() == 1);
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend,

@@ -73,6 +73,12 @@ TEST_CASE_FIXTURE(LuckyBoxPage, "a prize that the backend doesn't grant is never
   SUBCASE("because it is gone") {
     backend.Kill();
   }
+  SUBCASE("because some network answers in its place") {
+    Web::standIn = [](const WebRequest& request) -> std::optional<WebAnswer> {
+      const bool isCaught = request.address.ends_with("open_lucky_box.php");
+      return isCaught ? std::optional(WebAnswer{"<html>Please log in</html>", "", 200}) : std::nullopt;
+    };
+  }
   OpenBox();
   CHECK(!IsOnScreen("Frame/Won/LuckyCard"));
   CHECK(IsOnScreen("Notice/Window/Text"));

@@ -101,7 +101,13 @@ TEST_CASE_FIXTURE(Guest, "a guest registers, claims gold, and has both after a r
   Register("Ada");
   CHECK(TextAt("Who/Name") == "Ada");
 
+  backend.Kill();
   Press("Offers/FreeGold");
+  CHECK(TextAt("Notice/Window/Text") == "No connection to the server.");
+  Click("Notice/Window/OK");
+  backend.Start();
+  Press("Offers/FreeGold");
+  CHECK(TextAt("Notice/Window/Text") == "You have received 50 gold");
   Click("Notice/Window/OK");
   Restart();
   CHECK(!IsOnScreen("Popups/Privacy"));

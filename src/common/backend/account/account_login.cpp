@@ -137,7 +137,7 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   if (attempt.isRegister && !attempt.isRemembered && !success && !isRefused) Remember(attempt.login, false);
   if (reply) Adopt(*reply, attempt);
   if (success) AccountManager::ApplyAccountInfoToGame();
-  if (success) AccountRequests::SendUnsentResults();
+  if (success) AccountRequests::SendUnconfirmed();
   AccountLogin::finished.Raise({success, text, attempt.isRegister, attempt.isRefresh ? 0 : attempt.number});
   if (next) next(answer, success || isRefused);
   return success;
@@ -149,12 +149,12 @@ static void GetAccountInfo(const Attempt& attempt) {
   form.insert(form.end(), sent.fields.begin(), sent.fields.end());
   AccountState& state = AccountState::Current();
   state.downloadsUnderWay++;
-  BackendClient::Post(state, "get_account_info.php", form,
-                      [&state, sent, attempt, player = state.accountInfo.id](const WebAnswer& answer) {
-                        state.downloadsUnderWay--;
-                        // What one player did is not for the account of the next.
-                        sent.Settle(Conclude(answer, attempt) || state.accountInfo.id != player);
-                      });
+  BackendClient::PostAgain(state, "get_account_info.php", form,
+                           [&state, sent, attempt, player = state.accountInfo.id](const WebAnswer& answer) {
+                             state.downloadsUnderWay--;
+                             // What one player did is not for the account of the next.
+                             sent.Settle(Conclude(answer, attempt) || state.accountInfo.id != player);
+                           });
 }
 
 static void PostRegistration(const Attempt& attempt, const std::string& email, bool isGuest) {

@@ -1,6 +1,7 @@
 #include "backend/account/account_manager.h"
 
 #include "backend/account/data_consent.h"
+#include "backend/account/outbox.h"
 #include "backend/account/play_statistics.h"
 #include "backend/analytics/quit_summary.h"
 #include "backend/offers.h"
@@ -91,7 +92,30 @@ static std::map<std::string, HudItemPlace> HudLayoutIn(std::string_view text) {
   return layout;
 }
 
+// The machine holds the ornaments of one account at a time. What was changed for the one before waits for it
+// in the outbox.
+static void MakeRoomForAccessories() {
+  constexpr std::string_view OwnerKey = "accessoriesOwner";
+  const std::string owner = SealedStore().Read(OwnerKey, ""), player = Outbox::Player();
+  if (owner == player) return;
+  if (RobotAccessory::editedAccessories())
+    Outbox::Keep({AccessoriesEndpoint, WebForm{{"accessories", RobotAccessory::GetTotalAccountSaveString()}}},
+                 1, owner);
+  RobotAccessory::SetEditedAccessories(false);
+  RobotAccessory::RemoveAll();
+  SealedStore().Write(OwnerKey, player);
+}
+
+// What is on its way counts as if the account had it already.
+static void AddUnconfirmed(AccountInfo& info) {
+  if (const auto saved = Outbox::Latest(HudEndpoint)) info.hudCustomization = saved->Field("hud");
+  if (const auto saved = Outbox::Latest(AccessoriesEndpoint))
+    info.savedAccessories = FilledParts(saved->Field("accessories"), Separator::SavedBody);
+}
+
 void AccountManager::ApplyAccountInfoToGame() {
+  MakeRoomForAccessories();
+  AddUnconfirmed(AccountState::Current().accountInfo);
   PlainStore().Write("gold", Info().gold);
   PlainStore().Write("credits", Info().credits);
   SealedStore().Write("xp", Info().xp);

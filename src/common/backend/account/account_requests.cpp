@@ -3,11 +3,11 @@
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/account/match_report.h"
+#include "backend/account/outbox.h"
 #include "backend/account/play_statistics.h"
-#include "backend/account/unsent_results.h"
 #include "backend/analytics/play_facts.h"
 #include "backend/backend_client.h"
-#include "backend/backend_protocol.h"
+#include "backend/menu_requests.h"
 #include "base/digest.h"
 #include "base/json.h"
 #include "base/text.h"
@@ -24,11 +24,16 @@ static void Post(std::string_view endpoint, WebForm form, Web::Then then) {
   BackendClient::Post(AccountState::Current(), endpoint, std::move(form), std::move(then));
 }
 
-static void Change(std::string_view endpoint, WebForm fields, Web::Then then = {}) {
-  Post(endpoint, BackendClient::Signed(std::move(fields)), [then](const WebAnswer& answer) {
-    if (then) then(answer);
-    if (!answer.Failed()) AccountLogin::RedownloadAccountInfo();
-  });
+// The record is fetched after a failure too, since the change may have been made.
+static void Change(std::string_view endpoint, WebForm fields, const Web::Then& then) {
+  fields.emplace_back(ChangeIdField, NewId());
+  BackendClient::PostAgain(AccountState::Current(), endpoint, BackendClient::Signed(std::move(fields)),
+                           [then](const WebAnswer& answer) {
+                             then(answer);
+                             AccountLogin::RedownloadAccountInfo();
+                             if (answer.body == PriceHasChanged)
+                               MenuRequests::GetOffersAnew(AccountState::Current());
+                           });
 }
 
 static Web::Then While(const Trackable& listener, Web::Then then) {
@@ -55,49 +60,60 @@ static WebForm FieldsOf(const MatchReport& report) {
                              {"timeinmatch", Text(player->timeInMatch)}});
   }
   form.push_back({"offlinemode", Text(report.offlineMode)});
+  form.push_back({"left", Text(report.left)});
   return form;
 }
 
 namespace {
-struct ResultsUnderWay {
+struct UnderWay {
   std::set<std::string> ids;
 };
 }  // namespace
 
-// It is kept until the backend's own word: some proxy's page is none. By its id the backend knows one whose
-// answer was lost.
-static void SendResult(WebForm result, bool isResent) {
-  const std::string id = WebRequest{.form = result}.Field("resultID");
-  if (!PerGame<ResultsUnderWay>().ids.insert(id).second) return;
-  if (isResent) result.push_back({"resent", TrueOrFalse(true)});
-  Post("match_finished.php", BackendClient::Signed(std::move(result)), [=](const WebAnswer& answer) {
-    PerGame<ResultsUnderWay>().ids.erase(id);
-    const bool isBooked = !answer.Failed() && answer.body == "success";
-    // What is refused right after a login will always be.
-    const bool isRefused = isResent && BackendClient::IsRefused(answer);
-    if (isBooked || isRefused) UnsentResults::Drop(id);
-    if (isBooked) AccountLogin::RedownloadAccountInfo();
-  });
+// A film is confirmed by what it has paid.
+static bool IsConfirmed(const WebAnswer& answer) {
+  return BackendClient::IsDone(answer) || (!answer.Failed() && NumberIn<int>(Trimmed(answer.body)));
+}
+
+static void FetchRecordIfConfirmed(const WebAnswer& answer) {
+  if (IsConfirmed(answer)) AccountLogin::RedownloadAccountInfo();
+}
+
+// What is kept stays so until the backend's own word. It is asked for again at once only where somebody
+// waits.
+static void Send(const WebRequest& kept, bool isResent, const Web::Then& awaited = {}) {
+  if (!AccountManager::LoggedIn()) return awaited ? awaited({.error = "nobody is logged in"}) : void();
+  const std::string id = kept.Field(ChangeIdField);
+  if (!PerGame<UnderWay>().ids.insert(id).second) return;
+  WebForm form = *kept.form;
+  if (isResent) form.push_back({"resent", TrueOrFalse(true)});
+  const auto post = awaited ? BackendClient::PostAgain : BackendClient::Post;
+  post(AccountState::Current(), kept.address, BackendClient::Signed(std::move(form)),
+       [=](const WebAnswer& answer) {
+         PerGame<UnderWay>().ids.erase(id);
+         // What is refused right after a login will always be.
+         const bool isRefused = isResent && BackendClient::IsRefused(answer);
+         if (IsConfirmed(answer) || isRefused) Outbox::Drop(id);
+         awaited ? awaited(answer) : FetchRecordIfConfirmed(answer);
+       });
 }
 
 void AccountRequests::MatchFinished(const MatchReport& report) {
   WebForm result = FieldsOf(report);
-  result.push_back({"resultID", NewId()});
   std::ranges::move(PlayStatistics::TakePartUse(), std::back_inserter(result));
-  UnsentResults::Keep(result);
-  if (AccountManager::LoggedIn()) SendResult(result, false);
+  Send(Outbox::Keep({ResultEndpoint, std::move(result)}), false);
 }
 
-void AccountRequests::SendUnsentResults() {
-  for (const WebForm& result : UnsentResults::OfPlayer()) SendResult(result, true);
+// Rewards are rationed, so each waits until the one before it is booked.
+void AccountRequests::SendUnconfirmed() {
+  std::set<std::string> asked;
+  for (const WebRequest& kept : Outbox::OfPlayer())
+    if (asked.insert(kept.address).second || kept.address == ResultEndpoint) Send(kept, true);
 }
 
-// Silence, or some proxy's page, holds no "not" and would pass for a receipt.
 static Web::Then TellingBuyer(const Trackable& listener, AccountRequests::Shows show) {
   return While(listener, [show](const WebAnswer& answer) {
-    const std::string_view reply = Trimmed(answer.body);
-    const bool isReadable = !answer.Failed() && !reply.empty() && !reply.starts_with('<');
-    show(isReadable ? answer.body : "Could not reach the shop");
+    show(BackendClient::HasSpoken(answer) ? answer.body : "Could not reach the shop");
   });
 }
 
@@ -120,42 +136,53 @@ void AccountRequests::BuyAccessory(const RobotAccessory& accessory, const Tracka
          TellingBuyer(listener, onFinished));
 }
 
-void AccountRequests::WatchedAd(bool gold, const Trackable& listener, std::function<void(int)> onPaid,
-                                Shows onRefused) {
-  AccountState::Current().adsWatchedThisSession++;
-  Change("watched_ad.php", {{"goldAd", TrueOrFalse(gold)}},
-         While(listener, [onPaid, onRefused](const WebAnswer& answer) {
-           const std::optional<int> reward = NumberIn<int>(Trimmed(answer.body));
-           if (reward && !answer.Failed())
-             onPaid(*reward);
-           else if (onRefused)
-             onRefused(BackendClient::TextOf(answer));
-         }));
+static std::string WhyNot(const WebAnswer& answer) {
+  return BackendClient::IsRefused(answer) ? answer.body : AccountRequests::RewardFollows;
 }
 
-void AccountRequests::GetXPMultiplier(const Trackable& listener, std::function<void()> onFinished) {
-  Change("get_xp_multiplier.php", {}, While(listener, [onFinished](const WebAnswer&) { onFinished(); }));
+void AccountRequests::WatchedAd(bool gold, const Trackable& listener, std::function<void(int)> onPaid,
+                                Shows onNotPaid) {
+  AccountState::Current().adsWatchedThisSession++;
+  Send(Outbox::Keep({"watched_ad.php", WebForm{{"goldAd", TrueOrFalse(gold)}}}), false,
+       [=, life = listener.OwnHandle()](const WebAnswer& answer) {
+         const std::optional<int> reward = NumberIn<int>(Trimmed(answer.body));
+         const bool isPaid = reward && !answer.Failed();
+         if (!life.IsOver()) isPaid ? onPaid(*reward) : onNotPaid(WhyNot(answer));
+         FetchRecordIfConfirmed(answer);
+       });
+}
+
+void AccountRequests::GetXPMultiplier(const Trackable& listener, Shows onNotGranted) {
+  Send(Outbox::Keep({"get_xp_multiplier.php", WebForm()}, 1), false,
+       [=, life = listener.OwnHandle()](const WebAnswer& answer) {
+         if (!IsConfirmed(answer) && !life.IsOver()) onNotGranted(WhyNot(answer));
+         FetchRecordIfConfirmed(answer);
+       });
 }
 
 void AccountRequests::OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon,
-                                     const Trackable& listener, Web::Then onAnswered) {
-  Post("open_lucky_box.php",
-       BackendClient::Signed({{"item", customizableWon ? customizableWon->FullIdentifier() : ""},
-                              {"goldWon", Text(goldWon)},
-                              {"creditsWon", Text(creditsWon)}}),
-       While(listener, std::move(onAnswered)));
+                                     const Trackable& listener, Shows onAnswered) {
+  WebForm prize{{"item", customizableWon ? customizableWon->FullIdentifier() : ""},
+                {"goldWon", Text(goldWon)},
+                {"creditsWon", Text(creditsWon)}};
+  Send(Outbox::Keep({"open_lucky_box.php", std::move(prize)}), false,
+       While(listener, [onAnswered](const WebAnswer& answer) {
+         onAnswered(IsConfirmed(answer) ? "" : WhyNot(answer));
+       }));
 }
 
+// The account counts as having it from now on, or its next record would put the old layout back.
 void AccountRequests::SavedCustomizeHUD(const std::string& hud) {
-  if (AccountManager::LoggedIn()) Change("save_hud.php", {{"hud", hud}});
+  if (!AccountManager::LoggedIn()) return;
+  Send(Outbox::Keep({HudEndpoint, WebForm{{"hud", hud}}}, 1), false);
+  AccountManager::ApplyAccountInfoToGame();
 }
 
 void AccountRequests::SaveAccessories(const std::string& totalAccessories) {
   if (!AccountManager::LoggedIn()) return;
+  const WebRequest kept = Outbox::Keep({AccessoriesEndpoint, WebForm{{"accessories", totalAccessories}}}, 1);
   RobotAccessory::SetEditedAccessories(false);
-  Change("save_accessories.php", {{"accessories", totalAccessories}}, [](const WebAnswer& answer) {
-    if (!BackendClient::IsGranted(answer)) RobotAccessory::SetEditedAccessories(true);
-  });
+  Send(kept, false);
 }
 
 void AccountRequests::DownloadControlSettings() {
@@ -168,13 +195,13 @@ void AccountRequests::DownloadControlSettings() {
 
 void AccountRequests::ProvideFeedback(int stars, const std::string& feedback, const Trackable& listener,
                                       std::function<void(bool)> onFinished) {
-  Change("provide_feedback.php",
-         {{"stars", Text(stars)},
-          {"platform", Device::PlatformName()},
-          {"version", PlayFacts::Now().version},
-          {"feedback", feedback}},
-         While(listener,
-               [onFinished](const WebAnswer& answer) { onFinished(BackendClient::IsGranted(answer)); }));
+  Change(
+      "provide_feedback.php",
+      {{"stars", Text(stars)},
+       {"platform", Device::PlatformName()},
+       {"version", PlayFacts::Now().version},
+       {"feedback", feedback}},
+      While(listener, [onFinished](const WebAnswer& answer) { onFinished(BackendClient::IsDone(answer)); }));
 }
 
 // The mail list calls this whenever a record is applied. A refusal must fetch none, or the two never end.
@@ -185,7 +212,7 @@ void AccountRequests::MailRead() {
       BackendClient::Signed({{"platform", Device::PlatformName()}, {"version", PlayFacts::Now().version}});
   Post("mail_read.php", form, [&state](const WebAnswer& answer) {
     state.isMarkingMailRead = false;
-    if (BackendClient::IsGranted(answer)) AccountLogin::RedownloadAccountInfo();
+    if (BackendClient::IsDone(answer)) AccountLogin::RedownloadAccountInfo();
   });
 }
 

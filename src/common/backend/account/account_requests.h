@@ -17,23 +17,25 @@ class AccountRequests {
   using Shows = std::function<void(const std::string& reply)>;
 
   static void MatchFinished(const MatchReport& report);
-  static void SendUnsentResults();  // of all matches that no backend has confirmed, also of earlier runs
+  static void SendUnconfirmed();  // all in the outbox
 
   // The reply holds "not" unless the thing was bought, and "gold" where that was lacking.
   static void BuyCustomizable(const PlayerCustomizable& part, const Customization* option,
                               const Trackable& listener, Shows onFinished);
   static void BuyAccessory(const RobotAccessory& accessory, const Trackable& listener, Shows onFinished);
 
+  // Rewards that the backend doesn't grant at once stay in the outbox, unless it refuses them for good. The
+  // text says which.
+  static constexpr const char* RewardFollows = "The server can't give your reward now. It follows later.";
   static void WatchedAd(bool gold, const Trackable& listener, std::function<void(int reward)> onPaid,
-                        Shows onRefused = {});
-  static void GetXPMultiplier(const Trackable& listener,
-                              std::function<void()> onFinished);  // also after a failure
-  // Fetches no record: the new balance would tell the prize before the reel does.
+                        Shows onNotPaid);
+  static void GetXPMultiplier(const Trackable& listener, Shows onNotGranted);
+  // The text is empty once the prize is the player's. Fetches no record: the new balance would tell the prize
+  // before the reel does.
   static void OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon,
-                             const Trackable& listener, Web::Then onAnswered);
+                             const Trackable& listener, Shows onAnswered);
 
   static void SavedCustomizeHUD(const std::string& hud);
-  // They stay marked as edited until the backend has them.
   static void SaveAccessories(const std::string& totalAccessories);
   static void DownloadControlSettings();
 

@@ -20,4 +20,5 @@ struct MatchReport {
   float xpMultiplier = 1;
   std::optional<LocalPlayer> player;
   bool offlineMode = false;
+  bool left = false;  // before its end
 };

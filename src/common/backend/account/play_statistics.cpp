@@ -3,6 +3,7 @@
 #include "backend/account/account_state.h"
 #include "backend/account/data_consent.h"
 #include "base/clock.h"
+#include "base/digest.h"
 #include "base/store.h"
 #include "base/text.h"
 #include "catalogue/player_customizable.h"
@@ -11,16 +12,29 @@
 
 constexpr std::string_view KillsKey = "killsSinceLastSync", DeathsKey = "deathsSinceLastSync",
                            TimeKey = "timePlayedSinceLastSync", StreakKey = "highestStreak",
-                           FirstKillKey = "got_first_kill";
+                           FirstKillKey = "got_first_kill", ReportKey = "playReport";
 
 namespace {
 struct Unsaved {
   std::map<WeaponType, float> trackedWeaponDamage;
   double TimeLastSync = 0;
-  int killsUnderWay = 0, deathsUnderWay = 0;
-  float secondsUnderWay = 0;
+  bool isReporting = false;
+};
+
+// Figures that were sent. They are sent again as they were, until it is known that the backend has them.
+struct Report {
+  std::string id;
+  int kills = 0, deaths = 0;
+  float seconds = 0;
 };
 }  // namespace
+
+static Report KeptReport() {
+  const auto kept = PlainStore().Read<std::vector<Value>>(ReportKey, {});
+  if (kept.size() != 4) return {};
+  return {kept[0].As<std::string>().value_or(""), kept[1].As<int>().value_or(0),
+          kept[2].As<int>().value_or(0), kept[3].As<float>().value_or(0)};
+}
 
 template <class Number>
 static void Add(Store& store, std::string_view key, Number amount) {
@@ -91,32 +105,34 @@ void PlayStatistics::SaveTimePlayed() {
 SentStatistics PlayStatistics::SendCounters() {
   SaveTimePlayed();
   if (!DataConsent::CollectDeviceData()) {
-    for (const std::string_view key : {KillsKey, DeathsKey, TimeKey}) PlainStore().Remove(key);
-    SentStatistics none;
-    none.fields = {{"timeplayed", "0"}};
-    return none;
+    for (const std::string_view key : {KillsKey, DeathsKey, TimeKey, ReportKey}) PlainStore().Remove(key);
+    return {{{"timeplayed", "0"}}};
   }
-  Unsaved& all = PerGame<Unsaved>();
-  SentStatistics sent;
-  all.killsUnderWay += sent.kills = std::max(0, PlainStore().Read(KillsKey, 0) - all.killsUnderWay);
-  all.deathsUnderWay += sent.deaths = std::max(0, PlainStore().Read(DeathsKey, 0) - all.deathsUnderWay);
-  all.secondsUnderWay += sent.seconds = std::max(0.f, PlainStore().Read(TimeKey, 0.f) - all.secondsUnderWay);
-  sent.fields = {{"timeplayed", Text(sent.seconds)},
-                 {"kills", Text(sent.kills)},
-                 {"deaths", Text(sent.deaths)},
-                 {"higheststreak", Text(HighestStreak())}};
-  return sent;
+  Report report;
+  if (!std::exchange(PerGame<Unsaved>().isReporting, true)) {
+    report = KeptReport();
+    if (report.id.empty())
+      report = {NewId(), PlainStore().Read(KillsKey, 0), PlainStore().Read(DeathsKey, 0),
+                PlainStore().Read(TimeKey, 0.f)};
+    PlainStore().Write(ReportKey, std::vector<Value>{report.id, report.kills, report.deaths, report.seconds});
+  }
+  return {{{"timeplayed", Text(report.seconds)},
+           {"kills", Text(report.kills)},
+           {"deaths", Text(report.deaths)},
+           {"higheststreak", Text(HighestStreak())},
+           {"playID", report.id}},
+          !report.id.empty()};
 }
 
 void SentStatistics::Settle(bool areDoneWith) const {
-  Unsaved& all = PerGame<Unsaved>();
-  all.killsUnderWay -= kills;
-  all.deathsUnderWay -= deaths;
-  all.secondsUnderWay -= seconds;
+  if (!isReport) return;
+  PerGame<Unsaved>().isReporting = false;
   if (!areDoneWith) return;
-  Add(PlainStore(), KillsKey, -kills);
-  Add(PlainStore(), DeathsKey, -deaths);
-  Add(PlainStore(), TimeKey, -seconds);
+  const Report report = KeptReport();
+  Add(PlainStore(), KillsKey, -report.kills);
+  Add(PlainStore(), DeathsKey, -report.deaths);
+  Add(PlainStore(), TimeKey, -report.seconds);
+  PlainStore().Remove(ReportKey);
 }
 
 float PlayStatistics::GetSavedWeaponDamage(WeaponType weapon, bool clear) {

@@ -9,15 +9,10 @@
 struct PlayerCustomizable;
 
 // Figures on their way to the backend. They are kept until it has them, also if the game ends meanwhile.
-class SentStatistics {
- public:
+struct SentStatistics {
   WebForm fields;
-  void Settle(bool areDoneWith) const;  // or else the next request sends them again
-
- private:
-  friend class PlayStatistics;
-  int kills = 0, deaths = 0;
-  float seconds = 0;
+  bool isReport = false;  // or else another request has them
+  void Settle(bool areDoneWith) const;
 };
 
 class PlayStatistics {

@@ -84,7 +84,10 @@ class RewardedFilms : public GarageSection {
   void AdWatched() {
     ReportPlay("watched_ad");
     loadingAdScreen->SetActive(false);
-    if (awaited == Reward::Experience) return AccountRequests::GetXPMultiplier(*this, [] {});
+    const auto sayWhyNot = [this](const std::string& why) {
+      Garage().Tell(Translate(ReadableReply(why)), 4);
+    };
+    if (awaited == Reward::Experience) return AccountRequests::GetXPMultiplier(*this, sayWhyNot);
     const bool isGold = awaited == Reward::Gold;
     timeLastWatchedAd = Clock::Unscaled();
     AccountRequests::WatchedAd(
@@ -94,8 +97,7 @@ class RewardedFilms : public GarageSection {
                                   Text(reward)),
                         4);
         },
-        // Such as after a restart, when only the backend remembers the last film.
-        [this](const std::string& reply) { Garage().Tell(Translate(ReadableReply(reply)), 4); });
+        sayWhyNot);
   }
 
   void AdError() {

@@ -4,7 +4,6 @@
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
 #include "backend/ads_manager.h"
-#include "backend/backend_client.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "base/log.h"
@@ -27,13 +26,9 @@ COMPONENT(LuckyBox);
 
 constexpr std::string_view OpenedKey = "timeLuckyBoxLastOpened";
 
-static std::int64_t Now() {
-  return static_cast<std::int64_t>(Clock::Utc());
-}
-
 std::int64_t LuckyBox::SecondsLeft() {
-  const std::int64_t last = SealedStore().Read<std::int64_t>(OpenedKey, 0);
-  return last + Offers::Current().record.LuckyBoxCooldownSeconds - Now();
+  const double passed = Clock::SinceUtc(SealedStore().Read<std::int64_t>(OpenedKey, 0));
+  return static_cast<std::int64_t>(std::max(Offers::Current().record.LuckyBoxCooldownSeconds - passed, -1.));
 }
 
 bool LuckyBox::LuckyBoxAvailable() {
@@ -105,16 +100,12 @@ void LuckyBox::AdWatched() {
   constexpr double SecondsBeforeSpin = 1;
   NotePlay("watched_ad");
   loadingAdScreen->SetActive(false);
-  const std::int64_t openedBefore = SealedStore().Read<std::int64_t>(OpenedKey, 0);
-  SealedStore().Write(OpenedKey, Now());
+  SealedStore().Write(OpenedKey, static_cast<std::int64_t>(Clock::Utc()));
   const auto amountOf = [&](RewardCategory kind) { return wonItem.category == kind ? wonItem.amount : 0; };
   answer.reset();
-  AccountRequests::OpenedLuckyBox(
-      wonItem.part, amountOf(RewardCategory::Gold), amountOf(RewardCategory::Credits), *this,
-      [this, openedBefore](const WebAnswer& reply) {
-        answer = BackendClient::IsGranted(reply) ? "" : BackendClient::TextOf(reply);
-        if (reply.Failed()) SealedStore().Write(OpenedKey, openedBefore);  // nothing was given for the film
-      });
+  AccountRequests::OpenedLuckyBox(wonItem.part, amountOf(RewardCategory::Gold),
+                                  amountOf(RewardCategory::Credits), *this,
+                                  [this](const std::string& whyNot) { answer = whyNot; });
   openingBox = true;
   readyToOpen = false;
   timeSpinStarted = Clock::Unscaled() + SecondsBeforeSpin;
@@ -138,8 +129,7 @@ void LuckyBox::MoveTo(float place) {
 void LuckyBox::EndSpin() {
   openingBox = false;
   if (!answer->empty()) {
-    MenuPages::Around(*this).ShowNotice(
-        Translate(answer->starts_with(ErrorMark) ? ReadableReply(*answer) : "No connection to the server."));
+    MenuPages::Around(*this).ShowNotice(Translate(ReadableReply(*answer)));
     return ReadyToOpenNextItem();
   }
   LuckyBoxItem& won = AddRow<LuckyBoxItem>(*item, *itemWonParent);
