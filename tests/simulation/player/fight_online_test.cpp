@@ -152,7 +152,7 @@ TEST_CASE("a robot that a master gave health but no place comes in after all") {
   });
 }
 
-TEST_CASE("a ram between two machines hurts both, and is believed") {
+TEST_CASE("a ram between two machines hurts and shakes both, and is believed") {
   TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
     const bool drives = me.number == 1;
@@ -166,11 +166,13 @@ TEST_CASE("a ram between two machines hurts both, and is believed") {
       if (blow.hit.weaponType == WeaponType::RAM && &blow.damager != &blow.victim)
         rammed.insert(&blow.victim);
     });
+    const auto isShaken = [](const Player* robot) { return Length(robot->lastCollisionImpulse) > 10000; };
     me.Meet();
     me.Await(
         [&] {
           if (drives && rammed.empty()) own.rigidbody->SetVelocity(Forward * 25);
-          return rammed.size() == 2 && own.shield < own.maxShieldCached - 5;
+          return rammed.size() == 2 && own.shield < own.maxShieldCached - 5 &&
+                 std::ranges::all_of(Players::All(), isShaken);
         },
         5);
     CHECK(!warnings.Name("ram"));

@@ -33,6 +33,23 @@ void Report(Player& victim, Player& damager, Vector3 point, float damage) {
   });
 }
 
+// Another machine's robot is put in its place frame by frame, so physics takes it for one at rest. It may
+// have been stopped before a wall in this very step.
+Vector3 UnfeltVelocity(const Player& robot) {
+  return robot.IsSimulatedHere() ? Vector3{} : robot.lastVelocity - robot.acceleration * Clock::StepTime();
+}
+
+Contact AtTrueSpeed(Contact contact, const Player& own, const Player* other) {
+  const Vector3 unfelt = (other ? UnfeltVelocity(*other) : Vector3{}) - UnfeltVelocity(own);
+  if (unfelt == Vector3{}) return contact;
+  const float mass = own.rigidbody->mass;
+  const RigidBody* struck = contact.other.Body();
+  contact.relativeVelocity += unfelt;
+  contact.impulse = std::max(0.f, Dot(contact.relativeVelocity, contact.normal)) *
+                    (struck ? mass * struck->mass / (mass + struck->mass) : mass);
+  return contact;
+}
+
 Vector3 BlendEach(Vector3 from, Vector3 to, Vector3 shares) {
   return from + Scale(to - from, {Clamp01(shares.x), Clamp01(shares.y), Clamp01(shares.z)});
 }
@@ -41,10 +58,11 @@ Vector3 BlendEach(Vector3 from, Vector3 to, Vector3 shares) {
 class RobotContacts : public Component, public ContactListener {
   MEMBERS(RobotContacts);
 
-  void TouchBegan(const Contact& contact) override {
+  void TouchBegan(const Contact& touch) override {
     if (!player->IsAlive() || player->IsOnDisplay()) return;
     player->timeLastCollidingAtAll = Clock::Now();
-    Player* other = contact.other.Object().FindAbove<Player>();
+    Player* other = touch.other.Object().FindAbove<Player>();
+    const Contact contact = AtTrueSpeed(touch, *player, other);
     if (other) Ram(*other, contact.point);
     if (player->isMine && !player->HasLegs()) {
       ShakeView(contact);
