@@ -22,7 +22,7 @@ class JumpShot : public Usable {
                                  : hull == ClassType::Assault ? ForAssaults
                                                               : ForTanks) *
                            Definition().GetMovementMult(*owner->movement);
-    owner->timeLastDidVerticalMovement = Clock::Now();
+    owner->timeLastDidVerticalMovement = owner->timeLastThrownAhead = Clock::Now();
     RigidBody& body = *owner->rigidbody;
     body.SetVelocity(body.Velocity() +
                      (Up * Value(UpFactor) + body.Exact().rotation * Forward * Value(AheadFactor)) *

@@ -31,6 +31,7 @@ class LightSpeed : public Usable {
     After(Value(Duration), &LightSpeed::StopPlayer);
     boosting = true;
     if (!ActsHere()) return;
+    owner->timeLastThrownAhead = Clock::Now();
     RigidBody& body = *owner->rigidbody;
     const float speed = Definition().GetMovementMult(*owner->movement) * Value(Speed);
     body.SetVelocity(body.Velocity() + body.Exact().rotation * Forward * (Reverses() ? -speed : speed));

@@ -71,7 +71,9 @@ class RotorStep {
 
   Vector3 ThrustDirection() const;
   float TopSpeed() const;
+  float Throw() const;
   float Power() const;
+  bool IsLifted() const;
   float AgainstSinking() const { return Blend(gravity, 90, ShareOf(-velocity.y, 0, 20)); }
   float Lift() const;
   float UnderCeiling(float lift) const;
@@ -97,6 +99,12 @@ float RotorStep::TopSpeed() const {
          robot.part.maxSpeedAdd;
 }
 
+// How much further an addon may just have taken it.
+float RotorStep::Throw() const {
+  constexpr float Strongest = 22, Seconds = 1.2f;
+  return Strongest * (1 - ShareOf(robot.Since(robot.player.timeLastThrownAhead), 0, Seconds));
+}
+
 // Along the thrust, times gravity.
 float RotorStep::Power() const {
   if (isDescending) {
@@ -108,10 +116,19 @@ float RotorStep::Power() const {
   return Clamp01(Ratio(most - climbSpeed, most)) * heli.upForceMultiplier;
 }
 
+// By a jump or a propeller, which its hold on its height would undo.
+bool RotorStep::IsLifted() const {
+  constexpr float Longest = 4;
+  return robot.Since(robot.player.timeLastDidVerticalMovement) < Longest;
+}
+
 float RotorStep::Lift() const {
   const float weight = robot.player.weightAccelMult;
   if (isDescending) return UnderCeiling(Power() * thrust.y * gravity * weight + gravity);
-  if (!isMoving) return velocity.y > 0 ? -30 * ShareOf(velocity.y, 0, 20) : AgainstSinking();
+  if (!isMoving) {
+    UnderCeiling(gravity);  // holding its height takes from the store too
+    return velocity.y <= 0 ? AgainstSinking() : IsLifted() ? 0 : -30 * ShareOf(velocity.y, 0, 20);
+  }
   const float reserve = Clamp01(agility * Ratio(fastestClimb - climbSpeed, heli.maxUpVelocity));
   float lift = std::max(Power() * thrust.y, reserve * heli.upForceMultiplier * thrust.y) * gravity;
   if (velocity.y < 0) {
@@ -134,7 +151,8 @@ float RotorStep::UnderCeiling(float lift) const {
 
 void RotorStep::Apply() {
   const Vector3 level{velocity.x, 0, velocity.z};
-  if (Length(level) > TopSpeed()) robot.body.SetVelocity(Unit(level) * TopSpeed() + Up * velocity.y);
+  if (const float fastest = TopSpeed() + Throw(); Length(level) > fastest)
+    robot.body.SetVelocity(Unit(level) * fastest + Up * velocity.y);
 
   const bool isOnGround = robot.car.hasAnyGround, isCaught = isMoving && velocity.y < 0;
   const float least = isOnGround ? 0 : (gravity - 50) * heli.downForceMultiplier;

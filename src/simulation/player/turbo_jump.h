@@ -8,6 +8,7 @@ struct TurboJump {
   bool jumping = false, jumpingLastFrame = false;
   bool hadAllGroundSinceJump = true, hadFlatGroundSinceJump = true;
   float timeLastJumped = -10, timeLastDidVerticalMovement = -10;
+  float timeLastThrownAhead = -10;  // by an addon
   float timeLastFlipped = -10;
 
   float startYAngleWhenComingOffGround = 0, timeLastAwardedAirTime = 0;

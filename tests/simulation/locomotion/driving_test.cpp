@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "catalogue/movement.h"
+#include "input/pilot.h"
 #include "locomotion/simple_car_controller.h"
 #include "support/test_drive.h"
 
@@ -76,4 +77,26 @@ TEST_CASE("wings and rotors take off, follow the camera, keep their height and l
         CHECK(IsAlike(flight.*figure, usual.*figure));
     }
   }
+}
+
+TEST_CASE("a burst takes a helicopter beyond its top speed, and a propeller lifts it while it hovers") {
+  constexpr Vector2 Ahead{0, 1};
+  TestDrive drive;
+  drive.StartOnFloor({.movementType = MovementType::HelicopterHuman,
+                      .addons = {AddonType::LightSpeed, AddonType::Propeller}});
+  drive.Hold(Ahead, 2);
+  Pilot::Current().Jump();
+  drive.Hold(Ahead, 5);
+  const float speed = drive.Speed();
+  Pilot::Current().UseAddon(0);
+  drive.Hold(Ahead, .5f);
+  CHECK(drive.Speed() > speed + 5);
+  drive.Hold(Ahead, 1.5f);
+  CHECK(drive.Speed() < speed + 2);
+
+  drive.Hold({}, 3);
+  const float height = drive.Place().y;
+  Pilot::Current().UseAddon(1);
+  drive.Hold({}, 4);
+  CHECK(drive.Place().y > height + 5);
 }
