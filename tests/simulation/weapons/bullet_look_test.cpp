@@ -5,6 +5,7 @@
 #include "assembly/player_part_collider.h"
 #include "effects/decal_manager.h"
 #include "effects/muzzle_flash.h"
+#include "effects/particle_systems_manager.h"
 #include "effects/placed_effects.h"
 #include "picture/effects/effect_pass.h"
 #include "picture/effects/quads.h"
@@ -44,6 +45,16 @@ TEST_CASE("every shot is seen along its way and nowhere else, and leaves nothing
     range.Run(3);
     CHECK(Drawn(GatherEffects, Camera).IsEmpty());
   }
+}
+
+TEST_CASE("a ball of plasma is seen even where effects are left out") {
+  const TestDisplay display(16, 16);
+  Range range;
+  ParticleSystemsManager::ParticleQuality = 0;
+  const Bullet& bullet = FireAlong(PlaceRobot(), WeaponType::PlasmaRifle, Up * 50, Forward);
+  range.Run(range.frameTime * 2);
+  ParticleSystemsManager::ParticleQuality = 10;
+  CHECK(std::ranges::any_of(bullet.Object().AllBelow<Particles>(), &Particles::IsPlaying));
 }
 
 TEST_CASE("a muzzle flash goes with its gun, also if that was hidden when it first fired") {

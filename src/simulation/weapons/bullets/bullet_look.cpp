@@ -249,11 +249,12 @@ void BulletLook::Show() {
   isShown = true;
   if (body) body->SetEnabled(true);
   if (motor) motor->Play();
-  if (light) Stretch(0);
-  if (ParticleSystemsManager::ParticleQuality <= 0) return;
-  if (light) light->SetEnabled(true);
-  for (Particles* stream : {light.Get(), smoke.Get()})
-    if (stream && stream->IsEnabled()) stream->Play();
+  if (light) {
+    Stretch(0);
+    light->SetEnabled(true);
+    light->Play();
+  }
+  if (smoke->IsEnabled() && ParticleSystemsManager::ParticleQuality > 0) smoke->Play();
 }
 
 void BulletLook::Whistle(const Asset<Sound>& sound) {
