@@ -2,6 +2,7 @@
 
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
+#include "assembly/player_part_collider.h"
 #include "base/clock.h"
 #include "core/notices.h"
 #include "input/pilot.h"
@@ -189,6 +190,23 @@ TEST_CASE_FIXTURE(Fight, "a blast throws wheels and legs aside") {
     Run(0.7f);
     CHECK(before - me.centerPosition.x > (me.HasLegs() ? 0.5f : 0.1f));
   }
+}
+
+TEST_CASE_FIXTURE(Fight, "a walker limps for a moment when its legs are hit") {
+  me.playerCustomization->Fit(Robots::Legs);
+  me.FinishAssembly();
+  me.forceHandbrake = false;
+  PutAt(me, {{100, 0, 0}});
+  Pilot::Current().stick = Vector2{0, 1};
+  Run(2);
+  const float speed = Length(me.Velocity());
+  HitReport hit = HitOn(me, WeaponType::MachineGun);
+  hit.hitIndex = FirstWheelPart;
+  me.GotHit(foe, hit);
+  Run(0.5f);
+  CHECK(Length(me.Velocity()) < 0.75f * speed);
+  Run(1.5f);
+  CHECK(Length(me.Velocity()) > 0.9f * speed);
 }
 
 TEST_CASE_FIXTURE(Fight, "a ram hurts both once, a nudge and a friend nobody, and a wall its driver") {

@@ -110,7 +110,7 @@ void RememberWound(const RobotHit& blow, Vector3 localHitPoint) {
   victim.killstreakBeforeDeathCached = std::max(victim.killstreakBeforeDeathCached, victim.killstreak);
   if (victim.flying || Chance().Real() < ChanceToBlowUp) victim.willBlowUp = true;
   if (const PlayerPartCollider* part = PartAt(victim, blow.hit.hitIndex);
-      part && part->partType == PartType::Wheel)
+      part && (part->partType == PartType::Wheel || part->partType == PartType::Legs))
     victim.timeLastWheelsGotHit = Clock::Now();
   if (&damager == &victim) return;
   AddToDamagesReceived(blow);
