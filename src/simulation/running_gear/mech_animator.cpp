@@ -70,11 +70,12 @@ void MechAnimator::Animate(const GearFrame& frame) {
 }
 
 void MechAnimator::MoveFeet(const GearFrame& frame) {
-  if (!movementLegs->isGroundAnimation && !frame.player.IsOnDisplay()) {
+  if (!movementLegs->actuallyGrounded && !frame.player.IsOnDisplay())
     timeInAir += frame.seconds;
+  else if (std::exchange(timeInAir, 0) > HardLandingAfter)
+    Land(frame);
+  if (!movementLegs->isGroundAnimation && !frame.player.IsOnDisplay())
     return gait.Hang(frame.velocity.y, frame.seconds);
-  }
-  if (std::exchange(timeInAir, 0) > HardLandingAfter) Land(frame);
   // On a turntable, feet go round with the rest.
   if (frame.player.IsOnDisplay()) gait.Forget();
 
@@ -114,7 +115,7 @@ void MechAnimator::Land(const GearFrame& frame) {
 }
 
 void MechAnimator::CarryBody(const GearFrame& frame) {
-  const bool isSteady = timeInAir > 0 || (frame.player.isMine && frame.player.aiming);
+  const bool isSteady = !movementLegs->isGroundAnimation || (frame.player.isMine && frame.player.aiming);
   vigour = Damp(vigour, isSteady ? 0 : std::sqrt(gait.Haste()), 8, frame.seconds);
   const Vector3 pace = Inverse(Object().WorldRotation()) * frame.velocity;
   sprintLean =

@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "assembly/player_customization.h"
+#include "base/clock.h"
 #include "base/easing.h"
 #include "input/pilot.h"
 #include "physics/rigid_body.h"
@@ -130,5 +131,26 @@ TEST_CASE("the ground is dark under the feet that a robot has now") {
     CHECK(std::ranges::count_if(drive.robot->figure->soles, [](const SceneObject* sole) {
             return sole && std::fabs(sole->Position().y) < 0.1f;
           }) == feet);
+  }
+}
+
+TEST_CASE("a walker lands audibly once it is down, whether it has jumped or walked off an edge") {
+  WatchedDrive drive;
+  drive.eye = {0, 3, -8};
+  drive.StartOnFloor(Robots::Legs);
+  Player& bot = PlaceRobot(Robots::Legs, {{0, 0, 20}});
+  drive.Hold({}, 1);
+  bot.timeLastDidVerticalMovement = Clock::Now();
+  for (Player* walker : {&bot, drive.robot}) {
+    CAPTURE(walker->isMine);
+    walker->rigidbody->Place({walker->Object().Position() + Up * 4});
+    walker->rigidbody->SetVelocity(Up * 6);
+    const auto isHeard = [&] {
+      return std::ranges::any_of(walker->Object().AllBelow<SoundSource>(), [](const SoundSource* source) {
+        return source->sound == Sound::Named("landing_heavy") && source->IsPlaying();
+      });
+    };
+    REQUIRE(drive.RunUntil(isHeard, 2));
+    CHECK(walker->Object().Position().y < .3f);
   }
 }
