@@ -54,7 +54,8 @@ class Model {
   std::vector<std::string> materials;  // see Finishes
   std::vector<ModelAnchor> anchors;
   std::vector<ModelPiece> pieces;
-  std::string mount;  // of an addon that does not sit in its slot: "front", "around" or "turret"
+  std::string ground;  // which GroundKind it is to wheels and shots
+  std::string mount;   // of an addon that does not sit in its slot: "front", "around" or "turret"
   Box bounds;
   bool touchesGround = true;  // throws a dark spot below itself
   bool isWreck = false;

@@ -22,12 +22,6 @@ Decals& Marks() {
     decals = Scenes::Active().Add("Skidmarks").Add<Decals>([](Decals& made) { made.capacity = MostMarks; });
   return *decals;
 }
-
-std::string_view KindOfThing(const std::string& shape) {
-  const Asset<Model> model = Assets::Find<Model>(shape);
-  const auto isMetal = [](const std::string& material) { return material == "steel" || material == "paint"; };
-  return model && std::ranges::any_of(model->materials, isMetal) ? "metal" : "rock";
-}
 }  // namespace
 
 const GroundKind& Skidmarks::GetGroundTypeFromName(std::string_view name) {
@@ -39,8 +33,9 @@ const GroundKind& Skidmarks::GetGroundTypeFromHit(Vector3 point, const Collider&
   const SceneObject& object = collider.Object();
   const SolidLandscape* landscape = object.FindAbove<SolidLandscape>();
   if (!landscape || !landscape->map) return GetGroundTypeFromName(object.tag);
-  return GetGroundTypeFromName(IsTerrain(collider) ? landscape->map->KindAt(point)
-                                                   : KindOfThing(object.name));
+  if (IsTerrain(collider)) return GetGroundTypeFromName(landscape->map->KindAt(point));
+  const Asset<Model> thing = Assets::Find<Model>(object.name);
+  return GetGroundTypeFromName(thing ? thing->ground : "rock");
 }
 
 std::optional<Color> Skidmarks::DustOfThing(Vector3 point, const Collider* collider) {

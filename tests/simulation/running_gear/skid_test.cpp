@@ -4,6 +4,7 @@
 #include "input/pilot.h"
 #include "locomotion/simple_car_controller.h"
 #include "physics/solid_landscape.h"
+#include "picture/model.h"
 #include "picture/particles.h"
 #include "running_gear/movement_part.h"
 #include "running_gear/wheel.h"
@@ -83,4 +84,11 @@ TEST_CASE("a map's ground is of the map's kind, and every kind has a sound to ro
   for (const std::string& name : Landscape::Names())
     for (const std::string& kind : Assets::Find<Landscape>(name)->kinds)
       CHECK(Skidmarks::GetAudio(Skidmarks::GetGroundTypeFromName(kind)));
+}
+
+TEST_CASE("a thing is to wheels and shots what most of it is made of") {
+  TestGame game;
+  for (const auto& [shape, ground] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"rock_a", "rock"}, {"gardenbridge", "rock"}, {"container", "metal"}, {"worldtree", "wood"}})
+    CHECK(Assets::Find<Model>(shape)->ground == ground);
 }

@@ -5,7 +5,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "surface", "NAME depth=1 worn"},
     {"file", "material",
      "NAME color=.5,.5,.5 surface=plain tile=.5 normal=1 rough=.6 metal=0 glow=0 wear=0 dust=.5 tint=0 "
-     "sheen=0 cover=1 flare=0 turf=0"},
+     "sheen=0 cover=1 flare=0 turf=0 ground=rock"},
     {"file", "paint", "NAME main=.5,.5,.5 second=.5,.5,.5 accent=.5,.5,.5 mark=.5,.5,.5"},
     {"file", "camo",
      "NAME paint tile=2 color=.4,.4,.4 rough=.45 metal=0 second=.5 edge=.3,.36,.55 light=0,0,0 "

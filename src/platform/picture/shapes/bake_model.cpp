@@ -1,5 +1,6 @@
 #include "picture/shapes/bake_model.h"
 
+#include <map>
 #include <unordered_map>
 
 #include "picture/model.h"
@@ -85,6 +86,18 @@ static std::vector<std::string> ShareMaterials(Levels& levels) {
   return materials;
 }
 
+static std::string GroundOf(const RecipeBook& book, const RecipeLine& recipe, const BuiltShape& shape) {
+  std::vector<std::string> grounds;
+  for (const std::string& name : shape.materials)
+    grounds.push_back(book.Find(recipe, "material", name).Text("ground"));
+  std::map<std::string, float> areas;
+  for (const ShapeTriangle& one : shape.triangles)
+    areas[grounds[one.material]] +=
+        length(cross(one.corner[1] - one.corner[0], one.corner[2] - one.corner[0]));
+  const auto largest = std::ranges::max_element(areas, {}, [](const auto& one) { return one.second; });
+  return largest == areas.end() ? "" : largest->first;
+}
+
 static Model Described(const RecipeLine& recipe, const BuiltShape& shape) {
   Model model;
   const bool hasPieces = std::ranges::any_of(shape.triangles, &ShapeTriangle::moves);
@@ -126,6 +139,7 @@ void BakeModel(const RecipeBook& book, const RecipeLine& recipe, Pack& result) {
     addShade(levels[level].triangles, ShadeFor(recipe, isNear, isNear));
   }
   Model model = Described(recipe, levels[NearDetail]);
+  model.ground = GroundOf(book, recipe, levels[NearDetail]);
   model.materials = ShareMaterials(levels);
   result.Add(ModelFolder + recipe.Name(), Packed(levels, model));
   if (model.fixedPart == recipe.Name()) return;
