@@ -5,7 +5,6 @@
 #include "tutorial/tutorial.h"
 
 inline void AcceptPrivacy() {
-  if (IsOnScreen("OptOut/Window/Decline")) Click("OptOut/Window/Decline");
   TypeInto("Privacy/Window/Age/Field", "30");
   if (IsOnScreen("Keyboard/Last/Done")) {
     Click("Keyboard/Last/Done");

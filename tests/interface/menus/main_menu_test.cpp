@@ -162,7 +162,7 @@ TEST_CASE_FIXTURE(Guest, "who is refused may stay a guest, and a refresh doesn't
 }
 
 TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and accepted, and never a child's") {
-  Click("OptOut/Window/Accept");
+  Click("Privacy/Window/Share");
   CHECK(!DataConsent::CollectDeviceData());
   Accept();
   CHECK(DataConsent::CollectDeviceData());
@@ -258,8 +258,17 @@ TEST_CASE_FIXTURE(Guest, "a registered player has to log out to stop sharing dat
   Click("Links/Data");
   Click("Window/Share");
   Click("Window/Share");
-  CHECK(TextAt("Side/Status") == "You must log out first to disable data collection");
+  const std::string reason = "You must log out first to disable data collection";
+  CHECK(TextAt("Side/Status") == reason);
   CHECK(DataConsent::CollectDeviceData());
+
+  PlainStore().Write("privacy_policy_accepted_1", 0);  // as if there were a new one
+  Restart();
+  Click("Privacy/Window/Share");
+  CHECK(TextAt("Notice/Window/Text") == reason);
+  Click("Notice/Window/OK");
+  Run(0.05f);
+  Click("Privacy/Window/Accept");
 }
 
 TEST_CASE_FIXTURE(Guest, "who has played enough is asked for a rating once") {

@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/store.h"
 #include "device/device.h"
+#include "language/language_manager.h"
 #include "matchmaking/play_report.h"
 #include "menus/account/account_ui.h"
 #include "menus/main/main_screen.h"
@@ -20,6 +21,10 @@ COMPONENT(Consent);
 
 static std::string AcceptedKey() {
   return "privacy_policy_accepted_" + Offers::Current().record.privacyPolicyVersion;
+}
+
+static bool HasAccepted() {
+  return PlainStore().Read(AcceptedKey(), 0) == 1 && SealedStore().Read("age", 0) > 0;
 }
 
 static void ReportStart() {
@@ -55,12 +60,11 @@ void Consent::Refresh() {
 void Consent::AskUnlessAccepted(const StartupRecord& record) {
   dataOptOutText->Say(record.dataOptOutText);
   dataRemovalForInGameDesc->Say(record.dataRemovalForInGameDesc);
-  const int accepted = PlainStore().Read(AcceptedKey(), 0);
-  Log::Info("accepted privacy policy ", record.privacyPolicyVersion, "? ", accepted);
-  const bool hasAccepted = accepted == 1 && SealedStore().Read("age", 0) > 0;
+  Log::Info("accepted privacy policy ", record.privacyPolicyVersion, "? ",
+            PlainStore().Read(AcceptedKey(), 0));
   MenuPages& pages = MenuPages::Around(*this);
-  if (!hasAccepted || DataConsent::AwaitsAnswer()) pages.Open("OptOut");
-  if (!hasAccepted) return pages.Open("Privacy");
+  if (DataConsent::AwaitsAnswer()) pages.Open("OptOut");
+  if (!HasAccepted()) return pages.Open("Privacy");
   ReportStart();
   MainScreen::Around(*this).OfferTutorial();
 }
@@ -80,10 +84,12 @@ void Consent::AllowDataCollectionFromToggle(bool allowed) {
     SealedStore().Write(DataConsent::CollectionKey, allowed && DataConsent::IsOldEnough());
     SealedStore().Write(DataConsent::ConsentKey, allowed);
   } else {
-    MenuPages::Around(*this).Close("Privacy");
+    constexpr const char* Reason = "You must log out first to disable data collection";
+    MenuPages& pages = MenuPages::Around(*this);
+    HasAccepted() ? pages.Close("Privacy") : pages.ShowNotice(Translate(Reason));
     AccountUI& account = *Object().Find<AccountUI>();
     account.GoToAccountScreen();
-    account.ShowStatus("You must log out first to disable data collection", true);
+    account.ShowStatus(Reason, true);
   }
   Refresh();
   RefreshDataCollectionUsage();
