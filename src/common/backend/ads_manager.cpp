@@ -23,8 +23,8 @@ void AdsManager::Update() {
 }
 
 void AdsManager::ShowRewardedAd(const Trackable& listener, std::function<void()> onAdWatched,
-                                std::function<void()> onAdFailed) {
-  if (!Instance) return onAdFailed();
+                                std::function<void(AdEvent)> onAdFailed) {
+  if (!Instance) return onAdFailed(AdEvent::ShowFailed);
   Instance->viewer = {listener.OwnHandle(), std::move(onAdWatched), std::move(onAdFailed)};
   Ads::Show(AdKind::Rewarded);
 }
@@ -38,5 +38,5 @@ void AdsManager::Hear(AdKind kind, AdEvent event) {
 
   if (!isRewarded || (!hasEnded && event != AdEvent::Rewarded)) return;
   const Viewer told = std::exchange(viewer, {});
-  if (!told.life.IsOver()) (hasEnded ? told.onAdFailed : told.onAdWatched)();
+  if (!told.life.IsOver()) hasEnded ? told.onAdFailed(event) : told.onAdWatched();
 }

@@ -7,17 +7,18 @@ class AdsManager : public Component {
   MEMBERS(AdsManager);
   FIELD(std::string, appKey);
 
-  // One of the two runs, once, if the listener still lives: the second also for an ad that was skipped.
-  // A later call takes the place of an earlier one.
+  // One of the two runs, once, if the listener still lives: the second with Closed for an ad that was
+  // skipped. A later call takes the place of an earlier one.
   static void ShowRewardedAd(const Trackable& listener, std::function<void()> onAdWatched,
-                             std::function<void()> onAdFailed);
+                             std::function<void(AdEvent)> onAdFailed);
   static void ShowInterstitialAd() { Ads::Show(AdKind::Interstitial); }
   static bool IsShowingAd() { return Instance && Instance->showingAd; }
 
  private:
   struct Viewer {
     WeakHandle life;
-    std::function<void()> onAdWatched, onAdFailed;
+    std::function<void()> onAdWatched;
+    std::function<void(AdEvent)> onAdFailed;
   };
   static inline Ref<AdsManager> Instance;
   Viewer viewer;

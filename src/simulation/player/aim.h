@@ -15,6 +15,7 @@ ENUMERATION(ActiveControlType, Vehicle, Gun, FP, FPGun);
 struct Aim {
   ActiveControlType activeControl = ActiveControlType::Vehicle;
   bool shooting = false, aiming = false;
+  bool firesSilently = false;
   float timeLastStartedAiming = 0, timeLastStoppedAiming = 0;
   Vector3 cameraPosWhenStoppedAiming;
   float timeLastSwitchedWeapons = 0;

@@ -13,7 +13,7 @@ TEST_CASE_FIXTURE(GameWithManagers,
   std::string told, expected = "failed";
   const auto show = [&](std::string caller) {
     AdsManager::ShowRewardedAd(
-        *this, [&, caller] { told += caller; }, [&] { told += "failed"; });
+        *this, [&, caller] { told += caller; }, [&](AdEvent why) { told += why == AdEvent::Closed ? "skipped" : "failed"; });
   };
   SUBCASE("watched") {
     show("first");
@@ -26,6 +26,7 @@ TEST_CASE_FIXTURE(GameWithManagers,
     show("reward");
     Run(1);
     Ads::Skip();
+    expected = "skipped";
   }
   SUBCASE("not to be had") {
     Ads::isFailing = true;

@@ -71,7 +71,7 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   Run(0.5f);
   const Panel& row = Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1));
   CHECK(PanelAt("Clan/Member").OnScreen().high.y == doctest::Approx(row.OnScreen().low.y));
-  Strike(Key::Escape);
+  Press("Doors/Own");  // loads the members anew
   CHECK(!IsOnScreen("Member/Name"));
   ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
   Press("Member/Kick");

@@ -106,7 +106,7 @@ TEST_CASE("an ad covers the screen while it runs, and closing it early earns not
   const Trackable viewer;
   std::string outcome;
   AdsManager::ShowRewardedAd(
-      viewer, [&] { outcome = "paid"; }, [&] { outcome = "failed"; });
+      viewer, [&] { outcome = "paid"; }, [&](AdEvent) { outcome = "failed"; });
   game.Run(1);
   Click("Ways/Rooms");
   Click("Clip/Skip");

@@ -41,6 +41,7 @@ COMPONENT(ClanNotification);
 // The names follow one by one, in any order.
 void ClansMenu::ShowMembers(const ClanInfo& clan) {
   DiscardChildren(*clanMembersList);
+  memberInfoOverlay->SetActive(false);  // it is about one of them
   const std::vector<int> members = IdsIn(clan.members);
   memberCountText->text = Translate("Members: [x]", Text(members.size()));
   for (const int id : members) {

@@ -68,7 +68,6 @@ void ClansMenu::FollowAccount() {
 void ClansMenu::RefreshMenu() {
   const AccountInfo& account = AccountManager::Info();
   if (!clanInfoOverlay->IsActive()) selectedClanInfo.reset();
-  memberInfoOverlay->SetActive(false);
   myClanButton->SetActive(account.clanID > 0);
   inviteButton->SetActive(!account.clanInvites.empty());
   if (clansList->IsActiveInScene()) SearchClans();

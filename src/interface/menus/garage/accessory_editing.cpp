@@ -96,8 +96,9 @@ void AccessoriesScreen::RotateAccessory(Vector3 localAxis, float degrees) {
   });
 }
 
+// On its spot, however the surface below it slopes.
 void AccessoriesScreen::RotateAccessoryZ(float degrees) {
-  RotateAccessory(Forward, degrees);
+  RotateAccessory(Up, degrees);
 }
 void AccessoriesScreen::RotateAccessoryY(float degrees) {
   RotateAccessory(Right, degrees);

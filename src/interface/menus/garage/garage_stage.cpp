@@ -147,6 +147,7 @@ void GarageStage::ShowDust(const CustomizedPart& slot) {
 }
 
 void GarageStage::Update() {
+  robot->firesSilently = !isTestFiring;  // a tracer is chosen by its look
   robot->shooting = isTestFiring || Garage().activeCustomizedPart->customizationType == Kind::TracerColor;
 }
 

@@ -78,7 +78,7 @@ class RewardedFilms : public GarageSection {
     awaited = reward;
     loadingAdScreen->SetActive(true);
     AdsManager::ShowRewardedAd(
-        *this, [this] { AdWatched(); }, [this] { AdError(); });
+        *this, [this] { AdWatched(); }, [this](AdEvent why) { AdError(why); });
   }
 
   void AdWatched() {
@@ -100,9 +100,10 @@ class RewardedFilms : public GarageSection {
         sayWhyNot);
   }
 
-  void AdError() {
+  void AdError(AdEvent why) {
     loadingAdScreen->SetActive(false);
-    Garage().Tell(Translate("No advertisement available. No credits rewarded."), 2);
+    if (why == AdEvent::ShowFailed)  // who closed a film knows why it paid nothing
+      Garage().Tell(Translate("No advertisement available. No credits rewarded."), 2);
   }
 
   void HandleXPBoostScreen() {

@@ -92,7 +92,7 @@ void LuckyBox::Open() {
   NotePlay("tried_watch_ad_for_lucky_box");
   loadingAdScreen->SetActive(Ads::CanBeWatched());
   AdsManager::ShowRewardedAd(
-      *this, [this] { AdWatched(); }, [this] { AdError(); });
+      *this, [this] { AdWatched(); }, [this](AdEvent) { AdError(); });
 }
 
 // The backend is asked before the reel stands still: what it refuses must not be shown as won.

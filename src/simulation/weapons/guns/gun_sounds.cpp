@@ -40,6 +40,7 @@ void GunSounds::Play(const std::string& sound) {
 }
 
 void GunSounds::PlayShot(const Weapon& weapon) {
+  if (gun->player->firesSilently) return;
   if (weapon.loopingAudio || weapon.beam) return KeepLooping(weapon);
   const Player& robot = *gun->player;
   const int shotInBurst = &weapon == gun->weapon ? gun->shotsInCurrentBurst : 2;

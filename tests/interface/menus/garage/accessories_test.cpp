@@ -77,6 +77,10 @@ TEST_CASE_FIXTURE(Decorating,
   Press("Steps/Over");
   CHECK(Angle(before, Euler(In(0).eulerAngles)) == Approx(90).epsilon(0.01));
 
+  const Vector3 top = Euler(In(0).eulerAngles) * Up;
+  Press("Steps/Aside");
+  CHECK(Distance(Euler(In(0).eulerAngles) * Up, top) < 0.01f);
+
   Press("Controls/Remove");
   CHECK(Shown() == 0);
   CHECK_FALSE(IsOnScreen("Controls/Remove"));
