@@ -8,6 +8,7 @@
 #include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/robot_accessory.h"
+#include "language/language_manager.h"
 
 static const CamoReward* AsCamoReward(const PlayerCustomizable& part) {
   const CustomizationType kind = part.customizationType;
@@ -47,9 +48,11 @@ std::vector<UnlockRequirement> Ownership::UnmetUnlockRequirements(const PlayerCu
   return unmet;
 }
 
-std::string Ownership::UnlockRequirementsString(const PlayerCustomizable& part, const Translate& translate) {
+std::string Ownership::UnlockRequirementsString(const PlayerCustomizable& part) {
   std::string lines;
   for (const UnlockRequirement& one : UnmetUnlockRequirements(part))
-    lines += translate(one.formattedUnlockString, Shortest(one.minToUnlock)) + "\n";
-  return Replaced(Replaced(lines, "[c]", Text(AccountManager::Info().kills)), "\\n", "\n");
+    lines += TranslateWith(one.formattedUnlockString, {{"[x]", Shortest(one.minToUnlock)},
+                                                       {"[c]", Text(AccountManager::Info().kills)}}) +
+             "\n";
+  return lines;
 }

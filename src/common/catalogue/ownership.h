@@ -1,6 +1,5 @@
 // What the player's account may use.
 #pragma once
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -16,7 +15,5 @@ class Ownership {
   static bool Unlocked(const RobotAccessory& accessory);
 
   static std::vector<UnlockRequirement> UnmetUnlockRequirements(const PlayerCustomizable& part);
-  // A line for each. The translation puts its second text in place of [x].
-  using Translate = std::function<std::string(const std::string& text, const std::string& x)>;
-  static std::string UnlockRequirementsString(const PlayerCustomizable& part, const Translate& translate);
+  static std::string UnlockRequirementsString(const PlayerCustomizable& part);  // a line for each
 };

@@ -40,10 +40,6 @@ Value SettingDescription::Parsed(std::string_view text) const {
   return {};
 }
 
-std::string SettingDescription::SliderText(float value) const {
-  return showRawValue ? Shortest(value) : Text(static_cast<int>(Round(value * 100)), "%");
-}
-
 const SettingDescription* SettingDescription::Named(std::string_view settingName) {
   const auto found = std::ranges::find(All(), settingName, &SettingDescription::settingName);
   return found == All().end() ? nullptr : &*found;

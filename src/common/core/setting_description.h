@@ -32,8 +32,6 @@ struct SettingDescription {
   Value Fitted(const Value& value) const;
   Value Parsed(std::string_view text) const;  // also "on", "off" and the names of options
 
-  std::string SliderText(float value) const;
-
   static const std::vector<SettingDescription>& All();
   static const SettingDescription* Named(std::string_view settingName);
 };

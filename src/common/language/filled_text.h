@@ -1,8 +1,5 @@
-// Translates a sentence whose values another machine has already put in.
+// Translates what another machine has written: it sends English, with its values in place.
 #pragma once
-#include <span>
 #include <string>
-#include <string_view>
 
-// By the first key that it was made from, such as "[x] is on a [y] killstreak!". With none it stays as it is.
-std::string TranslateFilled(const std::string& sentence, std::span<const std::string_view> keys);
+std::string TranslateFilled(const std::string& sentence);

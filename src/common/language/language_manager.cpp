@@ -1,5 +1,7 @@
 #include "language/language_manager.h"
 
+#include <algorithm>
+
 #include "base/content.h"
 #include "base/log.h"
 #include "base/store.h"
@@ -39,11 +41,27 @@ static void RefreshSceneTranslations() {
   LanguageManager::changed.Raise();
 }
 
+// In one pass, since a player's name may look like a place.
+static std::string Filled(std::string_view text, const TextValues& values) {
+  std::string filled;
+  while (!text.empty()) {
+    const auto value =
+        std::ranges::find_if(values, [&](const auto& one) { return text.starts_with(one.first); });
+    filled += value == values.end() ? text.substr(0, 1) : value->second;
+    text.remove_prefix(value == values.end() ? 1 : value->first.size());
+  }
+  return filled;
+}
+
 std::string Translate(const std::string& text, const std::string& dynamicText) {
+  return TranslateWith(text, {{"[x]", dynamicText}});
+}
+
+std::string TranslateWith(const std::string& text, const TextValues& values) {
   const Spoken& spoken = PerGame<Spoken>();
   const std::optional<std::string> found = spoken.table.IsEmpty() ? std::nullopt : spoken.table.Find(text);
-  const std::string filled = Replaced(Replaced(found.value_or(text), "\\n", "\n"), "[x]", dynamicText);
-  return found && spoken.language == "arabic" ? ShapeArabic(WithoutMarkup(filled)) : filled;
+  const std::string filled = Filled(Replaced(found.value_or(text), "\\n", "\n"), values);
+  return found && spoken.language == "arabic" ? ShapeArabic(StripTags(filled)) : filled;
 }
 
 void LanguageManager::Created() {

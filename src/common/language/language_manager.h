@@ -2,6 +2,7 @@
 // Label::Say gives them; code that builds a text calls Translate.
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/event.h"
@@ -9,6 +10,10 @@
 
 // A key is a whole sentence: Translate("[x] KILLSTREAK", "7"). The value itself is not translated.
 std::string Translate(const std::string& text, const std::string& dynamicText = "");
+
+// For several values: {{"[x]", "7"}, {"[y]", "50"}}.
+using TextValues = std::vector<std::pair<std::string_view, std::string>>;
+std::string TranslateWith(const std::string& text, const TextValues& values);
 
 class LanguageManager : public Component {
   MEMBERS(LanguageManager);

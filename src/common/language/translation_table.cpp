@@ -59,14 +59,3 @@ std::optional<std::string> TranslationTable::Find(const std::string& source) con
   if (InCapitals(source) == source) return InCapitals(found->second);
   return IsCapitalised(source) ? Capitalised(found->second) : found->second;
 }
-
-std::string WithoutMarkup(std::string_view text) {
-  std::string plain;
-  while (!text.empty()) {
-    const std::string_view tag = text.substr(0, text.starts_with('<') ? MarkLength(text) : 0);
-    const bool isMarkup = !tag.empty() && tag != "<r>" && tag != "<t>" && tag != "<p>";
-    if (!isMarkup) plain += text[0];
-    text.remove_prefix(isMarkup ? tag.size() : 1);
-  }
-  return plain;
-}

@@ -16,6 +16,3 @@ class TranslationTable {
  private:
   std::unordered_map<std::string, std::string> texts;
 };
-
-// Leaves the places for values that look like tags: <r>, <t>, <p>.
-std::string WithoutMarkup(std::string_view text);

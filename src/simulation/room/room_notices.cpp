@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "core/notices.h"
 #include "language/filled_text.h"
-#include "language/language_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 
@@ -19,11 +18,7 @@ std::string PlainLine(std::string text) {
 }
 
 void RoomNotices::RpcGlobalChatMessage(std::string message) {
-  // They travel in English, since each member reads another language.
-  constexpr std::string_view Announcements[] = {"[x] is on a [y] killstreak!",
-                                                "[x] just ended [y]'s [c] killstreak with [w]",
-                                                "Moved [x] for autobalance"};
-  Notices::chatLine.Raise(TranslateFilled(PlainLine(std::move(message)), Announcements));
+  Notices::chatLine.Raise(TranslateFilled(PlainLine(std::move(message))));
 }
 
 void RoomNotices::RpcLog(std::string textToLog) {
@@ -36,5 +31,5 @@ void RoomNotices::SendCenterTextToPlayer(const std::string& text, float seconds)
 
 void RoomNotices::RpcShowCenterText(std::string text, float seconds) {
   constexpr float LongestShown = 30;
-  Notices::centreText.Raise(Translate(PlainLine(std::move(text))), Clamp(seconds, 0, LongestShown));
+  Notices::centreText.Raise(TranslateFilled(PlainLine(std::move(text))), Clamp(seconds, 0, LongestShown));
 }

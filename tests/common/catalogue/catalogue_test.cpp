@@ -119,10 +119,7 @@ TEST_CASE_FIXTURE(TestGame, "a part is owned by purchase or by kills, and only f
   free.unlockRequirements = {{UnlockStatType::Kills, 100, "[x] kills\\n([c])"}};
   account.kills = 40;
   CHECK_FALSE(Ownership::Unlocked(free));
-  const auto translate = [](const std::string& text, const std::string& x) {
-    return Replaced(text, "[x]", x);
-  };
-  CHECK(Ownership::UnlockRequirementsString(free, translate) == "100 kills\n(40)\n");
+  CHECK(Ownership::UnlockRequirementsString(free) == "100 kills\n(40)\n");
   account.kills = 100;
   CHECK(Ownership::Unlocked(free));
 }

@@ -84,11 +84,6 @@ TEST_CASE_FIXTURE(TestGame, "only real changes are told, and they reach picture 
   CHECK(Quality::current.textureHalvings == 2);
 }
 
-TEST_CASE("percentages go to the even neighbour") {
-  CHECK(SettingDescription().SliderText(0.125f) == "12%");
-  CHECK(SettingDescription().SliderText(0.375f) == "38%");
-}
-
 TEST_CASE_FIXTURE(TestGame, "friend and foe take the colours of their sides, unless the map has its own") {
   const GameGraphicsSettings& graphics = GameSettings::Graphics();
   CHECK(Colors::Current().teamColor == graphics.humanHangarColors[0]);

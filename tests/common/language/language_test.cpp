@@ -2,6 +2,7 @@
 #include "base/store.h"
 #include "common/backend/backend_stage.h"
 #include "device/device.h"
+#include "language/filled_text.h"
 #include "language/language_manager.h"
 #include "language/translation_table.h"
 #include "objects/scene.h"
@@ -28,11 +29,22 @@ TEST_CASE_FIXTURE(EmptyGame, "a translation follows the case of its source and k
 }
 
 TEST_CASE_FIXTURE(EmptyGame,
-                  "Arabic loses its markup but not its places for values, and gets eastern digits") {
-  Put("languages/arabicTranslation.txt", "[x] within <r>==<color=red>[x]</color> ضمن <r>");
+                  "Arabic loses its markup but none of its values, which all get eastern digits") {
+  Put("languages/arabicTranslation.txt", "[x] within <rr>==<color=red>[x]</color> ضمن <rr>");
   LanguageManager::Choose("arabic");
-  CHECK(Translate("[x] within <r>", "12") == "١٢ ضمن <r>");
+  CHECK(TranslateWith("[x] within <rr>", {{"[x]", "12"}, {"<rr>", "28"}}) == "١٢ ضمن ٢٨");
   CHECK(Translate("<b>12</b>") == "<b>12</b>");
+}
+
+TEST_CASE_FIXTURE(TestGame, "what other machines send is translated with its values, but no player's name") {
+  LanguageManager::Choose("german");
+  for (const auto& [sent, shown] : std::vector<std::pair<std::string, std::string>>{
+           {"You have received 50 gold", "Du hast 50 Gold bekommen"},
+           {"Yours now: Doorbell", "Gehört jetzt dir: " + Translate("Doorbell")},
+           {"Settings is on a 5 killstreak!", "Settings hat eine Serie von 5!"},
+           {"That offer has ended.", "Dieses Angebot ist vorbei."},
+           {"Nobody has translated this", "Nobody has translated this"}})
+    CHECK(TranslateFilled(sent) == shown);
 }
 
 TEST_CASE_FIXTURE(GameWithManagers, "labels follow the device, the player's choice, and the backend's file") {

@@ -27,8 +27,8 @@ TEST_CASE_FIXTURE(InSettings, "a control changes its setting, and follows it whe
 
   UISettings::Set("GRAPHICS", 2);
   CHECK(TextAt("GRAPHICS/Control") == "Low");
-  UISettings::Set("MOTION_BLUR", 0.4f);
-  CHECK(TextAt("MOTION_BLUR/Control") == "40%");
+  UISettings::Set("MOTION_BLUR", 0.125f);
+  CHECK(TextAt("MOTION_BLUR/Control") == "12%");
   CHECK(!IsOnScreen("30_FPS"));
 
   Click("GRAPHICS/Control");

@@ -49,8 +49,8 @@ class AbilityButton : public Component {
   void ShowName(const Player& robot) {
     icon->picture = robot.body->bodyClass->abilityIcon;
     levelText->text = robot.AbilityLevelName();
-    abilityName->text = Replaced(Translate("[x] (LVL [y])", Translate(robot.body->bodyClass->abilityName)),
-                                 "[y]", levelText->text);
+    abilityName->text = TranslateWith(
+        "[x] (LVL [y])", {{"[x]", Translate(robot.body->bodyClass->abilityName)}, {"[y]", levelText->text}});
   }
 
   void LateUpdate() override {

@@ -126,7 +126,7 @@ class XPBoost : public AccountDisplay {
     std::string left =
         Text(Translate("[x]m", Text(seconds / 60 % 60)), " ", Translate("[x]s", Text(seconds % 60)));
     if (const int hours = seconds / 3600) left = Text(Translate("[x]h", Text(hours)), " ", left);
-    xpText->text = Replaced(Translate("[x]x EXP [y]", Shortest(factor)), "[y]", left);
+    xpText->text = TranslateWith("[x]x EXP [y]", {{"[x]", Shortest(factor)}, {"[y]", left}});
   }
 };
 COMPONENT(XPBoost);

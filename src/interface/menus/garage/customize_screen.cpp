@@ -122,9 +122,10 @@ const Body& CustomizeScreen::BodyToDeploy() const {
 }
 
 void CustomizeScreen::SayNotEnoughGold(const std::string& wanted, int price) {
-  const std::string text = Translate("[x] costs [y] gold. You have [c].", Translate(wanted));
   notEnoughGoldText->text =
-      Replaced(Replaced(text, "[y]", InThousands(price)), "[c]", InThousands(AccountManager::Gold()));
+      TranslateWith("[x] costs [y] gold. You have [c].", {{"[x]", Translate(wanted)},
+                                                          {"[y]", InThousands(price)},
+                                                          {"[c]", InThousands(AccountManager::Gold())}});
   notEnoughGoldPopup->Open();
 }
 

@@ -52,14 +52,11 @@ std::string StatNumber(float value) {
 
 std::string AbilityStats(const BodyClass& bodyClass, int level) {
   const ClassAbility& ability = bodyClass.GetAbilityAtLevel(level);
-  std::string text = Translate(bodyClass.statsDescription);
-  for (const auto& [mark, value] : {std::pair("<t>", ability.abilityTime),
-                                    {"<r>", ability.abilityTeamRadius},
-                                    {"<rr>", ability.abilityTeamRadius * 2},
-                                    {"<p>", ability.abilityPower},
-                                    {"<pp>", ability.abilityPower * 100}})
-    text = Replaced(text, mark, StatNumber(value));
-  return Replaced(text, "\\n", "\n");
+  return TranslateWith(bodyClass.statsDescription, {{"<t>", StatNumber(ability.abilityTime)},
+                                                    {"<r>", StatNumber(ability.abilityTeamRadius)},
+                                                    {"<rr>", StatNumber(ability.abilityTeamRadius * 2)},
+                                                    {"<p>", StatNumber(ability.abilityPower)},
+                                                    {"<pp>", StatNumber(ability.abilityPower * 100)}});
 }
 
 std::string ClassesOf(const PlayerCustomizable& part) {
@@ -92,10 +89,10 @@ std::string PriceNote(const PlayerCustomizable& part) {
 std::string WhyNotForSale(const PlayerCustomizable& part) {
   if (const Camo* camo = CamoThatBrings(part))
     return Translate("Comes with the camo [x]", Translate(camo->name));
-  const std::string unmet = Ownership::UnlockRequirementsString(part, Translate);
+  const std::string unmet = Ownership::UnlockRequirementsString(part);
   if (!unmet.empty()) return std::string(Trimmed(unmet));
   const int rank = AccountManager::Rank();
   if (rank >= part.minLevel - 1) return "";
-  return Replaced(Translate("REQUIRES RANK [x]\nYOUR RANK: [y]", Text(part.minLevel)), "[y]",
-                  AccountManager::GetRankName(rank));
+  return TranslateWith("REQUIRES RANK [x]\nYOUR RANK: [y]",
+                       {{"[x]", Text(part.minLevel)}, {"[y]", AccountManager::GetRankName(rank)}});
 }

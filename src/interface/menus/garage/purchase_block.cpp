@@ -96,8 +96,8 @@ class PurchaseBlock : public GarageSection {
     if (!option || IsAvailable(*option, Garage().ActivePart(), robotClass)) return {};
     Tag tag{{option->cost, option->costsGold}, ""};
     if (ClassLevel(robotClass) < option->minBodyClassLevel - 1)
-      tag.obstacle = Replaced(Translate("REQUIRES [x] LEVEL [y]", Translate(Upper(NameOf(robotClass)))),
-                              "[y]", Text(option->minBodyClassLevel));
+      tag.obstacle = TranslateWith("REQUIRES [x] LEVEL [y]", {{"[x]", Translate(Upper(NameOf(robotClass)))},
+                                                              {"[y]", Text(option->minBodyClassLevel)}});
     return tag;
   }
 
@@ -149,23 +149,16 @@ class PurchaseBlock : public GarageSection {
     Refresh();
   }
 
-  // The shop names what was sold: "Yours now: Doorbell".
-  void SayThanks(const std::string& receipt) {
-    std::vector<std::string> halves;
-    for (const std::string& half : Split(ReadableReply(receipt), ": ")) halves.push_back(Translate(half));
-    Garage().Tell(Join(halves, ": "), 4);
-  }
-
   // After a success the button stays off: the account's new record follows, and takes the whole block away.
   void Answered(const std::string& part, const std::string& answer) {
     isBuying = false;
     const ShopReply reply(answer);
     if (reply.isSold) {
       UISounds::Play("purchase");
-      SayThanks(answer);
+      Garage().Tell(ReadableReply(answer), 4);
       return ReportPlay("bought_customizable", {{"customizable", part}});
     }
-    Refuse(Translate(ReadableReply(answer)));
+    Refuse(ReadableReply(answer));
     if (reply.lacksGold) SayNotEnoughGold();
   }
 };

@@ -117,8 +117,8 @@ class RewardedFilms : public GarageSection {
     const std::string time = HoursAndMinutes(seconds);
     xpBoostButtonFactorText->text = Translate("[x]X EXP", Shortest(factor));
     xpBoostButtonTimeText->text = time;
-    xpBoostDescriptionText->text = Replaced(
-        Translate("Earn <color=lime>[x]X EXP</color> for the next [y]", Shortest(factor)), "[y]", time);
+    xpBoostDescriptionText->text = TranslateWith("Earn <color=lime>[x]X EXP</color> for the next [y]",
+                                                 {{"[x]", Shortest(factor)}, {"[y]", time}});
   }
 };
 COMPONENT(RewardedFilms);

@@ -14,6 +14,7 @@
 #include "device/ads.h"
 #include "language/language_manager.h"
 #include "matchmaking/play_report.h"
+#include "menus/garage/garage_texts.h"
 #include "menus/lucky_box/lucky_box_item.h"
 #include "menus/main/menu_pages.h"
 #include "menus/widgets/screen_helpers.h"
@@ -152,7 +153,8 @@ class LuckyBoxDoor : public Component {
   }
   void Refresh() {
     const std::int64_t left = LuckyBox::SecondsLeft();
-    note->text = left < 0 ? Translate("Ready to open") : Translate("Next box in [x]", TimeLeftText(left));
+    note->text =
+        left < 0 ? Translate("Ready to open") : Translate("Next box in [x]", HoursAndMinutes(left + 60));
   }
 };
 COMPONENT(LuckyBoxDoor);

@@ -16,8 +16,10 @@
 static std::string WithSpeakerInBold(const std::string& message) {
   const size_t colon = message.find(": ");
   if (colon == message.npos) return WithTagsDefused(message);
-  return Text("<b>", WithTagsDefused(message.substr(0, colon)), "</b>  ",
-              WithTagsDefused(message.substr(colon + 2)));
+  const std::string speaker = message.substr(0, colon), words = message.substr(colon + 2);
+  const bool isPlayer = speaker.find(' ') == speaker.npos;  // and not the operator, who writes English to all
+  return Text("<b>", WithTagsDefused(speaker), "</b>  ",
+              WithTagsDefused(isPlayer ? words : Translate(words)));
 }
 
 class LobbyChatPanel : public Component {

@@ -131,7 +131,7 @@ class MailRow : public Component {
     const bool isOwn = IsNamed(mail.sender, AccountManager::Username());
     fromNameText->text = WithTagsDefused(mail.sender);
     if (isOwn) fromNameText->text += Text(" <color=yellow>", Translate("(YOU)"), "</color>");
-    messageText->text = WithTagsDefused(mail.message);
+    messageText->text = WithTagsDefused(isOwn ? mail.message : Translate(mail.message));
     dateText->text = LocalTimeText(mail.time);
   }
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "device/input.h"
+#include "language/filled_text.h"
 #include "objects/scene.h"
 #include "widgets/controls/choice.h"
 #include "widgets/controls/popup.h"
@@ -24,7 +25,7 @@ std::string InThousands(std::int64_t number) {
 std::string ReadableReply(const std::string& reply) {
   const std::string text = reply.starts_with(ErrorMark) ? reply.substr(ErrorMark.size()) : reply;
   const bool startsSmall = !text.empty() && text[0] >= 'a' && text[0] <= 'z';
-  return WithTagsDefused(startsSmall ? Upper(text.substr(0, 1)) + text.substr(1) : text);
+  return WithTagsDefused(TranslateFilled(startsSmall ? Upper(text.substr(0, 1)) + text.substr(1) : text));
 }
 
 ShopReply::ShopReply(std::string_view reply) {

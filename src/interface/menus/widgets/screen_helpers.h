@@ -15,7 +15,7 @@ Row& AddRow(const Template& row, SceneObject& list) {
 
 std::string InThousands(std::int64_t number);  // 18 420
 
-// The backend's "error: that username is taken" as a sentence.
+// The backend's "error: that username is taken" as a sentence in the player's language.
 constexpr std::string_view ErrorMark = "error: ";
 std::string ReadableReply(const std::string& reply);
 

@@ -71,6 +71,7 @@ float GetStatsForPerk(ConquestPerkType perk, int team) {
 std::string GetPerkString(const ConquestPerk& perk) {
   const bool isMore = perk.percentage >= 1;
   const std::string amount = Shortest(Round(std::fabs(perk.percentage - 1) * 100)) + (isMore ? " % " : "%");
-  return "• " + Replaced(Translate(perk.perkString, amount), "[y]",
-                         Translate(isMore ? perk.moreString : perk.lessString));
+  return "• " +
+         TranslateWith(perk.perkString,
+                       {{"[x]", amount}, {"[y]", Translate(isMore ? perk.moreString : perk.lessString)}});
 }
