@@ -13,7 +13,8 @@ TEST_CASE_FIXTURE(GameWithManagers,
   std::string told, expected = "failed";
   const auto show = [&](std::string caller) {
     AdsManager::ShowRewardedAd(
-        *this, [&, caller] { told += caller; }, [&](AdEvent why) { told += why == AdEvent::Closed ? "skipped" : "failed"; });
+        *this, [&, caller] { told += caller; },
+        [&](AdEvent why) { told += why == AdEvent::Closed ? "skipped" : "failed"; });
   };
   SUBCASE("watched") {
     show("first");

@@ -28,8 +28,7 @@ TEST_CASE_FIXTURE(EmptyGame, "a translation follows the case of its source and k
     CHECK(Translate(source, "5x") == shown);
 }
 
-TEST_CASE_FIXTURE(EmptyGame,
-                  "Arabic loses its markup but none of its values, which all get eastern digits") {
+TEST_CASE_FIXTURE(EmptyGame, "Arabic loses its markup but none of its values, which all get eastern digits") {
   Put("languages/arabicTranslation.txt", "[x] within <rr>==<color=red>[x]</color> ضمن <rr>");
   LanguageManager::Choose("arabic");
   CHECK(TranslateWith("[x] within <rr>", {{"[x]", "12"}, {"<rr>", "28"}}) == "١٢ ضمن ٢٨");
