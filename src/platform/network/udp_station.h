@@ -2,6 +2,8 @@
 // For one thread at a time.
 #pragma once
 #include <cstdint>
+#include <deque>
+#include <memory>
 #include <optional>
 #include <span>
 #include <string>
@@ -9,6 +11,7 @@
 #include <vector>
 
 struct _ENetHost;
+struct _ENetPacket;
 struct _ENetPeer;
 
 struct UdpAddress {
@@ -50,24 +53,38 @@ class UdpStation {
   void DisconnectWhenSent(Peer peer, std::uint32_t word);  // its news says when
   void DisconnectAllNow(std::uint32_t word);
 
+  // What must not be lost leaves with the next Flush or Receive, small messages together.
   void Send(std::span<const Peer> receivers, std::string_view bytes, bool mayBeLost);
   void Flush();
   void Wait(float seconds) const;  // until something arrives; any thread may
   std::vector<News>& Receive();    // good until the next call
 
   std::uint32_t HostOf(Peer peer) const;      // as in its address
-  size_t Backlog(Peer peer) const;            // bytes that could not be sent yet
+  size_t Backlog(Peer peer) const;            // bytes that it has not confirmed yet
   void Count(Peer peer, WireCounts& counts);  // adds what happened since the last time
 
  private:
   _ENetHost* host;
   const Limits limits;
   const float longestSilence;
-  std::unordered_map<Peer, _ENetPeer*> peers;
+  // The library goes through all that it holds for a peer at every turn, so it is given little at a time.
+  struct Line {
+    _ENetPeer* peer = nullptr;
+    std::deque<std::shared_ptr<std::string>> waiting;  // packets of whole messages; some wait for many peers
+    size_t waitingBytes = 0, bytesUnderWay = 0;
+  };
+  struct Parcel;
+  std::unordered_map<Peer, Line> lines;
   Peer lastPeer = 0;
   std::uint32_t lossesCounted = 0;
   std::vector<News> news;
 
   Peer Enter(_ENetPeer& peer);
   _ENetPeer* Find(Peer peer) const;
+  void Give(_ENetPeer* peer, std::uint8_t channel, _ENetPacket* packet);
+  void SendQuickly(std::span<const Peer> receivers, std::string_view bytes);
+  void HandOver(Peer peer, Line& line, size_t mostUnderWay);
+  void HandOverAll();
+  void Unpack(Peer peer, std::string_view packet);
+  void DropStrangers();
 };

@@ -12,12 +12,15 @@ struct HostWithRoom : GuestOutlet {
   RoomHost host{*this, RoomHost::Serves::Network};
   std::map<GuestId, std::vector<M::Any>> heard;
   std::map<GuestId, Disconnection> dismissed;
+  std::map<GuestId, size_t> backlog;  // of all that was sent, until a test clears it
   LogLines log;
 
   HostWithRoom() {
     const RoomRights rights{.memberProperties = {{"health", Allowed::Master, PropertyKind::Float}},
                             .templates = {{"Player", Allowed::Anyone}, {"*", Allowed::Nobody}},
-                            .calls = {{"End*", Allowed::Master}, {"Fire", Allowed::Owner}}};
+                            .calls = {{.name = "EndMatch", .allowed = Allowed::Master, .isForAll = true},
+                                      {"End*", Allowed::Master},
+                                      {"Fire", Allowed::Owner}}};
     for (const GuestId guest : {1, 2, 3}) {
       Greet(guest);
       Say(guest, guest == 1 ? M::Any(M::Create{"Test", "", {.rights = rights}}) : M::Join{"Test"});
@@ -31,8 +34,12 @@ struct HostWithRoom : GuestOutlet {
   }
   void Say(GuestId guest, const M::Any& message) { host.Take(guest, *M::Encode(message)); }
   void Send(std::span<const GuestId> guests, std::string_view bytes) override {
-    for (const GuestId guest : guests) heard[guest].push_back(M::Decode(bytes).value());
+    for (const GuestId guest : guests) {
+      heard[guest].push_back(M::Decode(bytes).value());
+      backlog[guest] += bytes.size();
+    }
   }
+  size_t Backlog(GuestId guest) const override { return backlog.contains(guest) ? backlog.at(guest) : 0; }
   void Dismiss(GuestId guest, Disconnection reason) override { dismissed[guest] = reason; }
 };
 
@@ -48,6 +55,7 @@ TEST_CASE("the room passes on only what the sender has the right to, and says so
       {"a property kept for the master", M::Written{2, {{"health", 1.f}}}, 2, 1},
       {"a property of the wrong kind", M::Written{2, {{"health", "full"}}}, 1, 0},
       {"a master's call", M::Call{7, M::Call::ToOthers, "EndMatch"}, 2, 1},
+      {"a master's call for all to one alone", M::Call{7, 2, "EndMatch"}, 1, 0},
       {"an owner's call", M::Call{3000, M::Call::ToOthers, "Fire"}, 1, 3},
       {"a template that is not listed", M::Placed{{2000, 2, "Bomb"}}, 2, 0},
       {"a view in another's name", M::Placed{{2000, 3, "Player"}}, 2, 0},
@@ -101,6 +109,18 @@ TEST_CASE_FIXTURE(HostWithRoom, "of two who take the master's role at once, the 
   Say(2, M::MasterChanged{1, 2});
   REQUIRE(heard[1].size() == 1);
   CHECK(std::get<M::MasterChanged>(heard[1][0]).to == 3);
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "a member can't throw the master's role to and fro") {
+  for (int i = 0; i < 500; i++) {
+    host.Advance(FirstRoomTime + i * 0.01);
+    Say(3, M::MasterChanged{1, 3});
+    Say(3, M::MasterChanged{3, 1});
+  }
+  CHECK(heard[1].size() == 2);
+  // One that leaves still has a successor at once.
+  host.Depart(std::get<M::MasterChanged>(heard[1].back()).to);
+  CHECK(std::holds_alternative<M::MasterChanged>(heard[2][2]));
 }
 
 TEST_CASE_FIXTURE(HostWithRoom,
@@ -182,6 +202,55 @@ TEST_CASE_FIXTURE(HostWithRoom, "no member can make the room too large for a new
   Say(4, M::Join{"Test"});
   CHECK(std::get<M::Entered>(heard[4][0]).room.Find(2)->properties.size() == 4);
   CHECK(heard[4].size() < 110);
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "who creates a room can't make the server keep much for it") {
+  RoomOptions options;
+  for (int i = 0; i < 250; i++) options.rights.roomProperties.push_back({Text("p", i), Allowed::Anyone});
+  Greet(4);
+  Say(4, M::Create{"Heavy", "", options});
+  for (int i = 0; i < 250; i++) {
+    host.Advance(FirstRoomTime + i);
+    Say(4, M::Written{TheRoomItself, {{Text("p", i), std::string(4000, 'a')}}});
+  }
+  Greet(5);
+  Say(5, M::Join{"Heavy"});
+  CHECK(std::get<M::Entered>(heard[5].back()).room.properties.Weight() <= HeaviestProperties);
+  options.rights.calls = {{.name = "Fire", .allowed = Allowed::Anyone, .eachSecond = 1e-9f}};
+  Greet(6);
+  Say(6, M::Create{"Never forgets", "", options});
+  CHECK(std::get<M::Refused>(heard[6].back()).reason == RoomRefusal::BadOptions);
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "who asks to join while much is under way to it enters once it has that") {
+  for (const int member : {1, 2, 3})
+    for (const char* key : {"a", "b"}) Say(member, M::Written{member, {{key, std::string(23000, 'a')}}});
+  Greet(4);
+  for (int i = 0; i < 20; i++) {
+    Say(4, M::Join{"Test"});
+    Say(4, M::Leave{});
+  }
+  Say(4, M::Join{"Test"});
+  CHECK(backlog[4] < 200'000);
+  backlog.clear();
+  host.Advance(FirstRoomTime + 1);
+  CHECK(std::holds_alternative<M::Entered>(heard[4].at(heard[4].size() - 2)));  // and the view in it
+}
+
+TEST_CASE("who says little and makes the server work much is dismissed before others feel it") {
+  Properties many;
+  for (int i = 0; i < 3000; i++) many[Text(i)] = {};
+  const std::pair<std::string, M::Any> rows[] = {
+      {"refused writes are answered with what holds", M::Written{TheRoomItself, {{"big", 1}}}},
+      {"each written value is judged", M::Written{2, many}},
+  };
+  for (const auto& [what, message] : rows) {
+    CAPTURE(what);
+    HostWithRoom room;
+    room.Say(1, M::Written{TheRoomItself, {{"big", std::string(30000, 'a')}}});
+    for (int i = 0; i < 20; i++) room.Say(2, message);
+    CHECK(room.dismissed.contains(2));
+  }
 }
 
 TEST_CASE_FIXTURE(HostWithRoom,

@@ -65,6 +65,41 @@ TEST_CASE("who holds all places of an address without playing makes way for who 
   }
 }
 
+TEST_CASE("who knocks again and again and never comes in doesn't keep out who shares its address") {
+  RoomServer server({.listen = "127.0.0.1", .port = 0, .guestsOfOneAddress = 3});
+  std::list<UdpStation> strangers;
+  for (int i = 0; i < 40; i++) {
+    UdpStation& stranger = strangers.emplace_back(std::nullopt, UdpStation::Limits{}, 60);
+    stranger.Connect(*UdpAddress::Resolve("127.0.0.1", server.Port()), RoomProtocol);
+    stranger.Flush();
+  }
+  server.Serve(0);
+  BareClient newcomer(server);
+  newcomer.Enter(M::Create{"Test"});
+}
+
+// The time that the server itself works, whatever else the machine does.
+static double BusyTime() {
+  timespec time;
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+}
+
+TEST_CASE("a full room of members who talk much and listen late holds nobody up") {
+  RoomServer server({"127.0.0.1", 0, 600});
+  std::list<BareClient> members;
+  for (int i = 0; i < 20; i++)
+    members.emplace_back(server).Enter(i ? M::Any(M::Join{"Test"}) : M::Create{"Test"});
+  for (BareClient& member : members) {
+    for (int i = 0; i < 1000; i++) member.Say(M::Call{7, M::Call::ToOthers, "Say"});
+    member.station.Flush();
+    server.Serve(0);
+  }
+  const double start = BusyTime();
+  for (int turn = 0; turn < 100; turn++) server.Serve(0);
+  CHECK(BusyTime() - start < 0.5);
+}
+
 TEST_CASE("a member who takes nothing in is given up before the server has to hoard for it") {
   RoomServer server({"127.0.0.1", 0, 600});
   BareClient master(server), slow(server);

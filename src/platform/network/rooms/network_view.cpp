@@ -84,7 +84,8 @@ void NetworkView::Deliver(bool runsHere, std::optional<int> receiver, std::strin
                           Arguments arguments) {
   ClientSession& session = ClientSession::Current();
   const RoomStay* stay = id == 0 ? nullptr : session.ActiveStay();
-  if (stay && !stay->room.MayCall(stay->ownId, id, stay->room.RightOfCall(operation)))
+  if (stay && !stay->room.MayCall(stay->ownId, id, stay->room.RightOfCall(operation),
+                                  receiver == RoomMessage::Call::ToOthers))
     return Log::WarnOnce("not sent: the room doesn't allow the call ", operation);
   RoomMessage::Any message = RoomMessage::Call{id, receiver.value_or(0), Spares<std::string>::Take(),
                                                Spares<std::vector<Value>>::Take(), RoomClient::Time()};

@@ -107,13 +107,11 @@ Properties Room::Permitted(int writer, int holder, const Properties& changes) co
     const RoomRight* right =
         RightFor(key, holder == TheRoomItself ? rights.roomProperties : rights.memberProperties);
     if (!MayWrite(writer, holder, right, value)) continue;
-    if (right && !IsPattern(*right)) {
-      if (Properties::Weight(key, value) <= HeaviestNamedProperty) permitted.emplace(key, value);
-      continue;
-    }
     const auto old = present->find(key);
     const size_t freed = old == present->end() ? 0 : Properties::Weight(key, old->second);
-    if (const size_t needed = Properties::Weight(key, value); needed > freed && !value.IsNothing()) {
+    const size_t needed = Properties::Weight(key, value);
+    const bool isAlwaysTaken = right && !IsPattern(*right) && needed <= HeaviestNamedProperty;
+    if (needed > freed && !value.IsNothing() && !isAlwaysTaken) {
       if (!weight) weight = present->Weight();
       if (*weight + needed - freed > HeaviestProperties) continue;
       *weight += needed - freed;
@@ -132,8 +130,8 @@ bool Room::MayPlace(int placer, const PlacedTemplate& wanted) const {
          Allows(right.allowed, placer, wanted.owner);
 }
 
-bool Room::MayCall(int caller, int view, const RoomRight* right) const {
-  return Allows(right ? right->allowed : Allowed::Anyone, caller, OwnerOf(view));
+bool Room::MayCall(int caller, int view, const RoomRight* right, bool isToAll) const {
+  return !right || (Allows(right->allowed, caller, OwnerOf(view)) && (isToAll || !right->isForAll));
 }
 
 const RoomRight* Room::RightOfCall(std::string_view operation) const {

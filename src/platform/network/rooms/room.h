@@ -17,7 +17,8 @@ struct RoomRight {
   // Of calls on one view and of placings, by one member. What goes beyond is dropped; a few seconds' worth
   // may come at once.
   FIELD(float, eachSecond) = 10;
-  FIELD(int, standing) = 100;  // of a template: how many one owner may have
+  FIELD(int, standing) = 100;     // of a template: how many one owner may have
+  FIELD(bool, isForAll) = false;  // a call that must not reach some alone, or they would play another match
   bool operator==(const RoomRight&) const = default;
 };
 
@@ -33,8 +34,8 @@ struct RoomRights {
 
 constexpr int MostPlacesInRoom = 20;
 constexpr size_t HeaviestProperties = 48 * 1024;  // of the room, and of each member
-// A property that the rights name in full may be written however full its holder is, and so has to be small.
-constexpr size_t HeaviestNamedProperty = 4 * 1024;
+// A property that the rights name in full may be written however full its holder is, while it is small.
+constexpr size_t HeaviestNamedProperty = 256;
 
 struct RoomOptions {
   MEMBERS(RoomOptions);
@@ -99,7 +100,7 @@ class Room : public RoomOptions {
   // The server decides by these. A client asks them too, so that it never shows what the others won't see.
   Properties Permitted(int writer, int holder, const Properties& changes) const;
   bool MayPlace(int placer, const PlacedTemplate& wanted) const;
-  bool MayCall(int caller, int view, const RoomRight* right) const;  // by the row of the call
+  bool MayCall(int caller, int view, const RoomRight* right, bool isToAll) const;  // by the row of the call
   // The row that holds for it, or none.
   const RoomRight* RightOfCall(std::string_view operation) const;
   const RoomRight* RightOfTemplate(std::string_view name) const;

@@ -5,7 +5,7 @@
 #include "network/rooms/room_failures.h"
 
 // To be raised with every change to a record in this file or in room.h, or to how they are written.
-constexpr std::uint32_t RoomProtocol = 2;
+constexpr std::uint32_t RoomProtocol = 3;
 constexpr size_t LargestClientMessage = 32 * 1024, LargestServerMessage = 4 * 1024 * 1024;
 constexpr double FirstRoomTime = 1000;  // so that a time that was never set lies long ago
 

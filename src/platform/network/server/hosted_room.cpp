@@ -4,6 +4,7 @@
 
 #include "base/text.h"
 
+constexpr double SecondsBetweenWishedMasters = 3;
 constexpr double LongestWay = 10;  // seconds; a client that takes longer has been given up
 
 void GuestOutlet::Tell(std::span<const GuestId> guests, const RoomMessage::Any& message) {
@@ -92,6 +93,9 @@ std::string HostedRoom::Take(int sender, RoomMessage::MasterChanged& wish) {
   // Of several who reach for the role at once, the first gets it.
   if (wish.from != room.master || wish.to == room.master || !seats.contains(wish.to)) return {};
   if (sender != room.master && sender != wish.to) return "the master's role for another member";
+  // Whoever gets it has the whole match to see to at once, and must not be kept at that.
+  if (time < masterStaysUntil) return {};
+  masterStaysUntil = time + SecondsBetweenWishedMasters;
   Crown(wish.to);
   return {};
 }
@@ -148,7 +152,8 @@ std::string HostedRoom::Take(int sender, RoomMessage::Removed& removed) {
 std::string HostedRoom::Take(int sender, RoomMessage::Call& call) {
   if (!room.OwnerOf(call.view)) return {};  // it has just been removed
   const RoomRight* right = room.RightOfCall(call.operation);
-  if (!room.MayCall(sender, call.view, right)) return Text("the call ", Quoted(call.operation));
+  if (!room.MayCall(sender, call.view, right, call.receiver == RoomMessage::Call::ToOthers))
+    return Text("the call ", Quoted(call.operation));
   if (!KeepsRate(right, sender, call.view)) return Text("too many of the call ", Quoted(call.operation));
   call.sender = sender;
   call.wasMaster = sender == room.master;

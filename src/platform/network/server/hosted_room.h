@@ -13,9 +13,13 @@ class GuestOutlet {
   virtual ~GuestOutlet() = default;
   virtual void Send(std::span<const GuestId> guests, std::string_view bytes) = 0;
   virtual void Dismiss(GuestId guest, Disconnection reason) = 0;
-  virtual bool IsBehind(GuestId) const { return false; }  // much of what it was sent still waits here
+  virtual size_t Backlog(GuestId) const { return 0; }  // bytes that it was sent and has not confirmed yet
+  bool IsBehind(GuestId guest) const { return Backlog(guest) > UsualBacklog; }
   void Tell(std::span<const GuestId> guests, const RoomMessage::Any& message);
   void Tell(GuestId guest, const RoomMessage::Any& message) { Tell({&guest, 1}, message); }
+
+ private:
+  static constexpr size_t UsualBacklog = 128 * 1024;
 };
 
 class HostedRoom {
@@ -41,7 +45,7 @@ class HostedRoom {
   std::vector<GuestId> receivers;
   CallRates rates;
   int lastId = 0;
-  double time = 0;
+  double time = 0, masterStaysUntil = 0;
 
   void TellAll(const RoomMessage::Any& message, int except = 0);
   void TellOne(int member, const RoomMessage::Any& message);

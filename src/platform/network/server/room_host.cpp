@@ -100,16 +100,27 @@ void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
     if (const auto refusal = Create(guest, *create))
       outlet.Tell(guest.id, RoomMessage::Refused{true, *refusal});
   } else if (const auto* join = std::get_if<RoomMessage::Join>(&message)) {
-    if (const auto refusal = Join(guest, *join)) outlet.Tell(guest.id, RoomMessage::Refused{false, *refusal});
+    if (outlet.IsBehind(guest.id))
+      guest.wish = std::move(message);
+    else if (const auto refusal = Join(guest, *join))
+      outlet.Tell(guest.id, RoomMessage::Refused{false, *refusal});
   } else if (std::holds_alternative<RoomMessage::Leave>(message)) {
+    guest.wish.reset();
     Unseat(guest);
     outlet.Tell(guest.id, message);
     ShowLobby(guest);
   } else if (std::holds_alternative<RoomMessage::List>(message)) {
     if (!guest.room) ShowLobby(guest);
   } else if (guest.room) {
+    // Each value is judged by itself, as if it had come alone.
+    if (const auto* written = std::get_if<RoomMessage::Written>(&message))
+      guest.busyUntil += static_cast<double>(written->changes.size()) / MessagesEachSecond;
+    const size_t backlog = outlet.Backlog(guest.id);
     const std::string refused = guest.room->Take(guest.member, message, now);
-    if (!refused.empty()) Complain(guest, refused);
+    if (refused.empty()) return;
+    // To be told what holds instead costs as much as saying it.
+    guest.busyUntil += static_cast<double>(outlet.Backlog(guest.id) - backlog) / BytesEachSecond;
+    Complain(guest, refused);
   } else if (!std::holds_alternative<RoomMessage::State>(message)) {  // those may come after the leaving
     Complain(guest, "a message that needs a room");
   }
@@ -123,11 +134,14 @@ void RoomHost::Greet(Guest& guest, const std::string& version) {
 }
 
 static bool AreSound(const RoomOptions& options) {
+  constexpr float SlowestRate = 0.1f;  // each call at such a rate is remembered for so long
   const RoomRights& rights = options.rights;
   return options.places >= 1 && options.places <= MostPlacesInRoom &&
          options.listedKeys.size() <= MostListedKeys && options.properties.Weight() <= HeaviestProperties &&
          std::max({rights.roomProperties.size(), rights.memberProperties.size(), rights.templates.size(),
-                   rights.calls.size()}) <= MostRights;
+                   rights.calls.size()}) <= MostRights &&
+         std::ranges::all_of(rights.calls,
+                             [](const RoomRight& right) { return right.eachSecond >= SlowestRate; });
 }
 
 std::optional<RoomRefusal> RoomHost::Create(Guest& guest, RoomMessage::Create& wish) {
@@ -228,7 +242,11 @@ void RoomHost::Advance(double time) {
     SendWholeLists(lobby);
   }
   std::vector<GuestId> mute;
-  for (const auto& [id, guest] : guests)
+  for (auto& [id, guest] : guests) {
     if (!guest.version && now - guest.arrivedAt > SecondsToSayHello) mute.push_back(id);
+    if (!guest.wish || outlet.IsBehind(id)) continue;
+    Handle(guest, *guest.wish);
+    guest.wish.reset();
+  }
   for (const GuestId id : mute) Dismiss(id, Disconnection::WrongVersion);
 }

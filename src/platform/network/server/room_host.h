@@ -28,6 +28,7 @@ class RoomHost {
     double busyUntil = 0;    // when all that it has sent would have been sent at the permitted rate
     double listedUntil = 0;  // the same for the whole lists that it got
     int complaints = 0;
+    std::optional<RoomMessage::Any> wish;  // to join, until it has taken in what it was sent before
   };
   struct Lobby {
     std::map<std::string, HostedRoom> rooms;

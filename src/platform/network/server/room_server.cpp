@@ -10,8 +10,7 @@ constexpr size_t MostGuests = 4000, NewcomersOfOneAddress = 20;
 // What gathers during a rest leaves in one packet for each member. Packets are what costs, so a busy server
 // rests longer.
 constexpr double ShortestRest = 0.008, LongestRest = 0.025, RestForWork = 2;
-constexpr double SecondsBetweenLagChecks = 0.5;
-constexpr size_t BacklogWithoutStates = 64 * 1024, LargestBacklog = 2 * LargestServerMessage;
+constexpr size_t LargestBacklog = 2 * LargestServerMessage, LargestHoard = 32 * LargestBacklog;
 
 RoomServer::RoomServer(const RoomServerOptions& options)
     : guestsOfOneAddress(options.guestsOfOneAddress), startedAt(WatchTime()) {
@@ -45,10 +44,7 @@ void RoomServer::Serve(float seconds) {
   host.Advance(FirstRoomTime + WatchTime() - startedAt);
   for (const UdpStation::News& news : arrived) Take(news);
   station->Flush();
-  if (start >= nextLagCheck) {
-    nextLagCheck = start + SecondsBetweenLagChecks;
-    CheckLag();
-  }
+  DismissFarBehind();
   const double end = WatchTime();
   nextTurn = end + std::clamp((end - start) * RestForWork, ShortestRest, LongestRest);
 }
@@ -76,28 +72,29 @@ void RoomServer::MakeWayFor(GuestId newcomer) {
   if (neighbours.size() > guestsOfOneAddress) host.DismissIdlest(neighbours);
 }
 
-// A member on a slow line gets no states until it has caught up, and can't make the server hoard without end.
-void RoomServer::CheckLag() {
-  lagging.clear();
-  for (const GuestId guest : std::vector(connected.begin(), connected.end())) {
-    const size_t backlog = station->Backlog(guest);
-    if (backlog > LargestBacklog)
-      host.Dismiss(guest, Disconnection::FellBehind);
-    else if (backlog > BacklogWithoutStates)
-      lagging.insert(guest);
+// Nobody can make the server hoard without end, alone or with many others.
+void RoomServer::DismissFarBehind() {
+  std::multimap<size_t, GuestId> behind;
+  size_t hoard = 0;
+  for (const GuestId guest : connected) {
+    if (!IsBehind(guest)) continue;
+    hoard += station->Backlog(guest);
+    behind.emplace(station->Backlog(guest), guest);
+  }
+  for (; !behind.empty() && (behind.rbegin()->first > LargestBacklog || hoard > LargestHoard);
+       behind.erase(std::prev(behind.end()))) {
+    hoard -= behind.rbegin()->first;
+    host.Dismiss(behind.rbegin()->second, Disconnection::FellBehind);
   }
 }
 
+// A member on a slow line gets no states until it has caught up.
 void RoomServer::Send(std::span<const GuestId> guests, std::string_view bytes) {
   const bool mayBeLost = RoomMessage::MayBeLost(bytes);
   keepingUp.clear();
   for (const GuestId guest : guests)
-    if (!mayBeLost || !lagging.contains(guest)) keepingUp.push_back(guest);
+    if (!mayBeLost || !IsBehind(guest)) keepingUp.push_back(guest);
   station->Send(keepingUp, bytes, mayBeLost);
-}
-
-bool RoomServer::IsBehind(GuestId guest) const {
-  return station->Backlog(guest) > BacklogWithoutStates;
 }
 
 void RoomServer::Dismiss(GuestId guest, Disconnection reason) {

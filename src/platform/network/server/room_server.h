@@ -27,17 +27,17 @@ class RoomServer : private GuestOutlet {
   std::unique_ptr<UdpStation> station;
   std::unique_ptr<RoughLine> roughLine;
   RoomHost host{*this, RoomHost::Serves::Network};
-  std::set<GuestId> connected, lagging;
+  std::set<GuestId> connected;
   std::vector<GuestId> keepingUp;
   const size_t guestsOfOneAddress;
   const double startedAt;
-  double nextTurn = 0, nextLagCheck = 0;
+  double nextTurn = 0;
 
   void WaitForTurn(float seconds);
   void Take(const UdpStation::News& news);
   void MakeWayFor(GuestId newcomer);
-  void CheckLag();
+  void DismissFarBehind();
   void Send(std::span<const GuestId> guests, std::string_view bytes) override;
   void Dismiss(GuestId guest, Disconnection reason) override;
-  bool IsBehind(GuestId guest) const override;
+  size_t Backlog(GuestId guest) const override { return station->Backlog(guest); }
 };
