@@ -103,7 +103,8 @@ void MasterClientFinder::NoteFailedChecks() {
     theirs.totalLatencyChecksReceived = 0;
     isMasterSilent = isMasterSilent || robot->playerID == RoomClient::MasterId();
   }
-  if (isMasterSilent) ForceNewMasterClient();
+  // On a line that was down itself, everybody seems silent.
+  if (isMasterSilent && RoomClient::SteadySeconds() > TimeBetweenLatencyChecks) ForceNewMasterClient();
 }
 
 // Everybody decides alike, so only the member with the lowest ping takes the role.

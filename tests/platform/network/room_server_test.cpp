@@ -143,6 +143,21 @@ TEST_CASE("random packets and damaged messages don't disturb a room") {
   CHECK(!player.end);
 }
 
+static double sleptSeconds;
+
+TEST_CASE_FIXTURE(EmptyGame, "a game that wakes from a long sleep knows at once that its room is gone") {
+  RoomServer server({"127.0.0.1", 0});
+  RoomDiary diary(*this);
+  beforeFrame = [&] { server.Serve(0.001f); };
+  RoomClient::Connect(Text("127.0.0.1:", server.Port()), "");
+  RoomClient::Create({}, "Test");
+  CHECK(RunUntil(RoomClient::InRoom, 600));
+  sleptSeconds = 20;
+  watchInstead = [] { return SystemWatchTime() + sleptSeconds; };
+  diary.Expect("joined left disconnected:Lost ");
+  watchInstead = nullptr;
+}
+
 TEST_CASE_FIXTURE(EmptyGame, "a client outlasts a server that talks nonsense, and hears when it ends") {
   RoomDiary diary(*this);
   UdpStation server(UdpAddress::Resolve("127.0.0.1", 0), {}, 60);

@@ -156,6 +156,10 @@ int RoomClient::RoundTrip() {
   return session.arrivals.counts.roundTrip;
 }
 
+double RoomClient::SteadySeconds() {
+  return WatchTime() - session.arrivals.steadySince;
+}
+
 void RoomClient::Pause() {
   session.isPaused = session.link && !session.isLeaving;
 }

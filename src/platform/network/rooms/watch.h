@@ -6,7 +6,7 @@ inline double (*watchInstead)() = nullptr;
 
 inline double SystemWatchTime() {
   timespec now;
-  clock_gettime(CLOCK_MONOTONIC, &now);
+  clock_gettime(CLOCK_BOOTTIME, &now);  // goes on while the machine sleeps
   return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
