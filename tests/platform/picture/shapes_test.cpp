@@ -4,6 +4,7 @@
 
 #include "picture/finishes.h"
 #include "picture/model.h"
+#include "picture/shapes/shade.h"
 #include "support/test_game.h"
 
 namespace {
@@ -94,6 +95,21 @@ TEST_CASE("Every shape wears known materials, and all but the lean ones are clos
           mesh.vertices, [](const MeshVertex& one) { return std::fabs(Length(one.normal) - 1) < .01f; }));
     }
   }
+}
+
+TEST_CASE("A door does not darken the whole wall behind it") {
+  const auto plate = [](vec2 low, vec2 high, float z) {
+    ShapeTriangle lower{{{low, z}, {high.x, low.y, z}, {high, z}}},
+        upper{{{low, z}, {high, z}, {low.x, high.y, z}}};
+    for (ShapeTriangle* half : {&lower, &upper}) std::ranges::fill(half->normal, vec3(0, 0, 1));
+    return ShapeTriangles{lower, upper};
+  };
+  ShapeTriangles shape = plate({-6, 0}, {6, 4}, 0);
+  const ShapeTriangles door = plate({4, .2f}, {4.8f, 1}, .05f);
+  shape.insert(shape.end(), door.begin(), door.end());
+  AddBroadShade(shape, {.reach = 4, .longestEdge = 0});
+  for (int half : {0, 1})
+    for (const float light : shape[half].light) CHECK(light > .4f);
 }
 
 TEST_CASE("Numerals and stripes lie in the layer in which shaders look for them") {

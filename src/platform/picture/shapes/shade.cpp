@@ -143,6 +143,17 @@ float LightAt(const RayTree& tree, vec3 place, vec3 normal, const ShadeOptions& 
   return clamp(sum / options.rays, 0.f, 1.f);
 }
 
+// Of the light at several places: what is buried in other solids is not seen.
+struct Mean {
+  float sum = 0, weight = 0;
+  void Add(float light, float share = 1) {
+    share *= light + .02f;
+    sum += share * light;
+    weight += share;
+  }
+  float Value() const { return sum / weight; }
+};
+
 vec3 MiddleOf(const ShapeTriangle& t) {
   return (t.corner[0] + t.corner[1] + t.corner[2]) / 3.f;
 }
@@ -200,21 +211,27 @@ void SplitEdges(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& 
   shape.insert(shape.end(), open.begin(), open.end());
 }
 
-void LightCorners(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& options, float inwards) {
+// Seen from so far towards the middle. Of several places, those within a door or behind a sign hardly count.
+void LightCorners(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& options,
+                  std::initializer_list<float> inwards) {
   InParallel(
       int(shape.size()),
       [&](int i) {
         ShapeTriangle& triangle = shape[i];
-        for (int k = 0; k < 3; k++)
-          triangle.light[k] = LightAt(tree, mix(triangle.corner[k], MiddleOf(triangle), inwards),
-                                      triangle.normal[k], options);
+        for (int k = 0; k < 3; k++) {
+          Mean mean;
+          for (const float share : inwards)
+            mean.Add(LightAt(tree, mix(triangle.corner[k], MiddleOf(triangle), share), triangle.normal[k],
+                             options));
+          triangle.light[k] = mean.Value();
+        }
       },
       64);
 }
 
 void ShadeAndSplit(const RayTree& tree, ShapeTriangles& shape, const ShadeOptions& options) {
   // A little towards the middle: corners that are buried in other solids would turn whole faces black.
-  LightCorners(tree, shape, options, .04f);
+  LightCorners(tree, shape, options, {.04f});
   if (options.longestEdge > 0) SplitEdges(tree, shape, options);
 }
 
@@ -245,27 +262,16 @@ class SharedLight {
   struct Edge {
     Corner from, to;
   };
-  struct Mean {
-    float sum = 0, weight = 0;
-  };
   std::map<std::array<int, 7>, Mean> means;
 
   static Corner CornerOf(const ShapeTriangle& t, int k) { return {t.corner[k], t.normal[k], t.material}; }
 
-  float At(const Corner& corner) const {
-    const Mean& mean = means.at(corner.Key());
-    return mean.sum / mean.weight;
-  }
+  float At(const Corner& corner) const { return means.at(corner.Key()).Value(); }
 
   void Gather(const ShapeTriangle& triangle) {
     const vec3* corner = triangle.corner;
     const float area = length(cross(corner[1] - corner[0], corner[2] - corner[0]));
-    for (int k = 0; k < 3; k++) {
-      const float weight = (area + 1e-6f) * (triangle.light[k] + .02f);  // what is buried is not seen
-      Mean& mean = means[CornerOf(triangle, k).Key()];
-      mean.sum += weight * triangle.light[k];
-      mean.weight += weight;
-    }
+    for (int k = 0; k < 3; k++) means[CornerOf(triangle, k).Key()].Add(triangle.light[k], area + 1e-6f);
   }
 
   // Where only the neighbour has split an edge, a light of its own in the middle would show as a seam.
@@ -291,7 +297,7 @@ void AddShade(ShapeTriangles& shape, const ShadeOptions& options) {
 void AddBroadShade(ShapeTriangles& shape, const ShadeOptions& options) {
   const RayTree tree(shape);
   if (options.longestEdge > 0) ShadeAndSplit(tree, shape, options);
-  LightCorners(tree, shape, options, .4f);
+  LightCorners(tree, shape, options, {.2f, .4f, .6f});
   const SharedLight shared(shape);
   for (ShapeTriangle& triangle : shape)
     for (int k = 0; k < 3; k++) triangle.light[k] = shared.At(triangle, k);
