@@ -90,7 +90,7 @@ static constexpr RecipeOperation Table[] = {
     {"surface", "", "to=h seed= amp=.2"},
     {"surface", "noise", "freq=8 oct=4 sharp=1 stretch=1"},
     {"surface", "ridges", "freq=8 oct=3 sharp=6"},
-    {"surface", "panels", "min=.2 gap=.006 shade=.08 bolts=1"},
+    {"surface", "panels", "min=.2 gap=.006 shade=.08 bolts=1 dirt=0"},
     {"surface", "grooves", "n=8 width=.3 shade=.15 vertical"},
     {"surface", "cells", "n=6 width=.08 dome=0 shade=.12 vary=.08"},
     {"surface", "stones", "n=10 r=.3 empty=.4 shade=.2"},

@@ -90,6 +90,7 @@ std::vector<Plate> CutPlates(float smallest, int seed) {
 void Panels(const Brush& brush) {
   const float gap = brush.recipe.Number("gap"), uneven = brush.recipe.Number("shade");
   const bool bolted = brush.recipe.Number("bolts") > 0;
+  const float dirt = brush.recipe.Number("dirt"), dirtReach = gap * 9;
   Relief& relief = brush.relief;
   int number = 0;
   for (const Plate& plate : CutPlates(brush.recipe.Number("min"), brush.seed)) {
@@ -111,8 +112,9 @@ void Panels(const Brush& brush) {
           relief.height[i] -= brush.strength * (1 - edge / gap * .6f);
           relief.shade[i] -= .26f;
           relief.mask[i] += .1f;
-        } else if (edge < gap * 2.4f) {
-          relief.mask[i] += .22f;  // paint wears off along the gaps
+        } else {
+          if (edge < gap * 2.4f) relief.mask[i] += .22f;  // paint wears off along the gaps
+          relief.shade[i] -= dirt * (1 - smoothstep(gap, dirtReach, edge));
         }
         if (!bolted || plate.width <= .1f || plate.height <= .1f) continue;
         const float bolt = length(toEdge - .025f);
