@@ -110,6 +110,7 @@ void main() {
     vec2 drift = vec2(time * .012, 0);
     float crust = texture(surfaces, vec3(place.xz * .06 + drift, layers.x)).a +
                   texture(surfaces, vec3(place.zx * .11 - drift, layers.x)).a - 1.;
+    crust *= exp2(-away * .004);  // from afar, or from above on a map, its grains would be noise
     heat = smoothstep(.22, .95, extra.x * .5 + (form.w - .5) * 1.2 + crust * .9) * smoothstep(.03, .3, extra.x);
     result = mix(result * (1. - extra.x * .5), lavaColor.rgb * (.12 + heat * heat * 1.3), min(heat * 1.6, 1.));
   }
