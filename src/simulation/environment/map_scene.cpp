@@ -104,6 +104,13 @@ static void SoftenShadows(Lighting& light) {
   }
 }
 
+// By night, too, one wants to see where the roads go.
+static float ExposureFor(const Lighting& light) {
+  constexpr float LeastSunshine = 2;
+  const Color sun = light.sunLight;
+  return std::max(LeastSunshine / ((sun.r + sun.g + sun.b) / 3), 1.f);
+}
+
 static std::vector<SceneObject*> HideFromPicture(const Scene& scene) {
   std::vector<SceneObject*> hidden;
   for (const auto& root : scene.Roots())
@@ -132,6 +139,7 @@ std::shared_ptr<const Texture> MapScene::PictureFromAbove() {
   light.haze = 0;
   // From right above, or each slope would look like a shadow.
   light.towardsSun = Up;
+  light.exposure *= ExposureFor(light);
   SoftenShadows(light);
   for (float Color::*channel : {&Color::r, &Color::g, &Color::b})
     light.sunLight.*channel *= GameSettings::UI().minimapRenderSunlightMult;

@@ -36,6 +36,16 @@ TEST_CASE("The picture from above shows things where InPicture says, and is draw
   CHECK(map.PictureFromAbove() == texture);
 }
 
+TEST_CASE("By night, too, the picture from above is light enough to find one's way") {
+  TestGame game;
+  game.Load("NightShift");
+  const TestDisplay display(64, 36);
+  const Snapshot picture = Snapshot::Of(*MapScene::Current()->PictureFromAbove());
+  size_t sum = 0;
+  for (const Snapshot::Pixel pixel : picture.pixels) sum += pixel.g;
+  CHECK(sum / picture.pixels.size() > 40);
+}
+
 TEST_CASE("No path lies where a robot would die, and the places go with their map") {
   TestGame game;
   const auto hasPathAt = [](Vector3 place) {
