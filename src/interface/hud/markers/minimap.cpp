@@ -17,6 +17,7 @@ class Minimap : public OverView {
   FIELD(Ref<SceneObject>, backing);
   FIELD(Ref<Panel>, localPlayerDot);
   FIELD(Ref<Panel>, playerDotsParent);
+  FIELD(Ref<SceneObject>, farDotsParent);  // on the rim, where the points' letters say more
   FIELD(Asset<Template>, playerDotPrefab);
   FIELD(Asset<Template>, outOfBoundsPrefab);
 
@@ -24,6 +25,7 @@ class Minimap : public OverView {
   void Created() override {
     OverView::Created();
     playerDots.Use(playerDotPrefab, playerDotsParent->Object());
+    farDots.Use(playerDotPrefab, *farDotsParent);
     zones.Use(outOfBoundsPrefab, mapImage->Object());
   }
 
@@ -40,7 +42,7 @@ class Minimap : public OverView {
   }
 
  private:
-  WidgetPool<Image> playerDots;
+  WidgetPool<Image> playerDots, farDots;
   WidgetPool<Panel> zones;
 
   static float TurnOf(const Player& robot, const HudView& view) {
@@ -75,17 +77,21 @@ class Minimap : public OverView {
   }
 
   void PlaceDots(const HudView& view) {
-    size_t count = 0;
+    constexpr float RimShare = 0.9f;
+    const float rim = playerDotsParent->Extent().x / 2 * RimShare;
+    size_t count = 0, farCount = 0;
     for (const Player* robot : Players::All()) {
       const bool isKnown = robot->SameTeamAs(view.local) || robot->spotted;
-      if (robot == &view.Followed() || !robot->IsAlive() || !isKnown) continue;
-      Image& dot = playerDots.Show(count++);
+      if (robot == &view.Followed() || !robot->visible || !isKnown) continue;
+      const Vector2 place = OnMinimap(robot->Object().Position(), view, *playerDotsParent);
+      Image& dot = Length(place) > rim ? farDots.Show(farCount++) : playerDots.Show(count++);
       dot.picture = MovementIcon(*robot);
       dot.color = ColorOf(*robot);
-      dot.OwnPanel().position = OnMinimap(robot->Object().Position(), view, *playerDotsParent);
+      dot.OwnPanel().position = place;
       dot.OwnPanel().rotation = TurnOf(*robot, view);
     }
     playerDots.HideFrom(count);
+    farDots.HideFrom(farCount);
   }
 };
 COMPONENT(Minimap);
