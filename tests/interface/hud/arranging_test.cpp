@@ -10,7 +10,7 @@
 #include "input/pilot.h"
 #include "network/web/web.h"
 #include "picture/display.h"
-#include "support/screen.h"
+#include "support/hud_tour.h"
 #include "support/temporary_folder.h"
 #include "support/test_match.h"
 
@@ -94,6 +94,20 @@ TEST_CASE("a player arranges the HUD, and finds it so in the next match and on a
   CHECK(sent.find("Fire,0,0,0;") != sent.npos);
   CHECK(!ScreenState::Current().arrangingHud);
   Web::standIn = nullptr;
+}
+
+TEST_CASE("who arranges the HUD while looking through a sight finds all of it") {
+  HUDMatch match({.bots = 1}, DeviceKind::Phone);
+  match.Deploy();
+  TakeGun(match, WeaponType::Sniper);
+  Click("Fighting/Aim");
+  match.Run(1);
+  REQUIRE_FALSE(IsOnScreen("Minimap"));
+  Click("Corner/Pause");
+  Click("Pause/Frame/Arrange");
+  match.Run(0.5f);
+  CHECK(IsOnScreen("Minimap"));
+  Device::kind = DeviceKind::Desktop;
 }
 
 TEST_CASE("no stored layout takes a control off the screen") {

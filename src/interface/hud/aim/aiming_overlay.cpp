@@ -5,6 +5,7 @@
 #include "base/random.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/weapon.h"
+#include "core/screen_state.h"
 #include "hud/aim/sight_ring.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -24,7 +25,8 @@ COMPONENT(AimingOverlay);
 std::optional<SightType> SightInUse(const Player& robot) {
   const CarSmoothFollow* camera = CarSmoothFollow::Instance;
   const CarGun* gun = robot.ActiveCarGun();
-  if (!camera || !gun || !robot.aiming || !robot.IsAlive()) return std::nullopt;
+  const bool aims = robot.aiming && robot.IsAlive() && !ScreenState::Current().arrangingHud;
+  if (!camera || !gun || !aims) return std::nullopt;
   if (GameSettings::Camera().cameraMustBeCloseEnoughToADS && !camera->cameraCloseEnoughToAim)
     return std::nullopt;
   const SightType scope = gun->Scope();

@@ -15,7 +15,8 @@ class PanelGroup;
 class PanelMotion;
 class SightRing;
 
-// None unless the robot aims with a gun that has one, and the camera has come close enough.
+// None unless the robot aims with a gun that has one, and the camera has come close enough. While the HUD is
+// arranged there is none either, since it hides much of that.
 std::optional<SightType> SightInUse(const Player& robot);
 std::string RangeText(float metres);  // "-" for the sky
 
