@@ -7,6 +7,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
+#include "core/colors.h"
 #include "core/notices.h"
 #include "core/ui_settings.h"
 #include "hud/aim/hurt_indicator.h"
@@ -16,6 +17,7 @@
 #include "hud/markers/name_tags.h"
 #include "hud/markers/world_screen_item.h"
 #include "input/pilot.h"
+#include "items/item_pickup.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "match/zones.h"
@@ -168,19 +170,19 @@ TEST_CASE("a far enemy has neither tag nor dot until the aim has spotted it") {
   fight.Run(3);
   AimAt(fight, fight.enemy.centerPosition + Forward * 40);
   CHECK_FALSE(TagOf(fight.enemy).visible);
-  CHECK(ShownIn("Minimap/Robots").size() == 1);
+  CHECK(ShownIn("Minimap/FarRobots").size() == 1);
 
   AimAt(fight, fight.enemy.centerPosition + Up * 6);
   REQUIRE(fight.RunUntil([&] { return fight.enemy.spottedByMe; }, 2));
   fight.Run(0.1f);
   CHECK(TagOf(fight.enemy).visible);
-  CHECK(ShownIn("Minimap/Robots").size() == 2);
+  CHECK(ShownIn("Minimap/FarRobots").size() == 2);
   CHECK(IsOnScreen("Aim/EnemyBox"));
 
   Destroy(fight.enemy, fight.me);
   fight.Run(0.1f);
   CHECK_FALSE(TagOf(fight.enemy).Object().IsActive());
-  CHECK(ShownIn("Minimap/Robots").size() == 1);
+  CHECK(ShownIn("Minimap/FarRobots").size() == 1);
   CHECK(ShownIn("Minimap/Deaths").size() == 1);
   CHECK(ShownIn("Markers/Deaths").empty());
   CHECK_FALSE(IsOnScreen("Aim/EnemyBox"));
@@ -303,6 +305,37 @@ TEST_CASE("only the player's own hits and kills flash a marker") {
   CHECK(WidgetAt<Image>("Strokes").picture == "mark_kill");
   fight.Run(1);
   CHECK(ShownHitmarkers().empty());
+}
+
+TEST_CASE("whoever mends a mate sees it in the side's colour, until there is nothing left to mend") {
+  Fight fight;
+  const auto mend = [&] {
+    fight.mate.GotHit(fight.me, HitOn(fight.mate, WeaponType::HealingBeam));
+    return !ShownHitmarkers().empty();
+  };
+  CHECK_FALSE(mend());
+  fight.mate.health = 20;
+  REQUIRE(mend());
+  CHECK(WidgetAt<Image>("Strokes").color == Tint(Colors::Current().teamColor));
+}
+
+TEST_CASE("of many parts that lie about, the nearest ahead are named") {
+  Fight fight;
+  const auto drop = [&](WeaponType type, Vector3 place) {
+    ItemPickup::Instance->SpawnItem({.part = PlayerCustomizables::Get(type),
+                                     .position = place,
+                                     .uniqueID = ItemPickup::GenerateRandomID()});
+  };
+  for (int i = 0; i < 15; i++) drop(WeaponType::Sniper, {float(i * 2 - 14), 1, i % 2 ? 30.f : -30.f});
+  for (int i = 0; i < 8; i++) drop(WeaponType::Sniper, {float(i * 2 - 7), 1, 34});
+  drop(WeaponType::Minigun, {3, 1, 12});
+  fight.Run(1.5f);
+  for (DroppedItem* item : ItemPickup::Instance->droppedItems)
+    item->useUIItem = true;  // as in a battle royale
+  FeedFrame({});
+  const std::vector<std::string> names = LinesOf("Markers/Items");
+  CHECK(names.size() == 12);
+  CHECK(std::ranges::count(names, PlayerCustomizables::Get(WeaponType::Minigun).name) == 1);
 }
 
 TEST_CASE("the kill feed holds the last six kills, oldest first, and empties") {

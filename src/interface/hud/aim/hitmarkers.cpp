@@ -101,6 +101,7 @@ class Hitmarkers : public OverView {
     if (!hit.victim.IsAlive() || !EarnsMarker(&hit.damager, hit.victim, hit.hit.weaponType)) return;
     const GameGraphicsSettings& tuning = GameSettings::Graphics();
     const bool heals = hit.damage < 0, isArmor = hit.partFactor < 1;
+    if (heals && hit.victim.health >= hit.victim.maxHealthCached) return;
     hitmarker->Show({.picture = hit.isSplash ? "mark_splash" : "mark_hit",
                      .color = heals ? Colors::Current().teamColor : tuning.hitmarkerColor,
                      .size = hit.partFactor * tuning.hitmarkerSize,

@@ -44,19 +44,25 @@ class ItemLabels : public OverView {
     labels.Use(layout, Object(), 6);
   }
 
-  void Place(const HudView&) override {
+  void Place(const HudView& view) override {
     constexpr size_t MostLabels = 12;
-    size_t count = 0;
+    const auto distance = [&](const DroppedItem* item) {
+      return Distance(item->Object().Position(), view.eye.pose.position);
+    };
+    named.clear();
     if (ItemPickup::Instance)
-      for (const DroppedItem* item : ItemPickup::Instance->droppedItems) {
-        if (count == MostLabels) break;
-        if (!item->ShowsLabel()) continue;
-        labels.Show(count++).Show(*item);
-      }
-    labels.HideFrom(count);
+      for (const DroppedItem* item : ItemPickup::Instance->droppedItems)
+        if (item->ShowsLabel() && view.IsAhead(item->Object().Position())) named.push_back(item);
+    if (named.size() > MostLabels) {
+      std::ranges::nth_element(named, named.begin() + MostLabels, {}, distance);
+      named.resize(MostLabels);
+    }
+    for (size_t i = 0; i < named.size(); i++) labels.Show(i).Show(*named[i]);
+    labels.HideFrom(named.size());
   }
 
  private:
+  std::vector<const DroppedItem*> named;
   WidgetPool<ItemLabel> labels;
 };
 COMPONENT(ItemLabels);
