@@ -83,7 +83,7 @@ float ShareOfMost(float amount, float most) {
 }
 
 std::string Metres(float distance) {
-  return Text(int(Round(distance)), "m");
+  return Translate("[x] m", Text(int(Round(distance))));
 }
 
 bool IsEndless(const CarGun& gun) {

@@ -28,7 +28,7 @@ void ShowPicture(Image& image, const std::string& name);
 
 float ShareOfMost(float amount, float most);  // from 0 to 1, and 0 where the most is nothing
 
-std::string Metres(float distance);  // "12m"
+std::string Metres(float distance);  // "12 m"
 bool IsEndless(const CarGun& gun);
 std::string ClockText(float seconds);  // "06:42"; "-" for more than an hour
 std::string FormatAirTime(float seconds);

@@ -141,7 +141,7 @@ void RobotItems::RenewAddon(const PlayerCustomizable& part, int slotNumber) cons
 void RobotItems::AttachItemDelayed(const PlayerCustomizable& part, int slotNumber) {
   const float seconds = part.customizationType == CustomizationType::Movement ? 3 : 0.5f;
   Pilot::Current().attachingItem = true;
-  Notices::centreText.Raise(Translate("ATTACHING [x]<br>PLEASE WAIT...", part.name), seconds);
+  Notices::centreText.Raise(Translate("ATTACHING [x]<br>PLEASE WAIT...", Translate(part.name)), seconds);
   After(seconds, [this, &part, slotNumber, life = player->respawnID] {
     if (player->respawnID != life) return;
     Pilot::Current().attachingItem = false;

@@ -47,5 +47,5 @@ void ConquestPointUI::ShowOverView(const ConquestPoint& point, bool isLookedAt, 
   distanceText->Object().SetActive(isLookedAt && !item->IsAtEdge());
   const float distance = Distance(view.FollowedPlace(), point.Object().Position());
   if (const int metres = int(Round(distance)); metresShown.Changes(metres))
-    distanceText->text = Translate("[x] m", Text(metres));
+    distanceText->text = Metres(distance);
 }
