@@ -47,8 +47,9 @@ static void Mute(const std::string& line) {
       robot->Object().Find<PlayerChat>()->RefreshPunishmentOnThisPlayer();
     });
   }
-  Notices::chatLine.Raise(Translate("No player \"[x]\" was found.", name));
-  if (!name.empty()) ChatCommands::GetUsernameOfPlayer(name);
+  // Together, since the chat shows one who drives only the last that the game said.
+  Notices::chatLine.Raise(Translate("No player \"[x]\" was found.", name) +
+                          (name.empty() ? "" : ChatCommands::GetUsernameOfPlayer(name)));
 }
 
 static void FetchTuning(const std::string&) {
@@ -116,10 +117,11 @@ void ChatCommands::SendIdea(const std::string& username, const std::string& idea
   AccountRequests::SubmitIdea(username, Offers::Current().record.announcementCommand, idea);
 }
 
-void ChatCommands::GetUsernameOfPlayer(const std::string& fragment) {
+std::string ChatCommands::GetUsernameOfPlayer(const std::string& fragment) {
   Log::Info("looking for the player ", fragment);
-  for (const Player* robot : Players::All()) {
-    if (Lower(robot->profileName).find(Lower(fragment)) == std::string::npos) continue;
-    Notices::chatLine.Raise(Text("Username of \"", robot->profileName, "\": ", robot->username));
-  }
+  std::string lines;
+  for (const Player* robot : Players::All())
+    if (Lower(robot->profileName).find(Lower(fragment)) != std::string::npos)
+      lines += Text("\nUsername of \"", robot->profileName, "\": ", robot->username);
+  return lines;
 }

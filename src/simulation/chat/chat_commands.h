@@ -19,6 +19,6 @@ class ChatCommands {
   static void HandleChatCommands(const std::string& line);
 
   static void SendIdea(const std::string& username, const std::string& idea);
-  // Tells in the chat which accounts play under names that hold the fragment.
-  static void GetUsernameOfPlayer(const std::string& fragment);
+  // Which accounts play under names that hold the fragment: a further line for each.
+  static std::string GetUsernameOfPlayer(const std::string& fragment);
 };

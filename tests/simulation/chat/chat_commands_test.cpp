@@ -56,7 +56,7 @@ TEST_CASE_FIXTURE(Typist, "a typed line does what it orders, and nothing without
               {"/mute bo", "punish_player.php?Boltanswered|"},
               {"/MUTE Bolt", "punish_player.php?Boltanswered|"},
               {"/mute ", "No player \"\" was found.|"},
-              {"/mute tag", "No player \"tag\" was found.|Username of \"[TAG]Bolt\": Bolt|"},
+              {"/mute tag", "No player \"tag\" was found.\nUsername of \"[TAG]Bolt\": Bolt|"},
               {"/idea More cannons", "submit_idea.php?More cannonsanswered|"},
               {"/Idea More cannons", ""},
               {"/ps 3", "Quality set to 3|"},
