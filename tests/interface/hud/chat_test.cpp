@@ -93,6 +93,16 @@ TEST_CASE("the chat shows what is said for a while, also over the results and th
   CHECK(Chat::Instance->Chatting());
 }
 
+TEST_CASE("who chooses where to drop reads what the others say") {
+  HUDMatch match({.bots = 1});
+  match.StayOnSide();
+  match.Run(0.5f);
+  REQUIRE(IsOnScreen("Spawn"));
+  Hear(HUDMatch::Other(false), "go to B");
+  match.Run(0.5f);
+  CHECK(Rows().back().ends_with(": go to B"));
+}
+
 TEST_CASE("who is muted on the scoreboard is no longer read") {
   HUDMatch match({.bots = 1});
   match.Deploy();

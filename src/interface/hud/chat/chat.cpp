@@ -81,7 +81,7 @@ void Chat::ShowChatMessage(const Player* player, const std::string& message, boo
 bool Chat::HasRoom() const {
   const ScreenState& screens = ScreenState::Current();
   return chatting || screens.paused || screens.garageVisible ||
-         !(screens.spawnScreenVisible || HUD::Instance->choosesTeam || HUD::Instance->ShowsScores());
+         !(HUD::Instance->choosesTeam || HUD::Instance->ShowsScores());
 }
 
 static bool MayChat() {
