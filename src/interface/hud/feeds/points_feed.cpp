@@ -129,7 +129,7 @@ class PointsFeed : public OverView {
   float timeQueueEnds = 0;
 
   PointsFeedItem& NewLine(int subject) {
-    constexpr size_t MostLines = 6;
+    constexpr size_t MostLines = 3;  // more would hide the foe beside the crosshair
     PointsFeedItem& item = items.ShowNextOf(MostLines);
     item.subject = subject;
     item.PopIn();

@@ -1,5 +1,6 @@
 // What the player is told of the place where the robot stands: a point to take, or a zone to leave.
 #include "base/clock.h"
+#include "hud/aim/aiming_overlay.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "match/modes/conquest/capturing.h"
@@ -14,33 +15,40 @@
 class CapturePrompt : public Component {
   MEMBERS(CapturePrompt);
   static constexpr int order = UpdateOrder::HudSections;
-  FIELD(Ref<SceneObject>, conquestCapturing);
+  FIELD(Ref<PanelGroup>, conquestCapturing);
   FIELD(Ref<Label>, capturingText);
   FIELD(Ref<PanelMotion>, textMotion);
   FIELD(Ref<BarGauge>, conquestCapturingFill);
 
  private:
   Shown<CaptureStage> stage;
+  float timeStageBegan = 0;
 
   void Created() override {
     Capturing::captureEarned.Subscribe(*this, [this](int) { textMotion->Play("BigPop"); });
   }
 
   void LateUpdate() override {
-    constexpr float FillRate = 10;
+    constexpr float FillRate = 10, NewsSeconds = 2, FadedSeconds = 2.5f, Faint = 0.3f;
     const Capturing* capturing = Capturing::Instance;
-    const ConquestPoint* point =
-        capturing && !HUD::Instance->IsFightCovered() ? capturing->point.Get() : nullptr;
-    const bool wasShown = conquestCapturing->IsActive();
-    conquestCapturing->SetActive(point != nullptr);
+    const bool isCovered =
+        HUD::Instance->IsFightCovered() || (Player::LocalPlayer && SightInUse(*Player::LocalPlayer));
+    const ConquestPoint* point = capturing && !isCovered ? capturing->point.Get() : nullptr;
+    const bool wasShown = conquestCapturing->Object().IsActive();
+    conquestCapturing->Object().SetActive(point != nullptr);
     if (!point) return;
     float& share = conquestCapturingFill->share;
     share = wasShown ? Damp(share, point->Progress(), FillRate, Clock::FrameTime()) : point->Progress();
     conquestCapturingFill->color = point->UIColor();
-    if (stage.Changes(capturing->stage))
-      capturingText->Say(capturing->stage == CaptureStage::Captured    ? "CAPTURED"
+    const bool isCaptured = capturing->stage == CaptureStage::Captured;
+    if (stage.Changes(capturing->stage)) {
+      timeStageBegan = Clock::Now();
+      capturingText->Say(isCaptured                                    ? "CAPTURED"
                          : capturing->stage == CaptureStage::Contested ? "CONTESTED"
                                                                        : "CAPTURING");
+    }
+    const float news = isCaptured ? ShareOf(Clock::Since(timeStageBegan), FadedSeconds, NewsSeconds) : 1;
+    conquestCapturing->alpha = Blend(Faint, 1, news);
   }
 };
 COMPONENT(CapturePrompt);
