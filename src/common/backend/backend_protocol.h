@@ -23,7 +23,7 @@ constexpr size_t MostUnconfirmedChanges = 20;  // that a game keeps, to send the
 constexpr const char* Success = "success";  // the whole reply, where there is nothing to tell
 constexpr const char* PriceHasChanged = "That price has changed. Nothing was bought.";
 
-// A refusal with the first words is none for good, but a reward beyond the ration is never owed.
+// A refusal with these words is none for good, but for this one of rewards.
 constexpr std::string_view TryAgain = "try again", NotYet = "not yet: try again later";
 
 // What the main menu is told at each visit. On the wire: these fields as texts, in this order.

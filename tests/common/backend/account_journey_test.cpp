@@ -113,14 +113,19 @@ TEST_CASE_FIXTURE(Journey, "a guest who registers keeps everything, however badl
   }
   SUBCASE("after a registration without an answer") {
     LoseAnswers("register.php");
+    SUBCASE("") {}
+    SUBCASE("and the end of the line") {
+      AccountLogin::finished.Subscribe(*this, [this](const LoginResult& result) {
+        if (!result.success) backend.Kill();
+      });
+    }
     AccountLogin::TryRegister("Ada", "", "long enough");
     AwaitAnswers();
-    CHECK(!login.success);
-    SUBCASE("") {}
-    SUBCASE("in the next run") {
+    if (backend.process == 0) {
+      backend.Start();
       Restart();
-      CHECK(AccountManager::Username() == "Ada");
     }
+    CHECK(AccountManager::Username() == "Ada");
   }
   AccountLogin::TryRegister("Ada", "", "long enough");
   AwaitAnswers();
@@ -156,7 +161,6 @@ static std::vector<std::string> Evening(bool losesAnswers) {
          AccountRequests::SaveAccessories(RobotAccessory::GetTotalAccountSaveString());
        }},
       {"a registration", [] { AccountLogin::TryRegister("Ada", "", "long enough"); }},
-      {"a registration, pressed again", [] { AccountLogin::TryRegister("Ada", "", "long enough"); }},
       {"another start", [&] { player.Restart(); }},
   };
   if (losesAnswers) player.LoseAnswers();

@@ -133,13 +133,14 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
     Log::Warning("dropped a reply of ", answer.body.size(), " bytes that is not that account");
     text = "error: the server's answer could not be read";
   }
-  // It may have come through all the same.
-  if (attempt.isRegister && !attempt.isRemembered && !success && !isRefused) Remember(attempt.login, false);
+  const bool mayHaveRegistered = attempt.isRegister && !attempt.isRemembered && !success && !isRefused;
+  if (mayHaveRegistered) Remember(attempt.login, false);
   if (reply) Adopt(*reply, attempt);
   if (success) AccountManager::ApplyAccountInfoToGame();
   if (success) AccountRequests::SendUnconfirmed();
   AccountLogin::finished.Raise({success, text, attempt.isRegister, attempt.isRefresh ? 0 : attempt.number});
   if (next) next(answer, success || isRefused);
+  if (mayHaveRegistered) AccountLogin::LogInAsRemembered();  // as the guest, or as who that has become
   return success;
 }
 

@@ -91,8 +91,9 @@ static void Send(const WebRequest& kept, bool isResent, const Web::Then& awaited
   post(AccountState::Current(), kept.address, BackendClient::Signed(std::move(form)),
        [=](const WebAnswer& answer) {
          PerGame<UnderWay>().ids.erase(id);
-         // What is refused right after a login will always be.
-         const bool isRefused = isResent && BackendClient::IsRefused(answer);
+         // What is refused right after a login will always be, and a reward beyond the ration is never owed.
+         const bool isRefused =
+             BackendClient::IsRefused(answer) && (isResent || answer.body.ends_with(NotYet));
          if (IsConfirmed(answer) || isRefused) Outbox::Drop(id);
          awaited ? awaited(answer) : FetchRecordIfConfirmed(answer);
        });
