@@ -70,7 +70,9 @@ void NetworkManager::JoinedRoom() {
 // Health, score and the like are the master's to write; until it does, they read as 0.
 static Properties FirstProperties(const std::string& testVersion) {
   const AccountInfo& account = AccountManager::Info();
-  return {{"team", NoTeam},
+  // Where sides mean nothing, everybody brings the robot that the garage showed last.
+  const int team = Gamemodes::TwoTeams() ? NoTeam : ScreenState::Current().garageTeam;
+  return {{"team", team},
           {"respawnID", 0},
           {"xp", AccountManager::XP()},
           {"class_xp", ToValue(account.classXP)},

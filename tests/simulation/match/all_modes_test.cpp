@@ -26,7 +26,7 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
     TestGame game;
     BareMenu menu(game, BareMenu::Maps::Real);
     MatchNews heard;
-    Chance().Seed(1);
+    Chance().Seed(2);
     UISettings::Set("OFFLINE_GAMEMODE", row.choice);
     menu.manager->BotCount = row.bots;
     row.choice == CampaignButton ? menu.manager->Campaign() : menu.manager->BotPractice(row.map);

@@ -39,7 +39,7 @@ TEST_CASE("a map that lacks what its mode needs says so once, and its match has 
     game.frameTime = 0.1f;
     game.Run(3);
     own.PublishScore(100);
-    Kill(own, *Team(AlienTeam)[0]);
+    Kill(own, *Players::Find(2));
     RoomState::Set(&RoomState::TimeRemaining, 1);
     REQUIRE(heard.AwaitEnd(game, 2));
     CHECK(heard.results[0].won);

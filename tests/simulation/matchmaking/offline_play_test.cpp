@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/store.h"
+#include "core/screen_state.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
 #include "environment/map_scene.h"
@@ -134,8 +135,10 @@ TEST_CASE("the mode decides how the player comes in") {
     const Trackable listener;
     MatchOpening opening;
     NetworkManager::gamePrepared.Subscribe(listener, [&](const MatchOpening& told) { opening = told; });
+    ScreenState::Current().garageTeam = AlienTeam;
     StartMatch(game, {.gamemode = row.mode});
     CHECK(opening.choosesTeam == row.choosesTeam);
     CHECK(opening.dropsIn == row.dropsIn);
+    CHECK(Player::LocalPlayer->team == (row.choosesTeam ? HumanTeam : AlienTeam));
   }
 }
