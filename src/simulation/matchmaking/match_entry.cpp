@@ -10,6 +10,7 @@
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "device/device.h"
+#include "device/input.h"
 #include "device/partners.h"
 #include "input/pilot.h"
 #include "language/language_manager.h"
@@ -180,8 +181,18 @@ Routine NetworkManager::ShowPlayerJoined(int member) {
       Text("<color=#", color, ">", Translate("[x] has joined the game.", WithTagsDefused(name)), "</color>"));
 }
 
+// Also whoever only reads lists, looks at the map or writes in the chat.
+static bool IsSomebodyThere() {
+  using enum InputEvent::Kind;
+  return std::ranges::any_of(Input::Events(), [](const InputEvent& event) {
+    return event.kind == KeyDown || event.kind == MouseMove || event.kind == MouseWheel ||
+           event.kind == FingerDown || event.kind == FingerMove;
+  });
+}
+
 void NetworkManager::KickIfIdle() {
-  const bool isIdle = Player::LocalPlayer && !Player::LocalPlayer->IsAlive() && !RoomClient::IsOffline();
+  const bool isIdle = Player::LocalPlayer && !Player::LocalPlayer->IsAlive() && !RoomClient::IsOffline() &&
+                      !IsSomebodyThere();
   afkTimer = isIdle ? afkTimer + Clock::FrameTime() : 0;
   if (!isIdle || afkTimer < GameSettings::General().afkTime) return;
   Log::Info("Player AFK for too long! ", Fixed(afkTimer, 0), " kicked.");

@@ -29,9 +29,16 @@ class SpectatingScreen : public Component {
   FIELD(Ref<Label>, spectatingPlayerText);
   FIELD(Ref<SceneObject>, playButton);
 
-  void SpectateDelta(int delta) {
-    NetworkManager::NotAFK();
-    Choose(delta);
+  // With nobody left, the view stays where it is.
+  void SpectateDelta(int steps) {
+    candidates.clear();
+    for (const Player* robot : Players::All())
+      if (View().isSpectator ? IsWorthWatching(robot) : robot->IsAlive() && MayBeWatched(*robot))
+        candidates.push_back(robot->playerID);
+    Ref<Player>& watched = View().spectatingPlayer;
+    if (const auto next =
+            NextToWatch(candidates, watched ? std::optional(watched->playerID) : std::nullopt, steps))
+      watched = Players::Find(*next);
   }
   OPERATION(SpectateDelta)
 
@@ -62,23 +69,11 @@ class SpectatingScreen : public Component {
   void LateUpdate() override {
     if (Input::WasPressed(Key::Mouse0) && !Pointers::IsOverInterface()) SpectateDelta(1);
     if (!View().isSpectator) NetworkManager::NotAFK();  // who is out of the round can only watch
-    if (!IsWorthWatching(View().spectatingPlayer)) Choose(0);
+    if (!IsWorthWatching(View().spectatingPlayer)) SpectateDelta(0);
     playButton->SetActive(View().isSpectator);
     const Player* watched = View().spectatingPlayer;
     if (named.Changes(watched)) spectatingPlayerText->text = watched ? ShownName(*watched) : "";
     if (watched) spectatingPlayerText->color = ColorOf(*watched);
-  }
-
-  // With nobody left, the view stays where it is.
-  void Choose(int steps) {
-    candidates.clear();
-    for (const Player* robot : Players::All())
-      if (View().isSpectator ? IsWorthWatching(robot) : robot->IsAlive() && MayBeWatched(*robot))
-        candidates.push_back(robot->playerID);
-    Ref<Player>& watched = View().spectatingPlayer;
-    if (const auto next =
-            NextToWatch(candidates, watched ? std::optional(watched->playerID) : std::nullopt, steps))
-      watched = Players::Find(*next);
   }
 };
 COMPONENT(SpectatingScreen);

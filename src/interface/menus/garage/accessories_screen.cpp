@@ -6,7 +6,6 @@
 #include "base/text.h"
 #include "catalogue/ownership.h"
 #include "language/language_manager.h"
-#include "matchmaking/network_manager.h"
 #include "matchmaking/play_report.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_card.h"
@@ -93,7 +92,6 @@ void AccessoriesScreen::Refresh() {
 }
 
 void AccessoriesScreen::SelectAccessory(AccessoryButton& button, bool popupWindow) {
-  NetworkManager::NotAFK();
   const bool isOther = selectedButton != &button;
   selectedButton = button;
   if (popupWindow) accessoryInfoPopup->SetActive(true);

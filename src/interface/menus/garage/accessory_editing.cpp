@@ -2,7 +2,6 @@
 #include "assembly/player_customization.h"
 #include "base/easing.h"
 #include "catalogue/body.h"
-#include "matchmaking/network_manager.h"
 #include "menus/garage/accessories_screen.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
@@ -24,7 +23,6 @@ AccessoryOnBot* AccessoriesScreen::selectedAccessoryOnRobot() const {
 }
 
 void AccessoriesScreen::Store(int place, const AccessoryInfo& info) {
-  NetworkManager::NotAFK();
   RobotAccessory::SaveAccessoryInfo(BodyID(), place, info);
   RobotAccessory::SetEditedAccessories(true);
   Garage().Robot().playerCustomization->RefreshAccessories(true);

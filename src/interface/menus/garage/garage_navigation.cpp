@@ -7,7 +7,6 @@
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
 #include "core/session.h"
-#include "matchmaking/network_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_stage.h"
 #include "player/player.h"
@@ -96,7 +95,6 @@ void CustomizeScreen::Fit(const PlayerCustomizable& part, bool isChosen) {
   const bool isWorn = &part == &ActivePart();
   if (isWorn && !(isChosen && isOnlyTriedOn)) return;
   if (!Editor().FittingOf(*activeCustomizedPart).HasRoomFor(part)) return;
-  NetworkManager::NotAFK();
   CloseOptions();
   isOnlyTriedOn = !isChosen && Ownership::Unlocked(part) && Editor().SavedIn(*activeCustomizedPart) != &part;
   Editor().SetCustomization(*activeCustomizedPart, part, isChosen);
@@ -110,7 +108,6 @@ void CustomizeScreen::KeepTriedOn() {
 }
 
 void CustomizeScreen::Randomize() {
-  NetworkManager::NotAFK();
   KeepTriedOn();
   Edit(*Robot().customizableBody, false);
   Editor().Randomize();
@@ -138,7 +135,6 @@ void CustomizeScreen::ToggleOptions(int optionKind) {
 }
 
 void CustomizeScreen::SelectOption(const Customization& option) {
-  NetworkManager::NotAFK();
   selectedCustomization = &option;
   Editor().ChooseOption(*activeCustomizedPart, option);
   isStale = true;
