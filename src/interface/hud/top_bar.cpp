@@ -24,9 +24,9 @@ int KillsOf(bool ownRobot) {
   return most;
 }
 
-int AliveIn(int team, bool isOwn) {
+int AliveIn(int team) {
   return int(std::ranges::count_if(Players::All(), [&](const Player* robot) {
-    return robot->IsAlive() && (Gamemodes::TwoTeams() ? robot->team == team : robot->isMine == isOwn);
+    return robot->IsAlive() && (robot->team == team || !Gamemodes::TwoTeams());
   }));
 }
 
@@ -74,10 +74,11 @@ class TopBarSide : public Component {
   }
 
   void ShowCaption(int team) {
-    const bool countsAlive =
-        Gamemodes::CurrentGamemode().hudType == HUDType::PlayersRemaining &&
-        std::ranges::any_of(Players::All(), &Player::IsAlive);  // nobody is until all come in together
-    const int alive = countsAlive ? AliveIn(team, isOwn) : -1;
+    // Nobody is alive until all come in together, and where everybody fights alone all are one number.
+    const bool countsAlive = Gamemodes::CurrentGamemode().hudType == HUDType::PlayersRemaining &&
+                             (isOwn || Gamemodes::TwoTeams()) &&
+                             std::ranges::any_of(Players::All(), &Player::IsAlive);
+    const int alive = countsAlive ? AliveIn(team) : -1;
     if (!captionFacts.Changes({Gamemodes::TwoTeams() ? team : NoTeam, alive})) return;
     caption->text = countsAlive             ? Translate("[x] ALIVE", Text(alive))
                     : Gamemodes::TwoTeams() ? Translate(TeamName(team))

@@ -127,6 +127,7 @@ TEST_CASE("the top bar shows what counts in each mode, the own side first") {
               {Gamemode::Conquest, "Conquest", "12.5", "3", "0%"},
               {Gamemode::Elimination, "Points", "12.5", "3", "2 ALIVE"},
               {Gamemode::Campaign, "Points", "12.5", "3", "2 ALIVE"},
+              {Gamemode::BattleRoyale, "Points", "2", "6", "3 ALIVE"},
               {Gamemode::FFA, "Points", "2", "6", "You"}};
   for (const auto& row : rows) {
     HUDMatch match({.gamemode = row.mode, .bots = 2});
