@@ -46,11 +46,13 @@ bool IsNoticed(const Death& death, float within, float withinOfKiller) {
 
 void Lose(const CustomizedPart& slot, const Player& robot, Vector3 velocity, ItemPickup& items) {
   if (slot.playerCustomizable->isNone()) return;
+  // Machines may differ about which gun was in hand, but only one is lost.
+  const bool isGun = slot.customizationType == CustomizationType::Weapon;
   items.Drop({.part = *slot.playerCustomizable,
               .position = PlaceOf(slot, robot),
               .velocity = velocity,
               .uniqueID = Text("lost ", robot.playerID, " ", robot.respawnID, " ",
-                               int(slot.customizationType), " ", slot.slotNumber),
+                               isGun ? "gun" : Text(slot.slotNumber)),
               .localOnly = true,
               .slotNumber = slot.slotNumber});
 }

@@ -52,8 +52,8 @@ bool IsBelow(const SceneObject& object, const SceneObject& root) {
 bool IsLoot(const PlayerCustomizable& part) {
   using enum CustomizationType;
   const CustomizationType kind = part.customizationType;
-  return (kind == Weapon || kind == Addon || kind == Movement) && part.enabledForUse && !part.isNone() &&
-         &part != &PlayerCustomizables::Get(WeaponType::Mine);
+  return (kind == Weapon || kind == Addon || kind == Movement || kind == Turret) && part.enabledForUse &&
+         !part.isNone() && &part != &PlayerCustomizables::Get(WeaponType::Mine);
 }
 
 bool CanFit(const Player& robot, const PlayerCustomizable& part) {
@@ -98,7 +98,8 @@ void RobotItems::RpcDroppedItem(int customizationType, int customizationID, Vect
 // It stays where it lies until the master has chosen between those who want it.
 void RobotItems::PickedUpItem(DroppedItem& item) {
   constexpr float AnswerComesWithin = 1;
-  if (player->isMine && Pilot::Current().attachingItem) return;
+  if (player->isMine && (Pilot::Current().attachingItem || (askedFor && askedFor->queuedForPickup))) return;
+  askedFor = item;
   item.queuedForPickup = true;
   item.After(AnswerComesWithin, [&item] { item.queuedForPickup = false; });
   CallMaster<&RobotItems::RpcRequestedPickup>(std::string(item.uniqueID));

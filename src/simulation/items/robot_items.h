@@ -29,6 +29,7 @@ class RobotItems : public NetworkComponent {
   REMOTE(RpcPickedUpItem)
 
  private:
+  Ref<DroppedItem> askedFor;
   void Created() override;
   void RenewAddon(const PlayerCustomizable& part, int slotNumber) const;
   void AttachItemDelayed(const PlayerCustomizable& part, int slotNumber);

@@ -5,9 +5,11 @@
 #include "assembly/player_customization.h"
 #include "catalogue/addon.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
+#include "items/robot_items.h"
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/template.h"
@@ -20,6 +22,13 @@
 namespace {
 ItemPickup& Items() {
   return *ItemPickup::Instance;
+}
+
+DroppedItem* Dropped(const PlayerCustomizable& part) {
+  const auto& items = Items().droppedItems;
+  const auto found =
+      std::ranges::find(items, &part, [](const DroppedItem* item) { return item->customizable; });
+  return found == items.end() ? nullptr : found->Get();
 }
 
 const PlayerCustomizable& Gun(WeaponType type) {
@@ -45,13 +54,11 @@ TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   match.Run(0.5f);
   Destroy(enemy, own);
   match.Run(3);
-  const auto& items = Items().droppedItems;
-  const auto gun = std::ranges::find(items, &Gun(WeaponType::Minigun),
-                                     [](const DroppedItem* item) { return item->customizable; });
-  REQUIRE(gun != items.end());
-  CHECK((*gun)->landed);
+  const DroppedItem* gun = Dropped(Gun(WeaponType::Minigun));
+  REQUIRE(gun);
+  CHECK(gun->landed);
 
-  PutAt(own, {(*gun)->Object().Position() + Up * 1.5f});
+  PutAt(own, {gun->Object().Position() + Up * 1.5f});
   REQUIRE(match.RunUntil([] { return Items().closestItem; }, 1));
   Items().PickupItem();
   CHECK(Pilot::Current().attachingItem);
@@ -60,7 +67,25 @@ TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   CHECK(HasAsGun(own, WeaponType::Minigun));
   CHECK(own.ActiveWeapon() == &Gun(WeaponType::Minigun));
   match.Run(20);
-  CHECK(items.empty());
+  CHECK(Items().droppedItems.empty());
+}
+
+TEST_CASE("in a battle royale a wreck also leaves its turret") {
+  OfflineMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 1});
+  Player& own = SpawnForFight(match);
+  Player& enemy = *Players::Find(2);
+  const PlayerCustomizable& turret = PlayerCustomizables::Get(TurretType::Heavy);
+  enemy.playerCustomization->SetCustomization(turret, 0);
+  enemy.FinishAssembly();
+  PutAt(enemy, {own.Object().Position() + Vector3{6, 0, 0}});
+  match.Run(0.5f);
+  Destroy(enemy, own);
+  match.Run(3);
+  DroppedItem* dropped = Dropped(turret);
+  REQUIRE(dropped);
+  own.Object().Find<RobotItems>()->PickedUpItem(*dropped);
+  match.Run(1);
+  CHECK(own.turret == &turret);
 }
 
 TEST_CASE("whoever picks up an addon like their own can use it anew at once, also as peers see it") {
