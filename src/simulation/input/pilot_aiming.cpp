@@ -6,6 +6,7 @@
 #include "device/input.h"
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
+#include "match/match_manager.h"
 #include "player/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
@@ -62,7 +63,9 @@ void Pilot::UpdateAiming() {
   if (isExitDue || (!robot->IsAlive() && robot->activeControl != Vehicle))
     SetActiveControlType(Vehicle, true);
 
-  if (const ScreenState& screens = ScreenState::Current(); !screens.typing && !screens.CoversMatch()) {
+  if (MatchManager::Instance && MatchManager::Instance->matchFinished) {
+    if (robot->activeControl != Vehicle) SetActiveControlType(Vehicle);
+  } else if (const ScreenState& screens = ScreenState::Current(); !screens.typing && !screens.CoversMatch()) {
     ReadAimKey(*this, *robot);
     if (robot->aiming) aimZoom = Clamp01(aimZoom + ZoomPerNotch * Input::Wheel());
   } else if (Input::WasReleased(KeybindMapper::KeyOf(Controls::AimDownSights)) &&

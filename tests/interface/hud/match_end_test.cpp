@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "core/screen_state.h"
 #include "core/session.h"
+#include "input/pilot.h"
 #include "match/match_manager.h"
 #include "player/player.h"
 #include "room/players.h"
@@ -91,9 +92,13 @@ TEST_CASE("after a match the experience is counted in, and then the player votes
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
   robot.PublishScore(1500);
+  Pilot::Current().ToggleAiming();
+  match.Run(1);
+  REQUIRE(robot.aiming);
   match.End(robot.team);
   MatchManager::Instance->result.creditsBefore -= 45;
   match.Run(4);
+  CHECK(!robot.aiming);
   CHECK(!IsOnScreen("Results"));
   CHECK(!IsOnScreen("Vitals"));
   match.Run(8);
