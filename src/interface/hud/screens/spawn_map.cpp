@@ -71,7 +71,7 @@ class SpawnMap : public Component {
 
   void FirstFrame() override {
     MapScene* map = MapScene::Current();
-    const bool offersChoice = map && Gamemodes::CurrentGamemode().canCapturePoints;
+    const bool offersChoice = map && Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest;
     choiceTexts->SetActive(offersChoice);
     if (map) picture->texture = map->PictureFromAbove();
     picture->SetEnabled(map != nullptr);
