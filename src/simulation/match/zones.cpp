@@ -122,6 +122,6 @@ void Zones::KillInDeadlyZone(Player& robot) const {
   constexpr float Lethal = 99999;
   const Vector3 foot = robot.BaseOfWheelPosition();
   if (std::ranges::any_of(deadly, [&](const Box& zone) { return zone.Holds(foot); }))
-    robot.GotHit(robot.lastDamager && robot.lastDamager->IsAlive() ? *robot.lastDamager : robot,
+    robot.GotHit(robot.lastDamager ? *robot.lastDamager : robot,
                  {.worldHitPoint = foot, .explosiveOrHitDamage = Lethal, .damageAroundPart = true});
 }

@@ -277,7 +277,7 @@ TEST_CASE("an arc points at each enemy that hits, and the pellets of one shot ad
   PutAhead(fight.enemy, 90, 150);
   fight.Run(0.2f);
   const auto hit = [&](int shotID) {
-    HitReport report = HitOn(fight.me, WeaponType::None, 5);
+    HitReport report = HitOn(fight.me, WeaponType::Hammer, 5);
     report.shotID = shotID;
     fight.me.GotHit(fight.enemy, report);
     FeedFrame({});

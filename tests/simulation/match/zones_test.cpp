@@ -133,7 +133,9 @@ TEST_CASE("lava kills at once, for whoever hit the robot last") {
   Player &own = SpawnAsHuman(match), &enemy = *Team(AlienTeam)[0];
   match.Run(1);
   enemy.lastDamager = own;
-  PutOnGround(enemy, -198, -20);
+  own.health = 0;
+  enemy.forceFieldActive = true;
+  PutOnGround(enemy, -181, 5);  // where the river bends
   CHECK(match.RunUntil([&] { return !enemy.IsAlive(); }, 1));
   match.Run(0.1f);
   CHECK(own.kills == 1);

@@ -108,6 +108,21 @@ static Duel LoseToMaster(TestClient& me) {
   return {master, peer};
 }
 
+TEST_CASE("a robot without a core ends, though its owner and the master saw different enemies hurt it last") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    EndProtection(me);
+    Player &master = *Players::Find(1), &peer = *Players::Find(2);
+    me.Meet();
+    if (peer.isMine) {
+      peer.lastDamager = master;
+      peer.SelfDestruct();
+    }
+    me.Await([&] { return peer.deaths == 1 && !peer.IsAlive(); }, 5);
+    me.Meet();
+  });
+}
+
 TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
   TestClients().Run(2, [](TestClient& me) {
     const auto [master, peer] = LoseToMaster(me);

@@ -70,6 +70,15 @@ TEST_CASE("a side that starts together stands abreast, with nobody between a rob
   }
 }
 
+TEST_CASE("whoever changes sides during the countdown doesn't stay in the old base") {
+  OfflineMatch match({.bots = 3});
+  const Player& own = SpawnIn(match, Countdown::Kept);
+  REQUIRE(MatchManager::FreezeMovement());
+  REQUIRE(Pilot::Current().TrySwitchTeams());
+  match.Run(0.1f);
+  CHECK(!own.IsAlive());
+}
+
 TEST_CASE("a dead robot is put away, and comes back as it was saved meanwhile, facing its enemy") {
   OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 1});
   Player& robot = SpawnIn(match);

@@ -235,6 +235,9 @@ void Player::PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitInd
   for (const Vector3 vector : {worldHitPoint, localHitPoint, bulletStartPosition, worldHitNormal})
     if (!(Length(vector) < FarthestFromOrigin)) return drop("a hit outside the world");
   Player* damager = Players::Find(damagerID);
+  // A robot that ends by itself may blame another, but each machine goes by whom it saw hurt it last.
+  if (*weapon == WeaponType::None && damager != this)
+    damager = lastDamager && !SameTeamAs(*lastDamager) ? lastDamager.Get() : this;
   if (!damager || Players::Find(playerID) != this) return;
 
   const HitReport hit{.weaponType = *weapon,
@@ -254,7 +257,7 @@ void Player::PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitInd
 }
 
 void Player::SelfDestruct() {
-  GiveUp(lastDamager && lastDamager->IsAlive() ? *lastDamager : *this);
+  GiveUp(lastDamager ? *lastDamager : *this);
 }
 
 void Player::GiveUp(Player& blamed) {

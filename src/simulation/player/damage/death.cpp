@@ -92,13 +92,14 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
   TakeOffMap();
   PlayOneOf(body->deathSound, *this);
   if (isMine) LoseOwnRobot(*this);
-  if (killer && MatchManager::Instance) MatchManager::Instance->PlayerKilled(killer, *this);
   if (killer && killer != this) {
     PlayOneOf(killer->body->gotKillSound, *killer);
     PayKiller(*killer, death);
   }
   died.Raise(death);
   killstreakBeforeDeathCached = 0;
+  // It may change somebody's side, and who was whose enemy has been told by now.
+  if (killer && MatchManager::Instance) MatchManager::Instance->PlayerKilled(killer, *this);
 }
 
 void Player::TakeOffMap() {

@@ -103,9 +103,8 @@ const char* WhyForged(const HitReport& hit, int sender, const Player& damager, P
   using enum WeaponType;
   const bool isFromVictim = sender == victim.playerID, isFromDamager = sender == damager.playerID;
   if (hit.explosiveOrHitDamage < 0) return "a hit of less than nothing";
-  // Anybody may wreck their own robot, and blame whoever hurt it last.
-  if (isFromVictim && isFromDamager && (hit.weaponType == None || hit.weaponType == RAM)) return nullptr;
-  if (isFromVictim && hit.weaponType == None && victim.lastDamager == &damager) return nullptr;
+  // Anybody may wreck their own robot.
+  if (isFromVictim && (hit.weaponType == None || (isFromDamager && hit.weaponType == RAM))) return nullptr;
   if (hit.weaponType == RAM && (isFromVictim || isFromDamager))
     return WhyForgedRam(hit, damager, victim, sentAt);
   if (!isFromDamager) return "a hit in another's name";
@@ -116,11 +115,13 @@ const char* WhyForged(const HitReport& hit, int sender, const Player& damager, P
 bool HitCounts(const HitReport& hit, float damage, const Player& damager, const Player& victim) {
   using enum WeaponType;
   const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
-  if (MatchManager::FreezeMovement() || !victim.IsAlive()) return false;
+  if (!victim.IsAlive()) return false;
+  if (hit.weaponType == None) return true;  // it ends by itself, whomever it blames
+  if (MatchManager::FreezeMovement()) return false;
   if (!damager.IsAlive() && !HurtsAfterDeath(weapon, damager)) return false;
   if (&damager == &victim)
-    return weapon.explosive || hit.weaponType == None || hit.weaponType == RAM ||
-           hit.weaponType == SelfDestruct || hit.weaponType == Shredder || hit.weaponType == Spinner;
+    return weapon.explosive || hit.weaponType == RAM || hit.weaponType == SelfDestruct ||
+           hit.weaponType == Shredder || hit.weaponType == Spinner;
   const bool isFriendly = victim.team != NoTeam && victim.SameTeamAs(damager);
   return !IsProtected(victim) && (!isFriendly || damage < 0 || hit.weaponType == RobotExplosion);
 }
