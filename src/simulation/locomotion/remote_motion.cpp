@@ -192,6 +192,20 @@ void RemoteMotion::TakeUpError(const PredictedMotion& target, float seconds) {
   twist = Unit(twist * Spun(packet->spin * seconds) * old.pose.rotation * Inverse(target.pose.rotation));
 }
 
+// Where only its error has taken it into a wall or the ground, they brake it and press it back. They never
+// move it at once: from one frame to the next, another kerb or roof may count.
+void RemoteMotion::StayOutOfMap(const PredictedMotion& target, float seconds) {
+  constexpr float Give = 0.4f, Firmness = 200;
+  const Vector3 start = packet->pose.position, way = target.pose.position + offset - start;
+  Vector3 push = Slide(start, {way, {}}).way - way;
+  if (target.restHeight) push.y = std::max(push.y, *target.restHeight - DeepestSink - (start + way).y);
+  const Vector3 outward = Unit(push);
+  const float depth = Clamp(-Dot(offset, outward), 0, Length(push));
+  const float approach = -Dot(target.velocity + drift, outward) * seconds;
+  offset += outward * (Clamp(approach, 0, depth) * std::min(depth / Give, 1.f));
+  drift += outward * (depth * Firmness * seconds);
+}
+
 std::optional<PredictedMotion> RemoteMotion::Frame(double now, float seconds) {
   if (!packet) return std::nullopt;
   const PredictedMotion target = Predict(*packet, now);
@@ -204,8 +218,8 @@ std::optional<PredictedMotion> RemoteMotion::Frame(double now, float seconds) {
   isNew = false;
   old = target;
 
-  const Vector3 start = packet->pose.position;
-  Vector3 place = start + Slide(start, {target.pose.position + offset - start, {}}).way;
-  if (target.restHeight) place.y = std::max(place.y, *target.restHeight - DeepestSink);
-  return PredictedMotion{{place, twist * target.pose.rotation}, target.velocity + drift, target.restHeight};
+  StayOutOfMap(target, seconds);
+  return PredictedMotion{{target.pose.position + offset, twist * target.pose.rotation},
+                         target.velocity + drift,
+                         target.restHeight};
 }

@@ -59,4 +59,5 @@ class RemoteMotion {
 
   void Fade(float seconds);
   void TakeUpError(const PredictedMotion& target, float seconds);
+  void StayOutOfMap(const PredictedMotion& target, float seconds);
 };

@@ -2,9 +2,13 @@
 
 #include <doctest/doctest.h>
 
+#include "base/clock.h"
 #include "base/random.h"
+#include "physics/rigid_body.h"
+#include "player/player.h"
+#include "room/players.h"
+#include "support/bot_match.h"
 #include "support/physics_yard.h"
-#include "support/test_game.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 
@@ -27,34 +31,43 @@ float Percentile(std::vector<float> values, float share) {
   return values[size_t(share * float(values.size() - 1))];
 }
 
-// Over a line with 150 ms of delay, 15 ms of jitter and 5 % lost.
-Errors Watch(Driver drive, float seconds, int seed) {
-  Random chance(seed);
-  Car car;
+// From a robot's owner to another machine's picture of it.
+struct MotionLine {
+  float delay, jitter, loss;
+  Random chance{1};
   MotionSender sender;
   RemoteMotion remote;
   std::multimap<double, MotionPacket> underWay;
+  double nextSend = 0;
+
+  std::optional<PredictedMotion> Frame(double now, double stepped, float seconds) {
+    if (now >= nextSend || sender.IsUrgent(stepped)) {
+      if (now >= nextSend) nextSend += 0.1;
+      const MotionPacket packet = sender.Send(stepped);
+      if (chance.Real() > loss) underWay.emplace(now + delay - jitter * std::log(1 - chance.Real()), packet);
+    }
+    while (!underWay.empty() && underWay.begin()->first <= now)
+      remote.Receive(underWay.extract(underWay.begin()).mapped());
+    return remote.Frame(now, seconds);
+  }
+};
+
+Errors Watch(Driver drive, float seconds, int seed) {
+  MotionLine line{.delay = 0.15f, .jitter = 0.015f, .loss = 0.05f, .chance = Random(seed)};
+  Car car;
   Errors errors;
   Vector3 lastPlace, lastVelocity, velocity;
-  double stepped = 0, nextSend = 0;
+  double stepped = 0;
   for (double now = 0; now < seconds; now += FrameTime) {
     for (; stepped + Step <= now; stepped += Step) {
       drive(car, float(stepped));
       car.yaw += car.turnRate * Step;
       velocity = Euler({0, car.yaw, 0}) * Forward * car.speed;
       car.place += velocity * Step;
-      sender.Step({car.place, Euler({0, car.yaw, 0})}, velocity, Up * (car.turnRate / DegreesPerRadian),
-                  false, Step);
+      line.sender.Step({car.place, Euler({0, car.yaw, 0})}, velocity, Up * (car.turnRate / DegreesPerRadian),
+                       false, Step);
     }
-    if (now >= nextSend || sender.IsUrgent(stepped)) {
-      if (now >= nextSend) nextSend += 0.1;
-      const MotionPacket packet = sender.Send(stepped);
-      if (chance.Real() > 0.05f) underWay.emplace(now + 0.15 - 0.015 * std::log(1 - chance.Real()), packet);
-    }
-    while (!underWay.empty() && underWay.begin()->first <= now)
-      remote.Receive(underWay.extract(underWay.begin()).mapped());
-
-    const Vector3 shown = remote.Frame(now, FrameTime).value_or(PredictedMotion{}).pose.position;
+    const Vector3 shown = line.Frame(now, stepped, FrameTime).value_or(PredictedMotion{}).pose.position;
     const Vector3 shownVelocity = (shown - std::exchange(lastPlace, shown)) / FrameTime;
     const float change = Distance(shownVelocity, std::exchange(lastVelocity, shownVelocity));
     if (now < 2) continue;
@@ -70,6 +83,29 @@ void DriveIntoWall(Car& car, float time) {
   car.speed = std::clamp(car.speed + (backsOff ? -10 : 15) * Step, -10.f, 25.f);
   if (car.speed > 0 && car.place.z + car.speed * Step > WallAt - HalfLength) car.speed = 0;
 }
+
+// How smoothly robots move from frame to frame.
+struct Smoothness {
+  int frames = 0, jumps = 0;
+  float jolts = 0;
+  float Jerk() const { return std::sqrt(jolts / float(frames)); }
+};
+
+struct Gait {
+  Vector3 place, way, change;
+  int framesToSkip = 0;
+
+  void Lead(Vector3 newPlace, Smoothness& total) {
+    constexpr float Jump = 0.5f, Respawn = 3;
+    const Vector3 oldWay = std::exchange(way, newPlace - std::exchange(place, newPlace));
+    const Vector3 oldChange = std::exchange(change, way - oldWay), jolt = change - oldChange;
+    if (Length(way) > Respawn) framesToSkip = 3;
+    if (framesToSkip > 0) return void(framesToSkip--);
+    total.frames++;
+    total.jumps += Length(change) > Jump;
+    total.jolts += Dot(jolt, jolt);
+  }
+};
 
 MotionPacket Rolling(Vector3 place, Vector3 velocity, double time) {
   MotionPacket packet;
@@ -111,6 +147,39 @@ TEST_CASE("over a bad line a robot is shown near its true place, without jolts")
       if (one.drive == DriveIntoWall) CHECK(errors.farthestZ < WallAt - HalfLength + 0.3f);
     }
   }
+}
+
+TEST_CASE("over an ordinary line, robots in a fight are seen to move as smoothly as at home") {
+  BotMatch match({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 11},
+                 {.kinds = {.wheels = true, .legs = true, .rotors = true, .wings = true}});
+  match.frameTime = Clock::StepTime();
+  struct Watched {
+    MotionLine line{.delay = 0.08f, .jitter = 0.01f, .loss = 0.02f};
+    Gait atHome, seen;
+  };
+  std::map<const Player*, Watched> robots;
+  Smoothness atHome, seen;
+  match.beforeFrame = [&] {
+    for (const Player* robot : Players::All()) {
+      Watched& watched = robots[robot];
+      if (!robot->IsAlive() || !robot->visible) {
+        watched.line.remote.Forget();
+        continue;
+      }
+      const Pose pose = robot->rigidbody->Exact();
+      watched.line.sender.Step(pose, robot->Velocity(), robot->angularVelocity / DegreesPerRadian,
+                               robot->flying, match.frameTime);
+      const double now = Clock::Unscaled();
+      watched.atHome.Lead(pose.position, atHome);
+      if (const auto shown = watched.line.Frame(now, now, match.frameTime))
+        watched.seen.Lead(shown->pose.position, seen);
+    }
+  };
+  match.Run(120);
+  const float minutes = float(seen.frames) * match.frameTime / 60;
+  CHECK(minutes > 10);
+  CHECK(float(seen.jumps) / minutes < 0.3f);
+  CHECK(seen.Jerk() / atHome.Jerk() < 1.2f);
 }
 
 TEST_CASE("a leap is not shown as a slide, and a late packet changes nothing") {
