@@ -113,7 +113,7 @@ void NetworkManager::SceneLoaded(Scene& scene) {
   After(SecondsToSettle, KeepPitchOfWhatIsThere);
 
   if (!IsGameScene(scene.name)) {
-    if (!failure.empty()) Notices::statusLine.Raise(std::exchange(failure, ""));
+    if (!failure.empty()) Notices::menuNotice.Raise(std::exchange(failure, ""));
     return;
   }
   levelLoadingProgress = ProgressAfterLoad;

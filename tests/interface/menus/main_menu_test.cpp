@@ -1,4 +1,6 @@
 // LABELS real_time
+#include <unistd.h>
+
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/account/data_consent.h"
@@ -12,9 +14,11 @@
 #include "language/language_manager.h"
 #include "menus/main/menu_pages.h"
 #include "network/rooms/room_client.h"
+#include "network/server/room_server.h"
 #include "objects/game.h"
 #include "objects/scene.h"
 #include "picture/display.h"
+#include "player/player.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
 #include "tuning/game_general_settings.h"
@@ -310,6 +314,23 @@ TEST_CASE_FIXTURE(Guest, "who is banned, or has to register, is kept from playin
     CHECK(IsOnScreen("Register/Go"));
   }
   CHECK(!NetworkManager::Instance->IsPending(&NetworkManager::TryJoinRoom));
+}
+
+TEST_CASE_FIXTURE(Guest,
+                  "who is thrown out of a match reads why until they close it, with no offer over it") {
+  PlayStatistics::SetGotFirstKill();
+  std::optional<RoomServer> server(std::in_place, RoomServerOptions{.port = 0});
+  fixedRoomsAddress = Text("127.0.0.1:", server->Port());
+  beforeFrame = [&] { server ? server->Serve(0.001f) : void(usleep(1000)); };
+  RoomClient::Disconnect();
+  NetworkManager::Instance->PlayGame();
+  REQUIRE(RunUntil([] { return Player::LocalPlayer.Get() != nullptr; }, 60));
+  server.reset();
+  REQUIRE(RunUntil(BareMenu::IsShown, 300));
+  AwaitAnswers();
+  Run(3);
+  CHECK(TextAt("Notice/Window/Text") == "Disconnected from server! ");
+  CHECK(!IsOnScreen("Popups/Offer"));
 }
 
 TEST_CASE_FIXTURE(Guest, "the account's figures and a running boost") {

@@ -30,8 +30,10 @@ void MainScreen::ShowLinks(const StartupRecord& record) {
   popupLinkText->Say(record.popupLinkText);
   MenuRequests::GetPicture(*this, record.popupImageURL, [this](const Snapshot& shot) {
     popupLinkImage->texture = TextureOf(shot);
-    if (PlayStatistics::GotFirstKill() && GameSettings::General().showPopupOnMenuLoad)
-      MenuPages::Around(*this).Open("Offer");
+    MenuPages& pages = MenuPages::Around(*this);
+    if (PlayStatistics::GotFirstKill() && GameSettings::General().showPopupOnMenuLoad &&
+        !pages.IsOpen("Notice"))
+      pages.Open("Offer");
   });
 }
 

@@ -32,6 +32,8 @@ constexpr float SecondsBeforeReconnecting = 0.2f;
 void MainScreen::Created() {
   ScreenState::Current().mainMenuVisible = true;
   Notices::statusLine.Subscribe(*this, [this](const std::string& status) { networkStatusText->Say(status); });
+  Notices::menuNotice.Subscribe(
+      *this, [this](const std::string& text) { MenuPages::Around(*this).ShowNotice(Translate(text)); });
   AccountManager::recordApplied.Subscribe(*this, &MainScreen::RefreshUI);
   TuningDownload::valuesChanged.Subscribe(*this, &MainScreen::RefreshUI);
   LanguageManager::changed.Subscribe(*this, &MainScreen::RefreshUI);
@@ -56,9 +58,7 @@ void MainScreen::FirstFrame() {
   Session::Current().inFirstOfflineGames = false;
   Session::Current().inTutorial = false;  // however its match was left
   if (std::exchange(Session::Current().testsRobot, false)) CustomizeScreen::SetVisible(true);
-  // Why a match has ended stays to be read.
-  if (RoomClient::State() == Connection::None && networkStatusText->text.empty())
-    Notices::statusLine.Raise("Connecting to server...");
+  if (RoomClient::State() == Connection::None) Notices::statusLine.Raise("Connecting to server...");
   NetworkManager::ConnectToServer();
   AskBackend();
   RefreshUI();
