@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "camera/car_smooth_follow.h"
+#include "catalogue/movement.h"
 #include "core/ui_settings.h"
 #include "input/pilot.h"
 #include "locomotion/first_person_movement.h"
@@ -112,6 +113,9 @@ void Player::DoStartStuffWithOwner() {
   carController->SetCarEnabled(false);
   SetVisible(false);
   RefreshChangedProperties(properties);
+  // When it was hit last is not known here: without a wait, it would regenerate before its time.
+  timeLastDamaged = Clock::Now();
+  timeUntilRegen = movement->healthRegenDelay;
   if (MatchManager::Instance) MatchManager::Instance->PlayerJoined(*this);
   EquipWeapon(0, 0);
 }

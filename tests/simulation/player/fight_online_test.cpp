@@ -93,6 +93,33 @@ TEST_CASE("forged hits do nothing; true ones kill, across a respawn and a change
   });
 }
 
+TEST_CASE("who joins later sees a robot's wounds as they are, and any hit puts right what they had wrong") {
+  TestClients().Run(2, [](TestClient& me) {
+    const DirectStart start{.room = TestClient::RoomName};
+    const auto hurt = [](float damage) {
+      Player& robot = *Players::Find(1);
+      robot.GotHit(robot, HitOn(robot, WeaponType::None, damage));
+    };
+    if (me.number == 0) {
+      StartMatch(me, start);
+      const Player& own = SpawnForFight(me);
+      hurt(own.shield + 20);
+      me.Await([&] { return own.shield == 0; }, 1);
+    }
+    me.Meet();
+    if (me.number == 1) StartMatch(me, start);
+    me.Run(1.5f);
+    Player& hurtRobot = *Players::Find(1);
+    const float health = hurtRobot.health;
+    CHECK((health > 0 && hurtRobot.shield == 0));
+    if (me.number == 1) hurtRobot.shield = 30;
+    me.Meet();
+    if (me.number == 0) hurt(10);
+    me.Await([&] { return hurtRobot.health < health; }, 2);
+    CHECK(hurtRobot.shield == 0);
+  });
+}
+
 struct Duel {
   Player &master, &peer;
 };

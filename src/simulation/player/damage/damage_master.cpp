@@ -73,11 +73,8 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
     damage *= BurnerFactor;
   }
   const auto [onHealth, onShield] = Inflict(*this, damage, GoesThroughShield(weaponType));
-  Properties changes;
-  if (onShield != 0) changes["shield"] = shield;
-  if (onHealth != 0) changes["health"] = health;
-  if (changes.empty()) return 0;
-  Publish(changes);
+  if (onShield == 0 && onHealth == 0) return 0;
+  PublishVitals();  // both, since what a newcomer knows of the other half may be wrong
   damager.view->Call<&Player::DamagedPlayer>(To::Owner, playerID, onHealth, onShield, int(weaponType),
                                              hit.worldHitPoint, false, hit.hitIndex);
   WearPart(damager, hit, onHealth);
