@@ -118,7 +118,7 @@ class HUDSounds : public Component {
 
   void FollowClock() {
     constexpr float TicksFrom = 10, MusicFrom = 70;
-    const float left = RoomState::Current().TimeRemaining;
+    const float left = MatchManager::Instance ? MatchManager::Instance->timeRemaining : -1;
     const bool isRunning = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon() && left >= 0;
     if (clockSecond.Changes(int(left)) && isRunning && int(left) <= TicksFrom) countdownTimerTick->Play();
     matchEndingAudio->PlayWhile(isRunning && left < MusicFrom &&

@@ -3,6 +3,7 @@
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
+#include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "player/player.h"
@@ -119,7 +120,8 @@ class MatchTopBar : public Component {
     const GamemodeRules& rules = Gamemodes::CurrentGamemode();
     fade->alpha = GameSettings::UI().topBarAlpha;
     if (mode.Changes(rules.gamemode)) Arrange(rules);
-    timeText->text = Session::Current().inTutorial ? "-" : ClockText(room.TimeRemaining);
+    const MatchManager* match = MatchManager::Instance;
+    timeText->text = !match || Session::Current().inTutorial ? "-" : ClockText(match->timeRemaining);
     timeText->color = ClockColor(rules);
     if (pointsToWin.Changes(room.PointsToWin))
       firstToText->text = Translate("first to [x]", Text(room.PointsToWin));

@@ -177,8 +177,10 @@ void MatchManager::HoldRoomToRules() {
 }
 
 void MatchManager::FollowClock() {
+  constexpr float Jitter = 0.3f;  // of the line: a clock that followed it would go back and forth
   const float inRoom = RoomState::Current().TimeRemaining;
-  if (std::exchange(timeRemainingInRoom, inRoom) != inRoom) timeRemaining = inRoom;
+  const bool isNews = std::exchange(timeRemainingInRoom, inRoom) != inRoom;
+  if (isNews && std::fabs(timeRemaining - inRoom) > Jitter) timeRemaining = inRoom;
 
   const bool isStartingSoon = MatchStartingSoon();
   if (isStartingSoon && matchFinished) ForgetFinishedMatch();

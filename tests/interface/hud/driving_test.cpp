@@ -3,6 +3,7 @@
 #include "addons/airstrike.h"
 #include "assembly/addon_on_vehicle.h"
 #include "backend/account/play_statistics.h"
+#include "base/clock.h"
 #include "base/text.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/addon.h"
@@ -103,6 +104,15 @@ TEST_CASE("spawn protection shows while it lasts, and an own kill is a plus one 
   Pilot::Current().Respawn();
   REQUIRE(match.RunUntil([&] { return !robot.IsAlive(); }, 1));
   CHECK_FALSE(IsOnScreen("TopBar/PlusOne"));
+}
+
+TEST_CASE("the clock goes on while no master says what time it is") {
+  HUDMatch match;
+  match.Deploy();
+  MatchManager::Instance->timeLastUpdatedTimeRemaining = Clock::Now() + 60;
+  const std::string before = TextAt("TopBar/Clock/Time");
+  match.Run(3);
+  CHECK(TextAt("TopBar/Clock/Time") != before);
 }
 
 TEST_CASE("a best killstreak is praised once and kept each time") {
