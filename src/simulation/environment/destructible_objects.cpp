@@ -70,6 +70,9 @@ std::vector<int> DestructibleObjects::GetDestructibleObjectsArray() const {
 }
 
 void DestructibleObjects::DestroyedDestructibleObject(const DestructibleObject& prop) {
+  // The others would hear of it on the next map, where the number is another prop's.
+  if (MatchManager::Instance && MatchManager::Instance->goingToLoadNextMap)
+    return RpcDestructibleObjectDestroyed(prop.objectID);
   CallAll<&DestructibleObjects::RpcDestructibleObjectDestroyed>(prop.objectID);
 }
 

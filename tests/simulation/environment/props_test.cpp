@@ -4,6 +4,7 @@
 #include "assembly/small_behaviours.h"
 #include "environment/destructible_object.h"
 #include "environment/destructible_objects.h"
+#include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
@@ -11,6 +12,7 @@
 #include "picture/ground.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "room/room_state.h"
 #include "support/test_fight.h"
 #include "weapons/bullets/bullet.h"
 
@@ -109,6 +111,26 @@ TEST_CASE("a broken prop is gone for everybody, and for who comes later") {
     if (me.number == 0) Props().View().CallNamed(To::All, "UpdateDestructibleObjects", all);  // out of date
     me.Run(0.5f);
     if (me.number < 2) CHECK(standing() == whole - 2);
+  });
+}
+
+TEST_CASE("a prop that somebody breaks just before the next map loads is missing from neither") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me, {.map = "NEWMARS"});
+    const size_t whole = Props().GetDestructibleObjectsArray().size();
+    const Ref<MatchManager> last = MatchManager::Instance;
+    if (me.number == 0) RoomState::Set(&RoomState::TimeRemaining, 0.1f);
+    me.Await([&] { return last->matchFinished; });
+    me.Meet();
+    if (me.number == 0) last->CallAll<&MatchManager::RpcLoadNextMap>("NEWMARS");
+    me.Run(1.5f);
+    if (me.number == 1) {
+      Reachable("crate").GotHit(1000);
+      CHECK(Props().GetDestructibleObjectsArray().size() == whole - 1);
+    }
+    me.Await([&] { return !last && !RoomClient::IsPaused(); });
+    me.Run(0.5f);
+    CHECK(Props().GetDestructibleObjectsArray().size() == whole);
   });
 }
 
