@@ -85,7 +85,7 @@ class RewardedFilms : public GarageSection {
     ReportPlay("watched_ad");
     loadingAdScreen->SetActive(false);
     const auto sayWhyNot = [this](const std::string& why) {
-      Garage().Tell(Translate(ReadableReply(why)), 4);
+      Garage().Tell(ReadableReply(why), 4);
     };
     if (awaited == Reward::Experience) return AccountRequests::GetXPMultiplier(*this, sayWhyNot);
     const bool isGold = awaited == Reward::Gold;

@@ -130,7 +130,7 @@ void LuckyBox::MoveTo(float place) {
 void LuckyBox::EndSpin() {
   openingBox = false;
   if (!answer->empty()) {
-    MenuPages::Around(*this).ShowNotice(Translate(ReadableReply(*answer)));
+    MenuPages::Around(*this).ShowNotice(ReadableReply(*answer));
     return ReadyToOpenNextItem();
   }
   LuckyBoxItem& won = AddRow<LuckyBoxItem>(*item, *itemWonParent);
