@@ -140,7 +140,6 @@ void AccountUI::TryLogout() {
 
 void AccountUI::ClaimFreeGold() {
   isClaimingGold = true;  // a second press would take the receipt's place
-  MenuRequests::ClaimFreeGold(*this, [this](const std::string& reply) {
-    MenuPages::Around(*this).ShowNotice(ReadableReply(reply));
-  });
+  MenuRequests::ClaimFreeGold(
+      *this, [this](const std::string& reply) { MenuPages::Around(*this).ShowNotice(ReadableReply(reply)); });
 }

@@ -2,7 +2,6 @@
 #include "assembly/player_part_collider.h"
 #include "base/easing.h"
 #include "catalogue/player_part_stats.h"
-#include "core/session.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/main/main_screen.h"
 #include "objects/component_entry.h"
@@ -49,7 +48,6 @@ class PreviewTools : public GarageSection {
 
   void TestRobot() {
     Garage().KeepTriedOn();
-    Session::Current().testsRobot = true;
     Scenes::AllOf<MainScreen>().at(0)->BotPractice();
   }
   OPERATION(TestRobot)

@@ -84,9 +84,7 @@ class RewardedFilms : public GarageSection {
   void AdWatched() {
     ReportPlay("watched_ad");
     loadingAdScreen->SetActive(false);
-    const auto sayWhyNot = [this](const std::string& why) {
-      Garage().Tell(ReadableReply(why), 4);
-    };
+    const auto sayWhyNot = [this](const std::string& why) { Garage().Tell(ReadableReply(why), 4); };
     if (awaited == Reward::Experience) return AccountRequests::GetXPMultiplier(*this, sayWhyNot);
     const bool isGold = awaited == Reward::Gold;
     timeLastWatchedAd = Clock::Unscaled();

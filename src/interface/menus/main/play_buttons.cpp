@@ -1,6 +1,7 @@
 #include "backend/account/account_manager.h"
 #include "base/store.h"
 #include "core/notices.h"
+#include "core/screen_state.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
 #include "language/language_manager.h"
@@ -53,6 +54,7 @@ void MainScreen::PlayRanked() {
 void MainScreen::BotPractice() {
   ReportPlay("offline_practice_pressed");
   Session::Current().inFirstOfflineGames = ShouldPlayFirstGameOfflineMatch();
+  Session::Current().testsRobot = ScreenState::Current().garageVisible;
   NetworkManager::Open().BotCount = static_cast<int>(UISettings::Current().botCount);
   NetworkManager::Open().BotPractice(botPracticeMapDropdown->Map());
 }
