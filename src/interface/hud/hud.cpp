@@ -79,6 +79,7 @@ void HUD::Destroyed() {
 
 void HUD::GamePrepared(const MatchOpening& opening) {
   isPrepared = true;
+  dropsIn = opening.dropsIn;
   choosesTeam = opening.choosesTeam;
   while (Display::IsOpen() && laterPictures.DrawNext()) continue;
 }
@@ -91,7 +92,7 @@ void HUD::Died(const Death& death) {
 
 void HUD::Respawned(Player& robot) {
   if (&robot != Player::LocalPlayer) return;
-  choosesTeam = false;
+  dropsIn = choosesTeam = false;
   lastDeath = {};
   classLevelOnSpawn = ProjectedClassLevel(robot);
   if (!GameSettings::Graphics().fadeFromBlackOnSpawn) return;
@@ -109,11 +110,12 @@ void HUD::LateUpdate() {
 
 StageFacts HUD::Facts() const {
   const Player* robot = Player::LocalPlayer;
+  const bool mayComeIn = MatchManager::MayComeIn();
   return {
-      .hasRobot = robot && isPrepared,
+      .hasRobot = robot && isPrepared && !(dropsIn && mayComeIn),  // which is no time for the garage
       .isAlive = robot && robot->IsAlive(),
       .hasJustDied = lastDeath.SecondsLeft() > 0,
-      .mayComeIn = MatchManager::MayComeIn(),
+      .mayComeIn = mayComeIn,
       .isMatchOver = MatchManager::Instance && MatchManager::Instance->matchFinished,
       .choseToWatch = CarSmoothFollow::Instance && CarSmoothFollow::Instance->isSpectator,
       .fliesCamera = FreeSpectator::Spectating(),

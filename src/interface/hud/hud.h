@@ -107,7 +107,7 @@ class HUD : public Component {
   // hud.cpp
   HUDStage stage = HUDStage::Waiting;
   float timeStageBegan = 0;
-  bool isPrepared = false, wantsScores = false, wantsGarage = false;
+  bool isPrepared = false, dropsIn = false, wantsScores = false, wantsGarage = false;
   int accentTeam = -1;
   LaterPictures laterPictures;
   void Created() override;

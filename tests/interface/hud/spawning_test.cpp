@@ -13,9 +13,11 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
+#include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "player/player.h"
 #include "room/players.h"
+#include "room/room_state.h"
 #include "support/test_hud.h"
 
 namespace {
@@ -209,6 +211,10 @@ TEST_CASE("where everybody fights alone, who is out of the round may watch anybo
   CHECK(WatchedPlayer() == &killer);
   Click("Plate/Next");
   CHECK(WatchedPlayer() == &last);
+
+  RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + 20);  // others have come meanwhile
+  match.Run(0.1f);
+  CHECK(IsOnScreen("Spawn"));
 }
 
 TEST_CASE("spectating and the free camera both lead back into the match") {

@@ -115,6 +115,9 @@ TEST_CASE_FIXTURE(Range, "the sights are left after a moment, unless that is for
   SUBCASE("left") {
     Run(0.1f);
     CHECK_FALSE(robot->aiming);
+    CHECK(robot->opacity == 0);  // the camera is still in its midst
+    Run(0.2f);
+    CHECK(robot->opacity == 1);
   }
   SUBCASE("forced") {
     pilot.SetActiveControlType(ActiveControlType::Vehicle, true);
