@@ -92,7 +92,7 @@ void HUD::Died(const Death& death) {
 
 void HUD::Respawned(Player& robot) {
   if (&robot != Player::LocalPlayer) return;
-  dropsIn = choosesTeam = false;
+  choosesTeam = false;
   lastDeath = {};
   classLevelOnSpawn = ProjectedClassLevel(robot);
   if (!GameSettings::Graphics().fadeFromBlackOnSpawn) return;
@@ -112,7 +112,8 @@ StageFacts HUD::Facts() const {
   const Player* robot = Player::LocalPlayer;
   const bool mayComeIn = MatchManager::MayComeIn();
   return {
-      .hasRobot = robot && isPrepared && !(dropsIn && mayComeIn),  // which is no time for the garage
+      // Before the first drop from the sky there is no time for the garage.
+      .hasRobot = robot && isPrepared && !(dropsIn && mayComeIn && !robot->hasSpawned),
       .isAlive = robot && robot->IsAlive(),
       .hasJustDied = lastDeath.SecondsLeft() > 0,
       .mayComeIn = mayComeIn,

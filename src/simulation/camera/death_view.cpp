@@ -98,7 +98,7 @@ void CarSmoothFollow::LookOver(const Player& robot, Vector3 focus) {
 }
 
 void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
-  if (!watched.IsAlive()) return StayWith(watched.destroyedBody);
+  if (!watched.visible) return StayWith(watched.destroyedBody);
   angleOffset = lerpedAngleOffset = Euler(watched.gunEulerAnglesLerped) * About(Right, PitchBelowGun);
   PlaceBehind(watched, angleOffset);
   const float flown = TimeSinceFlightBegan(robot), seconds = Clock::FrameTime();
