@@ -12,7 +12,7 @@ void PlayerPartCollider::Created() {
 }
 
 BoxCollider& PlayerPartCollider::AddHitBox(SceneObject& part, const Box& box, PartType type, int index) {
-  SceneObject& object = part.AddChild("HitBox");
+  SceneObject& object = part.AddChild(std::string(NameOf(type)));
   object.local.position = box.Middle();
   BoxCollider& hitBox = object.Add<BoxCollider>([&](BoxCollider& made) {
     made.size = box.Size();

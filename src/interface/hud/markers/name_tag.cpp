@@ -253,7 +253,7 @@ void NameTag::DrawGlow() {
 }
 
 void NameTag::DrawHealth(Tint side) {
-  constexpr float MostOverfill = 1.5f, FlashSeconds = 0.2f;
+  constexpr float MostOverfill = 1.5f;
   const GameGraphicsSettings& tuning = GameSettings::Graphics();
   const float most = player->maxHealthCached + player->maxShieldCached, all = player->health + player->shield;
   healthFill->color = healthFillOver100->color = side;
@@ -262,9 +262,8 @@ void NameTag::DrawHealth(Tint side) {
   shieldFill->color = player->SameTeamAsLocalPlayer ? tuning.teamShieldColor : tuning.enemyShieldColor;
   shieldFill->share = ShareOfMost(player->shield, most);
   Span(healthFillOver100->OwnPanel(), 1, MostOverfill * ShareOfMost(all, most * MostOverfill));
-  Span(damageReceivedFill->OwnPanel(), healthFill->share,
+  Span(*damageReceivedFill, healthFill->share,
        std::min(healthFill->share + damageReceivedPercentage, 1.f));
-  damageReceivedFill->alpha = 1 - ShareOfMost(Clock::Since(timeLastReceivedDamage), FlashSeconds);
 }
 
 void NameTag::DrawFigures(Tint side) {

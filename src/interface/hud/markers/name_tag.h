@@ -25,7 +25,7 @@ class NameTag : public Component {
   FIELD(Ref<BarGauge>, healthFill);
   FIELD(Ref<BarGauge>, shieldFill);
   FIELD(Ref<Image>, healthFillOver100);
-  FIELD(Ref<PanelGroup>, damageReceivedFill);
+  FIELD(Ref<Panel>, damageReceivedFill);
   FIELD(Ref<Image>, killstreakBadge);
   FIELD(Ref<Label>, killstreakText);
   FIELD(std::vector<Ref<Image>>, abilityIcons);
