@@ -13,7 +13,7 @@ struct Grip {
   PointerMove move;
   bool beganOnInterface = false;
   Ref<PointerListener> pressed, dragged;
-  double began = 0;
+  std::optional<double> timeMissed;  // when it came down beside all controls
 };
 
 struct PointerState {
@@ -88,13 +88,12 @@ static std::optional<Vector2> PlaceOfControlBeside(Vector2 place) {
   return std::nullopt;
 }
 
-// One that rests or is drawn across the view has no button in mind.
-static bool IsTapBesideControls(const Grip& grip) {
+// A finger that rests or is drawn across the view has no button in mind.
+static bool IsMissedTap(const Grip& grip) {
   constexpr double MostSeconds = 0.5;
   const PointerMove& move = grip.move;
-  return move.finger != PointerMove::Mouse && !dynamic_cast<Pressable*>(grip.pressed.Get()) &&
-         Length(move.place - move.start) < SlackOf(move.finger) &&
-         Clock::Unscaled() - grip.began < MostSeconds;
+  return grip.timeMissed && Clock::Unscaled() - *grip.timeMissed < MostSeconds && !move.isDragging &&
+         Length(move.place - move.start) < SlackOf(move.finger);
 }
 
 static void Press(int finger, Vector2 place);
@@ -109,7 +108,7 @@ static void Release(int finger, bool mayClick) {
   if (grip.pressed) grip.pressed->Released(grip.move);
   if (grip.pressed && isClick) grip.pressed->Clicked();
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
-  if (!mayClick || !IsTapBesideControls(grip)) return;
+  if (!mayClick || !IsMissedTap(grip)) return;
   if (const std::optional<Vector2> meant = PlaceOfControlBeside(grip.move.place)) {
     Press(finger, *meant);
     Release(finger, true);
@@ -119,11 +118,12 @@ static void Release(int finger, bool mayClick) {
 static void Press(int finger, Vector2 place) {
   Release(finger, false);
   const Panel* under = UnderPoint(place);
-  const Grip grip{{finger, place, {}, place},
-                  under != nullptr,
-                  NearestListener(under),
-                  ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; }),
-                  Clock::Unscaled()};
+  Grip grip{{finger, place, {}, place},
+            under != nullptr,
+            NearestListener(under),
+            ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
+  if (finger != PointerMove::Mouse && !dynamic_cast<Pressable*>(grip.pressed.Get()))
+    grip.timeMissed = Clock::Unscaled();
   State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);
   if (grip.pressed) grip.pressed->Pressed(grip.move);
