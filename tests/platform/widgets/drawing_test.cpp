@@ -62,6 +62,18 @@ TEST_CASE_FIXTURE(Sheet, "an icon that takes one size after the other never runs
   }
 }
 
+TEST_CASE("shapes of many heights share what is left of the atlas") {
+  ShapeAtlas atlas;
+  const auto put = [&](int side) {
+    const ShapeKey key{std::uint32_t(side), 0, 0, ShapeKey::Picture};
+    atlas.Find(key, [side] {
+      return Coverage{side, side, 0, 0, std::vector<std::uint8_t>(side * side, 255)};
+    });
+  };
+  for (int side = 8; side <= 200; side += 2) put(side);
+  CHECK_FALSE(atlas.IsFull());
+}
+
 TEST_CASE("of a large ring only the parts near its ink are painted, and they miss none of it") {
   const Coverage ring = Icon::FromSvg(Svg("M4 0L8 4 4 8 0 4ZM4 0.3L7.7 4 4 7.7 0.3 4Z"))->Drawn(200, 200);
   const std::vector<Rectangle> parts = InkedParts(ring);

@@ -1,5 +1,7 @@
 #include "widgets/draw/shape_atlas.h"
 
+#include <bit>
+
 // Clear pixels round each shape, so that one which is turned or scaled has soft edges and no neighbours.
 constexpr int Border = 1;
 
@@ -14,13 +16,19 @@ void ShapeAtlas::Clear() {
   Put({SolidSide, SolidSide, 0, 0, std::vector<std::uint8_t>(SolidSide * SolidSide, 255)});
 }
 
+// One of about its own height, or else the lowest that it fits on. Few heights leave room for all.
 ShapeAtlas::Shelf* ShapeAtlas::ShelfFor(int width, int height) {
-  constexpr int Step = 8;
-  height = (height + Step - 1) / Step * Step;
+  constexpr int LeastStep = 8;
+  const int step = std::max(int(std::bit_ceil(unsigned(height))) / 4, LeastStep);
+  height = (height + step - 1) / step * step;
+  Shelf* lowest = nullptr;
   for (Shelf& shelf : shelves)
-    if (shelf.height == height && shelf.used + width <= Side) return &shelf;
+    if (shelf.height >= height && shelf.used + width <= Side && (!lowest || shelf.height < lowest->height))
+      lowest = &shelf;
   const int top = shelves.empty() ? 0 : shelves.back().bottom + shelves.back().height;
-  return top + height <= Side && width <= Side ? &shelves.emplace_back(Shelf{top, height, 0}) : nullptr;
+  const bool hasRoomForAnother = top + height <= Side && width <= Side;
+  if (!hasRoomForAnother || (lowest && lowest->height == height)) return lowest;
+  return &shelves.emplace_back(Shelf{top, height, 0});
 }
 
 AtlasShape ShapeAtlas::Put(const Coverage& shape) {
