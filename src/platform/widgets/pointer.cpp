@@ -122,8 +122,7 @@ static void Press(int finger, Vector2 place) {
             under != nullptr,
             NearestListener(under),
             ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
-  if (finger != PointerMove::Mouse && !dynamic_cast<Pressable*>(grip.pressed.Get()))
-    grip.timeMissed = Clock::Unscaled();
+  if (finger != PointerMove::Mouse && !grip.pressed) grip.timeMissed = Clock::Unscaled();
   State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);
   if (grip.pressed) grip.pressed->Pressed(grip.move);
