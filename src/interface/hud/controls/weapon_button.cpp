@@ -43,7 +43,7 @@ class WeaponButton : public PointerListener {
   MEMBERS(WeaponButton);
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(std::vector<Ref<WeaponItem>>, items);  // by slot
-  FIELD(float, xSize) = 200;                   // from one to the next
+  FIELD(float, xSize) = 218;                   // from one to the next
   FIELD(Ref<Label>, weaponShotsText);
   FIELD(Ref<BarGauge>, weaponShotsFill);
   FIELD(std::vector<Ref<Image>>, dots);        // the same
