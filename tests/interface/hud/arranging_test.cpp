@@ -107,6 +107,10 @@ TEST_CASE("who arranges the HUD while looking through a sight finds all of it") 
   Click("Pause/Frame/Arrange");
   match.Run(0.5f);
   CHECK(IsOnScreen("Minimap"));
+  const float width = PanelAt("Vehicle/Weapon").OnScreen().Size().x;
+  ClickAt(PixelOf("Vehicle/Weapon", {0.5f, 0.9f}));  // beside the slider that this brings
+  match.Run(0.1f);
+  CHECK(PanelAt("Vehicle/Weapon").OnScreen().Size().x == Approx(width));
   Device::kind = DeviceKind::Desktop;
 }
 

@@ -262,8 +262,7 @@ void NameTag::DrawHealth(Tint side) {
   shieldFill->color = player->SameTeamAsLocalPlayer ? tuning.teamShieldColor : tuning.enemyShieldColor;
   shieldFill->share = ShareOfMost(player->shield, most);
   Span(healthFillOver100->OwnPanel(), 1, MostOverfill * ShareOfMost(all, most * MostOverfill));
-  Span(*damageReceivedFill, healthFill->share,
-       std::min(healthFill->share + damageReceivedPercentage, 1.f));
+  Span(*damageReceivedFill, healthFill->share, std::min(healthFill->share + damageReceivedPercentage, 1.f));
 }
 
 void NameTag::DrawFigures(Tint side) {
