@@ -4,10 +4,11 @@
 
 void Allowance::BringForward(Use& use, Time now) const {
   const std::chrono::duration<double> passed = now - use.asOf;
-  use = {std::max(0., use.amount - backEachSecond * passed.count()), now};
+  use.amount = std::max(0., use.amount - backEachSecond * passed.count());
+  use.asOf = now;
 }
 
-double& Allowance::UsedBy(const std::string& who) {
+Allowance::Use& Allowance::UseOf(const std::string& who) {
   const Time now = std::chrono::steady_clock::now();
   if (uses.size() >= tidyAt) {
     for (auto& [name, use] : uses) BringForward(use, now);
@@ -16,12 +17,12 @@ double& Allowance::UsedBy(const std::string& who) {
   }
   Use& use = uses[who];
   BringForward(use, now);
-  return use.amount;
+  return use;
 }
 
 bool Allowance::Take(const std::string& who, double amount) {
   const std::lock_guard guard(lock);
-  double& used = UsedBy(who);
+  double& used = UseOf(who).amount;
   if (used + amount > most) return false;
   used += amount;
   return true;
@@ -29,10 +30,15 @@ bool Allowance::Take(const std::string& who, double amount) {
 
 void Allowance::Charge(const std::string& who, double amount) {
   const std::lock_guard guard(lock);
-  UsedBy(who) += amount;
+  UseOf(who).amount += amount;
 }
 
 double Allowance::SecondsInDebt(const std::string& who) {
   const std::lock_guard guard(lock);
-  return std::max(0., UsedBy(who) - most) / backEachSecond;
+  return std::max(0., UseOf(who).amount - most) / backEachSecond;
+}
+
+std::shared_ptr<std::mutex> Allowance::TurnOf(const std::string& who) {
+  const std::lock_guard guard(lock);
+  return UseOf(who).turn;
 }

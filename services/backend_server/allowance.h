@@ -2,6 +2,7 @@
 #pragma once
 #include <chrono>
 #include <map>
+#include <memory>
 #include <mutex>
 #include <string>
 
@@ -12,18 +13,20 @@ class Allowance {
   bool Take(const std::string& who, double amount = 1);  // nothing where less is left
   void Charge(const std::string& who, double amount);    // also into debt; below 0 it is given back
   double SecondsInDebt(const std::string& who);
+  std::shared_ptr<std::mutex> TurnOf(const std::string& who);  // for what is used one after the other
 
  private:
   using Time = std::chrono::steady_clock::time_point;
   struct Use {
     double amount = 0;
     Time asOf;
+    std::shared_ptr<std::mutex> turn = std::make_shared<std::mutex>();
   };
   const double most, backEachSecond;
   std::mutex lock;
   std::map<std::string, Use> uses;
   size_t tidyAt = 1000;
 
-  double& UsedBy(const std::string& who);
+  Use& UseOf(const std::string& who);
   void BringForward(Use& use, Time now) const;
 };

@@ -100,9 +100,9 @@ std::optional<std::string> Backend::CheckedHash(const Login& login, const Form& 
   return hash;
 }
 
-std::string Backend::HashOfNewPassword(const std::string& password, bool isLoggedIn, const Caller& caller) {
-  if (!isLoggedIn && !newPasswords.Take(caller.network)) {
-    Complain(Text("too many new accounts from ", caller.network));
+std::string Backend::HashOfNewPassword(const std::string& password, const std::string& payer) {
+  if (!newPasswords.Take(payer)) {
+    Complain(Text("too many new accounts from ", payer));
     throw Refusal{"too many new accounts from your address: try again later"};
   }
   return SlowHash(password);
@@ -116,12 +116,14 @@ std::string Backend::Run(const Endpoint& endpoint, const Form& form, const Calle
                   storage,
                   shelf};
   const std::optional<std::string> checkedHash = CheckedHash(endpoint.login, form, caller);
-  if (endpoint.newPassword)
-    request.newPasswordHash = HashOfNewPassword(endpoint.newPassword(form), checkedHash.has_value(), caller);
+  const std::string payer = checkedHash ? Lower(form.Text(endpoint.login.name)) : caller.network;
+  if (endpoint.newPassword) request.newPasswordHash = HashOfNewPassword(endpoint.newPassword(form), payer);
   std::optional<Bill> bill;
-  if (checkedHash) bill.emplace(workForAccount, Lower(form.Text(endpoint.login.name)));
+  if (checkedHash) bill.emplace(workForAccount, payer);
 
-  const std::lock_guard guard(lock);
+  // All that one address asks at once waits for its own turn, so that another's request is the next but one.
+  const std::shared_ptr<std::mutex> ownTurn = work.TurnOf(caller.network);
+  const std::lock_guard turn(*ownTurn), guard(lock);
   Database::Transaction transaction(storage.database);
   if (checkedHash) {
     request.account = storage.Find(form.Text(endpoint.login.name));

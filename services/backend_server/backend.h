@@ -38,7 +38,7 @@ class Backend {
   std::optional<std::string> CheckedHash(const Login& login, const Form& form, const Caller& caller);
   void CheckSlowly(const std::string& hash, const std::string& name, const std::string& password,
                    const Caller& caller);
-  std::string HashOfNewPassword(const std::string& password, bool isLoggedIn, const Caller& caller);
+  std::string HashOfNewPassword(const std::string& password, const std::string& payer);
   Reply ServeFile(const std::string& name) const;
   void Complain(const std::string& line);
 };

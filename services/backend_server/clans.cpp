@@ -62,8 +62,13 @@ void Clans::SetLeader(int clan, int account) {
 }
 
 void Clans::Wish(int clan, int account, bool isInvite) {
+  constexpr int MostRequests = 100;
   database.Run("INSERT OR REPLACE INTO clanWishes (clan, account, isInvite) VALUES (?, ?, ?)",
                {clan, account, isInvite ? 1 : 0});
+  database.Run(
+      "DELETE FROM clanWishes WHERE number IN (SELECT number FROM clanWishes WHERE clan = ? AND NOT isInvite "
+      "ORDER BY number DESC LIMIT -1 OFFSET ?)",
+      {clan, MostRequests});
 }
 
 void Clans::Forget(int account) {

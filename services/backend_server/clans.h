@@ -26,7 +26,7 @@ class Clans {
   void Join(int clan, int account);
   void Leave(int account);  // a clan without members is gone
   void SetLeader(int clan, int account);
-  void Wish(int clan, int account, bool isInvite);
+  void Wish(int clan, int account, bool isInvite);  // the oldest of too many requests makes room
   void Forget(int account);
 
  private:

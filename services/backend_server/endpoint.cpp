@@ -2,6 +2,19 @@
 
 #include <ctime>
 
+#include "backend/backend_rules.h"
+#include "base/text.h"
+#include "core/bad_words.h"
+
+// The house speaks in the lobby too, and a blank is soon taken for an underscore.
+bool Request::IsNameForPlayers(const std::string& name) const {
+  const auto heard = [](std::string text) {
+    std::erase_if(text, [](unsigned char letter) { return letter < 128 && !std::isalnum(letter); });
+    return Lower(text);
+  };
+  return !HasBadWord(name) && heard(name) != heard(shelf.Read<HouseRules>("backend/House").name);
+}
+
 static std::vector<Endpoint>& All() {
   static std::vector<Endpoint> all;
   return all;

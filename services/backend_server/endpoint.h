@@ -18,6 +18,7 @@ struct Request {
   Storage& storage;
   const Shelf& shelf;
   double Since(std::int64_t time) const { return Clock::SinceUtc(time, static_cast<double>(now)); }
+  bool IsNameForPlayers(const std::string& name) const;  // neither a bad word nor the house's own
 
   std::optional<Account> account;  // of who has logged in; saved afterwards
   std::string newPasswordHash;

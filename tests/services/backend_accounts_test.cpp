@@ -36,8 +36,9 @@ TEST_CASE_FIXTURE(
 }
 
 TEST_CASE_FIXTURE(BackendVisit, "names that are taken, or that would break a reply, are refused") {
-  for (const std::string name : {"ada", "Al", "Errorist", "Guest1234", "a,b;c", "<b>Bo</b>", "x' OR '1'='1",
-                                 "seventeen_letters", "%%fieldSep", "\xff\xfe\xfd"})
+  for (const std::string name :
+       {"ada", "Al", "Errorist", "Guest1234", "a,b;c", "<b>Bo</b>", "x' OR '1'='1", "seventeen_letters",
+        "%%fieldSep", "\xff\xfe\xfd", "Pit_Crew", "shit_happens"})
     CHECK_MESSAGE(Register(name).starts_with("error"), name);
   CHECK(Register("Bob", {{"email", "b@c\nBcc: all@far.example"}}).starts_with("error"));
   CHECK(Register("Bob", {{"password", ""}}).starts_with("error"));
@@ -50,6 +51,8 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(Info(guest).guestAccount);
 
   CHECK(Register("Thief", {{"guestAccountUsername", guest}}).starts_with("error"));
+  CHECK(Register("", {{"guestAccountUsername", guest}, {"guestAccountPassword", password}})
+            .starts_with("error"));
   CHECK(Register("Thief", {{"guestAccountUsername", "Ada"}, {"guestAccountPassword", password}})
             .starts_with("error"));
   Register("Bob", {{"guestAccountUsername", guest}, {"guestAccountPassword", password}});

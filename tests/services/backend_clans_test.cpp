@@ -1,5 +1,6 @@
 // LABELS real_time
 #include "backend/clans/clan_requests.h"
+#include "base/database.h"
 #include "services/backend_visit.h"
 
 namespace {
@@ -77,21 +78,43 @@ TEST_CASE_FIXTURE(ClanLife, "who is let in after finding another clan is invited
   CHECK(Shown() == "Ada Bob under Ada < ");
 }
 
+TEST_CASE_FIXTURE(ClanLife, "nobody closes a clan with requests to join it") {
+  Database(backend.data.path + "/accounts.sqlite", "").Run(R"(
+    INSERT INTO clanWishes WITH RECURSIVE numbers(n) AS (SELECT 1 UNION SELECT n + 1 FROM numbers WHERE n < 100)
+      SELECT n, 1, 1000 + n, 0 FROM numbers)");
+  const auto asking = [&] {
+    return IdsIn(
+        ClanInfoIn(Post("get_clan_info.php", {{"clanID", "1"}, {"detailed", "True"}}))->joinRequests);
+  };
+  for (int i = 0; i < 2; i++) CHECK(Join("Bob") == "Request sent.");
+  CHECK(asking().size() == 100);
+  CHECK(asking().front() == 1002);
+  CHECK(Accept("Ada", "Bob") == "success");
+}
+
 TEST_CASE_FIXTURE(ClanLife, "names and tags that would mislead or break a reply are refused") {
-  for (const auto& [name, tag] : std::vector<std::pair<std::string, std::string>>{{"iron convoy", "NEW"},
-                                                                                  {"New Ones", "iron"},
-                                                                                  {"100%%NEXT%", "NEW"},
-                                                                                  {"New,Ones", "NEW"},
-                                                                                  {"<b>New</b>", "NEW"},
-                                                                                  {"New Ones", "]["},
-                                                                                  {"New Ones", ""},
-                                                                                  {"New Ones", "toolong"},
-                                                                                  {"  N  ", "NEW"},
-                                                                                  {"shit happens", "NEW"}}) {
+  for (const auto& [name, tag] :
+       std::vector<std::pair<std::string, std::string>>{{"iron convoy", "NEW"},
+                                                        {"New Ones", "iron"},
+                                                        {"100%%NEXT%", "NEW"},
+                                                        {"New,Ones", "NEW"},
+                                                        {"<b>New</b>", "NEW"},
+                                                        {"New Ones", "]["},
+                                                        {"New Ones", ""},
+                                                        {"New Ones", "toolong"},
+                                                        {"  N  ", "NEW"},
+                                                        {"shit happens", "NEW"},
+                                                        {"Iron  Convoy", "NEW"},
+                                                        {"Iron Convoy\u200B", "NEW"},
+                                                        {"\u202EyovnoC", "NEW"},
+                                                        {"Iro\u0301n Convoy", "NEW"},
+                                                        {"\u3164\u3164\u3164", "NEW"},
+                                                        {"Pit-Crew", "NEW"},
+                                                        {"New Ones", "IRON\u00AD"}}) {
     CAPTURE(name);
     CHECK(!Create("Bob", name, tag).starts_with("success"));
   }
-  CHECK(Create("Bob", "Größe 8 üßé", "ÄÖÜ") == "success");
+  CHECK(Create("Bob", "★ Größe 八 ёшь", "ÄÖÜ") == "success");
   const auto found = [&](const std::string& text) {
     return ClansIn(Post("get_clans.php", {{"searchText", text}})).size();
   };

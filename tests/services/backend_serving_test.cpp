@@ -1,5 +1,6 @@
 // LABELS real_time
 #include <arpa/inet.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include "base/content.h"
@@ -10,8 +11,10 @@
 #include "services/backend_visit.h"
 #include "tuning/tuning_object.h"
 
-static int Connect(int port) {
+static int Connect(int port, const char* from = "127.0.0.1") {
   const int line = socket(AF_INET, SOCK_STREAM, 0);
+  const sockaddr_in own{AF_INET, 0, {inet_addr(from)}};
+  REQUIRE(bind(line, reinterpret_cast<const sockaddr*>(&own), sizeof own) == 0);
   const sockaddr_in place{AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}};
   REQUIRE(connect(line, reinterpret_cast<const sockaddr*>(&place), sizeof place) == 0);
   return line;
@@ -143,4 +146,19 @@ TEST_CASE_FIXTURE(BackendVisit, "one address has its fill, and whoever was logge
   for (int i = 0; i < 3; i++) lines.push_back(Connect(backend.port));
   CHECK(backend.Ask("latest-version.php", WebForm{}).Failed());
   for (const int line : lines) close(line);
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "an address that asks for much at once is served between others") {
+  std::string form = "scriptableName=";
+  for (int i = 0; i < 2000; i++) form += Text(i, "!-_!");
+  const std::string request =
+      Text("POST ", BackendFolder, "download_scriptableV2.php HTTP/1.1\r\nContent-Length: ", form.size(),
+           "\r\n\r\n", form);
+  std::vector<pollfd> lines;
+  for (int i = 0; i < 100; i++) lines.push_back({Connect(backend.port, "127.0.0.2"), POLLIN});
+  for (const pollfd& line : lines) send(line.fd, request.data(), request.size(), MSG_NOSIGNAL);
+  const int before = poll(lines.data(), lines.size(), -1);
+  for (int i = 0; i < 4; i++) CHECK(!backend.Ask("latest-version.php", WebForm{}).Failed());
+  CHECK(poll(lines.data(), lines.size(), 0) - before < 25);
+  for (const pollfd& line : lines) close(line.fd);
 }

@@ -29,13 +29,13 @@ static std::string GetAccountInfo(Request& request) {
 }
 
 // Names stand in replies between separators, in rich text, and at the start of a reply, where "error" counts.
-static void CheckName(const std::string& name) {
+static void CheckName(const Request& request, const std::string& name) {
   const auto isAllowed = [](unsigned char letter) {
     return std::isalnum(letter) || letter == '_' || letter == '-';
   };
   if (name.size() < 3 || name.size() > 16 || !std::ranges::all_of(name, isAllowed))
     throw Refusal{"a username has 3 to 16 letters, digits, - or _"};
-  if (Lower(name).starts_with("error") || Lower(name).starts_with("guest"))
+  if (Lower(name).starts_with("error") || Lower(name).starts_with("guest") || !request.IsNameForPlayers(name))
     throw Refusal{"that username is not allowed"};
 }
 
@@ -72,12 +72,13 @@ static std::string Register(Request& request) {
   const bool isGuest = request.form.Flag("guest");
   const std::string name = isGuest ? FreeGuestName(request.storage) : request.form.Text("username");
   const std::string email(Trimmed(request.form.Text("email")));
-  if (!isGuest) CheckName(name);
+  if (!isGuest) CheckName(request, name);
   CheckEmail(email);
   if (request.storage.Find(name)) throw Refusal{"that username is taken"};
-  if (request.account && !request.account->info.guestAccount) throw Refusal{"that account is not a guest's"};
+  if (request.account && (isGuest || !request.account->info.guestAccount))
+    throw Refusal{"only a guest's account can become a named one"};
 
-  if (!request.account || isGuest) request.account = NewAccount(request, name);
+  if (!request.account) request.account = NewAccount(request, name);
   Account& account = *request.account;
   account.name = name;
   account.email = email;

@@ -46,32 +46,32 @@ static std::string GetUserInfo(Request& request) {
   return request.storage.NameOf(request.form.Whole("userID", -1, INT32_MAX)).value_or("");
 }
 
-// Names stand between separators, tags in brackets before a player's name, and both in rich text.
-static bool IsNeat(const std::string& text, int fewestLetters, int mostLetters) {
+// Names stand between separators, tags in brackets before a player's name, and both in rich text. Two that
+// differ must look different.
+static bool IsNeat(const Request& request, const std::string& text, int fewestLetters, int mostLetters) {
   const auto letters = static_cast<int>(LettersIn(text));
-  return letters >= fewestLetters && letters <= mostLetters &&
-         text.find_first_of("%,;<>[]\n\t") == text.npos && !HasBadWord(text);
+  return letters >= fewestLetters && letters <= mostLetters && text.find_first_of("%,;<>[]") == text.npos &&
+         text.find("  ") == text.npos && ShowsEachLetter(text) && request.IsNameForPlayers(text);
 }
 
 static std::string CreateClan(Request& request) {
   const std::string name(Trimmed(request.form.Text("clanName"))), tag(Trimmed(request.form.Text("clanTag")));
   const int founder = request.account->info.id;
   if (request.storage.clans.ClanOf(founder)) return InClanAlready;
-  if (!IsNeat(name, 3, 20)) return "A clan's name has 3 to 20 letters, and no signs like % or [.";
-  if (!IsNeat(tag, 2, 5)) return "A clan's tag has 2 to 5 letters, and no signs like % or [.";
+  if (!IsNeat(request, name, 3, 20)) return "A clan's name has 3 to 20 letters, and no signs like % or [.";
+  if (!IsNeat(request, tag, 2, 5)) return "A clan's tag has 2 to 5 letters, and no signs like % or [.";
   return request.storage.clans.Found(name, tag, founder) ? Success : "This name or tag is taken.";
 }
 
 // The leader lets in who asks. Who has been invited needs nobody's leave.
 static std::string JoinClan(Request& request) {
-  constexpr size_t MostRequests = 100;
   Clans& clans = request.storage.clans;
   const AccountInfo& info = request.account->info;
   const std::optional<Clan> clan = clans.Find(request.form.Whole("clanID", -1, INT32_MAX));
   if (!clan) return NoSuchClan;
   // Who asks again may have been let in meanwhile.
   if (const std::optional<int> own = clans.ClanOf(info.id)) return own == clan->id ? Success : InClanAlready;
-  if (clan->members.size() >= MostMembers || clan->joinRequests.size() >= MostRequests) return ClanIsFull;
+  if (clan->members.size() >= MostMembers) return ClanIsFull;
   if (std::ranges::count(info.clanInvites, clan->id)) {
     clans.Join(clan->id, info.id);
     return Success;

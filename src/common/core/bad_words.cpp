@@ -1,5 +1,10 @@
 #include "core/bad_words.h"
 
+#include <fribidi/fribidi.h>
+
+#include <clocale>
+#include <cwctype>
+
 #include "base/content.h"
 #include "base/json_templates.h"
 #include "base/text.h"
@@ -45,4 +50,20 @@ std::string MaskBadWords(std::string_view text, const std::vector<std::string>& 
     copied = start + length;
   });
   return masked.append(text.substr(copied));
+}
+
+bool ShowsEachLetter(std::string_view text) {
+  static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  constexpr FriBidiChar Empty[] = {0x115F, 0x1160, 0x3164, 0xFFA0,
+                                   0xFFF9, 0xFFFA, 0xFFFB};  // letters and signs
+  std::vector<FriBidiChar> letters(text.size() + 1);
+  letters.resize(fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(), static_cast<int>(text.size()),
+                                            letters.data()));
+  return std::ranges::all_of(letters, [&](FriBidiChar letter) {
+    if (letter < 128) return letter >= ' ' && letter < 127;
+    const FriBidiCharType type = fribidi_get_bidi_type(letter);
+    const bool isSign = type == FRIBIDI_TYPE_ON || type == FRIBIDI_TYPE_ET;
+    const bool isLetter = iswalnum_l(letter, everyLanguage) && type != FRIBIDI_TYPE_NSM;
+    return (isSign || isLetter) && !std::ranges::count(Empty, letter);
+  });
 }
