@@ -8,7 +8,6 @@
 #include "effects/particle_systems_manager.h"
 #include "items/item_pickup.h"
 #include "items/robot_items.h"
-#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "picture/particles.h"
@@ -105,13 +104,8 @@ void Mine::Blast() const {
   CarSmoothFollow::JoltView({.position = place, .power = Shake, .showDirtScreen = true});
 }
 
-// Every machine sees the shot. The master takes the mine away, and pays.
+// Other machines' copies of the shot may have missed it.
 void Mine::Struck(const BulletHit& end) {
-  constexpr int Reward = 50;
-  if (!end.hit.collider || &end.hit.collider->Object() != &Object() || !owner || wasShot) return;
-  const bool isOwn = &end.owner == owner;
-  if (end.owner.SameTeamAs(*owner) && !isOwn) return;
-  wasShot = true;
-  if (!isOwn) end.owner.AwardPoints({Translate("MINE DESTROYED"), Reward});
-  if (IsMasterClient()) owner->Object().Find<RobotItems>()->RemoveItem(*droppedItem);
+  if (!end.isReported || !end.hit.collider || &end.hit.collider->Object() != &Object()) return;
+  end.owner.Object().Find<RobotItems>()->ShootMine(*droppedItem);
 }

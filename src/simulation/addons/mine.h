@@ -15,7 +15,6 @@ class Mine : public Component {
  private:
   Ref<DroppedItem> droppedItem;
   float timeSpawned = 0;
-  bool wasShot = false;
 
   void Created() override;
   void Check();

@@ -24,20 +24,21 @@
 COMPONENT(RobotItems);
 
 namespace {
-bool IsMineOf(const Player& robot, const PlayerCustomizable& part, const std::vector<Value>& data) {
+// None where it is no mine, or its owner has left.
+const Player* LayerOf(const PlayerCustomizable& part, const std::vector<Value>& data) {
   constexpr size_t OwnersPlace = 1;
-  return &part == &PlayerCustomizables::Get(WeaponType::Mine) && data.size() > OwnersPlace &&
-         data[OwnersPlace].As<int>() == robot.playerID;
+  const bool isMine = &part == &PlayerCustomizables::Get(WeaponType::Mine) && data.size() > OwnersPlace;
+  return isMine ? Players::Find(data[OwnersPlace].As<int>().value_or(0)) : nullptr;
 }
 
 const char* WhyNotLaid(const Player& robot, const ItemDrop& drop) {
   constexpr float Slack = 15;
-  if (!IsMineOf(robot, drop.part, drop.itemData) || !Carries(robot, WeaponType::Mine))
+  if (LayerOf(drop.part, drop.itemData) != &robot || !Carries(robot, WeaponType::Mine))
     return "a part that is no mine of its own";
   if (Distance(robot.centerPosition, drop.position) > Slack + UnseenWay(robot)) return "a mine far away";
   const auto& items = ItemPickup::Instance->droppedItems;
   const auto isOwn = [&](const DroppedItem* item) {
-    return IsMineOf(robot, *item->customizable, item->itemData);
+    return LayerOf(*item->customizable, item->itemData) == &robot;
   };
   return std::ranges::count_if(items, isOwn, &Ref<DroppedItem>::Get) > GameSettings::General().maxMines
              ? "more mines than it may lay"
@@ -117,15 +118,29 @@ void RobotItems::RpcRequestedPickup(std::string uniqueID) {
   CallAll<&RobotItems::RpcPickedUpItem>(uniqueID);
 }
 
+void RobotItems::ShootMine(const DroppedItem& mine) {
+  CallMaster<&RobotItems::RpcShotMine>(std::string(mine.uniqueID));
+}
+
+void RobotItems::RpcShotMine(std::string uniqueID) {
+  const DroppedItem* item = ItemPickup::Instance ? ItemPickup::Instance->Find(uniqueID) : nullptr;
+  const Player* layer = item ? LayerOf(*item->customizable, item->itemData) : nullptr;
+  if (IsMasterClient() && layer && (layer == player || !layer->SameTeamAs(*player)))
+    CallAll<&RobotItems::RpcPickedUpItem>(uniqueID);
+}
+
 void RobotItems::RpcPickedUpItem(std::string uniqueID) {
+  constexpr int ForMine = 50;
   const DroppedItem* item = ItemPickup::Instance ? ItemPickup::Instance->Find(uniqueID) : nullptr;
   if (!item) return;
-  if (!Caller().wasMaster && !IsMineOf(*player, *item->customizable, item->itemData))
+  const Player* layer = LayerOf(*item->customizable, item->itemData);
+  if (!Caller().wasMaster && layer != player)
     return Log::WarnOnce("dropped from member ", player->playerID, ": a part taken without asking");
   const PlayerCustomizable& part = *item->customizable;
   const int slotNumber = item->slotNumber;
   const bool isFitted = item->canPickUp && player->IsSimulatedHere() && CanFit(*player, part);
   if (item->canPickUp) RenewAddon(part, slotNumber);
+  if (layer && layer != player) player->AwardPoints({Translate("MINE DESTROYED"), ForMine});
   ItemPickup::Instance->ClearItem(uniqueID);
   if (!isFitted) return;
   Log::Info(player->profileName, " picked up item ", part.name);

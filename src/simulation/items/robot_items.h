@@ -17,6 +17,7 @@ class RobotItems : public NetworkComponent {
 
   // On the robot's own machine.
   void PickedUpItem(DroppedItem& item);
+  void ShootMine(const DroppedItem& mine);  // the master takes it away, and pays for an enemy's
   void AttachItem(const PlayerCustomizable& part, int slotNumber);
   CustomizedPart* SlotFor(const PlayerCustomizable& part, int slotNumber) const;  // where that would go
 
@@ -25,6 +26,8 @@ class RobotItems : public NetworkComponent {
   REMOTE(RpcDroppedItem)
   void RpcRequestedPickup(std::string uniqueID);
   REMOTE(RpcRequestedPickup)
+  void RpcShotMine(std::string uniqueID);
+  REMOTE(RpcShotMine)
   void RpcPickedUpItem(std::string uniqueID);
   REMOTE(RpcPickedUpItem)
 

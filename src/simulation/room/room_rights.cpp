@@ -89,6 +89,7 @@ static const RoomRight Calls[] = {
 
     {"RpcRequestedRespawn", OwnerOrMaster, Kind::Any, Seldom},
     {"RpcRequestedPickup", OwnerOrMaster},
+    {"RpcShotMine", OwnerOrMaster, Kind::Any, Often},
     // Who lays mines does both with its own.
     {"RpcDroppedItem", OwnerOrMaster},
     {"RpcPickedUpItem", OwnerOrMaster},

@@ -123,6 +123,31 @@ TEST_CASE("peers know that kills make an addon ready sooner") {
   });
 }
 
+TEST_CASE(
+    "a mine that a peer shoots is gone and paid for, also where the master's copy of the shot misses it") {
+  TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    Player &master = *Players::Find(MasterID), &user = *Players::Find(UserID);
+    EndProtection(me);
+    Wear(me, master, MineDeploy);
+    const auto& items = ItemPickup::Instance->droppedItems;
+    me.Await(
+        [&] {
+          if (&own == &master && items.empty()) Pilot::Current().UseAddon(0);
+          return items.size() == 1;
+        },
+        5);
+    if (&own == &master) PutAt(own, {{100, 0, 0}});
+    const int score = user.score;
+    me.Meet();
+    me.Run(.3f);
+    if (&own == &user)
+      Bullet::Fire({user, WeaponType::MachineGun, items[0]->Object().Position() + Up * 9, Up * -300});
+    me.Await([&] { return items.empty() && user.score == score + 50; }, 5);
+    me.Meet();
+  });
+}
+
 TEST_CASE("who joins later finds the mines that lie there") {
   TestClients().Run(2, [](TestClient& me) {
     const auto mines = [] { return Scenes::AllOf<Mine>().size(); };
