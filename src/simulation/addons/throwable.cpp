@@ -9,6 +9,7 @@
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
+#include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "physics/world.h"
 #include "player/player.h"
@@ -22,6 +23,8 @@ void Throwable::Throw(Player& by, Vector3 position, Vector3 velocity) {
   rigidbody->Place({position});
   rigidbody->SetVelocity(velocity);
   rigidbody->SetSpin(Along(velocity) * Right);
+  for (Collider* own : by.Object().AllBelow<Collider>(Which::InactiveToo))
+    Object().Find<Collider>()->Ignore(*own);
   After(IsFlash() ? FlashFuse : UsualFuse, &Throwable::Explode);
 }
 

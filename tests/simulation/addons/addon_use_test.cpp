@@ -164,6 +164,17 @@ TEST_CASE_FIXTURE(Duel, "nothing goes on once the addon is gone or its robot is 
   }
 }
 
+TEST_CASE_FIXTURE(Duel, "a flash that is thrown at an enemy goes off before it") {
+  StandApart(12);
+  Throwable& flash = *Assets::Find<Template>("thrown_flash_grenade")->Place({}).Find<Throwable>();
+  flash.Throw(me, me.centerPosition,
+              Unit(enemy.centerPosition + Up - me.centerPosition) * Throwable::ThrowSpeed);
+  match.Run(.4f);
+  REQUIRE(Scenes::AllOf<Throwable>().size() == 1);
+  CHECK(flash.Object().Position().z > 8.5f);
+  CHECK(flash.Object().Position().z < enemy.centerPosition.z);
+}
+
 TEST_CASE_FIXTURE(Duel, "mines wait for enemies, make room for new ones, and can be shot") {
   const AddonOnVehicle& slot = Wear(MineDeploy);
   const auto& items = ItemPickup::Instance->droppedItems;
