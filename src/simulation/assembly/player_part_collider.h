@@ -36,7 +36,9 @@ class PlayerPartCollider : public Component {
   Ref<Player> player;
   Ref<Collider> collider;
 
-  bool CanBreak() const { return partType == PartType::FallOff || partIndex == CorePart; }
+  bool CanBreak() const {
+    return partType == PartType::FallOff || partType == PartType::Wheel || partIndex == CorePart;
+  }
 
   // On a new child of the part's object: a box that shots find and that stops nothing.
   static BoxCollider& AddHitBox(SceneObject& part, const Box& box, PartType type, int index);

@@ -4,6 +4,7 @@
 #include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
+#include "locomotion/simple_car_controller.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
@@ -93,6 +94,17 @@ TEST_CASE_FIXTURE(Duel,
   CHECK(foe.IsAlive());
   CHECK(!Part(20)->destroyed);
   CHECK(lid->Object().IsActiveInScene());
+}
+
+TEST_CASE_FIXTURE(Duel, "a wheel that is shot to pieces no longer steers, until the next life") {
+  const std::array<bool, MostWheels>& works = foe.carController->wheelWorking;
+  for (int shot = 0; shot < 80 && works[1]; shot++) HitPart(FirstWheelPart + 1);
+  CHECK((works[0] && !works[1]));
+  foe.GiveUp(foe);
+  Run(6);
+  foe.RequestRespawnToMasterClient(-1);
+  Run(6);
+  CHECK(works[1]);
 }
 
 TEST_CASE("a piece that is shot off is gone on every machine") {
