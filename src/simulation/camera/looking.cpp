@@ -30,6 +30,7 @@ void CarSmoothFollow::DoLooking() {
                                   Clock::UnscaledFrameTime());
   if (control == ActiveControlType::Gun && settings.lookDeltaUseZAds)
     byHand = About(Forward, EulerOf(Lens().rotation).z) * byHand;
+  if (CarGun* gun = robot ? robot->ActiveCarGun() : nullptr) AddToLookDelta(gun->HandRecoilToLook());
   const Vector3 handedOver = std::exchange(lookDeltaAddThisFrame, {});
   lookDelta = byHand + handedOver;
   lookDeltaSpeed = seconds > 0 ? lookDelta / seconds : Vector3{};

@@ -64,9 +64,10 @@ void Player::EquipWeapon(int slotNumber, int switchDirection) {
     return Log::Error("set active car gun index ", slotNumber);
   if (!carGuns[slotNumber]->enabledForUse) slotNumber = 0;
 
-  CarGun& gun = *carGuns[slotNumber];
-  gun.recoilAnglesVisual = ActiveCarGun()->recoilAnglesVisual;
-  if (std::exchange(activeCarGunIndex, slotNumber) != slotNumber) {
+  CarGun &before = *ActiveCarGun(), &gun = *carGuns[slotNumber];
+  activeCarGunIndex = slotNumber;
+  if (&gun != &before) {
+    gun.TakeOverRecoil(before);
     timeLastSwitchedWeapons = Clock::Now();
     if (visible && distanceFromCamera < HeardWithin)
       SoundPlayer::On(Object()).PlayAudioClip(gun.weapon->switchSound, {.volume = SwitchVolume});

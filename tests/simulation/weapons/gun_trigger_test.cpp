@@ -241,7 +241,7 @@ TEST_CASE_FIXTURE(GunRange, "firing lifts the view and widens the spread") {
   }
   SUBCASE("a change of guns leaves the view where it is") {
     const float climb = Gun().recoilAnglesVisual.x;
-    Pilot::Current().EquipWeapon(1, false, 0);
+    CHECK(KickOf([] { Pilot::Current().EquipWeapon(1, false, 0); }, frameTime) < .1f * std::fabs(climb));
     Run(1);
     CHECK(LookAngles(Eye().rotation * Forward).x - LookAngles(calm).x == Approx(climb).epsilon(.1));
   }

@@ -65,14 +65,17 @@ void CarGun::LateUpdate() {
   if (!player) return;
   KeepAmmoAndHeat();
   if (IsActiveGun() && IsControlledByPilot()) LockOnSystem::Instance().Track(*this);
-  if (!enabledForUse || !weaponObject) return;
+  if (!enabledForUse || !weaponObject) {
+    if (IsActiveGun() && IsControlledByPilot()) player->shooting = false;
+    return;
+  }
   RaiseOrLower();
   const bool isInHand = IsActiveGun() && (player->IsAlive() || player->isCustomizationPlayer);
   if (gunHitbox) gunHitbox->SetEnabled(isInHand);
 
   UpdateRotation();
   isInHand ? ControlFire() : LetGo();
-  IsActiveGun() ? HandleGunSpread() : HandRecoilToLook();
+  if (IsActiveGun()) HandleGunSpread();
 }
 
 bool CarGun::IsActiveGun() const {

@@ -70,6 +70,10 @@ class CarGun : public CustomizedPart,
   void TakeOwnersShotCount(std::uint8_t count);
   bool IsFiringSteadily() const;  // no shot has been left out since the last
 
+  // gun_recoil.cpp
+  void TakeOverRecoil(CarGun& before);
+  Vector3 HandRecoilToLook();  // none but right after a change of guns
+
   // gun_shooting.cpp
   bool Shoot();                     // whatever the trigger says; false where it can't
   void Shoot(const GunShot& shot);  // also for the shots of addons
@@ -123,5 +127,4 @@ class CarGun : public CustomizedPart,
   void AddRecoil();
   void AddSpread();
   void HandleGunSpread();
-  void HandRecoilToLook();
 };

@@ -51,8 +51,7 @@ void CarGun::UpdateRotation() {
   const float seconds =
       interval > 0 ? std::min(Clock::Since(timeLastUpdated), LongestStep) : Clock::FrameTime();
   timeLastUpdated = Clock::Now();
-  if (frameLookTakesRecoil == Clock::FrameNumber()) recoilAnglesVisual = recoilAngles;
-  recoilAnglesVisual = Damp(recoilAnglesVisual, recoilAngles, RecoilRate, seconds);
+  if (!isRecoilForLook) recoilAnglesVisual = Damp(recoilAnglesVisual, recoilAngles, RecoilRate, seconds);
   if (IsControlledByPilot()) HoldTurretInSights();
 
   const std::optional<Vector3> target = AimPoint();

@@ -1,7 +1,6 @@
 // How shots and driving spoil the aim, and how it recovers.
 #include "base/clock.h"
 #include "base/easing.h"
-#include "camera/car_smooth_follow.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/turret.h"
@@ -67,12 +66,13 @@ void CarGun::HandleGunSpread() {
                   (player->IsSimulatedHere() ? MovementSpread(*weapon, *player) : 0);
 }
 
-// The view stays where the kick has left it. The look takes that over in the next frame; until then the new
-// gun stands in.
-void CarGun::HandRecoilToLook() {
-  recoilAngles = {};
-  const Vector3 shown = std::exchange(recoilAnglesVisual, {});
-  if (shown == Vector3{} || !IsControlledByPilot() || !CarSmoothFollow::Instance) return;
-  CarSmoothFollow::Instance->AddToLookDelta(shown);
-  player->ActiveCarGun()->frameLookTakesRecoil = Clock::FrameNumber() + 1;
+// The view stays where the kick has left it: the new gun stands in until the look takes that over.
+void CarGun::TakeOverRecoil(CarGun& before) {
+  recoilAnglesVisual = std::exchange(before.recoilAnglesVisual, {});
+  before.recoilAngles = {};
+  isRecoilForLook = IsControlledByPilot();
+}
+
+Vector3 CarGun::HandRecoilToLook() {
+  return std::exchange(isRecoilForLook, false) ? std::exchange(recoilAnglesVisual, {}) : Vector3{};
 }

@@ -50,5 +50,5 @@ struct GunRecoil {
   int shotsInCurrentBurst = 0;             // since the last pause
   float timeLastReplayed = -100;
   Vector3 recoilAngles, recoilAnglesVisual;  // x is pitch, y is yaw
-  std::int64_t frameLookTakesRecoil = -1;
+  bool isRecoilForLook = false;              // what is shown is that of the gun before
 };
