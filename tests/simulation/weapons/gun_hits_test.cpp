@@ -1,10 +1,13 @@
 #include <doctest/doctest.h>
 
+#include "assembly/customizable_body.h"
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/turret.h"
 #include "physics/rigid_body.h"
+#include "picture/visual.h"
 #include "support/gun_range.h"
+#include "support/pictures.h"
 
 namespace {
 enum class Stance { Standing, InSights, Turning };
@@ -175,6 +178,7 @@ TEST_CASE("an eye of a turret looks at the target, and its guns with it") {
 }
 
 TEST_CASE("some bodies keep only the gun up that is in use") {
+  const TestDisplay display(16, 16);
   GunRange range(WeaponType::MachineGun, 60, {.bodyType = BodyType::MiniBot});
   const auto stowed = [&](int slot) { return range.robot->carGuns[slot]->IsStowed(); };
   CHECK((!stowed(0) && stowed(1)));
@@ -182,4 +186,12 @@ TEST_CASE("some bodies keep only the gun up that is in use") {
   range.Run(.5f);
   CHECK((stowed(0) && !stowed(1)));
   CHECK(range.Gun().gunReadyToAim);
+
+  for (const bool isShown : {false, true}) range.robot->customizableBody->SetRenderersEnabled(isShown, false);
+  range.Run(range.frameTime);
+  const auto isDrawn = [&](int slot) {
+    return std::ranges::any_of(range.robot->carGuns[slot]->spawnedObject->AllBelow<Visual>(),
+                               &Visual::IsEnabled);
+  };
+  CHECK((!isDrawn(0) && isDrawn(1)));
 }

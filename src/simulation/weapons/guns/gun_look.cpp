@@ -137,7 +137,8 @@ void GunLook::LateUpdate() {
   if (!IsOwn() && !gun->player->DoVisualUpdateForThisFrame()) return;
   const bool looksThrough = IsInSights() && CarSmoothFollow::Instance && CarSmoothFollow::Instance->hideGun;
   const bool hides = looksThrough || gun->IsStowed();
-  if (std::exchange(isHidden, hides) != hides) gun->weaponObject->SetRenderersEnabled(!hides);
+  // A hidden one again and again: its robot shows all that it carries whenever it comes into view.
+  if (std::exchange(isHidden, hides) || hides) gun->weaponObject->SetRenderersEnabled(!hides);
   ShowOptic(looksThrough);
   if (sightMuzzle && IsInSights()) MuzzleInSights();
   if (gun->player->isMine) TrailSmoke();
