@@ -35,9 +35,10 @@ void MoveAndRotateToGround::MoveToGround() {
   const Vector3 start = startPos ? startPos->Position() : Object().Position();
   const std::optional<Hit> hit =
       CastRay({start, -Up}, maxRaycastDistance, {CameraManager::GeometryRaycastMask()});
+  Particles* particles = Object().Find<Particles>();
+  if (particles) particles->SetEnabled(hit.has_value());  // what lies on the ground doesn't hang in the air
   if (!hit) return Object().MoveTo(start);
   Object().MoveTo({hit->point, Along(hit->normal, Forward)});
-  Particles* particles = Object().Find<Particles>();
   if (colorParticles && particles)
     particles->groundTint = Skidmarks::GetGroundTypeFromHit(hit->point, *hit->collider).dust;
 }
