@@ -41,6 +41,6 @@ void LightEffect::Created() {
 
 void LightEffect::Update() {
   const float left = 1 - (Clock::Now() - timeEnabled) / FlashSeconds;
-  light->brightness = Brightness * left * left;
+  light->brightness = Brightness * left;
   if (left <= 0) Object().SetActive(false);
 }

@@ -36,16 +36,21 @@ void PlaySound(const EffectFacts& effect, Vector3 point, const EffectSound& how)
   sound.PlayAt(point, settings);
 }
 
-void Play(const EffectFacts& effect, const Pose& pose, const EffectStyle& style, const EffectSound& sound) {
-  if (!IsFinite(pose.position)) return;
-  Effects::Play(effect, pose, style);
+void PlaySoundAndLight(const EffectFacts& effect, const Pose& pose, const Color& mainTint,
+                       const EffectSound& sound) {
   PlaySound(effect, pose.position, sound);
   if (effect.light <= 0) return;
   const Color& own = effect.lightColor;
-  const Color tint = effect.isLightTinted ? style.mainTint : Color();
+  const Color tint = effect.isLightTinted ? mainTint : Color();
   // A lamp on the struck surface would only graze it.
   LightEffect::Flash(pose * (Forward * (effect.light / 8)), effect.light,
                      {own.r * tint.r, own.g * tint.g, own.b * tint.b});
+}
+
+void Play(const EffectFacts& effect, const Pose& pose, const EffectStyle& style, const EffectSound& sound) {
+  if (!IsFinite(pose.position)) return;
+  Effects::Play(effect, pose, style);
+  PlaySoundAndLight(effect, pose, style.mainTint, sound);
 }
 
 }  // namespace
@@ -62,7 +67,7 @@ void ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType type, 
 
 void ParticleSystemsManager::ShowParticleSystemAtPointSoundOnly(ParticleSystemType type, Vector3 point,
                                                                 const EffectSound& sound) {
-  if (const EffectFacts* effect = EffectOf(type)) PlaySound(*effect, point, sound);
+  if (const EffectFacts* effect = EffectOf(type)) PlaySoundAndLight(*effect, {point}, {}, sound);
 }
 
 void ParticleSystemsManager::Show(std::string_view name, const Pose& pose, const EffectStyle& style,

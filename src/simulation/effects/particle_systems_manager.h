@@ -21,7 +21,7 @@ class ParticleSystemsManager {
 
   static void ShowParticleSystemAtPoint(ParticleSystemType type, Vector3 point, Rotation rotation = {},
                                         const EffectStyle& style = {}, const EffectSound& sound = {});
-  // For what happens out of sight.
+  // For what happens out of sight: its flash may still light what is in view.
   static void ShowParticleSystemAtPointSoundOnly(ParticleSystemType type, Vector3 point,
                                                  const EffectSound& sound = {});
   // Any effect, also one without a kind.
