@@ -43,15 +43,20 @@ void ThrusterEffects::Cough() {
   Play("turbo_fail");
 }
 
+// Slow machines do without what others' jumps look like.
+bool ThrusterEffects::AreJumpsShown() const {
+  constexpr int LeastQuality = 2;
+  return ParticleSystemsManager::HasAudience() && ParticleSystemsManager::ParticleQuality >= LeastQuality &&
+         (player->isMine || Quality::current.level != QualityLevel::Low) && player->renderersShown &&
+         player->distanceFromCamera < SeenWithin;
+}
+
 // One under each corner of the hull.
 void ThrusterEffects::FireJets(float seconds) {
-  constexpr int Corners = 4, LeastQuality = 2;
+  constexpr int Corners = 4;
   constexpr float Inset = 0.3f;
   Play(player->LooksAlien() ? "jump_thruster_alien" : "jump_thruster");
-  const bool isSpared = Quality::current.level == QualityLevel::Low && !player->isMine;
-  if (!ParticleSystemsManager::HasAudience() || ParticleSystemsManager::ParticleQuality < LeastQuality ||
-      isSpared || !player->renderersShown || player->distanceFromCamera >= SeenWithin)
-    return;
+  if (!AreJumpsShown()) return;
   // A flip right after a jump prolongs its jets.
   timeJetsEnd = std::max(timeJetsEnd, Clock::Now() + seconds);
   Cancel(&ThrusterEffects::StopJets);
@@ -75,23 +80,23 @@ void ThrusterEffects::StopJets() {
   for (Particles* jet : jets) jet->Stop();
 }
 
-void ThrusterEffects::RaiseDust(float scale) {
+void ThrusterEffects::RaiseDust(std::string_view effect) {
   constexpr float Reach = 6;
-  if (!player->inCameraView || player->distanceFromCamera >= SeenWithin) return;
+  if (!player->inCameraView || !AreJumpsShown()) return;
   const DrivenRobot robot(*player, 0);
   if (const std::optional<Hit> hit = robot.CastAtScenery({robot.Centre(), -Up}, Reach))
-    ParticleSystemsManager::ShowParticleSystemAtPoint(
-        ParticleSystemType::JumpGroundEffect, hit->point, Along(hit->normal, Forward),
-        {.scale = scale, .groundTint = Skidmarks::DustOfThing(hit->point, hit->collider)}, {.volume = 0});
+    ParticleSystemsManager::Show(effect, {hit->point, Along(hit->normal, Forward)},
+                                 {.groundTint = Skidmarks::DustOfThing(hit->point, hit->collider)},
+                                 {.volume = 0});
 }
 
 // The jets blow it up for as long as they burn near the ground.
 void ThrusterEffects::EmitDustWhileRising() {
-  constexpr float Interval = .1f, SmallPuff = .4f;
+  constexpr float Interval = .1f;
   const bool burns = Clock::Since(shownJump) < JumpJetSeconds || Clock::Since(shownFlip) < FlipJetSeconds;
   if (!burns || player->IsOnDisplay() || Clock::Since(timeLastDidGroundEmitForJump) < Interval) return;
   timeLastDidGroundEmitForJump = Clock::Now();
-  RaiseDust(SmallPuff);
+  RaiseDust("JetDust");
 }
 
 // Wings fly straight on through their flip: only what is seen rolls round the hull's middle.
@@ -110,7 +115,7 @@ void ThrusterEffects::RollWings() {
 
 void ThrusterEffects::TakeOff() {
   FireJets(JumpJetSeconds);
-  RaiseDust(1);
+  RaiseDust("JumpGroundEffect");
   ShakeForJump(*player);
 }
 

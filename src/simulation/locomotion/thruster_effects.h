@@ -26,9 +26,10 @@ class ThrusterEffects : public Component {
   void Created() override;
   void LateUpdate() override;
   void Play(const std::string& name);
+  bool AreJumpsShown() const;
   void FireJets(float seconds);
   void StopJets();
-  void RaiseDust(float scale);
+  void RaiseDust(std::string_view effect);
   void EmitDustWhileRising();
   void RollWings();
 };
