@@ -17,7 +17,6 @@ void CullWithFarAngleFromCamera::Update() {
   timeLastChecked = Clock::Now();
   const bool isWorthIt = player->angleFromCamera < minAngleFromCameraToCull ||
                          player->distanceFromCamera < minDistanceFromCameraToCull;
-  if (std::exchange(renderersEnabled, isWorthIt) == isWorthIt) return;
   for (SceneObject* object : renderers)
     if (object) object->SetActive(isWorthIt);
 }

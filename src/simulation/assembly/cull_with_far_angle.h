@@ -12,7 +12,6 @@ class CullWithFarAngleFromCamera : public Component {
 
  private:
   Ref<Player> player;  // none where nothing is spared
-  bool renderersEnabled = true;
   float timeLastChecked = 0;
 
   void RefreshPlayer();

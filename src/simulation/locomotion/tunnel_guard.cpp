@@ -16,14 +16,10 @@
 namespace {
 constexpr size_t RememberedPoses = 10;
 
-// So that a developer can look at the place.
-void PauseIfWanted() {
-  if (GameSettings::General().pauseWhenStuck && Game::Options().Last("--developer"))
-    NetworkManager::SetTimeScale(0);
-}
-
 void PutAt(const DrivenRobot& robot, const Pose& pose) {
-  PauseIfWanted();
+  // A developer may want to look at it as it is.
+  if (GameSettings::General().pauseWhenStuck && Game::Options().Last("--developer"))
+    return NetworkManager::SetTimeScale(0);
   const Vector3 kept = GameSettings::General().lerpValuesVelocityKeepWhenStuck;
   robot.body.Place(pose);
   robot.body.SetVelocity(

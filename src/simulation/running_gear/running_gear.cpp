@@ -97,10 +97,8 @@ void RunningGear::TurnWheels(const GearFrame& frame) {
   const bool hasJumped =
       !wasNoticed || Distance(pose.position, poseBefore.position) > FastestWay * frame.seconds;
   for (Wheel* wheel : player->movementPart->wheels) {
-    const float share = wheel->IsFront()  ? 1
-                        : wheel->IsRear() ? -player->carController->rearSteerPercentage
-                                          : 0;
-    const float steering = smoothedSteering * share;
+    const float steering =
+        smoothedSteering * (wheel->IsFront() ? 1 : -player->carController->rearSteerPercentage);
     const Vector3 way =
         hasJumped ? frame.velocity * frame.seconds : pose * wheel->Hub() - poseBefore * wheel->Hub();
     const float forwards = Dot(way, pose.rotation * (About(Up, steering) * Forward));
