@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "assembly/addon_on_vehicle.h"
+#include "assembly/customizable_body.h"
 #include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
 #include "catalogue/movement.h"
@@ -157,6 +158,11 @@ TEST_CASE("rear lights flare while the robot brakes or reverses") {
   CHECK(drive.robot->figure->coat.flare == 0);
   drive.Hold({0, -1}, 3);
   CHECK(drive.robot->figure->coat.flare == 1);
+  for (const BodyType body : Enumerators<BodyType>()) {
+    CAPTURE(NameOf(body));
+    drive.robot->playerCustomization->Fit({.bodyType = body});
+    CHECK(std::ranges::count(drive.robot->customizableBody->Shape()->Whole()->materials, "rear_light") == 1);
+  }
 }
 
 TEST_CASE("a track's loop has no gap or kink, however far it has run in either direction") {
