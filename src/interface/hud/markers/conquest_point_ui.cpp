@@ -2,8 +2,8 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
+#include "hud/hud_look.h"
 #include "hud/markers/world_screen_item.h"
-#include "language/language_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "objects/component_entry.h"
 #include "player/player.h"

@@ -53,10 +53,8 @@ class ItemLabels : public OverView {
     if (ItemPickup::Instance)
       for (const DroppedItem* item : ItemPickup::Instance->droppedItems)
         if (item->ShowsLabel() && view.IsAhead(item->Object().Position())) named.push_back(item);
-    if (named.size() > MostLabels) {
-      std::ranges::nth_element(named, named.begin() + MostLabels, {}, distance);
-      named.resize(MostLabels);
-    }
+    std::ranges::sort(named, {}, distance);  // where two names would overlap, the nearer one shows
+    named.resize(std::min(named.size(), MostLabels));
     for (size_t i = 0; i < named.size(); i++) labels.Show(i).Show(*named[i]);
     labels.HideFrom(named.size());
   }
