@@ -10,6 +10,7 @@
 #include "matchmaking/first_run.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
+#include "objects/game.h"
 #include "objects/scene.h"
 #include "objects/template.h"
 #include "physics/world.h"
@@ -26,6 +27,8 @@ COMPONENT(NetworkManager);
 constexpr float CheckInterval = 3;
 constexpr float FastestTime = 10;
 constexpr float LowestGoodFrameRate = 40, SecondsToJudgeFrameRate = 20;
+constexpr float GoodShareOfWantedRate = 2 / 3.f;
+constexpr float LongestFrame = 1;  // what takes longer is a stopped process
 constexpr const char* DowngradedKey = "autoset_graphics";
 
 NetworkManager& NetworkManager::Open() {
@@ -41,7 +44,11 @@ void NetworkManager::Created() {
   ListenToRooms();
   Scenes::loaded.Subscribe(*this, &NetworkManager::SceneLoaded);
   PlayFacts::gathering.Subscribe(*this, &NetworkManager::AddFacts);
-  UISettings::changed.Subscribe(*this, [this](const std::string&) { ApplyVolume(); });
+  UISettings::changed.Subscribe(*this, [this](const std::string&) {
+    ApplyVolume();
+    framesCaptured = 0;  // with other settings, they would have come at another rate
+    totalFrameTime = 0;
+  });
   ApplyVolume();
   CheckFewSecStuff();
   Every(CheckInterval, &NetworkManager::CheckFewSecStuff);
@@ -59,7 +66,7 @@ void NetworkManager::Update() {
   Clock::SetStepTime(GameSettings::General().fixedUpdateTime);
   FollowLoading();
 
-  if (Player::LocalPlayer && !gameLoadingScreenShowing) {
+  if (Player::LocalPlayer && !gameLoadingScreenShowing && Clock::UnscaledFrameTime() < LongestFrame) {
     framesCaptured++;
     totalFrameTime += Clock::UnscaledFrameTime();
   }
@@ -81,7 +88,8 @@ float NetworkManager::AverageInGameFPS() const {
 void NetworkManager::CheckFewSecStuff() {
   World::gravity = GameSettings::General().gravityForNaturalThings;
 
-  const bool isTooSlow = totalFrameTime > SecondsToJudgeFrameRate && AverageInGameFPS() < LowestGoodFrameRate;
+  const float slowest = std::min(LowestGoodFrameRate, GoodShareOfWantedRate * Game::targetFrameRate);
+  const bool isTooSlow = totalFrameTime > SecondsToJudgeFrameRate && AverageInGameFPS() < slowest;
   if (isTooSlow && PlainStore().Read(DowngradedKey, 0) == 0) {
     PlainStore().Write(DowngradedKey, 1);
     UISettings::Set("GRAPHICS", static_cast<int>(GraphicsSetting::Low));

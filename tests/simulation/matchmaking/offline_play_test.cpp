@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/store.h"
+#include "core/graphics_settings.h"
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
@@ -120,6 +121,26 @@ TEST_CASE("a map without a place for the robot doesn't keep the player behind th
   menu.manager->BotPractice("Rift");
   game.Run(3);
   CHECK((BareMenu::IsShown() && !RoomClient::InRoom()));
+}
+
+TEST_CASE("only a machine that is too slow for the wanted pace gets a simpler picture") {
+  enum Wanted { Thirty, Sixty };
+  const struct {
+    Wanted wanted;
+    float longestFrame, frameTime;
+    GraphicsSetting quality;
+  } rows[] = {{Sixty, 1 / 30.f, 1 / 30.f, GraphicsSetting::Low},
+              {Thirty, 1 / 30.f, 1 / 30.f, GraphicsSetting::High},
+              {Sixty, 60, 1 / 60.f, GraphicsSetting::High}};
+  for (const auto& row : rows) {
+    OfflineMatch match;
+    UISettings::Set("TARGET_FPS_DROPDOWN", int(row.wanted));
+    for (const float frameTime : {row.longestFrame, row.frameTime}) {
+      match.frameTime = frameTime;
+      match.Run(std::max(frameTime, 12.f));
+    }
+    CHECK(GraphicsSettings::CurrentGraphicsSetting() == row.quality);
+  }
 }
 
 TEST_CASE("the mode decides how the player comes in") {
