@@ -5,6 +5,10 @@
 #include "base/text.h"
 #include "device/device.h"
 
+bool SettingDescription::CanBeChosen() const {
+  return !(Device::kind == DeviceKind::Phone ? isForDesktops : isForPhones);
+}
+
 Value SettingDescription::Default() const {
   const bool differs = Device::kind != DeviceKind::Phone && !defaultValue_PC.empty();
   return Parsed(differs ? defaultValue_PC : defaultValue);

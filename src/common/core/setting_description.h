@@ -27,6 +27,8 @@ struct SettingDescription {
   FIELD(float, max) = 1;
   FIELD(bool, wholeNumbers) = false;
 
+  bool CanBeChosen() const;  // on this device
+
   // Each gives a bool, an int, a float or a text, by the widget; or nothing where it can't.
   Value Default() const;
   Value Fitted(const Value& value) const;

@@ -34,9 +34,11 @@ bool Put(UISettings& settings, std::string_view settingName, const Value& value)
   return field && std::visit(put, *field);
 }
 
+// What was chosen on another device counts only where it can be taken back.
 Value StoredOrDefault(const SettingDescription& setting) {
   const Value stored = PlainStore().Read(UISettings::GetPrefsKeyForSetting(setting.settingName), Value());
-  if (!setting.saveAndPersistValue || stored.IsNothing()) return setting.Default();
+  const bool counts = setting.saveAndPersistValue && setting.CanBeChosen();
+  if (!counts || stored.IsNothing()) return setting.Default();
   const Value fitted = setting.Fitted(stored);
   if (!fitted.IsNothing()) return fitted;
   Log::Warning("the stored setting ", setting.settingName, " is skipped: it is of no use");

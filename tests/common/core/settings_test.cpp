@@ -35,10 +35,12 @@ TEST_CASE("settings stay for the next game, except those of the moment") {
   CHECK_FALSE(UISettings::Current().bloom);
 }
 
-TEST_CASE("phones have defaults of their own") {
+TEST_CASE("phones have defaults of their own, and settings that count nowhere else") {
   for (const DeviceKind kind : {DeviceKind::Phone, DeviceKind::Desktop}) {
     TestGame game;
     Device::kind = kind;
+    PlainStore().Write("PrefsKey_30_FPS", 1);
+    CHECK(UISettings::Current().only30Fps == (kind == DeviceKind::Phone));
     CHECK(UISettings::Current().aimAssist == (kind == DeviceKind::Phone));
     CHECK(UISettings::Current().soundVolume == 0.8f);
   }
@@ -51,14 +53,12 @@ TEST_CASE_FIXTURE(TestGame, "stored settings of no use are named and skipped, an
   PlainStore().Write("PrefsKey_SOUND_VOLUME", NAN);
   PlainStore().Write("PrefsKey_FOV", 1e9f);
   PlainStore().Write("PrefsKey_BLOOM", 2);
-  PlainStore().Write("PrefsKey_30_FPS", 1);
   const UISettings& settings = UISettings::Current();
   CHECK(settings.graphics == 0);
   CHECK(settings.sensitivity == 0.5f);
   CHECK(settings.soundVolume == 0.8f);
   CHECK(settings.fov == 85);
   CHECK_FALSE(settings.bloom);
-  CHECK(settings.only30Fps);
   CHECK((warnings.Name("GRAPHICS") && warnings.Name("SENSITIVITY")));
 }
 

@@ -1,7 +1,6 @@
 // The player's settings as rows of controls, made from their descriptions.
 #include "core/setting_description.h"
 #include "core/ui_settings.h"
-#include "device/device.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
 #include "widgets/controls/choice.h"
@@ -70,9 +69,7 @@ class SettingRows : public Component {
  private:
   void Created() override {
     for (const SettingDescription& setting : SettingDescription::All()) {
-      const bool isElsewhere =
-          Device::kind == DeviceKind::Phone ? setting.isForDesktops : setting.isForPhones;
-      if (setting.page != page || isElsewhere) continue;
+      if (setting.page != page || !setting.CanBeChosen()) continue;
       const auto prepare = [&](SceneObject& row) {
         row.name = row.Find<InteractableUISetting>()->settingName = setting.settingName;
         row.Find<Panel>()->size.y = rowHeight;
