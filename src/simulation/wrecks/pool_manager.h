@@ -14,8 +14,8 @@ struct PlayerCustomizable;
 
 class GameObjectPoolManager : public Component {
  public:
-  INNER_ENUMERATION(PooledObjectType, Bullet, Shell, HelicopterBlade, Wings, TerrainDirtDecal, HitEnemyTag,
-                    Flare, IRSmoke, HeliAlien, WingsAlien, DeathMarker);
+  // Each has its row in the template, so that content can't ask for what nobody has made.
+  INNER_ENUMERATION(PooledObjectType, HelicopterBlade, Wings, Flare, IRSmoke, HeliAlien, WingsAlien);
   struct PoolObject {
     MEMBERS(PoolObject);
     FIELD(PooledObjectType, type){};
