@@ -27,17 +27,20 @@ bool AIVoice::IsSpeaking() const {
   return Clock::Now() < timeSpokenUntil;
 }
 
-void AIVoice::Speak(const Clips& clips) {
+void AIVoice::Play(const Clips& clips, const ClipOptions& options) {
   if (clips.empty() || IsSpeaking()) return;
   const Asset<Sound>& line = OneOf(clips);
   if (!line) return;
-  timeSpokenUntil = Clock::Now() + line->Seconds();
-  soundPlayer->PlayAudioClip(line, {.priority = Priority, .group = SoundGroup::Voice});
+  if (options.group == SoundGroup::Voice) timeSpokenUntil = Clock::Now() + line->Seconds();
+  soundPlayer->PlayAudioClip(line, options);
+}
+
+void AIVoice::Speak(const Clips& clips) {
+  Play(clips, {.priority = Priority, .group = SoundGroup::Voice});
 }
 
 void AIVoice::PlayCue(const Clips& clips, bool loud) {
-  if (clips.empty() || IsSpeaking() || ScreenState::Current().roundStartOrEndMusicPlaying) return;
-  soundPlayer->PlayAudioClip(OneOf(clips), OptionsOfCue(loud));
+  if (!ScreenState::Current().roundStartOrEndMusicPlaying) Play(clips, OptionsOfCue(loud));
 }
 
 void AIVoice::PlayLater(const Clips& clips, float delay, bool loud) {
@@ -46,8 +49,7 @@ void AIVoice::PlayLater(const Clips& clips, float delay, bool loud) {
 }
 
 void AIVoice::SawEnemyKilled() {
-  if (!sawEnemyKilled.empty() && !IsSpeaking())
-    soundPlayer->PlayAudioClip(OneOf(sawEnemyKilled), OptionsOfCue(false));
+  Play(sawEnemyKilled, OptionsOfCue(false));
 }
 
 void AIVoice::PlayerKilled() {

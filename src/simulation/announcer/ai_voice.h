@@ -7,6 +7,7 @@
 #include "sound/sound.h"
 
 class SoundPlayer;
+struct ClipOptions;
 
 class AIVoice : public Component {
   MEMBERS(AIVoice);
@@ -36,13 +37,13 @@ class AIVoice : public Component {
   void Loading() { Speak(loading); }
   void DominatingEnemy() { Speak(dominatingEnemy); }
 
-  // Musical cues, which leave a round's own music alone.
+  // Musical cues, which leave a round's own music alone. Loud ones are heard to their end, as lines are.
   void GotMultipleKills() { PlayCue(gotMultipleKills); }
   void TeammateDied() { PlayCue(teammateDeathSounds); }
-  void TeamWinning() { PlayCue(teamNowWinning); }
-  void EnemyWinning() { PlayCue(enemyNowWinning); }
-  void TeamCapturedObjective() { PlayCue(teamCapturedObjective); }
-  void EnemyCapturedObjective() { PlayCue(enemyCapturedObjective); }
+  void TeamWinning() { PlayCue(teamNowWinning, true); }
+  void EnemyWinning() { PlayCue(enemyNowWinning, true); }
+  void TeamCapturedObjective() { PlayCue(teamCapturedObjective, true); }
+  void EnemyCapturedObjective() { PlayCue(enemyCapturedObjective, true); }
   void Respawned(bool loud) { PlayCue(respawnMusic, loud); }
 
   // Cues that a round's music doesn't silence.
@@ -57,6 +58,7 @@ class AIVoice : public Component {
 
   void Created() override { Instance = this; }
   bool IsSpeaking() const;
+  void Play(const Clips& clips, const ClipOptions& options);
   void Speak(const Clips& clips);
   void PlayCue(const Clips& clips, bool loud = false);
   void PlayLater(const Clips& clips, float delay, bool loud);

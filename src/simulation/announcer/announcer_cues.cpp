@@ -1,8 +1,6 @@
 // Which events of a match the announcer takes up, and by what chance.
 #include "announcer/ai_voice.h"
-#include "base/clock.h"
 #include "base/random.h"
-#include "core/screen_state.h"
 #include "match/match_manager.h"
 #include "match/modes/conquest/conquest_point.h"
 #include "objects/component_entry.h"
@@ -17,8 +15,7 @@ class AnnouncerCues : public Component {
 
  private:
   Ref<AIVoice> voice;
-  bool hasSpawned = false, wasCritical = false;
-  float timeLastWarned = -100;
+  bool hasSpawned = false;
 
   static bool Happens(float percent) { return Chance().Real(0, 100) < percent; }
 
@@ -29,24 +26,6 @@ class AnnouncerCues : public Component {
     KillFacts::ownKill.Subscribe(*this, &AnnouncerCues::TellOfOwnKill);
     MatchManager::leadChanged.Subscribe(*this, &AnnouncerCues::TellOfLead);
     ConquestPoint::ownerChanged.Subscribe(*this, &AnnouncerCues::TellOfCapture);
-  }
-
-  // Who arrives early has a moment to wait.
-  void FirstFrame() override {
-    constexpr float SettlesFor = 2;
-    After(SettlesFor, [this] {
-      if (MatchManager::MatchStartingSoon() && !hasSpawned) voice->Loading();
-    });
-  }
-
-  // Not at every scratch of a robot that hides and mends.
-  void Update() override {
-    constexpr float Critical = 25, Pause = 30;  // percent, seconds
-    const Player* own = Player::LocalPlayer;
-    const bool isCritical = own && own->IsAlive() && own->HealthPercentage() < Critical;
-    if (std::exchange(wasCritical, isCritical) || !isCritical || Clock::Since(timeLastWarned) < Pause) return;
-    timeLastWarned = Clock::Now();
-    voice->SystemsCritical();
   }
 
   void TellOfDeath(const Death& death) {
@@ -85,7 +64,6 @@ class AnnouncerCues : public Component {
   void TellOfRespawn(Player& robot) {
     if (!robot.isMine) return;
     const bool isFirst = !std::exchange(hasSpawned, true);
-    if (isFirst) voice->Killed();  // the wait is over, whatever is being said about it
     if (isFirst || Happens(GameSettings::Audio().respawnMusicChance)) voice->Respawned(isFirst);
   }
 

@@ -58,28 +58,6 @@ TEST_CASE("the announcer tells of kills and of the own death, and is never inter
   CHECK(match.Hear(1) == std::set<std::string>{"cue_drums"});
 }
 
-TEST_CASE("who has yet to deploy hears that the match is about to begin") {
-  OfflineMatch match({.bots = 1});
-  CHECK(match.RunUntil(
-      [] {
-        return std::ranges::any_of(Playback::All(), [](const Playback& one) {
-          return one.sound->name.starts_with("voice_loading") && one.IsSounding();
-        });
-      },
-      5));
-}
-
-TEST_CASE("the announcer warns of the own robot's end, but not again and again") {
-  Announcement match;
-  const std::set<std::string> warning{"voice_systems_critical"};
-  for (const bool isWarned : {true, false}) {
-    match.me.health = match.me.maxHealthCached * .2f;
-    CHECK((match.Hear(.3f) == warning) == isWarned);
-    match.me.health = match.me.maxHealthCached;
-    match.Run(4);
-  }
-}
-
 TEST_CASE("a round's own music silences most cues, and no voice") {
   Announcement match;
   AIVoice& voice = *AIVoice::Instance;
@@ -94,7 +72,9 @@ TEST_CASE("a round's own music silences most cues, and no voice") {
 
 TEST_CASE("a captured point and a change of lead are announced to whom they concern") {
   Announcement match;
+  // To its end, whoever dies meanwhile.
   const auto isHeard = [&](const std::string& voice, const std::string& cue) {
+    AIVoice::Instance->SawEnemyKilled();
     const std::set<std::string> heard = match.Hear(.3f);
     match.Run(3);
     return heard == std::set{voice} || heard == std::set{cue};
