@@ -12,7 +12,7 @@ class GunTails : public Component {
   using Clips = std::vector<Asset<Sound>>;
   FIELD(Clips, gunTailClips);
   FIELD(Clips, explosiveGunTailClips);
-  FIELD(int, voices) = 8;
+  FIELD(int, voices) = 16;
   static inline Ref<GunTails> Instance;  // none outside a match
 
   // After what the surroundings delay it by.

@@ -31,7 +31,7 @@ TEST_CASE("each shot of a burst rings on, however fast it is fired") {
   Player& me = SpawnForFight(match);
   CarGun& gun = *me.ActiveCarGun();
   match.Run(.3f);
-  constexpr int Shots = 5;
+  constexpr int Shots = 12;
   for (int shot = 0; shot < Shots; shot++) {
     gun.Shoot(
         GunShot{.firePosition = gun.MuzzlePosition(), .muzzleForward = Up, .weaponType = gun.weaponType});
