@@ -89,7 +89,8 @@ void SceneObjectUpdater::DownloadAndUpdateScene() {
 void SceneObjectUpdater::UpdateScene(const std::string& jsonOfScene) {
   const std::optional<SceneObjectList> list = Understood(jsonOfScene);
   if (!list) return Log::Warning("the list of the scene's objects is damaged, and changes nothing");
-  const std::vector<ObjectInScene*> before = Scenes::AllOf<ObjectInScene>();
+  // What is broken is only hidden, and would keep its number from its successor.
+  const std::vector<ObjectInScene*> before = Scenes::AllOf<ObjectInScene>(Which::InactiveToo);
   if (std::ranges::any_of(before, [](ObjectInScene* old) { return LiesOnGround(old->Object()); }))
     RepaintGround();
   for (ObjectInScene* old : before) old->Object().Destroy();

@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "chat/player_chat.h"
+#include "environment/destructible_object.h"
 #include "environment/destructible_objects.h"
 #include "network/web/web.h"
 #include "objects/scene.h"
@@ -76,6 +77,7 @@ TEST_CASE("the master's order puts up what the backend adds to the map, and a da
   const std::string crate = Text(R"({"name": "Crate", "prefab": "props/crate", )", place, "}");
   const size_t own = DestructibleObjects::Instance->GetDestructibleObjectsArray().size();
   for (const int crates : {2, 3}) {
+    if (SceneObject* old = named("Crate")) old->Find<DestructibleObject>()->GotHit(1000);
     CHECK(order(Text(R"({"objects": [)", Join(std::vector<std::string>(crates, crate), ","), "]}")) ==
           size_t(crates));
     CHECK(DestructibleObjects::Instance->GetDestructibleObjectsArray().size() == own + crates);
