@@ -21,9 +21,10 @@ struct Accessories {
   Accessories() { Content::Read(File, all); }
 };
 
-// Far beyond what the garage allows; more would break bounds and physics. Not-a-number fails each test.
+// Hardly more than the garage allows, so that nobody hides a fight behind an ornament. Not-a-number fails
+// each test.
 AccessoryInfo SoundOrEmpty(const AccessoryInfo& info) {
-  constexpr float Farthest = 100, Largest = 100;
+  constexpr float Farthest = 10, Largest = 3.01f;
   const bool isSound = info.accessoryID >= 0 && Length(info.position) <= Farthest &&
                        IsFinite(info.eulerAngles) && std::abs(info.scale) <= Largest &&
                        !NameOf(info.parentCustomizationType).empty() && info.slotNumber >= 0 &&

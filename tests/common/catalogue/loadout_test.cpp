@@ -153,8 +153,9 @@ TEST_CASE_FIXTURE(TestGame, "an accessory that is not sound reads as an empty sl
   CHECK(info.ScaleTypeSlot() == Vector3{1.25f, 10, 0});
   CHECK(AccessoryInfo::FromProperties(3, info.position, info.eulerAngles, info.ScaleTypeSlot()) == info);
 
-  for (const std::string text : {"3_0,0,0_0,0,0_1_10", "3_0,0,0_0,0,0_1_10_x", "3_0,0_0,0,0_1_10_0",
-                                 "3_nan,0,0_0,0,0_1_10_0", "3_0,0,0_0,0,0_1e30_10_0", "3_0,0,0_0,0,0_1_11_0"})
+  for (const std::string text :
+       {"3_0,0,0_0,0,0_1_10", "3_0,0,0_0,0,0_1_10_x", "3_0,0_0,0,0_1_10_0", "3_nan,0,0_0,0,0_1_10_0",
+        "3_0,0,0_0,0,0_9_10_0", "3_0,40,0_0,0,0_1_10_0", "3_0,0,0_0,0,0_1_11_0"})
     CHECK(AccessoryInfo::FromAccountSaveString(text) == AccessoryInfo());
   CHECK(AccessoryInfo::FromProperties(3, {}, {}, {1, NAN, 1e20f}) == AccessoryInfo());
 
