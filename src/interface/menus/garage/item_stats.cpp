@@ -34,7 +34,8 @@ class StatRow : public Component {
       return;
     }
     const std::string amount = StatNumber(std::abs(stat.difference));
-    valueText->text = StatNumber(stat.value) + (stat.form == PartStat::Number ? "" : " t");
+    const std::string value = StatNumber(stat.value);
+    valueText->text = stat.form == PartStat::Number ? value : Translate("[x] t", value);
     differenceText->text = amount == "0" ? "" : (stat.difference > 0 ? "+" : "-") + amount;
     differenceText->color = change;
     differenceText->Object().SetActive(amount != "0");

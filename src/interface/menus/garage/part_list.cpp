@@ -86,7 +86,7 @@ class PartListView : public GarageSection {
     else if (!Ownership::Unlocked(part))
       note.text = PriceNote(part);
     else
-      note.text = part.weight > 0 ? StatNumber(part.weight) + " t" : "";
+      note.text = part.weight > 0 ? Translate("[x] t", StatNumber(part.weight)) : "";
     note.Object().SetActive(!note.text.empty());
   }
 
