@@ -38,6 +38,11 @@ double Allowance::SecondsInDebt(const std::string& who) {
   return std::max(0., UseOf(who).amount - most) / backEachSecond;
 }
 
+double Allowance::PartUsed(const std::string& who) {
+  const std::lock_guard guard(lock);
+  return UseOf(who).amount / most;
+}
+
 std::shared_ptr<std::mutex> Allowance::TurnOf(const std::string& who) {
   const std::lock_guard guard(lock);
   return UseOf(who).turn;

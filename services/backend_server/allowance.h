@@ -13,6 +13,7 @@ class Allowance {
   bool Take(const std::string& who, double amount = 1);  // nothing where less is left
   void Charge(const std::string& who, double amount);    // also into debt; below 0 it is given back
   double SecondsInDebt(const std::string& who);
+  double PartUsed(const std::string& who);                     // 1 where nothing is left
   std::shared_ptr<std::mutex> TurnOf(const std::string& who);  // for what is used one after the other
 
  private:

@@ -73,12 +73,13 @@ void Backend::Complain(const std::string& line) {
   Log::WarnOnce(line);
 }
 
-// Guessing at one account is stopped before the address is, and from many addresses at last too. Nobody is
-// shut out of an account by a stranger's guesses.
+// Guessing at one account is stopped before the address is, and from many addresses at last too. Once half of
+// those guesses are used up, each address has fewer, so that one is left for the owner.
 void Backend::CheckSlowly(const std::string& hash, const std::string& name, const std::string& password,
                           const Caller& caller) {
+  const double scarcity = std::max(1., 0.5 / std::max(0.01, 1 - wrongPasswords.PartUsed(name)));
   const std::pair<std::string, double> shares[] = {
-      {caller.network, 1}, {Text(caller.network, ' ', name), 5}, {name, 0.1}};
+      {caller.network, 1}, {Text(caller.network, ' ', name), 5 * scarcity}, {name, 0.1}};
   for (const auto& [who, share] : shares)
     if (!wrongPasswords.Take(who, share)) {
       Complain(Text("too many wrong passwords from ", caller.network));

@@ -20,8 +20,8 @@ std::string NetworkOf(const sockaddr& address) {
 
 bool Callers::HaveRoomFor(const std::string& network) {
   const std::lock_guard guard(lock);
-  return std::ranges::count(lines, network, [](const auto& line) { return line.second.network; }) <
-         mostFromOneNetwork;
+  const auto own = std::ranges::count(lines, network, [](const auto& line) { return line.second.network; });
+  return own * most < mostFromOneNetwork * (most - std::ssize(lines));
 }
 
 void Callers::Enter(int socket, const std::string& network) {

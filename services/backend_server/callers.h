@@ -12,8 +12,9 @@ std::string NetworkOf(const sockaddr& address);
 
 class Callers {
  public:
-  explicit Callers(int mostFromOneNetwork) : mostFromOneNetwork(mostFromOneNetwork) {}
+  Callers(int most, int mostFromOneNetwork) : most(most), mostFromOneNetwork(mostFromOneNetwork) {}
 
+  // The fewer lines are free, the fewer each network may have, so that one is left for the next.
   bool HaveRoomFor(const std::string& network);
   void Enter(int socket, const std::string& network);
   void BeginAnew(int socket);  // the last request is done with
@@ -25,7 +26,7 @@ class Callers {
     std::string network;
     std::chrono::steady_clock::time_point since;
   };
-  const int mostFromOneNetwork;
+  const int most, mostFromOneNetwork;
   std::mutex lock;
   std::map<int, Line> lines;
 };

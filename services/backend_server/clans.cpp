@@ -48,13 +48,17 @@ void Clans::Leave(int account) {
   const std::optional<int> clan = ClanOf(account);
   if (!clan) return;
   database.Run("DELETE FROM clanMembers WHERE account = ?", {account});
-  const std::optional<Clan> left = Find(*clan);
-  if (left->members.empty()) {
-    database.Run("DELETE FROM clans WHERE id = ?", {*clan});
-    database.Run("DELETE FROM clanWishes WHERE clan = ?", {*clan});
-  } else if (left->leader == account) {
-    SetLeader(*clan, left->members[0]);
-  }
+  ReplaceLeader(account);
+  if (!Find(*clan)->members.empty()) return;
+  database.Run("DELETE FROM clans WHERE id = ?", {*clan});
+  database.Run("DELETE FROM clanWishes WHERE clan = ?", {*clan});
+}
+
+void Clans::ReplaceLeader(int account) {
+  database.Run(
+      "UPDATE clans SET leader = (SELECT account FROM clanMembers JOIN accounts ON accounts.id = account "
+      "WHERE clan = clans.id ORDER BY record ->> '$.info.banReason' <> '', number LIMIT 1) WHERE leader = ?",
+      {account});
 }
 
 void Clans::SetLeader(int clan, int account) {

@@ -1,5 +1,5 @@
 // Who belongs to which clan, who leads it, and who wishes to join. An account is in one clan at most, and its
-// longest-standing member follows a leader who leaves.
+// longest-standing member follows a leader who leaves or is banned.
 #pragma once
 #include <optional>
 #include <string>
@@ -26,6 +26,7 @@ class Clans {
   void Join(int clan, int account);
   void Leave(int account);  // a clan without members is gone
   void SetLeader(int clan, int account);
+  void ReplaceLeader(int account);                  // where it leads a clan
   void Wish(int clan, int account, bool isInvite);  // the oldest of too many requests makes room
   void Forget(int account);
 

@@ -46,7 +46,9 @@ struct HttpServer::Parts {
   std::jthread watch;
 
   Parts(Backend& backend, bool isSecured, int connectionsPerAddress)
-      : backend(backend), scheme(isSecured ? "https://" : "http://"), callers(connectionsPerAddress) {}
+      : backend(backend),
+        scheme(isSecured ? "https://" : "http://"),
+        callers(MostConnections, connectionsPerAddress) {}
 
   static MHD_Result Admit(void* parts, const sockaddr* address, socklen_t) {
     return static_cast<Parts*>(parts)->callers.HaveRoomFor(NetworkOf(*address)) ? MHD_YES : MHD_NO;

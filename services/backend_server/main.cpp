@@ -85,6 +85,7 @@ static void Serve(const Options& options) {
   for (const int ending : {SIGINT, SIGTERM}) sigaddset(&endings, ending);
   sigprocmask(SIG_BLOCK, &endings, nullptr);
 
+  if (!options.data.empty()) std::filesystem::create_directories(options.data);
   const bool isOwn = options.endsUnneeded && !options.data.empty();
   if (isOwn) Storage::Mend(options.data);
   Backend backend(options.data, options.secondsAhead, options.limits);
@@ -107,7 +108,6 @@ int main(int count, char** arguments) try {
     return options ? 0 : 2;
   }
   umask(S_IRWXG | S_IRWXO);  // addresses, hashes and letters are nobody else's business
-  if (!options->data.empty()) std::filesystem::create_directories(options->data);
   if (!Content::Open(options->content))
     throw std::runtime_error("can't read the content in " + options->content);
   if (!options->command.empty()) return RunOperatorCommand(options->data, options->command) ? 0 : 1;

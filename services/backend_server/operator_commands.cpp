@@ -1,5 +1,7 @@
 #include "backend_server/operator_commands.h"
 
+#include <filesystem>
+
 #include "backend/backend_rules.h"
 #include "backend_server/endpoint.h"
 #include "base/clock.h"
@@ -22,6 +24,8 @@ static bool Change(Account& account, const std::vector<std::string>& words, cons
     return words[0] == command && words.size() == count;
   };
   if (is("mail", 3)) {
+    if (words[2].empty() || words[2].size() > Account::LongestLetter)
+      throw Refusal{Text("a letter has 1 to ", Account::LongestLetter, " bytes")};
     account.Mail(
         {static_cast<std::int64_t>(Clock::Utc()), shelf.Read<HouseRules>("backend/House").name, words[2]});
     account.info.newMail++;
@@ -30,6 +34,7 @@ static bool Change(Account& account, const std::vector<std::string>& words, cons
   } else if (is("tag", 3)) {
     account.info.tag = words[2];
   } else if (is("ban", 3)) {
+    if (words[2].empty()) throw Refusal{"a ban needs a reason, which the player gets to read"};
     account.info.banReason = words[2];
   } else if (is("pardon", 2)) {
     account.info.banReason.clear();
@@ -45,8 +50,10 @@ static bool Fail(const std::string& reason) {
   return false;
 }
 
-bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::string>& words) {
+bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::string>& words) try {
   if (words.size() < 2) return Fail(OperatorHelp());
+  if (!Storage::IsIn(dataFolder))
+    return Fail(Text("there are no accounts in \"", dataFolder, "\": --data names the server's folder"));
   Storage storage(dataFolder);
   if (words[0] == "read") {
     for (const Note& note : storage.Latest(words[1], Storage::NotesPerJournal))
@@ -62,6 +69,10 @@ bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::st
     storage.Save(*account);
   else
     return Fail(OperatorHelp());
+  if (!account->info.banReason.empty()) storage.clans.ReplaceLeader(account->info.id);
   transaction.Commit();
+  if (words[0] == "remove") std::filesystem::remove(LetterPath(dataFolder, *account));
   return true;
+} catch (const Refusal& refusal) {
+  return Fail(refusal.reason);
 }

@@ -33,6 +33,10 @@ void AddTo(int& counter, int amount) {
   counter = static_cast<int>(std::min(std::int64_t{counter} + amount, Most));
 }
 
+std::string LetterPath(const std::string& folder, const Account& account) {
+  return Text(folder, "/outbox/", account.info.id, ".eml");
+}
+
 // A change that is refused is none, and may be tried again.
 std::string Account::Once(const std::string& id, const std::function<std::string()>& change) {
   constexpr size_t MostKept = 3 * MostUnconfirmedChanges, LongestReply = 200;
@@ -83,6 +87,10 @@ Storage::Storage(const std::string& folder) try : database(PathIn(folder), Table
   Complete(database);
 } catch (const DatabaseError& error) {
   throw std::runtime_error(Text("can't use ", PathIn(folder), ": ", error.what()));
+}
+
+bool Storage::IsIn(const std::string& folder) {
+  return !folder.empty() && std::filesystem::exists(PathIn(folder));
 }
 
 void Storage::KeepCopy(const std::string& folder) {

@@ -28,8 +28,12 @@ struct Account {
   // Makes the change, or gives the reply that it got when it was first sent.
   std::string Once(const std::string& id, const std::function<std::string()>& change);
   void Pay(int gold, int credits);
-  void Mail(MailMessage message);
+  void Mail(MailMessage message);  // the oldest letters make room
+  static constexpr size_t LongestLetter = 4000;
 };
+
+// The letter with the code for a new password. It tells name and e-mail address.
+std::string LetterPath(const std::string& folder, const Account& account);
 
 // Counters stop short of running over.
 void AddTo(int& counter, int amount);
@@ -42,6 +46,7 @@ struct Note {
 class Storage {
  public:
   explicit Storage(const std::string& folder);  // in memory where there is none
+  static bool IsIn(const std::string& folder);
 
   // For a server that a game has started, whose accounts nobody else looks after. At its end it keeps a copy,
   // and at its start it takes that where the file is damaged.

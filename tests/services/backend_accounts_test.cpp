@@ -109,13 +109,20 @@ TEST_CASE_FIXTURE(BackendVisit, "players and operator write to each other, and a
   PostAs("Ada", "provide_feedback.php", {{"stars", "-1"}, {"feedback", "It was my cat"}});
   CHECK(Mentions(backend.Command({"read", "feedback"}), "It was my cat"));
   backend.Command({"mail", "Ada", "Tell the cat"});
+  for (const std::string& slip : {std::string(), std::string(50'000, 'x')}) {
+    backend.Command({"mail", "Ada", slip});
+    backend.Command({"ban", "Ada", ""});
+  }
   const AccountInfo info = Info();
   CHECK(info.banReason == "Wall hacks");
   CHECK(info.newMail == 1);
   CHECK(info.messages.at(0).message == "Tell the cat");
   CHECK(PostAs("Ada", "get_xp_multiplier.php").starts_with("error"));
 
+  Post("requestpasswordreset.php", {{"username", "Ada"}});
+  CHECK(!FilesBelow(backend.data.path + "/outbox").empty());
   backend.Command({"remove", "Ada"});
+  CHECK(FilesBelow(backend.data.path + "/outbox").empty());
   CHECK(PostAs("Ada", "get_account_info.php").starts_with("error"));
   CHECK(backend.Command({"read", "feedback"}).empty());
 }

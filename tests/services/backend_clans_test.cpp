@@ -78,6 +78,15 @@ TEST_CASE_FIXTURE(ClanLife, "who is let in after finding another clan is invited
   CHECK(Shown() == "Ada Bob under Ada < ");
 }
 
+TEST_CASE_FIXTURE(ClanLife, "a banned leader hands over to the next member in good standing") {
+  for (const char* name : {"Bob", "Cem"}) {
+    Join(name);
+    CHECK(Accept("Ada", name) == "success");
+  }
+  for (const char* name : {"Bob", "Ada"}) backend.Command({"ban", name, "Wall hacks"});
+  CHECK(Shown() == "Ada Bob Cem under Cem < ");
+}
+
 TEST_CASE_FIXTURE(ClanLife, "nobody closes a clan with requests to join it") {
   Database(backend.data.path + "/accounts.sqlite", "").Run(R"(
     INSERT INTO clanWishes WITH RECURSIVE numbers(n) AS (SELECT 1 UNION SELECT n + 1 FROM numbers WHERE n < 100)

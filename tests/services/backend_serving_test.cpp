@@ -148,15 +148,33 @@ TEST_CASE_FIXTURE(BackendVisit, "one address has its fill, and whoever was logge
   for (const int line : lines) close(line);
 }
 
+// Posts a form from an address of its own, and doesn't wait for the answer.
+static int PostFrom(const std::string& address, int port, const char* endpoint, const std::string& form) {
+  const int line = Connect(port, address.c_str());
+  const std::string request =
+      Text("POST ", BackendFolder, endpoint,
+           " HTTP/1.1\r\nConnection: close\r\nContent-Length: ", form.size(), "\r\n\r\n", form);
+  send(line, request.data(), request.size(), MSG_NOSIGNAL);
+  return line;
+}
+
+TEST_CASE_FIXTURE(BackendVisit, "guesses from many addresses don't keep the owner out") {
+  backend.Start({"--wrong-passwords", "10"});
+  for (int i = 0; i < 120; i++) {
+    const int line =
+        PostFrom(Text("127.0.1.", 1 + i % 50), backend.port, "mail_read.php", "username=Ada&password=guess");
+    for (char heard[4096]; recv(line, heard, sizeof heard, 0) > 0;) continue;
+    close(line);
+  }
+  CHECK(Info().gold == 50);
+}
+
 TEST_CASE_FIXTURE(BackendVisit, "an address that asks for much at once is served between others") {
   std::string form = "scriptableName=";
   for (int i = 0; i < 2000; i++) form += Text(i, "!-_!");
-  const std::string request =
-      Text("POST ", BackendFolder, "download_scriptableV2.php HTTP/1.1\r\nContent-Length: ", form.size(),
-           "\r\n\r\n", form);
   std::vector<pollfd> lines;
-  for (int i = 0; i < 100; i++) lines.push_back({Connect(backend.port, "127.0.0.2"), POLLIN});
-  for (const pollfd& line : lines) send(line.fd, request.data(), request.size(), MSG_NOSIGNAL);
+  for (int i = 0; i < 100; i++)
+    lines.push_back({PostFrom("127.0.0.2", backend.port, "download_scriptableV2.php", form), POLLIN});
   const int before = poll(lines.data(), lines.size(), -1);
   for (int i = 0; i < 4; i++) CHECK(!backend.Ask("latest-version.php", WebForm{}).Failed());
   CHECK(poll(lines.data(), lines.size(), 0) - before < 25);

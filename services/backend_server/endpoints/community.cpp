@@ -4,7 +4,7 @@
 #include "backend_server/endpoint.h"
 #include "base/text.h"
 
-constexpr size_t LongestChat = 600, LongestLetter = 4000;
+constexpr size_t LongestChat = 600;
 
 // Whoever has the lobby open asks for it every few seconds.
 static size_t CountPresent(const Request& request) {
@@ -63,7 +63,7 @@ static std::string PunishPlayer(Request& request) {
 
 // Mail to the operator comes as feedback without stars, and shows in the sender's own list too.
 static std::string ProvideFeedback(Request& request) {
-  const std::string text = request.form.Text("feedback", LongestLetter);
+  const std::string text = request.form.Text("feedback", Account::LongestLetter);
   if (request.form.Whole("stars", -1, 5) < 0 && !text.empty())
     request.account->Mail({request.now, request.account->name, text});
   request.storage.Write("feedback", {request.now, request.account->name, request.form.Summary()});
@@ -77,7 +77,7 @@ static std::string MailRead(Request& request) {
 
 // Comes without a password, so the name is only a claim.
 static std::string SubmitIdea(Request& request) {
-  const std::string idea = request.form.Text("idea", LongestLetter);
+  const std::string idea = request.form.Text("idea", Account::LongestLetter);
   if (Trimmed(idea).empty()) return "Write your idea after the command.";
   request.storage.Write("ideas", {request.now, request.form.Text("username"), idea});
   return "Thank you. Your idea is noted.";

@@ -10,14 +10,13 @@
 constexpr int CodeLastsSeconds = 3600, SecondsBetweenLetters = 300;
 
 static void PostLetter(const Request& request, const Account& account, const std::string& code) {
-  const std::string outbox = request.dataFolder + "/outbox";
-  std::filesystem::create_directories(outbox);
+  const std::filesystem::path path = LetterPath(request.dataFolder, account);
+  std::filesystem::create_directories(path.parent_path());
   // No link: the host in it would be whatever the asker claimed.
   const std::string letter = Text(
       "To: ", account.email, "\nSubject: A new password for VoltDroids\n\nTo choose a new password for ",
       account.name, ", open the page reset.html that the game named, within an hour.\n\nCode: ", code, "\n");
-  if (!WriteFile(Text(outbox, "/", account.info.id, ".eml"), {letter}))
-    throw std::runtime_error("can't write to " + outbox);
+  if (!WriteFile(path, {letter})) throw std::runtime_error("can't write " + path.string());
 }
 
 static std::string RequestPasswordReset(Request& request) {
