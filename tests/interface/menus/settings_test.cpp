@@ -55,9 +55,11 @@ TEST_CASE_FIXTURE(InSettings, "a key is rebound by pressing it; Escape and the b
   Strike(Key::Return);
   CHECK(KeybindMapper::KeyOf(Controls::Turbo) == Key::Return);
   CHECK_FALSE(IsOnScreen("Turbo/Shared"));
-  Click("Turbo/Key");
-  Strike(Key::W);
-  CHECK(IsOnScreen("Turbo/Shared"));
+  for (const Key key : {Key::W, Key::UpArrow}) {
+    Click("Turbo/Key");
+    Strike(key);
+    CHECK(IsOnScreen("Turbo/Shared"));
+  }
   Click("Keys/Reset");
   CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::Space);
 }
