@@ -120,6 +120,17 @@ TEST_CASE("putting a gun away ends its burst and its charging") {
   }
 }
 
+TEST_CASE_FIXTURE(GunRange, "who changes to an empty mount in mid-fire is no longer shooting") {
+  robot->carGuns[1]->SetWeaponType(WeaponType::None);
+  Pilot::Current().SetShooting(true);
+  Run(.3f);
+  REQUIRE(robot->shooting);
+  Pilot::Current().EquipWeapon(1, false, 0);
+  Run(.1f);
+  REQUIRE(robot->activeCarGunIndex == 1);
+  CHECK_FALSE(robot->shooting);
+}
+
 TEST_CASE("what stops a gun for a moment delays its burst and its charge, but a reload ends them") {
   struct Row {
     WeaponType type;
