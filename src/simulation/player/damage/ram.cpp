@@ -33,10 +33,12 @@ void Report(Player& victim, Player& damager, Vector3 point, float damage) {
   });
 }
 
-// Another machine's robot is put in its place frame by frame, so physics takes it for one at rest. It may
-// have been stopped before a wall in this very step.
+// Another machine's robot is put in its place frame by frame, so physics takes it for one at rest. Before a
+// wall it may have been stopped a moment ago.
 Vector3 UnfeltVelocity(const Player& robot) {
-  return robot.IsSimulatedHere() ? Vector3{} : robot.lastVelocity - robot.acceleration * Clock::StepTime();
+  if (robot.IsSimulatedHere()) return {};
+  return Length(robot.lastVelocity) > Length(robot.smoothVelocity) ? robot.lastVelocity
+                                                                   : robot.smoothVelocity;
 }
 
 Contact AtTrueSpeed(Contact contact, const Player& own, const Player* other) {
