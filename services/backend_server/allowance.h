@@ -13,8 +13,17 @@ class Allowance {
   bool Take(const std::string& who, double amount = 1);  // nothing where less is left
   void Charge(const std::string& who, double amount);    // also into debt; below 0 it is given back
   double SecondsInDebt(const std::string& who);
-  double PartUsed(const std::string& who);                     // 1 where nothing is left
-  std::shared_ptr<std::mutex> TurnOf(const std::string& who);  // for what is used one after the other
+  double PartUsed(const std::string& who);  // 1 where nothing is left
+
+  // While there is one, nobody else of that name has one: Turn turn(allowance, who).
+  class Turn {
+   public:
+    Turn(Allowance& allowance, const std::string& who) : own(allowance.TurnOf(who)), guard(*own) {}
+
+   private:
+    const std::shared_ptr<std::mutex> own;
+    const std::lock_guard<std::mutex> guard;
+  };
 
  private:
   using Time = std::chrono::steady_clock::time_point;
@@ -29,5 +38,6 @@ class Allowance {
   size_t tidyAt = 1000;
 
   Use& UseOf(const std::string& who);
+  std::shared_ptr<std::mutex> TurnOf(const std::string& who);
   void BringForward(Use& use, Time now) const;
 };

@@ -85,6 +85,7 @@ void Backend::CheckSlowly(const std::string& hash, const std::string& name, cons
       Complain(Text("too many wrong passwords from ", caller.network));
       throw Refusal{"too many wrong passwords, so this one was not looked at: try again later"};
     }
+  const Allowance::Turn turn(wrongPasswords, caller.network);
   if (!Matches(hash, password)) throw WrongLogin;
   for (const auto& [who, share] : shares) wrongPasswords.Charge(who, -share);
 }
@@ -106,6 +107,7 @@ std::string Backend::HashOfNewPassword(const std::string& password, const std::s
     Complain(Text("too many new accounts from ", payer));
     throw Refusal{"too many new accounts from your address: try again later"};
   }
+  const Allowance::Turn turn(newPasswords, payer);
   return SlowHash(password);
 }
 
@@ -123,8 +125,8 @@ std::string Backend::Run(const Endpoint& endpoint, const Form& form, const Calle
   if (checkedHash) bill.emplace(workForAccount, payer);
 
   // All that one address asks at once waits for its own turn, so that another's request is the next but one.
-  const std::shared_ptr<std::mutex> ownTurn = work.TurnOf(caller.network);
-  const std::lock_guard turn(*ownTurn), guard(lock);
+  const Allowance::Turn turn(work, caller.network);
+  const std::lock_guard guard(lock);
   Database::Transaction transaction(storage.database);
   if (checkedHash) {
     request.account = storage.Find(form.Text(endpoint.login.name));
