@@ -9,7 +9,8 @@ constexpr std::string_view FilledSentences[] = {
     "[x] is on a [y] killstreak!", "[x] just ended [y]'s [c] killstreak with [w]",
     "Moved [x] for autobalance",
     // of the backend
-    "Yours now: [w]", "You have received [x] gold"};
+    "Yours now: [w]", "You have received [x] gold",
+    "If that account has an e-mail address, a code is in the server's outbox. Enter it at [x]"};
 
 bool ReadValues(std::string_view sentence, std::string_view key, TextValues& values) {
   constexpr size_t PlaceLength = 3;  // as of [x]
