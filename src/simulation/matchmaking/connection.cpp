@@ -51,11 +51,7 @@ void NetworkManager::Connected() {
   if (RoomClient::IsOffline()) return;
   Log::Info("Joined lobby");
   Notices::statusLine.Raise("Joined lobby. Game ready.");
-  if (!rejoinRoomName.empty()) {
-    RoomClient::Join(rejoinRoomName, roomPassword);
-  } else if (IsPending(&NetworkManager::TryJoinRoom)) {
-    TryJoinRoom();
-  }
+  if (rejoinRoomName.empty() && IsPending(&NetworkManager::TryJoinRoom)) TryJoinRoom();
 }
 
 void NetworkManager::Disconnected(Disconnection reason) {
@@ -71,6 +67,7 @@ void NetworkManager::Refused(RoomRefusal reason) {
   rejoinRoomName.clear();
   // A search that had to wait for the way back into the last room goes on.
   if (IsPending(&NetworkManager::TryJoinRoom)) return TryJoinRoom();
+  if (joiningRoom && !roomThatWillBeJoinedAfterLoad.empty()) return SearchOn();
   GiveUp(reason == RoomRefusal::WrongPassword ? "Wrong password." : "Joining room failed! ");
 }
 

@@ -49,7 +49,7 @@ void NetworkManager::JoinedRoom() {
     Log::Warning("the room is closed, or made for another version of the game");
     rejoinRoomName.clear();
     RoomClient::Leave();
-    return GiveUp("Joining room failed! ");
+    return joiningRoom ? SearchOn() : GiveUp("Joining room failed! ");
   }
   Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);
   Notices::statusLine.Raise(RoomClient::IsOffline() && replacesOnlineMatch

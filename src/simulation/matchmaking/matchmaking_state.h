@@ -1,6 +1,7 @@
 // What the network manager knows, by concern.
 #pragma once
 #include <optional>
+#include <set>
 #include <string>
 
 #include "base/members.h"
@@ -22,7 +23,8 @@ struct PlayRequest {
 
 struct RoomSearch {
   PlayRequest playRequest;
-  bool joiningRoom = false;                   // a search is under way
+  bool joiningRoom = false;                   // a search is under way, until it is in a room or given up
+  std::set<std::string> refusedRooms;         // which the list still shows as if they could be joined
   std::string roomThatWillBeJoinedAfterLoad;  // from its choice until it is joined or refuses
   std::string rejoinRoomName;                 // after a lost connection
   std::string roomPassword;                   // of the room that was last created or chosen

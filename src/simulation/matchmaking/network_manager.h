@@ -90,6 +90,8 @@ class NetworkManager : public Component,
   // room_search.cpp
   void RoomsListed();
   void SearchForAndJoinOrCreateRoom();
+  void SearchOn();
+  void ReturnToRoom();
 
   // offline_play.cpp
   void PlayOffline(const RoomWish& wish);

@@ -1,4 +1,6 @@
 // From the wish to play to a room that is joined or created.
+#include <algorithm>
+
 #include "base/log.h"
 #include "base/random.h"
 #include "core/notices.h"
@@ -35,7 +37,19 @@ void NetworkManager::TryJoinRoom() {
 
 void NetworkManager::RoomsListed() {
   roomsChanged.Raise();
-  if (joiningRoom && RoomClient::State() == Connection::Lobby) SearchForAndJoinOrCreateRoom();
+  if (RoomClient::State() != Connection::Lobby || gameLoadingScreenShowing) return;
+  if (joiningRoom)
+    SearchForAndJoinOrCreateRoom();
+  else if (!rejoinRoomName.empty())
+    ReturnToRoom();
+}
+
+// After a lost connection. Between two maps the room is closed for a while.
+void NetworkManager::ReturnToRoom() {
+  const auto room = std::ranges::find(RoomClient::Rooms(), rejoinRoomName, &RoomInfo::name);
+  if (room == RoomClient::Rooms().end()) return Refused(RoomRefusal::NoSuchRoom);
+  Notices::statusLine.Raise("Joining room...");
+  if (room->isOpen) RoomClient::Join(rejoinRoomName, roomPassword);
 }
 
 std::vector<ListedRoom> NetworkManager::Rooms() const {
@@ -47,12 +61,29 @@ std::vector<ListedRoom> NetworkManager::Rooms() const {
 }
 
 void NetworkManager::SearchForAndJoinOrCreateRoom() {
-  const std::vector<ListedRoom> rooms = Rooms();
-  if (const ListedRoom* best = BestRoom(rooms, playRequest)) return LoadMapButJoinRoomAfter(best->name);
+  std::vector<ListedRoom> rooms = Rooms();
+  std::erase_if(refusedRooms, [&](const std::string& name) {
+    const auto room = std::ranges::find(rooms, name, &ListedRoom::name);
+    return room == rooms.end() || room->roomFull;
+  });
+  std::erase_if(rooms, [&](const ListedRoom& room) { return refusedRooms.contains(room.name); });
+  if (const ListedRoom* best = BestRoom(rooms, playRequest)) {
+    if (refusedRooms.empty()) return LoadMapButJoinRoomAfter(best->name);
+    // Nobody should load one map after the other in vain.
+    roomThatWillBeJoinedAfterLoad = best->name;
+    return RoomClient::Join(best->name);
+  }
   const Gamemode gamemode = playRequest.gamemode.value_or(Gamemode::Conquest);
   const bool wouldStayAlone = IsRoomServerOwn() && RoomClient::PlayersOnServer() <= 1;
   if (wouldStayAlone && !playRequest.ranked) return PlayBotsInstead(gamemode);
   CreateRoom({.gamemode = gamemode, .ranked = playRequest.ranked});
+}
+
+// Without the room that has just refused this player, or isn't what it seemed.
+void NetworkManager::SearchOn() {
+  refusedRooms.insert(std::exchange(roomThatWillBeJoinedAfterLoad, ""));
+  if (gameLoadingScreenShowing) ReturnToMenu();
+  if (RoomClient::State() == Connection::Lobby) SearchForAndJoinOrCreateRoom();  // else with the next list
 }
 
 void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {

@@ -34,7 +34,6 @@ bool NetworkManager::IsPlayableMap(const std::string& map) {
 
 void NetworkManager::LoadUpAndGetReadyGameToJoin(const std::string& map, bool hardcore) {
   Cancel(&NetworkManager::TryJoinRoom);
-  joiningRoom = false;
   RefreshNickName();
   LoadMap(map, hardcore, SecondsToLeaveMenu);
 }
@@ -67,7 +66,7 @@ void NetworkManager::ReturnToMenu() {
   mainMenuLoading = Scenes::Active().name != MainScene || Scenes::IsLoading();
   if (mainMenuLoading) return LoadSceneToBeActive(MainScene, 0);
   sceneSwitch.Stop();
-  playCancelled.Raise();
+  if (!joiningRoom) playCancelled.Raise();
 }
 
 void NetworkManager::ShowLoadingScreen(bool isShown) {

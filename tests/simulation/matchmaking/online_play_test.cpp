@@ -104,6 +104,26 @@ TEST_CASE("who loses the connection is told, and is back in the room with the ne
   });
 }
 
+TEST_CASE("who loses the connection during the vote is back once the room opens on the next map") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatch(me, {.map = "Rift"});
+    if (me.number == 0) {
+      RoomClient::SetOpen(false);
+      me.Meet();
+      me.Meet();
+      return RoomClient::SetOpen(true);
+    }
+    me.Meet();
+    for (int i = 0; i < 6000; i++) RoomClient::SetMemberProperty(RoomClient::OwnId(), "matchWins", i);
+    me.Await(BareMenu::IsShown);
+    NetworkManager::ConnectToServer();
+    me.Await([&] { return menu.status == "Joining room..."; });
+    me.Meet();
+    me.Await([] { return AllAreOn("Rift", 2); });
+  });
+}
+
 TEST_CASE("when the master goes during a change of map, the next one begins the match") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
@@ -143,6 +163,43 @@ TEST_CASE("a room that goes or moves on while its map loads") {
     CHECK(menu.status == "Joining room failed! ");
     menu.manager->CreateRoom({.map = "Deserted"});
     me.Await([] { return AllAreOn("Deserted", 1); });
+  });
+}
+
+TEST_CASE("a search goes on without a room that lets its members do anything, or closes just before") {
+  bool closes = false;
+  SUBCASE("closes") {
+    closes = true;
+  }
+  SUBCASE("no rights") {}
+  TestClients().Run(3, [&](TestClient& me) {
+    if (me.number < 2) {
+      RoomOptions options = OptionsOfNewRoom({.map = "Rift"}, RoomSeeker::Local("1.0"));
+      const bool isTrap = me.number == 0;
+      if (isTrap && !closes) options.rights = {};
+      RoomClient::Connect(RoomsAddress(), "1.0");
+      RoomClient::Create(options, isTrap ? "First" : "Second");
+      me.Await(RoomClient::InRoom);
+      me.Meet();
+      me.Meet();
+      if (isTrap && closes) RoomClient::SetOpen(false);
+      return me.Meet();
+    }
+    BareMenu menu(me);
+    me.Meet();
+    menu.manager->PlayGame();
+    me.Await([&] { return menu.manager->gameLoadingScreenShowing; });
+    CHECK(menu.manager->roomThatWillBeJoinedAfterLoad == "First");
+    me.Meet();
+    me.Meet();
+    for (int press = 0; press < 2; press++) {
+      me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+      CHECK(RoomClient::Current()->name == "Second");
+      CHECK(menu.cancellations == 0);
+      NetworkManager::LeaveRoomSafe();
+      me.Await(BareMenu::IsShown);
+      menu.manager->PlayGame();
+    }
   });
 }
 
