@@ -6,6 +6,7 @@
 class BoxCollider;
 class Collider;
 class Player;
+class WreckPiece;
 
 // The keys of parts in hit reports and properties. Guns, addons and wheels count on from theirs.
 constexpr int HullPart = 0, EnginePart = 1, CorePart = 2, TurretPart = 3, FirstGunPart = 4,
@@ -31,6 +32,7 @@ class PlayerPartCollider : public Component {
   FIELD(float, startHealth) = 100;
   FIELD(float, damageIsMaxAtTransformUp) = 0;  // from 0 to 1: how much less blows from aside do
   std::string piece;                           // of the body's shape, that falls off with it
+  Ref<WreckPiece> loosePiece;                  // which lies about once it has
   float health = 1;
   bool destroyed = false;
   Ref<Player> player;

@@ -28,8 +28,8 @@ void NetworkManager::ListenToRooms() {
   RoomClient::left.Subscribe(*this, &NetworkManager::LeftRoom);
   RoomClient::memberJoined.Subscribe(*this,
                                      [this](const RoomMember& member) { ShowPlayerJoined(member.id); });
-  RoomClient::memberPropertiesChanged.Subscribe(*this, [](int member, const Properties& changed) {
-    if (Player* robot = Players::Find(member)) robot->RefreshChangedProperties(changed);
+  RoomClient::memberPropertiesChanged.Subscribe(*this, [](int member, const Properties& changed, int writer) {
+    if (Player* robot = Players::Find(member)) robot->RefreshChangedProperties(changed, writer);
   });
 }
 

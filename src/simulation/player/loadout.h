@@ -7,6 +7,7 @@
 #include "base/space.h"
 #include "catalogue/part_types.h"
 #include "catalogue/stats_change.h"
+#include "network/rooms/properties.h"
 #include "objects/ref.h"
 
 struct Body;
@@ -44,6 +45,9 @@ struct Loadout {
 
   // The sub-options of another machine's robot, by kind of part, slot and kind of option.
   std::map<std::tuple<CustomizationType, int, int>, int> selectedCustomizations;
+
+  Properties newParts;  // that its owner has published since the last fitting
+  std::int64_t frameOfLastFitting = -1;
 
   // What follows from the parts.
   StatsChange statsChange;

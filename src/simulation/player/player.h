@@ -125,7 +125,8 @@ class Player : public Component,
   void LoadAbilitiesInUse();
 
   // properties.cpp: what the owner's properties in the room say, and what is written there
-  void RefreshChangedProperties(const Properties& changed);
+  void RefreshChangedProperties(const Properties& changed, int writer);
+  void FitNewParts();
   void Publish(const Properties& changes) const;  // nothing happens outside a room
   void PublishVitals();                           // by the master
   void SetScore(int newScore);                    // on this machine alone
@@ -134,7 +135,7 @@ class Player : public Component,
   void PublishBurner(int burnerID);
 
   // part_health.cpp
-  void TakePartHealth(int partIndex, float partHealth);
+  void TakePartHealth(int partIndex, float partHealth, bool isMastersWord = false);
   void WearPart(const Player& damager, const HitReport& hit, float damage);  // by the master
   void RpcPartDestroyed(int partIndex, int damagerID, float damageFromHit);
   REMOTE(RpcPartDestroyed)

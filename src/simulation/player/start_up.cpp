@@ -112,7 +112,7 @@ void Player::DoStartStuffWithOwner() {
   if (isMine) StartAsLocalPlayer();
   carController->SetCarEnabled(false);
   SetVisible(false);
-  RefreshChangedProperties(properties);
+  RefreshChangedProperties(properties, RoomClient::MasterId());
   // When it was hit last is not known here: without a wait, it would regenerate before its time.
   timeLastDamaged = Clock::Now();
   timeUntilRegen = movement->healthRegenDelay;

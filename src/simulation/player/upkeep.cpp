@@ -16,6 +16,7 @@ static void SwingGuns(Player& preview) {
 void Player::Update() {
   RefreshNames();
   if (IsInRoom()) KeepUpInRoom();
+  FitNewParts();
   if (refreshTeam) RefreshTeamNow();
   FinishAssembly();
   if (this == LocalPlayer) Pilot::Current().ReadWeaponKeys();

@@ -45,7 +45,7 @@ RoomDiary::RoomDiary(EmptyGame& game) : game(game) {
   RoomClient::roomPropertiesChanged.Subscribe(
       *this, [](const Properties& changes) { NoteChanges("room", changes); });
   RoomClient::memberPropertiesChanged.Subscribe(
-      *this, [](int member, const Properties& changes) { NoteChanges(Text(member), changes); });
+      *this, [](int member, const Properties& changes, int) { NoteChanges(Text(member), changes); });
 }
 
 void RoomDiary::Expect(const std::string& expected) {

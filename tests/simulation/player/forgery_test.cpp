@@ -1,6 +1,7 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include "assembly/player_part_collider.h"
 #include "base/clock.h"
 #include "catalogue/body.h"
 #include "catalogue/loadout_keys.h"
@@ -79,5 +80,30 @@ TEST_CASE("a member gains nothing by forged properties and calls") {
     stream.ReadState(state, RoomClient::Time() + 0.05);
     me.Run(0.05f);
     CHECK(Length(forger.Object().Position()) < 200);
+  });
+}
+
+TEST_CASE("who changes or breaks the own robot hundreds of times a second makes the others work no more") {
+  TestClients().Run(3, [](TestClient& me) {
+    EnterMatchAlive(me);
+    Player& forger = *Players::Find(2);
+    int answers = 0;
+    const Trackable listener;
+    RoomClient::memberPropertiesChanged.Subscribe(listener, [&](int, const Properties& changed, int writer) {
+      answers += writer == 1 && changed.Has("health");
+    });
+    me.Meet();
+    if (forger.isMine) {
+      const std::string body = LoadoutKeys::GetIdentifierKeyWithSlotForProperties(CustomizationType::Body, 0);
+      for (int i = 0; i < 60; i++)
+        forger.Publish({{body, int(i % 2 ? BodyType::Standard : BodyType::Mammoth)}});
+      forger.Publish({{"health_20", 0.f}, {"matchWins", 1}});
+    }
+    me.Await([&] { return forger.matchWins == 1; });
+    me.Run(0.3f);
+    CHECK(answers < 10);
+    if (forger.isMine) return;
+    CHECK(forger.body->TypeOfBody == BodyType::Standard);
+    CHECK(!forger.playerPartColliders.at(20)->destroyed);
   });
 }

@@ -74,7 +74,7 @@ class RoomClient {
     SetMemberProperties(member, {{key, ToValue(value)}});
   }
   static inline Event<const Properties&> roomPropertiesChanged;
-  static inline Event<int, const Properties&> memberPropertiesChanged;
+  static inline Event<int, const Properties&, int> memberPropertiesChanged;  // the last one has written them
 
   // Holds back all that arrives, also when called from an event; of each view's states only the newest is
   // kept. Writes and calls still go out, and the connection lasts however long a frame takes.

@@ -96,7 +96,7 @@ static void Take(RoomStay& stay, const RoomMessage::Written& written) {
   if (written.holder == TheRoomItself)
     RoomClient::roomPropertiesChanged.Raise(written.changes);
   else
-    RoomClient::memberPropertiesChanged.Raise(written.holder, written.changes);
+    RoomClient::memberPropertiesChanged.Raise(written.holder, written.changes, written.writer);
 }
 
 static void Take(RoomStay& stay, const RoomMessage::MemberJoined& joined) {

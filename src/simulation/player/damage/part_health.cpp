@@ -17,11 +17,13 @@
 namespace {
 constexpr float SelfDestructDelay = 5;
 
-void ThrowOffCopy(const Player& player, const PlayerPartCollider& part) {
+void ThrowOffCopy(const Player& player, PlayerPartCollider& part) {
   constexpr float Speed = 10, Spin = 15, Lifetime = 10, Mass = 40;
   const Visual* piece = player.vehicleBodyReferences->Piece(part.piece);
   if (!piece) return;
+  if (part.loosePiece) part.loosePiece->Object().Destroy();
   WreckPiece& copy = WreckPiece::Place(part.piece, piece->Object().World(), {}, Lifetime);
+  part.loosePiece = copy;
   copy.Object().Find<Figure>()->coat = player.figure->coat;
   copy.Wear(piece->shape, {piece->Object().World(), piece->Object().WorldScale()});
   copy.MakeSolid(copy.Bounds());
@@ -46,13 +48,13 @@ void SetBroken(Player& player, PlayerPartCollider& part, bool isBroken) {
 }
 }  // namespace
 
-void Player::TakePartHealth(int partIndex, float partHealth) {
+void Player::TakePartHealth(int partIndex, float partHealth, bool isMastersWord) {
   constexpr float Tolerance = 0.1f;
   const auto found = playerPartColliders.find(partIndex);
   if (found == playerPartColliders.end() || !found->second) return;
   PlayerPartCollider& part = *found->second;
-  // The master counts the damage itself, and takes nothing but a repair.
-  if (!IsMasterClient() || std::fabs(partHealth - part.startHealth) < Tolerance)
+  // The master counts the damage, and all others may only repair.
+  if (isMastersWord || std::fabs(partHealth - part.startHealth) < Tolerance)
     part.health = std::min(partHealth, part.startHealth);
   if (part.destroyed != (part.health <= 0)) SetBroken(*this, part, part.health <= 0);
 }

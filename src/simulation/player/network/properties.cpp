@@ -133,11 +133,16 @@ bool HasKeyThatBegins(const Properties& properties, std::string_view prefix) {
   return entry != properties.end() && entry->first.starts_with(prefix);
 }
 
-void TakeLoadout(Player& player, const Properties& changed, const Properties& all) {
+void TakeLoadout(Player& player, const Properties& changed, const Properties& all, bool isMastersWord) {
   constexpr std::string_view PartPrefix = "customization_";
   for (const auto& [key, value] : changed)
     if (!key.starts_with(PartPrefix)) player.playerCustomization->FitFromProperty(key, value);  // sub-options
-  if (HasKeyThatBegins(changed, PartPrefix)) TakeParts(player, changed);
+  if (HasKeyThatBegins(changed, PartPrefix)) {
+    for (const auto& [key, value] : changed) player.newParts.Change(key, value);
+    // Who changes them more often makes nobody else work more.
+    if (std::exchange(player.frameOfLastFitting, Clock::FrameNumber()) != Clock::FrameNumber())
+      player.FitNewParts();
+  }
   if (HasKeyThatBegins(changed, "acc_")) player.playerCustomization->ReadAccessories(all);
   if (changed.Has("color")) player.RefreshCamoEtc();
 
@@ -145,12 +150,12 @@ void TakeLoadout(Player& player, const Properties& changed, const Properties& al
     if (!key.starts_with(PartHealthPrefix)) continue;
     const std::optional<int> index = NumberIn<int>(key.substr(PartHealthPrefix.size()));
     const std::optional<float> health = Sound(player, changed, key, -HighestHealth, HighestHealth);
-    if (index && health) player.TakePartHealth(*index, *health);
+    if (index && health) player.TakePartHealth(*index, *health, isMastersWord);
   }
 }
 }  // namespace
 
-void Player::RefreshChangedProperties(const Properties& changed) {
+void Player::RefreshChangedProperties(const Properties& changed, int writer) {
   if (!OwnerMember()) return;
   const Properties& all = RoomClient::PropertiesOf(playerID);
   TakeAccountFacts(*this, changed);
@@ -158,8 +163,12 @@ void Player::RefreshChangedProperties(const Properties& changed) {
   if (!IsMasterClient()) TakeVitals(*this, changed);
   TakeTeam(*this, all);
   TakeCounters(*this, changed, all);
-  TakeLoadout(*this, changed, all);
+  TakeLoadout(*this, changed, all, writer == RoomClient::MasterId() && !IsMasterClient());
   if (changed.Has("abilities_in_use")) LoadAbilitiesInUse();
+}
+
+void Player::FitNewParts() {
+  if (!newParts.empty()) TakeParts(*this, std::exchange(newParts, {}));
 }
 
 void Player::Publish(const Properties& changes) const {
