@@ -40,13 +40,11 @@ std::vector<DroppedItem*> Mine::LaidBy(const Player& robot) {
 }
 
 void Mine::Created() {
-  constexpr size_t OwnersPlace = 1;
   constexpr float TimeBetweenChecks = .1f, EasyToHit = .6f;
   timeSpawned = Clock::Now();
   droppedItem = Object().Find<DroppedItem>();
   droppedItem->useUIItem = false;
-  if (droppedItem->itemData.size() > OwnersPlace)
-    owner = Players::Find(droppedItem->itemData[OwnersPlace].As<int>().value_or(0));
+  owner = LayerOf(*droppedItem->customizable, droppedItem->itemData);
   droppedItem->onItemClear.Subscribe(*this, [this] { Blast(); });
   Bullet::struck.Subscribe(*this, &Mine::Struck);
   Object().Add<SphereCollider>([](SphereCollider& body) {

@@ -12,6 +12,7 @@
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "picture/visual.h"
+#include "room/players.h"
 
 COMPONENT(DroppedItem);
 
@@ -22,6 +23,12 @@ static std::string AirframeOf(const PlayerCustomizable& part) {
   if (movement.wings) return part.alien ? "vehicle_wings_alien" : "vehicle_wings";
   if (!movement.helicopter) return "";
   return movement.TypeOfMovement == MovementType::Helicopter ? "helicopter_blade" : "helicopter_blade_human";
+}
+
+Player* LayerOf(const PlayerCustomizable& part, const std::vector<Value>& data) {
+  constexpr size_t OwnersPlace = 1;
+  const bool isMine = &part == &PlayerCustomizables::Get(WeaponType::Mine) && data.size() > OwnersPlace;
+  return isMine ? Players::Find(data[OwnersPlace].As<int>().value_or(0)) : nullptr;
 }
 
 void DroppedItem::Take(const ItemDrop& drop) {

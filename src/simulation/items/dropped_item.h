@@ -6,6 +6,7 @@
 #include "objects/component.h"
 
 struct PlayerCustomizable;
+class Player;
 class Visual;
 
 // All that a machine needs to know to place one.
@@ -17,6 +18,9 @@ struct ItemDrop {
   bool localOnly = false;         // every machine drops it by itself, and it is gone after a while
   int slotNumber = 0;             // where it was fitted
 };
+
+// The robot that has laid it: none where it is no mine, or its owner has left.
+Player* LayerOf(const PlayerCustomizable& part, const std::vector<Value>& data);
 
 class DroppedItem : public Component {
   MEMBERS(DroppedItem);

@@ -18,6 +18,8 @@
 #include "player/player.h"
 #include "room/players.h"
 #include "sound/sound_source.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 COMPONENT(ItemPickup);
 
@@ -129,7 +131,7 @@ void ItemPickup::ClearAllDroppedItems() {
 }
 
 void ItemPickup::SpawnItem(const ItemDrop& drop) {
-  if (IsMasterClient()) outbox.push_back({drop});
+  if (IsMasterClient()) outbox.push_back(drop);
 }
 
 void ItemPickup::DespawnItem(const DroppedItem& item) {
@@ -142,25 +144,32 @@ void ItemPickup::DespawnAll() {
 }
 
 void ItemPickup::SendPlayerUpdatedObjects(Player& newcomer) {
-  if (!IsMasterClient() || newcomer.IsSimulatedHere()) return;
-  for (const DroppedItem* item : droppedItems)
-    if (!item->localOnly)
-      outbox.push_back({{.part = *item->customizable, .uniqueID = item->uniqueID}, newcomer.playerID});
+  if (IsMasterClient() && !newcomer.IsSimulatedHere())
+    newcomers.push_back({newcomer.playerID, droppedItems.size()});
 }
 
-// A newcomer gets what still lies there by then, and where it lies by then.
+// New items go to all before newcomers get what still lies there by then, and where it lies by then.
 void ItemPickup::SendSome() {
-  constexpr int EachFrame = 10;
-  for (int i = 0; i < EachFrame && !outbox.empty(); i++) {
-    const auto [drop, newcomer] = std::move(outbox.front());
+  int left = 10;
+  for (; left > 0 && !outbox.empty(); left--) {
+    const ItemDrop drop = std::move(outbox.front());
     outbox.pop_front();
-    const int kind = int(drop.part.customizationType), id = drop.part.customizationID;
-    if (newcomer == 0)
-      CallAll<&ItemPickup::RpcSpawnDroppedItem>(kind, id, drop.position, drop.velocity, drop.uniqueID,
-                                                drop.itemData);
-    else if (const DroppedItem* item = Find(drop.uniqueID))
-      CallMember<&ItemPickup::RpcSpawnDroppedItem>(newcomer, kind, id, item->Object().Position(),
-                                                   item->velocity, item->uniqueID, item->itemData);
+    CallAll<&ItemPickup::RpcSpawnDroppedItem>(int(drop.part.customizationType), drop.part.customizationID,
+                                              drop.position, drop.velocity, drop.uniqueID, drop.itemData);
+  }
+  while (left > 0 && !newcomers.empty()) {
+    auto& [member, untold] = newcomers.front();
+    untold = std::min(untold, droppedItems.size());
+    if (untold == 0 || !RoomClient::FindMember(member)) {
+      newcomers.pop_front();
+      continue;
+    }
+    const DroppedItem& item = *droppedItems[--untold];
+    if (item.localOnly) continue;
+    CallMember<&ItemPickup::RpcSpawnDroppedItem>(member, int(item.customizable->customizationType),
+                                                 item.customizable->customizationID, item.Object().Position(),
+                                                 item.velocity, item.uniqueID, item.itemData);
+    left--;
   }
 }
 
@@ -181,6 +190,15 @@ std::optional<ItemDrop> ItemPickup::PossibleDrop(int customizationType, int cust
   }
   if (!Instance || Instance->Find(uniqueID) || Instance->droppedItems.size() >= MostItems)
     return std::nullopt;
+  const Player* layer = LayerOf(*part, objectData);
+  const auto isSameLayers = [&](const DroppedItem* item) {
+    return LayerOf(*item->customizable, item->itemData) == layer;
+  };
+  if (layer && std::ranges::count_if(Instance->droppedItems, isSameLayers, &Ref<DroppedItem>::Get) >
+                   GameSettings::General().maxMines) {
+    Log::WarnOnce("ignored: more mines of member ", layer->playerID, " than it may lay");
+    return std::nullopt;
+  }
   return ItemDrop{.part = *part,
                   .position = position,
                   .velocity = velocity,

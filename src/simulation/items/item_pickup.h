@@ -58,11 +58,13 @@ class ItemPickup : public NetworkComponent {
                                               std::vector<Value> objectData);
 
  private:
-  struct Outgoing {
-    ItemDrop drop;
-    int newcomer = 0;  // 0 is everybody
+  struct Newcomer {
+    int member;
+    size_t untold;  // so many of the oldest items
   };
-  std::deque<Outgoing> outbox;  // a few each frame, so that a map full of items chokes no line
+  // A few each frame, so that a map full of items chokes no line.
+  std::deque<ItemDrop> outbox;
+  std::deque<Newcomer> newcomers;
   float timeLastDistanceCheck = 0;
   Ref<SoundSource> audio;
 

@@ -17,32 +17,17 @@
 #include "player/network/lag_allowance.h"
 #include "player/player.h"
 #include "room/players.h"
-#include "tuning/game_general_settings.h"
-#include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
 
 COMPONENT(RobotItems);
 
 namespace {
-// None where it is no mine, or its owner has left.
-const Player* LayerOf(const PlayerCustomizable& part, const std::vector<Value>& data) {
-  constexpr size_t OwnersPlace = 1;
-  const bool isMine = &part == &PlayerCustomizables::Get(WeaponType::Mine) && data.size() > OwnersPlace;
-  return isMine ? Players::Find(data[OwnersPlace].As<int>().value_or(0)) : nullptr;
-}
-
 const char* WhyNotLaid(const Player& robot, const ItemDrop& drop) {
   constexpr float Slack = 15;
   if (LayerOf(drop.part, drop.itemData) != &robot || !Carries(robot, WeaponType::Mine))
     return "a part that is no mine of its own";
-  if (Distance(robot.centerPosition, drop.position) > Slack + UnseenWay(robot)) return "a mine far away";
-  const auto& items = ItemPickup::Instance->droppedItems;
-  const auto isOwn = [&](const DroppedItem* item) {
-    return LayerOf(*item->customizable, item->itemData) == &robot;
-  };
-  return std::ranges::count_if(items, isOwn, &Ref<DroppedItem>::Get) > GameSettings::General().maxMines
-             ? "more mines than it may lay"
-             : nullptr;
+  return Distance(robot.centerPosition, drop.position) > Slack + UnseenWay(robot) ? "a mine far away"
+                                                                                  : nullptr;
 }
 
 bool IsBelow(const SceneObject& object, const SceneObject& root) {

@@ -17,6 +17,8 @@
 #include "player/player.h"
 #include "room/players.h"
 #include "support/test_fight.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -155,6 +157,40 @@ TEST_CASE("a part that newcomers are told of stays on the ground where it lies")
     match.Run(0.1f);
     CHECK(Distance(told->Object().Position(), place) < 0.1f);
   }
+}
+
+TEST_CASE("who joins after many have come and gone hears of all parts at once") {
+  constexpr int Parts = 100, Visits = 100;
+  TestClients({}, 1.5f).Run(3, [](TestClient& me) {
+    const auto enter = [&] { StartMatch(me, {.room = TestClient::RoomName}); };
+    for (int turn = 0; turn < 2; turn++) {
+      if (me.number == turn) enter();
+      me.Meet();
+    }
+    if (me.number == 0) {
+      for (int i = 0; i < Parts; i++) SpawnGunAt({float(i), 0, 0}, WeaponType::Minigun);
+      me.Await([] { return Items().droppedItems.size() == Parts; });
+      for (int i = 0; i < Visits; i++) Items().SendPlayerUpdatedObjects(*Players::Find(2));
+    }
+    me.Meet();
+    if (me.number == 1) me.Die();
+    if (me.number == 0) me.Await([] { return RoomClient::Members().size() == 1; });
+    me.Meet();
+    if (me.number == 2) {
+      enter();
+      me.Await([] { return Items().droppedItems.size() == Parts; }, 3);
+    }
+    me.Meet();
+  });
+}
+
+TEST_CASE("not even the master lays more mines in somebody's name than they may lay") {
+  OfflineMatch match;
+  for (int i = 0; i < 100; i++)
+    Items().CallAll<&ItemPickup::RpcSpawnDroppedItem>(
+        int(CustomizationType::Weapon), int(WeaponType::Mine), Vector3{float(i), 0, 0}, Vector3{},
+        ItemPickup::GenerateRandomID(), std::vector<Value>{1, Player::LocalPlayer->playerID});
+  CHECK(std::ssize(Items().droppedItems) <= GameSettings::General().maxMines + 1);
 }
 
 TEST_CASE("of two who want a part one gets it, and what lies there outlasts the master") {
