@@ -115,7 +115,7 @@ TEST_CASE("the clock goes on while no master says what time it is") {
   CHECK(TextAt("TopBar/Clock/Time") != before);
 }
 
-TEST_CASE("a best killstreak is praised once and kept each time") {
+TEST_CASE("a best killstreak is praised once, and kept by one more for each kill") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
   robot.PublishKillstreak(3);
@@ -126,7 +126,9 @@ TEST_CASE("a best killstreak is praised once and kept each time") {
   robot.PublishKillstreak(4);
   match.Run(0.1f);
   CHECK(TextAt("OverView/Centre") == "");
-  CHECK(PlayStatistics::HighestStreak() == 4);
+  CHECK(PlayStatistics::HighestStreak() == 0);
+  match.Kill(HUDMatch::Other(false), robot);
+  CHECK(PlayStatistics::HighestStreak() == 1);
 }
 
 TEST_CASE("the top bar shows what counts in each mode, the own side first") {

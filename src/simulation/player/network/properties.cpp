@@ -57,8 +57,6 @@ void TakeCounters(Player& player, const Properties& changed, const Properties& a
   take("kills", player.kills, 0);
   take("deaths", player.deaths, 0);
   take("killstreak", player.killstreak, 0);
-  if (player.isMine && changed.Has("killstreak") && player.killstreak > PlayStatistics::HighestStreak())
-    PlayStatistics::SetHighestStreak(player.killstreak);
   take("burnerPlayerID", player.burnerPlayerID, -1);
 
   int score = player.score;

@@ -86,6 +86,12 @@ void RefreshGear(Player& killer) {
     Turbo::Current().AddTurbo(Turbo::Current().MaxTurbo * TurboShare);
 }
 
+// By one for each kill, whatever the master says about the streak: the record is for life.
+void RecordStreak(int streak) {
+  const int record = PlayStatistics::HighestStreak();
+  if (streak > record) PlayStatistics::SetHighestStreak(record + 1);
+}
+
 void RecordKill() {
   if (RoomClient::IsOffline()) return;
   PlayStatistics::CountKill();
@@ -117,6 +123,7 @@ void Player::CreditKill(const Death& death) {
   if (!isMine) return;
   KillFacts::ownKill.Raise(kill);
   RefreshGear(*this);
+  RecordStreak(killstreak);
   RecordKill();
 }
 
