@@ -85,6 +85,7 @@ void MatchManager::OfferMaps(std::vector<std::string> maps) {
 }
 
 void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::string> mapsToVote) {
+  if (MatchStartingSoon()) return Log::WarnOnce("ignored: an end of the match before its start");
   const bool isKnown = std::exchange(matchFinished, true);
   Player* robot = Player::LocalPlayer;
   if (!robot) return NetworkManager::LeaveToMainMenu();

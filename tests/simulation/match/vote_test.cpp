@@ -1,4 +1,5 @@
 // LABELS real_time
+#include "catalogue/points_type.h"
 #include "network/rooms/room_client.h"
 #include "refereed.h"
 #include "support/logged_warnings.h"
@@ -70,6 +71,15 @@ TEST_CASE("what makes no sense is ignored, also from the master") {
   MatchNews heard;
   const LoggedWarnings warnings;
   SpawnIn(match);
+  Player& own = *Player::LocalPlayer;
+  own.view->Call<&Player::RpcGotPoints>(To::Owner, int(PointsType::TeammateRespawned), INT_MAX);
+  RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + 20);
+  Match().CallAll<&MatchManager::RpcMatchFinished>(HumanTeam, std::vector<std::string>{"Rift"});
+  match.Run(0.1f);
+  CHECK(own.pointsForMatch.empty());
+  CHECK(heard.results.empty());
+  RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time());
+
   Match().CallAll<&MatchManager::RpcAnnouncement>(int(AnnouncementType::TeammatesRespawned), 9);
   Match().CallAll<&MatchManager::RpcAnnouncement>(77, 0);
   Match().CallAll<&MatchManager::RpcMatchFinished>(1234, std::vector<std::string>{"../Main"});

@@ -2,6 +2,7 @@
 #include "assembly/player_customization.h"
 #include "backend/account/play_statistics.h"
 #include "base/clock.h"
+#include "base/easing.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "catalogue/body.h"
@@ -79,12 +80,13 @@ void PayKiller(Player& killer, const Death& death) {
 }  // namespace
 
 void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, bool criticalHit) {
+  constexpr float FarthestPlace = 20000;  // from the map's middle
   const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
   if (!weapon) return Log::WarnOnce("dropped from the master: a kill with no such weapon");
   if (wasKilled && timeLastKilled > timeLastRespawned)
     return Log::WarnOnce("dropped from the master: a second death in one life");
   Player* killer = Players::Find(killerID);
-  const Death death{*this, killer, *weapon, playerPosition, criticalHit};
+  const Death death{*this, killer, *weapon, Toward({}, playerPosition, FarthestPlace), criticalHit};
 
   MarkDead(*this, *weapon);
   ForgetWoundsFrom(*this);

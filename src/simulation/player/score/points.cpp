@@ -76,8 +76,9 @@ void Player::RpcGotKillAssist(int killedPlayerID, float) {
 
 // Only the line and the tally: what it is worth is the sender's to add to the score.
 void Player::RpcGotPoints(int pointsTypeInt, int pointsAmount) {
+  constexpr int Most = 1000;
   const std::optional<PointsType> type = EnumeratorOf<PointsType>(pointsTypeInt);
-  if (!isMine || !type) return;
+  if (!isMine || !type || pointsAmount < 0 || pointsAmount > Most) return;
   TallyPoints(type == PointsType::TeammateRespawned ? "objective" : "kills_extra", pointsAmount);
   if (type == PointsType::TeammateRespawned)
     pointsEarned.Raise({Translate("TEAMMATE RESPAWNED"), pointsAmount});
