@@ -140,6 +140,18 @@ std::string StripTags(std::string_view text) {
   return stripped.append(text);
 }
 
+std::string WithinItsLine(std::string_view text) {
+  constexpr int MostMarks = 2;  // on one letter
+  Letters letters = ToLetters(text);
+  int marks = 0;
+  std::erase_if(letters, [&](FriBidiChar letter) {
+    const FriBidiCharType type = fribidi_get_bidi_type(letter);
+    marks = type == FRIBIDI_TYPE_NSM ? marks + 1 : 0;
+    return marks > MostMarks || FRIBIDI_IS_EXPLICIT(type) || FRIBIDI_IS_ISOLATE(type);
+  });
+  return ToText(letters);
+}
+
 static bool IsLatin(FriBidiChar letter) {
   return (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
 }

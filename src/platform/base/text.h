@@ -36,6 +36,10 @@ bool IsNamed(std::string_view thing, std::string_view name);  // whatever the ca
 // Without "<...>", each up to the nearest ">".
 std::string StripTags(std::string_view text);
 
+// What a stranger wrote, without what reaches over the lines around it: piles of marks, and signs that turn
+// the writing round.
+std::string WithinItsLine(std::string_view text);
+
 // Eastern digits. Joining letters and writing them from the right is left to the label that shows the text.
 std::string ShapeArabic(std::string_view text);
 

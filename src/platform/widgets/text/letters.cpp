@@ -94,5 +94,5 @@ std::vector<StyledLetter> StyledLetters(std::string_view text, float size, bool 
 }
 
 std::string WithTagsDefused(std::string_view text) {
-  return Replaced(text, "<", "<\u2060");  // a joiner, which has no width
+  return Replaced(WithinItsLine(text), "<", "<\u2060");  // a joiner, which has no width
 }

@@ -17,5 +17,5 @@ struct StyledLetter {
 // or closes nothing, is shown as it stands; one that is never closed holds to the end.
 std::vector<StyledLetter> StyledLetters(std::string_view text, float size, bool isBold, bool readsTags);
 
-// What a player wrote, such that no tag in it counts.
+// What a player wrote, such that no tag in it counts and the texts around it stay as they are.
 std::string WithTagsDefused(std::string_view text);
