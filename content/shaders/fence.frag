@@ -8,7 +8,7 @@ uniform float unfilled; // from so many metres along it on, it is pale; 0 is now
 
 void main() {
   float up = clamp(uv.y, 0., 1.), away = distance(eye.xyz, place);
-  float near = (reach > 0. ? 1. - smoothstep(reach * .35, reach, away) : 1.) * min(away / (clearing + .01), 1.);
+  float clear = min(away / (clearing + .01), 1.), near = (reach > 0. ? 1. - smoothstep(reach * .35, reach, away) : 1.) * clear * clear;
   float wave = abs(fract((uv.x + place.y - time * .8 * _PlayMode) / 2.4) - .5), blur = fwidth(uv.x + place.y) / 2.4 + .01;
   float hatch = mix(1., smoothstep(.25 - blur, .25 + blur, wave), stripes);
   float foot = 1. - smoothstep(.06, .16, up), veil = pow(1. - up, 1.5) * hatch * .8;

@@ -119,7 +119,7 @@ Color ColourOfTeam(int team) {
 }
 
 MeshVisual& AddBeam(SceneObject& parent) {
-  constexpr float Radius = 1.5f, Height = 90, Clearing = 120;
+  constexpr float Radius = 1.5f, Height = 90, Clearing = 70;
   return AddLight(parent, Fence(Circle(parent.Position(), Radius, 10), Height), "Fence",
                   {{"clearing", Clearing}});
 }
