@@ -1,7 +1,6 @@
 // What the owner's properties in the room say about a robot, and what is written there. The room's table of
 // rights has seen to who wrote a key; whether its value makes sense is asked here.
 #include "assembly/player_customization.h"
-#include "backend/account/play_statistics.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "catalogue/addon.h"
