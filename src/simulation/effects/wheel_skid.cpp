@@ -23,7 +23,9 @@ namespace {
 constexpr float GroundCheckInterval = 0.1f;
 constexpr float LeastIntensity = 0.3f, FullIntensity = 20, SlipsBelow = 10, SlipMultiplier = 10;
 constexpr float SoftBelowSkidSpeed = 0.2f, SoftGroundOpacity = 0.8f;
-constexpr float MarkSeconds = 0.05f, MarkShade = 0.3f;
+// Others' marks are seen from afar, and would wear out the ring that all share.
+constexpr float MarkSeconds = 0.05f, OthersMarkSeconds = 0.2f;
+constexpr float MarkShade = 0.3f;
 constexpr float LeastDust = 0.05f, MostDust = 2;  // times the recipe's rate
 constexpr float RadiusOfRecipe = 0.45f, PadDust = 0.5f;
 
@@ -109,8 +111,9 @@ void WheelSkid::LayMark(const GearFrame& frame, const WheelContact& contact, std
   Color shade = color.value_or(Blend(Color{0, 0, 0}, ground.dust, MarkShade));
   shade.a =
       std::max(std::sqrt(Clamp01(intensity / FullIntensity)), isSoft ? SoftGroundOpacity * ground.dust.a : 0);
+  const float seconds = frame.player.isMine ? MarkSeconds : OthersMarkSeconds;
   Skidmarks::AddSkidMark(chain, {wheel->ContactPoint(), contact.normal, shade, wheel->Radius()},
-                         std::max(Skidmarks::LeastStep, Length(frame.velocity) * MarkSeconds));
+                         std::max(Skidmarks::LeastStep, Length(frame.velocity) * seconds));
 }
 
 float WheelSkid::DustRate(const Player& player) const {
