@@ -34,8 +34,10 @@ class EndOfRoundEffects : public Component {
   void Gather(int count, Vector3 middle, float bases, float nearest, float farthest) {
     for (int i = 0; i < count; i++) {
       const Vector3 out = About(Up, 360.f * i / count) * Right;
-      const float away = std::min(bases * Chance().Real(nearest, farthest), Farthest);
-      const Vector3 place = middle + out * away + Up * Chance().Real(800, 2500);
+      const float height = Chance().Real(800, 2500),
+                  mostAway = std::sqrt(Farthest * Farthest - height * height);
+      const float away = std::min(bases * Chance().Real(nearest, farthest), mostAway);
+      const Vector3 place = middle + out * away + Up * height;
       mothership->Place({place, Along(middle + Up * Chance().Real(0, 1000) - place)});
     }
   }
