@@ -44,17 +44,19 @@ FightFigures Play(const DirectStart& start, BotWishes wishes, const Preparation&
 }
 
 void PrintHead(const char* what) {
-  std::printf("%-14s kills/min accidents stuck%% standing%% overturned%% first hit s  kills at m  captures\n",
-              what);
+  std::printf(
+      "%-14s kills/min accidents stuck%% standing%% alone%% overturned%% first hit s  kills at m  captures\n",
+      what);
 }
 
 void Print(std::string_view name, const FightFigures& figures) {
   std::printf(
-      "%-14s %9.2f %9d %6.1f %9.1f %11.1f %11.0f %11.0f %9d\n", std::string(name).c_str(),
+      "%-14s %9.2f %9d %6.1f %9.1f %6.1f %11.1f %11.0f %11.0f %9d\n", std::string(name).c_str(),
       60 * figures.ShareOfLife(static_cast<float>(figures.kills)), figures.accidents,
       100 * figures.ShareOfLife(figures.secondsStuck), 100 * figures.ShareOfLife(figures.secondsStanding),
-      100 * figures.ShareOfLife(figures.secondsOverturned), FightFigures::Median(figures.secondsToFirstHit),
-      FightFigures::Median(figures.killRanges), figures.captures);
+      100 * figures.ShareOfLife(figures.secondsAlone), 100 * figures.ShareOfLife(figures.secondsOverturned),
+      FightFigures::Median(figures.secondsToFirstHit), FightFigures::Median(figures.killRanges),
+      figures.captures);
   std::fflush(stdout);
 }
 

@@ -49,10 +49,13 @@ BENCHMARK(whole_matches) {
     std::printf(
         "  %-15s %4.1f min, %.0f : %.0f of %d, %d rounds, winner %d; %d kills, %d with a hammer, %d "
         "accidents, "
-        "%d points, %d flags, %d parts; %.1f s of processor time\n",
+        "%d points, %d flags, %d parts; %.2f kills a minute of life, %.0f%% of it alone; %.1f s of processor "
+        "time\n",
         std::string(NameOf(start.gamemode)).c_str(), seconds / 60, room.TeamZeroKills, room.TeamOneKills,
         room.PointsToWin, room.CurrentRound, MatchManager::Instance->result.winner, figures.kills, withHand,
-        figures.accidents, figures.captures, figures.flagCaptures, figures.pickups, milliseconds / 1000);
+        figures.accidents, figures.captures, figures.flagCaptures, figures.pickups,
+        60 * figures.ShareOfLife(float(figures.kills)), 100 * figures.ShareOfLife(figures.secondsAlone),
+        milliseconds / 1000);
     std::fflush(stdout);
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "assembly/addon_on_vehicle.h"
+#include "bots/bot_lookout.h"
 #include "bots/offline_player.h"
 #include "environment/destructible_objects.h"
 #include "items/item_pickup.h"
@@ -10,6 +11,7 @@
 #include "match/modes/conquest/conquest_point.h"
 #include "match/modes/flag/ctf_flag.h"
 #include "objects/component_entry.h"
+#include "physics/cast.h"
 #include "player/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
@@ -34,14 +36,23 @@ void FightRecord::Created() {
   DestructibleObjects::propBroken.Subscribe(*this, [this] { figures.propsBroken++; });
 }
 
+static bool IsAlone(const Player& robot) {
+  return std::ranges::none_of(Players::All(), [&](const Player* other) {
+    return IsLivingEnemy(robot, *other) && IsWayClear(robot.centerPosition, other->centerPosition);
+  });
+}
+
 void FightRecord::LateUpdate() {
+  constexpr float LookInterval = 0.5f;
   if (MatchManager::ShootingDisabled()) return;
+  const bool looks = look.Every(LookInterval);
   for (const Player* robot : Players::All()) {
     if (!robot->IsAlive() || !robot->visible) continue;
     const Vector3 place = robot->Object().Position();
     const auto [life, isNew] = lives.try_emplace(robot->playerID, Trace{place, place});
     if (isNew) life->second.brain = robot->Object().Find<OfflinePlayer>();
     Follow(*robot, life->second);
+    if (looks && IsAlone(*robot)) figures.secondsAlone += LookInterval;
   }
 }
 

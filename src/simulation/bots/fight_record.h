@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/space.h"
+#include "bots/bot_timer.h"
 #include "objects/component.h"
 
 class OfflinePlayer;
@@ -20,6 +21,7 @@ struct FightFigures {
   // Of all robots together. Stuck is wanting to move and getting nowhere, standing is being slow for any
   // reason.
   float secondsAlive = 0, secondsStuck = 0, secondsStanding = 0, secondsOverturned = 0;
+  float secondsAlone = 0;                            // with no enemy in sight, whichever way one looks
   std::vector<float> killRanges, secondsToFirstHit;  // from a spawn until it hits or is hit
 
   float ShareOfLife(float seconds) const { return secondsAlive > 0 ? seconds / secondsAlive : 0; }
@@ -39,6 +41,7 @@ class FightRecord : public Component {
     bool hasFought = false;
   };
   std::map<int, Trace> lives;  // by playerID
+  BotTimer look;
 
   void Created() override;
   void LateUpdate() override;
