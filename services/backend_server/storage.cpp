@@ -100,7 +100,12 @@ void Storage::KeepCopy(const std::string& folder) {
   std::filesystem::rename(fresh, CopyIn(folder));
 }
 
-static bool IsDamaged(const std::string& path) {
+// An empty file is sound, but not where there were accounts before: the next copy would forget them too.
+static bool IsDamaged(const std::string& folder) {
+  const std::string path = PathIn(folder);
+  std::error_code thereIsNone;
+  if (std::filesystem::file_size(path, thereIsNone) == 0 || thereIsNone)
+    return std::filesystem::exists(CopyIn(folder));
   try {
     return Database(path, "").Run("PRAGMA quick_check(1)").at(0).Text(0) != "ok";
   } catch (const DatabaseError& error) {
@@ -109,7 +114,8 @@ static bool IsDamaged(const std::string& path) {
 }
 
 void Storage::Mend(const std::string& folder) {
-  if (!IsDamaged(PathIn(folder)) || !Database::SetAside(PathIn(folder))) return;
+  if (!IsDamaged(folder)) return;
+  Database::SetAside(PathIn(folder));
   std::error_code thereIsNone;
   std::filesystem::copy_file(CopyIn(folder), PathIn(folder), thereIsNone);
 }

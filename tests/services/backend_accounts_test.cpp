@@ -28,8 +28,13 @@ TEST_CASE_FIXTURE(
   backend.Start({"--while-needed"});
   kill(backend.process, SIGTERM);
   waitpid(std::exchange(backend.process, 0), nullptr, 0);
-  std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
-  CHECK_THROWS(backend.Start());
+  SUBCASE("that is cut in half") {
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+    CHECK_THROWS(backend.Start());
+  }
+  SUBCASE("that is empty") {
+    std::filesystem::resize_file(file, 0);
+  }
   backend.Start({"--while-needed"});
   CHECK(Info().credits == 400);
   CHECK(std::filesystem::exists(file + ".damaged"));

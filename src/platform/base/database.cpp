@@ -42,8 +42,8 @@ static int UseLogAhead(sqlite3* connection) {
 Database::Database(const std::string& path, Sql tables) {
   try {
     Check(sqlite3_open(path.c_str(), &connection));
+    Check(UseLogAhead(connection));  // first, or each of its tries would wait as long as all of them may
     sqlite3_busy_timeout(connection, PatienceMilliseconds);
-    Check(UseLogAhead(connection));
     Check(sqlite3_exec(connection, tables.text, {}, {}, {}));
   } catch (const DatabaseError&) {
     sqlite3_close(connection);
