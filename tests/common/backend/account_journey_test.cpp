@@ -137,6 +137,16 @@ TEST_CASE_FIXTURE(Journey, "a guest who registers keeps everything, however badl
   CHECK(AccountManager::Username() == "Ada");
 }
 
+TEST_CASE_FIXTURE(Journey, "who turns out to be logged in is not told that another name was registered") {
+  AccountLogin::TryRegister("Ada", "", "long enough");
+  AwaitAnswers();
+  BeginRestart();
+  AccountLogin::TryRegister("Bob", "", "long enough");
+  AwaitAnswers();
+  CHECK(!login.success);
+  CHECK(AccountManager::Username() == "Ada");
+}
+
 // What the account has after each deed of an evening.
 static std::vector<std::string> Evening(bool losesAnswers) {
   Journey player;

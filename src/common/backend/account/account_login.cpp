@@ -235,10 +235,13 @@ int AccountLogin::TryRegister(const std::string& username, const std::string& em
   PerGame<Attempts>().afterAutomatic = [=](const WebAnswer& answer, bool isAnswered) {
     if (!isAnswered)
       Conclude(answer, attempt);
-    else if (AccountManager::LoggedIn() && !AccountManager::Info().guestAccount)
+    else if (!AccountManager::LoggedIn() || AccountManager::Info().guestAccount)
+      PostRegistration(attempt, email, false);
+    else if (IsNamed(AccountManager::Username(), attempt.login.username))
       finished.Raise({true, "Success!", true, attempt.number});
     else
-      PostRegistration(attempt, email, false);
+      finished.Raise(
+          {false, "error: you are logged in. Log out to register another account", true, attempt.number});
   };
   return attempt.number;
 }
