@@ -206,10 +206,10 @@ TEST_CASE_FIXTURE(HostWithRoom, "no member can make the room too large for a new
 
 TEST_CASE_FIXTURE(HostWithRoom, "who creates a room can't make the server keep much for it") {
   RoomOptions options;
-  for (int i = 0; i < 250; i++) options.rights.roomProperties.push_back({Text("p", i), Allowed::Anyone});
+  for (int i = 0; i < 100; i++) options.rights.roomProperties.push_back({Text("p", i), Allowed::Anyone});
   Greet(4);
   Say(4, M::Create{"Heavy", "", options});
-  for (int i = 0; i < 250; i++) {
+  for (int i = 0; i < 100; i++) {
     host.Advance(FirstRoomTime + i);
     Say(4, M::Written{TheRoomItself, {{Text("p", i), std::string(4000, 'a')}}});
   }

@@ -59,12 +59,12 @@ void Room::RemoveView(int view) {
 }
 
 static bool Fits(std::string_view name, std::string_view pattern) {
-  constexpr std::string_view Digits = "0123456789";
   constexpr size_t MostDigits = 3;
+  const auto isDigit = [](char letter) { return letter >= '0' && letter <= '9'; };
   while (!pattern.empty() && pattern != "*") {
     size_t length = 1;
     if (pattern.front() == '#')
-      length = std::min(name.find_first_not_of(Digits), name.size());
+      length = std::ranges::find_if_not(name, isDigit) - name.begin();
     else if (!name.starts_with(pattern.front()))
       return false;
     if (length == 0 || length > MostDigits) return false;

@@ -5,7 +5,7 @@
 #include "base/digest.h"
 #include "base/log.h"
 
-constexpr size_t MostRooms = 1000, MostListedKeys = 32, MostRights = 256;
+constexpr size_t MostRooms = 1000, MostListedKeys = 32, MostRights = 100;
 constexpr double SecondsBetweenLists = 0.5, SecondsToSayHello = 10;
 
 // What a guest may send in the long run, and for how many seconds it may save that up. The master speaks for
