@@ -50,12 +50,9 @@ void MasterClientFinder::FirstFrame() {
   RoomClient::masterChanged.Subscribe(*this, [this](int) { timeLastMasterClientSwitched = Clock::Now(); });
 }
 
-// In a large room only the better connected half does, or the probes would outweigh the game. To a member
-// whose own line was down, everybody seems slow or silent.
+// In a large room only the better connected half does, or the probes would outweigh the game.
 bool MasterClientFinder::TakesPart() const {
-  if (!RoomClient::InRoom() || RoomClient::IsMaster() || RoomClient::IsPaused() ||
-      RoomClient::SteadySeconds() < TimeBetweenLatencyChecks)
-    return false;
+  if (!RoomClient::InRoom() || RoomClient::IsMaster() || RoomClient::IsPaused()) return false;
   return std::ssize(RoomClient::Members()) < SmallRoom ||
          MedianPingOfOthers().value_or(0) >= static_cast<float>(RoomClient::RoundTrip());
 }
@@ -106,7 +103,8 @@ void MasterClientFinder::NoteFailedChecks() {
     theirs.totalLatencyChecksReceived = 0;
     isMasterSilent = isMasterSilent || robot->playerID == RoomClient::MasterId();
   }
-  if (isMasterSilent) ForceNewMasterClient();
+  // On a line that was down itself, everybody seems silent.
+  if (isMasterSilent && RoomClient::SteadySeconds() > TimeBetweenLatencyChecks) ForceNewMasterClient();
 }
 
 // Everybody decides alike, so only the member with the lowest ping takes the role.
