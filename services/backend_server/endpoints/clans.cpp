@@ -46,8 +46,8 @@ static std::string GetUserInfo(Request& request) {
   return request.storage.NameOf(request.form.Whole("userID", -1, INT32_MAX)).value_or("");
 }
 
-// Names stand between separators, tags in brackets before a player's name, and both in rich text. Two that
-// differ must look different.
+// Names stand between separators, tags in brackets before a player's name, and both in rich text. No sign in
+// them may be invisible, or a second clan could pass for the first.
 static bool IsNeat(const Request& request, const std::string& text, int fewestLetters, int mostLetters) {
   const auto letters = static_cast<int>(LettersIn(text));
   return letters >= fewestLetters && letters <= mostLetters && text.find_first_of("%,;<>[]") == text.npos &&

@@ -47,8 +47,7 @@ class Database {
   ~Database();
   Database(const Database&) = delete;
 
-  // Makes room for a new file where this one is damaged. It stays beside it, as somebody may want to rescue
-  // it.
+  // Makes room for a new file where this one is damaged. That stays beside it, for who wants to rescue it.
   static bool SetAside(const std::string& path);
 
   // Parameters are numbers and texts; a text may hold any bytes.

@@ -15,7 +15,7 @@ struct FieldNumbers {
 };
 
 struct ComponentType {
-  static constexpr int Most = 1024;
+  static constexpr int Most = 1024;  // classes of components; what is kept for each has so many places
   static inline int count = 0;
   std::string_view name;
   int number = count++;    // no other's

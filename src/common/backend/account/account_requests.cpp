@@ -79,8 +79,7 @@ static void FetchRecordIfConfirmed(const WebAnswer& answer) {
   if (IsConfirmed(answer)) AccountLogin::RedownloadAccountInfo();
 }
 
-// What is kept stays so until the backend's own word. It is asked for again at once only where somebody
-// waits.
+// What is kept stays so until the backend's own word. Only where somebody waits is it asked again at once.
 static void Send(const WebRequest& kept, bool isResent, const Web::Then& awaited = {}) {
   if (!AccountManager::LoggedIn()) return awaited ? awaited({.error = "nobody is logged in"}) : void();
   const std::string id = kept.Field(ChangeIdField);
