@@ -173,6 +173,7 @@ TEST_CASE_FIXTURE(Duel, "a flash that is thrown at an enemy goes off before it")
   REQUIRE(Scenes::AllOf<Throwable>().size() == 1);
   CHECK(flash.Object().Position().z > 8.5f);
   CHECK(flash.Object().Position().z < enemy.centerPosition.z);
+  CHECK(!HurtsEnemy(*this));
 }
 
 TEST_CASE_FIXTURE(Duel, "mines wait for enemies, make room for new ones, and can be shot") {

@@ -62,6 +62,8 @@ class RobotContacts : public Component, public ContactListener {
 
   void TouchBegan(const Contact& touch) override {
     if (!player->IsAlive() || player->IsOnDisplay()) return;
+    // Whoever is hit by a grenade or a flare hasn't run into anything.
+    if (touch.other.Object().layer == Layers::Number("Effect")) return;
     player->timeLastCollidingAtAll = Clock::Now();
     Player* other = touch.other.Object().FindAbove<Player>();
     const Contact contact = AtTrueSpeed(touch, *player, other);
