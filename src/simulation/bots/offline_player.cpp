@@ -84,12 +84,7 @@ void OfflinePlayer::Update() {
   constexpr float TemperLasts = 60;
   if (player->team == NoTeam || !MatchManager::Instance || RoomClient::IsPaused()) return;
   if (teamBefore != player->team && !player->isMine) TeamUpdated();
-  if (temper.Every(TemperLasts)) {
-    attributes = PlayerAttributes::Draw();
-    // One robot has to get the better of all of them.
-    if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign && !player->isMine)
-      attributes.difficulty = Difficulty(std::max(int(attributes.difficulty) - 1, int(Difficulty::Easy)));
-  }
+  if (temper.Every(TemperLasts)) attributes = PlayerAttributes::Draw();
   if (!player->IsAlive()) {
     player->shooting = wantsToMove = false;
     player->carController->forcedInput = {};
@@ -136,7 +131,11 @@ void OfflinePlayer::AskToSpawn() {
 
 void OfflinePlayer::Fight() {
   constexpr float GunChoiceInterval = 0.5f, UsualDistance = 60, DodgeSpeed = 8, DodgeChance = 0.15f;
-  const BotSkill& skill = SkillOf(attributes.difficulty);
+  constexpr float MoreErrorInCampaign = 3;
+  BotSkill skill = SkillOf(attributes.difficulty);
+  // One robot has to get the better of all of them.
+  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign && !player->isMine)
+    skill.aimError += MoreErrorInCampaign;
   const bool hasLooked = lookout.Update(*player, gunner.look * Forward, skill);
   if (hasLooked && lookout.IsFacedByAnother() && Length(player->Velocity()) > DodgeSpeed &&
       Chance().Real() < DodgeChance)
