@@ -35,7 +35,7 @@ void Weapon::BuildRecoilPattern() {
       continue;
     }
     if (std::abs(point->x) > Huge || std::abs(point->y) > Huge)
-      Log::WarnOnce("Huge generation of recoil ", name, ": ", line);
+      Log::Error("Huge generation of recoil ", name, ": ", point->x, " ", point->y, " string: ", line);
     recoilPattern.push_back(*point);
   }
 }
