@@ -62,6 +62,19 @@ TEST_CASE_FIXTURE(LuckyBoxPage, "a film opens the box, its prize is paid, and th
   CHECK(LuckyBox::SecondsLeft() > 14'000);
 }
 
+TEST_CASE_FIXTURE(LuckyBoxPage, "who leaves before the reel has stopped has the prize all the same") {
+  const int before = Wealth();
+  Click("Offers/LuckyBox");
+  Run(0.1f);
+  Click("Frame/Available/Open");
+  Run(3.5f);
+  AwaitAnswers();
+  Click("LuckyBox/Frame/Head/Back");
+  AwaitAnswers();
+  Run(0.1f);
+  CHECK(Wealth() > before);
+}
+
 TEST_CASE_FIXTURE(LuckyBoxPage, "a prize that the backend doesn't grant is never shown as won") {
   Click("Offers/LuckyBox");
   Run(0.1f);

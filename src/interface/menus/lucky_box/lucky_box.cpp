@@ -40,6 +40,11 @@ void LuckyBox::FirstFrame() {
   ReadyToOpenNextItem();
 }
 
+// Who doesn't wait for the reel to stop has won all the same.
+void LuckyBox::Disabled() {
+  if (openingBox) AccountLogin::RedownloadAccountInfo();
+}
+
 void LuckyBox::ReadyToOpenNextItem() {
   readyToOpen = true;
   timeLastUpdated = -100;

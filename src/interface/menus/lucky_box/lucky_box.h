@@ -45,6 +45,7 @@ class LuckyBox : public Component {
   std::optional<std::string> answer;  // of the backend: empty where it has granted the prize
 
   void FirstFrame() override;
+  void Disabled() override;
   void Update() override;
   void FillBox();
   void ShowAvailability();
