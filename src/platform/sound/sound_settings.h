@@ -18,7 +18,7 @@ struct SoundSettings {
   FIELD(float, spatialBlend) = 1;  // 0 is heard everywhere alike, 1 from its place
   FIELD(float, minDistance) = 5;   // at full volume within it, at half of that twice as far
   FIELD(float, reach) = 1000;      // metres at which it has faded out
-  FIELD(float, doppler) = 1;       // 0 keeps the pitch of what moves
+  FIELD(float, doppler) = 0;       // 1 bends the pitch of what moves, as is right for what flies past
   FIELD(float, lowPass) = 0;       // Hz above which it is muffled; 0 is off
   FIELD(float, highPass) = 0;      // Hz below which it is thinned; 0 is off
 };

@@ -62,7 +62,6 @@ void DistantSound::PlayAt(Vector3 place, SoundSettings settings) const {
   if (isFar) settings.minDistance *= farSoundMinDistanceMultiplier;
   if (isLoud) settings.minDistance *= randomLoudSoundMinDistanceMultiplier;
   settings.pitch *= Chance().Real(.98f, 1.02f);
-  settings.doppler = 0;
   const Asset<Sound>& near = useVariant2 && soundVariant2 ? soundVariant2 : sound;
   const float delay = isLate ? distance / std::max(1.f, GameSettings::Audio().soundVelocity) : 0;
   Mixer::PlayAt(isFar ? farSound : isLoud ? randomLoudSound : near, place, settings, delay);

@@ -4,7 +4,6 @@
 #include "base/log.h"
 #include "core/frame_context.h"
 #include "core/notices.h"
-#include "effects/sound_player.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/scene_names.h"
 #include "network/rooms/room_client.h"
@@ -13,11 +12,9 @@
 #include "objects/template.h"
 #include "picture/display.h"
 #include "room/room_state.h"
-#include "sound/sound_source.h"
 #include "tuning/gamemodes.h"
 
 constexpr float SecondsToLeaveMenu = 0.65f;  // the loading screen fades in meanwhile
-constexpr float SecondsToSettle = 2;         // until the robots of the room stand on the map, too
 constexpr float ProgressBeforeLoad = 0.2f, ProgressAfterLoad = 0.75f;
 
 bool NetworkManager::IsRegularScene(std::string_view scene) {
@@ -96,12 +93,6 @@ void NetworkManager::FollowLoading() {
   levelLoadingProgress = std::lerp(ProgressBeforeLoad, ProgressAfterLoad, Scenes::LoadProgress());
 }
 
-// Engines that change their note with every turn of the view are tiring. Shots come later, and whine past.
-static void KeepPitchOfWhatIsThere() {
-  for (SoundSource* source : Scenes::AllOf<SoundSource>(Which::InactiveToo)) source->doppler = 0;
-  for (SoundPlayer* player : Scenes::AllOf<SoundPlayer>(Which::InactiveToo)) player->doppler = 0;
-}
-
 void NetworkManager::SceneLoaded(Scene& scene) {
   if (scene.isLasting || &scene != &Scenes::Active()) return;
   timeScale = Clock::timeScale = 1;
@@ -109,7 +100,6 @@ void NetworkManager::SceneLoaded(Scene& scene) {
   timePlayerInstantiated = MatchEntry().timePlayerInstantiated;
   mainMenuLoading = false;
   Assets::DropUnused();
-  After(SecondsToSettle, KeepPitchOfWhatIsThere);
 
   if (!IsGameScene(scene.name)) {
     if (!failure.empty()) Notices::menuNotice.Raise(std::exchange(failure, ""));

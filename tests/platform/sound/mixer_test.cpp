@@ -138,8 +138,8 @@ TEST_CASE_FIXTURE(HeardStudio, "A sound comes from its side of the newest listen
   CHECK(Settled().Balance() > 10);
 }
 
-TEST_CASE_FIXTURE(HeardStudio, "What comes nearer sounds higher, and what leaps does not") {
-  SoundSource& source = Play("tone", Forward * 100);
+TEST_CASE_FIXTURE(HeardStudio, "What whines past sounds higher as it comes nearer, and what leaps does not") {
+  SoundSource& source = Play("tone", Forward * 100, {.doppler = 1});
   const auto frequencyAt = [&](float speed) {
     Recording all;
     for (int frame = 0; frame < 60; frame++) {

@@ -37,5 +37,5 @@ void Bullet::WhizPast(Vector3 from, Vector3 to) {
   const float closeness = !weapon->explosive ? BulletCloseness : isAlien ? ofRockets.y : ofRockets.x;
   const Asset<Sound>& sound =
       weapon->explosive ? (isAlien ? rocketFlybyAlien : rocketFlyby) : (isAlien ? laserFlyby : bulletFlyby);
-  Mixer::PlayAt(sound, ears + toShot * closeness, {.priority = 90, .doppler = 0});
+  Mixer::PlayAt(sound, ears + toShot * closeness, {.priority = 90});
 }
