@@ -18,12 +18,15 @@ struct Account {
   FIELD(std::string, resetDigest);
   FIELD(std::int64_t, resetAskedAt) = 0;
   FIELD(std::vector<std::string>, lastResultIDs);  // of all changes, each with a blank and its reply
-  FIELD(double, unreportedSeconds) = 0;            // before the last result, which it did not claim
+  FIELD(std::int64_t, madeAt) = 0;
 
-  // When each thing that is rationed last happened.
+  // When each thing that takes time last happened, and what was left of the time before.
   FIELD(std::int64_t, lastMatch) = 0;
+  FIELD(double, unreportedSeconds) = 0;
   FIELD(std::int64_t, lastAd) = 0;
+  FIELD(double, secondsLeftForAds) = 0;
   FIELD(std::int64_t, lastLuckyBox) = 0;
+  FIELD(double, secondsLeftForBoxes) = 0;
 
   // Makes the change, or gives the reply that it got when it was first sent.
   std::string Once(const std::string& id, const std::function<std::string()>& change);

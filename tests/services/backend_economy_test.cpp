@@ -62,15 +62,16 @@ TEST_CASE_FIXTURE(Economy, "what was noted while the clock was ahead stops nobod
   CHECK(Info().credits == before.credits + 135 + 60 + 300);
 }
 
-TEST_CASE_FIXTURE(Economy,
-                  "a result that comes right after a newer one is paid, if there was time for both") {
-  Finish({{"resultID", "first"}});
-  Restart(1960);
-  Finish({{"resultID", "third"}});
+TEST_CASE_FIXTURE(Economy, "a result that comes after newer ones is paid, if there was time for all") {
+  Finish({{"resultID", "first"}, {"resent", "True"}, {"timeinmatch", "1900"}});
+  for (const int third : {1960, 2440}) {
+    Restart(third);
+    Finish({{"resultID", Text(third)}});
+  }
   for (const char* id : {"first", "second", "second", "invented"})
     Finish({{"resultID", id}, {"resent", "True"}});
-  CHECK(Info().matchesLost == 3);
-  CHECK(Info().xp == doctest::Approx(9000).epsilon(0.02));
+  CHECK(Info().matchesLost == 4);
+  CHECK(Info().xp == doctest::Approx(12000).epsilon(0.02));
 }
 
 TEST_CASE_FIXTURE(Economy, "a purchase costs the backend's price, once") {
@@ -212,17 +213,26 @@ TEST_CASE_FIXTURE(Economy,
 }
 
 TEST_CASE_FIXTURE(Economy,
-                  "films of an evening without a connection are paid later, but no more than could be seen") {
-  const auto paidOf = [&](int films, const char* isLate) {
-    int paid = 0;
-    for (int i = 0; i < films; i++) paid += PostAs("Ada", "watched_ad.php", {{"resent", isLate}}) == "60";
-    return paid;
+                  "films of an evening on a bad line are paid later, but no more than could be seen") {
+  struct Row {
+    int time, films;
+    const char* isLate;
+    int paid;
   };
-  CHECK(paidOf(3, "True") == 1);
-  Restart(1000 + 5 * 600);
-  CHECK(paidOf(3, "True") == 3);
-  CHECK(paidOf(3, "False") == 1);
-  CHECK(paidOf(3, "True") == 0);
+  for (const Row& row : std::vector<Row>{{1000, 3, "False", 1},
+                                         {2500, 3, "False", 1},
+                                         {2510, 3, "True", 3},  // seen before those
+                                         {5500, 3, "True", 3},
+                                         {5510, 3, "False", 1},
+                                         {5520, 3, "True", 1}}) {
+    CAPTURE(row.time);
+    CAPTURE(row.isLate);
+    Restart(row.time);
+    int paid = 0;
+    for (int i = 0; i < row.films; i++)
+      paid += PostAs("Ada", "watched_ad.php", {{"resent", row.isLate}}) == "60";
+    CHECK(paid == row.paid);
+  }
 }
 
 TEST_CASE_FIXTURE(Economy, "gifts are bounded and rationed") {

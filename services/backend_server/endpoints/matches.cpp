@@ -1,7 +1,7 @@
 // What a match pays, and who leads. No more is believed than could be played in the time since the last
 // result.
 #include "backend/backend_rules.h"
-#include "backend_server/endpoint.h"
+#include "backend_server/spare_time.h"
 #include "base/text.h"
 #include "catalogue/part_types.h"
 
@@ -41,22 +41,16 @@ static float RankedChange(const Form& form, float points, const RankedRules& rul
   return lead / playersPerSide >= rules.upsetLeadPerPlayer ? 2 : 1;
 }
 
-// A result that comes late was played before the last one, in the time that that one left over.
-static double TakeUnreportedSeconds(Request& request) {
-  Account& account = *request.account;
-  const double sinceLast = request.Since(std::exchange(account.lastMatch, request.now));
-  return sinceLast + (request.form.Flag("resent") ? account.unreportedSeconds : 0);
-}
-
 static std::string MatchFinished(Request& request) {
   const Form& form = request.form;
   AccountInfo& info = request.account->info;
   const auto rules = request.shelf.Read<ExperienceRules>("backend/Experience");
-  const double longest = rules.plausible.maxSecondsInMatch, unreported = TakeUnreportedSeconds(request);
-  const double seconds = form.NumberOrZero("timeinmatch", std::min(unreported, longest));
-  request.account->unreportedSeconds =
-      std::clamp(unreported - std::max<double>(seconds, rules.plausible.minSecondsInMatch), 0.,
+  const double longest = rules.plausible.maxSecondsInMatch;
+  SpareTime time(request, request.account->lastMatch, request.account->unreportedSeconds,
                  longest * MostUnconfirmedChanges);
+  const double unreported = time.Seconds();
+  const double seconds = form.NumberOrZero("timeinmatch", std::min(unreported, longest));
+  time.Spend(std::max<double>(seconds, rules.plausible.minSecondsInMatch));
   const bool won = form.Flag("won"), isOffline = form.Flag("offlinemode");
   const bool wasPractice = isOffline && form.Flag("left");  // which nobody can lose
   const bool counts = seconds >= rules.plausible.minSecondsInMatch;

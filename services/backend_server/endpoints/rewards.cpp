@@ -1,24 +1,25 @@
 // Gifts: for watching an ad, from the lucky box, and the free gold of the week.
 #include "backend/backend_rules.h"
+#include "backend_server/spare_time.h"
 #include "backend_server/startup_record.h"
 #include "backend_server/wares.h"
 #include "base/text.h"
 #include "catalogue/player_customizable.h"
 
-// The game starts its own wait a moment before the backend hears of it, and clocks differ. What comes late
-// was earned in the time before, and leaves what it does not need of that to the next.
-static void Ration(const Request& request, std::int64_t& last, double secondsBetween) {
+// The first may come at once. After that the game starts its own wait a moment before the backend hears of
+// it, and clocks differ.
+static void Ration(const Request& request, std::int64_t& last, double& left, double secondsBetween) {
   constexpr double Leniency = 0.9;
-  const double since = request.Since(last);
-  if (since < secondsBetween * Leniency) throw Refusal{std::string(NotYet)};
-  const bool isLate = request.form.Flag("resent") && last > 0;
-  const double left = std::clamp(since - secondsBetween, 0., secondsBetween * MostUnconfirmedChanges);
-  last = request.now - (isLate ? std::llround(left) : 0);
+  if (last == 0) last = request.account->madeAt - std::llround(secondsBetween);
+  SpareTime time(request, last, left, secondsBetween * MostUnconfirmedChanges);
+  if (time.Seconds() < secondsBetween * Leniency) throw Refusal{std::string(NotYet)};
+  time.Spend(secondsBetween);
 }
 
 static std::string WatchedAd(Request& request) {
   const Json settings = request.shelf.Record("tuning/GameGeneralSettings").value_or(Json());
-  Ration(request, request.account->lastAd, settings["timeBetweenWatchAds"].AsNumber());
+  Ration(request, request.account->lastAd, request.account->secondsLeftForAds,
+         settings["timeBetweenWatchAds"].AsNumber());
   const StartupRecord promised = StartupRecordFor(request);
   const int gold = request.form.Flag("goldAd") ? promised.WatchAdGoldReward : 0;
   const int credits = request.form.Flag("goldAd") ? 0 : promised.WatchAdCreditsReward;
@@ -47,7 +48,7 @@ static void GiveCamo(Request& request, const std::string& item, const LuckyBoxRu
 
 static std::string OpenLuckyBox(Request& request) {
   const auto rules = request.shelf.Read<LuckyBoxRules>("backend/LuckyBox");
-  Ration(request, request.account->lastLuckyBox, rules.cooldownSeconds);
+  Ration(request, request.account->lastLuckyBox, request.account->secondsLeftForBoxes, rules.cooldownSeconds);
   if (const std::string item = request.form.Text("item"); !item.empty())
     GiveCamo(request, item, rules);
   else if (const int gold = request.form.Whole("goldWon", 0, rules.mostGold))
