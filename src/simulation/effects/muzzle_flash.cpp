@@ -29,7 +29,7 @@ void MuzzleFlash::ShowMuzzleFlashOfType(MuzzleFlashType type, const MuzzleFlashS
 void MuzzleFlashObject::Play(const MuzzleFlashStyle& style, float tempo) {
   if (randomizeRotation) Object().local.rotation = About(Forward, Chance().Real(0, 360));
   for (const ContentCall& call : onPlay) call.Run(Object());
-  if (style.playerIsMine)
+  if (style.playerIsMine && !style.isSilent)
     for (const ContentCall& call : onPlayLocalPlayer) call.Run(Object());
 
   Particles& flash = *Object().Find<Particles>();

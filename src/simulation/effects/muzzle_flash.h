@@ -11,6 +11,7 @@
 struct MuzzleFlashStyle {
   Color color{}, extraColor{};
   bool playerIsMine = false;  // others' flashes get a glow that gives them away from afar
+  bool isSilent = false;
   float scale = 1;
   Vector2 speed{1, 1};  // from, to
 };

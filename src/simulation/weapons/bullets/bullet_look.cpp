@@ -115,6 +115,7 @@ void BulletLook::Begin(const Shot& shot, const Weapon& shotWeapon) {
   jitter = !isOwn                             ? weapon->randomizePositionAmountNonLocal
            : isInSights && !weapon->explosive ? 0
                                               : weapon->randomizePositionAmount;
+  if (motor) motor->SetEnabled(!owner.firesSilently);
   if (light) ChooseLight(shot);
   ChooseTrail(shot);
   ChooseExhaust(owner);
@@ -258,7 +259,7 @@ void BulletLook::Show() {
 }
 
 void BulletLook::Whistle(const Asset<Sound>& sound) {
-  if (!whistle) whistle = Object().Add<SoundSource>();
+  if (!whistle) whistle = Object().Add<SoundSource>([](SoundSource& made) { made.doppler = 1; });
   whistle->sound = sound;
   whistle->Play();
 }

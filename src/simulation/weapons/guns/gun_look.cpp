@@ -74,6 +74,7 @@ void GunLook::Flash(const GunShot& shot) {
   Light(robot.team == HumanTeam && style.color == PlainWhite ? Warm : style.color);
 
   style.playerIsMine = IsOwn();
+  style.isSilent = robot.firesSilently;
   style.scale = weapon.muzzleFlashScale * Chance().Real(.8f, 1.2f) * (IsOwn() ? 1 : LargerFromAfar);
   style.speed = weapon.muzzleFlashSpeed;
   if (IsInSights()) {

@@ -26,12 +26,14 @@
 #include "picture/display.h"
 #include "room/players.h"
 #include "room/room_state.h"
+#include "sound/sound_source.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
 #include "support/pictures.h"
 #include "support/test_clients.h"
 #include "support/test_garage.h"
 #include "weapons/bullets/bullet.h"
+#include "weapons/guns/car_gun.h"
 #include "widgets/controls/button.h"
 
 using doctest::Approx;
@@ -223,13 +225,18 @@ TEST_CASE_FIXTURE(InGarage, "A body offers its class's perks, and one that is wi
   CHECK(TextAt("Health/Value") == health);
 }
 
-TEST_CASE_FIXTURE(InGarage, "Whoever chooses a tracer sees the robot fire it") {
-  Press("Groups/Aesthetics");
-  Press("Slots/TracerColor0");
-  Run(0.3f);
+TEST_CASE("Whoever chooses a tracer sees the robot fire it, and hears nothing") {
+  const TestDisplay display(16, 16);
+  InGarage garage;
+  garage.Press("Groups/Aesthetics");
+  garage.Press("Slots/TracerColor0");
+  CustomizeScreen::Instance->Robot().ActiveCarGun()->SetWeaponType(WeaponType::RPG);
+  garage.Run(0.3f);
   const std::vector<Bullet*> shots = Scenes::AllOf<Bullet>();
   REQUIRE_FALSE(shots.empty());
   CHECK(HasLayer(Camera::Main()->SeenLayers(), shots[0]->Object().layer));
+  for (const SoundSource* source : Scenes::AllOf<SoundSource>())
+    if (source->group == SoundGroup::World) CHECK_FALSE(source->IsPlaying());
 }
 
 TEST_CASE_FIXTURE(InGarage, "Dragging turns the view; the robot keeps its place") {
