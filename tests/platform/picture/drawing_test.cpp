@@ -304,19 +304,25 @@ TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same,
     visual.Object().local.position = {1.5f - float(parts.size()), float(parts.size()) / 2, 0};
     parts.push_back(&visual.Object());
   }
-  const std::pair<std::string, std::function<void()>> changes[] = {
-      {"shown", [] {}},
-      {"turned",
-       [&] {
-         parts[1]->local.rotation = Euler({40, 70, 0});
-       }},
-      {"mirrored", [&] { parts[0]->localScale.x = -1; }},
-      {"lost", [&] { parts[3]->SetActive(false); }},
-      {"see-through", [&] { figure.coat.opacity = 0.5f; }}};
-  for (Snapshot before = Snapshot(); const auto& [name, change] : changes) {
+  struct Change {
+    std::string name;
+    bool takesFrames;
+    std::function<void()> make;
+  };
+  const Change changes[] = {{"shown", false, [] {}},
+                            {"turned", false,
+                             [&] {
+                               parts[1]->local.rotation = Euler({40, 70, 0});
+                             }},
+                            {"mirrored", true, [&] { parts[0]->localScale.x = -1; }},
+                            {"fired", false, [&] { parts[2]->SetActive(false); }},
+                            {"loaded", false, [&] { parts[2]->SetActive(true); }},
+                            {"see-through", false, [&] { figure.coat.opacity = 0.5f; }}};
+  for (Snapshot before = Snapshot(); const auto& [name, takesFrames, make] : changes) {
     INFO(name);
-    change();
+    make();
     const Snapshot atOnce = Shoot();
+    CHECK((Renderer::calls > 3) == takesFrames);
     for (int frame = 0; frame < FramesToJoin; frame++) Shoot();
     const Snapshot combined = Shoot();
     CHECK(ShareThatDiffers(atOnce, combined) < 0.0005f);

@@ -152,7 +152,7 @@ void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& vi
   // Other cameras see other layers, and would have the figure combined anew each time.
   const bool isLikeItsFigure = !visual.coat && visual.castsShadow && !visual.shape->isWreck;
   if (figure && figure->combinesPieces && isLikeItsFigure && view.isOnScreen)
-    return pieces.push_back({placed, figure, pieces.size()});
+    return pieces.push_back({placed, figure});
 
   Add(view, placed,
       figure ? UniformsIn(*figure, coat, *placed.model, gpuCache) : gpuCache.UniformsOf(coat, *placed.model),
@@ -160,15 +160,21 @@ void ShapePass::AddVisual(const View& view, GpuCache& gpuCache, const Visual& vi
       visual.castsShadow && !visual.LeavesShadowToMap() && !(figure && HasSpotAsShadow(view, *figure)));
 }
 
+// What a gun hides and shows again, such as its rocket, stays joined. Both are in the same order.
+static bool HasAll(const std::vector<CardShape::Piece>& joined, auto&& shown) {
+  auto next = shown.begin();
+  for (const CardShape::Piece& piece : joined)
+    if (next != shown.end() && piece == *next) ++next;
+  return next == shown.end();
+}
+
 CardShape& ShapePass::CombinationOf(const GpuCache& gpuCache, std::span<const FigurePiece> own) {
-  const auto wanted = std::views::transform(own, [](const FigurePiece& piece) {
-    return CardShape::Piece{piece.model, piece.isMirrored};
-  });
+  const auto shown = std::views::transform(own, &FigurePiece::AsPiece);
   auto known = combined.find(own[0].figure);
-  if (known == combined.end() || !std::ranges::equal(known->second.shape.Pieces(), wanted))
+  if (known == combined.end() || !HasAll(known->second.shape.Pieces(), shown))
     known = combined
                 .insert_or_assign(own[0].figure,
-                                  Combined{*own[0].figure, gpuCache.Combined({wanted.begin(), wanted.end()})})
+                                  Combined{*own[0].figure, gpuCache.Combined({shown.begin(), shown.end()})})
                 .first;
   return known->second.shape;
 }
@@ -208,6 +214,7 @@ void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const 
   const bool casts = !HasSpotAsShadow(view, figure);
   bones.clear();
   for (const FigurePiece& piece : own) {
+    while (shape.Pieces()[bones.size()] != piece.AsPiece()) bones.emplace_back(mat4(0));  // without extent
     bones.emplace_back(piece.pose);
     whole.Grow(piece.ball);
     if (IsDrawn(view, piece.ball)) drawn = bones.size();
@@ -228,10 +235,10 @@ void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
   verticesToJoin = isFluent && !view.warmsUp ? MostVertices : std::numeric_limits<size_t>::max();
   // Before any is looked up: a new figure may lie where one that is gone lay.
   std::erase_if(combined, [](const auto& one) { return !one.second.figure; });
-  // By nothing that changes as they move, or a figure would be combined anew in every frame.
+  // By nothing that changes as they move or hide, or a figure would be combined anew in every frame.
   std::ranges::sort(pieces, {}, [](const FigurePiece& piece) {
     const Vector3 size = piece.model->bounds.high - piece.model->bounds.low;
-    return std::tuple(piece.figure, -Dot(size, size), piece.number);
+    return std::tuple(piece.figure, -Dot(size, size), piece.model, piece.isMirrored);
   });
   for (auto first = pieces.begin(); first != pieces.end();) {
     const auto end = std::ranges::upper_bound(first, pieces.end(), first->figure, {}, &FigurePiece::figure);

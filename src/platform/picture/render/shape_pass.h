@@ -39,7 +39,7 @@ class ShapePass {
  private:
   struct FigurePiece : PlacedShape {
     Figure* figure;
-    size_t number;  // in the order of their coming
+    CardShape::Piece AsPiece() const { return {model, isMirrored}; }
   };
   struct Combined {
     Ref<Figure> figure;  // also while it is hidden, since it may come round the corner again
