@@ -1,6 +1,8 @@
 #include "catalogue/saved_loadout.h"
 
 #include <algorithm>
+#include <cmath>
+#include <limits>
 #include <map>
 
 #include "backend/known_backend.h"
@@ -62,6 +64,18 @@ BodyType SavedLoadout::GetSavedBodyTypeForTeam(int team) {
 
 void SavedLoadout::SaveBodyTypeForTeam(int team, BodyType body) {
   PlainStore().Write(KeyHere(LoadoutKeys::IdentifierSavedBody(SideOf(team))), body);
+}
+
+// Drawn by lot, once for this machine. The bodies that everybody begins with wear their side's own.
+Color SavedLoadout::PaintOf(BodyType body) {
+  constexpr std::string_view Key = "paint_seed";
+  if (std::ranges::count(GameSettings::General().defaultBodyTypesForTeams, body)) return {};
+  if (!PlainStore().Has(Key)) PlainStore().Write(Key, Chance().Whole(0, std::numeric_limits<int>::max()));
+  Random random(PlainStore().Read(Key, 0) + std::int64_t(body));
+  // Drawn as it is seen; squaring brings it near enough to linear light. Full white would glare in the sun.
+  const auto channel = [&] { return 0.6f * std::pow(random.Real(), 2.f); };
+  const float red = channel(), green = channel();
+  return {red, green, channel(), 1};
 }
 
 int SavedLoadout::GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body) {

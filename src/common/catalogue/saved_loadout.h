@@ -1,6 +1,7 @@
 // What the player has put together on this machine: a body for each side, parts for each side and body, and
 // sub-options for each part.
 #pragma once
+#include "base/space.h"
 #include "catalogue/part_types.h"
 
 struct Customization;
@@ -10,6 +11,7 @@ class SavedLoadout {
  public:
   static BodyType GetSavedBodyTypeForTeam(int team);
   static void SaveBodyTypeForTeam(int team, BodyType body);
+  static Color PaintOf(BodyType body);  // without a camo
 
   // The id as it was saved, which a robot still has to check and perhaps repair.
   static int GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body);

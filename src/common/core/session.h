@@ -6,10 +6,9 @@
 
 struct Session {
   bool inTutorial = false;
-  bool inFirstOfflineGames = false;       // a newcomer's first matches, against bots
-  bool testsRobot = false;                // the garage sent it into a match, and waits for it
-  std::string clanTag;                    // the clans menu writes it
-  Color paintColor{0.1f, 0.3f, 0.7f, 1};  // the garage writes it
+  bool inFirstOfflineGames = false;  // a newcomer's first matches, against bots
+  bool testsRobot = false;           // the garage sent it into a match, and waits for it
+  std::string clanTag;               // the clans menu writes it
 
   static Session& Current();
 };

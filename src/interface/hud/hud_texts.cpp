@@ -3,7 +3,6 @@
 #include "base/clock.h"
 #include "core/notices.h"
 #include "core/session.h"
-#include "hud/chat/chat.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
@@ -50,39 +49,27 @@ COMPONENT(PassingText);
 class HUDTexts : public Component {
   MEMBERS(HUDTexts);
   static constexpr int order = UpdateOrder::HudSections;
-  FIELD(Ref<Canvas>, overView);  // all but the lower text, which also answers the screens' buttons
+  FIELD(Ref<Canvas>, overView);
   FIELD(Ref<PassingText>, centerText);
   FIELD(Ref<PassingText>, topText);
-  FIELD(Ref<PassingText>, lowerText);
   FIELD(Ref<Label>, matchStartingText);
   FIELD(Ref<SceneObject>, aloneNote);
 
  private:
-  static constexpr float LowerTextSeconds = 4, TopTextSeconds = 3;
+  static constexpr float TopTextSeconds = 3;
   Shown<std::pair<bool, int>> startFacts;
-  float lowerTextHeight = 0;
   std::optional<int> bestStreakBefore;  // until it is beaten
 
   void Created() override {
     bestStreakBefore = PlayStatistics::HighestStreak();
     Notices::centreText.Subscribe(*centerText, &PassingText::Show);
-    // Where the chat has no room, as for a refused change of sides.
-    Notices::chatLine.Subscribe(*this, [this](const std::string& line) {
-      if (!Chat::Instance->HasRoom()) lowerText->Show(line, LowerTextSeconds);
-    });
     Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& earned) {
       if (!earned.headline.empty()) topText->Show(earned.headline, TopTextSeconds);
     });
   }
 
-  void FirstFrame() override { lowerTextHeight = Panel::Of(lowerText->Object()).position.y; }
-
   void LateUpdate() override {
-    const bool isCovered = HUD::Instance->IsFightCovered();
-    overView->SetEnabled(!isCovered);
-    // Screens leave only their lowest strip free.
-    const bool drives = !isCovered && HUD::Instance->Stage() == HUDStage::Driving;
-    Panel::Of(lowerText->Object()).position.y = drives ? lowerTextHeight : 0;
+    overView->SetEnabled(!HUD::Instance->IsFightCovered());
     if (Player::LocalPlayer) PraiseBestStreak(Player::LocalPlayer->killstreak);
     const bool isStarting = MatchManager::MatchStartingSoon() && !Session::Current().inTutorial;
     matchStartingText->Object().SetActive(isStarting);

@@ -1,5 +1,6 @@
 // Where and when the person at this machine wants to come in, and on which side.
 #include "base/clock.h"
+#include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/notices.h"
 #include "core/session.h"
@@ -37,7 +38,8 @@ void Pilot::RequestRespawn() {
 void Pilot::RequestRespawnNoDelay() {
   Player* robot = Player::LocalPlayer;
   if (!robot || !MatchManager::MayComeIn()) return;
-  robot->Publish({{"color", Colors::RGBToHex(Session::Current().paintColor)}});
+  robot->Publish({{"color", Colors::RGBToHex(
+                                SavedLoadout::PaintOf(SavedLoadout::GetSavedBodyTypeForTeam(robot->team)))}});
   SelectConquestPointToSpawn(selectedPointID);
   robot->RequestRespawnToMasterClient(selectedPointID);
 }

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/random.h"
+#include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
@@ -79,7 +80,8 @@ static Properties FirstProperties(const std::string& testVersion) {
           {"class_xp", ToValue(account.classXP)},
           {"matchWins", account.matchesWon},
           {"rankedPoints", account.rankedPoints},
-          {"color", Colors::RGBToHex(Session::Current().paintColor)},
+          {"color", Colors::RGBToHex(SavedLoadout::PaintOf(
+                        SavedLoadout::GetSavedBodyTypeForTeam(ScreenState::Current().garageTeam)))},
           {"platform", Device::PlatformName()},
           {"testversion", testVersion}};
 }

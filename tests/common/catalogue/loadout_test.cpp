@@ -14,6 +14,7 @@
 #include "core/screen_state.h"
 #include "network/server_addresses.h"
 #include "support/logged_warnings.h"
+#include "support/temporary_folder.h"
 #include "support/test_game.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -56,6 +57,19 @@ TEST_CASE_FIXTURE(TestGame, "a loadout is saved for each side and body") {
   PlainStore().Write("savedbody_0", 99);
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(5) == BodyType::MiniBot);
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(-2) == BodyType::StandardV2);
+}
+
+TEST_CASE_FIXTURE(TestGame, "a body keeps its colour from one start to the next") {
+  const TemporaryFolder folder;
+  const auto paints = [&] {
+    OpenStores(folder.path);
+    return std::pair(SavedLoadout::PaintOf(BodyType::BTR), SavedLoadout::PaintOf(BodyType::Buggy));
+  };
+  const auto first = paints();
+  CHECK(first.first != first.second);
+  CHECK(paints() == first);
+  CHECK(SavedLoadout::PaintOf(BodyType::StandardV2) == Color());
+  OpenStores("");
 }
 
 TEST_CASE_FIXTURE(TestGame, "what is fitted at another's backend leaves the robot at home as it was") {

@@ -71,13 +71,6 @@ TEST_CASE("the chat shows what is said for a while, also over the results and th
   match.Run(8);
   CHECK_FALSE(IsOnScreen("Chat/Lines"));
 
-  HUD::Instance->ToggleScoreboardVisiblity();
-  match.Run(0.1f);
-  Notices::chatLine.Raise("You must wait before switching teams again");
-  match.Run(0.1f);
-  CHECK(TextAt("Lower/Text") == "You must wait before switching teams again");
-  HUD::Instance->ToggleScoreboardVisiblity();
-
   match.End(me.team);
   match.Run(MatchEnd::SecondsToOverlay + 1);
   const Rectangle results = Panel::Of(Chat::Instance->Object()).OnScreen();
@@ -93,14 +86,25 @@ TEST_CASE("the chat shows what is said for a while, also over the results and th
   CHECK(Chat::Instance->Chatting());
 }
 
-TEST_CASE("who chooses where to drop reads what the others say") {
+TEST_CASE("who chooses a side or where to drop, or looks at the scores, reads what the others say") {
   HUDMatch match({.bots = 1});
+  const auto isRead = [&](const std::string& line) {
+    Hear(HUDMatch::Other(false), line);
+    match.Run(0.5f);
+    return IsOnScreen("Chat/Lines") && Rows().back().ends_with(line);
+  };
+  HUD::Instance->choosesTeam = true;
+  match.Run(0.5f);
+  REQUIRE(IsOnScreen("ChooseTeam"));
+  CHECK(isRead("join us"));
   match.StayOnSide();
   match.Run(0.5f);
   REQUIRE(IsOnScreen("Spawn"));
-  Hear(HUDMatch::Other(false), "go to B");
+  CHECK(isRead("go to B"));
+  HUD::Instance->ToggleScoreboardVisiblity();
   match.Run(0.5f);
-  CHECK(Rows().back().ends_with(": go to B"));
+  REQUIRE(IsOnScreen("Scores"));
+  CHECK(isRead("who leads?"));
 }
 
 TEST_CASE("who is muted on the scoreboard is no longer read") {

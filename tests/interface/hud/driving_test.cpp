@@ -416,8 +416,8 @@ TEST_CASE("in no window does one part of the HUD cover another or leave the scre
     HUDMatch match({.gamemode = Gamemode::Conquest, .bots = 1}, device);
     UISettings::Set("STATIC_JOYSTICK", true);
     match.Deploy();
-    std::vector<std::string> parts{"Vitals/Bars", "Vehicle/Weapon",  "Vehicle/Ability", "TopBar",
-                                   "Texts/Lower", "OverView/Centre", "FramesPerSecond"};
+    std::vector<std::string> parts{"Vitals/Bars", "Vehicle/Weapon",  "Vehicle/Ability",
+                                   "TopBar",      "OverView/Centre", "FramesPerSecond"};
     if (device == DeviceKind::Phone)
       parts.insert(parts.end(), {"Moving/Stick", "Moving/Jump", "Fighting/Fire", "Fighting/Aim",
                                  "Fighting/Turbo", "Moving/HandBrake", "Corner/Pause", "Corner/Scores"});

@@ -78,12 +78,6 @@ void Chat::ShowChatMessage(const Player* player, const std::string& message, boo
   After(GameSettings::UI().autoHideChatAfterSeconds, &Chat::HideChat);
 }
 
-bool Chat::HasRoom() const {
-  const ScreenState& screens = ScreenState::Current();
-  return chatting || screens.paused || screens.garageVisible ||
-         !(HUD::Instance->choosesTeam || HUD::Instance->ShowsScores());
-}
-
 static bool MayChat() {
   return !ScreenState::Current().arrangingHud && DataConsent::IsOldEnough();
 }
@@ -169,7 +163,6 @@ void Chat::LateUpdate() {
   alpha = Damp(alpha, goal, GameSettings::UI().chatAlphaLerpSpeed, Clock::UnscaledFrameTime());
   if (std::abs(alpha - goal) < Unseen) alpha = goal;
   constexpr int OverGarage = 160;
-  canvas->SetEnabled(HasRoom());
   canvas->depth = ScreenState::Current().garageVisible ? OverGarage : 0;
   if (alpha == 0) scrollRect->ScrollTo(1);
   ShowRows(isUsed);

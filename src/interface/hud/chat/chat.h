@@ -38,7 +38,6 @@ class Chat : public Component {
   void ShowChatMessage(const Player* player, const std::string& message, bool teamChat = false,
                        Color nameColor = {});
 
-  bool HasRoom() const;  // some screens leave none
   bool Chatting() const { return chatting; }
   void SetChatting(bool isWanted);
   void ToggleChatting() { SetChatting(!chatting); }

@@ -53,7 +53,6 @@ class GarageSite : public Component {
     AccountManager::recordApplied.Subscribe(*this, [this] {
       if (!std::exchange(hasSeenRecord, AccountManager::HasRecord()) && hasSeenRecord) UploadAccessories();
     });
-    Session::Current().paintColor = {};  // the side's own
   }
 };
 COMPONENT(GarageSite);
@@ -142,8 +141,6 @@ void CustomizeScreen::HideMessage() {
 
 void CustomizeScreen::Created() {
   Instance = *this;
-  for (const int team : {HumanTeam, AlienTeam})  // these have their side's own
-    paints[&PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(team))] = Color();
   Scenes::loaded.Subscribe(*this, &CustomizeScreen::SceneLoaded);
   AccountManager::recordApplied.Subscribe(*this, &CustomizeScreen::AccountChanged);
   Offers::pricesChanged.Subscribe(*this, [this] { isStale = true; });

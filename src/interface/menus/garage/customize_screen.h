@@ -1,8 +1,6 @@
 // The garage: content/templates/garage/Garage.json. This class knows what is being edited and is the door for
 // all buttons; each section of the screen shows its share of that for itself.
 #pragma once
-#include <map>
-
 #include "assembly/customized_part.h"
 #include "menus/garage/loadout_editor.h"
 #include "menus/garage/part_stats.h"
@@ -81,7 +79,6 @@ class CustomizeScreen : public Component {
   void KeepTriedOn();                                     // before leaving with it
   void Randomize();
   OPERATION(Randomize)
-  Color PaintOf(const PlayerCustomizable& body);
   static void ShowSkins();  // opens with the camos, and a random one tried on
   void ToggleOptions(int optionKind);
   void SelectOption(const Customization& option);
@@ -90,8 +87,6 @@ class CustomizeScreen : public Component {
 
  private:
   bool isStale = true;
-  std::map<const PlayerCustomizable*, Color> paints;  // by body, for as long as the game runs
-
   double deployLoadingUntil = 0;
 
   // customize_screen.cpp
@@ -110,5 +105,4 @@ class CustomizeScreen : public Component {
   void Edit(CustomizedPart& slot, bool isOnPartPage);
   void Fit(const PlayerCustomizable& part, bool isChosen);
   void AccountChanged();
-  void PaintWhatDrives();
 };

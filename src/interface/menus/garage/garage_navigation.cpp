@@ -6,17 +6,10 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
-#include "core/session.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_stage.h"
 #include "player/player.h"
 #include "widgets/theme.h"
-
-// Drawn as it is seen; squaring brings it near enough to linear light. Full white would glare in the sun.
-static Color RandomColor() {
-  const auto channel = [] { return 0.6f * std::pow(Chance().Real(), 2.f); };
-  return {channel(), channel(), channel(), 1};
-}
 
 void CustomizeScreen::SelectTeam(int team) {
   const bool isAlien = team >= AlienTeam;
@@ -41,7 +34,6 @@ void CustomizeScreen::Edit(CustomizedPart& slot, bool isOnPartPage) {
   CloseOptions();
   isOnlyTriedOn = false;
   Editor().ResetToSaved();
-  PaintWhatDrives();
   activeCustomizedPart = slot;
   SelectedCategory = CategoryType::All;
   statsToCompareWith = StatsOf(slot);
@@ -72,17 +64,6 @@ void CustomizeScreen::Back() {
     SetVisible(false);
 }
 
-// Drawn by lot when the body is first seen.
-Color CustomizeScreen::PaintOf(const PlayerCustomizable& body) {
-  const auto known = paints.find(&body);
-  return known != paints.end() ? known->second : paints[&body] = RandomColor();
-}
-
-// One that is only looked at must not repaint the robot that drives.
-void CustomizeScreen::PaintWhatDrives() {
-  Session::Current().paintColor = PaintOf(SavedBody());
-}
-
 void CustomizeScreen::SetCustomization(const PlayerCustomizable& part) {
   Fit(part, true);
 }
@@ -98,7 +79,6 @@ void CustomizeScreen::Fit(const PlayerCustomizable& part, bool isChosen) {
   CloseOptions();
   isOnlyTriedOn = !isChosen && Ownership::Unlocked(part) && Editor().SavedIn(*activeCustomizedPart) != &part;
   Editor().SetCustomization(*activeCustomizedPart, part, isChosen);
-  PaintWhatDrives();
   isStale = true;
 }
 
@@ -156,6 +136,5 @@ void CustomizeScreen::AccountChanged() {
     editor.ChooseOption(*activeCustomizedPart, *selectedCustomization);
   else if (!isOnlyTriedOn && editor.SavedIn(*activeCustomizedPart) != &ActivePart())
     editor.SetCustomization(*activeCustomizedPart, ActivePart());
-  PaintWhatDrives();
   isStale = true;
 }

@@ -6,6 +6,7 @@
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/movement.h"
+#include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/screen_state.h"
 #include "effects/wheel_skid.h"
@@ -95,7 +96,7 @@ void GarageStage::Refresh() {
     robot->rigidbody->Place(stand->World());
     robot->rigidbody->SetVelocity({});
   }
-  robot->paintOutsideRooms = Garage().PaintOf(*robot->body);
+  robot->paintOutsideRooms = SavedLoadout::PaintOf(BodyType(robot->body->customizationID));
   robot->RefreshCamoEtc();
   robot->FinishAssembly();
   robot->health = robot->maxHealthCached;  // or a sturdier body would smoke

@@ -4,9 +4,9 @@
 #include "base/clock.h"
 #include "base/random.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/screen_state.h"
-#include "core/session.h"
 #include "objects/component_entry.h"
 #include "objects/template.h"
 #include "picture/camera.h"
@@ -49,7 +49,8 @@ void ItemImageRenderer::ShowAnother() {
 Asset<Texture> ItemImageRenderer::PictureOf(const PlayerCustomizable& camo, int team) {
   const bool asAlien = camo.human != camo.alien ? camo.alien : team == AlienTeam;
   // Without a camo, the robot shows the player's own colour.
-  const Color paint = camo.isNone() ? Session::Current().paintColor : Color();
+  const Color paint =
+      camo.isNone() ? SavedLoadout::PaintOf(SavedLoadout::GetSavedBodyTypeForTeam(team)) : Color();
   Asset<Texture>& kept = camosRendered[{&camo, asAlien, Colors::RGBToHex(paint)}];
   if (kept || !Stands(asAlien)) return kept;
   player->paintOutsideRooms = paint;

@@ -3,6 +3,7 @@
 #include "backend/menu_replies.h"
 #include "catalogue/body.h"
 #include "catalogue/ownership.h"
+#include "catalogue/saved_loadout.h"
 #include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_card.h"
@@ -56,7 +57,8 @@ class PartListView : public GarageSection {
                                          [this, part] { Garage().SetCustomization(*part); });
       card.nameText->Say(part->name);
       const bool isBody = part->customizationType == CustomizationType::Body;
-      card.ShowPicture(*part, team, isBody ? Garage().PaintOf(*part) : Color());
+      card.ShowPicture(*part, team,
+                       isBody ? SavedLoadout::PaintOf(BodyType(part->customizationID)) : Color());
       cards.push_back(card);
     }
   }

@@ -5,8 +5,8 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/camera_manager.h"
+#include "catalogue/saved_loadout.h"
 #include "core/screen_state.h"
-#include "core/session.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
 #include "player/player.h"
@@ -42,7 +42,7 @@ class MenuStage : public Component {
 
   void Present(int team) {
     robot->team = team;
-    robot->paintOutsideRooms = Session::Current().paintColor;
+    robot->paintOutsideRooms = SavedLoadout::PaintOf(SavedLoadout::GetSavedBodyTypeForTeam(team));
     robot->RefreshCamoEtc();
     robot->playerCustomization->ResetToSaved(team);
     Theme::UseAccents(team == AlienTeam ? "alien" : "human");
