@@ -1,6 +1,7 @@
 #include "backend_server/clans.h"
 
 #include "base/database.h"
+#include "core/bad_words.h"
 
 static std::vector<int> IdsIn(const std::vector<Database::Row>& rows) {
   std::vector<int> ids;
@@ -32,10 +33,12 @@ std::vector<int> Clans::Invites(int account) {
 }
 
 bool Clans::Found(const std::string& name, const std::string& tag, int leader) {
+  const std::u32string nameSeen = AtFirstSight(name), tagSeen = AtFirstSight(tag);
+  for (const Database::Row& row : database.Run("SELECT name, tag FROM clans"))
+    if (AtFirstSight(row.Text(0)) == nameSeen || AtFirstSight(row.Text(1)) == tagSeen) return false;
   const std::vector<int> founded = IdsIn(database.Run(
-      "INSERT OR IGNORE INTO clans (name, tag, leader) VALUES (?, ?, ?) RETURNING id", {name, tag, leader}));
-  if (founded.empty()) return false;
-  Join(founded[0], leader);
+      "INSERT INTO clans (name, tag, leader) VALUES (?, ?, ?) RETURNING id", {name, tag, leader}));
+  Join(founded.at(0), leader);
   return true;
 }
 

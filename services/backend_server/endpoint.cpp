@@ -8,11 +8,11 @@
 
 // The house speaks in the lobby too, and a blank is soon taken for an underscore.
 bool Request::IsNameForPlayers(const std::string& name) const {
-  const auto heard = [](std::string text) {
+  const auto seen = [](std::string text) {
     std::erase_if(text, [](unsigned char letter) { return letter < 128 && !std::isalnum(letter); });
-    return Lower(text);
+    return AtFirstSight(text);
   };
-  return !HasBadWord(name) && heard(name) != heard(shelf.Read<HouseRules>("backend/House").name);
+  return !HasBadWord(name) && seen(name) != seen(shelf.Read<HouseRules>("backend/House").name);
 }
 
 static std::vector<Endpoint>& All() {

@@ -34,7 +34,7 @@ static bool Change(Account& account, const std::vector<std::string>& words, cons
   } else if (is("tag", 3)) {
     account.info.tag = words[2];
   } else if (is("ban", 3)) {
-    if (words[2].empty()) throw Refusal{"a ban needs a reason, which the player gets to read"};
+    if (Trimmed(words[2]).empty()) throw Refusal{"a ban needs a reason, which the player gets to read"};
     account.info.banReason = words[2];
   } else if (is("pardon", 2)) {
     account.info.banReason.clear();
@@ -56,6 +56,7 @@ bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::st
     return Fail(Text("there are no accounts in \"", dataFolder, "\": --data names the server's folder"));
   Storage storage(dataFolder);
   if (words[0] == "read") {
+    if (!std::ranges::count(Storage::Journals, words[1])) return Fail("there is no journal " + words[1]);
     for (const Note& note : storage.Latest(words[1], Storage::NotesPerJournal))
       std::puts(OneLine(Text(UtcText(note.time), "  ", note.sender, "  ", note.text)).c_str());
     return true;

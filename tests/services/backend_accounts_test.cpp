@@ -116,7 +116,7 @@ TEST_CASE_FIXTURE(BackendVisit, "players and operator write to each other, and a
   backend.Command({"mail", "Ada", "Tell the cat"});
   for (const std::string& slip : {std::string(), std::string(50'000, 'x')}) {
     backend.Command({"mail", "Ada", slip});
-    backend.Command({"ban", "Ada", ""});
+    backend.Command({"ban", "Ada", " "});
   }
   const AccountInfo info = Info();
   CHECK(info.banReason == "Wall hacks");

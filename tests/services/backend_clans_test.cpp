@@ -102,24 +102,14 @@ TEST_CASE_FIXTURE(ClanLife, "nobody closes a clan with requests to join it") {
 }
 
 TEST_CASE_FIXTURE(ClanLife, "names and tags that would mislead or break a reply are refused") {
-  for (const auto& [name, tag] :
-       std::vector<std::pair<std::string, std::string>>{{"iron convoy", "NEW"},
-                                                        {"New Ones", "iron"},
-                                                        {"100%%NEXT%", "NEW"},
-                                                        {"New,Ones", "NEW"},
-                                                        {"<b>New</b>", "NEW"},
-                                                        {"New Ones", "]["},
-                                                        {"New Ones", ""},
-                                                        {"New Ones", "toolong"},
-                                                        {"  N  ", "NEW"},
-                                                        {"shit happens", "NEW"},
-                                                        {"Iron  Convoy", "NEW"},
-                                                        {"Iron Convoy\u200B", "NEW"},
-                                                        {"\u202EyovnoC", "NEW"},
-                                                        {"Iro\u0301n Convoy", "NEW"},
-                                                        {"\u3164\u3164\u3164", "NEW"},
-                                                        {"Pit-Crew", "NEW"},
-                                                        {"New Ones", "IRON\u00AD"}}) {
+  for (const auto& [name, tag] : std::vector<std::pair<std::string, std::string>>{
+           {"iron convoy", "NEW"},  {"New Ones", "iron"},         {"100%%NEXT%", "NEW"},
+           {"New,Ones", "NEW"},     {"<b>New</b>", "NEW"},        {"New Ones", "]["},
+           {"New Ones", ""},        {"New Ones", "toolong"},      {"  N  ", "NEW"},
+           {"shit happens", "NEW"}, {"Iron  Convoy", "NEW"},      {"Iron Convoy\u200B", "NEW"},
+           {"\u202EyovnoC", "NEW"}, {"Iro\u0301n Convoy", "NEW"}, {"\u3164\u3164\u3164", "NEW"},
+           {"Pit-Crew", "NEW"},     {"Ir\u043En Convoy", "NEW"},  {"\uFF29ron Convoy", "NEW"},
+           {"New Ones", "lR0N"},    {"New Ones", "IRON\u00AD"}}) {
     CAPTURE(name);
     CHECK(!Create("Bob", name, tag).starts_with("success"));
   }

@@ -52,18 +52,33 @@ std::string MaskBadWords(std::string_view text, const std::vector<std::string>& 
   return masked.append(text.substr(copied));
 }
 
-bool ShowsEachLetter(std::string_view text) {
-  static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  constexpr FriBidiChar Empty[] = {0x115F, 0x1160, 0x3164, 0xFFA0,
-                                   0xFFF9, 0xFFFA, 0xFFFB};  // letters and signs
+static std::u32string LettersOf(std::string_view text) {
   std::vector<FriBidiChar> letters(text.size() + 1);
   letters.resize(fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(), static_cast<int>(text.size()),
                                             letters.data()));
-  return std::ranges::all_of(letters, [&](FriBidiChar letter) {
+  return {letters.begin(), letters.end()};
+}
+
+bool ShowsEachLetter(std::string_view text) {
+  static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+  constexpr std::u32string_view Empty = U"\u115F\u1160\u3164\uFFA0\uFFF9\uFFFA\uFFFB";  // letters and signs
+  return std::ranges::all_of(LettersOf(text), [&](char32_t letter) {
     if (letter < 128) return letter >= ' ' && letter < 127;
+    const bool isCopyOfPlain =
+        (letter >= 0xFF01 && letter <= 0xFF5E) || (letter >= 0x1D400 && letter <= 0x1D7FF);
     const FriBidiCharType type = fribidi_get_bidi_type(letter);
     const bool isSign = type == FRIBIDI_TYPE_ON || type == FRIBIDI_TYPE_ET;
     const bool isLetter = iswalnum_l(letter, everyLanguage) && type != FRIBIDI_TYPE_NSM;
-    return (isSign || isLetter) && !std::ranges::count(Empty, letter);
+    return (isSign || isLetter) && !isCopyOfPlain && Empty.find(letter) == Empty.npos;
   });
+}
+
+std::u32string AtFirstSight(std::string_view name) {
+  constexpr std::u32string_view Twins = U"аαвβсеεнηһјкκмμνоοрρѕтτхχуυіιӏi10",
+                                Latin = U"aabbceehhhjkkmmnooppsttxxyylllllo";
+  static_assert(Twins.size() == Latin.size());
+  std::u32string letters = LettersOf(Lower(name));
+  for (char32_t& letter : letters)
+    if (const size_t twin = Twins.find(letter); twin != Twins.npos) letter = Latin[twin];
+  return letters;
 }

@@ -81,6 +81,14 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a guest whom the backend refuses for a while
   CHECK(start(record("Guest1")) == "Guest1");
 }
 
+TEST_CASE_FIXTURE(ScriptedBackend, "a registration that never reached the backend leaves no login behind") {
+  AccountLogin::TryRegister("Ada", "", "long enough");
+  AwaitAnswers();
+  CHECK(login.wasRegister);
+  CHECK(!login.success);
+  CHECK(RememberedLogin().empty());
+}
+
 TEST_CASE_FIXTURE(ScriptedBackend, "a reply that comes after logging out logs nobody in") {
   LogInAs("Ada", R"({"gold": 7})");
   AccountLogin::RedownloadAccountInfo();

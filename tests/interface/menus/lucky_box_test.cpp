@@ -3,11 +3,12 @@
 
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
 
 namespace {
-struct LuckyBoxPage : TestGame {
+struct LuckyBoxPage : TestGame, Trackable {
   LocalBackend backend;
   LuckyBoxPage() {
     OpenMainMenu(*this);
@@ -80,8 +81,8 @@ TEST_CASE_FIXTURE(LuckyBoxPage, "a prize that the backend doesn't grant is never
   Run(0.1f);
   const int before = Wealth();
   SUBCASE("because another machine has opened the box") {
-    backend.Put("backend/LuckyBox.json",
-                R"({"mostGold": 0, "mostCredits": 0, "cooldownSeconds": 2147483000})");
+    AccountRequests::OpenedLuckyBox(nullptr, 0, 0, *this, [](const std::string&) {});
+    AwaitAnswers();
   }
   SUBCASE("because it is gone") {
     backend.Kill();

@@ -234,7 +234,7 @@ int AccountLogin::TryRegister(const std::string& username, const std::string& em
   const Attempt attempt{.login = {username, password}, .isRegister = true};
   PerGame<Attempts>().afterAutomatic = [=](const WebAnswer& answer, bool isAnswered) {
     if (!isAnswered)
-      Conclude(answer, attempt);
+      finished.Raise({false, BackendClient::TextOf(answer), true, attempt.number});
     else if (!AccountManager::LoggedIn() || AccountManager::Info().guestAccount)
       PostRegistration(attempt, email, false);
     else if (IsNamed(AccountManager::Username(), attempt.login.username))

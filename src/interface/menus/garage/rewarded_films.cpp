@@ -4,6 +4,7 @@
 #include "backend/ads_manager.h"
 #include "backend/offers.h"
 #include "base/clock.h"
+#include "base/store.h"
 #include "language/language_manager.h"
 #include "matchmaking/play_report.h"
 #include "menus/garage/customize_screen.h"
@@ -14,6 +15,9 @@
 #include "tuning/game_settings.h"
 #include "widgets/controls/popup.h"
 #include "widgets/label.h"
+
+// The backend pays no sooner, so the wait outlasts the run.
+constexpr std::string_view WatchedKey = "timeAdLastWatched";
 
 class RewardedFilms : public GarageSection {
   MEMBERS(RewardedFilms);
@@ -47,12 +51,13 @@ class RewardedFilms : public GarageSection {
  private:
   enum class Reward { Gold, Credits, Experience };
   Reward awaited{};
-  double timeLastWatchedAd = -INFINITY, timeLastRefusedXPBoostOffer = -INFINITY;
+  double timeLastRefusedXPBoostOffer = -INFINITY;
 
   static const StartupRecord& Promised() { return Offers::Current().record; }
 
-  double SecondsUntilNextAd() const {
-    return timeLastWatchedAd + GameSettings::General().timeBetweenWatchAds - Clock::Unscaled();
+  static double SecondsUntilNextAd() {
+    return GameSettings::General().timeBetweenWatchAds -
+           Clock::SinceUtc(SealedStore().Read<std::int64_t>(WatchedKey, 0));
   }
 
   void Created() override {
@@ -87,7 +92,7 @@ class RewardedFilms : public GarageSection {
     const auto sayWhyNot = [this](const std::string& why) { Garage().Tell(ReadableReply(why), 4); };
     if (awaited == Reward::Experience) return AccountRequests::GetXPMultiplier(*this, sayWhyNot);
     const bool isGold = awaited == Reward::Gold;
-    timeLastWatchedAd = Clock::Unscaled();
+    SealedStore().Write(WatchedKey, static_cast<std::int64_t>(Clock::Utc()));
     AccountRequests::WatchedAd(
         isGold, *this,
         [this, isGold](int reward) {
