@@ -189,6 +189,7 @@ void RobotItems::AttachItem(const PlayerCustomizable& part, int slotNumber) {
     }
   player->Publish(changes);
   if (slot->customizationType == CustomizationType::Movement) player->SetMaxHealth();
+  if (!player->ActiveCarGun()->enabledForUse) player->EquipWeapon(0, 0);  // a turret may have fewer mounts
   const auto gun = std::ranges::find(player->carGuns, slot, [](const Ref<CarGun>& one) { return one.Get(); });
   if (gun == player->carGuns.end()) return;
   Log::Info("PICKED UP WEAPON ", part.name, " PART SET: ", slot->Object().name);

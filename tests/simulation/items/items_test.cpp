@@ -72,11 +72,14 @@ TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   CHECK(Items().droppedItems.empty());
 }
 
-TEST_CASE("in a battle royale a wreck also leaves its turret") {
+TEST_CASE("in a battle royale a wreck also leaves its turret, and whoever takes it keeps a gun in hand") {
   OfflineMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 1});
   Player& own = SpawnForFight(match);
+  own.playerCustomization->Fit({.bodyType = BodyType::Mammoth, .turretType = TurretType::Heavy});
+  own.FinishAssembly();
+  own.EquipWeapon(2, 0);
   Player& enemy = *Players::Find(2);
-  const PlayerCustomizable& turret = PlayerCustomizables::Get(TurretType::Heavy);
+  const PlayerCustomizable& turret = PlayerCustomizables::Get(TurretType::Mini);
   enemy.playerCustomization->SetCustomization(turret, 0);
   enemy.FinishAssembly();
   PutAt(enemy, {own.Object().Position() + Vector3{6, 0, 0}});
@@ -88,6 +91,7 @@ TEST_CASE("in a battle royale a wreck also leaves its turret") {
   own.Object().Find<RobotItems>()->PickedUpItem(*dropped);
   match.Run(1);
   CHECK(own.turret == &turret);
+  CHECK(own.ActiveCarGun()->enabledForUse);
 }
 
 TEST_CASE("whoever picks up an addon like their own can use it anew at once, also as peers see it") {
