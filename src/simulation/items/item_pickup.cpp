@@ -62,7 +62,7 @@ void ItemPickup::Update() {
 void ItemPickup::CheckForCloseItem() {
   timeLastDistanceCheck = Clock::Now();
   const Player* robot = Player::LocalPlayer;
-  closestItem = robot && robot->IsAlive() ? GetClosestItem(robot->Object().Position()) : nullptr;
+  closestItem = robot && robot->IsAlive() ? GetClosestItem(*robot) : nullptr;
 }
 
 // The nearest of those that somebody may take. The earlier one of two that are as near.
@@ -78,8 +78,10 @@ static DroppedItem* NearestOf(const std::vector<Ref<DroppedItem>>& items, Vector
   return nearest;
 }
 
-DroppedItem* ItemPickup::GetClosestItem(Vector3 place) const {
-  DroppedItem* item = NearestOf(droppedItems, place, ItemPickupRange, [](auto&) { return true; });
+// Taking a chassis of the other side would only waste it.
+DroppedItem* ItemPickup::GetClosestItem(const Player& robot) const {
+  DroppedItem* item = NearestOf(droppedItems, robot.Object().Position(), ItemPickupRange,
+                                [&](const DroppedItem& one) { return CanFit(robot, *one.customizable); });
   return item && item->customizable->enabledForUse ? item : nullptr;
 }
 

@@ -31,7 +31,7 @@ class ItemPickup : public NetworkComponent {
   DroppedItem* Find(std::string_view uniqueID) const;
   void ClearItem(std::string_view uniqueID);
   void ClearAllDroppedItems();
-  DroppedItem* GetClosestItem(Vector3 place) const;  // within reach
+  DroppedItem* GetClosestItem(const Player& robot) const;  // that it can use, within reach
   static constexpr float WholeMap = 1000;
   DroppedItem* GetMostNearItemFromPoint(Vector3 place,
                                         const std::function<bool(const DroppedItem&)>& isWanted,

@@ -4,6 +4,7 @@
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
 #include "catalogue/addon.h"
+#include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
@@ -92,6 +93,19 @@ TEST_CASE("in a battle royale a wreck also leaves its turret, and whoever takes 
   match.Run(1);
   CHECK(own.turret == &turret);
   CHECK(own.ActiveCarGun()->enabledForUse);
+}
+
+TEST_CASE("a chassis of the other side is not offered, and hides nothing else") {
+  OfflineMatch match({.gamemode = Gamemode::BattleRoyale});
+  const Player& own = SpawnForFight(match);
+  REQUIRE(own.team == HumanTeam);
+  SpawnAt(own.Object().Position(), PlayerCustomizables::Get(MovementType::TracksAlien));
+  match.Run(1);
+  CHECK(!Items().closestItem);
+  SpawnGunAt(own.Object().Position() + Right * 2, WeaponType::Minigun);
+  match.Run(1);
+  REQUIRE(Items().closestItem);
+  CHECK(Items().closestItem->customizable == &Gun(WeaponType::Minigun));
 }
 
 TEST_CASE("whoever picks up an addon like their own can use it anew at once, also as peers see it") {

@@ -8,6 +8,7 @@
 #include "hud/markers/widget_pool.h"
 #include "hud/markers/world_screen_item.h"
 #include "items/item_pickup.h"
+#include "items/robot_items.h"
 #include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
@@ -52,7 +53,9 @@ class ItemLabels : public OverView {
     named.clear();
     if (ItemPickup::Instance)
       for (const DroppedItem* item : ItemPickup::Instance->droppedItems)
-        if (item->ShowsLabel() && view.IsAhead(item->Object().Position())) named.push_back(item);
+        if (item->ShowsLabel() && CanFit(view.local, *item->customizable) &&
+            view.IsAhead(item->Object().Position()))
+          named.push_back(item);
     std::ranges::sort(named, {}, distance);  // where two names would overlap, the nearer one shows
     named.resize(std::min(named.size(), MostLabels));
     for (size_t i = 0; i < named.size(); i++) labels.Show(i).Show(*named[i]);
