@@ -1,6 +1,8 @@
 // For a closer look at the garage's robot: where it takes how much damage, and a match to try it in.
 #include "assembly/player_part_collider.h"
 #include "base/easing.h"
+#include "catalogue/body.h"
+#include "catalogue/ownership.h"
 #include "catalogue/player_part_stats.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/main/main_screen.h"
@@ -10,12 +12,13 @@
 #include "physics/collider.h"
 #include "picture/visual.h"
 #include "player/player.h"
+#include "widgets/controls/button.h"
 #include "widgets/controls/toggle.h"
 
 class PreviewTools : public GarageSection {
   MEMBERS(PreviewTools);
   FIELD(Ref<Toggle>, showCollisionToggle);
-  FIELD(Ref<SceneObject>, testButton);
+  FIELD(Ref<Button>, testButton);
   FIELD(Ref<SceneObject>, labels);  // these would hide what is shown
   FIELD(Ref<SceneObject>, legend);
 
@@ -23,7 +26,8 @@ class PreviewTools : public GarageSection {
     const CustomizeScreen& garage = Garage();
     const bool isThere = garage.selectedCustomizationGroup == CustomizationGroup::Modules;
     showCollisionToggle->Object().SetActive(isThere);
-    testButton->SetActive(!CustomizeScreen::IsInMatch());
+    testButton->Object().SetActive(!CustomizeScreen::IsInMatch());
+    testButton->isOff = !Ownership::Unlocked(*garage.Robot().body);  // another one would come into the match
     if (!isThere || garage.IsEditingAccessories()) showCollisionToggle->Set(false);
     if (showingCollision) SetCollisionVisible(true);
   }

@@ -122,7 +122,10 @@ TEST_CASE_FIXTURE(InGarage, "Each side keeps its body, and a locked body is not 
   ChoosePart(*this, "Undertow");
   CHECK(TextAt("Class/Head/Name") == "Tank");
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(1) == BodyType::Bot02);
+  const Button& test = WidgetAt<Button>("Tools/Test");
+  CHECK(test.isOff);
   Press("Sides/Human");
+  CHECK_FALSE(test.isOff);
   CHECK_EQ(Worn(Kind::Body), "Errand");
   ChoosePart(*this, "Foreman");
   CHECK(paint == Color());
