@@ -51,10 +51,11 @@ void FeelHardBraking(const DrivenRobot& robot) {
     ShakeForHardBraking();
 }
 
+// Legs stand by themselves, and while braked would never take the step that ends it.
 void ReleaseForcedBrake(const DrivenRobot& robot) {
   constexpr float Rolling = 3;
-  if (Length(robot.body.Velocity()) > Rolling || Length(robot.car.ShapedInput()) > StickAtRest ||
-      robot.player.turboInUse)
+  if (robot.part.legs || Length(robot.body.Velocity()) > Rolling ||
+      Length(robot.car.ShapedInput()) > StickAtRest || robot.player.turboInUse)
     robot.player.forceHandbrake = false;
 }
 

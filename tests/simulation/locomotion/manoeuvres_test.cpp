@@ -1,7 +1,9 @@
 #include <doctest/doctest.h>
 
+#include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "device/input.h"
@@ -68,6 +70,17 @@ TEST_CASE("sway bars lessen the lean in a bend, whether springs or feelers tell 
   const float lean = leanWith(true, false);
   CHECK(leanWith(false, false) > 1.1f * lean);
   CHECK(leanWith(true, true) == doctest::Approx(lean).epsilon(0.1));
+}
+
+TEST_CASE("who finds legs before having driven a metre walks off on them") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  drive.robot->forceHandbrake = true;
+  drive.Hold(Released, 0.1f);
+  drive.robot->playerCustomization->SetCustomization(PlayerCustomizables::Get(MovementType::SpiderLegs), 0);
+  drive.robot->FinishAssembly();
+  drive.Hold(Ahead, 2);
+  CHECK(drive.Speed() > 3);
 }
 
 TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
