@@ -29,7 +29,7 @@ struct Growth : TestGame {
     return places;
   }
 };
-constexpr Vector3 Meadow{-100, 0, -120};
+constexpr Vector3 Meadow{120, 0, 20};  // with nothing but grass ahead
 }  // namespace
 
 TEST_CASE_FIXTURE(Growth, "Grass stands on its kind of ground, ahead and within reach, and none at Low") {
