@@ -27,21 +27,15 @@ int MatesAheadFor(const Player& robot, Vector3 place) {
   }));
 }
 
-// Of those that it may go after. Its distance is without limit where there is none.
-struct NearestEnemy {
-  Player* robot = nullptr;
-  float distance = NoLimit;
-};
+bool MayGoAfter(const Player& robot, const Player& other) {
+  return IsLivingEnemy(robot, other) && !IsForbiddenTo(robot, other.centerPosition);
+}
 
-NearestEnemy EnemyNearest(const Player& robot, Vector3 place) {
-  NearestEnemy nearest;
-  for (Player* other : Players::All()) {
-    const float distance = Distance(place, other->centerPosition);
-    if (distance < nearest.distance && IsLivingEnemy(robot, *other) &&
-        !IsForbiddenTo(robot, other->centerPosition))
-      nearest = {other, distance};
-  }
-  return nearest;
+float DistanceToEnemy(const Player& robot, Vector3 place) {
+  float least = NoLimit;
+  for (const Player* other : Players::All())
+    if (MayGoAfter(robot, *other)) least = std::min(least, Distance(place, other->centerPosition));
+  return least;
 }
 
 bool IsToLastRobot() {
@@ -57,8 +51,7 @@ bool HasFallenMate(const Player& robot) {
 const Player* AnyEnemy(const Player& robot) {
   std::vector<const Player*> enemies;
   for (const Player* other : Players::All())
-    if (IsLivingEnemy(robot, *other) && !IsForbiddenTo(robot, other->centerPosition))
-      enemies.push_back(other);
+    if (MayGoAfter(robot, *other)) enemies.push_back(other);
   return enemies.empty() ? nullptr : OneOf(enemies);
 }
 
@@ -74,7 +67,7 @@ std::optional<Vector3> PlaceNearby(const Player& robot) {
   return std::nullopt;
 }
 
-// With one life each one may hide, and must be looked for where somebody was.
+// Where somebody was, since it knows no more than that of those that it doesn't see.
 Vector3 PlaceToLook(const Player& robot) {
   if (MatchMode::Current().FindsParts()) {
     if (const std::optional<Vector3> nearby = PlaceNearby(robot)) return *nearby;
@@ -93,7 +86,7 @@ const ConquestPoint* PointToTake(const Player& robot) {
   float least = NoLimit;
   for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) {
     const Vector3 place = point->offlinePlayerTarget;
-    const float toEnemy = EnemyNearest(robot, place).distance, way = Distance(robot.centerPosition, place);
+    const float toEnemy = DistanceToEnemy(robot, place), way = Distance(robot.centerPosition, place);
     if (point->IsSettled() || (point->OwnerTeam == robot.team && toEnemy > Threatened)) continue;
     const float whim = 0.8f + 0.4f * std::fmod(robot.playerID * 0.618f + point->pointID * 0.37f, 1.f);
     const float perMate = toEnemy < Contested ? MetresPerFightingMate : MetresPerIdleMate;
@@ -111,7 +104,7 @@ const ConquestPoint* ObjectiveOf(const Player& robot, const PlayerAttributes& at
   const ConquestPoint* point = PointToTake(robot);
   if (!point || attributes.goesToObjective) return point;
   const float way = Distance(robot.centerPosition, point->offlinePlayerTarget);
-  return !hasEnemy && way < OnItsWay * EnemyNearest(robot, robot.centerPosition).distance ? point : nullptr;
+  return !hasEnemy && way < OnItsWay * DistanceToEnemy(robot, robot.centerPosition) ? point : nullptr;
 }
 
 bool HasView(Vector3 spot) {
@@ -166,7 +159,7 @@ int SpawnPointFor(const Player& robot) {
   int best = -1;
   float least = NoLimit;
   for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) {
-    const float toEnemy = EnemyNearest(robot, point->offlinePlayerTarget).distance;
+    const float toEnemy = DistanceToEnemy(robot, point->offlinePlayerTarget);
     if (point->OwnerTeam != robot.team || toEnemy < Overrun) continue;
     const float cost = std::min(toEnemy, LongestWay) * Chance().Real(1, MostWhim);
     if (cost >= least) continue;
@@ -192,7 +185,9 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
   const Player* learner = Session::Current().inTutorial ? Player::LocalPlayer.Get() : nullptr;
   if (learner && IsLivingEnemy(robot, *learner)) return Set(Kind::Chase, learner->centerPosition);
 
-  if (const auto spot = attributes.camper ? CampingSpot(robot, enemy) : std::nullopt)
+  // Who has a post lies in wait there.
+  const bool isPosted = goal && goal->priority == GoalPriority::Idle;
+  if (const auto spot = attributes.camper && !isPosted ? CampingSpot(robot, enemy) : std::nullopt)
     return Set(Kind::Post, *spot, PostRadius);
   const bool canChase = enemy && !IsForbiddenTo(robot, enemy->centerPosition);
   if (const ConquestPoint* point = ObjectiveOf(robot, attributes, canChase))
@@ -229,15 +224,7 @@ std::optional<Vector3> BotErrand::CampingSpot(const Player& robot, bool hasEnemy
 }
 
 void BotErrand::Hunt(const Player& robot) {
-  constexpr float MuchNearer = 0.7f, Arrived = 15, LongestLook = 25;
-  if (!IsToLastRobot()) {
-    // It keeps to its prey until another is much nearer, or it would turn back and forth between the two.
-    const NearestEnemy nearest = EnemyNearest(robot, robot.centerPosition);
-    if (!prey || !IsLivingEnemy(robot, *prey) || IsForbiddenTo(robot, prey->centerPosition) ||
-        nearest.distance < MuchNearer * Distance(robot.centerPosition, prey->centerPosition))
-      prey = nearest.robot;
-    if (prey) return Set(Kind::Hunt, prey->centerPosition);
-  }
+  constexpr float Arrived = 15, LongestLook = 25;
   const bool isUnderWay = kind == Kind::Hunt && LevelDistance(target, robot.centerPosition) > Arrived;
   if (looking.IsRunning() && isUnderWay) return;
   looking.Start(LongestLook);

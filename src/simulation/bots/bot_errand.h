@@ -4,7 +4,6 @@
 
 #include "base/space.h"
 #include "bots/bot_timer.h"
-#include "objects/ref.h"
 
 class Player;
 struct PlayerAttributes;
@@ -23,7 +22,6 @@ class BotErrand {
 
  private:
   std::optional<Vector3> campingSpot;
-  Ref<Player> prey;
   BotTimer camping, patience, looking, escape;
 
   void Set(Kind newKind, Vector3 place, float newRadius = 0);

@@ -23,15 +23,13 @@ bool CanSee(const Player& robot, const Player& other) {
 }
 
 Player* NearestInSight(const Player& robot, Vector3 gaze, float fieldOfView) {
-  constexpr float Earshot = 25;
   Player* nearest = nullptr;
   for (Player* other : Players::All()) {
     if (!IsLivingEnemy(robot, *other)) continue;
     const float distance = Between(robot, *other);
     if (nearest && distance >= Between(robot, *nearest)) continue;
-    const bool isNoticed =
-        distance < Earshot || Angle(other->centerPosition - robot.centerPosition, gaze) <= fieldOfView;
-    if (isNoticed && CanSee(robot, *other)) nearest = other;
+    const bool isAhead = Angle(other->centerPosition - robot.centerPosition, gaze) <= fieldOfView;
+    if (isAhead && CanSee(robot, *other)) nearest = other;
   }
   return nearest;
 }

@@ -91,6 +91,21 @@ TEST_CASE("a bot takes a better gun that it comes by, for this life") {
   CHECK(!carries(*better));
 }
 
+TEST_CASE("who comes from behind surprises a bot") {
+  OfflineMatch match({.bots = 1});
+  Player &person = SpawnIn(match), &bot = *Players::All().back();
+  PutAt(bot, {{0, 1, 0}});
+  PutAt(person, {{0, 1, -15}});
+  for (const bool isAhead : {false, true}) {
+    BotLookout lookout;
+    for (int i = 0; i < 20; i++) {
+      match.Run(0.1f);
+      lookout.Update(bot, isAhead ? -Forward : Forward, SkillOf(Difficulty::Normal));
+    }
+    CHECK((lookout.targetPlayer == &person) == isAhead);
+  }
+}
+
 TEST_CASE("a bot holds its fire behind a wall, and backs off when it has run into it") {
   Duel duel;
   duel.PutWall({0, 20, 0}, {390, 40, 2});
@@ -135,8 +150,9 @@ TEST_CASE("a bot that can't get back into the field dies") {
 
 TEST_CASE("the campaign's bots guard their places and stay dead") {
   BotMatch match({.map = "FirstLight", .gamemode = Gamemode::Campaign}, {.hasStandIn = false});
-  match.Run(10);
   Player& guard = *Players::All().back();
+  match.beforeFrame = [&] { guard.Object().Find<OfflinePlayer>()->attributes.camper = true; };
+  match.Run(10);
   REQUIRE(guard.IsAlive());
   CHECK(Distance(guard.centerPosition, guard.lastRespawnPosition) < 20);
   guard.SelfDestruct();
