@@ -18,7 +18,6 @@ struct Account {
   FIELD(std::string, resetDigest);
   FIELD(std::int64_t, resetAskedAt) = 0;
   FIELD(std::vector<std::string>, lastResultIDs);  // of all changes, each with a blank and its reply
-  FIELD(std::int64_t, madeAt) = 0;
 
   // When each thing that takes time last happened, and what was left of the time before.
   FIELD(std::int64_t, lastMatch) = 0;

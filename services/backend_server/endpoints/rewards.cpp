@@ -10,7 +10,7 @@
 // it, and clocks differ.
 static void Ration(const Request& request, std::int64_t& last, double& left, double secondsBetween) {
   constexpr double Leniency = 0.9;
-  if (last == 0) last = request.account->madeAt - std::llround(secondsBetween);
+  if (last == 0) last = request.account->info.madeAt - std::llround(secondsBetween);
   SpareTime time(request, last, left, secondsBetween * MostUnconfirmedChanges);
   if (time.Seconds() < secondsBetween * Leniency) throw Refusal{std::string(NotYet)};
   time.Spend(secondsBetween);

@@ -122,9 +122,11 @@ TEST_CASE_FIXTURE(ScriptedBackend,
         Scores{"1 again", "2", "1 again", "2 again", "3", "1 again", "2 again", "3 again", "4"});
 
   answers["match_finished.php"] = {"success"};
-  LogInAs("Bob", R"({"id": 2})");
-  CHECK(sentScores().empty());
-  LogInAs("Ada", R"({"id": 1})");
+  for (const char* other : {R"({"id": 2})", R"({"id": 1, "madeAt": 9})"}) {
+    LogInAs("Bob", other);
+    CHECK(sentScores().empty());
+  }
+  LogInAs("Ada", R"({"id": 1, "madeAt": 0})");
   CHECK(sentScores() == Scores{"1 again", "2 again", "3 again", "4 again"});
   LogInAs("Ada", R"({"id": 1})");
   CHECK(sentScores().empty());

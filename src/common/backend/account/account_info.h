@@ -16,6 +16,7 @@ struct MailMessage {
 struct AccountInfo {
   MEMBERS(AccountInfo);
   FIELD(int, id) = 0;
+  FIELD(std::int64_t, madeAt) = 0;  // accounts of older servers don't say
   FIELD(bool, guestAccount) = false;
   FIELD(int, gold) = 50;
   FIELD(int, credits) = 50;

@@ -35,8 +35,11 @@ static WebRequest ChangeIn(const Entry& entry) {
   return change;
 }
 
+// A server that begins anew at the same address numbers its accounts as the one before.
 std::string Outbox::Player() {
-  return AccountManager::LoggedIn() ? KnownBackend::Key(Text(AccountManager::Info().id)) : "";
+  if (!AccountManager::LoggedIn()) return "";
+  const AccountInfo& info = AccountManager::Info();
+  return KnownBackend::Key(info.madeAt ? Text(info.id, ".", info.madeAt) : Text(info.id));
 }
 
 WebRequest Outbox::Keep(WebRequest change, int most, const std::string& player) {
