@@ -152,6 +152,20 @@ TEST_CASE("one also talks from the pause and the garage, where Escape only leave
   CHECK(ScreenState::Current().paused != ScreenState::Current().garageVisible);
 }
 
+TEST_CASE("who dies behind the pause has the chat stay where the pause has room for it") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  match.Run(2);
+  Strike(Key::P);
+  match.Run(0.3f);
+  const Vector2 place = PixelOf("Chat");
+  match.Kill(robot, HUDMatch::Other(false));
+  for (const float seconds : {1.f, robot.respawnDelayTime + 1}) {
+    match.Run(seconds);
+    CHECK(Length(PixelOf("Chat") - place) < 1);
+  }
+}
+
 TEST_CASE("on a phone a button opens the line, and the tabs don't close it") {
   HUDMatch match({.gamemode = Gamemode::TeamDeathmatch}, DeviceKind::Phone);
   match.Deploy();

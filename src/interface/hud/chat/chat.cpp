@@ -37,7 +37,6 @@ constexpr float Unseen = 0.001f;
 
 void Chat::Created() {
   Instance = *this;
-  FindPlace();
   PlayerChat::chatted.Subscribe(*this, [this](const ChatMessage& message) {
     ShowChatMessage(&message.sender, message.text, message.teamChat, message.nameColor);
   });
@@ -45,14 +44,23 @@ void Chat::Created() {
                               [this](const std::string& line) { ShowChatMessage(nullptr, Translate(line)); });
 }
 
+// A screen may also open behind the pause.
+const ChatPlace* Chat::ForemostPlace() const {
+  const auto shows = [](const ChatPlace* one) { return one->Object().FindAbove<Canvas>()->IsEnabled(); };
+  const auto found = std::ranges::find_if(places | std::views::reverse, shows);
+  return found == places.rend() ? nullptr : *found;
+}
+
 void Chat::FindPlace() {
   constexpr float PhoneTypingScale = 1.3f;
   const bool isPhone = Device::kind == DeviceKind::Phone, isTypedOnPhone = isPhone && chatting;
-  Panel::Of(Object()).scale = Vector2{1, 1} * (isTypedOnPhone ? PhoneTypingScale : 1);
-  if (isTypedOnPhone) return void(Panel::Of(Object()).PlaceAs(phoneTypingPlace));
-  if (places.empty()) return void(Panel::Of(Object()).PlaceAs(isPhone ? phonePlace : place));
-  const ChatPlace& there = *places.back();
-  Panel::Of(Object()).PlaceAs(isPhone && !there.phoneAt.empty() ? there.phoneAt : there.at);
+  Panel& own = Panel::Of(Object());
+  own.scale = Vector2{1, 1} * (isTypedOnPhone ? PhoneTypingScale : 1);
+  if (isTypedOnPhone) return void(own.PlaceAs(phoneTypingPlace));
+  const ChatPlace* there = ForemostPlace();
+  if (!there) return void(own.PlaceAs(isPhone ? phonePlace : place));
+  if (const Panel* room = isPhone ? there->phoneRoom.Get() : nullptr) return Fill(*room);
+  own.PlaceAs(isPhone && !there->phoneAt.empty() ? there->phoneAt : there->at);
 }
 
 void Chat::Fill(const Panel& room) {
@@ -86,7 +94,6 @@ void Chat::SetChatting(bool isWanted) {
   if (chatting == isWanted || (isWanted && !MayChat())) return;
   chatting = isWanted;
   wasFocused = false;
-  FindPlace();
   if (chatInputField->HasFocus() && !chatting) KeyboardFocus::Give(nullptr);
   chatInputField->Show("");
   targetCanvasGroupAlpha = IsPending(&Chat::HideChat) ? 1 : 0;
@@ -155,8 +162,7 @@ void Chat::Update() {
 }
 
 void Chat::LateUpdate() {
-  const bool isAsPlaced = chatting || places.empty() || Device::kind != DeviceKind::Phone;
-  if (const Panel* room = isAsPlaced ? nullptr : places.back()->phoneRoom.Get()) Fill(*room);
+  FindPlace();
   const bool isUsed = chatting || ScreenState::Current().matchEndVisible;
   const float goal = isUsed ? 1 : targetCanvasGroupAlpha;
   float& alpha = canvasGroup->alpha;
@@ -189,13 +195,9 @@ void Chat::ShowRows(bool isUsed) {
 }
 
 void ChatPlace::Enabled() {
-  if (!Chat::Instance) return;
-  Chat::Instance->places.push_back(this);
-  Chat::Instance->FindPlace();
+  if (Chat::Instance) Chat::Instance->places.push_back(this);
 }
 
 void ChatPlace::Disabled() {
-  if (!Chat::Instance) return;
-  std::erase(Chat::Instance->places, this);
-  Chat::Instance->FindPlace();
+  if (Chat::Instance) std::erase(Chat::Instance->places, this);
 }

@@ -5,6 +5,7 @@
 #include "objects/component.h"
 #include "objects/reference.h"
 #include "objects/template.h"
+#include "objects/update_order.h"
 
 class Canvas;
 class ChatPlace;
@@ -18,6 +19,7 @@ class Toggle;
 
 class Chat : public Component {
   MEMBERS(Chat);
+  static constexpr int order = UpdateOrder::HudSections;
   static inline Ref<Chat> Instance;
   static inline bool refsOn = false;  // whether what is EditorOnly shows
   FIELD(std::string, place);          // while no screen has another for it
@@ -55,7 +57,8 @@ class Chat : public Component {
   double timeLastAnnouncement = 0;
 
   friend class ChatPlace;
-  std::vector<const ChatPlace*> places;  // of the screens that show, the foremost last
+  std::vector<const ChatPlace*> places;  // of the screens that are open, the latest last
+  const ChatPlace* ForemostPlace() const;
   void FindPlace();
   void Created() override;
   void FirstFrame() override { ShowHumanRefs(); }
