@@ -147,6 +147,11 @@ void HUD::LeaveSpawnScreen() {
     spawnScreen->Object().SetActive(false);
 }
 
+// The spawn screen does so until it has faded.
+bool HUD::IsFightCovered() const {
+  return ScreenState::Current().CoversMatch() || ShowsScores() || spawnScreen->Object().IsActive();
+}
+
 void HUD::ShowLayers() {
   using enum HUDStage;
   const ScreenState& screens = ScreenState::Current();

@@ -64,7 +64,7 @@ class HUD : public Component {
   float SecondsOnStage() const;
   static float SecondsUntilRobotIsReady();  // the body that is chosen; none or less once it may come in
   bool ShowsScores() const { return scoreboard->IsActive(); }
-  bool IsFightCovered() const { return ScreenState::Current().CoversMatch() || ShowsScores(); }
+  bool IsFightCovered() const;
   LastDeath lastDeath;
   int classLevelOnSpawn = 0;
   bool choosesTeam = false;

@@ -21,8 +21,9 @@
 #include "support/test_hud.h"
 
 namespace {
+// The HUD doesn't stand across the spawn screen while that fades.
 bool ComesIn(HUDMatch& match) {
-  return match.RunUntil([] { return IsOnScreen("Vitals") && !IsOnScreen("Spawn"); }, 2);
+  return match.RunUntil([] { return IsOnScreen("Vitals"); }, 2) && !IsOnScreen("Spawn");
 }
 
 Player* WatchedPlayer() {

@@ -148,7 +148,7 @@ class RoomList : public Component {
   void UpdateRoomList() {
     if (!Object().IsActiveInScene()) return;
     rooms = NetworkManager::Open().Rooms();
-    int online = 0;
+    int online = 1;  // who reads the list is in none of the rooms
     for (const ListedRoom& room : rooms) online += room.members;
     playersOnlineText->text = Translate("Players online: [x]", Text(online));
 
