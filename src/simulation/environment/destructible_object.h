@@ -30,6 +30,7 @@ class DestructibleObject : public Component, public ContactListener {
   void TellOthers();  // that it is gone
 
  private:
+  using Component::Destroyed;  // the end of any component, which breaks nothing
   std::vector<Ref<Visual>> originalMeshes;
 
   void Created() override;

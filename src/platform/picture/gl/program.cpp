@@ -13,7 +13,7 @@ struct ShaderText {
   std::string text = "#version 450 core\n";
   std::vector<std::string> files;
 
-  ShaderText(const std::string& file, const std::string& defines) {
+  ShaderText(const std::string& file, std::string_view defines) {
     for (const std::string& word : Split(defines, " "))
       if (!word.empty()) text += "#define " + word + "\n";
     if (GlContext::IsSoftware()) text += "#define SOFTWARE\n";
@@ -62,7 +62,7 @@ std::optional<std::string> Attach(GLuint program, GLenum kind, const std::string
   return works ? std::nullopt : std::optional<std::string>(complaint);
 }
 
-bool AttachFile(GLuint program, GLenum kind, const std::string& file, const std::string& defines) {
+bool AttachFile(GLuint program, GLenum kind, const std::string& file, std::string_view defines) {
   const ShaderText source(file, defines);
   const std::optional<std::string> complaint = Attach(program, kind, source.text);
   if (complaint) Log::Error("shader ", file, " (files from 0: ", Join(source.files, ", "), "): ", *complaint);
@@ -97,13 +97,13 @@ const Recipe& RecipeOf(GLuint program) {
 }
 }  // namespace
 
-const Program& Program::Named(const std::string& vertex, const std::string& fragment,
-                              const std::string& defines) {
-  const auto [entry, isNew] = all.try_emplace({vertex, fragment, defines});
+const Program& Program::Named(std::string_view vertex, std::string_view fragment, std::string_view defines) {
+  const auto [entry, isNew] =
+      all.try_emplace({std::string(vertex), std::string(fragment), std::string(defines)});
   if (!isNew) return entry->second;
   Program made(glCreateProgram());
-  if (AttachFile(made, GL_VERTEX_SHADER, vertex + ".vert", defines) &&
-      AttachFile(made, GL_FRAGMENT_SHADER, fragment + ".frag", defines) &&
+  if (AttachFile(made, GL_VERTEX_SHADER, Text(vertex, ".vert"), defines) &&
+      AttachFile(made, GL_FRAGMENT_SHADER, Text(fragment, ".frag"), defines) &&
       Link(made, Text(vertex, " ", fragment, " ", defines)))
     entry->second = std::move(made);
   return entry->second;

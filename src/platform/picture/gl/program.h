@@ -2,6 +2,7 @@
 // SOFTWARE is defined where there is no graphics card, FOR_PIXELS in fragment shaders.
 #pragma once
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "picture/gl/objects.h"
@@ -10,8 +11,8 @@ class Program : public GlObject<GlKind::Program> {
  public:
   // Of VERTEX.vert and FRAGMENT.frag, with such defines as "LOW ROCK". Made at the first call and kept for
   // good, so keep the reference. One that doesn't compile is logged as an error, and draws nothing.
-  static const Program& Named(const std::string& vertex, const std::string& fragment,
-                              const std::string& defines = "");
+  static const Program& Named(std::string_view vertex, std::string_view fragment,
+                              std::string_view defines = "");
   static Program Computing(const std::string& name);  // of NAME.comp
 
   // For copies in other contexts, of a program that Named has made.
