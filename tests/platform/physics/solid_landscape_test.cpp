@@ -10,7 +10,7 @@
 #include "picture/model.h"
 #include "support/test_game.h"
 
-static const Landscape& LaySolidGround(const std::string& map) {
+static const Landscape& LaySolidGround(const char* map) {
   SceneObject& object = Scenes::Active().Add("ground");
   const Ground& ground = object.Add<Ground>([&](Ground& fresh) { fresh.map = Assets::Find<Landscape>(map); });
   object.Add<SolidLandscape>();
@@ -18,7 +18,7 @@ static const Landscape& LaySolidGround(const std::string& map) {
 }
 
 TEST_CASE("Rays meet the ground at the height that it tells") {
-  for (const std::string name : {"NEWMARS", "Needles"}) {
+  for (const char* name : {"NEWMARS", "Needles"}) {
     TestGame game;
     const Landscape& map = LaySolidGround(name);
     Random random(1);

@@ -244,7 +244,7 @@ TEST_CASE_FIXTURE(Studio, "ground takes its colours from another picture of the 
 
 TEST_CASE_FIXTURE(Studio, "the shadow that a thing leaves to the map is its own, and goes with it") {
   Display::Resize(240, 160);
-  const Ground& ground = LayGround("TestField");
+  Ground& ground = LayGround("TestField");
   const Vector3 place = Up * ground.map->HeightAt({});
   camera.Object().MoveTo({place + Vector3{0, 7, -7}, Euler({45, 0, 0})});
   const Snapshot empty = Shoot();
@@ -268,7 +268,7 @@ TEST_CASE_FIXTURE(Studio, "the shadow that a thing leaves to the map is its own,
 
 TEST_CASE_FIXTURE(Studio, "shadows look the same however the camera came to them") {
   Display::Resize(240, 160);
-  const Ground& ground = LayGround("MarsBase");
+  Ground& ground = LayGround("MarsBase");
   const auto lookFrom = [&](Vector3 place) {
     place.y = ground.map->HeightAt(place) + 14;
     camera.Object().MoveTo({place, Euler({50, 30, 0})});

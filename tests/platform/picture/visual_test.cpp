@@ -10,7 +10,7 @@ TEST_CASE("with nothing drawn, a robot still knows whether a camera has it in vi
   TestGame game;
   Camera& camera = Scenes::Active().Add("Camera").Add<Camera>();
   SceneObject& robot = Scenes::Active().Add("Robot");
-  const Visual& body = Visual::Place("body_standard", robot);
+  Visual& body = Visual::Place("body_standard", robot);
   const Figure& figure = robot.Add<Figure>();
   CHECK(body.InFigure() == &figure);
   const auto isSeenAt = [&](Vector3 place) {

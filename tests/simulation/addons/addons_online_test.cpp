@@ -176,7 +176,7 @@ TEST_CASE("who joins later finds the mines that lie there") {
 
 TEST_CASE("forged uses and throws are dropped") {
   TestClients().Run(2, [](TestClient& me) {
-    const Player& own = EnterMatchAlive(me);
+    Player& own = EnterMatchAlive(me);
     Player& user = *Players::Find(UserID);
     EndProtection(me);
     const Seen seen;

@@ -44,7 +44,7 @@ TEST_CASE("every kind of robot fills about a third of the picture and leaves the
 static float ShareSeenAhead(const RobotParts& parts, float distance) {
   TestView view;
   view.StartOnFloor(parts);
-  const Player& foe = PlaceRobot(Robots::Alien, {Forward * distance, About(Up, 200)});
+  Player& foe = PlaceRobot(Robots::Alien, {Forward * distance, About(Up, 200)});
   view.Run(0.5f);
   const auto isOwn = [&](const Collider& collider) { return collider.Body() == view.robot->rigidbody; };
   const Vector3 eye = view.Eye().position;

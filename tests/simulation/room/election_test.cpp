@@ -31,7 +31,7 @@ TEST_CASE("when the master's game hangs but stays connected, another takes over"
 // Each measures afresh now and then, and rarely all others at the same moment.
 TEST_CASE("a master that is being measured afresh keeps its role") {
   TestClients().Run(3, [](TestClient& me) {
-    const Player& own = EnterMatchAlive(me);
+    Player& own = EnterMatchAlive(me);
     int changes = 0;
     RoomClient::masterChanged.Subscribe(own, [&](int) { changes++; });
     for (float seconds = 0; seconds < 10; seconds += me.frameTime) {

@@ -51,7 +51,7 @@ TEST_CASE("a ball of plasma is seen even where effects are left out") {
   const TestDisplay display(16, 16);
   Range range;
   ParticleSystemsManager::ParticleQuality = 0;
-  const Bullet& bullet = FireAlong(PlaceRobot(), WeaponType::PlasmaRifle, Up * 50, Forward);
+  Bullet& bullet = FireAlong(PlaceRobot(), WeaponType::PlasmaRifle, Up * 50, Forward);
   range.Run(range.frameTime * 2);
   ParticleSystemsManager::ParticleQuality = 10;
   CHECK(std::ranges::any_of(bullet.Object().AllBelow<Particles>(), &Particles::IsPlaying));
@@ -93,7 +93,7 @@ TEST_CASE("the blast of a large gun sweeps the ground, and only who sits behind 
 TEST_CASE("a crack of lightning gets more kinks as it is drawn out") {
   Range range(120);
   const TestDisplay display(16, 16);
-  const Bullet& bullet = FireAlong(PlaceRobot(), WeaponType::CrackL2, Up * 500, Forward);
+  Bullet& bullet = FireAlong(PlaceRobot(), WeaponType::CrackL2, Up * 500, Forward);
   std::set<std::string> shapes;
   while (bullet.live && bullet.flight.age < .25f) {
     range.Run(range.frameTime);

@@ -3,14 +3,27 @@
 #include "physics/rigid_body.h"
 #include "picture/quality.h"
 #include "room/players.h"
+#include "sound/mixer.h"
+#include "sound/playback.h"
+#include "sound/sound_device.h"
 #include "support/allocations.h"
 #include "support/gun_range.h"
 #include "support/pictures.h"
-#include "support/recorder.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
 
 namespace {
+// Some releases of the sound library take memory for every sound that starts, which the game can't help.
+struct MuteDevice : SoundDevice {
+  void BeginChanges(float) override {}
+  void EndChanges() override {}
+  void Start(Playback& playback) override { playback.voice = 0; }
+  void Adjust(const Playback&) override {}
+  void Release(int, bool) override {}
+  void SetSurroundings(Reverb, const SoundEcho&, const SoundEcho&) override {}
+  void Render(std::span<float>) override {}
+};
+
 // Two rows face each other before the camera, seen and heard. Nobody dies, and nobody is thrown out of line.
 struct Firefight : OfflineMatch, Trackable {
   using enum WeaponType;
@@ -20,12 +33,12 @@ struct Firefight : OfflineMatch, Trackable {
 
   Player& me = SpawnForFight(*this);
   const TestDisplay display{32, 18};
-  Recorder recorder{*this};
   std::vector<std::pair<Player*, Player*>> duels;
   int shots = 0, hits = 0;
 
   Firefight() : OfflineMatch({.gamemode = Gamemode::FFA, .bots = std::size(Guns) - 1}) {
     frameTime = 1 / 30.f;
+    Mixer::Open(std::make_unique<MuteDevice>());
     Quality::current.shadowDistance = 0;
     Quality::current.detailBias = .01f;
     const std::vector<Player*> robots(Players::All().begin(), Players::All().end());

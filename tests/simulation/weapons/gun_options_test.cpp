@@ -55,7 +55,7 @@ TEST_CASE("a fuse for aircraft lets the rest be") {
 TEST_CASE("a rocket whose motor starts late flies on slowly until then") {
   Range range;
   PlayerCustomizables::Get(WeaponType::RPG).accelerationDelay = .2f;
-  const Bullet& rocket = FireAlong(PlaceOwnRobot(), WeaponType::RPG, Up * 20, Forward);
+  Bullet& rocket = FireAlong(PlaceOwnRobot(), WeaponType::RPG, Up * 20, Forward);
   range.Run(.2f);
   CHECK(rocket.flight.velocity.z == Approx(55).epsilon(.01));
   range.Run(.2f);
