@@ -11,8 +11,10 @@ COMPONENT(MasterClientFinder);
 namespace {
 constexpr float TimeBetweenLatencyChecks = 2.5f, TimeBetweenNewMasterClientChecks = 3;
 constexpr int MinimumTotalLatencyChecksCount = 3;
+constexpr float LongestWayBack = TimeBetweenLatencyChecks / 2;
 constexpr float RoundTripTimeLeniencyMultiplier = 1.25f;
-constexpr float LeastGain = 0.03f;  // seconds; times are measured in whole frames, so less is noise
+constexpr float LeastGain = 0.01f;  // seconds; times are measured in whole frames, so less is noise
+constexpr float ErrorsToBeSure = 2;
 constexpr float MasterClientSwitchCooldown = 5;
 constexpr float TimeBetweenRoundTripTimeResets = 30, TimeBetweenUniqueRequestsResets = 10;
 constexpr int SmallRoom = 5;
@@ -57,23 +59,25 @@ bool MasterClientFinder::TakesPart() const {
          MedianPingOfOthers().value_or(0) >= static_cast<float>(RoomClient::RoundTrip());
 }
 
+// With each round goes a question that the room server itself sends back. Others are judged only when it
+// returns in time, or a machine would take the silence of its own line for theirs.
 void MasterClientFinder::SendLatencyCheck() {
   const std::optional<float> median = MedianPingOfOthers();
-  if (!TakesPart() || !median) {
-    // Answers that this machine holds back, as while it loads a map, are nobody else's failure.
-    for (const Player* robot : Players::All()) FinderOf(robot)->waitingForLatencyMessage = false;
-    return;
-  }
-  NoteFailedChecks();
+  if (!TakesPart() || !median) return ForgetLatencyChecks();
+  if (waitingForLatencyMessage) return;
   timeLastLatencySend = Clock::Now();
   totalLatencyChecksSent++;
   for (const Player* robot : Players::All()) {
+    MasterClientFinder& theirs = *FinderOf(robot);
+    theirs.isLate = theirs.waitingForLatencyMessage;
     if (robot->isMine ||
         (static_cast<float>(robot->ping) > *median && robot->playerID != RoomClient::MasterId()))
       continue;
-    FinderOf(robot)->waitingForLatencyMessage = true;
+    theirs.waitingForLatencyMessage = true;
     CallMember<&MasterClientFinder::LatencySend>(robot->playerID);
   }
+  waitingForLatencyMessage = true;
+  View().CallOwnerByServer<&MasterClientFinder::LatencyReceive>();
   RoomClient::SendNow();
 }
 
@@ -86,25 +90,47 @@ void MasterClientFinder::LatencyReceive() {
   MasterClientFinder* theirs = FinderOf(Players::Find(Caller().sender));
   // An answer that nobody asked for would make its sender seem quick.
   if (!View().IsMine() || !theirs || !std::exchange(theirs->waitingForLatencyMessage, false)) return;
-  const float now = Clock::Now();
+  const float now = Clock::Now(), roundTrip = now - timeLastLatencySend;
+  if (theirs == this) return roundTrip < LongestWayBack ? NoteFailedChecks() : ForgetLatencyChecks();
+  if (waitingForLatencyMessage) return;
   if (now - theirs->timeLastAverageRoundTripTimeReset >= TimeBetweenRoundTripTimeResets) {
     theirs->timeLastAverageRoundTripTimeReset = now;
     theirs->totalLatencyChecksReceived = 0;
   }
-  theirs->averageRoundTripTime += (now - timeLastLatencySend - theirs->averageRoundTripTime) /
-                                  static_cast<float>(++theirs->totalLatencyChecksReceived);
+  theirs->NoteRoundTrip(roundTrip);
+}
+
+void MasterClientFinder::NoteRoundTrip(float seconds) {
+  if (++totalLatencyChecksReceived == 1) squaredDeviations = 0;
+  const float before = seconds - averageRoundTripTime;
+  averageRoundTripTime += before / static_cast<float>(totalLatencyChecksReceived);
+  squaredDeviations += before * (seconds - averageRoundTripTime);
+}
+
+// On a line that loses packets, a few answers say little about the usual time.
+bool MasterClientFinder::IsSurelyQuickerThan(const MasterClientFinder& other) const {
+  const auto errorOf = [](const MasterClientFinder& one) {
+    const auto answers = static_cast<float>(one.totalLatencyChecksReceived);
+    return ErrorsToBeSure * std::sqrt(one.squaredDeviations / (answers * (answers - 1)));
+  };
+  return (averageRoundTripTime + errorOf(*this)) * RoundTripTimeLeniencyMultiplier + LeastGain <
+         other.averageRoundTripTime - errorOf(other);
+}
+
+// Answers that this machine or its line holds back are nobody else's failure.
+void MasterClientFinder::ForgetLatencyChecks() {
+  for (const Player* robot : Players::All()) FinderOf(robot)->waitingForLatencyMessage = false;
 }
 
 void MasterClientFinder::NoteFailedChecks() {
   bool isMasterSilent = false;
   for (const Player* robot : Players::All()) {
     MasterClientFinder& theirs = *FinderOf(robot);
-    if (!std::exchange(theirs.waitingForLatencyMessage, false)) continue;
+    if (!theirs.isLate || !theirs.waitingForLatencyMessage) continue;
     theirs.totalLatencyChecksReceived = 0;
     isMasterSilent = isMasterSilent || robot->playerID == RoomClient::MasterId();
   }
-  // On a line that was down itself, everybody seems silent.
-  if (isMasterSilent && RoomClient::SteadySeconds() > TimeBetweenLatencyChecks) ForceNewMasterClient();
+  if (isMasterSilent) ForceNewMasterClient();
 }
 
 // Everybody decides alike, so only the member with the lowest ping takes the role.
@@ -132,10 +158,9 @@ void MasterClientFinder::CheckForNewMasterClient() {
   // Members are measured afresh at different moments, so a master with few answers is neither silent nor
   // known to be slow.
   const int answers = master ? FinderOf(master)->totalLatencyChecksReceived : 0;
-  const bool isNeeded =
-      answers == 0
-          ? candidates == 1
-          : IsMeasured(master) && timeOf(best) * RoundTripTimeLeniencyMultiplier + LeastGain < timeOf(master);
+  const bool isNeeded = answers == 0
+                            ? candidates == 1
+                            : IsMeasured(master) && FinderOf(best)->IsSurelyQuickerThan(*FinderOf(master));
   if (isNeeded) CallMember<&MasterClientFinder::BecomeNewMasterClient>(best->playerID);
 }
 

@@ -26,8 +26,10 @@ class MasterClientFinder : public NetworkComponent {
 
  private:
   Ref<Player> player;
-  bool waitingForLatencyMessage = false;
-  float timeLastAverageRoundTripTimeReset = 0;
+  bool waitingForLatencyMessage = false, isLate = false;  // late: since the round before
+  float timeLastAverageRoundTripTimeReset = 0, squaredDeviations = 0;
+  void NoteRoundTrip(float seconds);
+  bool IsSurelyQuickerThan(const MasterClientFinder& other) const;  // both are measured
 
   float timeLastLatencySend = 0, timeLastMasterClientSwitched = 0, timeLastUniqueMasterClientRequestReset = 0;
   int totalLatencyChecksSent = 0;
@@ -36,6 +38,7 @@ class MasterClientFinder : public NetworkComponent {
   void FirstFrame() override;
   bool TakesPart() const;
   void SendLatencyCheck();
+  void ForgetLatencyChecks();
   void NoteFailedChecks();
   void ForceNewMasterClient();
   void CheckForNewMasterClient();

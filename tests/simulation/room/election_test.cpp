@@ -1,7 +1,15 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include <netinet/in.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <thread>
+
+#include "base/text.h"
 #include "network/rooms/room_client.h"
+#include "network/server_addresses.h"
 #include "player/player.h"
 #include "room/master_client_finder.h"
 #include "room/players.h"
@@ -25,6 +33,35 @@ TEST_CASE("when the master's game hangs but stays connected, another takes over"
     CHECK(RoomClient::MasterId() == 1);
     if (me.number == 0) return RoomClient::Pause();
     me.Await([] { return RoomClient::IsMaster(); });
+  });
+}
+
+// The way to the room server for one client alone.
+struct OwnLine {
+  RoughLine line{{htonl(INADDR_LOOPBACK), 0}, *UdpAddress::Resolve(RoomsAddress(), 0), {}};
+  std::atomic<bool> isCut = false, isOver = false;
+  std::thread carrier{[this] {
+    while (!isOver) isCut ? void(usleep(1000)) : line.Carry(0.001f);
+  }};
+  ~OwnLine() {
+    isOver = true;
+    carrier.join();
+  }
+};
+
+TEST_CASE("who was cut off for some seconds leaves the master's role where it is") {
+  TestClients().Run(3, [](TestClient& me) {
+    std::optional<OwnLine> line;
+    if (me.number == 2) fixedRoomsAddress = Text("127.0.0.1:", line.emplace().line.Port());
+    EnterMatch(me);
+    me.Run(10);
+    if (line) line->isCut = true;
+    me.Run(5);
+    if (line) line->isCut = false;
+    me.Run(5);
+    CHECK(RoomClient::MasterId() == 1);
+    CHECK(RoomClient::Members().size() == 3);
+    me.Meet();
   });
 }
 

@@ -42,6 +42,12 @@ class NetworkView : public Component {
   void CallMember(int member, const auto&... arguments) {
     CallTyped(member, NameOf<Operation>(), Operation, arguments...);
   }
+  // To the owner by way of the room server, also where that is this client: it runs after all that the server
+  // has sent before.
+  template <auto Operation>
+  void CallOwnerByServer() {
+    Deliver(false, OwnerId(), NameOf<Operation>(), {});
+  }
   // Unchecked, as a changed client may call: for tests.
   void CallNamed(To receivers, std::string_view operation, const auto&... arguments) {
     Send(receivers, operation, {ToValue(arguments)...});

@@ -33,7 +33,7 @@ class OnlineLink : public RoomLink {
   UdpStation::Peer server = 0;
   bool isConnected = false;
   SharedClock clock;
-  double askedAt = 0, tendedAt = 0, heardAt = 0;
+  double askedAt = 0, tendedAt = 0;
   Arrivals arrived;
   size_t unfetchedBytes = 0;
   std::thread thread;
@@ -61,7 +61,6 @@ class OnlineLink : public RoomLink {
     unfetchedBytes = 0;
     arrivals.time = clock.At(WatchTime());
     arrivals.counts = arrived.counts;
-    arrivals.steadySince = arrived.steadySince;
   }
 
   // A name server may take long, and nobody who gives up should have to wait for it.
@@ -100,22 +99,14 @@ class OnlineLink : public RoomLink {
       station.Send({&server, 1}, *RoomMessage::Encode(RoomMessage::Time{askedAt}), true);
       station.Flush();
     }
-    NoteSilence();
+    station.Count(server, arrived.counts);
+    // The server has given up a machine that slept for so long, which would otherwise play on by itself.
+    const double now = WatchTime();
+    if (now - std::exchange(tendedAt, now) > LongestSilence) arrived.end = Disconnection::Lost;
     if (arrived.end) return;
     lock.unlock();
     station.Wait(LongestWait);
     lock.lock();
-  }
-
-  void NoteSilence() {
-    constexpr double LongestPause = 1;  // on a line that works, also a bad one
-    const double now = WatchTime();
-    // The server has given up a machine that slept for so long, which would otherwise play on by itself.
-    if (now - std::exchange(tendedAt, now) > LongestSilence) arrived.end = Disconnection::Lost;
-    const std::int64_t packets = arrived.counts.packetsIn;
-    station.Count(server, arrived.counts);
-    if (arrived.counts.packetsIn != packets) heardAt = now;
-    if (now - heardAt > LongestPause) arrived.steadySince = now;
   }
 
   void Take(UdpStation::News& news) {

@@ -156,10 +156,6 @@ int RoomClient::RoundTrip() {
   return session.arrivals.counts.roundTrip;
 }
 
-double RoomClient::SteadySeconds() {
-  return WatchTime() - session.arrivals.steadySince;
-}
-
 void RoomClient::Pause() {
   session.isPaused = session.link && !session.isLeaving;
 }

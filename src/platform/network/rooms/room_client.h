@@ -42,7 +42,6 @@ class RoomClient {
   static void SetOpen(bool isOpen);  // for the master
   static double Time();              // seconds; the same at all members, and all through a frame
   static int RoundTrip();            // milliseconds to the server and back; 0 without one
-  static double SteadySeconds();     // for which the line has been working without a break
 
   static int OwnId();
   static const std::vector<RoomMember>& Members();

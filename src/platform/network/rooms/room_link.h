@@ -20,7 +20,6 @@ class RoomLink {
     double time = 0;
     std::optional<Disconnection> end;  // nothing comes after these messages
     WireCounts counts;                 // since the line was opened
-    double steadySince = 0;            // by the watch: when the other side was last not to be heard
   };
   // Once in each frame. The caller has taken the messages of the last time out.
   virtual void Receive(Arrivals& arrivals) = 0;
