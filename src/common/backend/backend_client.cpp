@@ -2,6 +2,7 @@
 
 #include "backend/account/account_state.h"
 #include "base/clock.h"
+#include "base/digest.h"
 #include "base/log.h"
 #include "core/passwords.h"
 #include "network/server_addresses.h"
@@ -36,6 +37,12 @@ WebForm BackendClient::Signed(WebForm fields) {
   return fields;
 }
 
+void BackendClient::Change(const Trackable& owner, std::string_view endpoint, WebForm fields,
+                           Web::Then then) {
+  fields.emplace_back(ChangeIdField, NewId());
+  PostAgain(owner, endpoint, Signed(std::move(fields)), std::move(then));
+}
+
 void BackendClient::LogReply(const WebAnswer& answer) {
   constexpr size_t Quoted = 100;
   if (!answer.Failed()) Log::Info("Form upload complete! ", answer.body.substr(0, Quoted));
@@ -49,6 +56,10 @@ bool BackendClient::IsGranted(const WebAnswer& answer) {
 bool BackendClient::HasSpoken(const WebAnswer& answer) {
   const std::string_view reply = Trimmed(answer.body);
   return !answer.Failed() && !reply.empty() && !reply.starts_with('<');
+}
+
+std::string BackendClient::WordsFrom(const WebAnswer& answer) {
+  return HasSpoken(answer) ? answer.body : "No connection to the server.";
 }
 
 bool BackendClient::IsRefused(const WebAnswer& answer) {

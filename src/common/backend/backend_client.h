@@ -14,6 +14,8 @@ class BackendClient {
   // With the name and the password's digest of who is logged in before the other fields.
   static WebForm Signed(WebForm fields = {});
   static std::string OwnPasswordHash();
+  // Of who is logged in. It is made once, also where its answer is lost and it is sent again.
+  static void Change(const Trackable& owner, std::string_view endpoint, WebForm fields, Web::Then then);
 
   static void LogReply(const WebAnswer& answer);  // its beginning, since some are whole files
 
@@ -23,7 +25,8 @@ class BackendClient {
   static bool IsDone(const WebAnswer& answer) { return !answer.Failed() && answer.body == Success; }
   // Where any text may come: silence, or some network's page, would pass for it.
   static bool HasSpoken(const WebAnswer& answer);
-  static bool IsRefused(const WebAnswer& answer);  // for good
+  static std::string WordsFrom(const WebAnswer& answer);  // for the player, also where there was no answer
+  static bool IsRefused(const WebAnswer& answer);         // for good
   static const std::string& TextOf(const WebAnswer& answer) {
     return answer.Failed() ? answer.error : answer.body;
   }

@@ -4,7 +4,6 @@
 #include "backend/account/account_manager.h"
 #include "backend/backend_client.h"
 #include "backend/offers.h"
-#include "base/digest.h"
 #include "base/log.h"
 #include "device/device.h"
 #include "language/language_manager.h"
@@ -76,16 +75,9 @@ void MenuRequests::GetLeaderboard(const Trackable& screen, Then<std::vector<Lead
       [then](const std::string& reply) { then(LeaderboardIn(reply)); });
 }
 
-static WebForm Credentials() {
-  return {{"username", AccountManager::Username()},
-          LanguageField(),
-          {"password", BackendClient::OwnPasswordHash()}};
-}
-
 static void AskLobby(const Trackable& screen, std::string_view endpoint, const WebForm& more,
                      MenuRequests::Then<std::optional<LobbyChat>> then) {
-  WebForm form = Credentials();
-  form.insert(form.begin(), PlatformField());
+  WebForm form = BackendClient::Signed({PlatformField(), LanguageField()});
   form.insert(form.end(), more.begin(), more.end());
   BackendClient::Post(screen, endpoint, form, [then](const WebAnswer& answer) {
     then(BackendClient::IsGranted(answer) ? std::optional(LobbyChatIn(answer.body)) : std::nullopt);
@@ -104,12 +96,11 @@ void MenuRequests::SendLobbyChatMessage(const Trackable& screen, const std::stri
 void MenuRequests::ClaimFreeGold(const Trackable& screen, Then<std::string> then) {
   const std::string& id = Offers::Current().record.freeGoldID;
   if (id.empty()) return;
-  WebForm form = Credentials();
-  form.insert(form.end(), {{"goldID", id}, {ChangeIdField, NewId()}});
-  BackendClient::PostAgain(screen, "claim_free_gold.php", form, [then](const WebAnswer& answer) {
-    AccountLogin::RedownloadAccountInfo();
-    then(BackendClient::HasSpoken(answer) ? answer.body : "No connection to the server.");
-  });
+  BackendClient::Change(screen, "claim_free_gold.php", {LanguageField(), {"goldID", id}},
+                        [then](const WebAnswer& answer) {
+                          AccountLogin::RedownloadAccountInfo();
+                          then(BackendClient::WordsFrom(answer));
+                        });
 }
 
 void MenuRequests::GetPicture(const Trackable& screen, const std::string& address, Then<Snapshot> then) {

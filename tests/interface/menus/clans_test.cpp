@@ -1,6 +1,7 @@
 // LABELS real_time
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
+#include "backend/backend_protocol.h"
 #include "base/digest.h"
 #include "core/session.h"
 #include "matchmaking/network_manager.h"
@@ -79,6 +80,26 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   Press("Ours/Leave");
   CHECK(Session::Current().clanTag.empty());
   CHECK(!IsOnScreen("Clans/Frame/Clan"));
+}
+
+TEST_CASE_FIXTURE(ClansPage, "a clan is founded and left also where the answers are lost") {
+  int lost = 0;
+  SUBCASE("once") {
+    lost = 1;
+  }
+  SUBCASE("and the second ones too") {
+    lost = 2;
+  }
+  Web::standIn = [=, this, heard = std::map<std::string, int>()](
+                     const WebRequest& request) mutable -> std::optional<WebAnswer> {
+    if (!request.address.ends_with("_clan.php") || heard[request.address]++ >= lost) return std::nullopt;
+    backend.Ask(Split(request.address, BackendFolder).back(), request.form);
+    return WebAnswer{.error = "HTTP 502", .status = 502};
+  };
+  Found();
+  CHECK(TextAt("Clan/Name") == "Iron Convoy");
+  Press("Ours/Leave");
+  CHECK(Session::Current().clanTag.empty());
 }
 
 TEST_CASE_FIXTURE(ClansPage, "who was let into a clan meanwhile finds it to be the own one") {

@@ -8,7 +8,6 @@
 #include "backend/analytics/play_facts.h"
 #include "backend/backend_client.h"
 #include "backend/menu_requests.h"
-#include "base/digest.h"
 #include "base/json.h"
 #include "base/text.h"
 #include "catalogue/customization.h"
@@ -26,14 +25,13 @@ static void Post(std::string_view endpoint, WebForm form, Web::Then then) {
 
 // The record is fetched after a failure too, since the change may have been made.
 static void Change(std::string_view endpoint, WebForm fields, const Web::Then& then) {
-  fields.emplace_back(ChangeIdField, NewId());
-  BackendClient::PostAgain(AccountState::Current(), endpoint, BackendClient::Signed(std::move(fields)),
-                           [then](const WebAnswer& answer) {
-                             then(answer);
-                             AccountLogin::RedownloadAccountInfo();
-                             if (answer.body == PriceHasChanged)
-                               MenuRequests::GetOffersAnew(AccountState::Current());
-                           });
+  BackendClient::Change(AccountState::Current(), endpoint, std::move(fields),
+                        [then](const WebAnswer& answer) {
+                          then(answer);
+                          AccountLogin::RedownloadAccountInfo();
+                          if (answer.body == PriceHasChanged)
+                            MenuRequests::GetOffersAnew(AccountState::Current());
+                        });
 }
 
 static Web::Then While(const Trackable& listener, Web::Then then) {

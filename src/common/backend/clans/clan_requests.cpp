@@ -44,8 +44,11 @@ static void Post(const Trackable& screen, std::string_view endpoint, WebForm for
 
 static void Change(const Trackable& screen, std::string_view endpoint, WebForm fields,
                    ClanRequests::Shows then) {
-  Post(screen, endpoint, BackendClient::Signed(std::move(fields)),
-       [then](const WebAnswer& answer) { then(BackendClient::TextOf(answer)); });
+  BackendClient::Change(screen, endpoint, std::move(fields), [then](const WebAnswer& answer) {
+    BackendClient::LogReply(answer);
+    AccountLogin::RedownloadAccountInfo();
+    then(BackendClient::WordsFrom(answer));
+  });
 }
 
 void ClanRequests::GetClans(const Trackable& screen, const std::string& searchText,
@@ -74,19 +77,12 @@ void ClanRequests::JoinClanCR(const Trackable& screen, int clanID, Shows then) {
 }
 
 void ClanRequests::LeaveClanCR(const Trackable& screen, Shows then) {
-  Post(screen, "leave_clan.php", BackendClient::Signed(), [then](const WebAnswer& answer) {
-    if (!answer.Failed()) AccountLogin::RedownloadAccountInfo();
-    then(BackendClient::TextOf(answer));
-  });
+  Change(screen, "leave_clan.php", {}, then);
 }
 
 void ClanRequests::CreateClanCR(const Trackable& screen, const std::string& clanname,
                                 const std::string& clanTag, Shows then) {
-  Change(screen, "create_clan.php", {{"clanName", clanname}, {"clanTag", clanTag}},
-         [then](const std::string& reply) {
-           if (reply.starts_with("success")) AccountLogin::RedownloadAccountInfo();
-           then(reply);
-         });
+  Change(screen, "create_clan.php", {{"clanName", clanname}, {"clanTag", clanTag}}, then);
 }
 
 void ClanRequests::AcceptClanInviteCR(const Trackable& screen, int clanID, Shows then) {

@@ -134,17 +134,13 @@ void ClansMenu::JoinClan() {
   const int clanID = selectedClanInfo->id;
   if (std::ranges::count(AccountManager::Info().clanInvites, clanID)) return AcceptClanInvite(clanID);
   ClanRequests::JoinClanCR(*this, clanID, [this](const std::string& reply) {
-    if (reply == "success") AccountLogin::RedownloadAccountInfo();
     ShowMessage(reply);
     RefreshMenu();
   });
 }
 
 void ClansMenu::AcceptClanInvite(int clanID) {
-  ClanRequests::AcceptClanInviteCR(*this, clanID, [this](const std::string& reply) {
-    AccountLogin::RedownloadAccountInfo();
-    ShowAndReload(reply);
-  });
+  ClanRequests::AcceptClanInviteCR(*this, clanID, [this](const std::string& reply) { ShowAndReload(reply); });
 }
 
 void ClansMenu::LeaveClan() {
