@@ -164,6 +164,7 @@ TEST_CASE("over an ordinary line, robots in a fight are seen to move as smoothly
       Watched& watched = robots[robot];
       if (!robot->IsAlive() || !robot->visible) {
         watched.line.remote.Forget();
+        watched.line.underWay.clear();
         continue;
       }
       const Pose pose = robot->rigidbody->Exact();
