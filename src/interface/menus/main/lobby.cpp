@@ -54,6 +54,7 @@ class LobbyChatPanel : public Component {
 
   void Created() override {
     lobbyChatInputField->focusChanged.Subscribe(*this, &LobbyChatPanel::PlaceOnPhone);
+    LanguageManager::changed.Subscribe(*this, [this] { shown.clear(); });  // until they come again
     PlaceOnPhone(false);
   }
   void PlaceOnPhone(bool isTyping) {

@@ -28,12 +28,14 @@ bool MainScreen::AdmitOnline() {
     return false;
   }
   if (!AccountManager::Banned()) return true;
-  Refuse(Translate("You are banned! Reason: [x]", WithTagsDefused(AccountManager::Info().banReason)));
+  const std::string reason =
+      Translate("You are banned! Reason: [x]", WithTagsDefused(AccountManager::Info().banReason));
+  Notices::statusLine.Raise(reason);
+  Refuse(reason);
   return false;
 }
 
 void MainScreen::Refuse(const std::string& reason) {
-  Notices::statusLine.Raise(reason);
   MenuPages::Around(*this).ShowNotice(reason);
 }
 
