@@ -36,6 +36,7 @@ constexpr float SecondsToMessages = 0.5f, SecondsToRobot = 1, SecondsToPreparati
 constexpr float SecondsToMessagesOnNextMap = 1.5f, SecondsOfSilence = 2;
 constexpr float ProgressWithMessages = 0.9f;
 constexpr int FramesUnderLoadingScreen = 3;  // for the camera to find its place
+constexpr double LongestDrop = 3;            // after which whoever is still without a robot sees the map
 constexpr float AnnouncementDelay = 2;       // until the newcomer has a name and a robot, on most machines
 constexpr Vector3 AboveSpawnPoint{0, 4, 0};
 
@@ -86,6 +87,10 @@ static Properties FirstProperties(const std::string& testVersion) {
           {"testversion", testVersion}};
 }
 
+static bool DropsIn() {
+  return Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale && MatchManager::MayComeIn();
+}
+
 Routine NetworkManager::EnterMatch() {
   // A direct start has no loading screen to wait behind.
   const bool isDirect = std::exchange(directStart, std::nullopt) && !gameLoadingScreenShowing;
@@ -124,10 +129,18 @@ Routine NetworkManager::EnterMatch() {
   PrepGame();
   Display::WarmUp();  // once more: only now is the camera set up as it will play
   for (int frame = 0; frame < FramesUnderLoadingScreen; frame++) co_await NextFrame();
+  const bool dropsIn = DropsIn();
+  ShowLoadingScreen(dropsIn && !isDirect);
+  if (bringsRobot) {
+    co_await Seconds(timeGameSceneLoaded + SecondsToMessagesOnNextMap - Clock::Now());
+    RoomClient::Resume();
+  }
+  if (!dropsIn) co_return;
+  // Nothing is to be seen before the robot is there.
+  const double latest = Clock::Unscaled() + LongestDrop;
+  co_await Until(
+      [&] { return !Player::LocalPlayer || Player::LocalPlayer->hasSpawned || Clock::Unscaled() > latest; });
   ShowLoadingScreen(false);
-  if (!bringsRobot) co_return;
-  co_await Seconds(timeGameSceneLoaded + SecondsToMessagesOnNextMap - Clock::Now());
-  RoomClient::Resume();
 }
 
 // Any will do: the master picks the real one when the robot comes in.
@@ -166,7 +179,7 @@ void NetworkManager::PrepGame() {
   // A newcomer is set down among the lessons.
   const bool hasChoice = !session.inTutorial && !session.testsRobot;
   gamePrepared.Raise({
-      .dropsIn = Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale && MatchManager::MayComeIn(),
+      .dropsIn = DropsIn(),
       .choosesTeam = hasChoice && HasTeamChoice(),
   });
   TavikAnalytics::AnalyticsTrackEvent(RoomClient::IsOffline() ? "mapPrepGameOffline" : "mapPrepGame");

@@ -98,6 +98,21 @@ TEST_CASE("the next map keeps the robots and adds no bots; one that is unknown l
   CHECK(game.RunUntil(BareMenu::IsShown, 1));
 }
 
+TEST_CASE("a battle royale is seen once the robot is there, also on the next map") {
+  TestGame game;
+  BareMenu menu(game);
+  UISettings::Set("OFFLINE_GAMEMODE", 7);
+  menu.manager->BotCount = 2;
+  menu.manager->BotPractice("Rift");
+  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("Rift"); }, 4));
+  CHECK(Player::LocalPlayer->hasSpawned);
+
+  RoomState::Set(&RoomState::Map, "Needles");
+  menu.manager->LoadNextMap("Needles");
+  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("Needles"); }, 5));
+  CHECK(Player::LocalPlayer->hasSpawned);
+}
+
 TEST_CASE("leaving at any moment of the way into a match ends in the menu, with nothing left of the match") {
   for (const float seconds : {0.02f, 0.3f, 0.67f, 0.68f, 0.7f, 0.72f, 1.5f, 1.8f, 3.f}) {
     CAPTURE(seconds);
