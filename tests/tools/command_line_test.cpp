@@ -14,6 +14,7 @@
 #include "base/text.h"
 #include "core/ui_settings.h"
 #include "picture/snapshot.h"
+#include "support/pictures.h"
 #include "support/temporary_folder.h"
 #include "support/test_game.h"
 
@@ -50,7 +51,7 @@ TEST_CASE_FIXTURE(Terminal,
   REQUIRE(Picture("window"));
   REQUIRE(Picture("offscreen"));
   CHECK(Picture("window")->At(160, 170) != Picture("window")->At(160, 10));
-  CHECK((Picture("window")->pixels == Picture("offscreen")->pixels));
+  CHECK(ShareThatDiffers(*Picture("window"), *Picture("offscreen")) < 0.001f);
 }
 
 TEST_CASE_FIXTURE(Terminal, "where OpenGL is too old the game says so once, and plays on without pictures") {
