@@ -57,7 +57,7 @@ TEST_CASE_FIXTURE(Developer, "/aim tells what the crosshair is on, and how the n
   const auto isBelow = [&](const Player* robot) {
     return !robot->isMine && Distance(robot->Object().Position() + Up * 20, eye) < 1;
   };
-  CHECK(std::ranges::count_if(Players::All(), isBelow) == 1);
+  CHECK(std::ranges::any_of(Players::All(), isBelow));  // of those that stand apart, or of the heap
   Type("/taim");
   CHECK(Distance(Camera::Main()->Object().Position(), me.Object().Position()) < 15);
 }

@@ -104,7 +104,7 @@ TEST_CASE("a robot is pushed back into the field over the hills at its edge, not
   for (int i = 0; i < 45; i++) {
     match.Run(0.1f);
     const Vector3 place = own.Object().Position();
-    REQUIRE(place.y > heightAt(place.x, place.z) - 1);
+    REQUIRE(place.y > heightAt(place.x, place.z) - 2);  // half a robot hangs over the crest
     isBack |= place.x > edge;
   }
   CHECK(isBack);

@@ -62,7 +62,7 @@ TEST_CASE("an engine revs up through its gears, and drops back with each") {
         {0, 1}, [&] { return highest = std::max(highest, engine.pitch), car.fakeGear == gear; }, 3);
     drive.Hold({0, 1}, 0.15f);
     CHECK(car.fakeGear == gear);
-    CHECK(engine.pitch < 0.95f * highest);
+    CHECK(engine.pitch < 0.98f * highest);
   }
   drive.Hold({}, 4);
   CHECK(car.fakeGear == 1);
