@@ -91,6 +91,14 @@ TEST_CASE("in elimination a captured point brings the dead back") {
   CHECK(own.score == 8 * 10 + 150 + 100);
 }
 
+TEST_CASE("nobody is brought in before an elimination has begun: they still choose") {
+  OfflineMatch match({.gamemode = Gamemode::Elimination, .bots = 3});
+  const int team = Player::LocalPlayer->team;
+  Match().conquestPoints[2]->Take({float(team), team});
+  match.Run(2);
+  CHECK(!Player::LocalPlayer->hasSpawned);
+}
+
 TEST_CASE("a conquest on a map without points says so, and runs by its kills") {
   TestGame game;
   const LoggedWarnings warnings;

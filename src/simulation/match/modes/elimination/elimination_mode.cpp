@@ -22,9 +22,11 @@ class EliminationMode : public MatchMode {
 
 COMPONENT(EliminationMode);
 
+// Before the match nobody is out, and some still choose their side or robot.
 void EliminationMode::Created() {
   ConquestPoint::ownerChanged.Subscribe(*this, [](ConquestPoint& point, int before) {
-    if (IsMasterClient() && before == NoTeam && point.OwnerTeam != NoTeam) BringBackTeammates(point);
+    const bool isTaken = before == NoTeam && point.OwnerTeam != NoTeam;
+    if (IsMasterClient() && isTaken && !MatchManager::MatchStartingSoon()) BringBackTeammates(point);
   });
 }
 
