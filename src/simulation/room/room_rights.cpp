@@ -66,10 +66,10 @@ static const RoomRight Templates[] = {
 constexpr float InHeaps = 1000, Often = 100, Seldom = 1, Rarely = 0.1f;
 
 static const RoomRight Calls[] = {
-    {.name = "RpcMatchFinished", .allowed = Master, .isForAll = true},
+    {.name = "RpcMatchFinished", .allowed = Master, .eachSecond = Rarely, .isForAll = true},
     {.name = "RpcOvertime", .allowed = Master, .isForAll = true},
     {"RpcAnnouncement", Master},
-    {.name = "RpcLoadNextMap", .allowed = Master, .isForAll = true},
+    {.name = "RpcLoadNextMap", .allowed = Master, .eachSecond = Rarely, .isForAll = true},
     {.name = "RpcCTFEvent", .allowed = Master, .isForAll = true},
     {"RpcSpawnDroppedItem", Master, Kind::Any, InHeaps},
     {.name = "RpcDespawnDroppedItem", .allowed = Master, .eachSecond = InHeaps, .isForAll = true},
