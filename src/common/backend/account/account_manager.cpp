@@ -96,14 +96,14 @@ static std::map<std::string, HudItemPlace> HudLayoutIn(std::string_view text) {
 // in the outbox.
 static void MakeRoomForAccessories() {
   constexpr std::string_view OwnerKey = "accessoriesOwner";
-  const std::string owner = SealedStore().Read(OwnerKey, ""), player = Outbox::Player();
+  const std::string player = Outbox::Player(), owner = SealedStore().Read(OwnerKey, player);
+  SealedStore().Write(OwnerKey, player);
   if (owner == player) return;
   if (RobotAccessory::editedAccessories())
     Outbox::Keep({AccessoriesEndpoint, WebForm{{"accessories", RobotAccessory::GetTotalAccountSaveString()}}},
                  1, owner);
   RobotAccessory::SetEditedAccessories(false);
   RobotAccessory::RemoveAll();
-  SealedStore().Write(OwnerKey, player);
 }
 
 // What is on its way counts as if the account had it already.
