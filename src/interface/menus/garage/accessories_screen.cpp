@@ -56,9 +56,12 @@ void AccessoryButton::DragEnded(const PointerMove& move) {
 void AccessoriesScreen::Created() {
   Instance = *this;
   BuildList();
-  Garage().stage->cameraPan->tapped.Subscribe(*this, [this](Vector2 pixel) {
+  CameraPan& view = *Garage().stage->cameraPan;
+  view.tapped.Subscribe(*this, [this](Vector2 pixel) {
     if (Garage().IsEditingAccessories()) PointerDown(pixel);
   });
+  view.takesHold = [this](Vector2 pixel) { return Garage().IsEditingAccessories() && TakeHold(pixel); };
+  view.pulled.Subscribe(*this, &AccessoriesScreen::Pull);
 }
 
 void AccessoriesScreen::BuildList() {
@@ -142,12 +145,6 @@ void AccessoriesScreen::Update() {
     Drop();
   if (isOpen && Clock::Unscaled() - timeLastUpdatedAccessoriesText > SecondsBetweenCounts)
     UpdateAccessoriesText();
-}
-
-// Ornaments stand on their base, so their top points away from the surface, and their face to the front.
-static Rotation StandingOn(Vector3 normal, const Player& robot) {
-  const Vector3 front = OnPlane(robot.Object().Ahead(), normal);
-  return Along(Length(front) > 0.1f ? front : OnPlane(robot.Object().Above(), normal), normal);
 }
 
 void AccessoriesScreen::Drag() {

@@ -68,6 +68,8 @@ class AccessoriesScreen : public GarageSection {
   // accessory_editing.cpp: the robot's own
   void AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot, const Pose& place);
   void PointerDown(Vector2 pixel);
+  bool TakeHold(Vector2 pixel);  // of an ornament, for a drag that moves it over the robot
+  void Pull(Vector2 pixel);
   void ClearAllAccessories();
   OPERATION(ClearAllAccessories)
   void RemoveSelectedAccessory();
@@ -92,6 +94,8 @@ class AccessoriesScreen : public GarageSection {
   int selectedPlace = NoPlace;  // on the robot; the object there is made anew with each change
   Ref<SceneObject> currentDragObject;
   CustomizedPart* currentDragParent = nullptr;
+  Vector2 holdAt;     // from where the pointer holds an ornament to its base, in pixels
+  Rotation heldTurn;  // of that ornament, as the surface lies
   double timeLastUpdatedAccessoriesText = 0;
 
   void Created() override;
@@ -108,6 +112,7 @@ class AccessoriesScreen : public GarageSection {
 
   int BodyID() const;
   AccessoryOnBot* selectedAccessoryOnRobot() const;
+  const AccessoryOnBot* OrnamentAt(Vector2 pixel) const;
   void SelectAccessoryOnBot(int accessoryIndex);
   template <class Change>
   void ChangeSelected(Change&& change);

@@ -38,15 +38,47 @@ void AccessoriesScreen::AddAccessoryToRobot(const RobotAccessory& accessory, con
   }
 }
 
-void AccessoriesScreen::PointerDown(Vector2 pixel) {
+const AccessoryOnBot* AccessoriesScreen::OrnamentAt(Vector2 pixel) const {
   constexpr float Reach = 100;
+  const CastFilter filter{.layers = Layers::Mask({"AccessoryRobot"})};
+  const std::optional<Hit> hit = CastRay(Through(pixel), Reach, filter);
+  return hit ? hit->collider->Object().FindAbove<AccessoryOnBot>() : nullptr;
+}
+
+void AccessoriesScreen::PointerDown(Vector2 pixel) {
   selectedPlace = NoPlace;
   selectedButton = nullptr;
-  const CastFilter filter{.layers = Layers::Mask({"AccessoryRobot"})};
-  if (const std::optional<Hit> hit = CastRay(Through(pixel), Reach, filter))
-    if (const auto* tapped = hit->collider->Object().FindAbove<AccessoryOnBot>())
-      SelectAccessoryOnBot(tapped->accessoryIndex);
+  if (const AccessoryOnBot* tapped = OrnamentAt(pixel)) SelectAccessoryOnBot(tapped->accessoryIndex);
   Refresh();
+}
+
+bool AccessoriesScreen::TakeHold(Vector2 pixel) {
+  const AccessoryOnBot* held = OrnamentAt(pixel);
+  if (!held) return false;
+  SelectAccessoryOnBot(held->accessoryIndex);
+  const Vector3 base = Garage().stage->cameraPan->camera->ToScreen(held->Object().Position());
+  holdAt = Vector2{base.x, base.y} - pixel;
+  const std::optional<SurfacePoint> below = SurfaceOn(Garage().Robot(), Through(pixel + holdAt));
+  const Vector3 normal = below ? below->normal : held->Object().Above();
+  heldTurn = Inverse(StandingOn(normal, Garage().Robot())) * held->Object().WorldRotation();
+  return true;
+}
+
+void AccessoriesScreen::Pull(Vector2 pixel) {
+  const std::optional<SurfacePoint> below = SurfaceOn(Garage().Robot(), Through(pixel + holdAt));
+  if (!below || !selectedAccessoryOnRobot()) return;
+  SceneObject& held = selectedAccessoryOnRobot()->Object();
+  held.MoveTo({below->point, StandingOn(below->normal, Garage().Robot()) * heldTurn});
+  held.AttachTo(below->slot->Object());
+  ChangeSelected([&](AccessoryInfo& info) {
+    info = {info.accessoryID,
+            held.local.position,
+            EulerOf(held.local.rotation),
+            info.scale,
+            below->slot->customizationType,
+            below->slot->slotNumber};
+  });
+  SelectAccessoryOnBot(selectedPlace);
 }
 
 void AccessoriesScreen::SelectAccessoryOnBot(int accessoryIndex) {

@@ -50,6 +50,7 @@ Vector2 CameraPan::DegreesOf(const PointerMove& move) {
 }
 
 void CameraPan::Dragged(const PointerMove& move) {
+  if (isPulling) return IsTap(move) ? void() : pulled.Raise(move.place);
   const Vector2 degrees = DegreesOf(move);
   lookAngles = {Clamp(lookAngles.x - degrees.y, 0, SteepestPitch), lookAngles.y + degrees.x, 0};
   if (IsTap(move)) return;

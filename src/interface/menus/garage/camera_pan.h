@@ -17,8 +17,10 @@ class CameraPan : public PointerListener {
 
   Vector3 lookAngles;
   float lookDistance = 10;
-  Event<> dragged, letGo;  // the view; any number of steps, then the end
-  Event<Vector2> tapped;   // at a pixel
+  Event<> dragged, letGo;                  // the view; any number of steps, then the end
+  Event<Vector2> tapped;                   // at a pixel
+  std::function<bool(Vector2)> takesHold;  // whether what lies at a pixel is pulled there instead of the view
+  Event<Vector2> pulled;                   // to a pixel
 
   // What the player has zoomed to holds for as long as target and distance stay the same.
   void LookAt(SceneObject& target, float distance, Vector3 localPos = {});
@@ -28,6 +30,7 @@ class CameraPan : public PointerListener {
   Vector2 MiddleOfView() const;                       // the pixel where the marker is, or soon will be
 
   Dragging Drags() const override { return Dragging::AtOnce; }
+  void DragBegan(const PointerMove& move) override { isPulling = takesHold && takesHold(move.start); }
   void Dragged(const PointerMove& move) override;
   void Released(const PointerMove& move) override;
   bool Scrolled(float notches) override;
@@ -41,7 +44,7 @@ class CameraPan : public PointerListener {
   float lookDistanceLerped = 0, currentDistSpeed = 0;
   Vector3 lookAtWorldPosLerped, currentCamSpeed;
   Vector3 middle, middleSpeed;  // in shares of the screen
-  bool wasDragged = false;
+  bool wasDragged = false, isPulling = false;
 
   void Enabled() override;
   void Update() override;

@@ -41,3 +41,8 @@ std::optional<SurfacePoint> SurfaceOn(const Player& robot, const Ray& ray) {
   }
   return surface;
 }
+
+Rotation StandingOn(Vector3 normal, const Player& robot) {
+  const Vector3 front = OnPlane(robot.Object().Ahead(), normal);
+  return Along(Length(front) > 0.1f ? front : OnPlane(robot.Object().Above(), normal), normal);
+}

@@ -14,3 +14,6 @@ struct SurfacePoint {
 };
 
 std::optional<SurfacePoint> SurfaceOn(const Player& robot, const Ray& ray);
+
+// Ornaments stand on their base, so their top points away from the surface, and their face to the front.
+Rotation StandingOn(Vector3 normal, const Player& robot);

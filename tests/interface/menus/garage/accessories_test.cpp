@@ -86,6 +86,28 @@ TEST_CASE_FIXTURE(Decorating,
   CHECK_FALSE(IsOnScreen("Controls/Remove"));
 }
 
+TEST_CASE_FIXTURE(Decorating,
+                  "An ornament on the robot follows the pointer that pulls it, and the view stays") {
+  PutOn("Traffic Cone");
+  Run(0.3f);
+  const CameraPan& view = *CustomizeScreen::Instance->stage->cameraPan;
+  const auto base = [&] {
+    const Vector3 seen = view.camera->ToScreen(Scenes::AllOf<AccessoryOnBot>().at(0)->Object().Position());
+    return Vector2{seen.x, seen.y};
+  };
+  const Vector3 angles = view.lookAngles;
+  const Vector2 before = base(), way{-40, 10}, held = PixelOfRobot(0.15f);
+  WidgetAt<Slider>("Size/Slider").Set(2);
+  Drag(held, held + way);
+  Run(0.1f);
+  CHECK(Length(base() - before - way) < 2);
+  CHECK(In(0).scale == 2);
+  CHECK(view.lookAngles == angles);
+  Drag({1100, 120}, {1150, 120});  // beside the robot
+  CHECK(view.lookAngles != angles);
+  CHECK(IsOnScreen("Controls/Remove"));
+}
+
 TEST_CASE_FIXTURE(Decorating, "An ornament that is still held when the page closes leaves the robot") {
   const Vector2 card = PixelOf("Cells/Traffic Cone");
   FeedFrame({{InputEvent::MouseMove, Key::None, card}, {InputEvent::KeyDown, Key::Mouse0, card}});
