@@ -37,7 +37,8 @@ struct Spoken {
 static void RefreshSceneTranslations() {
   Spoken& spoken = PerGame<Spoken>();
   spoken.table = TableOf(spoken.language);
-  Label::TranslateWith([](const std::string& text) { return Translate(text); });
+  Label::TranslateWith([](const std::string& text) { return Translate(text); },
+                       spoken.language == "arabic" ? U'٠' : U'0');
   LanguageManager::changed.Raise();
 }
 
@@ -61,7 +62,9 @@ std::string TranslateWith(const std::string& text, const TextValues& values) {
   const Spoken& spoken = PerGame<Spoken>();
   const std::optional<std::string> found = spoken.table.IsEmpty() ? std::nullopt : spoken.table.Find(text);
   const std::string filled = Filled(Replaced(found.value_or(text), "\\n", "\n"), values);
-  return found && spoken.language == "arabic" ? ShapeArabic(StripTags(filled)) : filled;
+  // Between these marks it runs from the right, whatever name it begins with or follows. Labels do the rest.
+  constexpr const char* FromTheRight = "\u200F";
+  return found && spoken.language == "arabic" ? FromTheRight + StripTags(filled) + FromTheRight : filled;
 }
 
 void LanguageManager::Created() {

@@ -151,22 +151,3 @@ std::string WithinItsLine(std::string_view text) {
   });
   return ToText(letters);
 }
-
-static bool IsLatin(FriBidiChar letter) {
-  return (letter >= 'a' && letter <= 'z') || (letter >= 'A' && letter <= 'Z');
-}
-
-// Names of players and addresses keep their digits.
-std::string ShapeArabic(std::string_view text) {
-  constexpr FriBidiChar EasternZero = 0x660;
-  Letters letters = ToLetters(text);
-  for (auto word = letters.begin(); word != letters.end();) {
-    const auto end =
-        std::find_if(std::next(word), letters.end(), [](FriBidiChar letter) { return letter <= ' '; });
-    if (std::none_of(word, end, IsLatin))
-      for (FriBidiChar& letter : std::ranges::subrange(word, end))
-        if (letter >= '0' && letter <= '9') letter += EasternZero - '0';
-    word = end;
-  }
-  return ToText(letters);
-}

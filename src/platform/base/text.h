@@ -40,9 +40,6 @@ std::string StripTags(std::string_view text);
 // the writing round.
 std::string WithinItsLine(std::string_view text);
 
-// Eastern digits. Joining letters and writing them from the right is left to the label that shows the text.
-std::string ShapeArabic(std::string_view text);
-
 // One text of several parts: Text("round ", 3, " of ", rounds).
 inline void AppendTo(std::string& text, std::string_view part) {
   text += part;

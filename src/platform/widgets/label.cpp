@@ -22,7 +22,19 @@ COMPONENT(Label);
 namespace {
 struct Translator {
   std::function<std::string(const std::string&)> translate;
+  char32_t zero = '0';
 };
+
+// What someone wrote in Latin letters keeps its digits.
+void UseDigits(std::vector<StyledLetter>& letters, char32_t zero) {
+  const auto isIn = [](char32_t code, char32_t first, char32_t last) {
+    return code >= first && code <= last;
+  };
+  for (const StyledLetter& letter : letters)
+    if (isIn(letter.code | 32, 'a', 'z')) return;
+  for (StyledLetter& letter : letters)
+    if (isIn(letter.code, '0', '9')) letter.code += zero - '0';
+}
 }  // namespace
 
 static int languageEdition = 0;
@@ -53,13 +65,13 @@ void Label::Say(std::string source) {
   text = authored = std::move(source);
 }
 
-void Label::TranslateWith(std::function<std::string(const std::string&)> translation) {
-  PerGame<Translator>().translate = std::move(translation);
+void Label::TranslateWith(std::function<std::string(const std::string&)> translation, char32_t zero) {
+  PerGame<Translator>() = {std::move(translation), zero};
   languageEdition++;
 }
 
 void Label::Reshape() {
-  const auto& translate = PerGame<Translator>().translate;
+  const auto& [translate, zero] = PerGame<Translator>();
   const bool isTranslated = translates && translate && !text.empty() && text == authored;
   const int themeEdition = Theme::Edition();
   auto was = std::tie(kept->text, kept->style, kept->font, kept->size, kept->readsTags, kept->isTranslated,
@@ -74,8 +86,10 @@ void Label::Reshape() {
   if (own.isCapitals) shown = Upper(Replaced(shown, "ß", "SS"));
   kept->plainSize = std::max(size > 0 ? size : own.size, 1.f);
   static const FontFiles none;
-  kept->block.Shape(StyledLetters(shown, kept->plainSize, own.isBold, readsTags),
-                    files == Theme::Current().fonts.end() ? none : files->second, kept->plainSize);
+  std::vector<StyledLetter> letters = StyledLetters(shown, kept->plainSize, own.isBold, readsTags);
+  if (translates) UseDigits(letters, zero);
+  kept->block.Shape(std::move(letters), files == Theme::Current().fonts.end() ? none : files->second,
+                    kept->plainSize);
   kept->setIn.reset();
   kept->measured = {};
 }

@@ -26,7 +26,8 @@ class Label : public Graphic {
   // What content wrote, and what is given to Say, goes through the translation, also anew when the language
   // changes. What code writes into text is shown as it is: names, chat, numbers.
   void Say(std::string source);
-  static void TranslateWith(std::function<std::string(const std::string&)> translation);  // or none
+  // Or with none. Figures that code writes have the language's digits too, which begin with this zero.
+  static void TranslateWith(std::function<std::string(const std::string&)> translation, char32_t zero = '0');
 
   const std::string& FontName() const;  // its own, or its style's
   std::string Shown();                  // translated and without tags, but whole

@@ -28,11 +28,18 @@ TEST_CASE_FIXTURE(EmptyGame, "a translation follows the case of its source and k
     CHECK(Translate(source, "5x") == shown);
 }
 
-TEST_CASE_FIXTURE(EmptyGame, "Arabic loses its markup but none of its values, which all get eastern digits") {
+TEST_CASE_FIXTURE(EmptyGame,
+                  "Arabic loses its markup but none of its values, and has eastern digits all over") {
   Put("languages/arabicTranslation.txt", "[x] within <rr>==<color=red>[x]</color> ضمن <rr>");
   LanguageManager::Choose("arabic");
-  CHECK(TranslateWith("[x] within <rr>", {{"[x]", "12"}, {"<rr>", "28"}}) == "١٢ ضمن ٢٨");
-  CHECK(Translate("<b>12</b>") == "<b>12</b>");
+  Label& label = Scenes::Active().Add("label").Add<Label>();
+  for (const auto& [text, shown] : std::vector<std::pair<std::string, std::string>>{
+           {TranslateWith("[x] within <rr>", {{"[x]", "12"}, {"<rr>", "28"}}), "\u200F١٢ ضمن ٢٨\u200F"},
+           {"<b>1:40</b>", "١:٤٠"},
+           {"Ada 7", "Ada 7"}}) {
+    label.text = text;
+    CHECK(label.Shown() == shown);
+  }
 }
 
 TEST_CASE_FIXTURE(TestGame, "what other machines send is translated with its values, but no player's name") {
