@@ -19,7 +19,7 @@ static WebForm::value_type LanguageField() {
 
 static void Ask(const Trackable& screen, const std::string& endpoint, WebForm form,
                 MenuRequests::Then<std::string> then) {
-  BackendClient::Post(screen, endpoint, std::move(form), [endpoint, then](const WebAnswer& answer) {
+  BackendClient::PostAgain(screen, endpoint, std::move(form), [endpoint, then](const WebAnswer& answer) {
     constexpr size_t Quoted = 100;
     BackendClient::LogReply(answer);
     if (BackendClient::IsGranted(answer))
@@ -46,15 +46,17 @@ static void GetLocalization(const Trackable& screen, const std::string& version)
       [=](const std::string& file) { LanguageManager::TakeDownload(language, version, file); });
 }
 
-void MenuRequests::GetPrivacyPolicy(const Trackable& screen, Then<StartupRecord> then) {
-  Ask(screen, "privacy-policy.php", {PlatformField(), LanguageField()},
-      [&screen, then](const std::string& reply) {
-        const std::optional<StartupRecord> record = StartupRecordIn(reply);
-        if (!record) return Log::Warning("dropped a reply that is no start-up record");
-        Offers::Current().TakeStartupRecord(*record);
-        if (LanguageManager::WantsDownload(record->languageVersion))
+void MenuRequests::GetPrivacyPolicy(const Trackable& screen, Then<std::optional<StartupRecord>> then) {
+  BackendClient::PostAgain(
+      screen, "privacy-policy.php", {PlatformField(), LanguageField()},
+      [&screen, then](const WebAnswer& answer) {
+        BackendClient::LogReply(answer);
+        const auto record = BackendClient::IsGranted(answer) ? StartupRecordIn(answer.body) : std::nullopt;
+        if (!record && !answer.Failed()) Log::WarnOnce("dropped a reply that is no start-up record");
+        if (record) Offers::Current().TakeStartupRecord(*record);
+        if (record && LanguageManager::WantsDownload(record->languageVersion))
           GetLocalization(screen, record->languageVersion);
-        then(*record);
+        then(record);
       });
 }
 
@@ -67,7 +69,7 @@ void MenuRequests::GetPrices(const Trackable& screen) {
 void MenuRequests::GetOffersAnew(const Trackable& screen) {
   Offers::Current().GotPrices = false;
   GetPrices(screen);
-  GetPrivacyPolicy(screen, [](const StartupRecord&) {});
+  GetPrivacyPolicy(screen, [](const auto&) {});
 }
 
 void MenuRequests::GetLeaderboard(const Trackable& screen, Then<std::vector<LeaderboardRow>> then) {

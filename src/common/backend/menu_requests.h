@@ -15,13 +15,14 @@ class MenuRequests {
 
   static void GetLatestVersion(const Trackable& screen, const std::string& version,
                                const std::string& testVersion, Then<VersionVerdict> then);
-  // The start-up record. It is in Offers by then, and the language file that it names is on its way.
-  static void GetPrivacyPolicy(const Trackable& screen, Then<StartupRecord> then);
+  // The start-up record. It is in Offers by then, and the language file that it names is on its way. Calls
+  // also after a failure, with none, so that the screen knows when to ask again.
+  static void GetPrivacyPolicy(const Trackable& screen, Then<std::optional<StartupRecord>> then);
   static void GetPrices(const Trackable& screen);  // unless Offers has them already
   static void GetOffersAnew(const Trackable& screen);
 
   static void GetLeaderboard(const Trackable& screen, Then<std::vector<LeaderboardRow>> then);
-  // These two call also after a failure, with none, so that the screen knows when to ask again.
+  // These two likewise.
   static void GetLobbyChat(const Trackable& screen, Then<std::optional<LobbyChat>> then);
   static void SendLobbyChatMessage(const Trackable& screen, const std::string& message,
                                    Then<std::optional<LobbyChat>> then);

@@ -253,8 +253,8 @@ TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {
   std::optional<LobbyChat> chat;
   std::string gift;
   MenuRequests::GetLatestVersion(*this, PlayFacts::Now().version, "", Into(verdict));
-  MenuRequests::GetPrivacyPolicy(*this, [&](const StartupRecord& record) {
-    MenuRequests::GetPicture(*this, record.featuredImageURL, Into(picture));
+  MenuRequests::GetPrivacyPolicy(*this, [&](const std::optional<StartupRecord>& record) {
+    MenuRequests::GetPicture(*this, record.value().featuredImageURL, Into(picture));
     MenuRequests::ClaimFreeGold(*this, Into(gift));
   });
   MenuRequests::GetPrices(*this);

@@ -184,7 +184,7 @@ TEST_CASE_FIXTURE(
   answers["buy_item.php"] = {PriceHasChanged};
   AccountRequests::BuyCustomizable(gun, nullptr, *this, [](const std::string&) {});
   AwaitAnswers();
-  CHECK(asked["get-pricesV3.php"].size() == 1);
+  CHECK(!asked["get-pricesV3.php"].empty());
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend,

@@ -5,6 +5,7 @@
 #include "backend/account/account_manager.h"
 #include "backend/account/data_consent.h"
 #include "backend/account/play_statistics.h"
+#include "backend/offers.h"
 #include "base/clock.h"
 #include "base/store.h"
 #include "core/screen_state.h"
@@ -118,6 +119,21 @@ TEST_CASE_FIXTURE(Guest, "a guest registers, claims gold, and has both after a r
   CHECK(TextAt("Who/Name") == "Ada");
   CHECK(TextAt("Gold/Amount") == "100");
   CHECK(!IsOnScreen("Offers/FreeGold"));
+}
+
+TEST_CASE("a menu that opens while no server can be reached catches up once one can") {
+  TestGame game;
+  LocalBackend backend;
+  backend.Kill();
+  OpenMainMenu(game);
+  CHECK(!IsOnScreen("Popups/Privacy"));
+  backend.Start();
+  game.Run(11);
+  game.AwaitAnswers();
+  game.Run(0.05f);
+  AcceptPrivacy();
+  CHECK(TextAt("Who/Name").starts_with("Guest"));
+  CHECK(Offers::Current().GotPrices);
 }
 
 TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead server are told") {

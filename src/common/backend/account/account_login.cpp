@@ -128,11 +128,9 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   const std::optional<AccountReply> reply = isGranted ? AccountIn(answer.body, attempt) : std::nullopt;
   const bool success = reply || (isGranted && answer.body == NothingNew);
   if (attempt.IsOutdated()) return success;
-  std::string text = success ? "Success!" : BackendClient::TextOf(answer);
-  if (isGranted && !success) {
+  const std::string text = success ? "Success!" : BackendClient::WordsFrom(answer);
+  if (isGranted && !success)
     Log::Warning("dropped a reply of ", answer.body.size(), " bytes that is not that account");
-    text = "error: the server's answer could not be read";
-  }
   const bool mayHaveRegistered = attempt.isRegister && !attempt.isRemembered && !success && !isRefused;
   if (mayHaveRegistered) Remember(attempt.login, false);
   if (reply) Adopt(*reply, attempt);

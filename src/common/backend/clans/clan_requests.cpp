@@ -35,8 +35,8 @@ std::optional<ClanInfo> ClanInfoIn(std::string_view reply) {
   return clan;
 }
 
-static void Post(const Trackable& screen, std::string_view endpoint, WebForm form, Web::Then then) {
-  BackendClient::Post(screen, endpoint, std::move(form), [then](const WebAnswer& answer) {
+static void Ask(const Trackable& screen, std::string_view endpoint, WebForm form, Web::Then then) {
+  BackendClient::PostAgain(screen, endpoint, std::move(form), [then](const WebAnswer& answer) {
     BackendClient::LogReply(answer);
     then(answer);
   });
@@ -52,24 +52,24 @@ static void Change(const Trackable& screen, std::string_view endpoint, WebForm f
 }
 
 void ClanRequests::GetClans(const Trackable& screen, const std::string& searchText,
-                            std::function<void(const std::vector<ClanRow>&)> then) {
+                            std::function<void(const std::optional<std::vector<ClanRow>>&)> then) {
   Log::Info("SEARCH ", searchText);
-  Post(screen, "get_clans.php", {{"searchText", searchText}}, [then](const WebAnswer& answer) {
-    then(BackendClient::IsGranted(answer) ? ClansIn(answer.body) : std::vector<ClanRow>());
+  Ask(screen, "get_clans.php", {{"searchText", searchText}}, [then](const WebAnswer& answer) {
+    then(BackendClient::IsGranted(answer) ? std::optional(ClansIn(answer.body)) : std::nullopt);
   });
 }
 
 void ClanRequests::GetClanInfo(const Trackable& screen, int clanID,
                                std::function<void(const std::optional<ClanInfo>&)> then) {
   const bool isOwn = clanID == AccountManager::Info().clanID;
-  Post(screen, "get_clan_info.php", {{"clanID", Text(clanID)}, {"detailed", TrueOrFalse(isOwn)}},
-       [then](const WebAnswer& answer) { then(answer.Failed() ? std::nullopt : ClanInfoIn(answer.body)); });
+  Ask(screen, "get_clan_info.php", {{"clanID", Text(clanID)}, {"detailed", TrueOrFalse(isOwn)}},
+      [then](const WebAnswer& answer) { then(answer.Failed() ? std::nullopt : ClanInfoIn(answer.body)); });
 }
 
 void ClanRequests::GetUserInfo(const Trackable& screen, int userID,
                                std::function<void(const std::string&)> onFinished) {
-  Post(screen, "get_user_info.php", {{"userID", Text(userID)}},
-       [onFinished](const WebAnswer& answer) { onFinished(answer.body); });
+  Ask(screen, "get_user_info.php", {{"userID", Text(userID)}},
+      [onFinished](const WebAnswer& answer) { onFinished(answer.body); });
 }
 
 void ClanRequests::JoinClanCR(const Trackable& screen, int clanID, Shows then) {

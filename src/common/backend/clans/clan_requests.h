@@ -20,8 +20,9 @@ class ClanRequests {
   // The reply is the backend's own words for the player, or what went wrong on the way to it.
   using Shows = std::function<void(const std::string& reply)>;
 
-  static void GetClans(const Trackable& screen, const std::string& searchText,
-                       std::function<void(const std::vector<ClanRow>&)> then);  // none after a failure
+  static void GetClans(
+      const Trackable& screen, const std::string& searchText,
+      std::function<void(const std::optional<std::vector<ClanRow>>&)> then);  // none after a failure
   static void GetClanInfo(const Trackable& screen, int clanID,
                           std::function<void(const std::optional<ClanInfo>&)> then);
   static void GetUserInfo(const Trackable& screen, int userID,

@@ -5,6 +5,7 @@
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
+#include "backend/backend_client.h"
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "core/bad_words.h"
@@ -21,6 +22,7 @@
 COMPONENT(AccountUI);
 
 constexpr size_t ShortestPassword = 8;
+constexpr float SecondsBeforeNextTry = 10;
 
 // What isn't the backend's own word comes from the network, and is in the log for who wants it.
 static std::string TextOf(const LoginResult& result) {
@@ -106,7 +108,9 @@ void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
     login_usernameField->Show(AccountManager::Username());
   if (result.attempt == automaticLogin) {
     automaticLogin = 0;
-    if (!result.success) Notices::statusLine.Raise(TextOf(result));
+    if (!result.success || wasCutOff) Notices::statusLine.Raise(result.success ? "" : TextOf(result));
+    wasCutOff = !result.success && !BackendClient::IsRefused({result.text});
+    if (wasCutOff) After(SecondsBeforeNextTry, &AccountUI::LogInIfNobodyIs);
   }
   if (result.attempt != sentForm) return;
   sentForm = 0;
@@ -133,6 +137,7 @@ void AccountUI::RequestPasswordResetFinished(const std::string& text) {
 
 void AccountUI::TryLogout() {
   automaticLogin = sentForm = 0;
+  Cancel(&AccountUI::LogInIfNobodyIs);
   AccountLogin::LogOut();
   Notices::statusLine.Raise("");  // which may still say that the login worked
   GoToAccountScreen();

@@ -48,7 +48,7 @@ class AccountUI : public Component {
 
  private:
   int automaticLogin = 0, sentForm = 0;  // the attempts that are under way
-  bool isClaimingGold = false;
+  bool wasCutOff = false, isClaimingGold = false;
 
   void FirstFrame() override;
   void Update() override { UpdateAccountUI(); }

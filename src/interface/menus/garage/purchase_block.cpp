@@ -2,6 +2,7 @@
 // buy it.
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
+#include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "catalogue/body.h"
@@ -57,7 +58,10 @@ class PurchaseBlock : public GarageSection {
     if (isBuying) return;
     const std::string part = Garage().ActivePart().FullIdentifier();
     ReportPlay("tried_purchasing_customizable", {{"customizable", part}});
-    if (!Offers::Current().GotPrices) return Refuse(Translate("Cannot purchase offline"));
+    if (!Offers::Current().GotPrices) {
+      MenuRequests::GetPrices(*this);  // for the next press
+      return Refuse(Translate("Cannot purchase offline"));
+    }
     if (!AccountManager::LoggedIn()) return Refuse(Translate("You must log in to buy items"));
     const std::optional<Tag> tag = sellsOption ? TagOfOption() : TagOfPart();
     if (!tag) return;

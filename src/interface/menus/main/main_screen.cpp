@@ -27,7 +27,7 @@
 
 COMPONENT(MainScreen);
 
-constexpr float SecondsBeforeReconnecting = 0.2f;
+constexpr float SecondsBeforeReconnecting = 0.2f, SecondsBeforeAskingAgain = 10;
 
 void MainScreen::Created() {
   ScreenState::Current().mainMenuVisible = true;
@@ -72,10 +72,11 @@ void MainScreen::AskBackend() {
   MenuRequests::GetLatestVersion(*this, manager.GameUpToDateVersion,
                                  manager.IsTestVersion ? manager.TestVersion : "",
                                  [this](const VersionVerdict& verdict) { ShowVersionVerdict(verdict); });
-  MenuRequests::GetPrivacyPolicy(*this, [this](const StartupRecord& record) {
+  MenuRequests::GetPrivacyPolicy(*this, [this](const std::optional<StartupRecord>& record) {
+    if (!record) return After(SecondsBeforeAskingAgain, &MainScreen::AskBackend);
     gotPrivacyPolicy = true;
-    ShowLinks(record);
-    Object().Find<Consent>()->AskUnlessAccepted(record);
+    ShowLinks(*record);
+    Object().Find<Consent>()->AskUnlessAccepted(*record);
   });
   MenuRequests::GetPrices(*this);
 }
