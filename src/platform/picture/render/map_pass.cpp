@@ -123,7 +123,13 @@ void MapPass::DrawFarLand(const View& view) {
   glUseProgram(programs[view.VariantFor({})]);
   glUniform2fv(0, 1, &layers.x);
   glBindVertexArray(land.array);
+  // Neighbours go in one call.
+  size_t first = 0;
+  const auto drawUpTo = [&](size_t sector) {
+    DrawTriangles(first * land.indicesInSector, (sector - first) * land.indicesInSector);
+    first = sector + 1;
+  };
   for (size_t sector = 0; sector < land.sectors.size(); sector++)
-    if (view.warmsUp || view.frustum.Meets(land.sectors[sector]))
-      DrawTriangles(sector * land.indicesInSector, land.indicesInSector);
+    if (!view.warmsUp && !view.frustum.Meets(land.sectors[sector])) drawUpTo(sector);
+  drawUpTo(land.sectors.size());
 }
