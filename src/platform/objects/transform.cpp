@@ -24,7 +24,9 @@ Pose Transform::World() const {
 }
 
 Rotation Transform::WorldRotation() const {
-  return outer ? outer->WorldRotation() * local.rotation : local.rotation;
+  if (!outer) return local.rotation;
+  const Rotation around = outer->WorldRotation();
+  return Turns(local) ? around * local.rotation : around;
 }
 
 Vector3 Transform::WorldScale() const {

@@ -28,17 +28,23 @@ Box ThickRay::Around(Stretch stretch) const {
   return Grown(box, thickness);
 }
 
-BoxTree::BoxTree(std::span<const Box> boxes) {
-  std::vector<Node> leaves;
-  for (const Box& box : boxes) leaves.push_back({box, 0, static_cast<int>(leaves.size())});
-  nodes.reserve(2 * leaves.size());
-  if (!leaves.empty()) Split(leaves);
-}
-
 // A ray meets a box about as often as its surface is large.
 static float Surface(const Box& box) {
   const Vector3 size = box.Size();
   return size.x * size.y + size.y * size.z + size.z * size.x;
+}
+
+BoxTree::BoxTree(std::span<const Box> boxes, bool isLargestApart) {
+  std::vector<Node> leaves;
+  for (const Box& box : boxes) leaves.push_back({box, 0, static_cast<int>(leaves.size())});
+  nodes.reserve(2 * leaves.size());
+  if (isLargestApart && leaves.size() > 1) {
+    const auto surface = [](const Node& leaf) { return Surface(leaf.box); };
+    std::iter_swap(leaves.begin(), std::ranges::max_element(leaves, {}, surface));
+    SplitAfter(1, leaves);
+  } else if (!leaves.empty()) {
+    Split(leaves);
+  }
 }
 
 // Sorts the leaves into two sides that rays will enter as seldom as can be; gives the size of the first.
@@ -84,7 +90,10 @@ size_t BoxTree::Divide(std::span<Node> leaves) {
 
 void BoxTree::Split(std::span<Node> leaves) {
   if (leaves.size() == 1) return nodes.push_back(leaves[0]);
-  const size_t count = Divide(leaves);
+  SplitAfter(Divide(leaves), leaves);
+}
+
+void BoxTree::SplitAfter(size_t count, std::span<Node> leaves) {
   const size_t at = nodes.size();
   nodes.emplace_back();
   Split(leaves.first(count));

@@ -31,7 +31,9 @@ class ThickRay {
 class BoxTree {
  public:
   BoxTree() = default;
-  explicit BoxTree(std::span<const Box> boxes);
+  // The largest can stand apart, such as the ground under all else: or every box on the way down to it would
+  // be as large.
+  explicit BoxTree(std::span<const Box> boxes, bool isLargestApart = false);
   Box Bounds() const { return nodes.empty() ? Box{} : nodes[0].box; }
 
   // Calls visit(number of the box).
@@ -57,6 +59,7 @@ class BoxTree {
 
   static size_t Divide(std::span<Node> leaves);
   void Split(std::span<Node> leaves);
+  void SplitAfter(size_t count, std::span<Node> leaves);
 
   template <class Visit>
   void In(int at, const Box& region, Visit& visit) const {

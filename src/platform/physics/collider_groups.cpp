@@ -95,28 +95,31 @@ void ColliderGroup::Read() {
     isRearranged |= isSolid;
     isReshaped |= isSolid != member.isSolid ||
                   (isSolid && (placed.form != member.placed.form || layer != member.layer));
-    member = {member.collider, placed, layer, isSolid,
-              placed.form.shape ? placed.form.shape->shared_from_this() : nullptr};
+    member = {member.collider,
+              placed,
+              layer,
+              isSolid,
+              placed.form.shape ? placed.form.shape->shared_from_this() : nullptr,
+              placed.Bounds()};
   }
   if (hasChanged) Measure();
 }
 
 void ColliderGroup::Measure() {
   constexpr float LeastVolume = 1e-6f;
-  bounds = {{}, {}};
+  Box bounds{{}, {}};
   core = {};
   layers = 0;
   Vector3 moment, inertiaAtOrigin;
   float volume = 0;
   for (const GroupedCollider& member : members) {
-    const Box box = member.placed.Bounds();
-    bounds.Grow(box);
+    bounds.Grow(member.bounds);
     layers |= LayerBit(member.layer);
     if (!member.isSolid) continue;
     const float weight = std::max(Volume(member.placed.form.Bounds()), LeastVolume);
     volume += weight;
-    moment += box.Middle() * weight;
-    inertiaAtOrigin += InertiaOf(box.Size(), box.Middle()) * weight;
+    moment += member.bounds.Middle() * weight;
+    inertiaAtOrigin += InertiaOf(member.bounds.Size(), member.bounds.Middle()) * weight;
     if (!body) continue;
     if (const Core inner = CoreOf(member); inner.radius > core.radius) core = inner;
   }
@@ -173,7 +176,7 @@ void ColliderGroups::Settle() {
   std::vector<Box> boxes;
   for (const auto& group : groups.fixed)
     boxes.push_back(Placed(group->pose, group->members[0].placed).Bounds());
-  groups.fixedTree = BoxTree(boxes);
+  groups.fixedTree = BoxTree(boxes, true);
 }
 
 void ColliderGroups::ReadFixedAgain() {
@@ -213,7 +216,8 @@ void ColliderGroups::Along(const Ray& ray, float thickness, const float& length,
 void ColliderGroups::In(const Box& region, const Wanted& wanted, const Visit& visit) {
   groups.fixedTree.In(region, [&](int number) { VisitMembers(*groups.fixed[number], wanted, visit); });
   for (const auto& group : groups.moving)
-    if (Moved(group->bounds, group->root.World()).Meets(region)) VisitMembers(*group, wanted, visit);
+    if (Grown(region, Vector3{1, 1, 1} * group->radius).Holds(group->root.Position()))
+      VisitMembers(*group, wanted, visit);
 }
 
 bool MayMeet(const Collider& a, const Collider& b) {

@@ -14,6 +14,7 @@ struct GroupedCollider {
   int layer = 0;
   bool isSolid = false;
   CollisionShape::Shared shape;  // the collider may let go of it at any time
+  Box bounds;                    // within the root as well
 };
 
 // All colliders of a body, or a single one that has no body.
@@ -27,11 +28,10 @@ struct ColliderGroup {
   std::vector<GroupedCollider> members;
   std::unique_ptr<SolverBody> inSolver;
 
-  Pose pose;             // of the root; a body knows better
-  Box bounds;            // within the root, as all that follows
-  float radius = 0;      // of a ball round the root that holds the bounds
-  LayerMask layers = 0;  // of its members
-  Vector3 centre, inertiaPerMass;
+  Pose pose;                       // of the root; a body knows better
+  float radius = 0;                // of a ball round the root that holds all members
+  LayerMask layers = 0;            // of its members
+  Vector3 centre, inertiaPerMass;  // within the root, as all that follows
   // A ball that lies well inside the largest solid member.
   struct Core {
     const Collider* collider = nullptr;

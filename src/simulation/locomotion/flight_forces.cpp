@@ -15,8 +15,9 @@ float Gravity() {
 }
 
 bool IsDueToMeasure(const DrivenRobot& robot) {
-  return robot.car.playerControlledByClient ||
-         robot.Since(robot.car.timeLastCheckedHelicopter) > Chance().Real(0.3f, 0.4f) ||
+  // Nobody asks how high a bot is that can't fly.
+  if (robot.car.playerControlledByClient) return robot.player.isMine || robot.player.IsAircraft();
+  return robot.Since(robot.car.timeLastCheckedHelicopter) > Chance().Real(0.3f, 0.4f) ||
          robot.player.IsLocalPlayerKiller();
 }
 
