@@ -96,7 +96,9 @@ class Leaderboard : public Component {
   OPERATION(RefreshLeaderboard)
 
  private:
-  void FirstFrame() override { RefreshLeaderboard(); }
+  void Created() override {
+    AccountManager::recordApplied.Subscribe(*this, &Leaderboard::RefreshLeaderboard);
+  }
 
   void Show(const std::vector<LeaderboardRow>& leaders) {
     emptyNote->SetActive(leaders.empty());
