@@ -154,6 +154,22 @@ void PlayAsNewcomer(BotMatch& match) {
   };
 }
 
+void PrintCampaignWins(const char* level, Difficulty difficulty) {
+  constexpr float Longest = 11 * 60;
+  int wins = 0;
+  for (int seed = 1; seed <= Matches(); seed++) {
+    BotMatch match({.map = level, .gamemode = Gamemode::Campaign, .bots = 0},
+                   {.difficulty = difficulty, .seed = seed});
+    match.frameTime = 1 / 30.f;
+    PlayAsNewcomer(match);
+    match.RunUntil([] { return MatchManager::Instance->matchFinished; }, Longest);
+    wins += MatchManager::Instance->result.won;
+  }
+  std::printf("%s\n",
+              Text(level, ", ", NameOf(difficulty), ": a newcomer wins ", wins, " of ", Matches()).c_str());
+  std::fflush(stdout);
+}
+
 void Speed() {
   constexpr float Seconds = 20;
   BotMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 19},
@@ -179,6 +195,12 @@ BENCHMARK(bots_sides) {
   PrintWins("twelve normal bots", 11, {.kinds = Usual});
   PrintWins("a newcomer and seven easy bots", 7, {.difficulty = Difficulty::Easy, .kinds = Usual},
             PlayAsNewcomer);
+}
+
+BENCHMARK(campaign) {
+  using enum Difficulty;
+  for (const char* level : {"FirstLight", "NightShift", "LastGarden"})
+    for (const Difficulty difficulty : {Easy, Normal, Hard, Extreme}) PrintCampaignWins(level, difficulty);
 }
 
 BENCHMARK(bots_speed) {

@@ -44,6 +44,15 @@ bool MaySpawn(const Player& robot) {
   return robot.timeHealthZero > GameSettings::General().deathScreenTime;
 }
 
+// In the campaign, one robot has to get the better of all the others.
+BotSkill SkillFor(const Player& robot, Difficulty difficulty) {
+  if (Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign || robot.isMine) return SkillOf(difficulty);
+  if (difficulty > Difficulty::Easy) return SkillOf(Difficulty{int(difficulty) - 1});
+  BotSkill skill = SkillOf(difficulty);
+  skill.aimError *= 2;  // those of the tutorial, a step below, hardly ever hit
+  return skill;
+}
+
 bool IsFriendInTutorial(const Player& robot) {
   return Session::Current().inTutorial && Player::LocalPlayer && robot.SameTeamAs(*Player::LocalPlayer);
 }
@@ -131,11 +140,7 @@ void OfflinePlayer::AskToSpawn() {
 
 void OfflinePlayer::Fight() {
   constexpr float GunChoiceInterval = 0.5f, UsualDistance = 60, DodgeSpeed = 8, DodgeChance = 0.15f;
-  constexpr float MoreErrorInCampaign = 3;
-  BotSkill skill = SkillOf(attributes.difficulty);
-  // One robot has to get the better of all of them.
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign && !player->isMine)
-    skill.aimError += MoreErrorInCampaign;
+  const BotSkill skill = SkillFor(*player, attributes.difficulty);
   const bool hasLooked = lookout.Update(*player, gunner.look * Forward, skill);
   if (hasLooked && lookout.IsFacedByAnother() && Length(player->Velocity()) > DodgeSpeed &&
       Chance().Real() < DodgeChance)
