@@ -35,7 +35,8 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
 
     Player::LocalPlayer->Object().Add<OfflinePlayer>();  // in the person's place
     game.frameTime = 1 / 25.f;
-    REQUIRE(heard.AwaitEnd(game, 900));
+    constexpr float LongestMatch = 1500;  // nine rounds of an elimination, all to the last second
+    REQUIRE(heard.AwaitEnd(game, LongestMatch));
     CHECK(heard.results[0].winner != -1);
     int explained = 0;  // by the lines below the final scores
     for (const auto& [category, tally] : Player::LocalPlayer->pointsForMatch) explained += tally.pointsTotal;
