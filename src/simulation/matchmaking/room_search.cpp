@@ -83,7 +83,8 @@ void NetworkManager::SearchForAndJoinOrCreateRoom() {
 void NetworkManager::SearchOn() {
   refusedRooms.insert(std::exchange(roomThatWillBeJoinedAfterLoad, ""));
   if (gameLoadingScreenShowing) ReturnToMenu();
-  if (RoomClient::State() == Connection::Lobby) SearchForAndJoinOrCreateRoom();  // else with the next list
+  // By the list of a moment ago, a room that has just filled up would count as a trap from now on.
+  RoomClient::RequestList();
 }
 
 void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {

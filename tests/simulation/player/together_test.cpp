@@ -61,12 +61,13 @@ TEST_CASE("three meet, one late; one comes back as another robot; the map change
     me.Meet();
     if (second.isMine) {
       Choose(BodyType::SquareBot);
-      Pilot::Current().RequestRespawn();
+      for (int press = 0; press < 2; press++) Pilot::Current().RequestRespawnNoDelay();
     }
     me.Await([] { return IsSeen(2); });
     CHECK_MESSAGE(second.Object().Position().z > 45, "it is at its base from the first frame on");
     me.Await([&] { return IsSeenAs(2, BodyType::SquareBot) && second.health == second.maxHealthCached; });
     me.Meet();
+    CHECK_MESSAGE(second.respawnID == 2, "the second press puts nobody back");
 
     RoomState::Set(&RoomState::Map, "Rift");
     me.Await([] { return RoomState::Current().Map == "Rift"; });

@@ -19,6 +19,7 @@
 #include "objects/per_game.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
+#include "player/network/lag_allowance.h"
 #include "player/player.h"
 #include "player/spawning/spawn_pose.h"
 #include "room/players.h"
@@ -151,8 +152,11 @@ void Player::RpcRequestedRespawn(int pointID) {
   if (!IsMasterClient()) return;
   const bool isFromPeer = !NetworkView::Caller().wasMaster;
   if (isFromPeer && IsOutForRound(*this)) return;
-  // The owner has missed its respawn, or says so to be healed: it gets what it has, and no more.
+  // The owner has missed its respawn, or says so to be healed: it gets what it has, and no more. Who presses
+  // twice before the answer arrives hasn't missed it, and must not be put back from where it has driven.
   if (isFromPeer && IsAlive()) {
+    const auto underWay = static_cast<float>(RoomClient::Time() - NetworkView::Caller().sentAt);
+    if (Clock::Since(timeLastRespawned) - underWay < LongestLag) return;
     PublishVitals();
     return view->Call<&Player::RpcRespawn>(To::All, lastRespawnPosition);
   }
