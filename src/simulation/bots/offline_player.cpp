@@ -44,12 +44,13 @@ bool MaySpawn(const Player& robot) {
   return robot.timeHealthZero > GameSettings::General().deathScreenTime;
 }
 
-// In the campaign, one robot has to get the better of all the others.
+// In the campaign, one robot has to get the better of all the others, so they are a step below the chosen
+// difficulty. Below Easy there are only those of the tutorial, which hardly ever hit.
 BotSkill SkillFor(const Player& robot, Difficulty difficulty) {
+  using enum Difficulty;
   if (Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign || robot.isMine) return SkillOf(difficulty);
-  if (difficulty > Difficulty::Easy) return SkillOf(Difficulty{int(difficulty) - 1});
-  BotSkill skill = SkillOf(difficulty);
-  skill.aimError *= 2;  // those of the tutorial, a step below, hardly ever hit
+  BotSkill skill = SkillOf(std::max(Easy, Difficulty{int(difficulty) - 1}));
+  if (difficulty <= Normal) skill.aimError *= difficulty == Normal ? 1.5f : 2;
   return skill;
 }
 
