@@ -3,7 +3,10 @@
 
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
+#include "backend/account/account_requests.h"
 #include "backend/account/data_consent.h"
+#include "backend/account/match_report.h"
+#include "backend/account/outbox.h"
 #include "backend/account/play_statistics.h"
 #include "backend/offers.h"
 #include "base/clock.h"
@@ -134,6 +137,16 @@ TEST_CASE("a menu that opens while no server can be reached catches up once one 
   AcceptPrivacy();
   CHECK(TextAt("Who/Name").starts_with("Guest"));
   CHECK(Offers::Current().GotPrices);
+
+  // As back from a match whose result the backend has not heard of.
+  backend.Kill();
+  AccountRequests::MatchFinished({.score = 1});
+  OpenMainMenu(game);
+  CHECK(!Outbox::OfPlayer().empty());
+  backend.Start();
+  game.Run(11);
+  game.AwaitAnswers();
+  CHECK(Outbox::OfPlayer().empty());
 }
 
 TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead server are told") {

@@ -40,6 +40,10 @@ bool AccountUI::IsRegistered() {
 
 void AccountUI::FirstFrame() {
   AccountLogin::finished.Subscribe(*this, &AccountUI::RegisterOrLoginFinished);
+  FetchAccount();
+}
+
+void AccountUI::FetchAccount() {
   AccountManager::LoggedIn() ? AccountLogin::RedownloadAccountInfo() : LogInIfNobodyIs();
 }
 
@@ -103,14 +107,17 @@ void AccountUI::TryRegister() {
 
 void AccountUI::RegisterOrLoginFinished(const LoginResult& result) {
   isClaimingGold = false;
-  if (result.attempt == 0) return;  // a refresh says nothing about what the player wants
+  const bool isCutOff = !result.success && !BackendClient::IsRefused({result.text});
+  const bool isRefresh = result.attempt == 0;
+  if (isCutOff && (isRefresh || result.attempt == automaticLogin) && !IsPending(&AccountUI::FetchAccount))
+    After(SecondsBeforeNextTry, &AccountUI::FetchAccount);
+  if (isRefresh) return;  // which says nothing about what the player wants
   if (result.success && IsRegistered() && NameIn(*login_usernameField).empty())
     login_usernameField->Show(AccountManager::Username());
   if (result.attempt == automaticLogin) {
     automaticLogin = 0;
     if (!result.success || wasCutOff) Notices::statusLine.Raise(result.success ? "" : TextOf(result));
-    wasCutOff = !result.success && !BackendClient::IsRefused({result.text});
-    if (wasCutOff) After(SecondsBeforeNextTry, &AccountUI::LogInIfNobodyIs);
+    wasCutOff = isCutOff;
   }
   if (result.attempt != sentForm) return;
   sentForm = 0;
@@ -137,7 +144,7 @@ void AccountUI::RequestPasswordResetFinished(const std::string& text) {
 
 void AccountUI::TryLogout() {
   automaticLogin = sentForm = 0;
-  Cancel(&AccountUI::LogInIfNobodyIs);
+  Cancel(&AccountUI::FetchAccount);
   AccountLogin::LogOut();
   Notices::statusLine.Raise("");  // which may still say that the login worked
   GoToAccountScreen();

@@ -51,6 +51,7 @@ class AccountUI : public Component {
   bool wasCutOff = false, isClaimingGold = false;
 
   void FirstFrame() override;
+  void FetchAccount();
   void Update() override { UpdateAccountUI(); }
   void UpdateAccountUI();
   void RegisterOrLoginFinished(const LoginResult& result);
