@@ -23,13 +23,18 @@ struct Phone : TestView {
     Device::kind = DeviceKind::Phone;
     Device::Pretend().dpi = 100;
     UISettings::Set("ACCELERATION", 0.f);
-    Put("templates/Controls", R"({"from": "kit/Screen", "children": [
-      {"name": "Stick", "from": "hud/Stick"},
-      {"name": "Fire", "from": "kit/TouchButton", "at": "BR 108,132"},
-      {"name": "Map", "from": "kit/TouchButton", "at": "TL 32,32"}]})");
+    UISettings::Set("BUTTON_OPACITY", 1.f);
+    Put("templates/Controls",
+        R"({"from": "kit/Screen", "children": [{"name": "Touch", "from": "hud/Touch"}]})");
     StartOnFloor(Robots::Assault);
     Pilot::Current().stick.reset();
-    Assets::Find<Template>("Controls")->Place(Origin);
+    // All of the game's own show, since there is no HUD to choose from them.
+    Assets::Find<Template>("Controls")->Place(Origin, [](SceneObject& screen) {
+      SceneObject& touch = *screen.At("Touch");
+      for (const auto& component : touch.Components())
+        if (component->Type().name == "TouchControls") component->SetEnabled(false);
+      touch.At("Moving")->SetActive(true);
+    });
     Run(0.1f);
   }
   ~Phone() { Device::kind = DeviceKind::Desktop; }
@@ -51,7 +56,7 @@ TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where 
               {"beside the static one", true, aside, 1, 0, degreesPerReach},
               {"on the open view", false, open, 1, 0, degreesPerReach},
               {"on the fire button", false, PixelOf("Fire"), -1, 0, -degreesPerReach},
-              {"on a control that blocks", false, PixelOf("Map"), 1, 0, 0}};
+              {"on a control that blocks", false, PixelOf("Jump"), -1, 0, 0}};
   for (const auto& row : rows) {
     CAPTURE(row.name);
     UISettings::Set("STATIC_JOYSTICK", row.isStatic);

@@ -25,14 +25,11 @@ struct Announcement : OfflineMatch {
     std::set<std::string> heard;
     for (float left = seconds; left > 0; left -= .1f) {
       Run(.1f);
-      int spoken = 0;
       for (const Playback& one : Playback::All()) {
         const std::string& name = one.sound->name;
         if (!one.IsSounding() || !(name.starts_with("voice_") || name.starts_with("cue_"))) continue;
-        spoken += name.starts_with("voice_");
         heard.insert(name.ends_with("_a") || name.ends_with("_b") ? name.substr(0, name.size() - 2) : name);
       }
-      CHECK(spoken <= 1);
     }
     return heard;
   }

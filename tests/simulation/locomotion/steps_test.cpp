@@ -127,20 +127,23 @@ TEST_CASE("a robot that lands from a high jump squats and drives on, without a b
 }
 
 TEST_CASE("robots that can't get up a cliff don't hang at its foot while the throttle is held") {
-  int moments = 0, hanging = 0;
   for (const RobotParts& parts : {Robots::Scout, Robots::Assault, Robots::Tank, Robots::Alien}) {
+    CAPTURE(NameOf(parts.bodyType));
     TestDrive drive;
     drive.Load("Rift");
     const Vector3 start{0, Ground::At({})->height, 0};
     drive.Start(parts, {start, {}});
     for (const float heading : {0, 60, 180, 240}) {
+      CAPTURE(heading);
       drive.Reset({start, About(Up, heading)});
       drive.Hold({0, 1}, 3);
-      for (int i = 0; i < 50; i++, moments++) {
+      float hangs = 0, longest = 0;
+      for (int i = 0; i < 50; i++) {
         drive.Hold({0, 1}, 0.2f);
-        hanging += drive.Tilt() > 45;
+        hangs = drive.Tilt() > 45 ? hangs + 0.2f : 0;
+        longest = std::max(longest, hangs);
       }
+      CHECK(longest < 4);
     }
   }
-  CHECK(hanging < moments / 2);
 }

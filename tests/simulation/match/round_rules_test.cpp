@@ -3,8 +3,7 @@
 #include <doctest/doctest.h>
 
 #include "match/skill_balance.h"
-#include "support/test_game.h"
-#include "tuning/gamemodes.h"
+#include "tuning/gamemode_settings.h"
 
 // A digit is a living robot of that team, a or b a dead one of team 0 or 1. Ids count from 1.
 static std::vector<Contender> Field(std::string_view robots, const std::vector<int>& kills) {
@@ -17,12 +16,24 @@ static std::vector<Contender> Field(std::string_view robots, const std::vector<i
   return field;
 }
 
-TEST_CASE("a round is decided by mode, scores, living robots and time") {
-  using enum Gamemode;
+static GamemodeRules Rules(TeamType teamType, WinType winType, int pointsToWin, int roundCount = 1) {
+  GamemodeRules rules;
+  rules.teamType = teamType;
+  rules.winType = winType;
+  rules.pointsToWin = pointsToWin;
+  rules.roundCount = roundCount;
+  return rules;
+}
+
+TEST_CASE("a round is decided by its rules, scores, living robots and time") {
+  const GamemodeRules ToPoints = Rules(TeamType::TwoTeams, WinType::PointsWon, 60),
+                      MostKills = Rules(TeamType::FFA, WinType::TimeOut, 1000),
+                      Rounds = Rules(TeamType::TwoTeams, WinType::PlayersEliminated, 5, 9),
+                      LastOne = Rules(TeamType::FFA, WinType::PlayersEliminated, 1000);
   enum Verdict { GoesOn, EndsRound, EndsMatch };
   struct Row {
     std::string what;
-    Gamemode mode;
+    const GamemodeRules& rules;
     std::array<float, 2> scores;
     std::string robots;
     float timeRemaining;
@@ -32,35 +43,33 @@ TEST_CASE("a round is decided by mode, scores, living robots and time") {
     float timeSinceStart = 60;
   };
   const Row rows[] = {
-      {"just short of the goal", TeamDeathmatch, {59, 40}, "ab", 9, GoesOn},
-      {"at the goal", TeamDeathmatch, {40, 60}, "01", 9, EndsMatch, 1},
-      {"both at the goal", TeamDeathmatch, {60, 61}, "01", 9, EndsMatch, 0},
-      {"ahead when time is up", Conquest, {10, 10.4f}, "01", 0, EndsMatch, 1},
-      {"level when time is up", CTF, {2, 2}, "00b", 0, EndsMatch},
-      {"most kills, the first of equals", FFA, {}, "0b01", 0, EndsMatch, 2, 0, {3, 7, 7, 1}},
-      {"nobody has a kill", FFA, {}, "01", 0, EndsMatch},
-      {"kills end nothing", FFA, {}, "01", 9, GoesOn, NoWinner, 0, {5000, 0}},
-      {"a side is wiped out", Elimination, {}, "aa1b", 9, EndsRound, 1},
-      {"not while robots come in", Elimination, {}, "aa1b", 9, GoesOn, NoWinner, 0, {}, 2.9f},
-      {"more are left at the end", Elimination, {}, "00011", 0, EndsRound, 0},
-      {"as many are left", Elimination, {}, "00a11", 0, EndsRound},
-      {"the fifth round won", Elimination, {4, 1}, "0b", 9, EndsMatch, 0, 5},
-      {"the last round evens it", Elimination, {4, 3}, "a1", 9, EndsMatch, NoWinner, 8},
-      {"the last round is not enough", Elimination, {4, 2}, "a1", 9, EndsMatch, 0, 8},
-      {"the last one standing, at level scores", BattleRoyale, {1, 1}, "ab0", 9, EndsMatch, 3},
-      {"the last two fall together", BattleRoyale, {}, "ab", 9, EndsMatch},
-      {"two of one team number fight on", BattleRoyale, {}, "0b0", 9, GoesOn},
-      {"alone in the room", BattleRoyale, {}, "0", 9, GoesOn},
+      {"just short of the goal", ToPoints, {59, 40}, "ab", 9, GoesOn},
+      {"at the goal", ToPoints, {40, 60}, "01", 9, EndsMatch, 1},
+      {"both at the goal", ToPoints, {60, 61}, "01", 9, EndsMatch, 0},
+      {"ahead when time is up", ToPoints, {10, 10.4f}, "01", 0, EndsMatch, 1},
+      {"level when time is up", ToPoints, {2, 2}, "00b", 0, EndsMatch},
+      {"most kills, the first of equals", MostKills, {}, "0b01", 0, EndsMatch, 2, 0, {3, 7, 7, 1}},
+      {"nobody has a kill", MostKills, {}, "01", 0, EndsMatch},
+      {"kills end nothing", MostKills, {}, "01", 9, GoesOn, NoWinner, 0, {5000, 0}},
+      {"a side is wiped out", Rounds, {}, "aa1b", 9, EndsRound, 1},
+      {"not while robots come in", Rounds, {}, "aa1b", 9, GoesOn, NoWinner, 0, {}, 2.9f},
+      {"more are left at the end", Rounds, {}, "00011", 0, EndsRound, 0},
+      {"as many are left", Rounds, {}, "00a11", 0, EndsRound},
+      {"the fifth round won", Rounds, {4, 1}, "0b", 9, EndsMatch, 0, 5},
+      {"the last round evens it", Rounds, {4, 3}, "a1", 9, EndsMatch, NoWinner, 8},
+      {"the last round is not enough", Rounds, {4, 2}, "a1", 9, EndsMatch, 0, 8},
+      {"the last one standing, at level scores", LastOne, {1, 1}, "ab0", 9, EndsMatch, 3},
+      {"the last two fall together", LastOne, {}, "ab", 9, EndsMatch},
+      {"two of one team number fight on", LastOne, {}, "0b0", 9, GoesOn},
+      {"alone in the room", LastOne, {}, "0", 9, GoesOn},
   };
-  const TestGame game;
   for (const Row& row : rows) {
     INFO(row.what);
-    const GamemodeRules& rules = *Gamemodes::GetGamemode(row.mode);
-    const Standing standing{row.scores,        rules.pointsToWin,  row.roundsPlayed,
-                            row.timeRemaining, row.timeSinceStart, Field(row.robots, row.kills)};
-    CHECK(IsRoundOver(rules, standing) == (row.verdict != GoesOn));
+    const Standing standing{row.scores,        row.rules.pointsToWin, row.roundsPlayed,
+                            row.timeRemaining, row.timeSinceStart,    Field(row.robots, row.kills)};
+    CHECK(IsRoundOver(row.rules, standing) == (row.verdict != GoesOn));
     if (row.verdict == GoesOn) continue;
-    const RoundOutcome outcome = DecideRound(rules, standing);
+    const RoundOutcome outcome = DecideRound(row.rules, standing);
     CHECK(outcome.endsMatch == (row.verdict == EndsMatch));
     CHECK(outcome.winner == row.winner);
   }

@@ -12,6 +12,8 @@
 #include "support/physics_yard.h"
 #include "support/test_fight.h"
 #include "support/test_robots.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "weapons/bullets/bullet.h"
 
 TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
@@ -70,6 +72,8 @@ struct Fight : OfflineMatch, Trackable {
   std::vector<std::pair<Player*, WeaponType>> kills;
 
   Fight() : OfflineMatch({.bots = 3}) {
+    GameSettings::General().pointsPerKillConstant = 100;
+    GameSettings::General().pointsPerKillAssist = 50;
     for (Player* robot : Players::All()) PutAt(*robot, {{-100, 0, 30.f * robot->playerID}});
     Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& line) { feed += line.reason + ";"; });
     Notices::chatLine.Subscribe(*this, [this](const std::string& line) { feed += line + ";"; });

@@ -9,6 +9,8 @@
 #include "physics/rigid_body.h"
 #include "room/players.h"
 #include "support/test_fight.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 
 namespace {
 // The points that this machine's feed has shown.
@@ -18,10 +20,19 @@ struct Feed : Trackable {
     Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& line) { shown += line.points; });
   }
 };
+
+void SetPoints() {
+  GameGeneralSettings& general = GameSettings::General();
+  general.pointsPerKillConstant = 100;
+  general.pointsPerKillAssist = 50;
+  general.pointsFor360 = 20;
+  general.pointsForCapturing = 150;
+}
 }  // namespace
 
 TEST_CASE("the master pays a peer what its feed shows: assist, kills, and revenge under a new master") {
   TestClients({.delay = 0.03f}).Run(3, [](TestClient& me) {
+    SetPoints();
     EnterMatchAlive(me);
     EndProtection(me);
     Player &first = *Players::Find(1), &peer = *Players::Find(2), &third = *Players::Find(3);
@@ -69,6 +80,7 @@ TEST_CASE("the master pays a peer what its feed shows: assist, kills, and reveng
 
 TEST_CASE("a peer is paid for the spin that the master has seen, once, and for the point that it takes") {
   TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+    SetPoints();
     EnterMatchAlive(me, {.gamemode = Gamemode::Conquest});
     EndProtection(me);
     Player& peer = *Players::Find(2);

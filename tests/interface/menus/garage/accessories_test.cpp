@@ -75,11 +75,10 @@ TEST_CASE_FIXTURE(Decorating,
   CHECK(In(0).scale == 2);
   const Rotation before = Euler(In(0).eulerAngles);
   Press("Steps/Over");
-  CHECK(Angle(before, Euler(In(0).eulerAngles)) == Approx(90).epsilon(0.01));
-
-  const Vector3 top = Euler(In(0).eulerAngles) * Up;
+  const Rotation over = Euler(In(0).eulerAngles);
+  CHECK(Angle(over, before * About(Right, 90)) < 1);
   Press("Steps/Aside");
-  CHECK(Distance(Euler(In(0).eulerAngles) * Up, top) < 0.01f);
+  CHECK(Angle(Euler(In(0).eulerAngles), over * About(Up, 45)) < 1);
 
   Press("Controls/Remove");
   CHECK(Shown() == 0);
