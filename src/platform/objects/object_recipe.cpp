@@ -89,6 +89,15 @@ static bool IsShortForm(const Json& value, const ObjectRecipe& recipe) {
   return FieldsOfShortKey(recipe, value.Key()) || ComponentType::Named(value.Key());
 }
 
+// Whoever looks for one would find the template's, and never what stands here.
+static void RefuseSecondOnes(const std::vector<ComponentRecipe>& added,
+                             const std::vector<ComponentRecipe>& ofTemplate, JsonNotes& notes) {
+  const JsonNotes::Within place(notes, "components");
+  for (const ComponentRecipe& one : added)
+    if (one.type && std::ranges::count(ofTemplate, one.type, &ComponentRecipe::type) > 0)
+      notes.Add(Text("adds a second ", one.type->name, ": \"change\" reaches the template's"));
+}
+
 static void ReadOwnKeys(const Json& json, ObjectRecipe& recipe, JsonNotes& notes) {
   Json longForms = json.IsObject() ? Json::Object() : json;
   std::vector<const Json*> shortForms;
@@ -108,6 +117,7 @@ static void ReadOwnKeys(const Json& json, ObjectRecipe& recipe, JsonNotes& notes
   std::vector<ObjectRecipe> children = std::exchange(recipe.children, {});
   ObjectRecipe::Offers offers = recipe.offers;
   ReadFields(longForms, recipe, notes);
+  RefuseSecondOnes(recipe.components, components, notes);
   PutBefore(recipe.components, std::move(components));
   recipe.offers.merge(offers);
   std::swap(recipe.children, children);

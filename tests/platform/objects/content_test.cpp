@@ -39,11 +39,13 @@ TEST_CASE("Broken content names the file, the line and the key") {
       {R"({"name": "x", "components": [{"Diary": {"friendly": "Gone"}}]})", 1,
        "/x/Diary/friendly finds nothing"},
       {"{ \"from\": \"Broken\" }", 1, "names no template"},  // made from itself
+      {"{ \"from\": \"Book\",\n \"components\": [ {\"Diary\": {}} ] }", 2, "adds a second Diary"},
   };
   for (const Case& c : cases) {
     CAPTURE(c.text);
     Stage stage;
     const ContentFolder folder;
+    folder.Write("templates/Book.json", R"({"Diary": {}})");
     folder.Write("templates/Broken.json", c.text);
     const Baked baked = folder.Bake();
     REQUIRE(baked.errors.size() == 1);
