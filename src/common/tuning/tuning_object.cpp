@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/log.h"
+#include "base/unknown_names.h"
 #include "objects/per_game.h"
 
 namespace {
@@ -82,7 +83,7 @@ TuningObject* TuningObject::Named(std::string_view name) {
 // A newer backend knows fields and names that this game doesn't; that spoils nothing.
 const JsonNotes::Note* TuningObject::FirstFault(const JsonNotes& notes) {
   for (const JsonNotes::Note& note : notes.All())
-    if (!note.text.ends_with("is no field here") && !note.text.ends_with("names known here")) return &note;
+    if (note.text != UnknownField && !note.text.ends_with(UnknownEnumerator)) return &note;
   return nullptr;
 }
 

@@ -1,6 +1,7 @@
 #include "base/json.h"
 
 #include "base/text.h"
+#include "base/unknown_names.h"
 
 JsonNotes::Within::Within(JsonNotes& notes, std::string_view key)
     : notes(notes), outerLength(notes.place.size()) {
@@ -90,7 +91,7 @@ bool detail::ReadEnumeration(const Json& json, const EnumerationNames& names, st
   if (json.IsText()) number = names.NumberOf(json.AsText());
   if (json.IsWhole() && !names.NameOf(json.AsWhole()).empty()) number = json.AsWhole();
   if (!number) {
-    notes.Add(Text(json.Dump(), " is not one of the names known here"));
+    notes.Add(Text(json.Dump(), " ", UnknownEnumerator));
     return false;
   }
   value = *number;
@@ -136,7 +137,7 @@ void detail::FieldReader::NoteUnknown() {
   for (const Json& value : json) {
     const JsonNotes::Within place(notes, value.Key());
     if (std::ranges::find(found, value.Key()) == found.end())
-      notes.Add("is no field here");
+      notes.Add(std::string(UnknownField));
     else if (json.Find(value.Key()) != &value)
       notes.Add("stands here twice");
   }
