@@ -11,6 +11,7 @@ class CarGun;
 class Player;
 
 constexpr int LeastKillstreakShown = 3;
+constexpr float PointsPerNotch = 100;  // on bars of health
 
 int OwnTeam();  // 0 until the local robot has one
 const std::string& TeamName(int team);

@@ -26,7 +26,7 @@ class VitalsDisplay : public Component {
   FIELD(Ref<BarGauge>, protectionLeft);
 
  private:
-  static constexpr float PointsPerNotch = 100, LeastAirTime = 3;
+  static constexpr float LeastAirTime = 3;
   Shown<int> speed;
 
   void LateUpdate() override {

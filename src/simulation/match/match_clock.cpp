@@ -230,7 +230,8 @@ void MatchManager::OpenRound() {
 
 void MatchManager::RunRound() {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  if (timeRemainingInRoom == RoundLength()) OpenRound();
+  const bool hasYetToOpen = timeRemainingInRoom == RoundLength();
+  if (hasYetToOpen) OpenRound();
   MatchMode::Current().Tick();
   ExtendCloseMatch();
   const Standing& standing = StandingNow(timeRemaining);

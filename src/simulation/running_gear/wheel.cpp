@@ -78,10 +78,8 @@ void Wheel::TakePieces(Visual& shape) {
 }
 
 void Wheel::Fit(const CustomPlacement& placement) {
-  const Movement& movement = *player->movement;
-  collider->travel = movement.wheelSuspensionDistance * player->body->wheelSuspensionDistanceMultiplier;
-  collider->spring = movement.wheelSpringValue * player->body->mass / movement.springFactorDefaultMass;
-  collider->damper = movement.wheelDamperValue * player->body->mass / movement.damperFactorDefaultMass;
+  collider->travel =
+      player->movement->wheelSuspensionDistance * player->body->wheelSuspensionDistanceMultiplier;
   extension = RestExtension();
 
   const Vector3 offset = Scale(placement.wheelOffset, {Side(), 1, IsFront() ? 1.f : -1.f});

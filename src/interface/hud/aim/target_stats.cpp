@@ -72,7 +72,6 @@ class TargetStats : public OverView {
   }
 
   void ShowHealth(const Player& target) {
-    constexpr float PointsPerNotch = 100;
     const float all = target.health + target.shield, most = target.maxHealthCached + target.maxShieldCached;
     if (const int points = int(Round(all)); pointsShown.Changes(points))
       hpText->text = Translate("HP: [x]", Text(points));

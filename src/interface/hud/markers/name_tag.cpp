@@ -26,7 +26,7 @@
 COMPONENT(NameTag);
 
 namespace {
-constexpr float FadeSeconds = 0.1f, PointsPerNotch = 100;
+constexpr float FadeSeconds = 0.1f;
 
 // Where robots are found part by part, it tells how long the core holds.
 std::optional<float> CoreShare(const Player& robot) {

@@ -24,9 +24,7 @@ static std::optional<float> DistanceInBlast(const Player& robot, Vector3 positio
 }
 
 static bool IsSheltered(const Player& robot, Vector3 position) {
-  if (!GameSettings::General().blockExplosionsThroughWalls) return false;
-  const Vector3 way = robot.centerPosition - position;
-  return CastRay({position, way}, Length(way), {.layers = Layers::Mask({"Default"})}).has_value();
+  return GameSettings::General().blockExplosionsThroughWalls && !IsWayClear(position, robot.centerPosition);
 }
 
 void Bullet::ExplosionDoPlayerDamage(Player& owner, Vector3 position, WeaponType weaponType,
