@@ -39,7 +39,7 @@ void Airstrike::Update() {
   if (!isAiming) return;
   if (!IsOffered()) return StopAiming();  // its robot died, or left with the match
   const Ray view = CrosshairRay();
-  ThrowPath& path = ThrowPath::Instance();
+  ThrowPath& path = ThrowPath::Current();
   path.gravityMultiplier = 0;
   path.sphereScale = Breadth;
   path.origin = view.At(Ahead);

@@ -19,7 +19,7 @@ struct PathOfMap {
 };
 }  // namespace
 
-ThrowPath& ThrowPath::Instance() {
+ThrowPath& ThrowPath::Current() {
   Ref<ThrowPath>& path = PerGame<PathOfMap>().path;
   if (!path) path = Scenes::Active().Add("ThrowPath").Add<ThrowPath>();
   return *path;

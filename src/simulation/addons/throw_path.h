@@ -15,7 +15,7 @@ class ThrowPath : public Component {
   float gravityMultiplier = 1;  // of what falls as grenades do
   float sphereScale = 1;        // of the mark on the ground
 
-  static ThrowPath& Instance();
+  static ThrowPath& Current();
   void Show() { Object().SetActive(true); }
   static void Hide();
   std::optional<Vector3> EndPoint() const;  // none where it leads into the sky

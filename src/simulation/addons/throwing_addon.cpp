@@ -19,7 +19,7 @@ class ThrowingAddon : public Usable {
     down = true;
     used = false;
     timePressed = Clock::Now();
-    ThrowPath& path = ThrowPath::Instance();
+    ThrowPath& path = ThrowPath::Current();
     path.gravityMultiplier = path.sphereScale = 1;
     Aim();
     path.Show();
@@ -42,7 +42,7 @@ class ThrowingAddon : public Usable {
   }
 
   void Aim() const {
-    ThrowPath& path = ThrowPath::Instance();
+    ThrowPath& path = ThrowPath::Current();
     path.origin = Object().Position();
     path.velocity = Direction() * Throwable::ThrowSpeed;
   }

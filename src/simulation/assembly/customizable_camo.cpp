@@ -1,8 +1,8 @@
 #include "assembly/customizable_camo.h"
 
+#include "assembly/camo_renderer.h"
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
-#include "assembly/renderer_with_camo.h"
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "objects/component_entry.h"

@@ -6,7 +6,7 @@
 #include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/player.h"
-#include "running_gear/ground_probe.h"
+#include "running_gear/ground_around.h"
 #include "sound/sound_source.h"
 
 COMPONENT(Helicopter);

@@ -11,7 +11,7 @@
 #include "objects/component_entry.h"
 #include "picture/visual.h"
 #include "player/player.h"
-#include "running_gear/ground_probe.h"
+#include "running_gear/ground_around.h"
 #include "running_gear/movement_legs.h"
 
 COMPONENT(MechAnimator);

@@ -16,7 +16,7 @@
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "player/player.h"
-#include "running_gear/ground_probe.h"
+#include "running_gear/ground_around.h"
 
 COMPONENT(MovementLegs);
 

@@ -23,7 +23,7 @@ Ref<GameObjectPoolManager>& OfThisMap() {
 }
 }  // namespace
 
-GameObjectPoolManager& GameObjectPoolManager::Instance() {
+GameObjectPoolManager& GameObjectPoolManager::Current() {
   if (!OfThisMap()) Assets::Find<Template>("PoolManager")->Place({});
   return *OfThisMap();
 }
@@ -87,7 +87,7 @@ void GameObjectPoolManager::Equip(SceneObject& piece, const PlayerCustomizable& 
 }
 
 SceneObject* GameObjectPoolManager::TakePiece(const PlayerCustomizable& part, BodyType body) {
-  GameObjectPoolManager& pools = Instance();
+  GameObjectPoolManager& pools = Current();
   if (part.pooledDestroyedObjects.empty())
     pools.Prepare(*PlayerCustomizables::Find(part.customizationType, part.customizationID));
   SceneObject* piece = part.GetPooledObject(body);
@@ -119,7 +119,7 @@ SceneObject& GameObjectPoolManager::GetAvailableGameObject(const PoolObject& poo
 }
 
 SceneObject& GameObjectPoolManager::Create(PooledObjectType type, Vector3 position, Rotation rotation) {
-  GameObjectPoolManager& pools = Instance();
+  GameObjectPoolManager& pools = Current();
   const PoolObject& pool = *std::ranges::find(pools.poolObjects, type, &PoolObject::type);
   SceneObject& object = pools.GetAvailableGameObject(pool);
   if (pool.deactivateOnAwake) object.SetActive(false);

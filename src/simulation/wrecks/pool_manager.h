@@ -41,7 +41,7 @@ class GameObjectPoolManager : public Component {
   FIELD(int, turretPieces) = 1;
 
   // Of the map; placed when first asked for where nobody has.
-  static GameObjectPoolManager& Instance();
+  static GameObjectPoolManager& Current();
   // Active there, as if it were new.
   static SceneObject& Create(PooledObjectType type, Vector3 position, Rotation rotation = {});
   // What is left of a part, hidden and hanging on nothing; none where nothing is.

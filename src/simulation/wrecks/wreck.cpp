@@ -81,7 +81,7 @@ class WreckBuilder {
   WreckPiece* hull = nullptr;
 
   const Asset<Template>& FireOn(const WreckPiece& piece) const {
-    const Pools& pools = Pools::Instance();
+    const Pools& pools = Pools::Current();
     return robot.LooksAlien() ? pools.smokeAndSmallFireAlienPrefab
            : &piece == hull   ? pools.smokeAndSmallFirePrefab
                               : pools.smokeAndFirePrefab;

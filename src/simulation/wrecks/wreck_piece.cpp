@@ -181,7 +181,7 @@ void WreckPiece::TouchBegan(const Contact& contact) {
   timeLastClattered = Clock::Now();
   const bool isHeavy = body->mass > HeavyFrom;
   SoundPlayer::On(Object()).PlayAudioClip(
-      isHeavy ? OneOf(GameObjectPoolManager::Instance().impactSounds) : Sound::Named("wreck_piece"),
+      isHeavy ? OneOf(GameObjectPoolManager::Current().impactSounds) : Sound::Named("wreck_piece"),
       {.priority = 170, .volume = Clamp01(speed / LoudestAt)});
   if (!isHeavy) return;
   ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, contact.point,

@@ -6,7 +6,7 @@
 #include "input/pilot.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
-#include "running_gear/ground_probe.h"
+#include "running_gear/ground_around.h"
 #include "running_gear/mech_animator.h"
 #include "support/physics_yard.h"
 #include "support/recorder.h"

@@ -16,7 +16,7 @@
 
 namespace {
 struct Launcher : GunRange {
-  const LockOnSystem& system = LockOnSystem::Instance();
+  const LockOnSystem& system = LockOnSystem::Current();
 
   explicit Launcher(WeaponType type = WeaponType::RPG11, float framesASecond = 60)
       : GunRange(type, framesASecond) {

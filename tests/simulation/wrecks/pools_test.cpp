@@ -135,7 +135,7 @@ TEST_CASE_FIXTURE(TestGame, "wrecks on the next map are like those on the one be
 TEST_CASE_FIXTURE(
     TestGame, "who dies while all pieces are in use gets somebody's, and that one has no wreck any more") {
   PlaceFloor();
-  GameObjectPoolManager& pools = GameObjectPoolManager::Instance();
+  GameObjectPoolManager& pools = GameObjectPoolManager::Current();
   std::vector<Player*> robots;
   for (int i = 0; i <= pools.bodyPieces; i++)
     robots.push_back(&PlaceRobot(Robots::Legs, {Right * (12.f * i)}));
@@ -174,7 +174,7 @@ TEST_CASE("what a robot loses lies there for a while, and is there again for the
                 .localOnly = true})
         .Object();
   };
-  for (int i = 0; i < GameObjectPoolManager::Instance().weaponPieces; i++)
+  for (int i = 0; i < GameObjectPoolManager::Current().weaponPieces; i++)
     CHECK(drop(Text(i)).FindBelow<PooledObject>());
   CHECK_MESSAGE(!drop("one more").FindBelow<PooledObject>(), "nobody's gun vanishes for another");
   match.Run(21);

@@ -51,7 +51,7 @@ class LockOnDisplay : public OverView {
   }
 
   void Place(const HudView& view) override {
-    const LockOnSystem& system = LockOnSystem::Instance();
+    const LockOnSystem& system = LockOnSystem::Current();
     size_t count = 0;
     for (const LockOnSystem::Marker& marker : system.Markers())
       if (marker.targetPlayer) enemyLockons.Show(count++).Show(marker);

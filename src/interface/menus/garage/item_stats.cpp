@@ -13,8 +13,8 @@
 #include "widgets/image.h"
 #include "widgets/label.h"
 
-class StatRow : public Component {
-  MEMBERS(StatRow);
+class ItemStat : public Component {
+  MEMBERS(ItemStat);
   FIELD(Ref<Label>, title);
   FIELD(Ref<Label>, valueText);  // these two for a number
   FIELD(Ref<Label>, differenceText);
@@ -41,7 +41,7 @@ class StatRow : public Component {
     differenceText->Object().SetActive(amount != "0");
   }
 };
-COMPONENT(StatRow);
+COMPONENT(ItemStat);
 
 class ItemStats : public GarageSection {
   MEMBERS(ItemStats);
@@ -66,7 +66,7 @@ class ItemStats : public GarageSection {
     DiscardChildren(*rows);
     for (const PartStat& stat :
          ComparedWith(StatsOf(*garage.activeCustomizedPart), garage.statsToCompareWith)) {
-      StatRow& row = AddRow<StatRow>(stat.form == PartStat::Bar ? *barLayout : *numberLayout, *rows);
+      ItemStat& row = AddRow<ItemStat>(stat.form == PartStat::Bar ? *barLayout : *numberLayout, *rows);
       row.Show(stat);
       if (stat.name == BotWeight)
         row.valueText->color =

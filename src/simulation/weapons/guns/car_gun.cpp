@@ -64,7 +64,7 @@ void CarGun::Fitted() {
 void CarGun::LateUpdate() {
   if (!player) return;
   KeepAmmoAndHeat();
-  if (IsActiveGun() && IsControlledByPilot()) LockOnSystem::Instance().Track(*this);
+  if (IsActiveGun() && IsControlledByPilot()) LockOnSystem::Current().Track(*this);
   if (!enabledForUse || !weaponObject) {
     if (IsActiveGun() && IsControlledByPilot()) player->shooting = false;
     return;

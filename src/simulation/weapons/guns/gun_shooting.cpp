@@ -106,7 +106,7 @@ bool CarGun::Shoot() {
 std::optional<GunShot> CarGun::PlanShot() {
   constexpr int Seeds = 500000, SpareIDs = 100;
   constexpr float FarAhead = 100;
-  const Player* lockedTarget = IsControlledByPilot() ? LockOnSystem::Instance().LockedTarget() : nullptr;
+  const Player* lockedTarget = IsControlledByPilot() ? LockOnSystem::Current().LockedTarget() : nullptr;
   if (weapon->UsesGuidedBullets() && !lockedTarget && !player->isCustomizationPlayer) return {};
   const Vector3 target = AimPoint().value_or(Object().Position() + Object().Ahead() * FarAhead);
   const Ray line = LineOfFire(target);

@@ -34,7 +34,7 @@ bool IsInSight(const Player& target) {
 }
 }  // namespace
 
-LockOnSystem& LockOnSystem::Instance() {
+LockOnSystem& LockOnSystem::Current() {
   return PerGame<LockOnSystem>();
 }
 

@@ -20,7 +20,7 @@ class LockOnSystem {
     bool ReadyToFire() const { return lockingOn && progress == 1; }
   };
 
-  static LockOnSystem& Instance();
+  static LockOnSystem& Current();
   const std::vector<Marker>& Markers() const { return markers; }
   const Marker* CurrentTarget() const;
   Player* LockedTarget() const;  // none until the lock is complete

@@ -1,11 +1,11 @@
-#include "assembly/renderer_with_camo.h"
+#include "assembly/camo_renderer.h"
 
 #include "catalogue/cosmetics.h"
 #include "catalogue/player_customizables.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
 
-COMPONENT(RendererWithCamo);
+COMPONENT(CamoRenderer);
 
 void WearCamo(Coat& coat, const Camo& camo) {
   coat.camo = camo.camoTexture;
@@ -16,11 +16,11 @@ void WearCamo(Coat& coat, const Camo& camo) {
   coat.camoYAdd = camo.camoTextureYAdd;
 }
 
-void RendererWithCamo::FirstFrame() {
+void CamoRenderer::FirstFrame() {
   if (applyOnStart) ApplyCamo(camo);
 }
 
-void RendererWithCamo::ApplyCamo(CamoType wanted) {
+void CamoRenderer::ApplyCamo(CamoType wanted) {
   Visual& visual = *Object().Find<Visual>();
   if (!visual.coat) visual.coat.emplace();
   WearCamo(*visual.coat, PlayerCustomizables::Get(wanted));

@@ -8,8 +8,8 @@ struct Coat;
 
 void WearCamo(Coat& coat, const Camo& camo);
 
-class RendererWithCamo : public Component {
-  MEMBERS(RendererWithCamo);
+class CamoRenderer : public Component {
+  MEMBERS(CamoRenderer);
   FIELD(CamoType, camo){};
   FIELD(bool, applyOnStart) = true;
   void ApplyCamo(CamoType wanted);
