@@ -304,6 +304,17 @@ TEST_CASE_FIXTURE(Guest, "a registered player has to log out to stop sharing dat
   Click("Privacy/Window/Accept");
 }
 
+TEST_CASE_FIXTURE(
+    Guest, "a registered player may decline in the region's question, and stays where that was asked") {
+  Register("Ada");
+  Click("Links/Data");
+  Click("Window/Region");
+  Click("OptOut/Window/Decline");
+  Run(0.05f);
+  CHECK(!DataConsent::CollectDeviceData());
+  CHECK(!IsOnScreen("Side/LogOut"));
+}
+
 TEST_CASE_FIXTURE(Guest, "who has played enough is asked for a rating once") {
   GameSettings::General().minKillsForRate = 0;
   Run(0.05f);

@@ -80,17 +80,19 @@ void Consent::AcceptedPrivacyPolicy() {
 }
 
 void Consent::AllowDataCollectionFromToggle(bool allowed) {
-  if (allowed || !AccountUI::IsRegistered()) {
-    SealedStore().Write(DataConsent::CollectionKey, allowed && DataConsent::IsOldEnough());
-    SealedStore().Write(DataConsent::ConsentKey, allowed);
-  } else {
-    constexpr const char* Reason = "You must log out first to disable data collection";
-    MenuPages& pages = MenuPages::Around(*this);
-    HasAccepted() ? pages.Close("Privacy") : pages.ShowNotice(Translate(Reason));
-    AccountUI& account = *Object().Find<AccountUI>();
-    account.GoToAccountScreen();
-    account.ShowStatus(Reason, true);
-  }
+  if (allowed || !AccountUI::IsRegistered()) return SetConsent(allowed);
+  constexpr const char* Reason = "You must log out first to disable data collection";
+  MenuPages& pages = MenuPages::Around(*this);
+  HasAccepted() ? pages.Close("Privacy") : pages.ShowNotice(Translate(Reason));
+  AccountUI& account = *Object().Find<AccountUI>();
+  account.GoToAccountScreen();
+  account.ShowStatus(Reason, true);
+  Refresh();
+}
+
+void Consent::SetConsent(bool allowed) {
+  SealedStore().Write(DataConsent::CollectionKey, allowed && DataConsent::IsOldEnough());
+  SealedStore().Write(DataConsent::ConsentKey, allowed);
   Refresh();
   RefreshDataCollectionUsage();
 }
@@ -106,9 +108,7 @@ void Consent::InGDPRCountry(bool inGDPR) {
 
 void Consent::GDPRAllowConsent(bool allow) {
   MenuPages::Around(*this).Close("OptOut");
-  SealedStore().Write(DataConsent::ConsentKey, allow);
-  dataCollectionEnabledToggle->Set(allow);
-  Refresh();
+  SetConsent(allow);  // here also a registered player may say no
 }
 
 void Consent::EnteredAge(std::string text) {

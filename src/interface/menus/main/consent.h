@@ -36,5 +36,6 @@ class Consent : public Component {
  private:
   void Created() override;
   void Refresh();
+  void SetConsent(bool allowed);
   static void RefreshDataCollectionUsage();
 };
