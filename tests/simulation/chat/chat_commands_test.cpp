@@ -88,3 +88,9 @@ TEST_CASE_FIXTURE(Typist, "lines slow the time down and keep the gun firing") {
   Type("TS");
   CHECK(!Pilot::Current().shootingToggled);
 }
+
+TEST_CASE_FIXTURE(Typist, "an idea that does not arrive is not lost in silence") {
+  Offers::Current().record.announcementCommand = "idea";
+  Web::standIn = [](const WebRequest&) { return WebAnswer{.error = "No route"}; };
+  CHECK(Type("/idea More cannons") == "No connection to the server.|");
+}

@@ -224,9 +224,8 @@ void AccountRequests::SubmitIdea(const std::string& username, const std::string&
                                  const std::string& idea) {
   const WebForm form{
       {"platform", Device::PlatformName()}, {"username", username}, {"command", command}, {"idea", idea}};
-  Post("submit_idea.php", form, [](const WebAnswer& answer) {
-    if (!answer.Failed()) Notices::chatLine.Raise(answer.body);
-  });
+  Post("submit_idea.php", form,
+       [](const WebAnswer& answer) { Notices::chatLine.Raise(BackendClient::WordsFrom(answer)); });
 }
 
 void AccountRequests::RefreshPunishment() {
@@ -242,8 +241,7 @@ void AccountRequests::PunishPlayer(const std::string& username, const std::strin
                      {"punishedusername", username},
                      {"punishtype", punishment}};
   Post("punish_player.php", form, [life = listener.OwnHandle(), onAnswered](const WebAnswer& answer) {
-    if (answer.Failed()) return;
-    Notices::chatLine.Raise(answer.body);
-    if (!life.IsOver()) onAnswered();
+    Notices::chatLine.Raise(BackendClient::WordsFrom(answer));
+    if (!answer.Failed() && !life.IsOver()) onAnswered();
   });
 }
