@@ -417,6 +417,10 @@ TEST_CASE("A part that is bought is saved at once") {
   const int credits = AccountManager::Credits();
   Click("Safe/Skins");  // leads straight to the camos
   ChoosePart(game, "Cabbage");
+  Offers::Current().GotPrices = false;  // their answer was lost
+  Click("Purchase/Buy");
+  CHECK(TextAt("Purchase/Reason") == "Cannot purchase offline");
+  game.AwaitAnswers();
   Click("Purchase/Buy");
   game.AwaitAnswers();
   game.Run(0.1f);
