@@ -10,8 +10,8 @@
 ENUMERATION(CameraInputType, Velocity, Acceleration, AccelerationSmoothed, AngularVelocity);
 
 // What is measured of the robot's motion.
-struct CameraMovementInput {
-  MEMBERS(CameraMovementInput);
+struct CameraInput {
+  MEMBERS(CameraInput);
   FIELD(CameraInputType, inputType) = CameraInputType::Velocity;
   FIELD(Vector3, axis){0, 0, 1};
   FIELD(bool, axisIsRelative) = false;  // turns with the robot
@@ -42,6 +42,6 @@ struct CameraMovementOutput {
 struct CameraMovement {
   MEMBERS(CameraMovement);
   FIELD(std::string, name);
-  FIELD(CameraMovementInput, input);
+  FIELD(CameraInput, input);
   FIELD(std::vector<CameraMovementOutput>, outputs);
 };

@@ -23,7 +23,7 @@ Vector3 Quantity(CameraInputType type, const Player& robot) {
   return {};
 }
 
-float Measure(const CameraMovementInput& input, const Player& robot, Rotation camera) {
+float Measure(const CameraInput& input, const Player& robot, Rotation camera) {
   const Vector3 quantity = Quantity(input.inputType, robot);
   if (input.useMagnitude) return Length(quantity);
   if (input.relativeToCamera)
