@@ -50,7 +50,7 @@ BotSkill SkillFor(const Player& robot, Difficulty difficulty) {
   using enum Difficulty;
   if (Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign || robot.isMine) return SkillOf(difficulty);
   BotSkill skill = SkillOf(std::max(Easy, Difficulty{int(difficulty) - 1}));
-  if (difficulty <= Normal) skill.aimError *= difficulty == Normal ? 1.5f : 2;
+  if (difficulty <= Normal) skill.aimError *= difficulty == Normal ? 1.5f : 2.5f;
   return skill;
 }
 
