@@ -58,7 +58,7 @@ void NetworkManager::JoinedRoom() {
                                 ? "Nobody else is here. Loading a match against bots..."
                                 : "Joined room! Loading...");
   AccountRequests::RefreshPunishment();
-  HasSpawnedPlayerSinceJoinedRoom = joiningRoom = false;
+  joiningRoom = false;
   roomThatWillBeJoinedAfterLoad.clear();
   if (!RoomClient::IsOffline()) rejoinRoomName = RoomClient::Current()->name;
 
@@ -121,6 +121,7 @@ Routine NetworkManager::EnterMatch() {
   if (!bringsRobot) RoomClient::Resume();
   co_await step(SecondsToRobot - SecondsToMessages);
   if (!bringsRobot && !InstantiateLocalPlayer()) {
+    failure = "Joining room failed! ";
     LeaveRoomSafe();
     co_return;
   }
@@ -152,7 +153,9 @@ static const MatchPlaces::SpawnGroup* PlacesToWaitAt(const MatchPlaces& map) {
 
 bool NetworkManager::InstantiateLocalPlayer() {
   const MatchManager* match = MatchManager::Instance;
-  if (match && match->matchFinished) return false;
+  const Room* room = RoomClient::Current();
+  // The match may have ended on the way here.
+  if (!room || !room->isOpen || (match && match->matchFinished)) return false;
   const MatchPlaces::SpawnGroup* places = match ? PlacesToWaitAt(*match) : nullptr;
   if (!places) {
     Log::Warning("the map ", Scenes::Active().name, " has no match, or no place for a robot");
@@ -235,6 +238,5 @@ void NetworkManager::LeftRoom() {
   // Only a lost connection leads back into the room.
   if (RoomClient::State() == Connection::Lobby) rejoinRoomName.clear();
   Portal::GameplayStop();
-  HasSpawnedPlayerSinceJoinedRoom = false;
   ReturnToMenu();
 }

@@ -44,7 +44,6 @@ struct DirectStart {
 };
 
 struct MatchEntry {
-  bool HasSpawnedPlayerSinceJoinedRoom = false;
   int SpawnsInMatch = 0, TimesLocalPlayerInstantiated = 0;
   float timePlayerInstantiated = 99999;
   float afkTimer = 0;  // how long the player has been dead and idle

@@ -15,7 +15,6 @@
 #include "locomotion/simple_car_controller.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
-#include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
@@ -123,10 +122,6 @@ void Player::DoStartStuffWithOwner() {
 void Player::StartAsLocalPlayer() {
   Log::Info("OWNER PLAYER ", OwnerMember()->name);
   Turbo::Current().ResetTurbo();
-  if (NetworkManager* manager = NetworkManager::Instance) {
-    if (RoomClient::Current()->isOpen) manager->HasSpawnedPlayerSinceJoinedRoom = true;
-    if (!manager->HasSpawnedPlayerSinceJoinedRoom) NetworkManager::LeaveRoomSafe();
-  }
   LocalPlayer = this;
   timeLastMovedFast = Clock::Now();
   health = 0;

@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include "base/text.h"
+#include "match/match_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
 #include "network/rooms/room_client.h"
@@ -121,6 +122,29 @@ TEST_CASE("who loses the connection during the vote is back once the room opens 
     me.Await([&] { return menu.status == "Joining room..."; });
     me.Meet();
     me.Await([] { return AllAreOn("Rift", 2); });
+  });
+}
+
+TEST_CASE("who is still on the way into a room as its match ends is told why the menu is back") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    if (me.number == 0) {
+      StartMatch(me, {.map = "Rift", .room = "Ours"});
+      me.Meet();
+      me.Meet();
+      MatchManager::Instance->matchFinished = true;
+      RoomClient::SetOpen(false);
+      return me.Meet();
+    }
+    std::string notice;
+    Notices::menuNotice.Subscribe(menu, [&](const std::string& text) { notice = text; });
+    me.Meet();
+    menu.manager->JoinPrivateRoom(AwaitListedRoom(me, *menu.manager), "");
+    me.Await(RoomClient::InRoom);
+    me.Meet();
+    me.Meet();
+    me.Await([&] { return BareMenu::IsShown() && !notice.empty(); });
+    CHECK(Players::All().empty());
   });
 }
 
