@@ -12,7 +12,6 @@ class AdsManager : public Component {
   static void ShowRewardedAd(const Trackable& listener, std::function<void()> onAdWatched,
                              std::function<void(AdEvent)> onAdFailed);
   static void ShowInterstitialAd() { Ads::Show(AdKind::Interstitial); }
-  static bool IsShowingAd() { return Instance && Instance->showingAd; }
 
  private:
   struct Viewer {

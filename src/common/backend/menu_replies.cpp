@@ -49,7 +49,7 @@ std::optional<StartupRecord> StartupRecordIn(std::string_view reply) {
   const std::vector<std::string> fields = Split(reply, Separator::StartupField);
   StartupRecord record;
   size_t place = 0;
-  MemberAccess::Walk<StartupRecord>([&](const auto& member) {
+  MemberAccess::Walk<StartupRecord>([&](auto member) {
     if (place < fields.size() && !ReadField(fields[place], record.*member.pointer))
       Log::WarnOnce("dropped the start-up record's ", member.name, ": it is no number");
     place++;

@@ -13,7 +13,7 @@
 
 template <class Stats>
 static void Combine(Stats& stats, const Stats& other) {
-  MemberAccess::Walk<Stats>([&](const auto& member) {
+  MemberAccess::Walk<Stats>([&](auto member) {
     float& value = stats.*member.pointer;
     const float change = other.*member.pointer;
     value = std::string_view(member.name).ends_with("Add") ? value + change : value * change;

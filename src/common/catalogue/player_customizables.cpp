@@ -22,6 +22,30 @@
 namespace {
 const std::string Folder = "catalogue/";
 
+// A part whose sound or shape is misspelt would be silent or unseen.
+void WantThere(std::initializer_list<const char*> folders, const std::string& name, std::string_view field,
+               JsonNotes& notes) {
+  const auto has = [&](const char* folder) { return Content::All().Find(folder + name).has_value(); };
+  const JsonNotes::Within within(notes, field);
+  if (!name.empty() && std::ranges::none_of(folders, has)) notes.Add(Text("is not there: \"", name, "\""));
+}
+#define WANT_THERE(field, ...) WantThere({__VA_ARGS__}, part.field, #field, notes)
+
+void CheckNames(const PlayerCustomizable& part, JsonNotes& notes) {
+  WANT_THERE(icon, "icons/");
+  WANT_THERE(objectPrefab, "models/", "templates/");
+}
+
+void CheckNames(const Weapon& part, JsonNotes& notes) {
+  CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
+  WANT_THERE(sprite, "icons/");
+  WANT_THERE(chargeUpSound, "sounds/");
+  WANT_THERE(firstShotInBurstSound, "sounds/");
+  WANT_THERE(shootSound, "sounds/");
+  WANT_THERE(switchSound, "sounds/");
+  WANT_THERE(reloadSound, "sounds/");
+}
+
 // One kind of part: its file, and how the backend names its records where it may tune them.
 template <class Part, class Id>
 struct Shelf {
@@ -48,6 +72,7 @@ struct Shelf {
       const JsonNotes::Within within(notes, place);
       if (place >= parts.size() || parts[place].*identity != id || parts[place].customizationType != kind)
         return notes.Add(Text("wants the ", NameOf(kind), " ", NameOf(id), " here"));
+      CheckNames(parts[place], notes);
     }
     if (parts.size() > NamesOf(Id{}).All().size()) notes.Add("has more parts than the game knows");
   }

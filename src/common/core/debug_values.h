@@ -1,14 +1,10 @@
 // Switches and figures for developers, set and shown by the tools.
 #pragma once
 #include <string>
-#include <string_view>
 
 #include "base/space.h"
 
 struct DebugValues {
-  std::string line;  // the latest notes; goes into the summary that is sent at quitting
-  void AddToLine(std::string_view note);
-
   // Of this machine's robot and its camera.
   Vector2 newInput;  // the stick, seen from the robot
   float heliUpForce = 0;

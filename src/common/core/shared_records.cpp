@@ -17,9 +17,3 @@ Session& Session::Current() {
 DebugValues& DebugValues::Current() {
   return PerGame<DebugValues>();
 }
-
-void DebugValues::AddToLine(std::string_view note) {
-  constexpr size_t Longest = 2000;
-  line.append("[").append(note).append("] ");
-  if (line.size() > Longest) line.erase(0, line.find('[', line.size() - Longest));
-}

@@ -16,8 +16,7 @@ using Field =
 std::optional<Field> FieldOf(std::string_view settingName) {
   static const std::map<std::string, Field> fields = [] {
     std::map<std::string, Field> all{{"30FPS", &UISettings::only30Fps}};  // no field's name can begin so
-    MemberAccess::Walk<UISettings>(
-        [&](const auto& member) { all.emplace(Upper(member.name), member.pointer); });
+    MemberAccess::Walk<UISettings>([&](auto member) { all.emplace(Upper(member.name), member.pointer); });
     return all;
   }();
   const auto found = fields.find(Replaced(settingName, "_", ""));

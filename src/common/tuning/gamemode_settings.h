@@ -17,6 +17,7 @@ struct GamemodeRules {
 
   // The mode
   FIELD(std::string, name);
+  FIELD(std::string, goal);  // what players read that it is played for
   FIELD(Gamemode, gamemode){};
   FIELD(TeamType, teamType) = TeamType::FFA;
 

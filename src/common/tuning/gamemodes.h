@@ -9,6 +9,12 @@ struct MapDescription;
 
 class Gamemodes {
  public:
+  // Those that a player can choose, in the order of OFFLINE_GAMEMODE's options, of which settings keep the
+  // number.
+  static constexpr Gamemode Offered[] = {
+      Gamemode::Conquest,    Gamemode::TeamDeathmatch, Gamemode::FFA,          Gamemode::CTF,
+      Gamemode::Elimination, Gamemode::AirBattles,     Gamemode::AttackDefend, Gamemode::BattleRoyale};
+
   // Rows are those of the live table, which the backend may replace between frames: don't keep them.
   static const GamemodeRules* GetGamemode(Gamemode mode);
   static const GamemodeRules& CurrentGamemode();

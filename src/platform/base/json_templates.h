@@ -78,7 +78,7 @@ void ReadJson(const Json& json, std::optional<T>& value, JsonNotes& notes) {
 template <HasMembers T>
 void ReadFields(const Json& json, T& record, JsonNotes& notes) {
   detail::FieldReader fields(json, notes);
-  MemberAccess::Walk<T>([&](const auto& member) {
+  MemberAccess::Walk<T>([&](auto member) {
     if constexpr (member.isField) {
       auto& field = record.*member.pointer;
       fields.Read(member.name, &field, detail::ReadAs<std::remove_reference_t<decltype(field)>>);
@@ -114,7 +114,7 @@ Json WriteJson(const std::optional<T>& value) {
 template <HasMembers T>
 Json WriteJson(const T& record) {
   Json json = Json::Object();
-  MemberAccess::Walk<T>([&](const auto& member) {
+  MemberAccess::Walk<T>([&](auto member) {
     if constexpr (member.isField) json.Set(member.name, WriteJson(record.*member.pointer));
   });
   return json;

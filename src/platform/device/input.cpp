@@ -164,9 +164,6 @@ bool Input::WasReleased(Key key) {
 Vector2 Input::Mouse() {
   return state.mouse;
 }
-Vector2 Input::MouseMoved() {
-  return state.mouseMoved;
-}
 float Input::Wheel() {
   return state.wheel;
 }

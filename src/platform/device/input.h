@@ -68,7 +68,6 @@ class Input {
   static bool WasReleased(Key key);
 
   static Vector2 Mouse();
-  static Vector2 MouseMoved();
   static float Wheel();  // notches, away from the hand
   static std::span<const Touch> Touches();
   static Vector3 TiltRate();          // radians a second

@@ -47,7 +47,7 @@ class WireWriter {
   }
   template <HasMembers T>
   void Put(const T& record) {
-    MemberAccess::Walk<T>([&](const auto& member) { this->Put(record.*member.pointer); });
+    MemberAccess::Walk<T>([&](auto member) { this->Put(record.*member.pointer); });
   }
 
  private:
@@ -103,7 +103,7 @@ class WireReader {
   }
   template <HasMembers T>
   void Take(T& record) {
-    MemberAccess::Walk<T>([&](const auto& member) { this->Take(record.*member.pointer); });
+    MemberAccess::Walk<T>([&](auto member) { this->Take(record.*member.pointer); });
   }
   // The alternative that the next number names.
   template <class... Kinds>

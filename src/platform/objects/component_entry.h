@@ -20,7 +20,7 @@ struct MemberAccess::Callbacks {
 template <class C>
 FieldNumbers NumbersOfField(Component* component, std::string_view name) {
   FieldNumbers found;
-  MemberAccess::Walk<C>([&](const auto& member) {
+  MemberAccess::Walk<C>([&](auto member) {
     if constexpr (member.isField) {
       using T = std::remove_reference_t<decltype(std::declval<C&>().*member.pointer)>;
       if constexpr (std::is_same_v<T, float> || std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> ||

@@ -11,7 +11,7 @@ static float SkyBlur(float mip) {
   return Clamp01(mip / Coarsest);
 }
 
-static void Tint(Fog& fog, const SceneLUT::Fog& colors) {
+static void Tint(Fog& fog, const SceneFog& colors) {
   constexpr int Steps = 3;
   std::vector<Gradient::Stop> tints;
   for (int step = 0; step <= Steps; step++) {

@@ -6,17 +6,17 @@
 
 struct MapSettings;
 
+struct SceneFog {
+  MEMBERS(SceneFog);
+  FIELD(Gradient, fogGradient);  // from near to far
+  FIELD(Color, fogStart);        // near and far; colours the gradient
+  FIELD(Color, fogEnd);
+  FIELD(float, fogColorStart) = 0;  // metres away
+  FIELD(float, fogColorEnd) = 1000;
+  FIELD(float, fogOverlayFactor) = 0;  // 0 tints the colour of the sky, 1 replaces it
+};
+
 class SceneLUT : public Component {
- public:
-  struct Fog {
-    MEMBERS(Fog);
-    FIELD(Gradient, fogGradient);  // from near to far
-    FIELD(Color, fogStart);        // near and far; colours the gradient
-    FIELD(Color, fogEnd);
-    FIELD(float, fogColorStart) = 0;  // metres away
-    FIELD(float, fogColorEnd) = 1000;
-    FIELD(float, fogOverlayFactor) = 0;  // 0 tints the colour of the sky, 1 replaces it
-  };
   MEMBERS(SceneLUT);
   static inline Ref<SceneLUT> Instance;  // of the map
 
@@ -33,7 +33,7 @@ class SceneLUT : public Component {
 
   FIELD(Asset<MapSettings>, mapSettings);  // whose skies it takes; with none, those of the game
 
-  FIELD(std::optional<Fog>, fog);
+  FIELD(std::optional<SceneFog>, fog);
   FIELD(bool, customFog) = false;  // the haze takes the colours of `fog`
   FIELD(float, fogDistanceMultiplier) = 1;
   FIELD(float, fogStartHeight) = 0;  // up to here the mist is thickest

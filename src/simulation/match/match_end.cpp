@@ -43,7 +43,6 @@ MatchResult ResultFor(const Player& robot, int winner) {
   return {.winner = winner,
           .winnerPlayer = hasTeams ? nullptr : Players::Find(winner),
           .won = HasWon(robot, winner),
-          .isTie = hasTeams && winner == NoWinner,
           .xpBeforeIncrease = AccountManager::XP(),
           .creditsBefore = AccountManager::Credits()};
 }

@@ -25,10 +25,11 @@ struct MatchResult {
   int winner = -1;           // a team, or in free-for-all a playerID; -1 is nobody
   Ref<Player> winnerPlayer;  // in free-for-all
   bool won = false;
-  bool isTie = false;  // of two teams
-  int xpEarned = 0;    // the score with its bonus, times the account's factor
+  int xpEarned = 0;  // the score with its bonus, times the account's factor
   std::int64_t xpBeforeIncrease = 0;
   int creditsBefore = 0;
+
+  bool IsTie() const { return winner < 0; }
 };
 
 struct MatchEnd {

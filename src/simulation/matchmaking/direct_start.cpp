@@ -67,11 +67,14 @@ static bool TakeRoom(StartOptions& options, const std::string& name) {
   return !name.empty();
 }
 
+static std::string ModesOffered() {
+  std::vector<std::string> names;
+  for (const Gamemode mode : Gamemodes::Offered) names.emplace_back(NameOf(mode));
+  return Join(names, ", ");
+}
+
 [[maybe_unused]] static const bool startsAreEntered[] = {
-    StartOption::Enter({"--mode", "NAME",
-                        "on the map of --scene: TeamDeathmatch, Conquest, Elimination, BattleRoyale, "
-                        "AttackDefend, FFA, CTF, AirBattles",
-                        TakeMode}),
+    StartOption::Enter({"--mode", "NAME", "on the map of --scene: " + ModesOffered(), TakeMode}),
     StartOption::Enter(
         {"--bots", "N", "plays against so many bots, on NEWMARS or the map of --scene", TakeBots}),
     StartOption::Enter(

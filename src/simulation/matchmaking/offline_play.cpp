@@ -18,10 +18,6 @@
 #include "tuning/gamemodes.h"
 
 constexpr int BotsInFirstGames = 7;
-// In the order of the setting's options.
-constexpr Gamemode PracticeModes[] = {Gamemode::Conquest,     Gamemode::TeamDeathmatch, Gamemode::FFA,
-                                      Gamemode::CTF,          Gamemode::Elimination,    Gamemode::AirBattles,
-                                      Gamemode::AttackDefend, Gamemode::BattleRoyale};
 constexpr const char* BotNames[] = {"T-94",        "Alpha West", "Monic S2", "KNIGHT",
                                     "Predator LX", "TORS-2143",  "ATRG",     "Finesec 3",
                                     "MX-MM20",     "Razor Z3",   "TARUS T7", "UGVR-Micro"};
@@ -49,7 +45,8 @@ void NetworkManager::BotPractice(const std::string& map) {
     return PlayOffline({.gamemode = Gamemode::Conquest, .map = isVeryFirst ? "NEWMARS" : "MarsBase"});
   }
   const size_t chosen = UISettings::Current().offlineGamemode;
-  PlayOffline({.gamemode = PracticeModes[chosen < std::size(PracticeModes) ? chosen : 0], .map = map});
+  PlayOffline(
+      {.gamemode = Gamemodes::Offered[chosen < std::size(Gamemodes::Offered) ? chosen : 0], .map = map});
 }
 
 void NetworkManager::Campaign() {

@@ -7,7 +7,6 @@ struct Vitals {
 
   bool IsAlive() const { return health > 0; }
   float HealthPercentage() const { return health * 100 / maxHealthCached; }
-  float ShieldShare() const { return maxShieldCached > 0 ? shield / maxShieldCached : 0; }
   float HealthAndShieldPercentage() const {
     return (health + shield) * 100 / (maxHealthCached + maxShieldCached);
   }

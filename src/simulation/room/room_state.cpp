@@ -7,7 +7,7 @@
 
 bool RoomState::Take(const Properties& properties) {
   bool isSound = true;
-  MemberAccess::Walk<RoomState>([&](const auto& member) {
+  MemberAccess::Walk<RoomState>([&](auto member) {
     const auto found = properties.find(member.name);
     if (found == properties.end()) return;
     auto& field = this->*member.pointer;
@@ -21,8 +21,7 @@ bool RoomState::Take(const Properties& properties) {
 
 Properties RoomState::AsProperties() const {
   Properties properties;
-  MemberAccess::Walk<RoomState>(
-      [&](const auto& member) { properties.emplace(member.name, this->*member.pointer); });
+  MemberAccess::Walk<RoomState>([&](auto member) { properties.emplace(member.name, this->*member.pointer); });
   return properties;
 }
 
@@ -34,7 +33,7 @@ const RoomState& RoomState::Current() {
 template <class T>
 void RoomState::Set(T RoomState::*property, const std::type_identity_t<T>& value) {
   if (!RoomClient::InRoom() || !RoomClient::IsMaster()) return;
-  MemberAccess::Walk<RoomState>([&](const auto& member) {
+  MemberAccess::Walk<RoomState>([&](auto member) {
     if constexpr (std::is_same_v<decltype(member.pointer), T RoomState::*>) {
       if (member.pointer != property) return;
       RoomClient::SetRoomProperty(member.name, value);

@@ -34,7 +34,7 @@ class Cannon : public Ammo {
 
 TEST_CASE("Members of inherited records come first, private ones included") {
   std::string names;
-  MemberAccess::Walk<Cannon>([&](const auto& member) { names += std::string(member.name) + " "; });
+  MemberAccess::Walk<Cannon>([&](auto member) { names += std::string(member.name) + " "; });
   CHECK(names == "rounds spread muzzles side Load RpcFire serial ");
 }
 

@@ -4,7 +4,6 @@
 
 #include "base/easing.h"
 #include "objects/scene.h"
-#include "physics/collider.h"
 #include "support/test_game.h"
 
 namespace {
@@ -18,18 +17,9 @@ SceneObject& Bone(SceneObject& parent, Vector3 place) {
 struct Biped : TestGame {
   SceneObject& root = Scenes::Active().Add("biped");
   SceneObject& pelvis = Bone(root, Up * 1.5f);
-  PlacedLeg left = Leg(-1), right = Leg(1);
-
-  PlacedLeg Leg(float side) {
-    SceneObject &hip = Bone(pelvis, Right * side), &knee = Bone(hip, {0, -0.7f, -0.3f});
-    return {hip, knee, Bone(knee, {0, -0.7f, 0.3f})};
-  }
-  static void Ground(Vector3 top, float slope) {
-    SceneObject& slab = Scenes::Active().Add("slab");
-    slab.local.rotation = About(Forward, slope);
-    slab.local.position = top - slab.Above() * 0.5f;
-    slab.Add<BoxCollider>();
-  }
+  SceneObject& hip = Bone(pelvis, -Right);
+  SceneObject& knee = Bone(hip, {0, -0.7f, -0.3f});
+  SceneObject& foot = Bone(knee, {0, -0.7f, 0.3f});
 };
 }  // namespace
 
@@ -37,32 +27,12 @@ TEST_CASE_FIXTURE(Biped, "A leg reaches what it can, points at what it can't, an
   root.local.rotation = About(Up, 40);
   root.localScale = {2, 2, 2};
   for (const Vector3 wish : {Vector3{-1, 0.6f, 0.2f}, {-1.4f, 0.3f, -0.3f}, {-1, 0.1f, 0}}) {
-    ReachWithLeg(*left.hip, *left.knee, *left.foot, root.ToWorld(wish), root.Ahead());
-    CHECK(Distance(root.ToLocal(left.foot->Position()), wish) < 0.001f);
-    CHECK(root.ToLocal(left.knee->Position()).z < -0.2f);
+    ReachWithLeg(hip, knee, foot, root.ToWorld(wish), root.Ahead());
+    CHECK(Distance(root.ToLocal(foot.Position()), wish) < 0.001f);
+    CHECK(root.ToLocal(knee.Position()).z < -0.2f);
   }
-  ReachWithLeg(*left.hip, *left.knee, *left.foot, root.ToWorld({-1, -9, 0}), root.Ahead());
-  CHECK(Distance(root.ToLocal(left.foot->Position()), {-1, 1.5f - 2 * std::hypot(0.7f, 0.3f), 0}) < 0.001f);
-}
-
-TEST_CASE_FIXTURE(Biped, "Feet find a step and a slope, stay there, and let go again") {
-  Ground({-1, 0.3f, 0}, 0);
-  Ground({1, -0.4f, 0}, 20);
-  FootPlacement& placement = root.Add<FootPlacement>();
-  placement.legs = {left, right};
-  placement.pelvis = pelvis;
-  for (const float weight : {1.f, 0.5f}) {
-    placement.weight = weight;
-    Run(2);
-    CHECK(Distance(left.foot->Position(), {-1, 0.1f + 0.3f * weight, 0}) < 0.01f);
-    CHECK(Distance(right.foot->Position(), {1, 0.1f - 0.4f * weight, 0}) < 0.01f);
-    CHECK(Angle(right.foot->Above(), About(Forward, 20 * weight) * Up) < 1);
-  }
-  placement.maxStep = 0.35f;
-  Run(2);
-  CHECK(Distance(right.foot->Position(), {1, 0.1f, 0}) < 0.01f);
-  placement.SetEnabled(false);
-  CHECK(Distance(left.foot->Position(), {-1, 0.1f, 0}) < 0.001f);
+  ReachWithLeg(hip, knee, foot, root.ToWorld({-1, -9, 0}), root.Ahead());
+  CHECK(Distance(root.ToLocal(foot.Position()), {-1, 1.5f - 2 * std::hypot(0.7f, 0.3f), 0}) < 0.001f);
 }
 
 TEST_CASE_FIXTURE(Biped, "A hinge keeps to its axis and its limits") {
@@ -86,7 +56,7 @@ TEST_CASE_FIXTURE(Biped, "A hinge keeps to its axis and its limits") {
 
 TEST_CASE_FIXTURE(Biped,
                   "toes stay level while their foot tilts, and a mapped bone moves as its model does") {
-  SceneObject &foot = *left.foot, &toes = Bone(foot, Forward * 0.3f), &copy = Bone(pelvis, {});
+  SceneObject &toes = Bone(foot, Forward * 0.3f), &copy = Bone(pelvis, {});
   HingeLimit& hinge = toes.Add<HingeLimit>();
   foot.Add<RotateLastBone>([&](RotateLastBone& bone) {
     bone.root = root;

@@ -95,7 +95,7 @@ TEST_CASE("the end pays the winner, and the backend hears of it once") {
     NetworkManager::LeaveRoomSafe();
     match.Run(0.1f);
     Web::standIn = nullptr;
-    CHECK(heard.results[0].isTie == row.isTie);
+    CHECK(heard.results[0].IsTie() == row.isTie);
     CHECK(heard.results[0].xpEarned == 2 * std::stoi(row.score));
     REQUIRE(reports.size() == 1);
     CHECK(reports[0].Field("won") == row.won);

@@ -245,8 +245,9 @@ TEST_CASE("what a peer's report of hits can do is bounded by its weapon's rate a
     match.Run(2);
     int believed = 0;
     for (int i = 0; i < 60; i++) {
-      believed += !WhyForged(HitOn(victim, row.weapon, row.amount), shooter.playerID, shooter, victim,
-                             RoomClient::Time());
+      const HitReport hit = HitOn(victim, row.weapon, row.amount);
+      believed += !WhyForged(hit, shooter.playerID, shooter, victim, RoomClient::Time()) &&
+                  HitCounts(hit, shooter.ActiveWeapon()->damageCurve.At(0), shooter, victim);
       if (row.secondsApart > 0) match.Run(row.secondsApart);
     }
     CHECK(believed >= row.least);

@@ -21,12 +21,8 @@
 #include "widgets/label.h"
 
 namespace {
-bool IsTie(const MatchResult& result) {
-  return result.winner < 0;
-}
-
 std::string TitleOf(const MatchResult& result) {
-  if (IsTie(result)) return Translate("TIE");
+  if (result.IsTie()) return Translate("TIE");
   if (result.winnerPlayer) return Translate("[x] won!", ShownName(*result.winnerPlayer));
   if (!Gamemodes::TwoTeams()) return Translate(result.won ? "You won!" : "You lost!");
   const GameTextSettings& texts = GameSettings::Texts();
@@ -40,7 +36,7 @@ Color SideOf(const MatchResult& result) {
 }
 
 Color ColorOf(const MatchResult& result) {
-  return IsTie(result) ? Color{1, 1, 1, 1} : SideOf(result);
+  return result.IsTie() ? Color{1, 1, 1, 1} : SideOf(result);
 }
 
 std::string Summary() {

@@ -17,7 +17,6 @@ class NewRoomForm : public Component {
   MEMBERS(NewRoomForm);
   FIELD(Ref<TextField>, roomNameField);
   FIELD(Ref<Choice>, gamemodeDropdown);
-  FIELD(std::vector<Gamemode>, gamemodes);
   FIELD(Ref<MapPicker>, mapDropdown);
   FIELD(Ref<SceneObject>, settingRows);
 
@@ -29,7 +28,7 @@ class NewRoomForm : public Component {
       return menu.Refuse(Translate("A private room needs a password."));
     const RoomWish wish{.roomName = RoomName(),
                         .maxPlayers = static_cast<int>(chosen.createRoomMaxPlayers),
-                        .gamemode = gamemodes[gamemodeDropdown->Get()],
+                        .gamemode = Gamemodes::Offered[gamemodeDropdown->Get()],
                         .map = mapDropdown->Map(),
                         .password = chosen.privateRoom ? chosen.roomPassword : "",
                         .allowMapVoting = chosen.allowMapVoting,
@@ -42,8 +41,7 @@ class NewRoomForm : public Component {
 
  private:
   void Created() override {
-    std::erase_if(gamemodes, [](Gamemode mode) { return !Gamemodes::GetGamemode(mode); });
-    for (const Gamemode mode : gamemodes)
+    for (const Gamemode mode : Gamemodes::Offered)
       gamemodeDropdown->options.push_back(Gamemodes::GetGamemode(mode)->name);
     gamemodeDropdown->Show(0);
   }

@@ -15,9 +15,6 @@ class PoseSync : public NetworkComponent, public Streamed<SyncedPose> {
   FIELD(float, smoothing) = 13;   // errors fade at this rate
   FIELD(bool, isApplied) = true;  // without it, poses still arrive but move nothing
 
-  void TakeNextAtOnce() { takesNextAtOnce = true; }
-  Vector3 ReceivedVelocity() const { return received.velocity; }
-
  private:
   SyncedPose received;
   double receivedAt = 0, seenAt = 0;

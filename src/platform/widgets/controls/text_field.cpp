@@ -1,7 +1,5 @@
 #include "widgets/controls/text_field.h"
 
-#include <SDL_clipboard.h>
-
 #include "base/clock.h"
 #include "base/easing.h"
 #include "device/device.h"
@@ -23,13 +21,6 @@ static bool IsShiftDown() {
 static bool IsControlDown() {
   return (Input::IsDown(Key::LeftControl) || Input::IsDown(Key::RightControl)) &&
          !Input::IsDown(Key::RightAlt);
-}
-
-static std::string Pasted() {
-  char* bytes = SDL_GetClipboardText();
-  const std::string text = bytes ? bytes : "";
-  SDL_free(bytes);
-  return text;
 }
 
 std::string TextField::Allowed(std::string wanted) const {
@@ -104,10 +95,9 @@ void TextField::Replace(std::string_view typed) {
 
 bool TextField::TakeShortcut(const InputEvent& event) {
   const bool copies = (event.key == Key::C || event.key == Key::X) && !isSecret && place != anchor;
-  if (copies)
-    SDL_SetClipboardText(TextOf(letters.substr(std::min(place, anchor), std::abs(place - anchor))).c_str());
+  if (copies) Device::SetClipboard(TextOf(letters.substr(std::min(place, anchor), std::abs(place - anchor))));
   if (copies && event.key == Key::X) Replace("");
-  if (event.key == Key::V) Replace(Pasted());
+  if (event.key == Key::V) Replace(Device::Clipboard());
   if (event.key == Key::A) {
     anchor = 0;
     MoveCaret(Count(), true);

@@ -58,7 +58,6 @@ const char* WhyOutOfReach(const Weapon& weapon, const Player& damager, const Pla
   if (!damager.IsAlive() && Clock::Since(damager.timeLastKilled) > LongestFlight &&
       weapon.weaponType() != WeaponType::Mine)
     return "a hit from a robot that is long dead";
-  if (weapon.damageCurve.At(0) < 0 && !damager.SameTeamAs(victim)) return "a cure for an enemy";
   const float reach = LongestArm + weapon.beamMaxLength + weapon.explosionRadius;
   return (weapon.beam || weapon.closeRangeDamage) && !WereNear(damager, victim, sentAt, reach)
              ? "a blow or a beam from afar"
@@ -123,5 +122,5 @@ bool HitCounts(const HitReport& hit, float damage, const Player& damager, const 
     return weapon.explosive || hit.weaponType == RAM || hit.weaponType == SelfDestruct ||
            hit.weaponType == Shredder || hit.weaponType == Spinner;
   const bool isFriendly = victim.team != NoTeam && victim.SameTeamAs(damager);
-  return !IsProtected(victim) && (!isFriendly || damage < 0 || hit.weaponType == RobotExplosion);
+  return !IsProtected(victim) && (damage < 0 ? isFriendly : !isFriendly || hit.weaponType == RobotExplosion);
 }
