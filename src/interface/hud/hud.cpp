@@ -45,7 +45,7 @@ COMPONENT(HUDMount);
 COMPONENT(HUD);
 
 float LastDeath::SecondsAgo() const {
-  return Clock::Now() - time;
+  return Clock::Since(time);
 }
 
 void HUD::PlaceEvenUnseen() {
@@ -53,7 +53,7 @@ void HUD::PlaceEvenUnseen() {
 }
 
 float HUD::SecondsOnStage() const {
-  return Clock::Now() - timeStageBegan;
+  return Clock::Since(timeStageBegan);
 }
 
 void HUD::Created() {

@@ -104,7 +104,7 @@ class HUDSounds : public Component {
     const float seconds = Clock::FrameTime(), fov = FrameContext::Current().fieldOfView;
     const float change = std::abs(fov - std::exchange(fovLastFrame, fov));
     const bool isInSights = robot.aiming && !Pilot::Current().IsQueueStopADS() &&
-                            Clock::Now() - robot.timeLastStartedAiming > SecondsToSights;
+                            Clock::Since(robot.timeLastStartedAiming) > SecondsToSights;
     fovSpeed = isInSights && seconds > 0 ? Damp(fovSpeed, change / seconds, Smoothing, seconds) : 0;
     const GameAudioSettings& audio = GameSettings::Audio();
     fovZoomAudio->volume = audio.fovVolumeVsSpeed.At(fovSpeed);

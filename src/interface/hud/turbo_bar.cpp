@@ -30,7 +30,7 @@ class TurboBar : public Component {
 
  private:
   static constexpr float TextSeconds = 1, MarkerSeconds = 2.5f;
-  float needed = 0, timeRefused = -100;
+  float needed = 0, timeRefused = LongAgo;
   Shown<int> percent;
 
   void Created() override {
@@ -41,7 +41,7 @@ class TurboBar : public Component {
       turboFailedText->Say(Turbo::NotEnoughText);
       turboFailedText->Object().SetActive(false);  // so that its motion plays anew
     });
-    Turbo::granted.Subscribe(*this, [this] { timeRefused = -100; });
+    Turbo::granted.Subscribe(*this, [this] { timeRefused = LongAgo; });
   }
 
   void LateUpdate() override {

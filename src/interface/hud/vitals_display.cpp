@@ -67,7 +67,7 @@ class VitalsDisplay : public Component {
   void ShowProtection(const Player& robot) {
     protection->SetActive(!robot.movedSinceSpawned && robot.killstreak < LeastKillstreakShown);
     protectionLeft->share =
-        1 - ShareOfMost(Clock::Now() - robot.timeLastRespawned, robot.RespawnMoveInvincibilityTime());
+        1 - ShareOfMost(Clock::Since(robot.timeLastRespawned), robot.RespawnMoveInvincibilityTime());
   }
 };
 COMPONENT(VitalsDisplay);

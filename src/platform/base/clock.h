@@ -3,6 +3,8 @@
 #pragma once
 #include <cstdint>
 
+constexpr float LongAgo = -100;  // for the time of what has not happened yet
+
 class Clock {
  public:
   static float Now() { return static_cast<float>(now); }

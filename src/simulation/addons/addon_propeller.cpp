@@ -20,7 +20,7 @@ class AddonPropeller : public Usable {
     owner->timeLastDidVerticalMovement = Clock::Now();
   }
 
-  void Stop() override { timeUsableLastUsed = -100; }
+  void Stop() override { timeUsableLastUsed = LongAgo; }
 
  private:
   enum Values : size_t { Duration, Lift, LiftOfTwo };

@@ -32,7 +32,7 @@ class ExtraTurret : public Usable {
   Ref<SceneObject> turretSwivelY, turretSwivelX, barrelPosition;
   Vector3 originalTurretPosition;
   Ref<Player> targetPlayer;
-  float timeLastShot = -100, timeLastCheckedTarget = -100;
+  float timeLastShot = LongAgo, timeLastCheckedTarget = LongAgo;
 
   void Update() override {
     if (!owner->IsAlive() || Clock::Since(addonOnVehicle->timeLastUsed) > useDuration) return;

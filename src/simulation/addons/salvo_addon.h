@@ -1,6 +1,7 @@
 // An addon that fires a salvo. Its shots are sent one by one, so that every machine sees them fly alike.
 #pragma once
 #include "addons/usable.h"
+#include "base/clock.h"
 #include "catalogue/part_types.h"
 
 struct GunShot;
@@ -19,7 +20,7 @@ class SalvoAddon : public Usable {
   void Fire(GunShot shot) const;
 
  private:
-  float timeLastShot = -100;
+  float timeLastShot = LongAgo;
   int bulletsInBurst = 0;  // still to come
 
   void Update() override;

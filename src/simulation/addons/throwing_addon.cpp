@@ -33,7 +33,7 @@ class ThrowingAddon : public Usable {
 
  private:
   bool down = false, used = true;  // used: nothing waits to be thrown
-  float timePressed = -100;
+  float timePressed = LongAgo;
 
   // A little above the line of sight.
   static Vector3 Direction() {

@@ -5,6 +5,7 @@
 #pragma once
 #include <vector>
 
+#include "base/clock.h"
 #include "objects/component.h"
 #include "objects/content_call.h"
 
@@ -16,7 +17,7 @@ class Usable : public Component {
   MEMBERS(Usable);
   FIELD(std::vector<ContentCall>, onUse);
 
-  float timeUsableLastUsed = -100;
+  float timeUsableLastUsed = LongAgo;
 
   virtual void Use();
   virtual void ReleaseButton() {}  // at the machine of the person who held it

@@ -3,6 +3,7 @@
 // have passed.
 #pragma once
 #include "assembly/customized_part.h"
+#include "base/clock.h"
 #include "base/event.h"
 
 struct Addon;
@@ -16,7 +17,6 @@ class AddonOnVehicle : public CustomizedPart {
   void Use() { useWanted.Raise(*this); }
   void ReleaseButton() { releaseWanted.Raise(*this); }
 
-  static constexpr float LongAgo = -100;
   float timeLastUsed = LongAgo, timeLastReceivedNewUse = LongAgo;
   int usesRemaining = 0;  // in this life
   void ResetAddon();

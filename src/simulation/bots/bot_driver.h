@@ -24,7 +24,7 @@ class BotDriver {
 
   void Update(const Player& robot, const DrivingOrder& order);
   bool HasClearRun() const { return input.y > 0.9f && std::fabs(input.x) < 0.3f; }
-  float SecondsWithoutHeadway() const { return Clock::Now() - timeOfHeadway; }
+  float SecondsWithoutHeadway() const { return Clock::Since(timeOfHeadway); }
 
  private:
   Vector3 lastPlace, placeOfHeadway;

@@ -80,10 +80,10 @@ bool BotLookout::IsWorthChanging(const Player& robot, const Player& other) const
 void BotLookout::Retaliate(const Player& robot) {
   constexpr float Grudge = 3, Reaction = 0.4f;
   Player* damager = robot.lastDamager;
-  if (!damager || Clock::Now() - robot.timeLastDamaged >= Grudge || !IsLivingEnemy(robot, *damager)) return;
+  if (!damager || Clock::Since(robot.timeLastDamaged) >= Grudge || !IsLivingEnemy(robot, *damager)) return;
   if (targetPlayer && Between(robot, *targetPlayer) <= Between(robot, *damager)) return;
   if (!IsWorthChanging(robot, *damager)) return;
   targetPlayer = damager;
-  aimingAtPlayer = Clock::Now() - robot.timeLastDamaged > Reaction && CanSee(robot, *damager);
+  aimingAtPlayer = Clock::Since(robot.timeLastDamaged) > Reaction && CanSee(robot, *damager);
   memory.Start(RememberedSeconds);
 }

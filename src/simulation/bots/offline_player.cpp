@@ -164,7 +164,7 @@ void OfflinePlayer::Plan() {
   LogPath(route.UpdatePath(*player, errand.target,
                            errand.kind != BotErrand::Kind::Escape && !lookout.targetPlayer));
   if (driver.HasClearRun() && !lookout.aimingAtPlayer && route.StraightAhead(*player) > TurboRun &&
-      Clock::Now() - player->timeLastUsedTurbo > TurboRest && Chance().Real() < TurboChance)
+      Clock::Since(player->timeLastUsedTurbo) > TurboRest && Chance().Real() < TurboChance)
     player->isMine ? Pilot::Current().UseTurbo() : player->TryUseTurbo();
 }
 

@@ -29,7 +29,7 @@ float WidestPull(float distance) {
 }  // namespace
 
 void DoAimAssist(Player& robot, const Ray& crosshair) {
-  if (Clock::Now() - robot.timeLastDidAimAssistCheck < ScanInterval) return;
+  if (Clock::Since(robot.timeLastDidAimAssistCheck) < ScanInterval) return;
   robot.timeLastDidAimAssistCheck = Clock::Now();
   if (const CarGun* gun = robot.ActiveCarGun(); !gun || !gun->weaponObject) return;
 

@@ -55,7 +55,7 @@ void CameraShake::Flinch(float mostDegrees) {
 void CameraShake::Advance(const Situation& situation, float seconds) {
   shift = {};
   std::erase_if(explosionEffects,
-                [](const Effect& one) { return Clock::Now() - one.startTime > EffectDuration; });
+                [](const Effect& one) { return Clock::Since(one.startTime) > EffectDuration; });
   Vector3 angles = AdvanceBuzz(situation, seconds);
   for (Effect& effect : explosionEffects) angles += AdvanceEffect(effect, situation.place, seconds);
   angles *= situation.fieldOfView / situation.usualFieldOfView;
@@ -66,7 +66,7 @@ void CameraShake::Advance(const Situation& situation, float seconds) {
 Vector3 CameraShake::AdvanceEffect(Effect& effect, Vector3 place, float seconds) {
   const CameraSettings& settings = GameSettings::Camera();
   const Jolt& jolt = effect.jolt;
-  const float age = Clock::Now() - effect.startTime;
+  const float age = Clock::Since(effect.startTime);
   const bool isFixed = jolt.fixedDistance > 0;
   const float share =
       ShareAt(isFixed ? jolt.fixedDistance : std::max(Distance(place, jolt.position), NearestDistance));
@@ -112,10 +112,10 @@ Rotation CameraShake::AdvanceShots(const Situation& situation, float seconds) {
       Blend(situation.fieldOfView, RecoilFieldOfView, GameSettings::Camera().fovRecoilLerpToOne);
   const float strength =
       std::min(1.f, HalfHeight(felt) / HalfHeight(RecoilFieldOfView)) * situation.recoilFactor;
-  std::erase_if(shots, [](const GunShot& shot) { return Clock::Now() - shot.timeShot > ShotDuration; });
+  std::erase_if(shots, [](const GunShot& shot) { return Clock::Since(shot.timeShot) > ShotDuration; });
   Rotation kick;
   for (const GunShot& shot : shots) {
-    const float age = Clock::Now() - shot.timeShot;
+    const float age = Clock::Since(shot.timeShot);
     kick = kick *
            Euler(shot.recoil->GetEulerAnglesAtTimeSinceShot(age, !shot.aiming, shot.frameShot) * strength);
     shift += shot.recoil->GetPositionAtTimeSinceShot(age, !shot.aiming);

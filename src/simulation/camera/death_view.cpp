@@ -21,7 +21,7 @@ constexpr float FlightTime = 2.5f, FlightStartTime = 0.5f, FastestFlightRate = 1
 constexpr float FlightTurnRate = 10, RidingTurnRate = 40;
 
 float TimeDead(const Player& robot) {
-  return Clock::Now() - robot.timeLastKilled;
+  return Clock::Since(robot.timeLastKilled);
 }
 
 float TimeSinceFlightBegan(const Player& robot) {

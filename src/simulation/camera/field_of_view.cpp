@@ -81,7 +81,7 @@ float FieldOfView::Widening(const Player& robot, float seconds) {
   if (robot.aiming) return turboFOVAdd + fovFallingAdd;
 
   const CameraSettings& settings = GameSettings::Camera();
-  const float turboStart = robot.timeLastUsedTurboWhenNotUsingBefore, sinceTurbo = Clock::Now() - turboStart;
+  const float turboStart = robot.timeLastUsedTurboWhenNotUsingBefore, sinceTurbo = Clock::Since(turboStart);
   const float burst =
       turboStart > 0 && sinceTurbo < TurboAnimationTime ? settings.fovAnimationOnTurbo.At(sinceTurbo) : 0;
   const float speed = settings.fovAddVsSpeed.At(Length(robot.smoothVelocity)) *

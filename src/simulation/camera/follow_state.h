@@ -1,5 +1,6 @@
 // What the follow camera knows, by concern. Fields are authored in content/tuning/CarSmoothFollow.json.
 #pragma once
+#include "base/clock.h"
 #include "base/curve.h"
 #include "base/members.h"
 #include "objects/ref.h"
@@ -28,7 +29,7 @@ struct FollowDamping {
   Rotation rotationDamped, playerRotationDampedForAttachZ;
   Pose poseWithoutAdjustments;  // looks along the aim, and is not shaken
   Vector3 posLastTimeAlive;
-  float timeLastHadCamPush = -100;
+  float timeLastHadCamPush = LongAgo;
   float upInTurretSpaceValue = 0, currentAddZAttach = 0, currentAddZAttachVelocity = 0;
 };
 

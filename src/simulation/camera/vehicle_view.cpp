@@ -24,7 +24,7 @@ constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 // From 0, while the view is no steeper than the movement part likes, to 1. A robot that climbs may look up by
 // its slope for free.
 float LookingUp(const Player& robot, Rotation view) {
-  const bool isFlipping = robot.timeLastFlipped > 0 && Clock::Now() - robot.timeLastFlipped <= FlipTime;
+  const bool isFlipping = robot.timeLastFlipped > 0 && Clock::Since(robot.timeLastFlipped) <= FlipTime;
   if (isFlipping || IsInFirstPerson(robot)) return 0;
   const Rotation toRobot = Inverse(robot.Object().WorldRotation());
   const float level = LookAngles(toRobot * OnPlane(view * Forward, Up)).x;
@@ -58,7 +58,7 @@ float ShareOfView(const Player& robot, const Pose& lens, float fieldOfView) {
 }
 
 Vector3 RiseAfterRespawn(const Player& robot) {
-  return Up * (RespawnRise * (1 - std::tanh(2 * (Clock::Now() - robot.timeLastRespawned))));
+  return Up * (RespawnRise * (1 - std::tanh(2 * (Clock::Since(robot.timeLastRespawned)))));
 }
 
 float FullRoll(const Player& robot, const Curve& curve) {
@@ -153,7 +153,7 @@ Pose CarSmoothFollow::DampedPose(const Player& followed, Rotation view) {
   const Vector3 offset = boom.Pivot() - view * Forward * boom.Length() - turret;
   const Rotation level = Along(view * Forward);
   if (boom.IsHeldShort()) timeLastHadCamPush = Clock::Now();
-  if (isCut || Clock::Now() - timeLastHadCamPush < RigidTime) posRelativeToPlayer = offset;
+  if (isCut || Clock::Since(timeLastHadCamPush) < RigidTime) posRelativeToPlayer = offset;
   if (std::exchange(isCut, false)) {
     rotationDamped = level;
     playerRotationDampedForAttachZ = followed.Object().WorldRotation();

@@ -16,7 +16,7 @@ struct LastOrders {
 // A room's rights count the calls on each robot, and nobody may make this game flood the backend through all.
 bool IsDue(float LastOrders::*order, float leastInterval) {
   float& last = PerGame<LastOrders>().*order;
-  if (Clock::Now() - last < leastInterval) return false;
+  if (Clock::Since(last) < leastInterval) return false;
   last = Clock::Now();
   return true;
 }

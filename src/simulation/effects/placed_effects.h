@@ -1,5 +1,6 @@
 // Effects that stand in a scene or template.
 #pragma once
+#include "base/clock.h"
 #include "catalogue/part_types.h"
 #include "catalogue/particle_system_type.h"
 #include "objects/component.h"
@@ -84,7 +85,7 @@ class BulletSpawner : public Component {
   FIELD(float, particleRPM) = 10;
 
  private:
-  float nextBurstTime = 0, nextBurstEndTime = 0, timeLastShot = -100;
+  float nextBurstTime = 0, nextBurstEndTime = 0, timeLastShot = LongAgo;
 
   void Update() override;
   void Spawn();

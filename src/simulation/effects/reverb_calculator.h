@@ -1,5 +1,6 @@
 // Feels how open the place round the local robot is, and makes it sound so.
 #pragma once
+#include "base/clock.h"
 #include "objects/component.h"
 
 struct ReverbRow;
@@ -9,7 +10,7 @@ class ReverbCalculator : public Component {
   static const ReverbRow& CurrentReverbPreset();  // that of open land where nobody has felt about
 
  private:
-  float timeLastChecked = -100;
+  float timeLastChecked = LongAgo;
 
   void Update() override;
   void Disabled() override;

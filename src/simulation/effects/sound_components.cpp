@@ -78,7 +78,7 @@ float WindSound::VolumeAt(float speed) {
 static bool IsFalling(const Player& robot) {
   constexpr float LongerThanABump = .3f;
   return !robot.hasGroundThisFrame && !robot.flying && !(robot.HasLegs() && robot.HasGroundAnimation()) &&
-         Clock::Now() - robot.carController->timeLastHadAnyGround > LongerThanABump;
+         Clock::Since(robot.carController->timeLastHadAnyGround) > LongerThanABump;
 }
 
 void WindSound::Created() {

@@ -30,7 +30,7 @@ void Pilot::SelectConquestPointToSpawn(int pointID) {
 }
 
 void Pilot::RequestRespawn() {
-  if (Clock::Now() - timeLastRequestRespawn < LeastTimeBetweenRequests) return;
+  if (Clock::Since(timeLastRequestRespawn) < LeastTimeBetweenRequests) return;
   timeLastRequestRespawn = Clock::Now();
   RequestRespawnNoDelay();
 }

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/clock.h"
 #include "base/curve.h"
 #include "base/members.h"
 #include "objects/ref.h"
@@ -13,8 +14,6 @@
 class SprungWheel;
 
 constexpr int MostWheels = 6;
-constexpr float LongAgo = -100;  // for the time of what has not happened yet
-
 // How the stick steers. Settings store these numbers.
 enum class MovementSetting { MoveToJoystick, Forward, MoveToJoystickNoReverse, RelativeToBot };
 

@@ -101,8 +101,7 @@ void ThrusterEffects::EmitDustWhileRising() {
 
 // Wings fly straight on through their flip: only what is seen rolls round the hull's middle.
 void ThrusterEffects::RollWings() {
-  const float share =
-      player->HasWings() ? ShareOf(Clock::Now() - player->timeLastFlipped, 0, FlipSeconds) : 1;
+  const float share = player->HasWings() ? ShareOf(Clock::Since(player->timeLastFlipped), 0, FlipSeconds) : 1;
   if (share == 1 && !isRolling) return;
   isRolling = share < 1;
   Pose& seen = player->rotationTransform->local;

@@ -201,7 +201,7 @@ void MatchManager::FollowLead() {
 
 void MatchManager::RunClock() {
   constexpr float ReportInterval = 1;
-  if (Clock::Now() - timeLastSkillBalanced >= GameSettings::General().timeBetweenSkillBalance) {
+  if (Clock::Since(timeLastSkillBalanced) >= GameSettings::General().timeBetweenSkillBalance) {
     timeLastSkillBalanced = Clock::Now();
     SkillBalanceTeams();
   }
@@ -213,7 +213,7 @@ void MatchManager::RunClock() {
     QueueNextRound();
   else if (timeRemaining <= NoNextMapCame)
     GoOnAfterMatch();
-  if (Clock::Now() - timeLastUpdatedTimeRemaining >= ReportInterval) SetTimeRemaining(timeRemaining);
+  if (Clock::Since(timeLastUpdatedTimeRemaining) >= ReportInterval) SetTimeRemaining(timeRemaining);
 }
 
 // A master that has only just taken over may not have counted the votes yet.

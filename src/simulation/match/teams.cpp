@@ -100,7 +100,7 @@ void MatchManager::SkillBalanceTeams() {
   constexpr float NoticeShown = 10;
   const GameGeneralSettings& tuning = GameSettings::General();
   if (RoomClient::IsOffline() || !Gamemodes::TwoTeams() || InPrivateRoom() || matchFinished) return;
-  if (Clock::Now() - timeLastSucessfulSkillBalance < tuning.skillBalanceCooldown) return;
+  if (Clock::Since(timeLastSucessfulSkillBalance) < tuning.skillBalanceCooldown) return;
   const std::vector<Player*> humans = MembersOf(HumanTeam), aliens = MembersOf(AlienTeam);
   const auto swap = FairestSwap(SkillsOf(humans), SkillsOf(aliens), tuning.minSkillDifferenceToBalanceTeams);
   if (!swap) return;

@@ -49,7 +49,7 @@ void AddBeyond(const Box& field, std::vector<OutOfBounds>& zones) {
 bool HasArrived(const Player& robot) {
   constexpr float Settling = 0.5f;
   return robot.IsAlive() && robot.hasMovedToSpawnPoint && !robot.InSpawnBox() &&
-         Clock::Now() - robot.timeLastRespawned > Settling;
+         Clock::Since(robot.timeLastRespawned) > Settling;
 }
 
 // Up a slope that lies between, rather than into it.

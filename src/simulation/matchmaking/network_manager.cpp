@@ -113,5 +113,5 @@ void NetworkManager::AddFacts(PlayFacts& facts) {
   if (const Player* robot = Player::LocalPlayer)
     facts.player = {robot->kills,  robot->deaths,
                     robot->score,  TimesLocalPlayerInstantiated,
-                    robot->health, Clock::Now() - robot->timeLastKilled};
+                    robot->health, Clock::Since(robot->timeLastKilled)};
 }

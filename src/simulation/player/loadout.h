@@ -4,6 +4,7 @@
 #include <tuple>
 #include <vector>
 
+#include "base/clock.h"
 #include "base/space.h"
 #include "catalogue/part_types.h"
 #include "catalogue/stats_change.h"
@@ -31,7 +32,7 @@ struct Loadout {
   const Turret* turret = nullptr;
   int tracerColorIndex = 0;
   int countOfRegen = 0, countOfRadar = 0;  // addons of these kinds
-  float timeLastFoundChassis = -100;       // the master's: when it last let the robot pick one up
+  float timeLastFoundChassis = LongAgo;    // the master's: when it last let the robot pick one up
   std::map<WeaponType, float> laidAside;   // when it last carried a gun that it has no more
 
   Ref<PlayerCustomization> playerCustomization;

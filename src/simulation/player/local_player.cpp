@@ -52,7 +52,7 @@ class LocalPlayer : public Component, public ContactListener {
       if (slope >= player->movement->groundHighAngle) continue;
       if (slope < Angle(shallowestGroundNorm, Up)) shallowestGroundNorm = point.normal;
       collidingWithGround = true;
-      if (Clock::Now() - player->timeLastJumped > TakeOffTime &&
+      if (Clock::Since(player->timeLastJumped) > TakeOffTime &&
           !std::exchange(player->hadFlatGroundSinceJump, true))
         player->carController->timeLastHitGroundAfterJump = Clock::Now();
     }

@@ -1,5 +1,6 @@
 // What the other side knows of this robot.
 #pragma once
+#include "base/clock.h"
 #include "base/space.h"
 #include "objects/ref.h"
 
@@ -8,7 +9,7 @@ class SceneObject;
 struct Spotting {
   bool spotted = false, spottedIn3D = false, spottedByMe = false;
   Vector3 lastSpottedPosition;
-  float timeLastSpotted = -100;
+  float timeLastSpotted = LongAgo;
 
   Ref<SceneObject> nameTagTransform;
 };

@@ -27,7 +27,7 @@ const char* WhyNoTeamSwitch(const Player& robot) {
   if (MatchManager::InRankedGame()) return "Cannot switch teams in ranked mode";
   if (robot.team == NoTeam) return nullptr;
   if (robot.hasSpawnedForFirstTime &&
-      Clock::Now() - robot.timeLastSwitchedTeams < GameSettings::General().switchTeamsCooldown)
+      Clock::Since(robot.timeLastSwitchedTeams) < GameSettings::General().switchTeamsCooldown)
     return "You must wait before switching teams again";
   return LeadOf(robot.team) < 0 || WouldLeaveNoEnemy(robot) ? "Cannot switch teams: Teams unbalanced"
                                                             : nullptr;

@@ -1,5 +1,6 @@
 // Health and shield, what protects them and what brings them back. The master decides them.
 #pragma once
+#include "base/clock.h"
 
 struct Vitals {
   float health = 0, shield = 0;
@@ -21,5 +22,5 @@ struct Vitals {
 
   int burnerPlayerID = -1;  // who set it on fire
   bool IsBurning() const { return burnerPlayerID != -1; }
-  float timeLastBurned = -100, timeToBurn = 0, timeLastDidBurnDamage = 0;
+  float timeLastBurned = LongAgo, timeToBurn = 0, timeLastDidBurnDamage = 0;
 };

@@ -22,7 +22,7 @@ bool MayRegenerate(const Player& player) {
 
 float RegenASecond(const Player& player) {
   return UsualRegenASecond * player.bodyClassCustomizationStatsChange.healthRegenSpeedMultiplier *
-         player.body->healthRegenSpeedVsTime.At(Clock::Now() - player.timeStartedRegen) *
+         player.body->healthRegenSpeedVsTime.At(Clock::Since(player.timeStartedRegen)) *
          player.movement->healthRegenSpeedMultiplier * player.statsChange.healthRegenSpeedMultiplier *
          GetStatsForPerk(ConquestPerkType::HealthRegenSpeed, player.team);
 }

@@ -145,7 +145,7 @@ void MasterClientFinder::ForceNewMasterClient() {
 }
 
 void MasterClientFinder::CheckForNewMasterClient() {
-  if (!TakesPart() || Clock::Now() - timeLastMasterClientSwitched <= MasterClientSwitchCooldown) return;
+  if (!TakesPart() || Clock::Since(timeLastMasterClientSwitched) <= MasterClientSwitchCooldown) return;
   const auto timeOf = [](const Player* robot) { return FinderOf(robot)->averageRoundTripTime; };
   const Player *master = Players::Find(RoomClient::MasterId()), *best = nullptr;
   int candidates = 0;
@@ -169,7 +169,7 @@ void MasterClientFinder::BecomeNewMasterClient() {
   MasterClientFinder* own = FinderOf(Player::LocalPlayer);
   if (!own) return;
   std::set<int>& requesters = own->uniquePlayerIDsBecomeMasterClient;
-  if (Clock::Now() - own->timeLastUniqueMasterClientRequestReset >= TimeBetweenUniqueRequestsResets) {
+  if (Clock::Since(own->timeLastUniqueMasterClientRequestReset) >= TimeBetweenUniqueRequestsResets) {
     own->timeLastUniqueMasterClientRequestReset = Clock::Now();
     requesters.clear();
   }

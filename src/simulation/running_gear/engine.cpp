@@ -93,7 +93,7 @@ float Engine::Pitch(const Player& player) const {
   const float revs = audio.accelPitchCurve.At(lastAccelLerped * body.enginePitchMultiplier) *
                      audio.speedPitchMultiplierCurve.At(speed) * revsInGear *
                      (player.turboInUse ? audio.turboPitchMultiplier : 1);
-  return audio.enginePitchVsTimeSinceLastPuff.At(Clock::Now() - timeLastPuff) * Clamp(revs, 0.1f, 20) *
+  return audio.enginePitchVsTimeSinceLastPuff.At(Clock::Since(timeLastPuff)) * Clamp(revs, 0.1f, 20) *
          body.finalEnginePitchMultiplier;
 }
 

@@ -1,5 +1,6 @@
 // The engine as it is heard, its exhaust, and the noise of the ground under the own robot's wheels.
 #pragma once
+#include "base/clock.h"
 #include "running_gear/gear_animator.h"
 
 struct Body;
@@ -17,7 +18,7 @@ class Engine : public GearAnimator {
   float speed = 0;  // that it turns for, which in the air is not the robot's
   float lastForwardVelocityOnGround = 0, lastAverageWheelSpeedOnGround = 0;
   float revsInGear = 1;
-  float lastAccelLerped = 0, timeLastPuff = -100, timeNextEnginePuff = 0;
+  float lastAccelLerped = 0, timeLastPuff = LongAgo, timeNextEnginePuff = 0;
 
   void Prepare() override;
   void FollowLoad(const GearFrame& frame);

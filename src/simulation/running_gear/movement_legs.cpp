@@ -97,7 +97,7 @@ void MovementLegs::FeelGround() {
     const std::optional<Hit> ground = GroundAround(base, NearGround, FarFromGround);
     gap = ground ? base.y - ground->point.y : FarFromGround;
   }
-  const float sinceJump = Clock::Now() - player->timeLastDidVerticalMovement;
+  const float sinceJump = Clock::Since(player->timeLastDidVerticalMovement);
   const bool isTakingOff = sinceJump < TakeOffSeconds;
   actuallyGrounded = gap < NearGround && !isTakingOff;
   timeUngrounded = actuallyGrounded ? 0 : timeUngrounded + Clock::FrameTime();

@@ -51,7 +51,7 @@ void RunningGear::PrepareAnimators() {
 }
 
 GearFrame RunningGear::Judge() const {
-  GearFrame frame{*player, Clock::Now() - timeLastAnimated, player->Velocity(), INFINITY, INFINITY, false,
+  GearFrame frame{*player, Clock::Since(timeLastAnimated), player->Velocity(), INFINITY, INFINITY, false,
                   false};
   if (const Camera* camera = Camera::Main()) {
     frame.distance = Distance(camera->Object().Position(), player->centerPosition);

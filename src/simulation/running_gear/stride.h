@@ -1,6 +1,7 @@
 // How a walker's legs go, eased from how it moves: which way they reach, how quickly they step, and whether
 // it sprints.
 #pragma once
+#include "base/clock.h"
 #include "running_gear/gait.h"
 
 class Stride {
@@ -19,7 +20,7 @@ class Stride {
  private:
   Vector3 lastLocalXZ, lerpedXZ, moveXZ;
   float timeWithNoSpeed = 0, sprintLerp = 0;
-  float timeSprinting = 0, timeStoppedSprinting = -100;
+  float timeSprinting = 0, timeStoppedSprinting = LongAgo;
   bool isShortSprint = false;
 
   void TimeSprint(bool sprints, float seconds);

@@ -73,7 +73,7 @@ void Wings::Animate(const GearFrame& frame) {
   }
   if (frame.isSeen) Beat(frame, thrusts);
   SoundThruster(frame, thrusts && frame.isHeard);
-  if (Clock::Now() - timeLastDidFlyby > FlybyPause && PassesListener(frame)) {
+  if (Clock::Since(timeLastDidFlyby) > FlybyPause && PassesListener(frame)) {
     timeLastDidFlyby = Clock::Now();
     flybySound->Play();
   }

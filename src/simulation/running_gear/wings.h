@@ -1,6 +1,7 @@
 // A winged robot's jets at the anchors `exhaust_N`, the vapour at `trail_N`, the beat of living wings, and
 // the howl with which it passes the listener.
 #pragma once
+#include "base/clock.h"
 #include "running_gear/gear_animator.h"
 
 class TrailRibbon;
@@ -26,7 +27,7 @@ class Wings : public GearAnimator {
   std::vector<Ref<Particles>> flames;
   std::vector<Ref<TrailRibbon>> wingTrails;
   Ref<SoundSource> startSound, loopSound, flybySound;
-  float timeWithThruster = 0, timeLastDidFlyby = -100;
+  float timeWithThruster = 0, timeLastDidFlyby = LongAgo;
   float beatPhase = 0, effort = 0;
 
   void Prepare() override;

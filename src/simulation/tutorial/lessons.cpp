@@ -10,7 +10,7 @@
 
 namespace {
 bool IsRecent(float time) {
-  return Clock::Now() - time < 0.5f;
+  return Clock::Since(time) < 0.5f;
 }
 
 bool DrivesForward(const Player& learner) {

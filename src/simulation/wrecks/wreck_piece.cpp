@@ -175,8 +175,7 @@ void WreckPiece::Update() {
 void WreckPiece::TouchBegan(const Contact& contact) {
   constexpr float QuietBelow = 3, LoudestAt = 15, Pause = 0.3f;
   const float speed = Dot(contact.relativeVelocity, contact.normal);
-  if (speed < QuietBelow || Clock::Now() - timeLastClattered < Pause ||
-      !ParticleSystemsManager::HasAudience())
+  if (speed < QuietBelow || Clock::Since(timeLastClattered) < Pause || !ParticleSystemsManager::HasAudience())
     return;
   timeLastClattered = Clock::Now();
   const bool isHeavy = body->mass > HeavyFrom;

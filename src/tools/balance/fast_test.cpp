@@ -52,7 +52,7 @@ class FastTest : public Trackable {
   void FTDeath(const Death& death) {
     if (!IsRunning()) return;
     const Player& victim = death.victim;
-    if (Clock::Now() - timeStartedFastTest >= FastTestTime) {
+    if (Clock::Since(timeStartedFastTest) >= FastTestTime) {
       StartFT();
       timeStartedFastTest = -1;
       return;

@@ -64,7 +64,7 @@ class EffectShow : public Component {
   void Update() override {
     Move();
     for (Stand& stand : stands)
-      if (!stand.particles->IsPlaying() && Clock::Now() - stand.playedAt >= ShortestRepeat) Play(stand);
+      if (!stand.particles->IsPlaying() && Clock::Since(stand.playedAt) >= ShortestRepeat) Play(stand);
   }
 };
 COMPONENT(EffectShow);

@@ -91,7 +91,7 @@ class Showroom : public Component {
     if (robots.empty() && !Enter()) return;
     TakeKeys();
     if (isTouring) angle += WalkingTurn * Clock::FrameTime();
-    if (isTouring && Clock::Now() - arrivedAt > secondsAtEach) GoOn(1);
+    if (isTouring && Clock::Since(arrivedAt) > secondsAtEach) GoOn(1);
     for (Player* robot : robots) robot->figure->keepsDetail = robot == &Robot();
 
     sight = Spring(sight, WantedSight(), sightSpeed, WalkTime, Clock::FrameTime());

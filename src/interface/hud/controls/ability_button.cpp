@@ -30,7 +30,7 @@ class AbilityButton : public Component {
  private:
   Shown<std::pair<const BodyClass*, std::string>> named;
   Shown<bool> hintFacts;
-  float timePressed = -100;
+  float timePressed = LongAgo;
 
   void Created() override {
     HUD::pressedAbility.Subscribe(*this, [this] { timePressed = Clock::Now(); });

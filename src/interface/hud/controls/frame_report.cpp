@@ -18,7 +18,7 @@ class FrameReport : public Component {
   };
   std::deque<Cost> frames;
   std::clock_t frameBegan = 0;
-  double timeLastPressed = -100;
+  double timeLastPressed = LongAgo;
 
   void Created() override { HUD::pressedAbility.Subscribe(*this, &FrameReport::Pressed); }
 

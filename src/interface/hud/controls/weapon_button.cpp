@@ -89,7 +89,7 @@ class WeaponButton : public PointerListener {
   void ShowGuns(const Player& robot) {
     const GameGraphicsSettings& look = GameSettings::Graphics();
     const float elapsed =
-        ShareOfMost(Clock::Now() - robot.timeLastSwitchedWeapons, look.switchWeaponUIAnimationTime);
+        ShareOfMost(Clock::Since(robot.timeLastSwitchedWeapons), look.switchWeaponUIAnimationTime);
     const float missing = float(robot.switchWeaponDirection) * (1 - look.sCurve.At(elapsed));
     const int active = robot.activeCarGunIndex,
               count = std::min(std::ssize(items), std::ssize(robot.carGuns));

@@ -1,5 +1,6 @@
 // The tag over one robot: an arrow and its name, or in focus its class, health, killstreak and abilities.
 #pragma once
+#include "base/clock.h"
 #include "hud/hud_look.h"
 #include "hud/markers/view_room.h"
 #include "widgets/bar_gauge.h"
@@ -40,7 +41,6 @@ class NameTag : public Component {
   void ShowDamageReceived(float shareOfAll);
 
  private:
-  static constexpr float LongAgo = -100;
   std::string nameShown;
   Shown<int> pointsShown;
   Shown<const Body*> bodyShown;

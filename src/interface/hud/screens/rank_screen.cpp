@@ -69,7 +69,7 @@ class RankScreen : public Component {
   }
 
   void LateUpdate() override {
-    const float seconds = Clock::Now() - timeShown;
+    const float seconds = Clock::Since(timeShown);
     const int added = int(Round(float(Result().xpEarned) * ShareOf(seconds, CountStart, CountEnd)));
     continueButton->SetActive(seconds >= SecondsToContinue);
     if (counted.Changes(added)) ShowProgress(added);

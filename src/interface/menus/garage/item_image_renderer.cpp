@@ -68,7 +68,7 @@ bool ItemImageRenderer::Stands(bool asAlien) {
   else if (isOther)
     player->playerCustomization->Fit(Parts());
   else if (player->Object().IsActive())
-    return Clock::Now() - timeStood > SettlingTime;
+    return Clock::Since(timeStood) > SettlingTime;
   player->Object().SetActive(true);
   timeStood = Clock::Now();
   return false;

@@ -47,7 +47,7 @@ void LuckyBox::Disabled() {
 
 void LuckyBox::ReadyToOpenNextItem() {
   readyToOpen = true;
-  timeLastUpdated = -100;
+  timeLastUpdated = LongAgo;
   DiscardChildren(*itemWonParent);
   FillBox();
 }

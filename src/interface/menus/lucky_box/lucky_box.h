@@ -1,6 +1,7 @@
 // A prize every few hours for whoever watches a film. What is won is settled when the box is filled; the reel
 // only makes it exciting.
 #pragma once
+#include "base/clock.h"
 #include "menus/lucky_box/lucky_prize.h"
 #include "objects/component.h"
 #include "objects/reference.h"
@@ -40,7 +41,7 @@ class LuckyBox : public Component {
   LuckyPrize wonItem;
   int indexOfWin = 0, indexOfCurrentSelection = 0;
   bool openingBox = false, readyToOpen = false;
-  double timeLastUpdated = -100, timeSpinStarted = 0;
+  double timeLastUpdated = LongAgo, timeSpinStarted = 0;
   LuckySpin spin;
   std::optional<std::string> answer;  // of the backend: empty where it has granted the prize
 

@@ -186,7 +186,7 @@ Blame BlameFor(const RobotHit& blow) {
   const Player& victim = blow.victim;
   const bool isCrash = blow.hit.weaponType == WeaponType::RAM && &blow.damager == &victim;
   const bool isChased = victim.lastDamager && victim.timeLastDamagedByAnEnemy > victim.timeLastRespawned &&
-                        Clock::Now() - victim.timeLastDamagedByAnEnemy < ChaseLasts;
+                        Clock::Since(victim.timeLastDamagedByAnEnemy) < ChaseLasts;
   if (isCrash && isChased) return {*victim.lastDamager, victim.enemyWeaponLastDamagedFrom};
   return {blow.damager, blow.hit.weaponType};
 }

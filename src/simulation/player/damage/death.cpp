@@ -57,7 +57,7 @@ void RecordLife(const Player& robot) {
     if (std::ranges::count(counted, slot->playerCustomizable)) continue;
     counted.push_back(slot->playerCustomizable);
     PlayStatistics::TrackAndSaveTimeUsingCustomizable(*slot->playerCustomizable,
-                                                      Clock::Now() - robot.timeLastRespawned);
+                                                      Clock::Since(robot.timeLastRespawned));
   }
 }
 

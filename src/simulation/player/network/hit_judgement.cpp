@@ -84,14 +84,14 @@ const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& v
 
 bool IsProtected(const Player& robot) {
   constexpr float SpawnGrace = 1;
-  return Clock::Now() - robot.timeLastRespawned < SpawnGrace || !robot.movedSinceSpawned ||
+  return Clock::Since(robot.timeLastRespawned) < SpawnGrace || !robot.movedSinceSpawned ||
          robot.forceFieldActive;
 }
 
 // Fire and what is already in the air outlast their robot, and an aircraft that crashes takes others along.
 bool HurtsAfterDeath(const Weapon& weapon, const Player& damager) {
   constexpr float CrashLasts = 1;
-  const bool isCrashing = damager.HasWings() && Clock::Now() - damager.timeLastKilled < CrashLasts;
+  const bool isCrashing = damager.HasWings() && Clock::Since(damager.timeLastKilled) < CrashLasts;
   return weapon.explosive || weapon.weaponType() == WeaponType::VehicleFire ||
          (weapon.weaponType() == WeaponType::RAM && isCrashing);
 }

@@ -96,7 +96,7 @@ bool FitParts(PlayerCustomization& slots, const Properties& changed) {
 // Parts change with a respawn, or where they lie about to be picked up. At any other time, changing them
 // must not be a way to heal.
 void SuitVitalsToNewParts(Player& player, bool hasNewChassis) {
-  const bool isArriving = Clock::Now() - player.timeLastRespawned < LoadoutArrivesWithin;
+  const bool isArriving = Clock::Since(player.timeLastRespawned) < LoadoutArrivesWithin;
   const bool hasFoundIt = Clock::Since(player.timeLastFoundChassis) < FittedWithin;
   if (isArriving || (hasNewChassis && (hasFoundIt || player.IsSimulatedHere()))) {
     player.timeLastFoundChassis = -FittedWithin;

@@ -66,7 +66,7 @@ void TakeGuns(Player& player, const RobotState& state) {
 // Its protection ends by this machine's watch too, whatever its owner says.
 bool HasOutstayedProtection(const Player& player) {
   constexpr float Leniency = 1;
-  return Clock::Now() - player.timeLastRespawned > player.RespawnMoveInvincibilityTime() + Leniency;
+  return Clock::Since(player.timeLastRespawned) > player.RespawnMoveInvincibilityTime() + Leniency;
 }
 }  // namespace
 
@@ -157,7 +157,7 @@ void RobotStream::TakeLife(const RobotState& state) {
   constexpr float RepairDelay = 1;
   if (!player->IsAlive()) return;  // its health may arrive after its first states
   const bool isNewLife = std::exchange(player->respawnID, state.respawnID) != state.respawnID;
-  const bool isOverdue = Clock::Now() - player->timeLastRespawned > RepairDelay;
+  const bool isOverdue = Clock::Since(player->timeLastRespawned) > RepairDelay;
   const bool isAwaited = !player->visible || !player->hasMovedToSpawnPoint;
   if (isAwaited && (isNewLife || isOverdue)) {
     remote.PlaceAtOnce();

@@ -21,7 +21,7 @@ constexpr float PlaceCheckInterval = 4, DropInDelay = 1, TimeBetweenPingUpdates 
 
 bool HasFallenOffMap(const Player& player) {
   constexpr float Abyss = -1000, Settling = 0.5f;
-  return player.Object().Position().y < Abyss && Clock::Now() - player.timeLastRespawned > Settling;
+  return player.Object().Position().y < Abyss && Clock::Since(player.timeLastRespawned) > Settling;
 }
 
 bool IsUnderneathTerrain(const Player& player) {
@@ -118,7 +118,7 @@ void Player::KeepUpAsOwner() {
 
   const bool isOnMap = IsAlive() && hasMovedToSpawnPoint && visible;
   if (isOnMap && HasFallenOffMap(*this)) Pilot::Current().BringBack();
-  if (Clock::Now() - timeLastCheckedPlace < PlaceCheckInterval) return;
+  if (Clock::Since(timeLastCheckedPlace) < PlaceCheckInterval) return;
   timeLastCheckedPlace = Clock::Now();
   if (isOnMap && IsUnderneathTerrain(*this)) Pilot::Current().BringBack();
   // With health but never a place to begin at, nothing can hurt it, and it would fall for ever.

@@ -35,7 +35,7 @@ bool TakesRevenge(Player& killer, const Player& victim) {
 bool SavesTeammate(const Player& killer, const Player& victim) {
   const Player* prey = victim.playerLastDamaged;
   return prey && prey->SameTeamAs(killer) && IsNearlyDead(*prey) &&
-         Clock::Now() - victim.timeLastDamagedAnEnemy < 1;
+         Clock::Since(victim.timeLastDamagedAnEnemy) < 1;
 }
 
 bool IsTopPlayer(const Player& robot) {

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "base/clock.h"
 #include "base/space.h"
 #include "catalogue/part_types.h"
 #include "objects/ref.h"
@@ -26,7 +27,7 @@ struct PointsForMatch {
 
 // What the master has seen of the last leap of another machine's robot.
 struct SeenFlight {
-  float timeTookOff = 0, timeLastAloft = -100;
+  float timeTookOff = 0, timeLastAloft = LongAgo;
   float yaw = 0, degreesTurned = 0;  // since the last spin that was paid
   int spinsPaid = 0;
 };

@@ -35,7 +35,7 @@ bool IsCloseToView(Vector3 point) {
 }
 
 bool WasJustKilled(const Player& robot) {
-  return robot.timeLastKilled > 0 && Clock::Now() - robot.timeLastKilled < 1;
+  return robot.timeLastKilled > 0 && Clock::Since(robot.timeLastKilled) < 1;
 }
 
 ParticleSystemType EffectAmong(const std::vector<ParticleSystemType>& types, ParticleSystemType otherwise) {

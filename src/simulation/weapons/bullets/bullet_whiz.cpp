@@ -10,7 +10,7 @@
 
 namespace {
 struct LastWhiz {
-  float time = -100;
+  float time = LongAgo;
 };
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "base/clock.h"
 #include "base/members.h"
 #include "base/space.h"
 #include "objects/ref.h"
@@ -49,5 +50,5 @@ struct GuidedShots {
   void FollowMaster(const std::vector<GuidedShotState>& states, float age);
 
  private:
-  float timeLastEnded = -100;
+  float timeLastEnded = LongAgo;
 };

@@ -72,7 +72,7 @@ void CarGun::UpdateTurretRotation(Vector3 target, float seconds) {
   SceneObject& turret = *player->activeTurret;
   const float goal = YawTo(turret, target);
   float yaw = EulerOf(turret.local.rotation).y;
-  if (player->isMine && Clock::Now() - player->timeLastRespawned < SnapsAfterRespawn)
+  if (player->isMine && Clock::Since(player->timeLastRespawned) < SnapsAfterRespawn)
     yaw = goal;
   else if (weapon->punch)
     yaw = DampAngle(yaw, goal, PunchRate, seconds);

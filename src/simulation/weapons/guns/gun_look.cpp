@@ -158,7 +158,7 @@ void GunLook::ShowOptic(bool looksThrough) {
 
 void GunLook::FadeLight() {
   constexpr float QuickGun = 500, Dark = .02f;
-  const float age = std::max(0.f, Clock::Now() - timeOfLight - Clock::FrameTime());
+  const float age = std::max(0.f, Clock::Since(timeOfLight) - Clock::FrameTime());
   light->brightness = LightBrightness * gun->weapon->muzzleFlashScale *
                       std::pow(.08f, age * (gun->RPMPerks() >= QuickGun ? 30 : 14));
   light->SetEnabled(light->brightness > Dark);
@@ -166,7 +166,7 @@ void GunLook::FadeLight() {
 
 void GunLook::TrailSmoke() {
   constexpr float SmokesFor = 3, ThinsFor = 1.5f;
-  const float age = Clock::Now() - timeOfShot;
+  const float age = Clock::Since(timeOfShot);
   if (IsInSights() || !(gun->overheated || age < SmokesFor)) {
     if (smokeTrail) smokeTrail->Stop();
     return;
@@ -186,14 +186,14 @@ void GunLook::TrailSmoke() {
 void GunLook::RelaxKick() {
   constexpr float TurnRate = 28, ReturnRate = 25, HeldFor = .1f, Settled = 2;
   const float seconds = Clock::Since(std::exchange(timeLastRelaxed, Clock::Now())), rpm = gun->weapon->RPM;
-  if (Clock::Now() - timeOfShot > Settled) {
+  if (Clock::Since(timeOfShot) > Settled) {
     kick = {};
     return;
   }
   kick.position.z = Damp(kick.position.z, -shotKick, 26 * Clamp(rpm / 700, .8f, 2), seconds);
   kick.rotation = Damp(kick.rotation, kickRotation, TurnRate, seconds);
   shotKick = Damp(shotKick, baseKick, 18 * Clamp(rpm / 600, .8f, 2), seconds);
-  if (Clock::Now() - timeOfShot < HeldFor) return;
+  if (Clock::Since(timeOfShot) < HeldFor) return;
   baseKick = Damp(baseKick, 0.f, ReturnRate, seconds);
   kickRotation = Damp(kickRotation, Rotation{}, TurnRate, seconds);
 }

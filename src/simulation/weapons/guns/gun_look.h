@@ -1,5 +1,6 @@
 // What is seen of a gun's firing: flash and its light, smoke, spent cases, and the kick of its model.
 #pragma once
+#include "base/clock.h"
 #include "objects/component.h"
 #include "objects/update_order.h"
 
@@ -22,7 +23,7 @@ class GunLook : public Component {
   Ref<Lamp> light;
   Ref<Particles> smokeTrail;
   Ref<Optic> optic;
-  float timeOfShot = -100, timeOfLight = -100, timeLastRelaxed = 0;
+  float timeOfShot = LongAgo, timeOfLight = LongAgo, timeLastRelaxed = 0;
   bool isHidden = false;
 
   // Backwards in metres: where a long burst has pushed it, and where the last shot has.

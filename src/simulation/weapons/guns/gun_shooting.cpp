@@ -93,7 +93,7 @@ bool CarGun::Shoot() {
   const std::optional<GunShot> shot = PlanShot();
   if (!shot) return false;
 
-  if (Clock::Now() - player->timeLastRespawned > GameSettings::General().forcefieldTimeToAllowShoot)
+  if (Clock::Since(player->timeLastRespawned) > GameSettings::General().forcefieldTimeToAllowShoot)
     player->movedSinceSpawned = true;
   PayForShot();
   shotCount++;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "base/clock.h"
 #include "base/space.h"
 #include "catalogue/stats_change.h"
 
@@ -31,8 +32,8 @@ struct GunAim {
 };
 
 struct GunTrigger {
-  float timeLastShot = -100, timeLastWasShooting = 0;
-  float timeLastShotFullBurst = -100;  // when the last shot that the trigger started was due
+  float timeLastShot = LongAgo, timeLastWasShooting = 0;
+  float timeLastShotFullBurst = LongAgo;  // when the last shot that the trigger started was due
   bool shootAtNextChance = false;
   int shotsLeftInBurst = 0;
   float timeOfNextInBurst = 0;
@@ -48,7 +49,7 @@ struct GunTrigger {
 struct GunRecoil {
   float currentSpread = 0, addSpread = 0;  // degrees
   int shotsInCurrentBurst = 0;             // since the last pause
-  float timeLastReplayed = -100;
+  float timeLastReplayed = LongAgo;
   Vector3 recoilAngles, recoilAnglesVisual;  // x is pitch, y is yaw
   bool isRecoilForLook = false;              // what is shown is that of the gun before
 };

@@ -41,7 +41,7 @@ void HealingBeam::LateUpdate() {
   const float length = gun->weapon->beamMaxLength;
   const Vector3 start = gun->Object().Position();
   Ray line{start, robot.isMine ? Unit(robot.gunTarget - start) : gun->aim * Forward};
-  if (Clock::Now() - timeLastCheckedBeamTarget >= (robot.isMine ? .2f : .5f)) {
+  if (Clock::Since(timeLastCheckedBeamTarget) >= (robot.isMine ? .2f : .5f)) {
     timeLastCheckedBeamTarget = Clock::Now();
     beamTarget = FindTarget(line);
   }

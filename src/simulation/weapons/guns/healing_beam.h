@@ -1,5 +1,6 @@
 // The beam of a gun that mends: it clings to the teammate nearest to the aim, and heals with each pulse.
 #pragma once
+#include "base/clock.h"
 #include "objects/component.h"
 #include "objects/update_order.h"
 
@@ -17,7 +18,7 @@ class HealingBeam : public Component {
  private:
   Ref<CarGun> gun;
   Ref<Particles> ray, signs;
-  float timeLastCheckedBeamTarget = -100;
+  float timeLastCheckedBeamTarget = LongAgo;
   bool isPulseDue = false;
 
   void Created() override;

@@ -2,6 +2,7 @@
 #pragma once
 #include <vector>
 
+#include "base/clock.h"
 #include "objects/ref.h"
 
 class CarGun;
@@ -31,7 +32,7 @@ class LockOnSystem {
 
  private:
   std::vector<Marker> markers;
-  float timeLastRaycasted = -100;
+  float timeLastRaycasted = LongAgo;
 
   void RefreshMarkers(const CarGun& gun);
   void ChooseTarget();

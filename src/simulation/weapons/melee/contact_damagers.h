@@ -1,5 +1,6 @@
 // Addons that hurt for as long as they touch. They stand on the addon's object, beside its shape.
 #pragma once
+#include "base/clock.h"
 #include "catalogue/part_types.h"
 #include "objects/component.h"
 
@@ -18,7 +19,7 @@ class ContactDamager : public Component {
 
  protected:
   Ref<Player> player;
-  float timeLastDidDamage = -100;  // to a wall, too
+  float timeLastDidDamage = LongAgo;  // to a wall, too
 
   // Deals one check's share of the damage, and throws the own robot back by a change of its speed.
   void Hurt(const MeleeHit& hit, float damagePerSecond, float recoil);

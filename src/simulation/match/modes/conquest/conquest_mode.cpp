@@ -24,7 +24,7 @@ void ConquestMode::Tick() {
   const GameGeneralSettings& tuning = GameSettings::General();
   if (match.conquestPoints.empty()) return;
   const float count = static_cast<float>(match.conquestPoints.size());
-  if (Clock::Now() - timeLastUpdatedConquestPoints < tuning.timeBetweenConquestGainPerConquestPoint * count)
+  if (Clock::Since(timeLastUpdatedConquestPoints) < tuning.timeBetweenConquestGainPerConquestPoint * count)
     return;
   timeLastUpdatedConquestPoints = Clock::Now();
   const float gain = Gamemodes::CurrentGamemode().winsWithXP ? tuning.teamXPPerConquestGain
