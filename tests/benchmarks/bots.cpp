@@ -9,7 +9,7 @@
 #include "bots/offline_player.h"
 #include "match/match_manager.h"
 #include "match/round_rules.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/bot_match.h"
 #include "tuning/gamemodes.h"

@@ -8,7 +8,7 @@
 #include "benchmarks/frame_cost.h"
 #include "objects/scene.h"
 #include "picture/quality.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/allocations.h"
 #include "support/bot_match.h"
 #include "support/pictures.h"

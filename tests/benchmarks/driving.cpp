@@ -2,8 +2,8 @@
 
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
-#include "locomotion/simple_car_controller.h"
 #include "physics/world.h"
+#include "robot/simple_car_controller.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
 

@@ -8,7 +8,7 @@
 #include "catalogue/weapon.h"
 #include "core/session.h"
 #include "match/match_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/test_menu.h"
 #include "weapons/guns/car_gun.h"

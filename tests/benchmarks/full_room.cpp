@@ -6,7 +6,7 @@
 #include "input/pilot.h"
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_traffic.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/test_match.h"
 

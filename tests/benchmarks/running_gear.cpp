@@ -3,9 +3,9 @@
 #include <cstdio>
 
 #include "benchmarks/benchmark.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
+#include "robot/simple_car_controller.h"
 #include "support/physics_yard.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"

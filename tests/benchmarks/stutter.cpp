@@ -12,7 +12,7 @@
 #include "picture/gl/shader_warm_up.h"
 #include "picture/quality.h"
 #include "picture/render/renderer.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/pictures.h"
 #include "support/test_match.h"
 

@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "benchmarks/benchmark.h"
 #include "match/match_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/bot_match.h"

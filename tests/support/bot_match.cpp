@@ -4,7 +4,7 @@
 #include "base/text.h"
 #include "bots/offline_player.h"
 #include "core/ui_settings.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 BotMatch::BotMatch(const DirectStart& start, const BotWishes& wishes) {
   Chance().Seed(wishes.seed);

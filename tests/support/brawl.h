@@ -5,7 +5,7 @@
 #include "catalogue/weapon.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "match/zones.h"
 #include "picture/display.h"
 #include "room/players.h"

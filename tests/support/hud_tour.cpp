@@ -12,7 +12,7 @@
 #include "input/pilot.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "match/zones.h"
 #include "objects/scene.h"
 #include "physics/collider.h"

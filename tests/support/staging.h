@@ -5,7 +5,7 @@
 #include "camera/car_smooth_follow.h"
 #include "locomotion/headings.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/test_hud.h"
 
 inline void PutOnGround(Player& robot, Vector3 place, float heading = 0) {

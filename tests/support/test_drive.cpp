@@ -9,7 +9,7 @@
 #include "catalogue/player_customizables.h"
 #include "input/pilot.h"
 #include "locomotion/headings.h"
-#include "locomotion/simple_car_controller.h"
+#include "robot/simple_car_controller.h"
 #include "support/physics_yard.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -4,7 +4,7 @@
 //   Player& me = SpawnForFight(match);
 //   Destroy(*me.enemyList[0], me);
 #pragma once
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/test_match.h"
 
 void EndProtection(EmptyGame& game);  // returns once every robot can be hurt

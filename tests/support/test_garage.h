@@ -6,7 +6,7 @@
 #include "catalogue/player_customizables.h"
 #include "menus/garage/customize_screen.h"
 #include "objects/scene.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/screen.h"
 #include "support/test_game.h"
 #include "widgets/controls/scroll_panel.h"

@@ -9,7 +9,7 @@
 #include "match/spawnpoint.h"
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 

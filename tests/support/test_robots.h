@@ -3,7 +3,7 @@
 #pragma once
 #include "assembly/robot_parts.h"
 #include "base/space.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 // One for each class and each kind of movement.
 struct Robots {

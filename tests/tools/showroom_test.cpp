@@ -11,7 +11,7 @@
 #include "picture/ground.h"
 #include "picture/quality.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/pictures.h"
 #include "support/test_game.h"
 

@@ -14,7 +14,7 @@
 #include "objects/per_game.h"
 #include "objects/template.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"

@@ -10,7 +10,7 @@
 #include "language/language_manager.h"
 #include "menus/loading/map_picture.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"

@@ -9,7 +9,7 @@
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "sound/sound_source.h"
 #include "tuning/game_audio_settings.h"

@@ -10,7 +10,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "widgets/canvas.h"

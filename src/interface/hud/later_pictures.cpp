@@ -3,7 +3,7 @@
 #include "assembly/shape_icon.h"
 #include "catalogue/body.h"
 #include "environment/map_scene.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 bool LaterPictures::DrawNext() {

@@ -3,11 +3,10 @@
 #include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
 #include "base/easing.h"
-#include "catalogue/addon.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/sound_source.h"
 
 class AddonPropeller : public Usable {

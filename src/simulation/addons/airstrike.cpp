@@ -3,9 +3,8 @@
 #include "addons/throw_path.h"
 #include "base/random.h"
 #include "camera/aim_ray.h"
-#include "match/match_manager.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "weapons/guns/gun_shot.h"
 

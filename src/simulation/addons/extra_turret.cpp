@@ -11,7 +11,7 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"

@@ -4,7 +4,7 @@
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/sound_source.h"
 #include "weapons/bullets/guided_shots.h"
 #include "wrecks/pool_manager.h"

@@ -3,7 +3,7 @@
 #include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class Forcefield : public Usable {
   MEMBERS(Forcefield, Usable);

@@ -1,13 +1,12 @@
 // Throws its robot up and ahead.
 #include "addons/usable.h"
-#include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
 #include "locomotion/thruster_effects.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class JumpShot : public Usable {
   MEMBERS(JumpShot, Usable);

@@ -11,7 +11,7 @@
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "picture/particles.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/hit_reports.h"

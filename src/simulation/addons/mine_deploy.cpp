@@ -6,7 +6,7 @@
 #include "items/item_pickup.h"
 #include "items/robot_items.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 

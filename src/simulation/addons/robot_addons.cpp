@@ -11,7 +11,7 @@
 #include "objects/template.h"
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 

@@ -7,7 +7,7 @@
 #include "catalogue/weapon.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/gun_shot.h"
 
 void SalvoAddon::Use() {

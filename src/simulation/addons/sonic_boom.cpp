@@ -5,7 +5,7 @@
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/bullets/hit_reports.h"
 

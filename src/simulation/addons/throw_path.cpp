@@ -2,7 +2,6 @@
 
 #include "addons/throwable.h"
 #include "camera/camera_manager.h"
-#include "core/colors.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"

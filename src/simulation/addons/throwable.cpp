@@ -12,7 +12,7 @@
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "physics/world.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(Throwable);
 

@@ -3,12 +3,11 @@
 #include "addons/throw_path.h"
 #include "addons/throwable.h"
 #include "addons/usable.h"
-#include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
 #include "catalogue/addon.h"
 #include "core/frame_context.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class ThrowingAddon : public Usable {
   MEMBERS(ThrowingAddon, Usable);

@@ -4,7 +4,7 @@
 #include "base/clock.h"
 #include "catalogue/addon.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(Usable);
 

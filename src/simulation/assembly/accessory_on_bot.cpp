@@ -11,7 +11,7 @@
 #include "objects/layers.h"
 #include "physics/collider.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(AccessoryOnBot);
 

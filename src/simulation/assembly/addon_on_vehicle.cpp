@@ -10,7 +10,7 @@
 #include "catalogue/movement.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "running_gear/movement_part.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -2,7 +2,7 @@
 // that in the garage.
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class CombineMeshLOD : public Component {
   MEMBERS(CombineMeshLOD);

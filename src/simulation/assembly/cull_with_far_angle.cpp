@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(CullWithFarAngleFromCamera);
 

@@ -6,10 +6,10 @@
 #include "assembly/vehicle_body_references.h"
 #include "assembly/visibility_checker.h"
 #include "catalogue/body.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 
 COMPONENT(CustomizableBody);
 

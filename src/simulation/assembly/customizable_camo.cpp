@@ -7,7 +7,7 @@
 #include "catalogue/cosmetics.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(CustomizableCamo);
 

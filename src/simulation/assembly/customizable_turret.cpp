@@ -8,7 +8,7 @@
 #include "catalogue/turret.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/sound_source.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_settings.h"

@@ -9,7 +9,7 @@
 #include "catalogue/turret.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(CustomizedPart);
 

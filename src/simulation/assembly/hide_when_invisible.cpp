@@ -4,7 +4,7 @@
 #include "objects/component_entry.h"
 #include "picture/display.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(HideWhenInvisible);
 

@@ -5,7 +5,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "network/rooms/properties.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 constexpr int MostOptionKinds = 3;
 

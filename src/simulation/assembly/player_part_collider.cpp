@@ -2,7 +2,7 @@
 
 #include "objects/component_entry.h"
 #include "physics/collider.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(PlayerPartCollider);
 

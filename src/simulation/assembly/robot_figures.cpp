@@ -5,7 +5,7 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/movement.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/global_config.h"

@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(SetToGroundPos);
 

@@ -6,7 +6,7 @@
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/visual.h"
-#include "player/score/team_score.h"
+#include "robot/team_score.h"
 
 namespace {
 struct Icons {

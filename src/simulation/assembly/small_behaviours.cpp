@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 

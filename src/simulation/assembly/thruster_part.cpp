@@ -2,11 +2,11 @@
 
 #include "assembly/part_object.h"
 #include "catalogue/cosmetics.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 
 COMPONENT(ThrusterPart);
 

@@ -1,14 +1,14 @@
 #include "assembly/vehicle_body_references.h"
 
+#include "assembly/antena_wobble.h"
 #include "assembly/player_part_collider.h"
 #include "assembly/whip_antenna.h"
 #include "catalogue/movement.h"
-#include "effects/antena_wobble.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "physics/collider.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(VehicleBodyReferences);
 

@@ -4,7 +4,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(WhipAntenna);
 

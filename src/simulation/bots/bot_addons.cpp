@@ -3,7 +3,7 @@
 #include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
 #include "catalogue/addon.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/bullets/guided_shots.h"
 

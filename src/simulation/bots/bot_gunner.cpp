@@ -5,7 +5,7 @@
 #include "bots/bot_skill.h"
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/bullets/ballistics.h"
 #include "weapons/guns/car_gun.h"
 

@@ -13,8 +13,8 @@
 #include "core/session.h"
 #include "core/ui_settings.h"
 #include "match/modes/match_mode.h"
-#include "player/player.h"
-#include "player/score/team_score.h"
+#include "robot/player.h"
+#include "robot/team_score.h"
 #include "room/players.h"
 #include "tuning/gamemodes.h"
 

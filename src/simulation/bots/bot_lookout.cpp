@@ -3,7 +3,7 @@
 #include "base/easing.h"
 #include "bots/bot_skill.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
 

@@ -5,7 +5,7 @@
 #include "catalogue/weapon.h"
 #include "items/item_pickup.h"
 #include "items/robot_items.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 static bool IsHandyGun(const PlayerCustomizable& part) {

@@ -3,11 +3,10 @@
 #include "base/easing.h"
 #include "bots/bot_errand.h"
 #include "camera/camera_manager.h"
-#include "catalogue/movement.h"
 #include "catalogue/weapon.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {

@@ -8,11 +8,11 @@
 #include "environment/destructible_objects.h"
 #include "items/item_pickup.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
 #include "match/modes/flag/ctf_flag.h"
+#include "match/points/conquest_point.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
 

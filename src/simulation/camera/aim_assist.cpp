@@ -6,13 +6,12 @@
 #include "catalogue/weapon.h"
 #include "core/ui_settings.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
-#include "weapons/guns/weapon_object.h"
 
 namespace {
 constexpr float ScanInterval = 0.1f, WidestScan = 50, OnTargetAngle = 10;

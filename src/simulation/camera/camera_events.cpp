@@ -10,7 +10,7 @@
 #include "catalogue/weapon.h"
 #include "core/debug_values.h"
 #include "picture/camera.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_recoil.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_general_settings.h"

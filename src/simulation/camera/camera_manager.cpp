@@ -11,7 +11,7 @@
 #include "objects/per_game.h"
 #include "picture/camera.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"

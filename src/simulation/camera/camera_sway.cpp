@@ -2,7 +2,7 @@
 
 #include "base/easing.h"
 #include "catalogue/movement.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
 

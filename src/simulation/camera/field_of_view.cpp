@@ -8,7 +8,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "input/pilot.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"

@@ -1,7 +1,6 @@
 // The view from the driver's seat: a free crosshair that the view leans after, or through the sights a view
 // that turns with the crosshair in its middle.
 #include "base/clock.h"
-#include "base/easing.h"
 #include "base/log.h"
 #include "camera/camera_manager.h"
 #include "camera/car_smooth_follow.h"
@@ -10,7 +9,7 @@
 #include "physics/cast.h"
 #include "picture/camera.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 constexpr float PixelsPerDegree = 5, LeanPerPixel = 0.1f, ReachAsShareOfWidth = 0.2f;

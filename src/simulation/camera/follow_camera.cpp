@@ -15,7 +15,7 @@
 #include "picture/display.h"
 #include "picture/ground.h"
 #include "picture/particles.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_general_settings.h"

@@ -4,7 +4,7 @@
 #include "catalogue/movement.h"
 #include "catalogue/turret.h"
 #include "core/ui_settings.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
 

@@ -4,7 +4,7 @@
 #include "base/curve.h"
 #include "base/members.h"
 #include "objects/ref.h"
-#include "player/aim.h"
+#include "robot/aim.h"
 
 class Player;
 

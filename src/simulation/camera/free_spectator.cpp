@@ -11,7 +11,7 @@
 #include "objects/game.h"
 #include "objects/per_game.h"
 #include "picture/ground.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 

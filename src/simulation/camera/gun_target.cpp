@@ -8,7 +8,7 @@
 #include "physics/cast.h"
 #include "physics/collider.h"
 #include "picture/camera.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/gun_settings.h"
 #include "weapons/guns/car_gun.h"

@@ -2,7 +2,7 @@
 
 #include "base/easing.h"
 #include "catalogue/movement.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 static float Beyond(float angle, float limit) {
   return angle - Clamp(angle, -std::abs(limit), std::abs(limit));

@@ -9,7 +9,7 @@
 #include "core/frame_context.h"
 #include "core/screen_state.h"
 #include "picture/camera.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"

@@ -10,7 +10,7 @@
 #include "catalogue/movement.h"
 #include "catalogue/weapon.h"
 #include "picture/camera.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
 

@@ -13,7 +13,7 @@
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/control_settings.h"
 #include "tuning/game_general_settings.h"

@@ -6,7 +6,7 @@
 #include "core/bad_words.h"
 #include "core/colors.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_notices.h"
 
 COMPONENT(PlayerChat);

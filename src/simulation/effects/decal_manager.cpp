@@ -13,7 +13,7 @@
 #include "picture/display.h"
 #include "picture/effect_facts.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 

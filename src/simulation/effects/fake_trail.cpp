@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "objects/component_entry.h"
 #include "picture/ribbons.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(FakeTrail);
 

@@ -2,11 +2,11 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
+#include "core/scene_names.h"
 #include "core/screen_state.h"
-#include "matchmaking/scene_names.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(Music);
 

@@ -12,7 +12,7 @@
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/guns/gun_shot.h"
 

@@ -6,7 +6,7 @@
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/listener.h"
 #include "sound/mixer.h"
 #include "tuning/game_audio_settings.h"

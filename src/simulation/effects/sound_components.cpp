@@ -5,10 +5,10 @@
 #include "core/frame_context.h"
 #include "core/screen_state.h"
 #include "effects/sound_player.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "sound/sound_source.h"
 
 COMPONENT(PlaySoundOnEnable);

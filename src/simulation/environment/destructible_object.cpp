@@ -12,7 +12,7 @@
 #include "picture/display.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 COMPONENT(DestructibleObject);

@@ -9,7 +9,7 @@
 #include "physics/collider.h"
 #include "picture/ground.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/bullets/bullet.h"
 
 COMPONENT(DestructibleObjects);

@@ -4,7 +4,7 @@
 #include "objects/component_entry.h"
 #include "objects/template.h"
 #include "picture/display.h"
-#include "player/score/team_score.h"
+#include "robot/team_score.h"
 #include "tuning/gamemodes.h"
 
 class EndOfRoundEffects : public Component {

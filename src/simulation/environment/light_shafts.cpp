@@ -16,7 +16,7 @@
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/ground.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/listener.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_graphics_settings.h"

@@ -4,7 +4,6 @@
 #include "environment/play_mode_helper.h"
 #include "motion/animator.h"
 #include "objects/component_entry.h"
-#include "objects/reference.h"
 #include "picture/camera.h"
 #include "picture/visual.h"
 

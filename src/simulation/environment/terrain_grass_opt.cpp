@@ -8,7 +8,7 @@
 #include "objects/update_order.h"
 #include "picture/display.h"
 #include "picture/quality.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class TerrainGrassOpt : public Grass {
   MEMBERS(TerrainGrassOpt, Grass);

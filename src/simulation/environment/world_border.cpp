@@ -7,7 +7,7 @@
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class WorldBorder : public Component {
   MEMBERS(WorldBorder);

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "base/space.h"
-#include "player/aim.h"
+#include "robot/aim.h"
 
 // x steers, y drives.
 struct DrivingStick {

@@ -4,7 +4,7 @@
 #include "core/screen_state.h"
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 static AddonOnVehicle* AddonOfOwnRobot(int index) {
   const Player* robot = Player::LocalPlayer;

@@ -7,7 +7,7 @@
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"

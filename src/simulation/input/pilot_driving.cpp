@@ -6,7 +6,7 @@
 #include "input/joystick.h"
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/control_settings.h"
 #include "tuning/game_settings.h"
 

@@ -6,9 +6,8 @@
 #include "core/session.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
-#include "network/rooms/properties.h"
-#include "player/player.h"
 #include "player/team_switch.h"
+#include "robot/player.h"
 
 namespace {
 constexpr float LeastTimeBetweenRequests = 0.3f;

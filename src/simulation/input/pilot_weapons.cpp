@@ -5,7 +5,7 @@
 #include "device/device.h"
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/recoil_recording.h"
 

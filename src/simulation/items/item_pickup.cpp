@@ -15,7 +15,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "sound/sound_source.h"
 #include "tuning/game_general_settings.h"

@@ -5,7 +5,7 @@
 #include "camera/camera_manager.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 class LocalDroppedItem : public Component {

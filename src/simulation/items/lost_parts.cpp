@@ -9,7 +9,7 @@
 #include "items/item_pickup.h"
 #include "items/robot_items.h"
 #include "match/modes/match_mode.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
 

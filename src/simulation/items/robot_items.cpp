@@ -15,7 +15,7 @@
 #include "objects/component_entry.h"
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
 

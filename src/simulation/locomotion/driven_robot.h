@@ -5,10 +5,10 @@
 #include "base/arithmetic.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
-#include "locomotion/simple_car_controller.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 
 constexpr float StickAtRest = 0.05f;  // a shorter stick asks for nothing
 constexpr float StickToDescend = -0.25f;

@@ -9,7 +9,6 @@
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
 #include "locomotion/stick_steering.h"
-#include "match/match_manager.h"
 #include "tuning/control_settings.h"
 #include "tuning/game_settings.h"
 

@@ -4,7 +4,7 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_recoil.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"

@@ -3,12 +3,12 @@
 #include "base/content.h"
 #include "base/log.h"
 #include "catalogue/movement.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "physics/wheel.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 
 COMPONENT(SimpleCarController);
 

@@ -1,6 +1,6 @@
 // From a stick to steering and throttle: like a car's pad, or towards where the stick points on the screen.
 #pragma once
-#include "locomotion/controller_state.h"
+#include "robot/controller_state.h"
 
 Vector2 LikeCarPad(Vector2 touchStick);
 

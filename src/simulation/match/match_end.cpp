@@ -13,7 +13,7 @@
 #include "match/round_rules.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"

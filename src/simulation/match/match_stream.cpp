@@ -1,11 +1,11 @@
 // What the master keeps moving on the map, for the others to follow.
 #include "base/log.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "network/rooms/room_client.h"
 #include "network/rooms/state_stream.h"
 #include "objects/component_entry.h"
-#include "player/score/team_score.h"
+#include "robot/team_score.h"
 #include "weapons/bullets/guided_shots.h"
 
 struct MatchStreamState {

@@ -5,12 +5,12 @@
 #include "base/easing.h"
 #include "core/colors.h"
 #include "effects/particle_systems_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "picture/ground.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 constexpr float Tau = 2 * std::numbers::pi_v<float>;

@@ -6,7 +6,6 @@
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
-#include "objects/reference.h"
 #include "room/room_state.h"
 #include "sound/sound_source.h"
 #include "tuning/gamemodes.h"

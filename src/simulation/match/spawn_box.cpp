@@ -8,7 +8,7 @@
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(SpawnBox);
 

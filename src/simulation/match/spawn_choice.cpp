@@ -7,7 +7,7 @@
 #include "match/modes/match_mode.h"
 #include "physics/cast.h"
 #include "physics/paths.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -8,7 +8,7 @@
 #include "match/modes/match_mode.h"
 #include "match/skill_balance.h"
 #include "network/rooms/room_client.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_notices.h"
 #include "room/room_state.h"

@@ -2,15 +2,13 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
-#include "base/log.h"
 #include "environment/map_scene.h"
 #include "input/pilot.h"
 #include "match/place_looks.h"
 #include "objects/component_entry.h"
-#include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/gamemodes.h"
 

@@ -8,8 +8,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
-#include "objects/scene.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 constexpr const char* ProtocolVersion = "1.0";

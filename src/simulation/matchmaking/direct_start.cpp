@@ -1,11 +1,11 @@
 // Straight into a match: ./play --scene NEWMARS [--mode CTF] [--bots 3] [--room Ours]
 #include "backend/account/account_login.h"
 #include "base/text.h"
+#include "core/scene_names.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
-#include "matchmaking/scene_names.h"
 #include "network/rooms/room_client.h"
 #include "objects/game.h"
 #include "objects/scene.h"

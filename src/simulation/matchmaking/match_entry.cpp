@@ -21,7 +21,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_rights.h"
 #include "room/room_state.h"

@@ -15,7 +15,7 @@
 #include "objects/template.h"
 #include "physics/world.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "sound/mixer.h"
 #include "tuning/game_general_settings.h"

@@ -11,7 +11,7 @@
 #include "matchmaking/room_wish.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

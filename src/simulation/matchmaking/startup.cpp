@@ -2,11 +2,10 @@
 #include "backend/analytics/screen_time.h"
 #include "core/debug_values.h"
 #include "core/pipes.h"
+#include "core/scene_names.h"
 #include "matchmaking/network_manager.h"
-#include "matchmaking/scene_names.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
-#include "objects/reference.h"
 #include "objects/scene.h"
 
 [[maybe_unused]] static const bool sceneIsEntered = StartOption::Enter(

@@ -7,7 +7,7 @@
 #include "catalogue/points_type.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 namespace {

@@ -4,9 +4,8 @@
 #include "core/colors.h"
 #include "objects/component_entry.h"
 #include "objects/content_call.h"
-#include "objects/reference.h"
 #include "picture/particles.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class AbilityOnPlayer : public Component {
  public:

@@ -1,7 +1,7 @@
 // Where a robot is for the camera.
 #include "camera/aim_ray.h"
 #include "core/frame_context.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 void Player::UpdateAngleFromCameraEtc() {
   const FrameContext& frame = FrameContext::Current();

@@ -1,17 +1,16 @@
 // Switching the local robot between the view from behind, its sights and the driver's seat.
+#include "assembly/antena_wobble.h"
 #include "base/clock.h"
 #include "camera/car_smooth_follow.h"
 #include "core/ui_settings.h"
-#include "effects/antena_wobble.h"
 #include "input/pilot.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/mixer.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"
-#include "weapons/guns/weapon_object.h"
 
 namespace {
 template <class T>

@@ -12,7 +12,7 @@
 #include "input/pilot.h"
 #include "match/modes/match_mode.h"
 #include "network/rooms/properties.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "picture/ground.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class FakePlayer : public Component, public RobotParts {
   MEMBERS(FakePlayer, RobotParts);

@@ -2,8 +2,8 @@
 #include "camera/car_smooth_follow.h"
 #include "catalogue/movement.h"
 #include "locomotion/first_person_movement.h"
-#include "locomotion/simple_car_controller.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "running_gear/movement_legs.h"
 
 bool Player::HasGround() const {

@@ -2,11 +2,11 @@
 // one.
 #include "base/clock.h"
 #include "catalogue/movement.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "physics/contact.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 
 class LocalPlayer : public Component, public ContactListener {
   MEMBERS(LocalPlayer);

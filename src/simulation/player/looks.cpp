@@ -9,8 +9,8 @@
 #include "input/pilot.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
-#include "player/player.h"
 #include "player/robot_effects.h"
+#include "robot/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 

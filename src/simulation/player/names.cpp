@@ -3,7 +3,7 @@
 #include "base/text.h"
 #include "core/bad_words.h"
 #include "network/rooms/room.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 void Player::RefreshNames() {
   const RoomMember* owner = OwnerMember();

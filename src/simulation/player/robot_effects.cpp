@@ -13,7 +13,7 @@
 #include "objects/component_entry.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/listener.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_graphics_settings.h"

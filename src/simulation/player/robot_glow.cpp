@@ -6,7 +6,7 @@
 #include "core/screen_state.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(PlayerVisiblitiyThing);
 

@@ -7,7 +7,7 @@
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "player/aim_spotting.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"

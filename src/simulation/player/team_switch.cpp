@@ -4,7 +4,7 @@
 #include "match/match_manager.h"
 #include "match/modes/match_mode.h"
 #include "network/rooms/room_client.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

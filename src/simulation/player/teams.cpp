@@ -2,8 +2,7 @@
 #include "base/clock.h"
 #include "core/colors.h"
 #include "match/match_manager.h"
-#include "network/rooms/room.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/gamemodes.h"
 

@@ -1,7 +1,7 @@
 // A robot's frame, in order.
 #include "base/clock.h"
 #include "input/pilot.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 static void SwingGuns(Player& preview) {

@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 COMPONENT(MasterClientFinder);

@@ -6,7 +6,7 @@
 #include "camera/car_smooth_follow.h"
 #include "network/rooms/room_client.h"
 #include "objects/per_game.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 struct Registry {

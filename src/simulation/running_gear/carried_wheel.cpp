@@ -3,7 +3,7 @@
 #include "assembly/vehicle_body_references.h"
 #include "base/easing.h"
 #include "catalogue/movement.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "running_gear/wheel.h"
 
 namespace {

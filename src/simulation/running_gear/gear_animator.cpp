@@ -2,7 +2,7 @@
 
 #include "effects/particle_systems_manager.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/sound_source.h"
 
 bool GearFrame::ShowsParticles() const {

@@ -1,11 +1,11 @@
 #include "running_gear/helicopter.h"
 
 #include "base/easing.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "running_gear/ground_around.h"
 #include "sound/sound_source.h"
 

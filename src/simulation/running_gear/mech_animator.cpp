@@ -10,7 +10,7 @@
 #include "locomotion/movement_shakes.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "running_gear/ground_around.h"
 #include "running_gear/movement_legs.h"
 

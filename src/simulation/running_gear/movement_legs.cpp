@@ -8,14 +8,14 @@
 #include "core/frame_context.h"
 #include "locomotion/first_person_movement.h"
 #include "locomotion/headings.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "running_gear/ground_around.h"
 
 COMPONENT(MovementLegs);

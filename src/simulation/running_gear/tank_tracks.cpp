@@ -7,7 +7,7 @@
 #include "motion/legs.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "running_gear/movement_part.h"
 #include "running_gear/wheel.h"
 #include "sound/sound_source.h"

@@ -3,12 +3,12 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
-#include "locomotion/simple_car_controller.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "sound/sound_source.h"
 
 COMPONENT(Wings);

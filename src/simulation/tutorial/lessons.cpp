@@ -4,8 +4,8 @@
 #include "base/text.h"
 #include "device/keyboard.h"
 #include "language/language_manager.h"
-#include "locomotion/simple_car_controller.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {

@@ -10,7 +10,7 @@
 #include "matchmaking/play_report.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(Tutorial);
 

@@ -3,7 +3,7 @@
 #include "assembly/vehicle_body_references.h"
 #include "catalogue/body.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 // Tracks lie still on a wreck, also where their treads were running one by one.

@@ -5,7 +5,7 @@
 #include "effects/shock_wave.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"

@@ -1,5 +1,4 @@
 // How a robot ends: chance and the weapon decide whether it slumps, explodes or is blown apart.
-#include "assembly/customized_part.h"
 #include "assembly/player_customization.h"
 #include "base/random.h"
 #include "catalogue/body.h"
@@ -9,7 +8,7 @@
 #include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/shock_wave.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"

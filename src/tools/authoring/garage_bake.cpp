@@ -6,7 +6,7 @@
 #include "physics/collision_shape.h"
 #include "physics/world.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 struct BakeCopies {

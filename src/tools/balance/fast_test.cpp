@@ -9,7 +9,7 @@
 #include "matchmaking/network_manager.h"
 #include "objects/game.h"
 #include "overlays/readings.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 
 namespace {

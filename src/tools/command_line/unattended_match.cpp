@@ -8,7 +8,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/game.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 
 namespace {

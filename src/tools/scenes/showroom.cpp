@@ -11,7 +11,7 @@
 #include "objects/update_order.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/label.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "locomotion/turbo.h"
 #include "objects/component_entry.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "widgets/label.h"

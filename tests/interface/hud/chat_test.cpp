@@ -11,7 +11,7 @@
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/test_garage.h"
 #include "support/test_hud.h"
 #include "widgets/label.h"

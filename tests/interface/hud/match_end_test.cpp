@@ -6,7 +6,7 @@
 #include "core/session.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/test_hud.h"
 #include "widgets/bar_gauge.h"

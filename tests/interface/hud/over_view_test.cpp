@@ -19,7 +19,7 @@
 #include "input/pilot.h"
 #include "items/item_pickup.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "match/zones.h"
 #include "matchmaking/network_manager.h"
 #include "objects/scene.h"

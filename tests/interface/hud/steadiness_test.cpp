@@ -7,7 +7,7 @@
 #include "hud/markers/name_tags.h"
 #include "hud/markers/world_screen_item.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "room/players.h"

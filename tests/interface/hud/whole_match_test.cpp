@@ -5,9 +5,9 @@
 #include "input/pilot.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/test_hud.h"
 #include "weapons/guns/car_gun.h"
 

@@ -6,7 +6,7 @@
 #include "camera/car_smooth_follow.h"
 #include "core/session.h"
 #include "picture/camera.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"

@@ -22,7 +22,7 @@
 #include "objects/game.h"
 #include "objects/scene.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
 #include "tuning/game_general_settings.h"

@@ -5,7 +5,7 @@
 #include "base/clock.h"
 #include "core/screen_state.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "objects/scene.h"
 #include "player/score/kill_bonuses.h"
 #include "sound/playback.h"

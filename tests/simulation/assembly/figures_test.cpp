@@ -5,7 +5,7 @@
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "core/session.h"
-#include "locomotion/simple_car_controller.h"
+#include "robot/simple_car_controller.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
 #include "tuning/game_general_settings.h"

@@ -12,7 +12,7 @@
 #include "picture/finishes.h"
 #include "picture/model.h"
 #include "picture/visual.h"
-#include "player/score/team_score.h"
+#include "robot/team_score.h"
 #include "running_gear/movement_part.h"
 #include "support/drawn_robots.h"
 #include "support/part_looks.h"

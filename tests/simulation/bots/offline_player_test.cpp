@@ -18,7 +18,7 @@
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "physics/collider.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "support/bot_match.h"
 #include "support/test_menu.h"

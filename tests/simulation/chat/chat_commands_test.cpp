@@ -11,7 +11,7 @@
 #include "effects/particle_systems_manager.h"
 #include "input/pilot.h"
 #include "network/web/web.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "support/test_match.h"
 #include "tuning/game_general_settings.h"

@@ -6,7 +6,7 @@
 
 #include "backend/account/account_state.h"
 #include "network/rooms/network_view.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/test_match.h"
 
 static void Say(const Player& robot, const std::string& line, bool teamChat = false) {

@@ -11,7 +11,7 @@
 #include "physics/rigid_body.h"
 #include "picture/ground.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/room_state.h"
 #include "support/test_fight.h"
 #include "weapons/bullets/bullet.h"

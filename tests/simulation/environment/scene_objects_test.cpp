@@ -12,7 +12,7 @@
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/pictures.h"
 #include "support/test_match.h"
 

@@ -12,7 +12,7 @@
 #include "picture/display.h"
 #include "picture/ground.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "support/pictures.h"
 #include "support/test_match.h"
 #include "tuning/game_settings.h"

@@ -15,7 +15,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/template.h"
 #include "player/network/fire_limits.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/test_fight.h"
 #include "tuning/game_general_settings.h"

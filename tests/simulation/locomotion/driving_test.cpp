@@ -3,7 +3,7 @@
 
 #include "catalogue/movement.h"
 #include "input/pilot.h"
-#include "locomotion/simple_car_controller.h"
+#include "robot/simple_car_controller.h"
 #include "support/test_drive.h"
 
 static bool IsAlike(float value, float usual) {

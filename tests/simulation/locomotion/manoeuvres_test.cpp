@@ -8,9 +8,9 @@
 #include "core/ui_settings.h"
 #include "device/input.h"
 #include "input/pilot.h"
-#include "locomotion/simple_car_controller.h"
 #include "locomotion/sway_bar.h"
 #include "locomotion/turbo.h"
+#include "robot/simple_car_controller.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
 

@@ -5,7 +5,7 @@
 #include "base/clock.h"
 #include "base/random.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/bot_match.h"
 #include "support/physics_yard.h"

@@ -1,7 +1,7 @@
-#include "match/modes/conquest/conquest.h"
+#include "match/points/conquest.h"
 
 #include "catalogue/body.h"
-#include "match/modes/conquest/capturing.h"
+#include "match/points/capturing.h"
 #include "refereed.h"
 #include "support/logged_warnings.h"
 #include "support/test_menu.h"

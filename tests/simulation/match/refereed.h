@@ -4,8 +4,8 @@
 
 #include "core/notices.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
-#include "player/player.h"
+#include "match/points/conquest_point.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/test_match.h"

@@ -9,7 +9,7 @@
 #include "environment/map_scene.h"
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "sound/mixer.h"

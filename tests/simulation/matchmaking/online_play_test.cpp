@@ -7,7 +7,7 @@
 #include "matchmaking/room_wish.h"
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_rights.h"
 #include "room/room_state.h"

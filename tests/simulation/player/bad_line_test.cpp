@@ -10,7 +10,7 @@
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/test_match.h"
 

@@ -9,7 +9,7 @@
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "player/network/robot_stream.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/logged_warnings.h"
 #include "support/test_match.h"

@@ -6,8 +6,8 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "input/pilot.h"
-#include "locomotion/simple_car_controller.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "room/players.h"
 #include "support/test_match.h"
 

@@ -7,7 +7,7 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "support/physics_yard.h"
 #include "support/test_match.h"

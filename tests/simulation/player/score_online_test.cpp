@@ -2,8 +2,8 @@
 #include <doctest/doctest.h>
 
 #include "match/match_manager.h"
-#include "match/modes/conquest/capturing.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/capturing.h"
+#include "match/points/conquest_point.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"

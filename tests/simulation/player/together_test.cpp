@@ -10,7 +10,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/test_match.h"

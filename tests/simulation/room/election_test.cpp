@@ -10,7 +10,7 @@
 #include "base/text.h"
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/master_client_finder.h"
 #include "room/players.h"
 #include "support/test_match.h"

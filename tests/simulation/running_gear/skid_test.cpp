@@ -1,13 +1,13 @@
 #include <doctest/doctest.h>
 
-#include "effects/wheel_skid.h"
 #include "input/pilot.h"
-#include "locomotion/simple_car_controller.h"
 #include "physics/solid_landscape.h"
 #include "picture/model.h"
 #include "picture/particles.h"
+#include "robot/simple_car_controller.h"
 #include "running_gear/movement_part.h"
 #include "running_gear/wheel.h"
+#include "running_gear/wheel_skid.h"
 #include "support/physics_yard.h"
 #include "watched_drive.h"
 

@@ -2,10 +2,10 @@
 
 #include "catalogue/body.h"
 #include "input/pilot.h"
-#include "locomotion/simple_car_controller.h"
 #include "physics/rigid_body.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
+#include "robot/simple_car_controller.h"
 #include "running_gear/movement_part.h"
 #include "support/physics_yard.h"
 #include "support/recorder.h"

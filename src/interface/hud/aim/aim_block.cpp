@@ -2,7 +2,7 @@
 
 #include "camera/camera_manager.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"

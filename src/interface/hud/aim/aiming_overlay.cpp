@@ -11,7 +11,7 @@
 #include "hud/hud_look.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"

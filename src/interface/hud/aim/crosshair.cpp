@@ -11,7 +11,7 @@
 #include "hud/hud_look.h"
 #include "locomotion/headings.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"

@@ -8,7 +8,7 @@
 #include "hud/markers/over_view.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"

@@ -4,7 +4,7 @@
 #include "base/easing.h"
 #include "hud/hud_look.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 

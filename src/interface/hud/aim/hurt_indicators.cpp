@@ -6,7 +6,7 @@
 #include "hud/hud_look.h"
 #include "hud/markers/widget_pool.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_general_settings.h"

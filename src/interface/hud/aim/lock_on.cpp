@@ -4,7 +4,7 @@
 #include "hud/markers/follow_world_transform.h"
 #include "hud/markers/widget_pool.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "sound/sound_source.h"
 #include "weapons/bullets/bullet.h"

@@ -5,7 +5,7 @@
 #include "hud/hud_look.h"
 #include "hud/markers/over_view.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"

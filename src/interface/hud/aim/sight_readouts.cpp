@@ -9,7 +9,7 @@
 #include "language/language_manager.h"
 #include "locomotion/headings.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 #include "widgets/controls/slider.h"
 #include "widgets/image.h"

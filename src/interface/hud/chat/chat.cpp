@@ -19,7 +19,7 @@
 #include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
 #include "widgets/canvas.h"

@@ -4,7 +4,7 @@
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/label.h"
 #include "widgets/text/letters.h"
 

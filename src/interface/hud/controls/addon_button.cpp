@@ -8,7 +8,7 @@
 #include "input/pilot.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/sound_source.h"
 #include "widgets/image.h"
 #include "widgets/label.h"

@@ -13,7 +13,7 @@
 #include "hud/hud_look.h"
 #include "input/pilot.h"
 #include "matchmaking/network_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 void HUD::SetPaused(bool isPaused) {

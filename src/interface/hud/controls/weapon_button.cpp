@@ -8,7 +8,7 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/guns/car_gun.h"

@@ -7,7 +7,7 @@
 #include "hud/markers/over_view.h"
 #include "hud/markers/widget_pool.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"

@@ -7,7 +7,7 @@
 #include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/label.h"
 
 class PointsRow : public Component {

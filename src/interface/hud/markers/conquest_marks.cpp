@@ -3,7 +3,7 @@
 #include "hud/markers/widget_pool.h"
 #include "hud/markers/world_screen_item.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "objects/component_entry.h"
 #include "tuning/gamemodes.h"
 

@@ -5,7 +5,7 @@
 #include "hud/markers/widget_pool.h"
 #include "hud/markers/world_screen_item.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"
 #include "widgets/image.h"

@@ -6,7 +6,7 @@
 #include "match/modes/flag/ctf_flag.h"
 #include "match/modes/flag/ctf_zones.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
 

@@ -7,7 +7,7 @@
 #include "locomotion/headings.h"
 #include "match/zones.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "widgets/image.h"
 

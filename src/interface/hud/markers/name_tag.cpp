@@ -17,7 +17,7 @@
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "player/aim_spotting.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/game_ui_settings.h"

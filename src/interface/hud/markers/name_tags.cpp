@@ -4,7 +4,7 @@
 #include "camera/camera_manager.h"
 #include "hud/markers/name_tag.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 COMPONENT(NameTags);

@@ -7,7 +7,7 @@
 #include "camera/car_smooth_follow.h"
 #include "locomotion/headings.h"
 #include "picture/camera.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "widgets/canvas.h"

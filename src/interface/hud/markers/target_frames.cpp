@@ -7,7 +7,7 @@
 #include "hud/markers/name_tag.h"
 #include "hud/markers/name_tags.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 

@@ -4,7 +4,7 @@
 #include "base/easing.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 COMPONENT(WorldScreenItem);
 

@@ -5,7 +5,7 @@
 #include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "widgets/image.h"
 #include "widgets/label.h"

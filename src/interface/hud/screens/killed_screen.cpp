@@ -11,7 +11,7 @@
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/image.h"

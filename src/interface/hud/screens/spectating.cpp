@@ -9,7 +9,7 @@
 #include "matchmaking/network_manager.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "widgets/label.h"

@@ -17,7 +17,7 @@
 #include "objects/component_entry.h"
 #include "picture/camera.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/canvas.h"
 #include "widgets/controls/scroll_panel.h"
 

@@ -10,7 +10,7 @@
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 int AccessoriesScreen::BodyID() const {
   return Garage().Robot().body->customizationID;

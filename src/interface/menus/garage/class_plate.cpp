@@ -9,7 +9,7 @@
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
 #include "player/bot_name.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/controls/text_field.h"
 #include "widgets/image.h"
 #include "widgets/label.h"

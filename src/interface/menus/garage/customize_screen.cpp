@@ -25,7 +25,7 @@
 #include "objects/component_entry.h"
 #include "objects/scene.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/gamemodes.h"
 #include "widgets/controls/popup.h"
 #include "widgets/focus.h"

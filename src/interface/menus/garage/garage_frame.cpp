@@ -7,7 +7,7 @@
 #include "menus/garage/garage_stage.h"
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "widgets/controls/button.h"

@@ -8,7 +8,7 @@
 #include "core/screen_state.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_stage.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/theme.h"
 
 void CustomizeScreen::SelectTeam(int team) {

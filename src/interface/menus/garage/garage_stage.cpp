@@ -9,7 +9,6 @@
 #include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/screen_state.h"
-#include "effects/wheel_skid.h"
 #include "menus/garage/camera_pan.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
@@ -17,7 +16,8 @@
 #include "physics/rigid_body.h"
 #include "picture/quality.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
+#include "running_gear/wheel_skid.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 

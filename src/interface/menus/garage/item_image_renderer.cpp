@@ -11,8 +11,8 @@
 #include "objects/template.h"
 #include "picture/camera.h"
 #include "picture/display.h"
-#include "player/player.h"
-#include "player/score/team_score.h"
+#include "robot/player.h"
+#include "robot/team_score.h"
 #include "widgets/image.h"
 
 COMPONENT(ItemImageRenderer);

@@ -14,7 +14,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "match/match_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/gamemodes.h"
 
 using Kind = CustomizationType;

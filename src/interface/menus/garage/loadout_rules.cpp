@@ -11,7 +11,7 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 bool IsOffered(const PlayerCustomizable& part, const Fitting& slot) {

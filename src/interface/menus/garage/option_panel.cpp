@@ -8,7 +8,7 @@
 #include "menus/garage/garage_card.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 static void ShowIconOf(const Customization& option, GarageCard& card) {
   card.icon->picture = option.icon.empty() ? "perk" : option.icon;

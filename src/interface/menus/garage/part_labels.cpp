@@ -14,7 +14,7 @@
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "picture/camera.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 // Turret and wheels are changed as often as guns are, so they show among the modules too.
 static bool ShowsIn(const CustomizedPart& slot, CustomizationGroup group) {

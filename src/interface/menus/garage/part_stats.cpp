@@ -7,7 +7,7 @@
 #include "catalogue/movement.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/global_config.h"

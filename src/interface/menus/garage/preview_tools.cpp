@@ -11,7 +11,7 @@
 #include "objects/scene.h"
 #include "physics/collider.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/controls/button.h"
 #include "widgets/controls/toggle.h"
 

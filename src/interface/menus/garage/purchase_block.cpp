@@ -16,7 +16,7 @@
 #include "menus/widgets/screen_helpers.h"
 #include "menus/widgets/ui_sounds.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/controls/button.h"
 #include "widgets/image.h"
 #include "widgets/label.h"

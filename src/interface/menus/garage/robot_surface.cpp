@@ -3,7 +3,7 @@
 #include "assembly/player_customization.h"
 #include "physics/collision_shape.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 struct Nearest {

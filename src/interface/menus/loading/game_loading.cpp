@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "base/log.h"
-#include "matchmaking/scene_names.h"
+#include "core/scene_names.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
 #include "objects/routine.h"

@@ -9,7 +9,7 @@
 #include "core/screen_state.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "widgets/theme.h"
 
 class MenuStage : public Component {

@@ -1,7 +1,7 @@
 // The arithmetic of a hit: what it is worth, and what it does to shield and health.
 #pragma once
-#include "player/moments.h"
-#include "player/vitals.h"
+#include "robot/moments.h"
+#include "robot/vitals.h"
 
 struct Weapon;
 

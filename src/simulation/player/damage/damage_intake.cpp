@@ -20,7 +20,7 @@
 #include "picture/particles.h"
 #include "player/damage/damage_formula.h"
 #include "player/network/hit_judgement.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

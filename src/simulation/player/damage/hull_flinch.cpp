@@ -7,7 +7,7 @@
 #include "objects/game.h"
 #include "objects/update_order.h"
 #include "picture/display.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class HullFlinch : public Component {
   MEMBERS(HullFlinch);

@@ -8,7 +8,7 @@
 #include "catalogue/weapon.h"
 #include "objects/per_game.h"
 #include "player/network/lag_allowance.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {

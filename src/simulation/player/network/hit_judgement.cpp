@@ -9,7 +9,7 @@
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
 #include "player/network/robot_stream.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 Vector3 PositionAt(const Player& robot, double time) {

@@ -1,6 +1,6 @@
 // Which reports of a hit are believed, and which hits count.
 #pragma once
-#include "player/moments.h"
+#include "robot/moments.h"
 
 // For a report that a member other than the master has sent at that time of the room's: what is impossible
 // about it, or none. One that is believed is booked against the weapon's rate of fire.

@@ -1,7 +1,7 @@
 #include "player/network/lag_allowance.h"
 
 #include "base/clock.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 float UnseenWay(const Player& robot) {
   return robot.recentTopSpeed * LongestLag + PossibleSpeed(robot) * Clock::UnscaledFrameTime();

@@ -1,11 +1,11 @@
 // What a robot's owner tells the others ten times a second: where it is, and what its pilot is doing.
 #pragma once
-#include "locomotion/controller_state.h"
 #include "locomotion/remote_motion.h"
 #include "network/rooms/state_stream.h"
 #include "objects/component.h"
 #include "objects/update_order.h"
 #include "player/network/position_history.h"
+#include "robot/controller_state.h"
 
 class Player;
 

@@ -3,7 +3,6 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "input/pilot.h"
-#include "locomotion/simple_car_controller.h"
 #include "match/game_bounds.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
@@ -12,7 +11,7 @@
 #include "objects/scene.h"
 #include "physics/rigid_body.h"
 #include "picture/ground.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 

@@ -7,7 +7,7 @@
 #include "objects/per_game.h"
 #include "player/network/fire_limits.h"
 #include "player/network/lag_allowance.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"

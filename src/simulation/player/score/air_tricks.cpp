@@ -9,7 +9,7 @@
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "player/network/lag_allowance.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

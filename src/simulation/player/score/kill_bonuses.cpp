@@ -1,6 +1,5 @@
 #include "player/score/kill_bonuses.h"
 
-#include "base/easing.h"
 #include "base/text.h"
 #include "language/language_manager.h"
 #include "tuning/game_general_settings.h"

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "base/event.h"
-#include "player/moments.h"
+#include "robot/moments.h"
 
 struct KillFacts {
   static inline Event<const KillFacts&> ownKill;  // by the robot of this machine

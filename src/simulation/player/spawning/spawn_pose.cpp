@@ -5,7 +5,7 @@
 #include "physics/cast.h"
 #include "physics/paths.h"
 #include "picture/ground.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "physics/collider.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -2,7 +2,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "catalogue/weapon.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/guided_shots.h"
 #include "weapons/bullets/hit_reports.h"

@@ -13,7 +13,7 @@
 #include "effects/shock_wave.h"
 #include "effects/skidmarks.h"
 #include "physics/collider.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"

@@ -13,7 +13,7 @@
 #include "picture/quality.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/sound_source.h"
 #include "weapons/bullets/bullet.h"
 

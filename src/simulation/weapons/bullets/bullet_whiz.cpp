@@ -3,7 +3,7 @@
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
 #include "objects/per_game.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/mixer.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/bullet_look.h"

@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "catalogue/weapon.h"
 #include "objects/per_game.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/bullets/bullet.h"

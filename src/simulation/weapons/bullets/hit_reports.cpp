@@ -5,7 +5,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/per_game.h"
 #include "physics/collider.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 namespace {
 struct Shootable {

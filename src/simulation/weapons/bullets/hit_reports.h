@@ -2,7 +2,7 @@
 #pragma once
 #include "base/event.h"
 #include "objects/layers.h"
-#include "player/moments.h"
+#include "robot/moments.h"
 
 struct Weapon;
 class Collider;

@@ -1,7 +1,6 @@
 #include "weapons/guns/car_gun.h"
 
 #include "assembly/player_part_collider.h"
-#include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
@@ -9,7 +8,7 @@
 #include "physics/collider.h"
 #include "picture/display.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/gun_look.h"
 #include "weapons/guns/gun_sounds.h"
 #include "weapons/guns/healing_beam.h"

@@ -8,7 +8,7 @@
 #include "base/event.h"
 #include "catalogue/option_types.h"
 #include "objects/update_order.h"
-#include "weapons/guns/gun_state.h"
+#include "robot/gun_state.h"
 
 struct Customization;
 struct GunShot;

@@ -6,7 +6,7 @@
 #include "catalogue/body.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_look.h"

@@ -5,7 +5,7 @@
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "match/modes/match_mode.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_sounds.h"
 

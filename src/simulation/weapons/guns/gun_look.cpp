@@ -12,7 +12,7 @@
 #include "objects/component_entry.h"
 #include "picture/quality.h"
 #include "picture/surroundings.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "weapons/bullets/bullet_look.h"

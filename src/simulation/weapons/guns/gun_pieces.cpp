@@ -8,7 +8,7 @@
 #include "objects/component_entry.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 COMPONENT(GunPieces);

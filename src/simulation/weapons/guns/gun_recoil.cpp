@@ -5,7 +5,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/recoil_recording.h"
 

@@ -6,7 +6,7 @@
 #include "effects/gun_tails.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "sound/sound_source.h"
 #include "weapons/guns/car_gun.h"
 

@@ -7,8 +7,8 @@
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
-#include "match/modes/conquest/conquest.h"
-#include "player/player.h"
+#include "match/points/conquest.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 int CarGun::ShotsPerCharge() const {

@@ -5,7 +5,7 @@
 #include "core/screen_state.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_sounds.h"
 #include "weapons/guns/recoil_recording.h"

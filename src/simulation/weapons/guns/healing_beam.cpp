@@ -8,7 +8,7 @@
 #include "physics/cast.h"
 #include "picture/display.h"
 #include "picture/particles.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/bullets/hit_reports.h"
 #include "weapons/guns/car_gun.h"

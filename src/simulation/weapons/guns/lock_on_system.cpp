@@ -6,7 +6,7 @@
 #include "core/frame_context.h"
 #include "objects/per_game.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "weapons/bullets/guided_shots.h"
 #include "weapons/guns/car_gun.h"

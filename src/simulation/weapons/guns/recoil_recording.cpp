@@ -9,7 +9,7 @@
 #include "core/frame_context.h"
 #include "objects/game.h"
 #include "objects/per_game.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "physics/collider.h"
 #include "picture/display.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/guns/gun_pieces.h"
 #include "weapons/melee/melee.h"
 

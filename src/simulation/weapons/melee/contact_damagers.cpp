@@ -14,7 +14,7 @@
 #include "physics/rigid_body.h"
 #include "picture/display.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "sound/sound_source.h"
 #include "weapons/bullets/hit_reports.h"

@@ -7,7 +7,7 @@
 #include "effects/decal_manager.h"
 #include "effects/particle_systems_manager.h"
 #include "physics/collider.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "weapons/bullets/hit_reports.h"
 
 std::optional<MeleeHit> ReachFor(const Player& dealer, const Ray& ray, float length, float thickness) {

@@ -1,7 +1,7 @@
 // A fight of two sides in the air, where everybody is given a rotor who has brought neither that nor wings.
 #include "match/modes/match_mode.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class AirBattlesMode : public MatchMode {
   MEMBERS(AirBattlesMode);

@@ -5,7 +5,7 @@
 #include "match/modes/match_mode.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"

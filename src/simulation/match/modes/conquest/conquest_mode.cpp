@@ -3,7 +3,7 @@
 #include "match/match_manager.h"
 #include "match/modes/match_mode.h"
 #include "objects/component_entry.h"
-#include "player/score/team_score.h"
+#include "robot/team_score.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"

@@ -1,12 +1,12 @@
 // One life a round. Who takes a place brings back the fallen of its side.
 #include "catalogue/points_type.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/capturing.h"
-#include "match/modes/conquest/conquest_point.h"
 #include "match/modes/match_mode.h"
+#include "match/points/capturing.h"
+#include "match/points/conquest_point.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 
 class EliminationMode : public MatchMode {

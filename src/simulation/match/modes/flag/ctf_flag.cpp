@@ -11,7 +11,7 @@
 #include "match/zones.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 

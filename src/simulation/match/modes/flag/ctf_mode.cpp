@@ -1,11 +1,10 @@
 // One flag between two sides: each brings it into the other's zone.
-#include "match/match_manager.h"
 #include "match/modes/flag/ctf_flag.h"
 #include "match/modes/flag/ctf_zones.h"
 #include "match/modes/flag/flag_looks.h"
 #include "match/modes/match_mode.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class CTFMode : public MatchMode {
   MEMBERS(CTFMode);

@@ -6,7 +6,7 @@
 #include "match/place_looks.h"
 #include "objects/component_entry.h"
 #include "picture/visual.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 // The flag in its carrier's colour, with a beam that shows from afar where it is.
 class FlagLook : public Component {

@@ -14,7 +14,7 @@
 #include "objects/component_entry.h"
 #include "physics/paths.h"
 #include "picture/ground.h"
-#include "player/player.h"
+#include "robot/player.h"
 
 class BattleRoyaleMode : public MatchMode {
   MEMBERS(BattleRoyaleMode);

@@ -8,7 +8,7 @@
 #include "match/match_manager.h"
 #include "match/place_looks.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "sound/sound_source.h"
 

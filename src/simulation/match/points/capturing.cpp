@@ -1,10 +1,10 @@
-#include "match/modes/conquest/capturing.h"
+#include "match/points/capturing.h"
 
 #include "base/clock.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -1,15 +1,13 @@
-#include "match/modes/conquest/conquest.h"
+#include "match/points/conquest.h"
 
-#include "base/clock.h"
 #include "base/log.h"
 #include "environment/map_scene.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
-#include "match/modes/conquest/conquest_point.h"
 #include "match/place_looks.h"
+#include "match/points/conquest_point.h"
 #include "objects/scene.h"
-#include "player/score/team_score.h"
-#include "tuning/game_general_settings.h"
+#include "robot/team_score.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 

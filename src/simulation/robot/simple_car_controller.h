@@ -3,8 +3,8 @@
 // In each frame the robot asks for steering and the rotation step, which write velocities. In each physics
 // step the controller adds drag, bursts, flight and grip. The wheels only carry.
 #pragma once
-#include "locomotion/controller_state.h"
 #include "objects/component.h"
+#include "robot/controller_state.h"
 
 class MovementLegs;
 class Player;

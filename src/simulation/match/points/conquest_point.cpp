@@ -1,11 +1,10 @@
-#include "match/modes/conquest/conquest_point.h"
+#include "match/points/conquest_point.h"
 
 #include "base/easing.h"
-#include "catalogue/points_type.h"
 #include "core/colors.h"
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
-#include "player/player.h"
+#include "robot/player.h"
 #include "room/players.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

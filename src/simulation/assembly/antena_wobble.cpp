@@ -1,4 +1,4 @@
-#include "effects/antena_wobble.h"
+#include "assembly/antena_wobble.h"
 
 #include "base/clock.h"
 #include "objects/component_entry.h"
