@@ -36,8 +36,8 @@ struct Endpoint {
   std::string name;
   std::string (*answer)(Request&);
   Login login;
-  // Takes a password to keep out of the form. Hashing it is slow, so that is done before it is this one's
-  // turn.
+  // Takes a password to keep out of the form. Hashing it
+  // is slow, so that is done before it is this one's turn.
   std::string (*newPassword)(const Form&) = nullptr;
 
   static bool Enter(std::vector<Endpoint> endpoints);

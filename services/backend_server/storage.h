@@ -64,8 +64,8 @@ class Storage {
   void Save(const Account& account);  // refused where a record that is too large would still grow
   void Remove(const Account& account);
 
-  // Each keeps the latest notes of everybody, so that whoever writes without end only drives out what is
-  // their own.
+  // Each keeps the latest notes of everybody, so that whoever
+  // writes without end only drives out what is their own.
   static constexpr std::string_view Journals[] = {"feedback", "ideas", "lobby", "matches", "events", "quits"};
   void Write(const std::string& journal, const Note& note);
   std::vector<Note> Latest(const std::string& journal, int count);  // the oldest of them first

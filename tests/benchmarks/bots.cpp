@@ -1,5 +1,5 @@
-// Whole matches of bots. BOT_MATCHES=3 plays so many for each line instead of two, BOT_MINUTES=5 sets their
-// length.
+// Whole matches of bots. BOT_MATCHES=3 plays so many for
+// each line instead of two, BOT_MINUTES=5 sets their length.
 #include <cstdio>
 #include <cstdlib>
 

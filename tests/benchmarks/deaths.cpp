@@ -1,5 +1,5 @@
-// What the frame in which a robot dies costs beside the frames round it, and whether a long fight eats
-// memory.
+// What the frame in which a robot dies costs beside the
+// frames round it, and whether a long fight eats memory.
 #include <malloc.h>
 
 #include <cstdio>

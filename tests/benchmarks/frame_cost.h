@@ -19,6 +19,6 @@ struct FrameCost {
 // Before the first display opens: software GL takes all cores as in the game, unless LP_NUM_THREADS is set.
 void DrawOnAllCores();
 
-// Draws the same picture so many times. It waits after each pass, so their sum takes longer than a frame
-// does.
+// Draws the same picture so many times. It waits after
+// each pass, so their sum takes longer than a frame does.
 void PrintPasses(int runs);

@@ -1,6 +1,6 @@
-// Waiting and memory as a player meets them. Times are by the wall clock, so they need an idle machine. Each
-// case is a process of its own: cold with an empty shader cache, warm with what the one before has left
-// there.
+// Waiting and memory as a player meets them. Times are by the wall clock,
+// so they need an idle machine. Each case is a process of its own: cold
+// with an empty shader cache, warm with what the one before has left there.
 #include <malloc.h>
 #include <unistd.h>
 

@@ -92,8 +92,8 @@ static void MeasureTraffic() {
 
 constexpr int Rooms = 50;
 
-// Bare connections stand in for a thousand games. Their states are spread evenly over time, the worst for the
-// server.
+// Bare connections stand in for a thousand games. Their states
+// are spread evenly over time, the worst for the server.
 static void Crowd(std::uint16_t port, double until) {
   WireWriter driving, motion;
   driving.Put(DrivingSample{});

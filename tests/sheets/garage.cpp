@@ -13,8 +13,8 @@
 #include "support/test_match.h"
 
 namespace {
-// A step is the path of a button or the name of a part. The frames on the way are drawn small, which is much
-// faster in software.
+// A step is the path of a button or the name of a part. The frames
+// on the way are drawn small, which is much faster in software.
 void Draw(EmptyGame& game, const std::string& file, const std::vector<std::string>& clicks) {
   Display::Resize(320, 180);
   Quality::current = Quality::Of(QualityLevel::Low);

@@ -13,8 +13,8 @@ inline void AcceptPrivacy() {
   Click("Privacy/Window/Accept");
 }
 
-// Comes back once the backend has answered all that the menu asks at first. Only a newcomer is offered the
-// tutorial.
+// Comes back once the backend has answered all that the menu
+// asks at first. Only a newcomer is offered the tutorial.
 inline void OpenMainMenu(EmptyGame& game, bool isNewcomer = false) {
   if (!isNewcomer) Tutorial::SetTutorialCompleted();
   for (const MapDescription& map : std::vector(Gamemodes::Maps())) PutFlatYard(game, map.name);

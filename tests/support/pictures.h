@@ -18,7 +18,7 @@ Ground& LayGround(const std::string& map);  // to be seen and asked about, but n
 // The share of pixels in which a colour differs by more than drivers do; 1 where the sizes differ.
 float ShareThatDiffers(const Snapshot& a, const Snapshot& b);
 
-// CHECK(DifferenceFromReference("buttons") < 0.01f) compares the screen with tests/references/buttons.png,
-// and leaves it in the build's folder as pictures/buttons.png. With NEW_REFERENCES=1 it becomes the
-// reference.
+// CHECK(DifferenceFromReference("buttons") < 0.01f) compares the screen
+// with tests/references/buttons.png, and leaves it in the build's folder
+// as pictures/buttons.png. With NEW_REFERENCES=1 it becomes the reference.
 float DifferenceFromReference(const std::string& name);

@@ -8,8 +8,8 @@
 //     CHECK(RoomClient::RoomProperties().Read("Map", "") == "Mars");
 //   });
 //
-// A failed CHECK, an Await in vain or a crash in any client fails the test. No game may be open in the test
-// itself.
+// A failed CHECK, an Await in vain or a crash in any client
+// fails the test. No game may be open in the test itself.
 #pragma once
 #include <source_location>
 

@@ -18,8 +18,8 @@ class EmptyGame {
   void Load(std::string_view scene);
   void Run(float seconds);
   bool RunUntil(const std::function<bool()>& condition, float mostSeconds);  // says whether it came to hold
-  // Runs frames until every web request, and each that follows from it, is answered. Takes one frame of game
-  // time.
+  // Runs frames until every web request, and each that follows
+  // from it, is answered. Takes one frame of game time.
   void AwaitAnswers();
 
   float frameTime = 1 / 60.f;

@@ -1,5 +1,5 @@
-// Founding, joining, leading and leaving clans. What is refused is said in words for the player, and shown as
-// it is.
+// Founding, joining, leading and leaving clans. What is
+// refused is said in words for the player, and shown as it is.
 #include "backend/backend_protocol.h"
 #include "backend/clans/clan_info.h"
 #include "backend_server/endpoint.h"

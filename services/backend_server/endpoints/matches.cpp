@@ -1,5 +1,5 @@
-// What a match pays, and who leads. No more is believed than could be played in the time since the last
-// result.
+// What a match pays, and who leads. No more is believed
+// than could be played in the time since the last result.
 #include "backend/backend_rules.h"
 #include "backend_server/spare_time.h"
 #include "base/text.h"

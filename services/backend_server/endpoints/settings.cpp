@@ -22,8 +22,8 @@ static std::string GetStartupRecord(Request& request) {
   return Join(fields, Separator::StartupField);
 }
 
-// The game has the shipped values itself, so it is sent only what the operator has changed, or has changed
-// back.
+// The game has the shipped values itself, so it is sent
+// only what the operator has changed, or has changed back.
 static bool IsNews(Request& request, const std::string& name) {
   Database& database = request.storage.database;
   if (request.shelf.TimeOfChange("tuning/" + name))

@@ -15,8 +15,8 @@ struct Separator {
                                     ClanField = "%%";
 };
 
-// The field with the id of a change. Whoever missed the answer sends it again: it is made once, and gets its
-// first reply again.
+// The field with the id of a change. Whoever missed the answer
+// sends it again: it is made once, and gets its first reply again.
 constexpr const char* ChangeIdField = "resultID";
 constexpr size_t MostUnconfirmedChanges = 20;  // that a game keeps, to send them again
 

@@ -8,8 +8,8 @@
 
 class KnownBackend {
  public:
-  // The name under which a thing is kept for this backend: Key("login"). Before it is met, that is the plain
-  // one.
+  // The name under which a thing is kept for this backend:
+  // Key("login"). Before it is met, that is the plain one.
   static std::string Key(std::string_view thing);
   // To be waited for before anything that is secret. The answer has failed where no backend is.
   static void Meet(Web::Then then);

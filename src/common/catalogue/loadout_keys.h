@@ -1,5 +1,5 @@
-// The keys under which a loadout is saved and published. Saves and other versions of the game rely on their
-// form.
+// The keys under which a loadout is saved and published.
+// Saves and other versions of the game rely on their form.
 #pragma once
 #include <string>
 

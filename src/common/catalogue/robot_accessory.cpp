@@ -21,8 +21,8 @@ struct Accessories {
   Accessories() { Content::Read(File, all); }
 };
 
-// Hardly more than the garage allows, so that nobody hides a fight behind an ornament. Not-a-number fails
-// each test.
+// Hardly more than the garage allows, so that nobody hides
+// a fight behind an ornament. Not-a-number fails each test.
 AccessoryInfo SoundOrEmpty(const AccessoryInfo& info) {
   constexpr float Farthest = 10, Largest = 3.01f;
   const bool isSound = info.accessoryID >= 0 && Length(info.position) <= Farthest &&

@@ -1,5 +1,5 @@
-// What parts and perks do to a robot's figures. Multiply combines two: factors multiply, and what is called
-// Add adds up.
+// What parts and perks do to a robot's figures. Multiply combines
+// two: factors multiply, and what is called Add adds up.
 #pragma once
 #include "base/members.h"
 

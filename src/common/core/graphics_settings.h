@@ -1,5 +1,5 @@
-// Brings the player's choices to the picture and the frame rate: when the game opens, and whenever they
-// change.
+// Brings the player's choices to the picture and the frame
+// rate: when the game opens, and whenever they change.
 #pragma once
 #include "tuning/graphics_setting.h"
 

@@ -12,8 +12,8 @@ class MyRandom {
     return static_cast<std::int32_t>(state);
   }
 
-  // From low to below, in one step whatever the range. The one state that has no positive twin falls under
-  // low.
+  // From low to below, in one step whatever the range. The
+  // one state that has no positive twin falls under low.
   std::int32_t Range(std::int32_t low, std::int32_t below) {
     const auto size = static_cast<std::int32_t>(Next() < 0 ? 0u - state : state);
     return below > low ? static_cast<std::int32_t>(low + size % (std::int64_t{below} - low)) : low;

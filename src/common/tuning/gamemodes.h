@@ -9,8 +9,8 @@ struct MapDescription;
 
 class Gamemodes {
  public:
-  // Those that a player can choose, in the order of OFFLINE_GAMEMODE's options, of which settings keep the
-  // number.
+  // Those that a player can choose, in the order of
+  // OFFLINE_GAMEMODE's options, of which settings keep the number.
   static constexpr Gamemode Offered[] = {
       Gamemode::Conquest,    Gamemode::TeamDeathmatch, Gamemode::FFA,          Gamemode::CTF,
       Gamemode::Elimination, Gamemode::AirBattles,     Gamemode::AttackDefend, Gamemode::BattleRoyale};

@@ -1,5 +1,5 @@
-// Newer tuning from the backend. Values go from shipped to cached, where those are newer, to received, unless
-// those are older.
+// Newer tuning from the backend. Values go from shipped to cached,
+// where those are newer, to received, unless those are older.
 #pragma once
 #include <string>
 

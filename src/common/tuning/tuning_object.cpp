@@ -7,8 +7,8 @@
 #include "objects/per_game.h"
 
 namespace {
-// Which part a record is, and the shapes, pictures and sounds that this build has, are not the backend's to
-// say.
+// Which part a record is, and the shapes, pictures and
+// sounds that this build has, are not the backend's to say.
 constexpr std::string_view ShippedOnly[] = {"customizationType",
                                             "customizationID",
                                             "timeLastUpdated",

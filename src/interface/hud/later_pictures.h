@@ -1,5 +1,5 @@
-// What a match shows sooner or later and takes long to draw for the first time: the map from above, and the
-// hull of each robot.
+// What a match shows sooner or later and takes long to draw for
+// the first time: the map from above, and the hull of each robot.
 #pragma once
 #include <set>
 

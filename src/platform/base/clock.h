@@ -1,5 +1,5 @@
-// Time in seconds. Game time stands still while a frame runs, and may be slowed, stopped, or stepped by
-// tests.
+// Time in seconds. Game time stands still while a frame
+// runs, and may be slowed, stopped, or stepped by tests.
 #pragma once
 #include <cstdint>
 

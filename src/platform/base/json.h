@@ -106,8 +106,8 @@ Json WriteJson(const std::optional<T>& value);
 template <HasMembers T>
 Json WriteJson(const T& record);
 
-// For text from outside: what cannot be read leaves the value as it is. Says whether the text was JSON at
-// all.
+// For text from outside: what cannot be read leaves the
+// value as it is. Says whether the text was JSON at all.
 template <class T>
 bool FromText(std::string_view text, T& value) {
   const std::optional<Json> json = Json::Parse(text);

@@ -17,8 +17,8 @@ class Pack {
 
   std::optional<std::string_view> Find(std::string_view name) const;
   std::vector<std::string_view> NamesIn(std::string_view folder) const;
-  // What was read of a file no longer counts as memory in use. All stays valid, and comes back when it is
-  // read.
+  // What was read of a file no longer counts as memory in
+  // use. All stays valid, and comes back when it is read.
   void ReleasePages() const;
 
  private:

@@ -1,5 +1,5 @@
-// Binary serialisation of plain values and lists of them, one after the other: how baked things lie in the
-// pack.
+// Binary serialisation of plain values and lists of them,
+// one after the other: how baked things lie in the pack.
 #pragma once
 #include <cstdint>
 #include <cstring>

@@ -1,5 +1,5 @@
-// Authenticated encryption: makes stored bytes unreadable, and changes to them known, to whoever lacks the
-// key.
+// Authenticated encryption: makes stored bytes unreadable,
+// and changes to them known, to whoever lacks the key.
 #pragma once
 #include <optional>
 #include <string>

@@ -15,8 +15,8 @@ inline const char* TrueOrFalse(bool value) {  // as logs, developers' views and 
   return value ? "True" : "False";
 }
 
-// The number that the whole text is; none for anything else, also for "nan" and "inf". For int, int64, float
-// and double.
+// The number that the whole text is; none for anything else,
+// also for "nan" and "inf". For int, int64, float and double.
 template <class Number>
 std::optional<Number> NumberIn(std::string_view text);
 
@@ -36,8 +36,8 @@ bool IsNamed(std::string_view thing, std::string_view name);  // whatever the ca
 // Without "<...>", each up to the nearest ">".
 std::string StripTags(std::string_view text);
 
-// What a stranger wrote, without what reaches over the lines around it: piles of marks, and signs that turn
-// the writing round.
+// What a stranger wrote, without what reaches over the lines around
+// it: piles of marks, and signs that turn the writing round.
 std::string WithinItsLine(std::string_view text);
 
 // One text of several parts: Text("round ", 3, " of ", rounds).

@@ -1,5 +1,5 @@
-// What reading JSON notes of names that only a newer version knows. Content is refused for them; a backend's
-// word is not.
+// What reading JSON notes of names that only a newer version
+// knows. Content is refused for them; a backend's word is not.
 #pragma once
 #include <string_view>
 

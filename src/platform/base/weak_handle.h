@@ -1,5 +1,5 @@
-// A weak handle: tells whether an object still exists, at the price of one look into a table. Main thread
-// only.
+// A weak handle: tells whether an object still exists, at
+// the price of one look into a table. Main thread only.
 #pragma once
 #include <cstdint>
 #include <vector>

@@ -1,5 +1,5 @@
-// Plays the game from a text, given with --input FILE. A line is the second at which something happens, and
-// what:
+// Plays the game from a text, given with --input FILE. A
+// line is the second at which something happens, and what:
 //
 //   0.5  down W                    # and later: up W. Keys as input.h names them
 //   1    press Space 0.3           # for so many seconds, or for a moment

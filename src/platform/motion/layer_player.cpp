@@ -4,8 +4,8 @@
 
 constexpr float ShortestClip = 1e-3f;
 
-// Each clip counts fully at its own point and not at all at or beyond any other, however the points are
-// spread.
+// Each clip counts fully at its own point and not at all
+// at or beyond any other, however the points are spread.
 static std::span<const float> BlendWeights(const AnimatorState& state, std::span<const float> parameters) {
   static std::vector<float> weights;
   const auto read = [&](int parameter) { return parameter < 0 ? 0 : parameters[parameter]; };

@@ -183,8 +183,8 @@ void UdpStation::Unpack(Peer peer, std::string_view packet) {
   }
 }
 
-// Who asks for a connection and never completes it, or never confirms its end, holds a place that somebody
-// else could have.
+// Who asks for a connection and never completes it, or never
+// confirms its end, holds a place that somebody else could have.
 void UdpStation::DropStrangers() {
   constexpr Peer LongestStay = 2000;  // milliseconds
   std::vector<ENetPeer*> strangers;

@@ -1,6 +1,5 @@
 // COMPONENT(Door) stands once, in the source file of the class: it makes the class known to content and to
-// Add<Door>(). Reading and calling by name are compiled there alone, which keeps the class's header
-// cheap.
+// Add<Door>(). Reading and calling by name are compiled there alone, which keeps the class's header cheap.
 #pragma once
 #include "objects/component.h"
 #include "objects/reference.h"

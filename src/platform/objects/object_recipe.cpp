@@ -188,8 +188,8 @@ void ObjectRecipe::FillFields(SceneObject& object) const {
   for (const JsonNotes::Note& note : notes.All()) Log::Error(note.place, " ", note.text);
 }
 
-// References can only be followed in objects that stand, so the bake sets them up, hidden: nothing is
-// created.
+// References can only be followed in objects that stand,
+// so the bake sets them up, hidden: nothing is created.
 static void CheckReferences(const std::vector<ObjectRecipe>& objects, JsonNotes& notes) {
   if (!notes.All().empty()) return;
   Scene trial("trial", false);

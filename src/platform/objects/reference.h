@@ -1,5 +1,5 @@
-// Fields that refer to an object or component. In content they hold the path to it: "Turret/Barrel", "..",
-// ".".
+// Fields that refer to an object or component. In content
+// they hold the path to it: "Turret/Barrel", "..", ".".
 #pragma once
 #include "base/json.h"
 #include "base/text.h"

@@ -97,8 +97,8 @@ class EndOf : public Wait {  // another routine
 };
 
 struct RoutineState : Trackable {
-  // The component whose operation this is. g++ 12 hands it over as an rvalue, so a plain reference won't take
-  // it.
+  // The component whose operation this is. g++ 12 hands it
+  // over as an rvalue, so a plain reference won't take it.
   template <class Owner, class... Arguments>
   RoutineState(Owner&& owner, const Arguments&...) : owner(owner) {
     Enter();

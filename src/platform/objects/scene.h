@@ -27,8 +27,7 @@ enum LoadWay {
 
 class Scenes {
  public:
-  // At the end of the frame, once the old objects are gone. An unknown name is logged, and nothing
-  // changes.
+  // At the end of the frame, once the old objects are gone. An unknown name is logged, and nothing changes.
   static void Load(std::string_view name, LoadWay way);
   static void Unload(Scene& scene);
   static bool IsLoading();  // in steps

@@ -33,8 +33,8 @@ class SceneObject final : public Trackable, public Transform {
   SceneObject& AddChild(std::string name);  // on this one's layer
   void AttachTo(SceneObject& newParent, bool keepWorldPlace = true);
   void SetPlaceAmongSiblings(size_t place);  // beyond the end is last
-  // "Turret/Barrel" below this one, ".." the parent, "." itself, "/Gate" in the scene. None where there is
-  // nothing.
+  // "Turret/Barrel" below this one, ".." the parent, "."
+  // itself, "/Gate" in the scene. None where there is nothing.
   SceneObject* At(std::string_view path);
 
   // Active itself, and active in the scene: it and everything above it.

@@ -31,8 +31,8 @@ class ThickRay {
 class BoxTree {
  public:
   BoxTree() = default;
-  // The largest can stand apart, such as the ground under all else: or every box on the way down to it would
-  // be as large.
+  // The largest can stand apart, such as the ground under all
+  // else: or every box on the way down to it would be as large.
   explicit BoxTree(std::span<const Box> boxes, bool isLargestApart = false);
   Box Bounds() const { return nodes.empty() ? Box{} : nodes[0].box; }
 

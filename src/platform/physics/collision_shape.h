@@ -1,5 +1,5 @@
-// Triangles to collide with. A shape is built once and shared by any number of colliders, each at its own
-// scale.
+// Triangles to collide with. A shape is built once and
+// shared by any number of colliders, each at its own scale.
 #pragma once
 #include <cstdint>
 #include <functional>

@@ -7,8 +7,8 @@
 class SolidLandscape : public Component {
   MEMBERS(SolidLandscape);
   static constexpr bool takesLong = true;
-  // Read when it is created; unless set, that of the Ground beside it. The children are named "Ground" and
-  // after their shapes.
+  // Read when it is created; unless set, that of the Ground beside
+  // it. The children are named "Ground" and after their shapes.
   FIELD(Asset<Landscape>, map);
   // Shapes that collide as their convex skin, so that a hull slides past their posts and ribs.
   FIELD(std::vector<std::string>, smoothShapes);

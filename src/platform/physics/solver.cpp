@@ -51,8 +51,8 @@ float Mixed(float a, float b, SurfaceMix mix) {
   }
 }
 
-// Triangles push only towards their fronts, and those of the ground have no edges for a sliding body to catch
-// on.
+// Triangles push only towards their fronts, and those of
+// the ground have no edges for a sliding body to catch on.
 void FaceFront(btManifoldPoint& point, const btCollisionObjectWrapper& side, const GroupedCollider& member,
                bool isB) {
   if (member.placed.form.IsConvex()) return;
@@ -131,8 +131,8 @@ class BareDynamics : Parts, public btDiscreteDynamicsWorld {
     getSolverInfo().m_restitutionVelocityThreshold = 1;  // or one step's gravity keeps a resting ball hopping
     getSolverInfo().m_minimumSolverBatchSize = 1;  // heaps that don't touch are none of each other's business
     getSolverInfo().m_splitImpulsePenetrationThreshold = 0;  // getting out of an overlap adds no speed
-    // Bodies are compounds, most of them huge scenery: a threshold by size would keep stale contacts for
-    // metres.
+    // Bodies are compounds, most of them huge scenery: a
+    // threshold by size would keep stale contacts for metres.
     dispatcher.setDispatcherFlags(0);
     TeachSolverShapes(dispatcher);
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = MayChildrenMeet;

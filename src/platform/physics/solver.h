@@ -1,5 +1,5 @@
-// Inside of physics: Bullet, which finds contacts and resolves them and the joints. Nothing else is left to
-// it.
+// Inside of physics: Bullet, which finds contacts and
+// resolves them and the joints. Nothing else is left to it.
 #pragma once
 
 class btDiscreteDynamicsWorld;

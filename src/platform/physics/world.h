@@ -14,8 +14,8 @@ class World {
   static void TakeUpChanges();      // of fixed colliders; all others are followed anyway
   static void Reset();              // the settings above, for the next game
 
-  // For the frame loop: puts the objects of interpolated bodies at this share of the way between the last two
-  // steps.
+  // For the frame loop: puts the objects of interpolated bodies
+  // at this share of the way between the last two steps.
   static void ShowBodies(float stepShare);
 
  private:

@@ -1,5 +1,5 @@
-// Flat marks that stay: scorches, holes, tyre tracks. They move with their object, so each robot part may
-// have its own.
+// Flat marks that stay: scorches, holes, tyre tracks. They
+// move with their object, so each robot part may have its own.
 #pragma once
 #include "objects/component.h"
 

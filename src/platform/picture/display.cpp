@@ -16,8 +16,8 @@
 #include "picture/texture.h"
 
 namespace {
-// Window and offscreen both draw here, so that they can't differ, and so that a picture can be read once
-// shown.
+// Window and offscreen both draw here, so that they can't
+// differ, and so that a picture can be read once shown.
 struct Screen {
   Screen(int width, int height)
       : picture(Texture::Blank(width, height)), frame(MakeFrame(OnCard(*picture))) {}

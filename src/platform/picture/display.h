@@ -33,8 +33,8 @@ class Display {
   static Snapshot Read();  // what was drawn last
   static bool SavePicture(const std::string& file) { return Read().Save(file); }
 
-  // Milliseconds that the graphics card took for a frame, some frames ago. Only while somebody asks in every
-  // frame is it measured.
+  // Milliseconds that the graphics card took for a frame, some frames
+  // ago. Only while somebody asks in every frame is it measured.
   static float CardTime();
 
   // Within Draw, once the world is there: first widgets, then debug windows. Each finds the whole screen as

@@ -1,5 +1,5 @@
-// A baked shape: Assets::Find<Model>("weapon_minigun"). Three levels of detail, anchors, and pieces that
-// move.
+// A baked shape: Assets::Find<Model>("weapon_minigun").
+// Three levels of detail, anchors, and pieces that move.
 #pragma once
 #include <span>
 #include <string>

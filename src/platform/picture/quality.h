@@ -20,8 +20,8 @@ struct Quality {
   float detailDistance = 120;               // metres up to which it does
   float particleShare = 1;                  // of those that an effect would throw up
   float interfaceBias = 0;                  // below 0, pictures in the interface are sharper, and shimmer
-  // Metres of ground that one tile may show, by metres from the eye: where there is room for many, and
-  // usually.
+  // Metres of ground that one tile may show, by metres from
+  // the eye: where there is room for many, and usually.
   Curve vtSizeVsDistance{{{0, 3}, {12, 3}, {30, 12}, {80, 45}, {160, 100}, {300, 190}}};
   Curve vtSizeVsDistance256{{{0, 3}, {5, 3}, {16, 12}, {50, 45}, {110, 100}, {230, 190}}};
 

@@ -15,8 +15,8 @@ struct Viewpoint {
   float HalfHeightAt(float distance) const;  // of what is seen, in metres
 };
 
-// The room that a viewpoint sees, ready for many questions. Near its corners it may say yes to what is just
-// outside.
+// The room that a viewpoint sees, ready for many questions.
+// Near its corners it may say yes to what is just outside.
 class Frustum {
  public:
   explicit Frustum(const Viewpoint& viewpoint);

@@ -1,6 +1,6 @@
-// Decides in each frame which sounds are heard, and how. Voices go by priority, then to what is loudest at
-// the ears; the others run on unheard and come back in time. Without a device nothing is mixed, but sounds
-// last as long.
+// Decides in each frame which sounds are heard, and how. Voices go by priority,
+// then to what is loudest at the ears; the others run on unheard and come back
+// in time. Without a device nothing is mixed, but sounds last as long.
 #pragma once
 #include "sound/sound.h"
 #include "sound/sound_settings.h"

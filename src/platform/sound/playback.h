@@ -1,5 +1,5 @@
-// One play of a sound, within sound/. Its time runs whether or not it has a voice, and whether or not there
-// is a device.
+// One play of a sound, within sound/. Its time runs whether or
+// not it has a voice, and whether or not there is a device.
 #pragma once
 #include "sound/hearing.h"
 #include "sound/sound_source.h"

@@ -1,5 +1,5 @@
-// The voices and effects of OpenAL. It places and filters as it is told; distance and movement are in
-// hearing.h.
+// The voices and effects of OpenAL. It places and filters
+// as it is told; distance and movement are in hearing.h.
 #pragma once
 #include <memory>
 #include <span>

@@ -1,5 +1,5 @@
-// A bar that follows gains at once and losses slowly enough to be seen. Its colour is that of the filled
-// part.
+// A bar that follows gains at once and losses slowly enough
+// to be seen. Its colour is that of the filled part.
 #pragma once
 #include "widgets/graphic.h"
 

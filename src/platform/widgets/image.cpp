@@ -100,8 +100,8 @@ void Image::AddPiece(const Stroke& stroke, const Rectangle& box, const Rectangle
     stroke.painter.Add(patch, from);
 }
 
-// Gives the part of the panel that a picture of this size takes, and narrows the source to what is seen of
-// it.
+// Gives the part of the panel that a picture of this size
+// takes, and narrows the source to what is seen of it.
 Rectangle Image::Fitted(Vector2 size, Rectangle& source) const {
   const Rectangle panel{{}, OwnPanel().Extent()};
   if (fit == ImageFit::Stretch) return panel;

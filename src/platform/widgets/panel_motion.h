@@ -1,5 +1,5 @@
-// Plays the theme's motions on a panel: pages that fade in, numbers that pop. They run while time stands
-// still.
+// Plays the theme's motions on a panel: pages that fade
+// in, numbers that pop. They run while time stands still.
 #pragma once
 #include "widgets/panel.h"
 

@@ -1,7 +1,7 @@
 // What an addon does when its button is pressed. It stands on the addon's object, beside its shape.
 //
-// Every machine calls Use. All show it; pushes, damage and calls are left to the one that simulates the
-// robot.
+// Every machine calls Use. All show it; pushes, damage
+// and calls are left to the one that simulates the robot.
 #pragma once
 #include <vector>
 

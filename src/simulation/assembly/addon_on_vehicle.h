@@ -1,6 +1,6 @@
-// The slot of an addon. Most stand on it; ploughs and claws go to the hull's front, blades and armour around
-// it, and a stand below the turret. One that stands in the way of the turning guns leans aside until they
-// have passed.
+// The slot of an addon. Most stand on it; ploughs and claws go to the hull's
+// front, blades and armour around it, and a stand below the turret. One that
+// stands in the way of the turning guns leans aside until they have passed.
 #pragma once
 #include "assembly/customized_part.h"
 #include "base/clock.h"

@@ -1,5 +1,5 @@
-// Shows a plainer shape on robots that are not looked at from close by all the time: all but the own one and
-// that in the garage.
+// Shows a plainer shape on robots that are not looked at from close
+// by all the time: all but the own one and that in the garage.
 #include "objects/component_entry.h"
 #include "picture/visual.h"
 #include "robot/player.h"

@@ -1,5 +1,5 @@
-// The slot of the camo. It dresses the whole robot: paint, pattern, and what camo, effect and trail hang on
-// it.
+// The slot of the camo. It dresses the whole robot: paint,
+// pattern, and what camo, effect and trail hang on it.
 #pragma once
 #include "assembly/customized_part.h"
 

@@ -1,6 +1,6 @@
-// A place on a robot where one part goes. Slots last as long as the robot and never hang on a part's object:
-// parts only say where the slots around them stand. Kinds that are no more than a choice use this class as it
-// is.
+// A place on a robot where one part goes. Slots last as long as the robot
+// and never hang on a part's object: parts only say where the slots around
+// them stand. Kinds that are no more than a choice use this class as it is.
 #pragma once
 #include "catalogue/player_customizable.h"
 #include "objects/component.h"

@@ -52,8 +52,8 @@ void BotDriver::Update(const Player& robot, const DrivingOrder& order) {
   GetUnstuck(robot, order);
 }
 
-// It brakes for what lies aside, since the circle that it turns grows with its speed, and backs round where
-// its goal lies behind.
+// It brakes for what lies aside, since the circle that it turns
+// grows with its speed, and backs round where its goal lies behind.
 void BotDriver::Drive(const Player& robot, const DrivingOrder& order) {
   constexpr float GentleBend = 15, SharpBend = 70, Fast = 40, BendSpeed = 9, StrollSpeed = 8, BrakesFrom = 3;
   constexpr float Behind = 110, Ahead = 60, SlowEnoughToBack = 5;

@@ -14,8 +14,8 @@ float Between(const Player& one, const Player& other) {
   return Distance(one.centerPosition, other.centerPosition);
 }
 
-// From the mount, since a muzzle may stick through a wall; and not quite to the middle, which a bump can
-// hide.
+// From the mount, since a muzzle may stick through a wall;
+// and not quite to the middle, which a bump can hide.
 bool CanSee(const Player& robot, const Player& other) {
   constexpr float Short = 2;
   const Vector3 eye = robot.ActiveCarGun()->Object().Position();

@@ -18,8 +18,8 @@ struct FightFigures {
   int propsBroken = 0;
   std::map<int, int> killsOfTeam;
   float metresDriven = 0;
-  // Of all robots together. Stuck is wanting to move and getting nowhere, standing is being slow for any
-  // reason.
+  // Of all robots together. Stuck is wanting to move and
+  // getting nowhere, standing is being slow for any reason.
   float secondsAlive = 0, secondsStuck = 0, secondsStanding = 0, secondsOverturned = 0;
   float secondsAlone = 0;                            // with no enemy in sight, whichever way one looks
   std::vector<float> killRanges, secondsToFirstHit;  // from a spawn until it hits or is hit

@@ -1,5 +1,5 @@
-// How wide the camera sees: narrower through the sights and on a far killer, wider with speed, turbo and
-// falls.
+// How wide the camera sees: narrower through the sights
+// and on a far killer, wider with speed, turbo and falls.
 #pragma once
 #include <optional>
 

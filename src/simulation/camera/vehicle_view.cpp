@@ -21,8 +21,8 @@ constexpr float RigidTime = 0.3f;     // after a wall, since damping would leave
 constexpr float DampingTail = 0.15f;  // for which the camera still drifts after its glide from the sights
 constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 
-// From 0, while the view is no steeper than the movement part likes, to 1. A robot that climbs may look up by
-// its slope for free.
+// From 0, while the view is no steeper than the movement part likes,
+// to 1. A robot that climbs may look up by its slope for free.
 float LookingUp(const Player& robot, Rotation view) {
   const bool isFlipping = robot.timeLastFlipped > 0 && Clock::Since(robot.timeLastFlipped) <= FlipTime;
   if (isFlipping || IsInFirstPerson(robot)) return 0;

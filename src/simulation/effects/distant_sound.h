@@ -8,8 +8,8 @@
 
 struct DistantSound {
   MEMBERS(DistantSound);
-  // A sound's name leads to the others of its set: how it is from afar, how aliens' sound, and a rare loud
-  // one.
+  // A sound's name leads to the others of its set: how it
+  // is from afar, how aliens' sound, and a rare loud one.
   static const DistantSound& Named(std::string_view name);
 
   FIELD(Asset<Sound>, sound);

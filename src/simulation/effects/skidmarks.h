@@ -7,8 +7,8 @@
 
 class Collider;
 
-// One wheel's mark, while it goes on. It holds its own end, so it never joins another's once old marks give
-// way.
+// One wheel's mark, while it goes on. It holds its own end,
+// so it never joins another's once old marks give way.
 struct SkidChain {
   std::optional<TrackEdge> last;
 };

@@ -1,5 +1,5 @@
-// Hoists a cloth on each thing of the Ground beside it that has an anchor for one, and lets it fly in the
-// wind.
+// Hoists a cloth on each thing of the Ground beside it
+// that has an anchor for one, and lets it fly in the wind.
 #include <cmath>
 
 #include "base/clock.h"

@@ -25,8 +25,8 @@
 
 COMPONENT(LightShafts);
 
-// The own robot, while it is what the player looks at. Before its first life it has no health, but isn't
-// dead.
+// The own robot, while it is what the player looks at.
+// Before its first life it has no health, but isn't dead.
 const Player* LightShafts::RobotInView() const {
   const auto& follow = CarSmoothFollow::Instance;
   const bool watchesOthers =

@@ -1,5 +1,5 @@
-// Makes the picture of the camera beside it fit the moment: the map, the garage, the sights, wounds and
-// death.
+// Makes the picture of the camera beside it fit the moment:
+// the map, the garage, the sights, wounds and death.
 #pragma once
 #include "objects/component.h"
 #include "objects/template.h"

@@ -16,14 +16,14 @@ class MaterialOptimizer {
   };
   using OnComplete = std::function<void(Material&)>;
 
-  // The first copy that was made of a material with this shader and for all these properties, and maybe for
-  // more; else a new copy. They only tell copies apart: who wants them on the material sets them in
-  // `onComplete`.
+  // The first copy that was made of a material with this shader and for all
+  // these properties, and maybe for more; else a new copy. They only tell
+  // copies apart: who wants them on the material sets them in `onComplete`.
   static std::shared_ptr<Material> GetMaterialWithProperties(const Material& material,
                                                              const Properties& properties,
                                                              const OnComplete& onComplete = {});
-  // Puts the material on at once and the shared one a moment later, so that many renderers don't all ask in
-  // one frame.
+  // Puts the material on at once and the shared one a moment
+  // later, so that many renderers don't all ask in one frame.
   static Routine SetMaterialOnRendererDelayed(MeshVisual& renderer, Asset<Material> material,
                                               Properties properties, OnComplete onComplete);
   static void Clear();

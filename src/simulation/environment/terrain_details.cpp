@@ -1,5 +1,5 @@
-// Small things that lie about, such as pebbles. They lie on the chunks round the eye, and come there over
-// several frames.
+// Small things that lie about, such as pebbles. They lie on the
+// chunks round the eye, and come there over several frames.
 #include <map>
 
 #include "base/random.h"
@@ -119,8 +119,8 @@ class TerrainDetails : public Component {
       }
   }
 
-  // With numbers of its own, so that a chunk looks as it did when one comes back, and nothing else is
-  // stirred.
+  // With numbers of its own, so that a chunk looks as it
+  // did when one comes back, and nothing else is stirred.
   Routine Fill(Heap* heap, const TerrainDetail* detail, Cell cell) {
     constexpr int CombinedAbove = 60;
     Random random(uint64_t(unsigned(seed) + 4871u * unsigned(cell.first) + 7919u * unsigned(cell.second)));

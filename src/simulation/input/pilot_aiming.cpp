@@ -25,8 +25,8 @@ static void WantSights(Pilot& pilot, bool areWanted) {
   pilot.SetActiveControlType(pilot.firstPersonMode ? (areWanted ? FPGun : FP) : (areWanted ? Gun : Vehicle));
 }
 
-// A held key keeps asking, since the gun may not be ready yet. One that is up leaves a touch button's wish
-// alone.
+// A held key keeps asking, since the gun may not be ready
+// yet. One that is up leaves a touch button's wish alone.
 static void ReadAimKey(Pilot& pilot, const Player& robot) {
   if (!robot.IsAlive()) return;
   if (UISettings::Current().toggleAds) {

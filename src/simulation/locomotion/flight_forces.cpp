@@ -51,8 +51,8 @@ void FlyOnWings(const DrivenRobot& robot) {
   robot.body.Push(lift, PushKind::Acceleration);
 }
 
-// One physics step of a helicopter. The stick forward or sideways moves it, back lets it down, and at rest it
-// holds its height.
+// One physics step of a helicopter. The stick forward or sideways
+// moves it, back lets it down, and at rest it holds its height.
 class RotorStep {
  public:
   explicit RotorStep(const DrivenRobot& robot) : robot(robot) {}

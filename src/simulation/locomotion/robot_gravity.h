@@ -1,5 +1,5 @@
-// Robots fall faster than wreckage and shots do, which makes jumps crisp. Runs only where the robot is
-// driven.
+// Robots fall faster than wreckage and shots do, which
+// makes jumps crisp. Runs only where the robot is driven.
 #pragma once
 #include "objects/component.h"
 

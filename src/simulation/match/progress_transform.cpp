@@ -1,5 +1,5 @@
-// Travels from its place to another as a side nears the points to win, and is heard now and then near the
-// end.
+// Travels from its place to another as a side nears the
+// points to win, and is heard now and then near the end.
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/random.h"

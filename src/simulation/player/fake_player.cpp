@@ -1,5 +1,5 @@
-// Beside a Player, makes it a robot on display: of fixed parts, put down on the ground below where it is
-// placed.
+// Beside a Player, makes it a robot on display: of fixed
+// parts, put down on the ground below where it is placed.
 #include "assembly/player_customization.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"

@@ -1,5 +1,5 @@
-// Gathers what a robot touches during a physics step, and tells the robot before the next. Every robot has
-// one.
+// Gathers what a robot touches during a physics step, and
+// tells the robot before the next. Every robot has one.
 #include "base/clock.h"
 #include "catalogue/movement.h"
 #include "objects/component_entry.h"

@@ -1,5 +1,5 @@
-// Health that comes back with time, and fire that takes it. Every machine regenerates its own copies between
-// the master's words.
+// Health that comes back with time, and fire that takes it. Every
+// machine regenerates its own copies between the master's words.
 #include "base/clock.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"

@@ -1,6 +1,6 @@
-// What a robot's vehicle controller knows, by concern. Fields are authored in
-// content/tuning/SimpleCarController.json; the rest is copied from the body and the movement part, or is
-// state.
+// What a robot's vehicle controller knows, by concern. Fields are
+// authored in content/tuning/SimpleCarController.json; the rest
+// is copied from the body and the movement part, or is state.
 #pragma once
 #include <array>
 #include <cstdint>

@@ -27,8 +27,8 @@ struct DamageLog {
   float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = -10;
   bool nextHitIsSplashDamage = false;
   std::pair<int, int> lastShotShown{-1, -1};  // damager and shot: all its pellets share one effect
-  // By damager and weapon (None for all its guns): until when the hits that its owner has reported would
-  // have kept it firing.
+  // By damager and weapon (None for all its guns): until when the
+  // hits that its owner has reported would have kept it firing.
   std::map<std::pair<int, WeaponType>, double> reportedFireUntil;
 
   std::vector<Ref<FollowFakeChild>> hitIndicatorEffectsList;  // glowing dents, which pass to the wreck

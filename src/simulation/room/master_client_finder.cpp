@@ -155,8 +155,8 @@ void MasterClientFinder::CheckForNewMasterClient() {
     if (!best || timeOf(robot) < timeOf(best)) best = robot;
   }
   if (!best || best == master) return;
-  // Members are measured afresh at different moments, so a master with few answers is neither silent nor
-  // known to be slow.
+  // Members are measured afresh at different moments, so a master
+  // with few answers is neither silent nor known to be slow.
   const int answers = master ? FinderOf(master)->totalLatencyChecksReceived : 0;
   const bool isNeeded = answers == 0
                             ? candidates == 1

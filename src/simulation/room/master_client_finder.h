@@ -1,6 +1,6 @@
-// Moves the master's role to a better connected member. Every member but the master measures how long the
-// others take to answer; it asks the quickest to take over, or takes over itself when the master has fallen
-// silent.
+// Moves the master's role to a better connected member. Every member but the
+// master measures how long the others take to answer; it asks the quickest
+// to take over, or takes over itself when the master has fallen silent.
 #pragma once
 #include <set>
 

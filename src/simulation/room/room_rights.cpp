@@ -61,8 +61,8 @@ static const RoomRight Templates[] = {
     {"*", Nobody},
 };
 
-// For a whole map's items, for each hit or shot of the quickest gun, and for what costs a machine much or
-// makes it answer.
+// For a whole map's items, for each hit or shot of the quickest
+// gun, and for what costs a machine much or makes it answer.
 constexpr float InHeaps = 1000, Often = 100, Seldom = 1, Rarely = 0.1f;
 
 static const RoomRight Calls[] = {

@@ -1,5 +1,5 @@
-// The room's properties, typed: RoomState::Current().TeamZeroKills. The fields' names are the keys on the
-// wire.
+// The room's properties, typed: RoomState::Current().TeamZeroKills.
+// The fields' names are the keys on the wire.
 #pragma once
 #include <string>
 

@@ -1,5 +1,5 @@
-// What is seen and heard of legs: the gait on their pieces, the sway of what they carry, and each step's
-// thud, servo and dust.
+// What is seen and heard of legs: the gait on their pieces, the
+// sway of what they carry, and each step's thud, servo and dust.
 #pragma once
 #include "running_gear/gait.h"
 #include "running_gear/gear_animator.h"

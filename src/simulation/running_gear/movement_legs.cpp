@@ -112,8 +112,8 @@ void MovementLegs::FeelGround() {
   if (before && !isGroundAnimation) player->UngroundedNow();
 }
 
-// Slippery while it walks or falls, so that no wall holds it; rough when it stands, so that no slope moves
-// it.
+// Slippery while it walks or falls, so that no wall holds
+// it; rough when it stands, so that no slope moves it.
 void MovementLegs::ChooseFriction() {
   const bool moves = !player->IsOnDisplay() && (player->fpsMovement->IsPushed() ||
                                                 Length(player->carController->ShapedInput()) > LeastInput);

@@ -23,8 +23,8 @@ class MovementLegs : public Component {
 
   float SetLegPositions(const CustomPlacement& placement);  // gives its size
   bool InCrouchTransition() const { return crouch > 0 && crouch < 1; }
-  // Puts the body where it rests on the hips, moved by the sway of a walk. Gives that place, as the legs see
-  // it.
+  // Puts the body where it rests on the hips, moved by the
+  // sway of a walk. Gives that place, as the legs see it.
   Pose Carry(const Pose& sway = {}) const;
 
  private:

@@ -89,8 +89,8 @@ float RunningGear::ShownSteering() const {
   return Clamp(steering * player->body->steerVisualMultiplier, -FullLock, FullLock);
 }
 
-// Each wheel rolls by the way of its own hub, so the outer ones run faster and tracks turn against each
-// other.
+// Each wheel rolls by the way of its own hub, so the outer
+// ones run faster and tracks turn against each other.
 void RunningGear::TurnWheels(const GearFrame& frame) {
   smoothedSteering = Damp(smoothedSteering, ShownSteering(), SteeringRate(*player), frame.seconds);
   const Pose pose = Object().World();

@@ -1,5 +1,5 @@
-// How a walker's legs go, eased from how it moves: which way they reach, how quickly they step, and whether
-// it sprints.
+// How a walker's legs go, eased from how it moves: which way
+// they reach, how quickly they step, and whether it sprints.
 #pragma once
 #include "base/clock.h"
 #include "running_gear/gait.h"

@@ -147,8 +147,8 @@ void Wheel::PhysicsStep() {
   if (IsPlacedInSteps()) PlaceHitBox();
 }
 
-// It hangs no lower than under a standing robot, and is drawn up in a fall. One that is carried goes with its
-// leg or axle.
+// It hangs no lower than under a standing robot, and is drawn
+// up in a fall. One that is carried goes with its leg or axle.
 void Wheel::PlaceHitBox() {
   constexpr float Fall = -2, ShareInFall = 0.7f;
   if (joined) {

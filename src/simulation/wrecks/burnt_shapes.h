@@ -1,5 +1,5 @@
-// What the parts of a destroyed robot look like. A shape that has a twin whose name ends in "_wreck" is shown
-// as that.
+// What the parts of a destroyed robot look like. A shape that
+// has a twin whose name ends in "_wreck" is shown as that.
 #pragma once
 #include <functional>
 

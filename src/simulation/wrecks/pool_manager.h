@@ -1,6 +1,6 @@
-// What appears often in a fight is made before it begins and used again and again: the pieces of wrecks, and
-// what is named here by its type. With all of a type in use, the one that was taken longest ago is taken
-// away.
+// What appears often in a fight is made before it begins and used again and
+// again: the pieces of wrecks, and what is named here by its type. With all
+// of a type in use, the one that was taken longest ago is taken away.
 #pragma once
 #include <map>
 

@@ -34,8 +34,8 @@ class RagdollPart : public Component {
   void Disabled() override;
 };
 
-// On a set of them. All are put in place and tied in one step, or those that come first would pull at the
-// others.
+// On a set of them. All are put in place and tied in one
+// step, or those that come first would pull at the others.
 class Ragdoll : public Component {
   MEMBERS(Ragdoll);
   Ref<RigidBody> bodyParent;  // the hull

@@ -22,8 +22,8 @@ class WreckPiece : public Component, public ContactListener {
 
   // One that nobody made in advance.
   static WreckPiece& Place(std::string name, const Pose& pose, const Coat& coat, float lifetime);
-  // As if it were new: burnt, with that coat showing through, at rest and not solid yet. On a carrier it does
-  // not move by itself.
+  // As if it were new: burnt, with that coat showing through, at
+  // rest and not solid yet. On a carrier it does not move by itself.
   void Begin(const Pose& pose, const Coat& coat, float lifetime, WreckPiece* carrier = nullptr);
   void Wear(const Asset<Model>& shape, const Placement& inWorld);  // beside its own
   Box Bounds() const;                                              // of its shapes, in its own space

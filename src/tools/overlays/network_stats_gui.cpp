@@ -1,5 +1,5 @@
-// What passes between this game and its room server, in a window: ./play --network-statistics. Shift and Tab
-// close and open it.
+// What passes between this game and its room server, in a window:
+// ./play --network-statistics. Shift and Tab close and open it.
 #include <cstdio>
 
 #include "base/log.h"

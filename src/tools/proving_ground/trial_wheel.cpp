@@ -2,8 +2,8 @@
 #include "physics/wheel.h"
 #include "picture/particles.h"
 
-// Shows the sprung wheel beside it: the tyre where the spring holds it, and dust while it rolls on the
-// ground.
+// Shows the sprung wheel beside it: the tyre where the
+// spring holds it, and dust while it rolls on the ground.
 class TrialWheel : public Component {
   MEMBERS(TrialWheel);
   FIELD(Ref<SprungWheel>, wheel);

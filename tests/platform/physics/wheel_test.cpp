@@ -8,8 +8,8 @@
 
 namespace {
 
-// The springs carry it at half of their travel; the dampers add a little, since they feel each step's
-// gravity.
+// The springs carry it at half of their travel; the dampers
+// add a little, since they feel each step's gravity.
 constexpr float RideHeight = 4500 * (20 * 0.018f) / 37500;
 
 struct Track : TestGame {

@@ -7,8 +7,8 @@
 #include "support/test_menu.h"
 #include "tuning/gamemodes.h"
 
-// Private, for there the master also sets the pace of time. Without a manager, its creator never begins the
-// match.
+// Private, for there the master also sets the pace of time.
+// Without a manager, its creator never begins the match.
 static void EnterPrivateRoom(TestClient& me, BareMenu& menu, bool isBegun) {
   const RoomWish wish{.gamemode = Gamemode::TeamDeathmatch, .map = "NEWMARS", .password = "canyon"};
   NetworkManager::ConnectToServer();

@@ -92,8 +92,8 @@ static std::map<std::string, HudItemPlace> HudLayoutIn(std::string_view text) {
   return layout;
 }
 
-// The machine holds the ornaments of one account at a time. What was changed for the one before waits for it
-// in the outbox.
+// The machine holds the ornaments of one account at a time. What
+// was changed for the one before waits for it in the outbox.
 static void MakeRoomForAccessories() {
   constexpr std::string_view OwnerKey = "accessoriesOwner";
   const std::string player = Outbox::Player(), owner = SealedStore().Read(OwnerKey, player);

@@ -24,14 +24,14 @@ class AccountRequests {
                               const Trackable& listener, Shows onFinished);
   static void BuyAccessory(const RobotAccessory& accessory, const Trackable& listener, Shows onFinished);
 
-  // Rewards that the backend doesn't grant at once stay in the outbox, unless it refuses them for good. The
-  // text says which.
+  // Rewards that the backend doesn't grant at once stay in the
+  // outbox, unless it refuses them for good. The text says which.
   static constexpr const char* RewardFollows = "The server can't give your reward now. It follows later.";
   static void WatchedAd(bool gold, const Trackable& listener, std::function<void(int reward)> onPaid,
                         Shows onNotPaid);
   static void GetXPMultiplier(const Trackable& listener, Shows onNotGranted);
-  // The text is empty once the prize is the player's. Fetches no record: the new balance would tell the prize
-  // before the reel does.
+  // The text is empty once the prize is the player's. Fetches no
+  // record: the new balance would tell the prize before the reel does.
   static void OpenedLuckyBox(const PlayerCustomizable* customizableWon, int goldWon, int creditsWon,
                              const Trackable& listener, Shows onAnswered);
 

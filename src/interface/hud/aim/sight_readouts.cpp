@@ -39,8 +39,8 @@ class ADSStats : public OverView {
 };
 COMPONENT(ADSStats);
 
-// Among the sight's readouts. For guns without a sight it is below the crosshair, and on a phone a slider
-// beside the trigger.
+// Among the sight's readouts. For guns without a sight it is below
+// the crosshair, and on a phone a slider beside the trigger.
 class AimZoom : public OverView {
   MEMBERS(AimZoom);
   FIELD(Ref<Label>, aimZoomAmount);

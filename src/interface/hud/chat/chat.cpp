@@ -179,8 +179,8 @@ void Chat::LateUpdate() {
   chatInputField->isOff = !MayChat();
 }
 
-// While one drives, the game has one line for itself: those of a whole team that arrives would hide the
-// fight.
+// While one drives, the game has one line for itself:
+// those of a whole team that arrives would hide the fight.
 void Chat::ShowRows(bool isUsed) {
   size_t shown = 0;
   bool hasGamesLine = false;

@@ -1,5 +1,5 @@
-// What players and the game say during a match, and the line that is typed. It fades once nobody has spoken
-// for a while.
+// What players and the game say during a match, and the line
+// that is typed. It fades once nobody has spoken for a while.
 #pragma once
 #include "base/space.h"
 #include "objects/component.h"

@@ -1,5 +1,5 @@
-// The flag, and where the own side brings it: over the view, on the minimap, and as an arrow for who carries
-// it.
+// The flag, and where the own side brings it: over the
+// view, on the minimap, and as an arrow for who carries it.
 #include "hud/hud_look.h"
 #include "hud/markers/widget_pool.h"
 #include "hud/markers/world_screen_item.h"

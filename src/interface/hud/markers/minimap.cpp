@@ -1,5 +1,5 @@
-// The map around the followed robot, turned with the view: teammates, spotted enemies and the other side's
-// base.
+// The map around the followed robot, turned with the view:
+// teammates, spotted enemies and the other side's base.
 #include "environment/map_scene.h"
 #include "hud/hud_look.h"
 #include "hud/markers/widget_pool.h"

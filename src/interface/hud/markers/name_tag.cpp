@@ -41,8 +41,8 @@ bool MayBeNamed(const Player& robot) {
   return robot.SameTeamAsLocalPlayer || Gamemodes::CurrentGamemode().showEnemyNameInNametag;
 }
 
-// What had to give way comes back only once its room has been free for a while, or it would flicker in a
-// crowd.
+// What had to give way comes back only once its room has
+// been free for a while, or it would flicker in a crowd.
 bool Claim(const Rectangle& box, float& timeCovered) {
   constexpr float Patience = 0.35f;
   FreeRoom& room = ViewRoom::Instance->room;

@@ -1,5 +1,5 @@
-// The map on the spawn screen: teammates and spotted enemies, and in conquest the bases and points to choose
-// from.
+// The map on the spawn screen: teammates and spotted enemies,
+// and in conquest the bases and points to choose from.
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"

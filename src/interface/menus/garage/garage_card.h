@@ -1,5 +1,5 @@
-// What the garage's buttons for a part, a sub-option or a slot have in common. A layout leaves out what its
-// card doesn't show.
+// What the garage's buttons for a part, a sub-option or a slot
+// have in common. A layout leaves out what its card doesn't show.
 #pragma once
 #include <functional>
 

@@ -1,5 +1,5 @@
-// The plate with the name, the description and the figures of the part that the robot wears in the active
-// slot.
+// The plate with the name, the description and the figures
+// of the part that the robot wears in the active slot.
 #include "base/easing.h"
 #include "catalogue/body.h"
 #include "language/language_manager.h"

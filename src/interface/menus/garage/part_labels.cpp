@@ -1,5 +1,5 @@
-// A button for each slot of the chosen group. It stands beside the robot, joined to its part by a line, or
-// follows the part.
+// A button for each slot of the chosen group. It stands beside
+// the robot, joined to its part by a line, or follows the part.
 #include <algorithm>
 
 #include "assembly/player_customization.h"

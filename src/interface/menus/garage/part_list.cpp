@@ -1,5 +1,5 @@
-// The parts that the active slot can take: the strip of bodies, and the list beside the robot with its
-// categories.
+// The parts that the active slot can take: the strip of
+// bodies, and the list beside the robot with its categories.
 #include "backend/menu_replies.h"
 #include "catalogue/body.h"
 #include "catalogue/ownership.h"

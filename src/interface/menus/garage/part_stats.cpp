@@ -87,8 +87,8 @@ PartStats OwnStatsOf(const CustomizedPart& slot) {
 }
 }  // namespace
 
-// Over a second of fire at most: the magazine of a gun that overheats is endless, and would make it look
-// blind.
+// Over a second of fire at most: the magazine of a gun
+// that overheats is endless, and would make it look blind.
 float Accuracy(const Weapon& weapon, const WeaponStats& options) {
   constexpr float WorstSpread = 0.95f;
   const int shots = std::max(std::min(weapon.shotsPerCharge, int(weapon.RPM / 60)), 1);

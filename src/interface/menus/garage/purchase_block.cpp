@@ -1,5 +1,5 @@
-// What a part or sub-option that the player doesn't have costs, why it can't be had yet, and the button to
-// buy it.
+// What a part or sub-option that the player doesn't have
+// costs, why it can't be had yet, and the button to buy it.
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
 #include "backend/menu_requests.h"

@@ -1,5 +1,5 @@
-// What of a robot lies under the pointer. Its colliders are boxes that stand off the hull, so the shapes
-// themselves are asked.
+// What of a robot lies under the pointer. Its colliders are boxes
+// that stand off the hull, so the shapes themselves are asked.
 #pragma once
 #include <optional>
 

@@ -10,8 +10,8 @@
 struct RoomStay {
   Room room;
   int ownId = 0, viewsPlaced = 0;
-  // Own writes that the room has not answered yet, by holder and key. They came after all that arrives
-  // meanwhile.
+  // Own writes that the room has not answered yet, by holder
+  // and key. They came after all that arrives meanwhile.
   RecycledMap<std::pair<int, std::string>, int> unanswered;
   std::map<int, RoomMessage::State> heldStates;  // during a pause, by view
   double nextStatesAt = 0;

@@ -42,8 +42,8 @@ class NetworkView : public Component {
   void CallMember(int member, const auto&... arguments) {
     CallTyped(member, NameOf<Operation>(), Operation, arguments...);
   }
-  // To the owner by way of the room server, also where that is this client: it runs after all that the server
-  // has sent before.
+  // To the owner by way of the room server, also where that is this
+  // client: it runs after all that the server has sent before.
   template <auto Operation>
   void CallOwnerByServer() {
     Deliver(false, OwnerId(), NameOf<Operation>(), {});

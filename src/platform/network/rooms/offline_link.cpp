@@ -19,8 +19,8 @@ class OfflineLink : public RoomLink, private GuestOutlet {
     Spares<std::string>::Give(std::move(bytes));
   }
 
-  // Time follows the frames, which tests run faster than the watch. As online, the time scale doesn't touch
-  // it.
+  // Time follows the frames, which tests run faster than
+  // the watch. As online, the time scale doesn't touch it.
   void Receive(Arrivals& arrivals) override {
     arrivals.time = time += std::min(Clock::UnscaledFrameTime(), LongestFrame);
     arrivals.messages.swap(waiting);

@@ -14,8 +14,8 @@ struct RoomRight {
         name);  // "acc_*" stands for all that begin so, and "acc_#" for those with a number there
   FIELD(Allowed, allowed) = Allowed::Nobody;
   FIELD(PropertyKind, kind) = PropertyKind::Any;
-  // Of calls on one view and of placings, by one member. What goes beyond is dropped; a few seconds' worth
-  // may come at once.
+  // Of calls on one view and of placings, by one member. What goes
+  // beyond is dropped; a few seconds' worth may come at once.
   FIELD(float, eachSecond) = 10;
   FIELD(int, standing) = 100;     // of a template: how many one owner may have
   FIELD(bool, isForAll) = false;  // a call that must not reach some alone, or they would play another match

@@ -10,8 +10,8 @@ inline double SystemWatchTime() {
   return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
 
-// Seconds as a watch on the wall counts them, from no moment in particular. Wires don't stop or race with
-// frames.
+// Seconds as a watch on the wall counts them, from no moment
+// in particular. Wires don't stop or race with frames.
 inline double WatchTime() {
   return watchInstead ? watchInstead() : SystemWatchTime();
 }

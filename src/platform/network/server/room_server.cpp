@@ -7,8 +7,8 @@
 #include "network/rooms/watch.h"
 
 constexpr size_t MostGuests = 4000, NewcomersOfOneAddress = 20;
-// What gathers during a rest leaves in one packet for each member. Packets are what costs, so a busy server
-// rests longer.
+// What gathers during a rest leaves in one packet for each
+// member. Packets are what costs, so a busy server rests longer.
 constexpr double ShortestRest = 0.008, LongestRest = 0.025, RestForWork = 2;
 constexpr size_t LargestBacklog = 2 * LargestServerMessage, LargestHoard = 32 * LargestBacklog;
 

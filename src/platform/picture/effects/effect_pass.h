@@ -1,5 +1,5 @@
-// What a camera's picture gets of marks and effects. They are drawn by themselves; these are for whoever
-// measures.
+// What a camera's picture gets of marks and effects. They
+// are drawn by themselves; these are for whoever measures.
 #pragma once
 
 class EffectQuads;

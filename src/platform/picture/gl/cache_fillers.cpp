@@ -41,8 +41,8 @@ void CacheFillers::Work() {
   while (added.wait(lock, [&] { return isEnding || !waiting.empty(); }), !isEnding) {
     Job job = std::move(waiting.extract(waiting.begin()).mapped());
     lock.unlock();
-    // Each draw gets a copy of its program: one that was compiled once is filed under another key from then
-    // on.
+    // Each draw gets a copy of its program: one that was
+    // compiled once is filed under another key from then on.
     if (context.IsThere()) job.state.Try(Program::From(job.source));
     lock.lock();
     if (last) cached.push_back(std::move(*last));

@@ -1,5 +1,5 @@
-// The one OpenGL context of the process. Once made it stays, so that GL objects may live as long as they
-// like.
+// The one OpenGL context of the process. Once made it
+// stays, so that GL objects may live as long as they like.
 #pragma once
 
 struct SDL_Window;

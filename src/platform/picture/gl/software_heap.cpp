@@ -12,8 +12,8 @@
 #include "picture/gl/textures.h"
 
 namespace {
-// The renderer takes and frees memory for every draw. Handing it back to the kernel each time makes frames
-// three times slower.
+// The renderer takes and frees memory for every draw. Handing it
+// back to the kernel each time makes frames three times slower.
 void KeepFreedMemory() {
   mallopt(M_TRIM_THRESHOLD, 1 << 30);
   mallopt(M_MMAP_MAX, 0);
@@ -63,8 +63,8 @@ void SoftwareHeap::FreeDeletedPictures() {
 
 void SoftwareHeap::HandBackHoles() {
   if (!isPrepared) return;
-  // Large pages that are there stay so. But where the advice outlives its block, the kernel fills the holes
-  // again.
+  // Large pages that are there stay so. But where the advice
+  // outlives its block, the kernel fills the holes again.
   for (const std::span<char> pages : std::exchange(advised, {}))
     madvise(pages.data(), pages.size(), MADV_NOHUGEPAGE);
   malloc_trim(0);

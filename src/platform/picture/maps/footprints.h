@@ -1,5 +1,5 @@
-// Without dark ground round their feet, houses seem to float. Done at load: a changed house bakes no map
-// anew.
+// Without dark ground round their feet, houses seem to
+// float. Done at load: a changed house bakes no map anew.
 #pragma once
 #include "picture/maps/baked_ground.h"
 

@@ -63,8 +63,8 @@ static void PaintPixel(const Terrain& terrain, const TerrainField& mean, GroundP
   const float here = height(vec2(0)), around = terrain.At(mean, place);
   const vec3 normal = normalize(
       vec3(height({-reach, 0}) - height({reach, 0}), 2 * reach, height({0, -reach}) - height({0, reach})));
-  // Where a later cut has left a wall, neither road nor concrete stays: their tiles would be stretched down
-  // it.
+  // Where a later cut has left a wall, neither road nor
+  // concrete stays: their tiles would be stretched down it.
   const float level = smoothstep(.58f, .74f, normal.y);
   const float road = terrain.At(terrain.road, place) * level, pad = terrain.At(terrain.pad, place) * level;
   const vec4 ground = ColorAt(terrain.colors, place, here, here - around, 1 - normal.y,

@@ -49,8 +49,8 @@ class Pools {
  public:
   Pools(GroundPicture& picture, const Landscape& map) : picture(picture), map(map) {}
 
-  // A small light reaches farther than it would, and a large one less far: both are to be noticed, not stared
-  // at.
+  // A small light reaches farther than it would, and a large
+  // one less far: both are to be noticed, not stared at.
   void Add(const GlowSource& source) {
     constexpr float RangeOfOne = 9.5f, MostRange = 18, FullStrength = 4;
     const float range = std::min(RangeOfOne * std::pow(source.strength, .25f), MostRange);
@@ -75,9 +75,9 @@ class Pools {
   const float daylight =
       dot(AsVec(map.look.shade[1] + map.look.sunLight * map.look.towardsSun.y), vec3(1 / 3.f));
 
-  // Beside much daylight little of it shows. The brighter a place is already, the less the next light adds.
-  // The more hue ground has, the less it takes on that of light, or grass would look like sand below
-  // blossoms.
+  // Beside much daylight little of it shows. The brighter a place is
+  // already, the less the next light adds. The more hue ground has, the less
+  // it takes on that of light, or grass would look like sand below blossoms.
   void Paint(size_t pixel, vec3 light) {
     constexpr float Gain = .42f, Brightest = .9f, Darkest = .01f;
     std::uint8_t* root = &picture.color[pixel * 4];

@@ -55,8 +55,8 @@ class Terrain {
   void Spline(const RecipeLine&);
   void MeetTheFarLand();
 
-  // Calls change(index, place) for the cells between two corners; again for the twin, with the place turned
-  // back.
+  // Calls change(index, place) for the cells between two
+  // corners; again for the twin, with the place turned back.
   void ForCells(const RecipeLine& statement, vec2 low, vec2 high,
                 const std::function<void(int, vec2)>& change);
   void Mark(const RecipeLine& statement, int index, float share);

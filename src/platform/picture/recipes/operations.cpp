@@ -22,8 +22,8 @@ std::string RecipeOperation::AllParameters() const {
   return std::string(parameters) + " " + (all ? all->parameters : "");
 }
 
-// What stands behind a parameter's name: "=1,1,1 ..." for a key, " ..." for a flag; null when it is not in
-// the list.
+// What stands behind a parameter's name: "=1,1,1 ..." for a
+// key, " ..." for a flag; null when it is not in the list.
 static const char* FindParameter(const char* parameters, const std::string& word, bool isKey) {
   for (const char* place = parameters; (place = std::strstr(place, word.c_str())); place++) {
     const char after = place[word.size()];

@@ -1,5 +1,5 @@
-// Cuts the baking of all *.recipe files into jobs. Each names only the lines and the code that shape its
-// result.
+// Cuts the baking of all *.recipe files into jobs. Each
+// names only the lines and the code that shape its result.
 #include <set>
 
 #include "base/digest.h"

@@ -1,5 +1,5 @@
-// Automatic exposure: gets used to dark and bright views, as an eye does. It all happens on the card, so that
-// nobody waits for it.
+// Automatic exposure: gets used to dark and bright views, as an eye
+// does. It all happens on the card, so that nobody waits for it.
 #pragma once
 #include "picture/gl/objects.h"
 #include "picture/grading.h"

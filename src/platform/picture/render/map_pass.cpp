@@ -90,8 +90,8 @@ void MapPass::DrawCasters(const SunView& sun, bool isNear) const {
   casters.DrawSolids();
 }
 
-// One a frame while somebody plays, and more for a moment after a leap. But a picture by itself must be
-// whole.
+// One a frame while somebody plays, and more for a moment
+// after a leap. But a picture by itself must be whole.
 int MapPass::NewTilesFor(const View& view) {
   constexpr int Usual = 1, Hurried = 12, HurriedFrames = 60;
   constexpr float Leap = 12;

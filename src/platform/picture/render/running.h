@@ -1,5 +1,5 @@
-// The components of one class that run now, so that drawing needn't search the scenes. In the order of their
-// coming.
+// The components of one class that run now, so that drawing
+// needn't search the scenes. In the order of their coming.
 #pragma once
 #include <vector>
 

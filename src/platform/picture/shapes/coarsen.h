@@ -1,5 +1,5 @@
-// Leaves out the points of outlines and skins that change them by less than a grain, given in metres. A grain
-// of 0 changes nothing.
+// Leaves out the points of outlines and skins that change them by
+// less than a grain, given in metres. A grain of 0 changes nothing.
 #pragma once
 #include "picture/shapes/primitive.h"
 

@@ -3,8 +3,8 @@
 #include "picture/recipes/noise.h"
 #include "picture/shapes/primitive.h"
 
-// Texture places in metres, seen along the axis that a face looks along most. A random start per solid hides
-// repeats.
+// Texture places in metres, seen along the axis that a face
+// looks along most. A random start per solid hides repeats.
 static void PlaceTexture(ShapeTriangles& solid, vec3 scale, int number) {
   const vec2 start = vec2(Hashed(number, 3), Hashed(number, 5)) * 7.f;
   for (auto& triangle : solid) {

@@ -1,5 +1,5 @@
-// Takes from a shape what nobody would miss: faces within other solids, and whatever is too small for its
-// grain.
+// Takes from a shape what nobody would miss: faces within
+// other solids, and whatever is too small for its grain.
 #pragma once
 #include <span>
 

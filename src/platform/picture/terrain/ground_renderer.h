@@ -1,5 +1,5 @@
-// What draws a map's ground. The land beyond it, what stands on it and its shadows are the same for all: see
-// MapPass.
+// What draws a map's ground. The land beyond it, what stands
+// on it and its shadows are the same for all: see MapPass.
 #pragma once
 #include <limits>
 #include <memory>

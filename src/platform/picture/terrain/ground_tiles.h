@@ -1,5 +1,5 @@
-// The pictures of a map's tiles: the blended ground, worked out once for each instead of for every pixel of
-// every frame.
+// The pictures of a map's tiles: the blended ground, worked
+// out once for each instead of for every pixel of every frame.
 #pragma once
 #include "picture/landscape.h"
 #include "picture/render/view.h"

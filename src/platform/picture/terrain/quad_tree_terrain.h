@@ -1,6 +1,6 @@
-// Which tiles of ground have a picture, and how large each is: small near the eye, large far off. A quadtree.
-// Only one tile a frame is new, and none before the one that it is a quarter of, so the ground sharpens from
-// coarse to fine.
+// Which tiles of ground have a picture, and how large each is: small near the
+// eye, large far off. A quadtree. Only one tile a frame is new, and none before
+// the one that it is a quarter of, so the ground sharpens from coarse to fine.
 #pragma once
 #include <array>
 #include <memory>
@@ -50,8 +50,8 @@ class QuadTreeTerrain {
   std::vector<const Quad*> TakeQuadsToFillFromPrevious() {
     return std::exchange(quadsToFillFromPrevious, {});
   }
-  // Gives the chosen tile a slice, from where it counts as drawn. None while nothing is new, or all slices
-  // are taken.
+  // Gives the chosen tile a slice, from where it counts as
+  // drawn. None while nothing is new, or all slices are taken.
   const Quad* TakeQuadToUpdate();
   bool IsNextAhead() const { return quadToUpdateThisFrame && quadToUpdateThisFrame->updateFactor > 0; }
 

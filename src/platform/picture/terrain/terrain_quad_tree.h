@@ -1,5 +1,5 @@
-// A quadtree over the unit square. What its nodes hold, and when they split or merge, is their owner's
-// matter.
+// A quadtree over the unit square. What its nodes hold,
+// and when they split or merge, is their owner's matter.
 #pragma once
 #include <array>
 #include <memory>

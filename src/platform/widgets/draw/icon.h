@@ -1,5 +1,5 @@
-// The shapes of content/icons/. They stay outlines in the pack, and are filled at the very size they are
-// shown.
+// The shapes of content/icons/. They stay outlines in the
+// pack, and are filled at the very size they are shown.
 #pragma once
 #include "objects/template.h"
 #include "widgets/draw/coverage.h"

@@ -1,5 +1,5 @@
-// Turns what the panels show into triangles. It clips them itself, so that the card needs the simplest shader
-// and few draw calls.
+// Turns what the panels show into triangles. It clips them itself,
+// so that the card needs the simplest shader and few draw calls.
 #pragma once
 #include "widgets/draw/shape_atlas.h"
 #include "widgets/panel.h"
@@ -26,8 +26,8 @@ struct Patch {
 };
 
 struct PaintSource {
-  // SharpAtlas is for shapes whose pixels lie on those of the screen. A premultiplied texture is read like
-  // the atlas.
+  // SharpAtlas is for shapes whose pixels lie on those of the
+  // screen. A premultiplied texture is read like the atlas.
   enum Kind { Plain, Atlas, SharpAtlas, Picture, OpaquePicture } kind = Atlas;
   const Texture* texture = nullptr;
   bool operator==(const PaintSource&) const = default;

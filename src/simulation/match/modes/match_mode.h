@@ -8,8 +8,8 @@
 
 class Player;
 
-// Idle is for bots without an enemy. An objective also draws those that care for it from a fight, and a duty
-// draws all.
+// Idle is for bots without an enemy. An objective also draws
+// those that care for it from a fight, and a duty draws all.
 enum class GoalPriority { Idle, Objective, Duty };
 
 // Where a bot is wanted.

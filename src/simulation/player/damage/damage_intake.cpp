@@ -1,5 +1,5 @@
-// A hit is reported to all. Every machine works out the same damage and shows it; the master alone applies
-// it.
+// A hit is reported to all. Every machine works out the
+// same damage and shows it; the master alone applies it.
 #include "assembly/customizable_body.h"
 #include "assembly/small_behaviours.h"
 #include "base/clock.h"

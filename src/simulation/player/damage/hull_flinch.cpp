@@ -1,5 +1,5 @@
-// A hull rocks away from a hit. It is tilted only while the frame is drawn, so that aim and physics never
-// notice.
+// A hull rocks away from a hit. It is tilted only while the
+// frame is drawn, so that aim and physics never notice.
 #include "base/clock.h"
 #include "base/easing.h"
 #include "input/pilot.h"

@@ -1,5 +1,5 @@
-// What it means when a robot runs into something: a ram, a knock that hurts, sparks and noise. Damage is
-// only reported here.
+// What it means when a robot runs into something: a ram, a knock
+// that hurts, sparks and noise. Damage is only reported here.
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"

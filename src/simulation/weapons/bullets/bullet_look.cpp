@@ -178,8 +178,8 @@ void BulletLook::ChooseExhaust(const Player& owner) {
   trailRenderer2->tint.a *= isOwn ? .25f : .6f;
 }
 
-// The own light is left out near the gun at times, so that a burst doesn't look like one long line, and never
-// fills the sights.
+// The own light is left out near the gun at times, so that a burst
+// doesn't look like one long line, and never fills the sights.
 void BulletLook::ChooseWhenShown(bool isOwnerAiming) {
   constexpr float UsualDistance = 2, InSights = 10, SlowShot = 80, SlowTrail = 30;
   const bool isTracer = weapon->human && weapon->useTrailRenderer && !weapon->explosive && !isOwnerAiming;

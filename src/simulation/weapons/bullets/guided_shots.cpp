@@ -49,8 +49,8 @@ bool GuidedShots::IsDazzled(const Player& robot) {
   return last != uses.end() && Clock::Since(last->second) <= GameSettings::General().flareDistractTime;
 }
 
-// A missile minds only the first decoy that it notices, and notices them from afar while its target burns
-// flares.
+// A missile minds only the first decoy that it notices, and
+// notices them from afar while its target burns flares.
 std::optional<Vector3> GuidedShots::DecoyFor(const Bullet& missile) {
   constexpr float NoticedWithin = 90, FollowedWithin = 50, FactorOfFlares = 3;
   std::erase_if(lockonDistractions,

@@ -98,8 +98,8 @@ void GunLook::Flash(const GunShot& shot) {
                                                       {.mainTint = style.color, .drift = robot.Velocity()});
 }
 
-// The true one would flash right on the target. This one stands at the picture's lower edge, and looks the
-// same at any zoom.
+// The true one would flash right on the target. This one stands
+// at the picture's lower edge, and looks the same at any zoom.
 SceneObject& GunLook::MuzzleInSights() {
   constexpr float Ahead = 2, Below = 1.12f;
   if (!sightMuzzle) sightMuzzle = Object().AddChild("SightMuzzle");

@@ -54,8 +54,8 @@ Ray LineFromSights(const Pose& eye, Vector2 axis, Vector3 target) {
   return settings.adjustAimWhenChangingBulletPos ? LineTo(line.start, target) : line;
 }
 
-// An instant shot hits what the crosshair covers, unless a wall that the camera sees past is before the
-// muzzle.
+// An instant shot hits what the crosshair covers, unless
+// a wall that the camera sees past is before the muzzle.
 Ray LineOfInstantShot(const Ray& fromMuzzle, Vector3 eye, Vector3 target) {
   constexpr float NearWall = 20, Clearly = 1;
   const float clear = std::min(NearWall, Distance(fromMuzzle.start, target) - Clearly);

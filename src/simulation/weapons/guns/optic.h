@@ -1,5 +1,5 @@
-// The lens of a scope: one's own hangs before the eye that looks through it, others' give themselves away by
-// their glint.
+// The lens of a scope: one's own hangs before the eye that looks
+// through it, others' give themselves away by their glint.
 #pragma once
 #include "objects/component.h"
 #include "objects/update_order.h"

@@ -65,8 +65,8 @@ void CampaignMode::LayOut() {
   for (BotSpawnPoint* home : Scenes::AllOf<BotSpawnPoint>()) homes.push_back(home);
 }
 
-// The player's score is the share of the machines that are gone. Not each of them falls to the player, but
-// none comes back.
+// The player's score is the share of the machines that are gone.
+// Not each of them falls to the player, but none comes back.
 void CampaignMode::Tick() {
   constexpr float ArrivedBy = 5;
   float gone = 0, all = 0;
