@@ -45,9 +45,10 @@ std::string Account::Once(const std::string& id, const std::function<std::string
     if (known.starts_with(id + " ")) return known.substr(id.size() + 1);
   if (std::ranges::count(lastResultIDs, id)) return Success;  // as an older server noted a match
   std::string reply = change();
-  if (reply.size() > LongestReply) return reply;
-  if (lastResultIDs.size() >= MostKept) lastResultIDs.erase(lastResultIDs.begin());
-  lastResultIDs.push_back(Text(id, " ", reply));
+  if (reply.size() <= LongestReply) {
+    if (lastResultIDs.size() >= MostKept) lastResultIDs.erase(lastResultIDs.begin());
+    lastResultIDs.push_back(Text(id, " ", reply));
+  }
   return reply;
 }
 

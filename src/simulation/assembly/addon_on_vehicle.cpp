@@ -9,6 +9,7 @@
 #include "catalogue/addon.h"
 #include "catalogue/movement.h"
 #include "objects/component_entry.h"
+#include "physics/collider.h"
 #include "picture/visual.h"
 #include "robot/player.h"
 #include "running_gear/movement_part.h"

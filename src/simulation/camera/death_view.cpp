@@ -6,6 +6,7 @@
 #include "camera/free_spectator.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
+#include "physics/cast.h"
 #include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"

@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "catalogue/loadout_keys.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"

@@ -1,5 +1,6 @@
 #include "authoring/ao_vertex_baker.h"
 #include "menus/garage/customize_screen.h"
+#include "objects/layers.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
 #include "physics/collider.h"

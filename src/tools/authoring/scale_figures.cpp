@@ -5,6 +5,7 @@
 #include "objects/component_entry.h"
 #include "picture/ground.h"
 #include "picture/visual.h"
+#include "robot/team_score.h"
 
 class ScaleFigures : public Component {
   MEMBERS(ScaleFigures);

@@ -1,5 +1,6 @@
 // Shows an effect wherever a test scene is clicked, and again and again while the right button is held.
 #include "base/clock.h"
+#include "base/easing.h"
 #include "device/input.h"
 #include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"

@@ -8,6 +8,7 @@
 #include "catalogue/robot_accessory.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
+#include "objects/game.h"
 
 static std::vector<std::string> RememberedLogin() {
   return SealedStore().Read<std::vector<std::string>>(KnownBackend::Key("login"), {});

@@ -9,6 +9,7 @@
 #include "catalogue/addon.h"
 #include "catalogue/player_customizables.h"
 #include "input/pilot.h"
+#include "items/item_pickup.h"
 #include "match/match_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/scene.h"

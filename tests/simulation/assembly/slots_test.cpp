@@ -9,6 +9,7 @@
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
 #include "base/text.h"
+#include "catalogue/addon.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/turret.h"

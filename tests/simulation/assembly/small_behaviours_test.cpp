@@ -4,6 +4,7 @@
 
 #include "assembly/part_object.h"
 #include "objects/scene.h"
+#include "picture/visual.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
 

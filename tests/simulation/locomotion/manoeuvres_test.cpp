@@ -3,6 +3,7 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
 #include "core/ui_settings.h"

@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/clock.h"
+#include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "input/pilot.h"
 #include "network/rooms/network_view.h"

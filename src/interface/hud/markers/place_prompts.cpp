@@ -8,6 +8,7 @@
 #include "match/zones.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
+#include "robot/player.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/label.h"
 #include "widgets/panel_motion.h"

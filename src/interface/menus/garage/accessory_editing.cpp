@@ -5,6 +5,7 @@
 #include "menus/garage/accessories_screen.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
+#include "menus/garage/robot_surface.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
 #include "picture/camera.h"

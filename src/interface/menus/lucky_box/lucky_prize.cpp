@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/random.h"
+#include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "language/language_manager.h"

@@ -14,6 +14,7 @@
 #include "menus/garage/customize_screen.h"
 #include "menus/lucky_box/lucky_box.h"
 #include "menus/main/consent.h"
+#include "menus/main/map_picker.h"
 #include "menus/main/menu_pages.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"

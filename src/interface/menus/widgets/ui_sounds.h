@@ -2,6 +2,7 @@
 #pragma once
 #include "objects/component.h"
 #include "objects/reference.h"
+#include "objects/template.h"
 
 class Pressable;
 class Sound;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/text.h"
 #include "network/wire.h"
 
 std::optional<std::string> RoomMessage::Encode(const Any& message) {

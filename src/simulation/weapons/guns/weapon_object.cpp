@@ -8,6 +8,7 @@
 #include "picture/display.h"
 #include "picture/visual.h"
 #include "robot/player.h"
+#include "weapons/bullets/hit_reports.h"
 #include "weapons/guns/gun_pieces.h"
 #include "weapons/melee/melee.h"
 
