@@ -23,7 +23,7 @@ TEST_CASE("parts add to weight, health and shield, and what is beyond a body's b
   Addon& radar = PlayerCustomizables::Get(AddonType::Radar);
   radar.weight = 0;
   radar.statsChange = {};
-  const Player& plain = PlaceRobot(parts);
+  Player& plain = PlaceRobot(parts);
   body.optimalWeight = plain.totalWeight + 50;
   const float speed = PlaceRobot(parts).carController->maxSpeed;
 
@@ -31,7 +31,7 @@ TEST_CASE("parts add to weight, health and shield, and what is beyond a body's b
   radar.statsChange.maxHealthAdd = 30;
   radar.statsChange.shieldAdd = 20;
   wheels.maxHealthMultiplier /= 2;
-  const Player& equipped = PlaceRobot(parts);
+  Player& equipped = PlaceRobot(parts);
   CHECK(equipped.totalWeight == Approx(plain.totalWeight + 50));
   CHECK(equipped.maxHealthCached == Approx(plain.maxHealthCached / 2 + 30));
   CHECK(equipped.maxShieldCached == Approx(plain.maxShieldCached + 20));
