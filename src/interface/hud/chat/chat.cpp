@@ -54,16 +54,20 @@ const ChatPlace* Chat::ForemostPlace() const {
 void Chat::FindPlace() {
   constexpr float PhoneTypingScale = 1.3f;
   const bool isPhone = Device::kind == DeviceKind::Phone, isTypedOnPhone = isPhone && chatting;
-  Panel& own = Panel::Of(Object());
-  own.scale = Vector2{1, 1} * (isTypedOnPhone ? PhoneTypingScale : 1);
-  if (isTypedOnPhone) return void(own.PlaceAs(phoneTypingPlace));
+  Panel::Of(Object()).scale = Vector2{1, 1} * (isTypedOnPhone ? PhoneTypingScale : 1);
+  if (isTypedOnPhone) return StandAt(phoneTypingPlace);
   const ChatPlace* there = ForemostPlace();
-  if (!there) return void(own.PlaceAs(isPhone ? phonePlace : place));
+  if (!there) return StandAt(isPhone ? phonePlace : place);
   if (const Panel* room = isPhone ? there->phoneRoom.Get() : nullptr) return Fill(*room);
-  own.PlaceAs(isPhone && !there->phoneAt.empty() ? there->phoneAt : there->at);
+  StandAt(isPhone && !there->phoneAt.empty() ? there->phoneAt : there->at);
+}
+
+void Chat::StandAt(const std::string& written) {
+  if (std::exchange(writtenPlace, written) != written) Panel::Of(Object()).PlaceAs(written);
 }
 
 void Chat::Fill(const Panel& room) {
+  writtenPlace.clear();
   Panel& own = Panel::Of(Object());
   own.PlaceAs("BL");
   own.size = room.Extent();

@@ -59,7 +59,9 @@ class Chat : public Component {
   friend class ChatPlace;
   std::vector<const ChatPlace*> places;  // of the screens that are open, the latest last
   const ChatPlace* ForemostPlace() const;
+  std::string writtenPlace;  // where it stands; empty while it fills a room
   void FindPlace();
+  void StandAt(const std::string& written);
   void Created() override;
   void FirstFrame() override { ShowHumanRefs(); }
   void Destroyed() override;
