@@ -78,6 +78,10 @@ Color SavedLoadout::PaintOf(BodyType body) {
   return {red, green, channel(), 1};
 }
 
+Color SavedLoadout::PaintForTeam(int team) {
+  return PaintOf(GetSavedBodyTypeForTeam(team));
+}
+
 int SavedLoadout::GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body) {
   return ReadHere(PlainStore(), LoadoutKeys::GetIdentifierKeyWithSlot(kind, slot, team, body),
                   GetDefaultCustomizable(kind, slot, body));

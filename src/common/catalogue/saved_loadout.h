@@ -12,6 +12,7 @@ class SavedLoadout {
   static BodyType GetSavedBodyTypeForTeam(int team);
   static void SaveBodyTypeForTeam(int team, BodyType body);
   static Color PaintOf(BodyType body);  // without a camo
+  static Color PaintForTeam(int team);  // of the body that its robot comes in with
 
   // The id as it was saved, which a robot still has to check and perhaps repair.
   static int GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body);

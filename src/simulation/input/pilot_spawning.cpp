@@ -37,8 +37,7 @@ void Pilot::RequestRespawn() {
 void Pilot::RequestRespawnNoDelay() {
   Player* robot = Player::LocalPlayer;
   if (!robot || !MatchManager::MayComeIn()) return;
-  robot->Publish({{"color", Colors::RGBToHex(
-                                SavedLoadout::PaintOf(SavedLoadout::GetSavedBodyTypeForTeam(robot->team)))}});
+  robot->Publish({{"color", Colors::RGBToHex(SavedLoadout::PaintForTeam(robot->team))}});
   SelectConquestPointToSpawn(selectedPointID);
   robot->RequestRespawnToMasterClient(selectedPointID);
 }

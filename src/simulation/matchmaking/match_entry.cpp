@@ -81,8 +81,7 @@ static Properties FirstProperties(const std::string& testVersion) {
           {"class_xp", ToValue(account.classXP)},
           {"matchWins", account.matchesWon},
           {"rankedPoints", account.rankedPoints},
-          {"color", Colors::RGBToHex(SavedLoadout::PaintOf(
-                        SavedLoadout::GetSavedBodyTypeForTeam(ScreenState::Current().garageTeam)))},
+          {"color", Colors::RGBToHex(SavedLoadout::PaintForTeam(ScreenState::Current().garageTeam))},
           {"platform", Device::PlatformName()},
           {"testversion", testVersion}};
 }

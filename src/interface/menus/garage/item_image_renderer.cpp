@@ -49,8 +49,7 @@ void ItemImageRenderer::ShowAnother() {
 Asset<Texture> ItemImageRenderer::PictureOf(const PlayerCustomizable& camo, int team) {
   const bool asAlien = camo.human != camo.alien ? camo.alien : team == AlienTeam;
   // Without a camo, the robot shows the player's own colour.
-  const Color paint =
-      camo.isNone() ? SavedLoadout::PaintOf(SavedLoadout::GetSavedBodyTypeForTeam(team)) : Color();
+  const Color paint = camo.isNone() ? SavedLoadout::PaintForTeam(team) : Color();
   Asset<Texture>& kept = camosRendered[{&camo, asAlien, Colors::RGBToHex(paint)}];
   if (kept || !Stands(asAlien)) return kept;
   player->paintOutsideRooms = paint;

@@ -42,7 +42,7 @@ class MenuStage : public Component {
 
   void Present(int team) {
     robot->team = team;
-    robot->paintOutsideRooms = SavedLoadout::PaintOf(SavedLoadout::GetSavedBodyTypeForTeam(team));
+    robot->paintOutsideRooms = SavedLoadout::PaintForTeam(team);
     robot->RefreshCamoEtc();
     robot->playerCustomization->ResetToSaved(team);
     Theme::UseAccents(team == AlienTeam ? "alien" : "human");
