@@ -6,7 +6,6 @@
 #include "backend/account/account_manager.h"
 #include "catalogue/body.h"
 #include "catalogue/ownership.h"
-#include "catalogue/saved_loadout.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "physics/collider.h"
@@ -39,11 +38,9 @@ void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
   for (Ref<AccessoryOnBot>& accessory : spawnedAccessories)
     if (const Ref<AccessoryOnBot> old = std::exchange(accessory, nullptr)) old->Object().Discard();
 
-  if (player->isMine || player->isCustomizationPlayer) {
-    const BodyType body = player->isCustomizationPlayer ? player->body->TypeOfBody
-                                                        : SavedLoadout::GetSavedBodyTypeForTeam(player->team);
-    for (int i = 0; i < MaxAccessoriesPerRobot; i++) accessoryInfos[i] = OwnedIn(int(body), i);
-  }
+  if (player->isMine || player->isCustomizationPlayer)
+    for (int i = 0; i < MaxAccessoriesPerRobot; i++)
+      accessoryInfos[i] = OwnedIn(player->body->customizationID, i);
   if (!spawnAccessories) return;
   for (int i = 0; i < MaxAccessoriesPerRobot; i++) MountAccessory(i);
   CullWithFarAngleFromCamera* cull = player->Object().Find<CullWithFarAngleFromCamera>();

@@ -1,7 +1,9 @@
 #include <doctest/doctest.h>
 
+#include "assembly/accessory_on_bot.h"
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
+#include "catalogue/robot_accessory.h"
 #include "catalogue/saved_loadout.h"
 #include "device/input.h"
 #include "input/pilot.h"
@@ -105,6 +107,8 @@ TEST_CASE("a dead robot is put away, and comes back as it was saved meanwhile, f
 TEST_CASE("in battle royale a robot drops in by itself, with nothing but a hammer, also if it is late") {
   OfflineMatch match({.gamemode = Gamemode::BattleRoyale});
   Player& robot = *std::exchange(Player::LocalPlayer, nullptr);
+  const BodyType usual = SavedLoadout::GetSavedBodyTypeForTeam(robot.team);
+  RobotAccessory::SaveAccessoryInfo(int(usual), 0, {1, Up, {}, 1, CustomizationType::Body, 0});
   match.Run(1.2f);
   CHECK(!robot.visible);
   Player::LocalPlayer = robot;
@@ -112,6 +116,7 @@ TEST_CASE("in battle royale a robot drops in by itself, with nothing but a hamme
   match.Run(0.1f);
   CHECK(robot.body->TypeOfBody == BodyType::Bot);
   CHECK(robot.activeWeaponType == WeaponType::Hammer);
+  CHECK_MESSAGE(robot.Object().AllBelow<AccessoryOnBot>().empty(), "they were placed on another hull");
 }
 
 TEST_CASE("a robot comes in where no enemy sees it, and one that flies high above that") {
