@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
+#include "core/frame_context.h"
 #include "core/scene_names.h"
 #include "core/screen_state.h"
 #include "objects/component_entry.h"
@@ -10,7 +11,7 @@
 
 COMPONENT(Music);
 
-constexpr float MenuFadeSeconds = 2, EndGameFadeSeconds = 1;
+constexpr float FadeSeconds = 0.7f;  // a map may be there hardly later, and begins in silence
 
 static void PlayInFull(SoundSource& source) {
   source.Stop();
@@ -18,9 +19,9 @@ static void PlayInFull(SoundSource& source) {
   source.Play();
 }
 
-static void FadeOut(SoundSource& source, float seconds) {
+static void FadeOut(SoundSource& source) {
   if (!source.IsPlaying()) return;
-  source.volume = Toward(source.volume, 0.f, Clock::UnscaledFrameTime() / seconds);
+  source.volume = Toward(source.volume, 0.f, Clock::UnscaledFrameTime() / FadeSeconds);
   if (source.volume == 0) source.Stop();
 }
 
@@ -61,11 +62,12 @@ void Music::FadeHangarMusic(bool isInHangar) {
 
 void Music::Update() {
   const ScreenState& screens = ScreenState::Current();
-  FadeHangarMusic(screens.garageVisible || screens.awaitsRobot);
+  const bool isLoading = FrameContext::Current().isLoading;
+  FadeHangarMusic(!isLoading && (screens.garageVisible || screens.awaitsRobot));
   if (isInMenu)
-    mainMenuMusic->volume = Toward(mainMenuMusic->volume, screens.garageVisible ? 0 : 1,
-                                   Clock::UnscaledFrameTime() / MenuFadeSeconds);
+    mainMenuMusic->volume = Toward(mainMenuMusic->volume, isLoading || screens.garageVisible ? 0 : 1,
+                                   Clock::UnscaledFrameTime() / FadeSeconds);
   else
-    FadeOut(*mainMenuMusic, MenuFadeSeconds);
-  if (!holdsEndGameMusic) FadeOut(*endGameAudio, EndGameFadeSeconds);
+    FadeOut(*mainMenuMusic);
+  if (!holdsEndGameMusic) FadeOut(*endGameAudio);
 }

@@ -78,6 +78,9 @@ TEST_CASE_FIXTURE(TestGame,
   CustomizeScreen::Instance->Back();
   Run(3);
   CHECK((isHeard(*music.mainMenuMusic) && !isHeard(*music.hangarMusic)));
+  NetworkManager::Open().BotPractice("Rift");
+  Run(0.6f);
+  CHECK_MESSAGE(music.mainMenuMusic->volume < 0.5f, "the silence in which a match begins would cut it off");
 }
 
 TEST_CASE("From the menu into the garage, where a chosen part is saved and a locked one only tried on") {
