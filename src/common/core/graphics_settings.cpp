@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/store.h"
+#include "core/setting_description.h"
 #include "core/ui_settings.h"
 #include "objects/game.h"
 #include "objects/per_game.h"
@@ -40,10 +41,11 @@ bool IsChosen(const std::string& setting) {
   return PlainStore().Has(UISettings::GetPrefsKeyForSetting(setting));
 }
 
-// Each level brings a size of picture that suits it, and the player may then change that.
+// Each level brings a size of picture that suits it and the device, and the player may then change that.
 void SuitPictureSize() {
-  UISettings::Set(PictureSize,
-                  Quality::Of(static_cast<QualityLevel>(UISettings::Current().graphics)).renderScale);
+  const float ofDevice = *SettingDescription::Named(PictureSize)->Default().As<float>();
+  const Quality level = Quality::Of(static_cast<QualityLevel>(UISettings::Current().graphics));
+  UISettings::Set(PictureSize, std::min(level.renderScale, ofDevice));
 }
 
 // Without a graphics card, the usual level would be too slow even to find the settings.

@@ -43,6 +43,9 @@ TEST_CASE("phones have defaults of their own, and settings that count nowhere el
     CHECK(UISettings::Current().only30Fps == (kind == DeviceKind::Phone));
     CHECK(UISettings::Current().aimAssist == (kind == DeviceKind::Phone));
     CHECK(UISettings::Current().soundVolume == 0.8f);
+    for (const QualityLevel level : {QualityLevel::Low, QualityLevel::High})  // tried, and given up
+      UISettings::Set("GRAPHICS", int(level));
+    CHECK(Quality::current.renderScale == (kind == DeviceKind::Phone ? 0.7f : 1));
   }
 }
 
