@@ -70,6 +70,8 @@ TEST_CASE_FIXTURE(BackendVisit, "the operator adds objects to one map, and to no
   backend.Put("backend/scene_objects/NEWMARS.json", R"({"objects":[{"name":"Gate"}]})");
   CHECK(objects("NEWMARS") == R"({"objects":[{"name":"Gate"}]})");
   for (const char* map : {"Rift", "../House", ""}) CHECK(objects(map) == R"({"objects":[]})");
+  backend.Put("backend/scene_objects/NEWMARS.json", R"({"objects":[{"name":"Gate")");
+  CHECK_MESSAGE(objects("NEWMARS") == "", "an empty list would clear the map");
 }
 
 TEST_CASE_FIXTURE(BackendVisit, "files are served by their public names and by no others") {

@@ -64,12 +64,13 @@ static std::string GetControlSettings(Request& request) {
   return request.shelf.Record("tuning/ControlSettings").value_or(Json::Object()).Dump();
 }
 
-// What the operator adds to a map, in backend/scene_objects/MAP.json.
+// What the operator adds to a map, in backend/scene_objects/MAP.json. A
+// slip in that must not clear the map: games keep what they have without a list.
 static std::string GetSceneObjects(Request& request) {
-  const std::string map = request.form.Text("map", 100);
-  const std::optional<Json> objects =
-      Shelf::IsPlainName(map) ? request.shelf.Record("backend/scene_objects/" + map) : std::nullopt;
-  return objects ? objects->Dump() : R"({"objects":[]})";
+  const std::string map = request.form.Text("map", 100), name = "backend/scene_objects/" + map;
+  if (!Shelf::IsPlainName(map) || !request.shelf.TimeOfChange(name)) return R"({"objects":[]})";
+  const std::optional<Json> objects = request.shelf.Record(name);
+  return objects ? objects->Dump() : "";
 }
 
 static const bool settingsAreEntered = Endpoint::Enter({
