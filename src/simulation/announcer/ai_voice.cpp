@@ -28,7 +28,7 @@ bool AIVoice::IsSpeaking() const {
 }
 
 void AIVoice::Play(const Clips& clips, const ClipOptions& options) {
-  if (clips.empty() || IsSpeaking()) return;
+  if (clips.empty() || options.volume <= 0 || IsSpeaking()) return;
   const Asset<Sound>& line = OneOf(clips);
   if (!line) return;
   if (options.group == SoundGroup::Voice) timeSpokenUntil = Clock::Now() + line->Seconds();

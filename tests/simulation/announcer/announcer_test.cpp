@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "core/screen_state.h"
+#include "core/ui_settings.h"
 #include "match/match_manager.h"
 #include "match/points/conquest_point.h"
 #include "objects/scene.h"
@@ -65,6 +66,13 @@ TEST_CASE("a round's own music silences most cues, and no voice") {
   CHECK(match.Hear(.2f) == std::set<std::string>{"cue_enemy_died"});
   voice.KillingSpree();
   CHECK(match.Hear(.2f) == std::set<std::string>{"voice_killing_spree"});
+
+  match.Run(3);
+  ScreenState::Current().roundStartOrEndMusicPlaying = false;
+  UISettings::Set("MUSIC_VOLUME", 0);
+  voice.TeamWinning();
+  voice.DominatingEnemy();
+  CHECK_MESSAGE(match.Hear(.2f) == std::set<std::string>{"voice_dominating"}, "nor does a silent cue");
 }
 
 TEST_CASE("a captured point and a change of lead are announced to whom they concern") {
