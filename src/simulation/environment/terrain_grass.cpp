@@ -27,7 +27,7 @@ class TerrainGrass : public Grass {
   void LateUpdate() override {
     if (!Display::IsOpen() || Quality::current.detailDensity <= 0) return;
     if (chunks.empty()) GrowAll();
-    Draw(Quality::current.detailDistance);
+    Draw(std::min(detailDistance, Quality::current.detailDistance));
   }
 };
 
