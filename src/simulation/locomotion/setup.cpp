@@ -3,6 +3,7 @@
 #include "base/content.h"
 #include "base/log.h"
 #include "catalogue/movement.h"
+#include "locomotion/headings.h"
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
@@ -27,6 +28,7 @@ void StandOnLegs(RigidBody& body) {
   body.SetCentreOfMass(std::nullopt);
   body.SetInertia(std::nullopt);
   body.SetSpin({});
+  body.TurnTo(LevelYaw(body.NextRotation()));  // on wheels it may have stood on a slope
   body.freezesRotation = true;
   body.angularDrag = 1;
 }

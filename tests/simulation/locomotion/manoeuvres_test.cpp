@@ -84,6 +84,27 @@ TEST_CASE("who finds legs before having driven a metre walks off on them") {
   CHECK(drive.Speed() > 3);
 }
 
+TEST_CASE("who finds legs on a slope stands upright, and a propeller lifts them off it in a run") {
+  for (const float climb : {20, -5, 5}) {
+    CAPTURE(climb);
+    const Pose slope{{}, About(Right, -climb)};
+    TestDrive drive;
+    PlaceBlock(slope * Pose{Up * -5, {}}, {400, 10, 4000});
+    drive.Start({.movementType = MovementType::StandardWheels, .addons = {AddonType::Propeller}}, slope);
+    CHECK(drive.Tilt() > 4);
+    drive.robot->playerCustomization->SetCustomization(PlayerCustomizables::Get(MovementType::Legs), 0);
+    drive.robot->FinishAssembly();
+    drive.Hold(Released, .5f);
+    CHECK(drive.Tilt() < 1);
+
+    drive.Hold(Ahead, 2);
+    Pilot::Current().UseAddon(0);
+    drive.Hold(Ahead, 4);
+    const Vector3 place = drive.Place();
+    CHECK(place.y > place.z * std::tan(climb / DegreesPerRadian) + 4);
+  }
+}
+
 TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
