@@ -177,6 +177,23 @@ TEST_CASE("an eye of a turret looks at the target, and its guns with it") {
   }
 }
 
+TEST_CASE("whoever dies in the sights leaves no gun in the air") {
+  const TestDisplay display(16, 16);
+  GunRange range;
+  const auto isDrawn = [&] {
+    return std::ranges::any_of(range.Gun().spawnedObject->AllBelow<Visual>(), &Visual::IsEnabled);
+  };
+  CHECK(isDrawn());
+  Pilot::Current().ToggleAiming();
+  range.Run(1.5f);
+  CHECK(!isDrawn());
+  range.robot->health = range.robot->shield = 0;
+  range.robot->SetVisible(false);
+  range.Run(.1f);
+  CHECK(!range.robot->aiming);
+  CHECK(!isDrawn());
+}
+
 TEST_CASE("some bodies keep only the gun up that is in use") {
   const TestDisplay display(16, 16);
   GunRange range(WeaponType::MachineGun, 60, {.bodyType = BodyType::MiniBot});

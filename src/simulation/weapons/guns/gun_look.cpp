@@ -139,7 +139,8 @@ void GunLook::LateUpdate() {
   const bool looksThrough = IsInSights() && CarSmoothFollow::Instance && CarSmoothFollow::Instance->hideGun;
   const bool hides = looksThrough || gun->IsStowed();
   // A hidden one again and again: its robot shows all that it carries whenever it comes into view.
-  if (std::exchange(isHidden, hides) || hides) gun->weaponObject->SetRenderersEnabled(!hides);
+  const bool returns = std::exchange(isHidden, hides) && !hides && gun->player->figure->IsEnabled();
+  if (hides || returns) gun->weaponObject->SetRenderersEnabled(returns);
   ShowOptic(looksThrough);
   if (sightMuzzle && IsInSights()) MuzzleInSights();
   if (gun->player->isMine) TrailSmoke();
