@@ -1,7 +1,6 @@
 // Keeps out all that others throw at its robot, for some seconds after its button was pressed.
 #include "addons/usable.h"
 #include "assembly/addon_on_vehicle.h"
-#include "base/clock.h"
 #include "objects/component_entry.h"
 #include "robot/player.h"
 
@@ -15,8 +14,7 @@ class Forcefield : public Usable {
  private:
   void LateUpdate() override {
     constexpr size_t Duration = 0;
-    owner->forceFieldActive =
-        owner->IsAlive() && Clock::Since(addonOnVehicle->timeLastUsed) < Value(Duration);
+    owner->forceFieldActive = owner->IsAlive() && HasJustUsed(*owner, AddonType::Forcefield, Value(Duration));
   }
 };
 COMPONENT(Forcefield);

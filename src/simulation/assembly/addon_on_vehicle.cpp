@@ -52,10 +52,15 @@ float AddonOnVehicle::CooldownLeft() const {
   return std::max(0.f, timeLastUsed + Definition().timeBetweenUses - Clock::Now());
 }
 
+bool HasJustUsed(const Player& robot, AddonType type, float seconds) {
+  for (int i = 0; const AddonOnVehicle* slot = robot.GetAddonOnSlot(i); i++)
+    if (slot->Definition().TypeOfAddon == type && Clock::Since(slot->timeLastUsed) < seconds) return true;
+  return false;
+}
+
 bool HasBurnerLit(const Player& robot) {
   constexpr float BurnerLasts = 10;
-  const AddonOnVehicle* burner = robot.GetAddon(AddonType::BulletBurner);
-  return burner && Clock::Since(burner->timeLastUsed) < BurnerLasts;
+  return HasJustUsed(robot, AddonType::BulletBurner, BurnerLasts);
 }
 
 bool AddonOnVehicle::IsOnHull() const {

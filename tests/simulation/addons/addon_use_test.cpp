@@ -7,6 +7,7 @@
 #include "camera/dazzle.h"
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
+#include "catalogue/movement.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
 #include "objects/scene.h"
@@ -88,6 +89,42 @@ TEST_CASE_FIXTURE(Duel, "each addon does its work when its button is pressed") {
     if (effect.addon != SelfDestruct) CHECK(slot.usesRemaining == uses - 1);
     match.Run(.3f);
     CHECK((enemy.IsAlive() || effect.addon == SelfDestruct));
+  }
+}
+
+TEST_CASE_FIXTURE(Duel, "a boom throws who stands on wheels or on legs") {
+  Wear(SonicBoom);
+  for (const MovementType movement : {MovementType::StandardWheels, MovementType::Legs}) {
+    CAPTURE(NameOf(movement));
+    enemy.playerCustomization->SetCustomization(PlayerCustomizables::Get(movement), 0);
+    enemy.FinishAssembly();
+    StandApart(8);
+    match.Run(12);
+    const float height = enemy.Object().Position().y;
+    Press(.1f);
+    CHECK(match.RunUntil([&] { return enemy.Object().Position().y > height + .8f; }, 1));
+  }
+}
+
+TEST_CASE_FIXTURE(Duel, "who has found a second addon of a kind can use either") {
+  for (const int slot : {0, 1}) {
+    for (const auto& [type, works] :
+         {std::pair(
+              Forcefield, +[](const Player& robot) { return robot.forceFieldActive; }),
+          std::pair(BulletBurner, &HasBurnerLit)}) {
+      CAPTURE(slot);
+      CAPTURE(NameOf(type));
+      for (const int both : {0, 1})
+        me.playerCustomization->SetCustomization(PlayerCustomizables::Get(type), both);
+      me.FinishAssembly();
+      match.Run(.6f);
+      Pilot::Current().UseAddon(slot);
+      match.Run(.1f);
+      CHECK(works(me));
+      for (const int both : {0, 1}) me.GetAddonOnSlot(both)->ResetAddon();
+      match.Run(.1f);
+      CHECK(!works(me));
+    }
   }
 }
 

@@ -68,7 +68,10 @@ void Push(const RobotHit& blow) {
   if (!blow.victim.IsSimulatedHere() || hit.weaponType == WeaponType::RAM) return;
   const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
   RigidBody& body = *blow.victim.rigidbody;
-  if (hit.weaponType == WeaponType::SonicBoom) body.Push(Up * weapon.hitForce, PushKind::VelocityChange);
+  if (hit.weaponType == WeaponType::SonicBoom) {
+    blow.victim.timeLastDidVerticalMovement = Clock::Now();
+    body.Push(Up * weapon.hitForce, PushKind::VelocityChange);
+  }
   if (weapon.explosive) {
     const float speed = weapon.maxExplosiveDamage * SpeedPerBlastDamage;
     // What stands on its feet would hold out against a push of its body alone.
