@@ -41,11 +41,16 @@ bool IsChosen(const std::string& setting) {
   return PlainStore().Has(UISettings::GetPrefsKeyForSetting(setting));
 }
 
-// Each level brings a size of picture that suits it and the device, and the player may then change that.
+// Suits both the level and the device.
+float UsualPictureSize(int level) {
+  const float ofLevel = Quality::Of(static_cast<QualityLevel>(level)).renderScale;
+  const SettingDescription* setting = SettingDescription::Named(PictureSize);
+  return setting ? std::min(ofLevel, setting->Default().As<float>().value_or(1)) : ofLevel;
+}
+
+// Each level brings its own, and the player may then change that.
 void SuitPictureSize() {
-  const float ofDevice = *SettingDescription::Named(PictureSize)->Default().As<float>();
-  const Quality level = Quality::Of(static_cast<QualityLevel>(UISettings::Current().graphics));
-  UISettings::Set(PictureSize, std::min(level.renderScale, ofDevice));
+  UISettings::Set(PictureSize, UsualPictureSize(UISettings::Current().graphics));
 }
 
 // Without a graphics card, the usual level would be too slow even to find the settings.
@@ -84,7 +89,9 @@ void GraphicsSettings::ApplyGraphicsSetting() {
   if (!tuning.vtSizeVsDistance.IsEmpty()) Quality::current.vtSizeVsDistance = tuning.vtSizeVsDistance;
   if (!tuning.vtSizeVsDistance256.IsEmpty())
     Quality::current.vtSizeVsDistance256 = tuning.vtSizeVsDistance256;
-  if (IsChosen(PictureSize)) Quality::current.renderScale = chosen.screenResolutionPercentage;
+  Quality::current.renderScale = IsChosen(PictureSize)
+                                     ? chosen.screenResolutionPercentage
+                                     : UsualPictureSize(static_cast<int>(CurrentGraphicsSetting()));
 
   Game::targetFrameRate = FramesForEachOption * (chosen.only30Fps ? 1 : chosen.targetFpsDropdown + 1);
   if (Display::IsOpen()) Display::SetWaitsForScreen(false);  // the frame limit sets the pace

@@ -10,8 +10,7 @@
 #include "tuning/graphics_setting.h"
 
 // Megabytes of memory.
-constexpr int LeastForGoodGraphics = 4096, LeastForFullTextures = 2400, LeastForHalfTextures = 1200;
-constexpr float RenderScaleOfPhones = 0.7f;
+constexpr int LeastForGoodGraphics = 4096, LeastForHalfTextures = 1200;
 
 static void Suggest(std::string_view setting, const Value& value) {
   if (!PlainStore().Has(UISettings::GetPrefsKeyForSetting(setting))) UISettings::Set(setting, value);
@@ -20,9 +19,7 @@ static void Suggest(std::string_view setting, const Value& value) {
 static void SuitSettingsToDevice() {
   const int memory = Device::Memory();
   if (memory < LeastForGoodGraphics) Suggest("GRAPHICS", static_cast<int>(GraphicsSetting::Low));
-  if (Device::kind != DeviceKind::Phone) return;
-  Suggest("SCREEN_RESOLUTION_PERCENTAGE", RenderScaleOfPhones);
-  if (memory < LeastForFullTextures) Suggest("TEXTURE_QUALITY", memory < LeastForHalfTextures ? 2 : 1);
+  if (Device::kind == DeviceKind::Phone && memory < LeastForHalfTextures) Suggest("TEXTURE_QUALITY", 2);
 }
 
 static void GiveEachWeaponItsSight() {

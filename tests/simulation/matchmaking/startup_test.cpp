@@ -24,6 +24,7 @@ TEST_CASE("a small device starts with smaller settings, but the player's choice 
     bool isLow;
   } rows[] = {{DeviceKind::Phone, 1199, 2, true},
               {DeviceKind::Phone, 1200, 1, true},
+              {DeviceKind::Phone, 4096, 1, false},
               {DeviceKind::Desktop, 1199, 0, true},
               {DeviceKind::Desktop, 4096, 0, false}};
   for (const auto& row : rows) {
@@ -34,6 +35,8 @@ TEST_CASE("a small device starts with smaller settings, but the player's choice 
     HandleDefaults();
     CHECK(UISettings::Current().textureQuality == row.textureQuality);
     CHECK((UISettings::Current().graphics == 2) == row.isLow);
+    CHECK_MESSAGE(PlainStore().Has("PrefsKey_SCREEN_RESOLUTION_PERCENTAGE") == row.isLow,
+                  "who tries the game as on a phone keeps the desktop's picture");
     UISettings::Set("GRAPHICS", 1);
     HandleDefaults();
     CHECK(UISettings::Current().graphics == 1);
