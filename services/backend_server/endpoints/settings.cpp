@@ -64,8 +64,8 @@ static std::string GetControlSettings(Request& request) {
   return request.shelf.Record("tuning/ControlSettings").value_or(Json::Object()).Dump();
 }
 
-// What the operator adds to a map, in backend/scene_objects/MAP.json. A
-// slip in that must not clear the map: games keep what they have without a list.
+// What the operator adds to a map, in backend/scene_objects/MAP.json. While that
+// can't be read, the answer is empty, and games keep what they have.
 static std::string GetSceneObjects(Request& request) {
   const std::string map = request.form.Text("map", 100), name = "backend/scene_objects/" + map;
   if (!Shelf::IsPlainName(map) || !request.shelf.TimeOfChange(name)) return R"({"objects":[]})";

@@ -105,7 +105,7 @@ Routine SceneObjectUpdater::PlaceTemplate(ObjectInScene::ObjectJSON record, int 
   constexpr int FirstID = 1'000'000;  // beyond the things of any map
   const auto request = Assets::FindLater<Template>(record.prefab);
   while (!request->isDone) co_await NextFrame();
-  if (!request->asset) co_return;
+  if (!request->asset) co_return Log::Warning("objects of the scene: there is no template ", record.prefab);
   SceneObject& object = request->asset->Place(Origin, [&](SceneObject& made) {
     if (auto* prop = made.Find<DestructibleObject>()) prop->objectID = FirstID + place;
   });
@@ -129,7 +129,8 @@ Routine SceneObjectUpdater::PlaceMesh(ObjectInScene::ObjectJSON record) {
   for (const std::string& name : record.mats) materials.push_back(Assets::FindLater<Material>(name));
   while (!materials.back()->isDone) co_await NextFrame();  // they are loaded in the order of the requests
   const Asset<Mesh> mesh = source->asset ? MeshIn(*source->asset) : nullptr;
-  if (!object || !mesh) co_return;
+  if (!mesh) co_return Log::Warning("objects of the scene: there is no mesh ", record.meshName);
+  if (!object) co_return;
 
   for (const auto& material : materials)
     object->Add<MeshVisual>([&](MeshVisual& visual) {
