@@ -31,6 +31,7 @@ void MovementPart::Fitted() {
   SimpleCarController& controller = *player->carController;
   wheels.clear();
   controller.wheels.clear();
+  controller.wheelWorking.fill(true);  // whatever was shot off the old ones
   controller.movementLegs = movementLegs = spawnedObject->Find<MovementLegs>();
   controller.wheelSizeDriveRatioMultiplier = Definition().wheelSizeDriveRatioMultiplier;
   controller.gearRatioMultiplier = Definition().gearRatioMultiplier;

@@ -98,13 +98,17 @@ TEST_CASE_FIXTURE(Duel,
 
 TEST_CASE_FIXTURE(Duel, "a wheel that is shot to pieces no longer steers, until the next life") {
   const std::array<bool, MostWheels>& works = foe.carController->wheelWorking;
-  for (int shot = 0; shot < 80 && works[1]; shot++) HitPart(FirstWheelPart + 1);
-  CHECK((works[0] && !works[1]));
-  foe.GiveUp(foe);
-  Run(6);
-  foe.RequestRespawnToMasterClient(-1);
-  Run(6);
-  CHECK(works[1]);
+  for (const bool comesOnOthers : {false, true}) {
+    INFO("comes back on other wheels: ", comesOnOthers);
+    for (int shot = 0; shot < 80 && works[1]; shot++) HitPart(FirstWheelPart + 1);
+    CHECK((works[0] && !works[1]));
+    foe.GiveUp(foe);
+    Run(6);
+    if (comesOnOthers) foe.playerCustomization->Fit({.movementType = MovementType::HugeWheels});
+    foe.RequestRespawnToMasterClient(-1);
+    Run(6);
+    CHECK(works[1]);
+  }
 }
 
 TEST_CASE("a piece that is shot off is gone on every machine") {
