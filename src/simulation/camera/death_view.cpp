@@ -102,9 +102,9 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
   if (!watched.visible) return StayWith(watched.destroyedBody);
   angleOffset = lerpedAngleOffset = Euler(watched.gunEulerAnglesLerped) * About(Right, PitchBelowGun);
   PlaceBehind(watched, angleOffset);
-  const float flown = TimeSinceFlightBegan(robot), seconds = Clock::FrameTime();
-  if (robot.IsAlive() || flown <= 0) return;
+  if (spectatingPlayer) return;  // whom the player has chosen is there at once
 
+  const float flown = TimeSinceFlightBegan(robot), seconds = Clock::FrameTime();
   Pose& lens = Lens();
   const Pose& before = poseWithoutAdjustments;
   const Vector3 turret = watched.AverageTurretPosition();
@@ -117,8 +117,7 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
       lens.position = boom.Reachable(turret + Unit(way) * radius);
   }
   // What tells of the killer covers the lower third of the picture, so he is kept in the middle.
-  if (!spectatingPlayer) lens.rotation = Along(turret - lens.position);
-  lens.rotation = Damp(before.rotation, lens.rotation,
+  lens.rotation = Damp(before.rotation, Along(turret - lens.position),
                        flown < FlightTime ? effort * FlightTurnRate : RidingTurnRate, seconds);
 }
 

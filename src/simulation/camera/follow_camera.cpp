@@ -73,7 +73,7 @@ void CarSmoothFollow::LateUpdate() {
   FeelArrivedJolts();
   ears->local = Origin;
   activePlayerLookingAt = nullptr;
-  cameraCloseToVehicle = false;
+  cameraCloseToVehicle = hideGun = cameraCloseEnoughToAim = false;
 
   Player* const outlinedBefore = std::exchange(outlinedPlayer, nullptr);
   PlaceView();

@@ -78,7 +78,6 @@ float CarSmoothFollow::PositionFromADSToVehiclePct(const Player& robot) const {
 }
 
 void CarSmoothFollow::ShowFromBehind(Player& robot) {
-  hideGun = cameraCloseEnoughToAim = false;
   localPositionInAdsPct = 0;
   Player* watched = WatchedRobot(robot);
   Player& followed = watched ? *watched : robot;

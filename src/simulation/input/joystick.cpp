@@ -45,8 +45,7 @@ const Touch* Joystick::TakeNewTouch(bool hasJustCome) {
   fingerID.reset();
   for (const Touch& touch : Input::Touches()) {
     const bool isNew = touch.phase == TouchPhase::Began || (hasJustCome && !touch.IsOver());
-    if (!isNew || !IsTouchInsideJoystickArea(touch.place, touch.finger) || IsTouchBlockedAt(touch.place))
-      continue;
+    if (!isNew || !IsTouchInsideJoystickArea(touch.place, touch.finger) || UnderPoint(touch.place)) continue;
     fingerID = touch.finger;
     joystickUsed = true;
     origin = UISettings::Current().staticJoystick ? home->Middle() : touch.place;
@@ -61,9 +60,4 @@ bool Joystick::IsTouchInsideJoystickArea(Vector2 pixel, int finger) const {
   const float width = Display::Size().x;  // on the side where the player has put it
   const float fromItsSide = home->Middle().x < width / 2 ? pixel.x : width - pixel.x;
   return fromItsSide < FloatingShareOfWidth * width && fingerID.value_or(finger) == finger;
-}
-
-bool IsTouchBlockedAt(Vector2 pixel) {
-  return std::ranges::any_of(AllUnderPoint(pixel),
-                             [](const Panel* panel) { return panel->Object().name != "Fire"; });
 }

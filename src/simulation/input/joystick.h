@@ -30,7 +30,3 @@ class Joystick {
   const Touch* HeldTouch() const;
   const Touch* TakeNewTouch(bool hasJustCome);
 };
-
-// Whether something lies there that keeps its finger to itself, so
-// that this neither steers nor looks. Only the trigger doesn't.
-bool IsTouchBlockedAt(Vector2 pixel);

@@ -86,9 +86,13 @@ void LookInput::TrackFingers() {
     if (Joystick::Current().IsHeldBy(finger.id)) finger.role = Role::Blocked;
 }
 
+// Every control but the trigger keeps its finger to itself.
 LookInput::Role LookInput::RoleOf(const Touch& touch) {
-  if (Joystick::Current().IsTouchInsideJoystickArea(touch.place, touch.finger) ||
-      IsTouchBlockedAt(touch.place))
-    return Role::Blocked;
-  return UnderPoint(touch.place) ? Role::OnFireButton : Role::OnOpenView;
+  const std::vector<Panel*> under = AllUnderPoint(touch.place);
+  if (!under.empty())
+    return std::ranges::all_of(under, [](const Panel* panel) { return panel->Object().name == "Fire"; })
+               ? Role::OnFireButton
+               : Role::Blocked;
+  return Joystick::Current().IsTouchInsideJoystickArea(touch.place, touch.finger) ? Role::Blocked
+                                                                                  : Role::OnOpenView;
 }

@@ -72,6 +72,17 @@ TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where 
   }
 }
 
+TEST_CASE_FIXTURE(Phone, "a trigger on the stick's side leaves the stick to the other thumb") {
+  PanelAt("Fire").PlaceAtPixel({300, 150});
+  FeedFrame({});
+  Finger(InputEvent::FingerDown, 0, {300, 150});
+  Finger(InputEvent::FingerDown, 1, {300, 400});
+  Finger(InputEvent::FingerMove, 1, {600, 400});
+  CHECK(Joystick::Current().axis == Vector2{1, 0});
+  Finger(InputEvent::FingerMove, 0, {350, 150});
+  CHECK(Yaw() == Approx(35.2).epsilon(0.01));
+}
+
 TEST_CASE_FIXTURE(Phone, "a thumb that waits for the stick steers as soon as there is one") {
   SceneObject& stick = PanelAt("Stick").Object();
   stick.SetActive(false);

@@ -3,6 +3,7 @@
 #include "base/value.h"
 #include "camera/aim_ray.h"
 #include "camera/car_smooth_follow.h"
+#include "camera/free_spectator.h"
 #include "camera/look_angles.h"
 #include "core/ui_settings.h"
 #include "environment/map_grading.h"
@@ -127,6 +128,13 @@ TEST_CASE_FIXTURE(Range, "the sights are left after a moment, unless that is for
     pilot.SetActiveControlType(ActiveControlType::Gun);
     Run(0.2f);
     CHECK(robot->aiming);
+  }
+  SUBCASE("for the free camera") {
+    const SceneObject& ring = *Follow().Object().At("AimDownSightsMesh");
+    REQUIRE(ring.IsActive());
+    FreeSpectator::SetSpectating(true);
+    Run(frameTime);
+    CHECK_FALSE(ring.IsActive());
   }
 }
 

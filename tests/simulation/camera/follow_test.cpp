@@ -232,6 +232,13 @@ TEST_CASE("a dead robot's camera stays, turns to the killer, flies to him, and c
     CHECK(distance < 12);
     UISettings::Set("FPS_MODE", false);
   }
+  SUBCASE("the player watches another during the flight") {
+    view.Run(0.4f);
+    Player& other = PlaceRobot(Robots::Assault, {{-300, 0, 100}, {}});
+    view.Follow().spectatingPlayer = other;
+    view.Run(view.frameTime);
+    CHECK(Distance(view.Eye().position, other.centerPosition) < 12);
+  }
   SUBCASE("the killer leaves during the flight") {
     view.Run(0.4f);
     killer.Object().Destroy();

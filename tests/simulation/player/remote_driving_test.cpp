@@ -1,14 +1,17 @@
 // LABELS real_time
-// What one player does with wheels and wings, as the others see it.
+// What one player does with wheels, wings and guns, as the others see it.
 #include <doctest/doctest.h>
 
+#include "camera/car_smooth_follow.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
+#include "core/frame_context.h"
 #include "input/pilot.h"
 #include "robot/player.h"
 #include "robot/simple_car_controller.h"
 #include "room/players.h"
+#include "support/staging.h"
 #include "support/test_match.h"
 
 TEST_CASE("other players' wheels steer, their hand brake shows, and their aircraft fly and land") {
@@ -47,5 +50,23 @@ TEST_CASE("other players' wheels steer, their hand brake shows, and their aircra
     }
     me.Await([&] { return std::fabs(car.steering) < 4 && (car.isMine || car.braking); });
     me.Meet();
+  });
+}
+
+TEST_CASE("whoever watches another player looks where that one aims") {
+  TestClients().Run(2, [](TestClient& me) {
+    PutAt(EnterMatchAlive(me), {{me.number * 40.f, .3f, -40}});
+    const Player& watched = *Players::Find(2);
+    if (me.number == 0) {
+      Pilot::Current().Respawn();
+      CarSmoothFollow::Instance->spectatingPlayer = Players::Find(2);
+    }
+    for (const Vector3 side : {Right, -Right}) {
+      if (me.number == 1) AimAt(me, watched.centerPosition + side * 100);
+      me.Meet();
+      me.Run(1);
+      CHECK(Dot(FrameContext::Current().cameraPose.rotation * Forward, side) > .9f);
+      me.Meet();
+    }
   });
 }

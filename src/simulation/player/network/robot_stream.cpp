@@ -169,12 +169,16 @@ void RobotStream::TakeLife(const RobotState& state) {
 }
 
 void RobotStream::MoveRemoteRobot() {
-  constexpr float SteeringRate = 15, StiffnessForLegs = 8;  // legs turn round within two packets
+  constexpr float SteeringRate = 15, AimRate = 15;
+  constexpr float StiffnessForLegs = 8;  // legs turn round within two packets
   player->syncedVelocity = {};
   if (!player->IsAlive()) return;
   if (HasOutstayedProtection(*player)) player->movedSinceSpawned = true;
   if (!player->visible) return;
   player->steering = Damp(player->steering, player->steeringSynced, SteeringRate, Clock::FrameTime());
+  const Vector3 aim = player->gunTarget - player->ActiveCarGun()->Object().Position();
+  player->gunEulerAngles =
+      EulerOf(Damp(Euler(player->gunEulerAngles), Along(aim), AimRate, Clock::FrameTime()));
 
   remote.stiffness = player->HasLegs() ? StiffnessForLegs : RemoteMotion().stiffness;
   remote.turnSmoothing = GameSettings::General().syncRotationLerpSpeed;
