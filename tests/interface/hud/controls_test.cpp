@@ -5,6 +5,7 @@
 #include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
+#include "hud/arranging/customizable_hud_item.h"
 #include "input/joystick.h"
 #include "input/pilot.h"
 #include "objects/template.h"
@@ -73,13 +74,14 @@ TEST_CASE_FIXTURE(Phone, "a finger steers the stick or turns the view, by where 
 }
 
 TEST_CASE_FIXTURE(Phone, "a trigger on the stick's side leaves the stick to the other thumb") {
-  PanelAt("Fire").PlaceAtPixel({300, 150});
+  PanelAt("Fire").Object().Find<CustomizableHUDItem>()->MoveTo({0.2f, 0.7f});
   FeedFrame({});
-  Finger(InputEvent::FingerDown, 0, {300, 150});
+  const Vector2 fire = PixelOf("Fire");
+  Finger(InputEvent::FingerDown, 0, fire);
   Finger(InputEvent::FingerDown, 1, {300, 400});
   Finger(InputEvent::FingerMove, 1, {600, 400});
   CHECK(Joystick::Current().axis == Vector2{1, 0});
-  Finger(InputEvent::FingerMove, 0, {350, 150});
+  Finger(InputEvent::FingerMove, 0, fire + Vector2{50, 0});
   CHECK(Yaw() == Approx(35.2).epsilon(0.01));
 }
 
