@@ -286,6 +286,8 @@ TEST_CASE("an arc points at each enemy that hits, and the pellets of one shot ad
   const float one = hit(1);
   CHECK(hit(1) == Approx(2 * one));
   CHECK(hit(2) == Approx(one));
+  fight.Run(0.6f);
+  CHECK(hit(2) == Approx(one));  // the next blow of a hammer, which has no shots to number
   CHECK(PanelAt("Aim/Hurt").Object().AllBelow<HurtIndicator>().size() == 1);
   const Vector2 way = PixelOf("Arc") - CrosshairRestPosition();
   CHECK(way.x > 5 * std::abs(way.y));

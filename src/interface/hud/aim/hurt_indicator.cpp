@@ -25,6 +25,12 @@ void HurtIndicator::Show(IndicatorType kind) {
   missileDistanceText->Object().SetActive(type == IndicatorType::IncomingMissile);
 }
 
+// Blows, crashes and fire all have the same number, and only their pauses tell one from the next.
+bool HurtIndicator::IsAbout(int shot) const {
+  constexpr float ShortestPause = 0.5f;
+  return shotID == shot && Clock::Since(timeShowed) < ShortestPause;
+}
+
 void HurtIndicator::ShowHurtIndicator(float damage, int shot, Player& damager, const Player& victim) {
   Show(&damager == &victim ? IndicatorType::SelfHurt : IndicatorType::Hurt);
   player = damager;

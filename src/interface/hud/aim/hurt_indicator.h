@@ -32,9 +32,9 @@ class HurtIndicator : public Component {
   FIELD(float, maxScale) = 4;
 
   Ref<Player> player;  // who did it
-  int shotID = 0;
   float lastDamage = 0;
 
+  bool IsAbout(int shot) const;  // what hits now is part of what it shows
   void ShowHurtIndicator(float damage, int shot, Player& damager, const Player& victim);
   void ShowAsAlert(IndicatorType alert, Vector3 threat);  // in each frame for as long as that lasts
   void Place(const HudView& view);
@@ -42,6 +42,7 @@ class HurtIndicator : public Component {
  private:
   IndicatorType type = IndicatorType::Hurt;
   Vector3 damagerPosition;
+  int shotID = 0;
   float timeShowed = 0;
 
   void Show(IndicatorType kind);

@@ -53,7 +53,7 @@ class HurtIndicators : public OverView {
         hurtIndicators, [&](const HurtIndicator* one) { return one->player == &hit.damager; });
     const bool hasOwn = own != hurtIndicators.end();
     HurtIndicator& indicator = hasOwn ? **own : hurtIndicators.ShowNextOf(tuning.hurtIndicatorCount);
-    const bool isSameShot = hasOwn && indicator.shotID == hit.hit.shotID;
+    const bool isSameShot = hasOwn && indicator.IsAbout(hit.hit.shotID);
     indicator.ShowHurtIndicator(hit.damage + (isSameShot ? indicator.lastDamage : 0), hit.hit.shotID,
                                 hit.damager, hit.victim);
     if (!isSameShot)

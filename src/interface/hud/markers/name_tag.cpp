@@ -193,7 +193,7 @@ Rectangle NameTag::Room() const {
     box.Include({-own.size.x / 2 - IconWidth * float(icons), box.low.y - BadgeDrop});
     box.Include({own.size.x / 2 + badge, 0});
   } else if (badge > 0) {
-    box.Include({arrow->OwnPanel().size.x / 2 + badge, 0});
+    box.Include({arrow->OwnPanel().size.x / 2 + badge, box.low.y - BadgeDrop});
   }
   if (figures->IsActive()) {
     const float half = Panel::Of(*figures).SizeIn({}).x / 2;
