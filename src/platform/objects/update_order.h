@@ -8,7 +8,6 @@ struct UpdateOrder {
       Joints = -10,                    // and what hangs on them follows
       Arrivals = -10,                  // other machines' robots move, sticks and places are set
       Bots = -5,                       // decide before their robots read the stick
-      Escape = -1,                     // looked at before a pop-up closes by it
       Usual = 0,                       // robots move
       Guns = 2,                        // fire from where their robots are now
       Beams = 3,                       // leave their guns

@@ -6,7 +6,6 @@
 #include "hud/hud.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
-#include "objects/update_order.h"
 #include "widgets/focus.h"
 
 // A tap of the key switches something on or off; held, the key shows it for as long.
@@ -29,7 +28,6 @@ class ShowingKey {
 
 class HUDKeys : public Component {
   MEMBERS(HUDKeys);
-  static constexpr int order = UpdateOrder::Escape;  // while a list that Escape closes is still open
   FIELD(Ref<SceneObject>, keyHelp);
 
  private:
@@ -45,7 +43,7 @@ class HUDKeys : public Component {
     const bool drives = !screens.paused && !screens.garageVisible;
     if (drives && Chat::Instance->Chatting() && Input::WasPressed(Key::Escape)) hud.TogglePause();
     if (!hasKeys) return;
-    if (WasEscapePressed() || Input::WasPressed(Key::P)) hud.TogglePause();
+    if (WasPressedOnPage(Key::Escape) || WasPressedOnPage(Key::P)) hud.TogglePause();
     if (screens.paused) return;
     if (scores.Switches(hud.ShowsScores())) hud.ToggleScoreboardVisiblity();
     const bool deploys = Input::WasPressed(Key::Space) ||

@@ -192,13 +192,12 @@ void CustomizeScreen::FollowMatch() {
 }
 
 void CustomizeScreen::ReadKeys() {
-  if (KeyboardFocus::IsTyping()) return;
-  if (Input::WasPressed(Key::LeftBracket)) Randomize();
+  if (WasPressedOnPage(Key::LeftBracket)) Randomize();
   // A control that was reached with Tab takes these two keys itself.
-  const bool confirms = Input::WasPressed(Key::Return) || Input::WasPressed(Key::Space);
+  const bool confirms = WasPressedOnPage(Key::Return) || WasPressedOnPage(Key::Space);
   if (confirms && !KeyboardFocus::Holder())
     Respawn();
-  else if (WasEscapePressed())
+  else if (WasPressedOnPage(Key::Escape))
     Back();
 }
 

@@ -36,5 +36,5 @@ void MenuPages::Update() {
       isShown && (!IsShown("Home") || std::ranges::any_of(popups->Children(), isOpen));
   pages->SetActive(isShown);
   popups->SetActive(isShown);
-  if (isShown && WasEscapePressed()) GoHome();
+  if (isShown && WasPressedOnPage(Key::Escape)) GoHome();
 }

@@ -2,13 +2,11 @@
 #pragma once
 #include "objects/component.h"
 #include "objects/reference.h"
-#include "objects/update_order.h"
 
 class Label;
 
 class MenuPages : public Component {
   MEMBERS(MenuPages);
-  static constexpr int order = UpdateOrder::Escape;  // Escape is looked at before a pop-up closes by it
   FIELD(Ref<SceneObject>, pages);
   FIELD(Ref<SceneObject>, popups);
   FIELD(Ref<Label>, noticeText);

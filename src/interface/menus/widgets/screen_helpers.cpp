@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "device/input.h"
 #include "language/filled_text.h"
 #include "objects/scene.h"
 #include "widgets/controls/choice.h"
@@ -34,7 +33,7 @@ ShopReply::ShopReply(std::string_view reply) {
   lacksGold = !isSold && words.find("gold") != words.npos;
 }
 
-bool WasEscapePressed() {
-  return Input::WasPressed(Key::Escape) && !KeyboardFocus::IsTyping() && Scenes::AllOf<Popup>().empty() &&
+bool WasPressedOnPage(Key key) {
+  return Input::WasPressed(key) && !KeyboardFocus::IsTyping() && Scenes::AllOf<Popup>().empty() &&
          std::ranges::none_of(Scenes::AllOf<Choice>(), &Choice::IsOpen);
 }

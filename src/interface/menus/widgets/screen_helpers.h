@@ -1,9 +1,10 @@
-// What several screens need to fill their lists and to hear the Escape key.
+// What several screens need to fill their lists and to hear keys.
 #pragma once
 #include <cstdint>
 #include <string>
 #include <string_view>
 
+#include "device/input.h"
 #include "objects/template.h"
 
 void DiscardChildren(SceneObject& list);
@@ -25,5 +26,5 @@ struct ShopReply {
   explicit ShopReply(std::string_view reply);
 };
 
-// Unless a field, a pop-up or an open choice takes it. Who asks has to update before those do.
-bool WasEscapePressed();
+// Unless a field, a pop-up or an open choice takes the keys.
+bool WasPressedOnPage(Key key);

@@ -78,7 +78,7 @@ bool Choice::TakeKey(const InputEvent& event) {
   return way != 0 || Pressable::TakeKey(event);
 }
 
-void Choice::Update() {
+void Choice::LateUpdate() {
   if (opened && (Input::WasPressed(Key::Escape) || !IsUsable())) Close();
 }
 

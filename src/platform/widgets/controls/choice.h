@@ -1,12 +1,14 @@
 // One of several texts, picked from a list that drops down.
 #pragma once
 #include "objects/template.h"
+#include "objects/update_order.h"
 #include "widgets/controls/control.h"
 
 class Label;
 
 class Choice : public Control<int> {
   MEMBERS(Choice, Control<int>);
+  static constexpr int order = UpdateOrder::Last;  // as with a pop-up
   FIELD(std::vector<std::string>, options);
   FIELD(Ref<Label>, caption);    // the rows are translated if it is
   FIELD(Asset<Template>, list);  // a button that closes it, with a scroll panel in it
@@ -27,6 +29,6 @@ class Choice : public Control<int> {
   void PlaceList(Panel& panel, float wantedHeight) const;
   bool IsOn() const override { return IsOpen(); }
   int Allowed(int wanted) const override;
-  void Update() override;
+  void LateUpdate() override;
   void Disabled() override;
 };

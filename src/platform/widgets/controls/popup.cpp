@@ -29,7 +29,7 @@ void Popup::PressOnlyAnswer() {
   if (answers.size() == 1) answers[0]->Clicked();
 }
 
-void Popup::Update() {
+void Popup::LateUpdate() {
   static int closedInLayout = -1;  // one key closes one window
   const Panel* front = UnderPoint(OwnPanel().OnScreen().Middle());
   const Popup* frontmost = front ? front->Object().FindAbove<Popup>() : nullptr;

@@ -1,11 +1,13 @@
 // A window over all else. It is open while its object is active.
 #pragma once
 #include "base/event.h"
+#include "objects/update_order.h"
 #include "widgets/panel.h"
 
 class Popup : public Widget {
   MEMBERS(Popup);
-  FIELD(bool, needsAnswer) = false;  // then it has no cross, and Escape leaves it open
+  static constexpr int order = UpdateOrder::Last;  // whoever else looks at a key still finds it open
+  FIELD(bool, needsAnswer) = false;                // then it has no cross, and Escape leaves it open
   FIELD(Ref<SceneObject>, cross);
   Event<> closed;
 
@@ -20,5 +22,5 @@ class Popup : public Widget {
 
   void PressOnlyAnswer();
   void Enabled() override;
-  void Update() override;
+  void LateUpdate() override;
 };

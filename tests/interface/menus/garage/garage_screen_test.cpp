@@ -472,6 +472,28 @@ TEST_CASE("Over a match, the garage deploys the saved robot once its body is fre
   }
 }
 
+TEST_CASE("The key that closes a pop-up leaves the garage as it is") {
+  for (const Key key : {Key::Escape, Key::Return}) {
+    TestGame game;
+    HUD::PlaceEvenUnseen();
+    StartMatch(game, {.map = "NEWMARS"});
+    LoadGarage(game);
+    HUD::Instance->choosesTeam = false;
+    REQUIRE(game.RunUntil(IsGarageOpen, 5));
+    game.Run(0.1f);
+    Click("Slots/Weapon0");
+    game.Run(0.1f);
+    CustomizeScreen::Instance->SayNotEnoughGold("Doorbell", 1200);
+    game.Run(0.1f);
+    Strike(key);
+    game.Run(0.1f);
+    CHECK_FALSE(IsOnScreen("NotEnoughGold/Window"));
+    CHECK(CustomizeScreen::Instance->IsEditingPart());
+    game.Run(1);
+    CHECK(IsGarageOpen());
+  }
+}
+
 TEST_CASE("The others see the robot as it was changed in the garage") {
   TestClients().Run(2, [](TestClient& me) {
     if (me.number == 1) {
