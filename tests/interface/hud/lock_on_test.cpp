@@ -51,6 +51,16 @@ TEST_CASE_FIXTURE(Duel, "the frame closes as the lock builds, and the tone chang
   CHECK(Heard() == "");
 }
 
+TEST_CASE_FIXTURE(Duel, "no lock beeps on over the results of the match") {
+  me.ActiveCarGun()->SetWeaponType(WeaponType::RPG11);
+  Run(.3f);
+  const SoundSource& tone = *PanelAt("Lockons").Object().At("LockingOn")->Find<SoundSource>();
+  CHECK(tone.IsPlaying());
+  End(me.team);
+  Run(.3f);
+  CHECK_FALSE(tone.IsPlaying());
+}
+
 TEST_CASE_FIXTURE(Duel, "an enemy's lock sounds a warning, and its missile a louder one with its distance") {
   enemy.playerLockingOnto = me;
   Run(.1f);

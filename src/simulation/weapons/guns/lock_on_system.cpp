@@ -4,6 +4,7 @@
 #include "base/easing.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
+#include "match/match_manager.h"
 #include "objects/per_game.h"
 #include "physics/cast.h"
 #include "robot/player.h"
@@ -16,7 +17,8 @@ constexpr float MarkedWithin = 16, ChosenWithin = 10;  // degrees from the cross
 constexpr float BetweenSightChecks = .1f;
 
 bool CanSeek(const CarGun& gun) {
-  return gun.player->IsAlive() && gun.weapon->UsesGuidedBullets() && !gun.recharging;
+  return gun.player->IsAlive() && gun.weapon->UsesGuidedBullets() && !gun.recharging &&
+         !MatchManager::ShootingDisabled();
 }
 
 bool Qualifies(const Player& target, const CarGun& gun) {
