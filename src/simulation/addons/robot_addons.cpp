@@ -103,6 +103,7 @@ void RobotAddons::RpcUseAddon(int slotNumber) {
 
 void RobotAddons::Run(AddonOnVehicle& slot) {
   slot.timeLastUsed = Clock::Now();
+  slot.timeReady = slot.timeLastUsed + slot.Definition().timeBetweenUses;
   slot.usesRemaining--;
   const AddonType type = slot.Definition().TypeOfAddon;
   NoteAddonUse(*player, type);

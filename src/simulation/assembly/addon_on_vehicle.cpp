@@ -26,12 +26,12 @@ const Addon& AddonOnVehicle::Definition() const {
 }
 
 void AddonOnVehicle::ResetAddon() {
-  timeLastUsed = LongAgo;
+  timeLastUsed = timeReady = LongAgo;
   usesRemaining = Definition().usesPerLife;
 }
 
 void AddonOnVehicle::GotKill() {
-  timeLastUsed -= GameSettings::General().killAddonReloadReduceTime;
+  timeReady -= GameSettings::General().killAddonReloadReduceTime;
 }
 
 void AddonOnVehicle::RefillUses() {
@@ -49,7 +49,7 @@ bool AddonOnVehicle::HasUses() const {
 }
 
 float AddonOnVehicle::CooldownLeft() const {
-  return std::max(0.f, timeLastUsed + Definition().timeBetweenUses - Clock::Now());
+  return std::max(0.f, timeReady - Clock::Now());
 }
 
 bool HasJustUsed(const Player& robot, AddonType type, float seconds) {

@@ -17,7 +17,7 @@ class AddonOnVehicle : public CustomizedPart {
   void Use() { useWanted.Raise(*this); }
   void ReleaseButton() { releaseWanted.Raise(*this); }
 
-  float timeLastUsed = LongAgo, timeLastReceivedNewUse = LongAgo;
+  float timeLastUsed = LongAgo, timeReady = LongAgo, timeLastReceivedNewUse = LongAgo;
   int usesRemaining = 0;  // in this life
   void ResetAddon();
   void GotKill();              // shortens its cooldown

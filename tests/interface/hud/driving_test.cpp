@@ -239,7 +239,7 @@ TEST_CASE("an addon tells when it has cooled down, but not when a new robot brin
     if (isNewRobot)
       robot.RpcRespawn(robot.lastRespawnPosition);
     else
-      robot.GetAddonOnSlot(0)->timeLastUsed -= burner.timeBetweenUses;
+      robot.GetAddonOnSlot(0)->timeReady = Clock::Now();
     match.Run(0.1f);
     REQUIRE(robot.GetAddonOnSlot(0)->CooldownLeft() <= 0);
     CHECK(bell.IsPlaying() != isNewRobot);

@@ -154,6 +154,15 @@ TEST_CASE_FIXTURE(Duel, "an addon has so many uses in a life, with a rest betwee
   CHECK(slot.usesRemaining == boom.usesPerLife);  // the dead use nothing
 }
 
+TEST_CASE_FIXTURE(Duel, "a kill shortens an addon's rest, but not its work") {
+  Wear(Forcefield);
+  match.Run(.6f);
+  Press(.1f);
+  Destroy(enemy, me);
+  match.Run(1.5f);
+  CHECK(me.forceFieldActive);
+}
+
 TEST_CASE_FIXTURE(Duel, "some addons get their uses back in time, but never more than they hold") {
   const AddonOnVehicle& slot = Wear(Flares);
   const Addon& flares = slot.Definition();
