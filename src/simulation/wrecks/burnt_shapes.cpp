@@ -6,10 +6,11 @@
 #include "robot/player.h"
 
 namespace {
-// Tracks lie still on a wreck, also where their treads were running one by one.
+// Tracks lie still on a wreck, also where their treads were running one by
+// one, and a rotor was only out of the way of the sights.
 bool IsLeft(const SceneObject& object) {
   if (object.name.ends_with("_tread")) return false;
-  return object.IsActive() || object.name.ends_with("_rest");
+  return object.IsActive() || object.name.ends_with("_rest") || object.name.starts_with("helicopter_blade");
 }
 
 Placement Within(const Placement& whole, const Placement& place) {

@@ -10,6 +10,8 @@
 #include "support/physics_yard.h"
 #include "support/recorder.h"
 #include "watched_drive.h"
+#include "wrecks/wreck.h"
+#include "wrecks/wreck_piece.h"
 
 namespace {
 // How often the wave changes its sign, which rises with the pitch of whatever it is.
@@ -82,6 +84,11 @@ TEST_CASE("a rotor blurs and roars in flight, and is out of the way in the sight
   drive.robot->aiming = true;
   drive.Hold({}, drive.frameTime);
   CHECK(!rotor.Object().IsActive());
+
+  BuildWreck(*drive.robot, {.explodes = true});  // whoever dies in them still leaves it
+  CHECK(std::ranges::any_of(Scenes::AllOf<WreckPiece>(), [](const WreckPiece* piece) {
+    return piece->Object().FindBelow<Visual>()->shape->name == "helicopter_blade_human_slow_wreck";
+  }));
 }
 
 TEST_CASE("jets catch, then roar in place of the engine, and go out with the stick") {
