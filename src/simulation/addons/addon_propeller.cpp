@@ -56,8 +56,6 @@ class AddonPropeller : public Usable {
     const bool isActive = IsActive();
     if (audioSource) audioSource->PlayWhile(isActive);
     if (!isActive && speed == 0) return;
-    // Legs would soon hold on to the ground again.
-    if (isActive && owner->HasLegs()) owner->timeLastDidVerticalMovement = Clock::Now();
     speed = isActive ? 1 : Toward(speed, 0, Clock::FrameTime());
     Turn();
   }

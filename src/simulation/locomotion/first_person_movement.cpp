@@ -1,5 +1,6 @@
 #include "locomotion/first_person_movement.h"
 
+#include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "locomotion/driven_robot.h"
@@ -141,5 +142,9 @@ void FirstPersonMovement::Update() {
   if (!robot.car.playerControlledByClient || robot.body.isKinematic) return;
   if (allowFly) return robot.body.SetVelocity(baseVelocity + inputMovementVelocity);
   const Vector3 level = OnPlane(baseVelocity + inputMovementVelocity, Up);
-  robot.body.SetVelocity(SnappedToSlope(robot, level + Up * VerticalSpeed(robot, hasJustLeftGround)));
+  // A propeller lifts it so slowly that the ground would not let it go.
+  constexpr float PropellerTurnsFor = 4;
+  const bool isLifted = HasJustUsed(*player, AddonType::Propeller, PropellerTurnsFor);
+  const Vector3 velocity = level + Up * VerticalSpeed(robot, hasJustLeftGround && !isLifted);
+  robot.body.SetVelocity(isLifted ? velocity : SnappedToSlope(robot, velocity));
 }

@@ -105,6 +105,15 @@ TEST_CASE("who finds legs on a slope stands upright, and a propeller lifts them 
   }
 }
 
+TEST_CASE("no propeller lets a runner run up a cliff") {
+  TestDrive drive;
+  drive.StartOnFloor({.movementType = MovementType::Legs, .addons = {AddonType::Propeller}});
+  PlaceRamp(5, 80, 100);
+  Pilot::Current().UseAddon(0);
+  drive.Hold(Ahead, 4);
+  CHECK(drive.greatestHeight < 10);
+}
+
 TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
