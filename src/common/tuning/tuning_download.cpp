@@ -169,7 +169,7 @@ void TuningDownload::DownloadFromServer(const std::string& name, float delay) {
   Singleton<NetworkCallRunner>().After(delay, [object] {
     Ask(object->name, [object](const std::string& reply) {
       const std::optional<Received> received = ReceivedIn(reply, *object);
-      if (received && object->Apply(received->json)) Announce();
+      if (received && Apply(*object, *received)) Announce();
     });
   });
 }

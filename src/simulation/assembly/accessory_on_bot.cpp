@@ -3,6 +3,7 @@
 #include "assembly/cull_with_far_angle.h"
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
+#include "assembly/player_part_collider.h"
 #include "backend/account/account_manager.h"
 #include "catalogue/body.h"
 #include "catalogue/ownership.h"
@@ -34,6 +35,17 @@ static void AddBoxToTap(SceneObject& accessory) {
   });
 }
 
+// What is shot off takes along what stands on it.
+static SceneObject* LoosePartBelow(const SceneObject& accessory, SceneObject& hull) {
+  for (PlayerPartCollider* part : hull.AllBelow<PlayerPartCollider>(Which::InactiveToo)) {
+    if (part->partType != PartType::FallOff) continue;
+    const Vector3 reach = part->Object().Find<BoxCollider>()->size / 2;
+    const Vector3 foot = part->Object().ToLocal(accessory.Position());
+    if (std::abs(foot.x) < reach.x && std::abs(foot.z) < reach.z) return &part->Object();
+  }
+  return nullptr;
+}
+
 void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
   for (Ref<AccessoryOnBot>& accessory : spawnedAccessories)
     if (const Ref<AccessoryOnBot> old = std::exchange(accessory, nullptr)) old->Object().Discard();
@@ -54,11 +66,14 @@ void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
 void PlayerCustomization::MountAccessory(int index) {
   const AccessoryInfo& info = accessoryInfos[index];
   const CustomizedPart* carrier = Slot(info.parentCustomizationType, info.slotNumber);
-  if (!info.Accessory() || !carrier) return;
+  if (!info.Accessory() || !carrier || !carrier->spawnedObject || !carrier->enabledForUse) return;
   SceneObject& object = PlacePartObject(info.Accessory()->prefab, carrier->Object());
   object.local = {info.position, Euler(info.eulerAngles)};
   object.localScale *= info.scale;
   spawnedAccessories[index] =
       object.Add<AccessoryOnBot>([&](AccessoryOnBot& one) { one.accessoryIndex = index; });
-  if (player->isCustomizationPlayer) AddBoxToTap(object);
+  if (player->isCustomizationPlayer)
+    AddBoxToTap(object);
+  else if (SceneObject* part = LoosePartBelow(object, *carrier->spawnedObject))
+    object.AttachTo(*part);
 }

@@ -68,7 +68,6 @@ void PlayerCustomization::Fit(const RobotParts& parts) {
     const CustomizationType kind = slot->customizationType;
     slot->SetCustomization(KnownOrFirst(kind, parts.IdFor(kind, slot->slotNumber)));
   }
-  player->refreshAccessories = true;
   player->FinishAssembly();
 }
 

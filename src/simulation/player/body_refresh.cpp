@@ -59,7 +59,7 @@ void Player::CustomizationChanged(const PlayerCustomizable*, const PlayerCustomi
   totalWeight = playerCustomization->CalculatedTotalWeight();
   carController->maxSpeed = playerCustomization->GetSpeedFromWeight();
   RefreshMaxHealth();
-  updateColliders = true;
+  updateColliders = refreshAccessories = true;
   RefreshCamoEtc();
 }
 

@@ -26,7 +26,6 @@ void FitBattleRoyaleParts(PlayerCustomization& slots) {
   fit(Weapon, 0, WeaponType::Hammer);
   for (const int slot : {1, 2}) fit(Weapon, slot, 0);
   for (const int slot : {0, 1}) fit(Addon, slot, 0);
-  slots.player->refreshAccessories = true;  // those of the other hull would hover over this one
   slots.player->FinishAssembly();
 }
 

@@ -155,6 +155,45 @@ TEST_CASE("guns and accessories follow the turret through changes of turret and 
   CHECK(!robot.carGuns[2]->enabledForUse);
 }
 
+TEST_CASE("an ornament goes with the part that it stands on, and comes back with it") {
+  constexpr int Lid = 20;
+  TestGame game;
+  for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body)) {
+    INFO(body->name);
+    Player& robot = PlaceRobot({.bodyType = BodyType(body->customizationID), .addons = {AddonType::Radar}},
+                               {{300, 20, -80}, Euler({20, 70, 0})});
+    PlayerCustomization& parts = *robot.playerCustomization;
+    const SceneObject& hull = parts.Slot(CustomizationType::Body)->Object();
+    const Visual& lid = *robot.vehicleBodyReferences->Piece("lid");
+    const Vector3 top = hull.ToLocal(lid.Object().ToWorld(Up * lid.shape->bounds.high.y));
+    const Vector3 edge = hull.ToLocal(lid.Object().ToWorld(Right * lid.shape->bounds.high.x));
+    parts.accessoryInfos = {{{1, top, {}, 1, CustomizationType::Body, 0},
+                             {1, edge, {}, 1, CustomizationType::Body, 0},
+                             {1, top + Forward / 2, {}, 1, CustomizationType::Body, 0},
+                             {1, Up, {}, 1, CustomizationType::Addon, 0}}};
+    const auto shown = [&] {
+      game.Run(game.frameTime);
+      std::string places;
+      for (int i = 0; i < 4; i++) {
+        const AccessoryOnBot* ornament = parts.spawnedAccessories[i];
+        if (ornament && ornament->Object().IsActiveInScene()) places += std::to_string(i);
+      }
+      return places;
+    };
+    robot.refreshAccessories = true;
+    CHECK(shown() == "0123");
+    CHECK(Distance(parts.spawnedAccessories[0]->Object().Position(), hull.ToWorld(top)) < 0.01f);
+    robot.TakePartHealth(Lid, 0, true);
+    CHECK(shown() == "23");
+    parts.SetCustomization(PlayerCustomizables::Get(AddonType::None), 0);
+    CHECK(shown() == "2");
+    robot.TakePartHealth(Lid, 80, true);
+    parts.SetCustomization(PlayerCustomizables::Get(AddonType::Radar), 0);
+    CHECK(shown() == "0123");
+    robot.Object().Discard();
+  }
+}
+
 TEST_CASE("a shot finds the part that it hits, and a plough makes the robot longer") {
   TestGame game;
   Player& robot = PlaceRobot({.addons = {AddonType::None, AddonType::Shovel}});

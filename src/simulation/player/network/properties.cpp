@@ -115,7 +115,6 @@ void TakeParts(Player& player, const Properties& changed) {
   player.countOfRadar = slots.GetCountOfPartsOfTypeOnVehicle(PlayerCustomizables::Get(AddonType::Radar));
   if (!hasNewParts) return;
 
-  player.refreshAccessories = true;
   player.FinishAssembly();
   player.carController->SetCarEnabled(player.carController->IsEnabled());
   player.SetVisible(player.visible);
