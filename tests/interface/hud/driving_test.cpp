@@ -197,6 +197,21 @@ TEST_CASE("the pause takes the view's place, and leaves nothing behind when the 
   CHECK(!ScreenState::Current().paused);
 }
 
+TEST_CASE("a key that is bound in the pause does nothing else") {
+  HUDMatch match;
+  match.Deploy();
+  Strike(Key::Escape);
+  Click("Tabs/Keys");
+  for (const Key key : {Key::P, KeybindMapper::KeyOf(Controls::Chat)}) {
+    Click("Turbo/Key");
+    Strike(key);
+    match.Run(0.1f);
+    CHECK(KeybindMapper::KeyOf(Controls::Turbo) == key);
+    CHECK(IsOnScreen("Pause/Frame"));
+    CHECK_FALSE(IsOnScreen("Chat/Typing/Field"));
+  }
+}
+
 TEST_CASE("keys choose a gun over the scoreboard, and a held hand brake also holds the next robot") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();

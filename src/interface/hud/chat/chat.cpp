@@ -133,10 +133,9 @@ bool Chat::IsPressed() const {
 }
 
 void Chat::ReadKeys() {
-  // A window may have asked for the very key, and closed with it.
-  const bool isAsked = ScreenState::Current().CoversMatch() && !Scenes::AllOf<Popup>().empty();
-  const bool hasKeys = !std::exchange(wasAsked, isAsked) && !isAsked;
-  if (!chatting && hasKeys && KeybindMapper::WasPressed(Controls::Chat)) SetChatting(true);
+  // A window may have asked for the very key.
+  if (!chatting && KeybindMapper::WasPressed(Controls::Chat) && Scenes::AllOf<Popup>().empty())
+    SetChatting(true);
   if (!chatting) return;
   if (Input::WasPressed(Key::Tab)) SetTeamChat(!isTeamChat);
   // A locked pointer lies over nothing that it could scroll.

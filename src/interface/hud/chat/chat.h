@@ -52,7 +52,7 @@ class Chat : public Component {
 
  private:
   static constexpr size_t RowsWhileDriving = 5;  // more would hide the fight
-  bool chatting = false, wasFocused = false, wasAsked = false, isTeamChat = false;
+  bool chatting = false, wasFocused = false, isTeamChat = false;
   float targetCanvasGroupAlpha = 0;
   double timeLastAnnouncement = 0;
 

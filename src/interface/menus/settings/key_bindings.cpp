@@ -80,7 +80,7 @@ class KeyBindings : public Component {
     question->Open();
   }
 
-  void Update() override {
+  void LateUpdate() override {
     if (!question->IsRunning() || Clock::FrameNumber() == askedInFrame || Input::Events().empty()) return;
     const bool declines = Input::WasPressed(Key::Escape) ||
                           std::ranges::any_of(question->Object().AllBelow<Button>(), &Button::IsHeld);
