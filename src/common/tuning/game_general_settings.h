@@ -50,7 +50,8 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(float, skillBalanceCooldown) = 120;
   FIELD(float, switchTeamsCooldown) = 60;
   FIELD(Curve, skillPointsInTeamBalanceVSRank);
-  FIELD(std::vector<std::string>, privilegedAccountNames);  // may have all members of a room fetch new tuning
+  // They see all rooms in the list, and may have all members of one fetch new tuning.
+  FIELD(std::vector<std::string>, privilegedAccountNames);
 
   // Menus and garage
   FIELD(int, minKillsForRate) = 1;

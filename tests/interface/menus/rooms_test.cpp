@@ -1,10 +1,14 @@
 // LABELS real_time
+#include "backend/account/account_manager.h"
 #include "base/store.h"
 #include "hud/hud.h"
+#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "room/room_state.h"
 #include "support/full_menu.h"
 #include "support/test_match.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "widgets/controls/choice.h"
 
 TEST_CASE("one sets up a private room, and another finds it in the list and gets in with its password only") {
@@ -38,6 +42,27 @@ TEST_CASE("one sets up a private room, and another finds it in the list and gets
     me.Await([] { return RoomClient::Members().size() == 2; });
     CHECK(RoomState::Current().Gamemode == Gamemode::FFA);
     me.Meet();
+  });
+}
+
+TEST_CASE("the list shows ranked rooms only to those whom the operator has named") {
+  TestClients().Run(2, [](TestClient& me) {
+    OpenMainMenu(me);
+    if (me.number == 0) {
+      NetworkManager::Open().PlayGame({.ranked = true});
+      me.Await(RoomClient::InRoom);
+      return me.Meet();
+    }
+    Click("Ways/Rooms");
+    me.Meet();
+    me.Await([] { return !RoomClient::Rooms().empty(); });
+    Click("Frame/Refresh");
+    me.Run(0.5f);
+    CHECK(!IsOnScreen("Rows/Room"));
+    GameSettings::General().privilegedAccountNames = {"Ada", AccountManager::Username()};
+    Click("Frame/Refresh");
+    me.Await([] { return IsOnScreen("Rows/Room"); });
+    CHECK(TextAt("Room/Name").find("RANKED GAME") != std::string::npos);
   });
 }
 

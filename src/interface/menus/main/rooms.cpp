@@ -15,6 +15,7 @@
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "picture/display.h"
+#include "tuning/game_general_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -82,7 +83,6 @@ class RoomList : public Component {
   FIELD(Ref<Label>, passwordRoomName);
   FIELD(Ref<TextField>, joinPasswordInputField);
   FIELD(Ref<Label>, passwordIncorrectText);
-  FIELD(std::string, privilegedAccountName);  // sees the rooms that the list hides from others
 
   void Refresh() { RoomClient::RequestList(); }
   OPERATION(Refresh)
@@ -152,7 +152,8 @@ class RoomList : public Component {
     for (const ListedRoom& room : rooms) online += room.members;
     playersOnlineText->text = Translate("Players online: [x]", Text(online));
 
-    const bool seesAll = AccountManager::LoggedIn() && AccountManager::Username() == privilegedAccountName;
+    const bool seesAll =
+        std::ranges::count(GameSettings::General().privilegedAccountNames, AccountManager::Username()) > 0;
     // A chosen room that fills up stays, so that the choice doesn't vanish under the pointer.
     std::erase_if(rooms, [&](const ListedRoom& room) {
       return !seesAll && !room.canShowInRoomList && room.name != selectedRoomID;
