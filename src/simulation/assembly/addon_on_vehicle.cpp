@@ -86,6 +86,7 @@ void AddonOnVehicle::RecalculatePositions() {
   lean = 0;
   if (IsOnHull() && player->vehicleBodyReferences) PlaceOnHull();
   if (player->customizableBody) player->customizableBody->UpdateAddonReferences();
+  if (player->movementPart) player->movementPart->PlaceAirframe();
 }
 
 void AddonOnVehicle::PlaceOnHull() {

@@ -17,6 +17,7 @@
 COMPONENT(CustomizableTurret);
 
 constexpr float SpeedSmoothing = 13, LeastVolume = 0.05f;
+constexpr int MountsOnAnyBody = 2;         // a third comes with a turret that the body is built for
 constexpr float PitchBeyondReason = 1000;  // of a curve that an operator drew wrong
 
 void CustomizableTurret::Fitted() {
@@ -50,9 +51,10 @@ void CustomizableTurret::RecalculatePositions() {
   if (!shape) return;
   spawnedObject->local.rotation = {};  // only the aim turns it
   const Turret& turret = *player->turret;
+  const bool suitsBody = turret.InWeightClass(player->body->TypeOfBody);
   for (CarGun* gun : player->carGuns) {
     const SceneObject* mount = shape->Node(Text("guns_", gun->slotNumber));
-    if (turret.InWeightClass(player->body->TypeOfBody)) gun->enabledForUse = mount;
+    gun->enabledForUse = mount && (suitsBody || gun->slotNumber < MountsOnAnyBody);
     if (mount) CopyPlace(gun->Object(), *mount);
     if (mount && gun->slotNumber < std::ssize(turret.guns)) {
       gun->partName = turret.guns[gun->slotNumber].name;

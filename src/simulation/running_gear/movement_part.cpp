@@ -69,7 +69,6 @@ Vector3 MovementPart::ScaledObjSize() const {
   return Vector3{1, 1, 1} * (wheels[0]->collider->radius / GameSettings::General().wheelRadiusAsSizeOne);
 }
 
-// Gives the size that counts for the robot's speed.
 float MovementPart::PlaceOnWheels() {
   const CustomPlacement& placement = Placement();
   const ModelAnchor* head = Shape()->Whole()->Anchor("head");
@@ -81,7 +80,12 @@ float MovementPart::PlaceOnWheels() {
   if (Shape()->Whole()->Anchor("gear"))
     for (Visual* struts : PiecesOn(*Shape(), "gear")) struts->Object().SetActive(!hasLegs);
 
-  SceneObject* airframe = Shape()->Node("airframe");
+  return PlaceAirframe();
+}
+
+float MovementPart::PlaceAirframe() {
+  const CustomPlacement& placement = Placement();
+  SceneObject* airframe = Shape() ? Shape()->Node("airframe") : nullptr;
   if (!airframe) return placement.wheelScale;
   const float size = player->body->movementSizeMultiplier * placement.scale;
   SceneObject& piece = *airframe->Parent();

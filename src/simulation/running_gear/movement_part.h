@@ -16,11 +16,12 @@ class MovementPart : public CustomizedPart {
   const Movement& Definition() const;
   const Wheel* GroundedWheel() const;  // any
   void RecalculatePositions() override;
+  float PlaceAirframe();  // again whenever the turret below a rotor is lifted; gives what PlaceOnWheels does
   Vector3 ScaledObjSize() const override;
 
  private:
   void Fitted() override;
   void MountWheels();
-  float PlaceOnWheels();
+  float PlaceOnWheels();  // gives the size that counts for the robot's speed
   void CalculateGunYPos();
 };

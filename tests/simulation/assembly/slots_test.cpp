@@ -21,6 +21,7 @@
 #include "picture/particles.h"
 #include "picture/ribbons.h"
 #include "picture/visual.h"
+#include "running_gear/movement_part.h"
 #include "support/logged_warnings.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
@@ -51,14 +52,19 @@ TEST_CASE("every part of the catalogue can be fitted, and all that it names is t
   CHECK(!warnings.Name("there is no"));
 }
 
-TEST_CASE("a stand lifts the turret for as long as it is worn, and a spare mount draws the camera to it") {
+TEST_CASE(
+    "a stand lifts turret and rotor for as long as it is worn, and a spare mount draws the camera to it") {
   TestGame game;
-  Player& robot = PlaceGarageRobot();
+  Player& robot = PlaceGarageRobot(Robots::Helicopter);
   game.Run(game.frameTime);
   const Vector3 usual = robot.activeTurretDefaultPosition;
+  const SceneObject& mast = *robot.movementPart->Shape()->Node("mast");
+  const float usualMast = mast.Position().y;
   robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(AddonType::SuperZoom), 0);
   CHECK(Distance(robot.activeTurretDefaultPosition, usual + Up * .25f) < .01f);
+  CHECK(mast.Position().y > usualMast + .1f);
   robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(AddonType::None), 0);
+  CHECK(mast.Position().y == doctest::Approx(usualMast));
   CHECK(robot.activeTurretDefaultPosition == usual);
   CHECK(robot.AverageTurretPosition() == robot.activeTurret->Position());
   robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(BodyType::StandardV3), 0);
@@ -150,8 +156,12 @@ TEST_CASE("guns and accessories follow the turret through changes of turret and 
   CHECK(!robot.carGuns[2]->enabledForUse);
   CHECK(!robot.carGuns[2]->spawnedObject->IsActive());
 
-  // A turret that is too heavy for the body brings no third gun.
+  // A turret that is too heavy for the body brings no third gun, whichever came first.
   parts.SetCustomization(PlayerCustomizables::Get(TurretType::Heavy), 0);
+  CHECK(!robot.carGuns[2]->enabledForUse);
+  parts.SetCustomization(PlayerCustomizables::Get(BodyType::Mammoth), 0);
+  CHECK(robot.carGuns[2]->enabledForUse);
+  parts.SetCustomization(PlayerCustomizables::Get(BodyType::Bot), 0);
   CHECK(!robot.carGuns[2]->enabledForUse);
 }
 
