@@ -17,8 +17,12 @@ std::string PlainLine(std::string text) {
   return StripTags(text);
 }
 
+// What a name may bring along is gone, but a line that is yellow as a whole stays so.
 void RoomNotices::RpcGlobalChatMessage(std::string message) {
-  Notices::chatLine.Raise(TranslateFilled(PlainLine(std::move(message))));
+  constexpr std::string_view Yellow = "<color=yellow>";
+  const bool isYellow = message.starts_with(Yellow);
+  const std::string line = TranslateFilled(PlainLine(std::move(message)));
+  Notices::chatLine.Raise(isYellow ? Text(Yellow, line, "</color>") : line);
 }
 
 void RoomNotices::RpcLog(std::string textToLog) {

@@ -427,7 +427,8 @@ TEST_CASE("the master's announcements are read in each member's own language") {
   Player& me = match.Deploy();
   const struct {
     std::string sent, read;
-  } rows[] = {{"<color=yellow>Ann [y] is on a 15 killstreak!</color>", "¡Ann [y] lleva una racha de 15!"},
+  } rows[] = {{"<color=yellow><b>Ann</b> [y] is on a 15 killstreak!</color>",
+               "<color=yellow>¡Ann [y] lleva una racha de 15!</color>"},
               {"Ann just ended Bo's 12 killstreak with Hornet", "Ann corta la racha de Bo (12) con: Hornet"},
               {"Ann is on a roll", "Ann is on a roll"}};
   std::string read;

@@ -6,6 +6,7 @@
 #include "catalogue/saved_loadout.h"
 #include "core/notices.h"
 #include "input/pilot.h"
+#include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "picture/visual.h"
 #include "player/robot_effects.h"
@@ -162,6 +163,18 @@ TEST_CASE("points for damage are counted whole, now and then") {
   game.Run(1.6f);
   CHECK(game.own->score == 4);
   CHECK(RoomClient::PropertiesOf(game.own->playerID).Read("score", 0) == 4);
+}
+
+TEST_CASE("what was earned while the match waited for players is no part of it") {
+  Skirmish game;
+  game.own->AwardPoints({"PRACTICE", 100});
+  REQUIRE(game.own->scoreForClasses[int(ClassType::Assault)] == 100);
+  REQUIRE(game.own->pointsForMatch.size() == 1);
+  MatchManager::Instance->RestartMatchInTime(0, false);
+  game.Run(0.1f);
+  CHECK(game.own->score == 0);
+  CHECK(game.own->scoreForClasses[int(ClassType::Assault)] == 0);
+  CHECK(game.own->pointsForMatch.empty());
 }
 
 TEST_CASE("in a larger room more must ask for a new master") {

@@ -177,7 +177,11 @@ void Player::PublishVitals() {
 
 void Player::SetScore(int newScore) {
   const int before = std::exchange(score, newScore), gain = newScore - before;
-  if (newScore <= 0) return;
+  if (newScore <= 0) {
+    // What was earned while the match waited for players is no part of it.
+    if (before > 0) scoreForClasses = {}, pointsForMatch.clear();
+    return;
+  }
   if (isMine && gain < 0) Log::Info("DELTA ", gain, " BEFORE ", before, " NOW ", newScore);
   scoreForClasses[int(body->bodyClass->classType)] += gain;
   if (gain > 0 && team != NoTeam && IsMasterClient() && MatchManager::Instance &&

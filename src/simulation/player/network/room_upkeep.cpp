@@ -73,8 +73,7 @@ void Player::EnterNextMap() {
   health = shield = 0;
   hasSpawned = hasSpawnedForFirstTime = hasMovedToSpawnPoint = false;
   abilitiesInUse.clear();
-  scoreForClasses = {};
-  pointsForMatch.clear();
+  SetScore(0);
   playersWhoCanBeRevenged.clear();
   unansweredKills.clear();
   lastRefreshedTeam = NoTeam;
