@@ -13,10 +13,11 @@ COMPONENT(CustomizableCamo);
 
 // Objects of that name, and the anchors of that name in the robot's shapes.
 static std::vector<SceneObject*> PlacesNamed(const std::string& name, SceneObject& robot) {
-  for (Visual* visual : robot.AllBelow<Visual>(Which::InactiveToo)) visual->Node(name);
   std::vector<SceneObject*> places;
   const std::string wanted = Lower(name);
   robot.Walk(Which::InactiveToo, [&](SceneObject& object) {
+    // The anchors appear below it, perhaps on pieces that have some of their own, and are visited next.
+    if (Visual* visual = object.Find<Visual>()) visual->Node(name);
     if (object.name.size() == wanted.size() && Lower(object.name) == wanted) places.push_back(&object);
     return false;
   });

@@ -244,15 +244,20 @@ TEST_CASE("dressing twice leaves one set of effects, on a new body too") {
   CHECK(robot.engine->At("effect_green_flames"));
 }
 
-TEST_CASE("a bought effect finds a place on whatever the robot moves with") {
+TEST_CASE("a bought effect finds all its places at once, on whatever the robot moves with") {
   TestGame game;
   Player& robot = PlaceRobot();
+  const auto fires = [&] {
+    return std::ranges::count_if(robot.Object().AllBelow<Particles>(Which::InactiveToo),
+                                 [](const Particles* one) { return one->effect == "effect_burning_tire"; });
+  };
   for (const MovementType movement : Enumerators<MovementType>()) {
     INFO(std::string(NameOf(movement)));
     robot.playerCustomization->Fit({.movementType = movement, .effect = EffectType::BurningTires});
-    game.Run(0.05f);
-    CHECK(std::ranges::any_of(robot.Object().AllBelow<Particles>(Which::InactiveToo),
-                              [](const Particles* one) { return one->effect == "effect_burning_tire"; }));
+    const auto atOnce = fires();
+    CHECK(atOnce > 1);
+    robot.customizableCamo->ApplyCamo();
+    CHECK(fires() == atOnce);
   }
 }
 
