@@ -197,14 +197,12 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
   Hunt(robot);
 }
 
-// It keeps going for a while, or it would turn round right on the line. The border kills within a second, so
-// it is fled before it comes.
+// It keeps going for a while, or it would turn round right on the line.
 std::optional<Vector3> BotErrand::WayOut(const Player& robot) {
-  constexpr float Margin = 3, SafeShare = 0.8f;
+  constexpr float Margin = 3;
   const MapBorder* border = MapBorder::Instance;
-  const bool isAtBorder = border && Distance(robot.centerPosition, border->Object().Position()) >
-                                        SafeShare * border->currentSize / 2;
-  if (isAtBorder || IsForbiddenTo(robot, robot.centerPosition)) escape.Start(Margin);
+  if (!MatchMode::Current().IsInPlay(robot.centerPosition) || IsForbiddenTo(robot, robot.centerPosition))
+    escape.Start(Margin);
   if (!escape.IsRunning()) return std::nullopt;
   return border ? border->Object().Position() : robot.lastRespawnPosition;
 }

@@ -32,8 +32,11 @@ class BattleRoyaleMode : public MatchMode {
 
 COMPONENT(BattleRoyaleMode);
 
+// The border kills within a second, so it is fled before it comes, and what lies near it is left there.
 bool BattleRoyaleMode::IsInPlay(Vector3 place) const {
-  return !MapBorder::Instance || MapBorder::Instance->InsideBorder(place);
+  constexpr float SafeShare = 0.8f;
+  const MapBorder* border = MapBorder::Instance;
+  return !border || Distance(place, border->Object().Position()) < SafeShare * border->currentSize / 2;
 }
 
 // All that a robot can be built of, guns first of all.
