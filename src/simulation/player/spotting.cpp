@@ -28,7 +28,7 @@ bool IsHeardShooting(const Player& player) {
 
 bool IsOnRadar(const Player& player, const Player* viewer) {
   constexpr float Range = 250;
-  return viewer && viewer->countOfRadar > 0 &&
+  return viewer && viewer->IsAlive() && viewer->countOfRadar > 0 &&
          Distance(player.Object().Position(), viewer->Object().Position()) < Range;
 }
 

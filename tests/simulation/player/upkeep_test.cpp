@@ -125,6 +125,13 @@ TEST_CASE("an enemy is spotted by its shots and by who sees it, for a while") {
   game.Run(3);
   CHECK(game.enemy->spottedIn3D);
   CHECK(!game.enemy->spotted);
+
+  game.own->countOfRadar = 1;
+  game.Run(0.1f);
+  CHECK(game.farEnemy->spotted);
+  game.own->SelfDestruct();
+  game.Run(2);
+  CHECK_MESSAGE(!game.farEnemy->spotted, "by a radar that lies in pieces");
 }
 
 TEST_CASE("one sees through the own robot where that is wanted, and never through another") {
