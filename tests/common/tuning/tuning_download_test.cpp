@@ -191,6 +191,7 @@ TEST_CASE_FIXTURE(TunedGame,
   GamemodeSettings changed = GameSettings::Modes();
   std::ranges::reverse(changed.gamemodesArray);
   for (GamemodeRules& row : changed.gamemodesArray) row.teamType = TeamType::FFA;
+  changed.timeLastUpdated = std::int64_t{1} << 40;
   backend["GamemodeSettings"] = "-1##" + WriteJson(changed).Dump();
 
   TuningDownload::DownloadFromServer("GamemodeSettings", 1);
@@ -200,6 +201,11 @@ TEST_CASE_FIXTURE(TunedGame,
   CHECK_FALSE(Gamemodes::TwoTeams());
   CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest);
   CHECK(CachedJson("GamemodeSettings").empty());
+
+  backend["GamemodeSettings"] = "5##{}";
+  TuningDownload::DownloadAllScriptables();
+  Run(0.1f);
+  CHECK_MESSAGE(Gamemodes::TwoTeams(), "what it says of its own age keeps no later change out");
 }
 
 TEST_CASE_FIXTURE(TunedGame,
