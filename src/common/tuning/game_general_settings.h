@@ -99,7 +99,7 @@ struct GameGeneralSettings : UpdatableScriptable {
   FIELD(Vector3, lerpValuesAngularVelocityKeepWhenCollided){1, 1, 1};
   FIELD(Vector3, lerpValuesVelocityKeepWhenStuck){1, 1, 1};
   FIELD(float, lerpKeepRotationLastUpdateWhenCollided) = 0;
-  FIELD(float, minSpeedForContinuousCollision) = 15;  // in the air
+  FIELD(float, minSpeedForContinuousCollision) = 15;  // read by nothing; stored tuning holds it
   FIELD(CollisionDetection, collisionDetectionModeContinuous) = CollisionDetection::Continuous;
   FIELD(bool, pauseWhenStuck) = false;
   FIELD(Curve, collisionSpeedVSDamageWheels);

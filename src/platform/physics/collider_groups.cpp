@@ -107,6 +107,7 @@ void ColliderGroup::Read() {
 
 void ColliderGroup::Measure() {
   constexpr float LeastVolume = 1e-6f;
+  constexpr int SceneryLayer = 0;
   Box bounds{{}, {}};
   core = {};
   layers = 0;
@@ -120,7 +121,7 @@ void ColliderGroup::Measure() {
     volume += weight;
     moment += member.bounds.Middle() * weight;
     inertiaAtOrigin += InertiaOf(member.bounds.Size(), member.bounds.Middle()) * weight;
-    if (!body) continue;
+    if (!body || !HasLayer(LayersMetBy(member.layer), SceneryLayer)) continue;
     if (const Core inner = CoreOf(member); inner.radius > core.radius) core = inner;
   }
   radius = Length(Absolute(bounds.Middle()) + bounds.Size() / 2);

@@ -32,7 +32,7 @@ struct ColliderGroup {
   float radius = 0;                // of a ball round the root that holds all members
   LayerMask layers = 0;            // of its members
   Vector3 centre, inertiaPerMass;  // within the root, as all that follows
-  // A ball that lies well inside the largest solid member.
+  // A ball that lies well inside the largest member that scenery stops.
   struct Core {
     const Collider* collider = nullptr;
     Vector3 middle;

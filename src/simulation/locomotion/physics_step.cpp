@@ -21,17 +21,6 @@ float DragOf(const DrivenRobot& robot) {
   return robot.car.hasAnyGround ? wheels.dragWhenGrounded : wheels.dragWhenInAir;
 }
 
-// Sweeping takes a cast in each step, which a robot that rolls along can do without. Nothing but its hull
-// holds a walker off the ground, which is thin.
-CollisionDetection DetectionOf(const DrivenRobot& robot) {
-  constexpr float AlwaysFrom = 50;
-  const GameGeneralSettings& general = GameSettings::General();
-  const float speed = Length(robot.body.Velocity());
-  const bool mayPassThrough = robot.part.legs || speed > AlwaysFrom || robot.player.handBraking ||
-                              (!robot.car.hasAnyGround && speed > general.minSpeedForContinuousCollision);
-  return mayPassThrough ? general.collisionDetectionModeContinuous : CollisionDetection::Discrete;
-}
-
 void MeasureVelocity(const DrivenRobot& robot) {
   SimpleCarController& car = robot.car;
   const Vector3 velocity = car.playerControlledByClient ? robot.body.Velocity() : robot.player.Velocity();
@@ -81,7 +70,8 @@ void SimpleCarController::PhysicsStep() {
 
   const DrivenRobot robot(*player, Clock::StepTime());
   if (player->robotGravity) player->robotGravity->SetEnabled(playerControlledByClient);
-  if (player->isMine) robot.body.collisionDetection = DetectionOf(robot);
+  if (player->isMine)
+    robot.body.collisionDetection = GameSettings::General().collisionDetectionModeContinuous;
   if (playerControlledByClient) {
     if (MatchManager::FreezeMovement()) robot.body.SetVelocity(Up * robot.body.Velocity().y);
     robot.body.drag = DragOf(robot);

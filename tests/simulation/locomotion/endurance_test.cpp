@@ -3,8 +3,10 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/random.h"
+#include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "picture/ground.h"
+#include "support/physics_yard.h"
 #include "support/test_drive.h"
 
 TEST_CASE("a minute of random input for each part on NEWMARS loses no robot and leaves none on its back") {
@@ -39,4 +41,24 @@ TEST_CASE("a minute of random input for each part on NEWMARS loses no robot and 
     CHECK(way > 100);
     CHECK(std::exchange(drive.longestOverturned, 0) < 8);
   }
+}
+
+TEST_CASE("no ridge gets into a hull, also after a life on legs") {
+  TestDrive drive;
+  ShapeCollider& ground = PlaceHeights(
+      300, [](float x, float z) { return std::max(0.f, 3 * std::sin(x / 3) * std::sin(z / 4) - .5f); });
+  drive.Start(Robots::Legs, {Up * 3});
+  drive.robot->playerCustomization->Fit(RobotOn(MovementType::TripleWheel));
+  drive.Reset({Up * 3});
+  int framesInGround = 0;
+  drive.beforeFrame = [&] {
+    constexpr float Above = 10;
+    framesInGround += CastRayAt(ground, {drive.robot->centerPosition + Up * Above, -Up}, Above).has_value();
+  };
+  Random random(1);
+  for (const float end = Clock::Now() + 60; Clock::Now() < end;) {
+    drive.ActAtRandom(random);
+    if (Length(drive.Place()) > 130) drive.Reset({Up * 3});
+  }
+  CHECK(framesInGround == 0);
 }
