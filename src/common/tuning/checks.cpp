@@ -88,4 +88,8 @@ void GamemodeSettings::Check(JsonNotes& notes) const {
   for (const Gamemode mode : Enumerators<Gamemode>())
     Want(std::ranges::count(gamemodesArray, mode, &GamemodeRules::gamemode) > 0, "gamemodesArray",
          Text("a row for ", NameOf(mode)), notes);
+  // Without them a match would be over as it begins.
+  for (const GamemodeRules& rules : gamemodesArray)
+    Want(rules.timeInMinutes > 0 && rules.pointsToWin > 0, "gamemodesArray",
+         Text("time and a goal for ", NameOf(rules.gamemode)), notes);
 }

@@ -115,6 +115,9 @@ TEST_CASE_FIXTURE(
     REQUIRE_MESSAGE(TuningObject::Named(name), name);
     CHECK_MESSAGE(!TuningObject::Named(name)->Apply(record), record);
   }
+  GamemodeSettings timeless = GameSettings::Modes();
+  timeless.gamemodesArray.back().timeInMinutes = 0;
+  CHECK_FALSE(TuningObject::Named("GamemodeSettings")->Apply(WriteJson(timeless).Dump()));
 }
 
 TEST_CASE_FIXTURE(TunedGame, "what a backend no longer sends is as it was shipped") {

@@ -378,6 +378,21 @@ TEST_CASE("the points feed lets lines in one by one, and keeps one line for the 
   CHECK(Join(LinesOf("PointsFeed/Lines"), " ") == "+50|DAMAGE");
 }
 
+TEST_CASE("each line of a kill that earns many is shown long enough to be read") {
+  Fight fight;
+  const std::vector<std::string> reasons{"REVENGE", "CLOSE CALL", "DOUBLE KILL", "TOP PLAYER KILLED", "Vrex"};
+  for (const std::string& reason : reasons) Player::pointsEarned.Raise({reason, 50});
+  std::map<std::string, int> framesShown;
+  for (int frame = 0; frame < 300; frame++) {
+    fight.Run(0.02f);
+    for (const std::string& line : LinesOf("PointsFeed/Lines")) framesShown[line]++;
+  }
+  for (const std::string& reason : reasons) {
+    CAPTURE(reason);
+    CHECK(framesShown["+50|" + reason] > 25);
+  }
+}
+
 TEST_CASE("the roundup counts every kind of points up to the experience earned") {
   Fight fight;
   MatchManager::Instance->myXPFactorThisRound = 2;

@@ -1,4 +1,6 @@
 // What the player has just earned, beside the crosshair and with the newest line on top.
+#include <deque>
+
 #include "base/clock.h"
 #include "base/easing.h"
 #include "hud/hud_look.h"
@@ -66,6 +68,12 @@ class PointsFeedItem : public Component {
     Reveal();
   }
 
+  // One that is kept up to date is read until its end.
+  float TimeRead() const {
+    constexpr float Seconds = 1.2f;
+    return subject == NoSubject ? timePoppedIn + Seconds : timeOver;
+  }
+
   // Gives the height that it takes: the older lines slide down while it opens.
   float MoveTo(float y) {
     constexpr float Holds = 0.3f, FadeIn = 0.15f, FadeOut = 0.3f, Faintest = 0.01f, OpeningRate = 30, Gap = 2;
@@ -106,7 +114,8 @@ class PointsFeed : public OverView {
  protected:
   void Created() override {
     OverView::Created();
-    items.Use(pointsFeedItemPrefab, *childParent);
+    constexpr size_t MostLines = 3;  // more would hide the foe beside the crosshair
+    items.Use(pointsFeedItemPrefab, *childParent, MostLines);
     Player::pointsEarned.Subscribe(*this, &PointsFeed::ShowItem);
     Player::damageDealt.Subscribe(*this, &PointsFeed::ShowDamage);
     Capturing::tickEarned.Subscribe(*this, [this](int, int sum) {
@@ -119,6 +128,7 @@ class PointsFeed : public OverView {
 
   void Place(const HudView& view) override {
     Panel::Of(Object()).position = view.Aim();
+    ShowNext();
     float y = 0;
     for (const auto& line : childParent->Children())
       if (line->IsActive()) y -= line->Find<PointsFeedItem>()->MoveTo(y);
@@ -126,23 +136,31 @@ class PointsFeed : public OverView {
 
  private:
   WidgetPool<PointsFeedItem> items;
-  float timeQueueEnds = 0;
+  std::deque<PointsEarned> waiting;
+  float timeLastShown = 0;
+
+  PointsFeedItem& FirstRead() { return **std::ranges::min_element(items, {}, &PointsFeedItem::TimeRead); }
 
   PointsFeedItem& NewLine(int subject) {
-    constexpr size_t MostLines = 3;  // more would hide the foe beside the crosshair
-    PointsFeedItem& item = items.ShowNextOf(MostLines);
+    PointsFeedItem& item = FirstRead();
+    item.Object().SetActive(true);
     item.subject = subject;
     item.PopIn();
     return item;
   }
 
   void ShowItem(const PointsEarned& line) {
+    After(line.delay, [this, line] { waiting.push_back(line); });
+  }
+
+  // A kill can earn more lines than there is room for.
+  void ShowNext() {
     constexpr float Apart = 0.1f;
-    After(line.delay, [this, line] {
-      const float wait = std::max(timeQueueEnds - Clock::Now(), 0.f);
-      timeQueueEnds = Clock::Now() + wait + Apart;
-      After(wait, [this, line] { NewLine(NoSubject).Show(line, GameSettings::UI().pointsFeedItemDuration); });
-    });
+    if (waiting.empty() || Clock::Since(timeLastShown) < Apart || FirstRead().TimeRead() > Clock::Now())
+      return;
+    timeLastShown = Clock::Now();
+    NewLine(NoSubject).Show(waiting.front(), GameSettings::UI().pointsFeedItemDuration);
+    waiting.pop_front();
   }
 
   void ShowItemNow(int subject, const PointsEarned& line) {

@@ -19,6 +19,7 @@ COMPONENT(CTFFlag);
 
 void CTFFlag::Created() {
   Instance = this;
+  timeLastHadHolder = Clock::Now();
 }
 
 Player* CTFFlag::Holder() const {
