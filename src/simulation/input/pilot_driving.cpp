@@ -9,6 +9,7 @@
 #include "robot/player.h"
 #include "tuning/control_settings.h"
 #include "tuning/game_settings.h"
+#include "widgets/focus.h"
 
 static Player* LivingRobot() {
   Player* robot = Player::LocalPlayer;
@@ -26,7 +27,8 @@ DrivingStick Pilot::Stick() const {
   if (const Joystick& touched = Joystick::Current(); touched.joystickUsed)
     return {Length(touched.axis) > GameSettings::Controls().joystickDeadZone ? touched.axis : Vector2{},
             true};
-  if (ScreenState::Current().typing) return {};
+  // A control that was reached with Tab takes the arrows itself.
+  if (ScreenState::Current().typing || KeyboardFocus::Holder()) return {};
   return {{Input::Axis(InputAxis::Horizontal), Input::Axis(InputAxis::Vertical)}};
 }
 

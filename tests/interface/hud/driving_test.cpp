@@ -212,6 +212,18 @@ TEST_CASE("a key that is bound in the pause does nothing else") {
   }
 }
 
+TEST_CASE("the arrows that choose a button of the pause don't drive the robot behind it") {
+  HUDMatch match({.bots = 1});
+  const Player& robot = match.Deploy();
+  match.Run(1);
+  const Vector3 place = robot.Object().Position();
+  Strike(Key::Escape);
+  Strike(Key::Tab);
+  FeedFrame({{InputEvent::KeyDown, Key::DownArrow}});
+  match.Run(1);
+  CHECK(Distance(place, robot.Object().Position()) < 0.1f);
+}
+
 TEST_CASE("keys choose a gun over the scoreboard, and a held hand brake also holds the next robot") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();

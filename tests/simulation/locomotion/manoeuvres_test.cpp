@@ -331,6 +331,19 @@ TEST_CASE("a flip swings wings round to where one looks, sooner than any bend") 
   CHECK(std::fabs(turned[true] - 120) < 20);
 }
 
+TEST_CASE("nothing that was asked of the last robot moves the next one") {
+  TestDrive drive;
+  ClimbOnWings(drive);
+  drive.Hold(AheadRight, 1);
+  Pilot::Current().UseTurbo();
+  drive.robot->TakeOffMap();
+  drive.robot->LocalRespawn(Up * 20);
+  const float heading = drive.Heading();
+  drive.Hold(Released, 2);
+  CHECK(std::fabs(drive.Heading() - heading) < 2);
+  CHECK(Turbo::Current().TurboRemaining() == 100);
+}
+
 TEST_CASE("no wish moves a robot that is fitting a part, and stopped time harms none") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);

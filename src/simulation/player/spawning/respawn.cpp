@@ -113,6 +113,7 @@ void SetDown(Player& player, const Pose& pose) {
   player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = !player.IsAircraft();
 
   SimpleCarController& car = *player.carController;
+  static_cast<DrivingInput&>(car) = {};  // wings go on as their stick last asked, and a turbo may still wait
   car.timeLastHitGroundAfterJump = Clock::Now();
   car.steerValue = car.rotationSpeed = 0;
   car.rotationLastFixedUpdate = car.actualRotationLastFixedUpdate = pose.rotation;
