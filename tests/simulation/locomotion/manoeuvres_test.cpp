@@ -300,6 +300,14 @@ static void ClimbOnWings(TestDrive& drive) {
   drive.Hold(Ahead, 3);
 }
 
+TEST_CASE("wings don't slide on past a bend, but soon fly where their nose points") {
+  TestDrive drive;
+  ClimbOnWings(drive);
+  drive.Look(0, 90);
+  drive.Hold(Ahead, 3);
+  CHECK(Angle(drive.Velocity(), Right) < 10);
+}
+
 TEST_CASE("wings roll without leaving their course") {
   TestDrive drive;
   ClimbOnWings(drive);
