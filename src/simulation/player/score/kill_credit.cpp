@@ -111,11 +111,12 @@ void Player::CreditKill(const Death& death) {
     return line.points;
   };
   const KillFacts kill = CountKill(*this, death);
-  int extra = 0;
-  for (const PointsEarned& bonus : BonusesFor(kill)) extra += show(bonus);
+  // The bonuses may have to wait until there is room for them.
   show({death.victim.username, 0, 1, PointsEarned::White});
   const int plain = show({Translate(team == HumanTeam ? texts.enemyDownHumanText : texts.enemyDownAlienText),
                           general.pointsPerKillConstant, 1, Colors::Current().enemyColor});
+  int extra = 0;
+  for (const PointsEarned& bonus : BonusesFor(kill)) extra += show(bonus);
   TallyPoints("kills", plain);
   TallyPoints("kills_extra", extra);
   AddScore(plain + extra);
