@@ -133,6 +133,16 @@ TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip r
   CHECK(velocity.z > 15);
 }
 
+TEST_CASE("the quickest robots take a bend on turbo without spinning out") {
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Scout);
+  drive.Hold(Ahead, 4);
+  Pilot::Current().UseTurbo();
+  drive.Hold(AheadRight, 1.5f);
+  CHECK(drive.turned > 90);
+  CHECK(Angle(drive.robot->carController->localVelocity, Forward) < 10);
+}
+
 TEST_CASE("a turbo is paid once, ends by itself, and is refused without the energy") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
