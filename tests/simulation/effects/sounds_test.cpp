@@ -118,6 +118,9 @@ TEST_CASE("shots echo in open land, and ring short between walls") {
   CHECK(&ReverbCalculator::CurrentReverbPreset() == &rows.front());
   CHECK(Mixer::loudEcho.wetMix == 0);
   CHECK(NameOf(Listener::Current()->reverb) == rows.front().preset);
+  Player::LocalPlayer->SelfDestruct();
+  match.Run(2);
+  CHECK(&ReverbCalculator::CurrentReverbPreset() == &rows.front());
 }
 
 static bool IsHeard(std::string_view sound) {
