@@ -9,8 +9,6 @@
 #include "physics/paths.h"
 #include "robot/player.h"
 #include "room/players.h"
-#include "tuning/game_general_settings.h"
-#include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 
 namespace {
@@ -49,10 +47,8 @@ bool HaveSidesCrossed(const MatchPlaces& places) {
 
 SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
-  const bool isSmall =
-      !MatchMode::Current().SpawnsAtBases() &&
-      std::ssize(Players::All()) <= GameSettings::General().playerCountForFFASpawnInTeamsModes;
-  if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial || isSmall)
+  if (rules.spawnType == SpawnType::FFASpawn || Session::Current().inTutorial ||
+      !MatchMode::Current().SpawnsAtBases(static_cast<int>(Players::All().size())))
     return match.ffaSpawns;
   if (rules.canCapturePoints && pointID >= 0)
     if (const SpawnGroup* atPoint = match.SpawnsAtConquestPoint(pointID, team)) return *atPoint;

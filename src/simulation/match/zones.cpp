@@ -4,7 +4,9 @@
 #include "base/easing.h"
 #include "environment/map_scene.h"
 #include "input/pilot.h"
+#include "match/modes/match_mode.h"
 #include "match/place_looks.h"
+#include "network/rooms/room.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
@@ -23,9 +25,10 @@ Box Column(const MapPlaces::Area& area, float top = Far) {
           {middle.x + area.size.x / 2, top, middle.z + area.size.y / 2}};
 }
 
-// A base is only closed to the others where the sides have bases, and keep them.
+// A base is only closed to the others where its side comes in there, and keeps it.
 bool Holds(const MapPlaces::Closed& zone, const GamemodeRules& rules) {
-  const bool hasBases = rules.teamType == TeamType::TwoTeams && !rules.teamSpawnsCanFlip;
+  const bool hasBases = rules.teamType == TeamType::TwoTeams && !rules.teamSpawnsCanFlip &&
+                        MatchMode::Current().SpawnsAtBases(MostPlacesInRoom);
   return (zone.team == MapPlaces::Everybody || hasBases) &&
          std::ranges::count(zone.exceptModes, NameOf(rules.gamemode)) == 0;
 }

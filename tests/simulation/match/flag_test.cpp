@@ -71,8 +71,7 @@ TEST_CASE("a flag that nobody can fetch returns to the middle") {
   SpawnAsHuman(match);
   match.Run(2);
   const Vector3 middle = Flag().Object().Position();
-  const Vector3 base = Match().teamSpawns[AlienTeam][0][0].position;
-  for (const Vector3 place : {Vector3{-198, -30, -20}, base, middle - Up * 400}) {
+  for (const Vector3 place : {Vector3{-198, -30, -20}, {0, 40, 280}, middle - Up * 400}) {
     Flag().Object().MoveTo({place});
     match.Run(2);
     CHECK(WayBetween(Flag().Object().Position(), middle) < 1);

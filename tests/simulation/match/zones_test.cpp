@@ -43,6 +43,15 @@ TEST_CASE("the other side's base must be left in time, and the own one need not"
   CHECK(!zones.outOfBounds);
 }
 
+TEST_CASE("where nobody comes in at the bases, these are open to all") {
+  for (const Gamemode mode : {Gamemode::CTF, Gamemode::AirBattles}) {
+    const OfflineMatch match({.map = "Needles", .gamemode = mode});
+    const Vector3 base = Match().teamSpawns[AlienTeam][0][0].position;
+    CHECK(std::ranges::none_of(Zones::Instance->outOfBoundsList,
+                               [&](const OutOfBounds& zone) { return zone.bounds.Holds(base); }));
+  }
+}
+
 TEST_CASE("a robot beyond the field is pushed back in") {
   OfflineMatch match;
   Player& own = SpawnAsHuman(match);

@@ -2,6 +2,8 @@
 
 #include "base/text.h"
 #include "objects/component_entry.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 
 COMPONENT(MatchMode);
@@ -19,6 +21,7 @@ void MatchMode::Begin(SceneObject& match) {
   current = static_cast<MatchMode&>(match.Add(type ? *type : ComponentType::Of<MatchMode>()));
 }
 
-bool MatchMode::SpawnsAtBases() const {
-  return Gamemodes::CurrentGamemode().canCapturePoints;
+bool MatchMode::SpawnsAtBases(int robotCount) const {
+  return Gamemodes::CurrentGamemode().canCapturePoints ||
+         robotCount > GameSettings::General().playerCountForFFASpawnInTeamsModes;
 }

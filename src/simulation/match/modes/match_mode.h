@@ -32,6 +32,7 @@ class MatchMode : public NetworkComponent {
   virtual bool FindsParts() const { return false; }  // everybody starts bare, and lives off what lies about
   virtual std::optional<int> HighestLevelOfBotParts() const { return std::nullopt; }
   virtual bool IsInPlay(Vector3) const { return true; }
+  virtual bool SpawnsAtBases(int robotCount) const;  // each side at its own, and the bases are theirs
 
   // On the master. A round restarts, then opens, and ticks until it is decided.
   virtual bool WaitsForPlayers() const { return false; }
@@ -40,7 +41,6 @@ class MatchMode : public NetworkComponent {
   virtual bool LinesUp(Player&, float /*seconds*/) { return false; }  // else it comes in by itself
   virtual void RoundOpens() {}
   virtual void Tick() {}
-  virtual bool SpawnsAtBases() const;  // however few play
   virtual std::optional<Vector3> SpawnPlace(const Player&) const { return std::nullopt; }
   virtual std::optional<int> TeamOf(const Player&) const { return std::nullopt; }  // else the smaller one
   virtual bool KeepsTeamsEven() const { return true; }

@@ -31,7 +31,7 @@ class CampaignMode : public MatchMode {
   std::optional<MovementType> MovementOf(const Player& bot) const override;
   void Tick() override;
   std::optional<int> HighestLevelOfBotParts() const override;
-  bool SpawnsAtBases() const override { return true; }
+  bool SpawnsAtBases(int) const override { return true; }
   std::optional<Vector3> SpawnPlace(const Player& player) const override;
   std::optional<int> TeamOf(const Player& player) const override;
   bool KeepsTeamsEven() const override { return false; }

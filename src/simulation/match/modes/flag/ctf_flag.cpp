@@ -117,7 +117,7 @@ void CTFFlag::JudgeLying() {
   if (Clock::Since(timeLastHadHolder) > LongestIdle || IsOutOfReach()) ResetFlag();
 }
 
-// Nobody could fetch it from a closed base, or out of lava.
+// Nobody could fetch it from beyond the field, or out of lava.
 bool CTFFlag::IsOutOfReach() const {
   const Vector3 place = Object().Position();
   return Zones::Instance &&
