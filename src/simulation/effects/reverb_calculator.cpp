@@ -68,8 +68,8 @@ void ReverbCalculator::Update() {
     Mixer::loudEcho = EchoOf(CurrentReverbPreset(), true);
     return;
   }
-  if (!robot->IsAlive()) return;  // it waits below the map, where everything is open
-  const Openness place = OpennessAt(robot->centerPosition, audio);
+  // A dead one waits below the map, where everything is open.
+  const Openness place = OpennessAt(robot->IsAlive() ? robot->centerPosition : robot->killedPosition, audio);
   const auto fitting = std::ranges::find_if(audio.reverbPresets, [&](const ReverbRow& row) {
     return row.minDistance <= place.metres && place.metres <= row.maxDistance;
   });
