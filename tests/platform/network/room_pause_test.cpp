@@ -63,3 +63,14 @@ TEST_CASE(
     CHECK(RoomClient::InRoom());
   });
 }
+
+TEST_CASE("a client is let in although its first frame takes long") {
+  TestClients().Run(1, [](TestClient&) {
+    RoomClient::Connect(RoomsAddress(), TestClient::Version);
+    for (int waited = 0; waited < 20'000 && RoomClient::State() != Connection::Lobby; waited++) {
+      usleep(1000);
+      RoomClient::Dispatch();
+    }
+    CHECK(RoomClient::State() == Connection::Lobby);
+  });
+}

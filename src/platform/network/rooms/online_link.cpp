@@ -17,7 +17,8 @@ constexpr size_t UnfetchedWithoutStates = 1 << 20, MostUnfetched = 8 * LargestSe
 
 class OnlineLink : public RoomLink {
  public:
-  explicit OnlineLink(const std::string& address) : thread([this, address] { Run(address); }) {}
+  OnlineLink(const std::string& address, std::string greeting)
+      : greeting(std::move(greeting)), thread([this, address] { Run(address); }) {}
   ~OnlineLink() override {
     Flush();
     isClosing = true;
@@ -27,6 +28,7 @@ class OnlineLink : public RoomLink {
  private:
   std::vector<std::string> unsent;  // the game's thread alone touches it
   std::atomic<bool> isClosing = false;
+  const std::string greeting;
 
   std::mutex mutex;  // for all below
   UdpStation station{std::nullopt, {}, LongestSilence};
@@ -112,6 +114,7 @@ class OnlineLink : public RoomLink {
   void Take(UdpStation::News& news) {
     if (news.kind == UdpStation::News::Connected) {
       isConnected = true;
+      station.Send({&server, 1}, greeting, false);
     } else if (news.kind == UdpStation::News::Disconnected) {
       const Disconnection said = EnumeratorOf<Disconnection>(news.word).value_or(Disconnection::Lost);
       arrived.end = isConnected ? said : Disconnection::Unreachable;
@@ -138,6 +141,6 @@ class OnlineLink : public RoomLink {
   }
 };
 
-std::unique_ptr<RoomLink> RoomLink::Online(const std::string& address) {
-  return std::make_unique<OnlineLink>(address);
+std::unique_ptr<RoomLink> RoomLink::Online(const std::string& address, std::string greeting) {
+  return std::make_unique<OnlineLink>(address, std::move(greeting));
 }

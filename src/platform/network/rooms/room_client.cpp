@@ -57,22 +57,22 @@ static void EndSession(Disconnection reason) {
   session = {};
 }
 
-static void BeginSession(std::unique_ptr<RoomLink> link, const std::string& version) {
+static void BeginSession(std::unique_ptr<RoomLink> link) {
   session.link = std::move(link);
   RoomClient::ResetTraffic();
-  session.Send(RoomMessage::Hello{version});
 }
 
 void RoomClient::Connect(const std::string& address, const std::string& version) {
   Disconnect();
-  BeginSession(RoomLink::Online(address), version);
+  BeginSession(RoomLink::Online(address, *RoomMessage::Encode(RoomMessage::Hello{version})));
 }
 
 void RoomClient::PlayOffline() {
   Disconnect();
   session.isOffline = true;
   session.arrivals.time = FirstRoomTime;
-  BeginSession(RoomLink::Offline(), "");
+  BeginSession(RoomLink::Offline());
+  session.Send(RoomMessage::Hello{});
 }
 
 void RoomClient::Disconnect() {

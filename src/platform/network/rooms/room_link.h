@@ -7,7 +7,8 @@
 
 class RoomLink {
  public:
-  static std::unique_ptr<RoomLink> Online(const std::string& address);
+  // It greets by itself: a first frame that draws a map may take longer than the server waits.
+  static std::unique_ptr<RoomLink> Online(const std::string& address, std::string greeting);
   static std::unique_ptr<RoomLink> Offline();
   virtual ~RoomLink() = default;
 
