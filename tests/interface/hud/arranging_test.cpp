@@ -64,6 +64,12 @@ TEST_CASE("a player arranges the HUD, and finds it so in the next match and on a
     CHECK(PanelAt(Fire).OnScreen().Size().x > usualWidth * 1.3f);
     CHECK(!Pilot::Current().shootButtonDown);
 
+    const Vector2 window = Display::Size();
+    Display::Resize(1, 1);  // narrower than the slider
+    match.Run(0.1f);
+    Display::Resize(int(window.x), int(window.y));
+    match.Run(0.1f);
+
     Drag(PixelOf("Minimap"), {-500, 5000});
     match.Run(0.1f);
     CHECK(PanelAt("Minimap").OnScreen().Within({{}, Display::Size()}) == PanelAt("Minimap").OnScreen());

@@ -155,6 +155,6 @@ void CustomizeHUD::PlaceSlider(const Panel& frame) {
   const float away = frame.size.y / 2 + Gap + half.y;
   const float below = middle.y - away;
   sizePlate->Object().SetActive(true);
-  sizePlate->position = {Clamp(middle.x, half.x, room.x - half.x) - room.x / 2,
+  sizePlate->position = {Clamp(middle.x, half.x, std::max(room.x - half.x, half.x)) - room.x / 2,
                          (below > half.y ? below : middle.y + away) - room.y / 2};
 }
