@@ -6,6 +6,7 @@
 #include "camera/look_angles.h"
 #include "catalogue/movement.h"
 #include "picture/camera.h"
+#include "picture/ground.h"
 #include "robot/player.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_graphics_settings.h"
@@ -90,6 +91,10 @@ void CarSmoothFollow::ApplyCameraRotationInGun(bool addShake) {
   Lens() = {Blend(robot->Object().ToWorld(localCamPositionWhenStartedAiming), GunPosition(*robot),
                   localPositionInAdsPct),
             aim * (addShake ? addedRecoilRotation : Rotation{}) * CrosshairCentering(camera->fieldOfView)};
+  // A robot on its roof has its gun in the ground.
+  constexpr float LeastAbove = 0.2f;
+  if (const std::optional<GroundPoint> ground = Ground::At(Lens().position))
+    Lens().position.y = std::max(Lens().position.y, ground->height + LeastAbove);
 
   const float lean = RollSeenFrom(EulerOf(aim).y, playerRotationDampedForAttachZ) *
                      robot->movement->ByKind(settings.attachZWheelsADS, settings.attachZLegsADS,

@@ -10,8 +10,10 @@
 #include "input/pilot.h"
 #include "picture/camera.h"
 #include "picture/display.h"
+#include "picture/ground.h"
 #include "support/physics_yard.h"
 #include "support/screen.h"
+#include "support/test_match.h"
 #include "support/test_view.h"
 #include "tuning/camera_settings.h"
 #include "tuning/game_settings.h"
@@ -188,4 +190,16 @@ TEST_CASE_FIXTURE(Range,
   CHECK(robot->activeControl == ActiveControlType::FPGun);
   CHECK(Length(Follow().fpLookDelta) < 1);
   CHECK(LookAngles(Eye().rotation * Forward).y > 40);
+}
+
+TEST_CASE("who aims while lying on the roof doesn't look into the ground") {
+  OfflineMatch match({.map = "NEWMARS"});
+  Player& robot = SpawnIn(match);
+  PutAt(robot, {robot.Object().Position(), About(Forward, 180)});
+  Pilot::Current().ToggleAiming();
+  match.Run(1);
+  const Vector3 eye = Camera::Main()->Object().Position();
+  CHECK(robot.aiming);
+  CHECK((robot.Object().Above().y) < -0.9f);
+  CHECK(eye.y > Ground::At(eye)->height);
 }
