@@ -118,3 +118,18 @@ TEST_CASE_FIXTURE(ClansPage, "who was let into a clan meanwhile finds it to be t
   }
   CHECK(IsOnScreen("Ours/Leave"));
 }
+
+TEST_CASE_FIXTURE(ClansPage, "a search whose answer comes late doesn't take the place of the next one") {
+  Ask("Bob", "create_clan.php", {{"clanName", "Iron Convoy"}, {"clanTag", "IRON"}});
+  Web::standIn = [lost = false](const WebRequest& request) mutable -> std::optional<WebAnswer> {
+    const std::string searched = request.Field("searchText");
+    if (searched == "Ix") return WebAnswer{.status = 200};
+    if (searched != "I" || std::exchange(lost, true)) return std::nullopt;
+    return WebAnswer{.error = "HTTP 502", .status = 502};
+  };
+  TypeInto("Find/Search", "I");
+  TypeText("x");
+  AwaitAnswers();
+  Run(0.05f);
+  CHECK(!IsOnScreen("Rows/ClanRow"));
+}

@@ -4,8 +4,10 @@
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
+#include "language/language_manager.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
+#include "widgets/label.h"
 
 namespace {
 struct LuckyBoxPage : TestGame, Trackable {
@@ -97,4 +99,27 @@ TEST_CASE_FIXTURE(LuckyBoxPage, "a prize that the backend doesn't grant is never
   CHECK(!IsOnScreen("Frame/Won/LuckyCard"));
   CHECK(IsOnScreen("Notice/Window/Text"));
   CHECK(Wealth() == before);
+}
+
+TEST_CASE_FIXTURE(LuckyBoxPage, "the cards follow a change of language") {
+  Click("Offers/LuckyBox");
+  Run(0.1f);
+  Strike(Key::Escape);
+  LanguageManager::Choose("russian");
+  Click("Offers/LuckyBox");
+  Run(0.1f);
+  for (Label* label : PanelAt("Frame/Reel").Object().AllBelow<Label>())
+    CHECK(label->text.find("CREDITS") == std::string::npos);
+}
+
+TEST_CASE_FIXTURE(LuckyBoxPage, "a key pressed during the film closes that, and not the page beneath it") {
+  Click("Offers/LuckyBox");
+  Run(0.1f);
+  Click("Frame/Available/Open");
+  Run(1);
+  CHECK(IsOnScreen("Clip/Skip"));
+  Strike(Key::Escape);
+  Run(0.1f);
+  CHECK(!IsOnScreen("Clip/Skip"));
+  CHECK(IsOnScreen("Frame/Available/Open"));
 }

@@ -75,7 +75,8 @@ void ClansMenu::RefreshMenu() {
 }
 
 void ClansMenu::SearchClans() {
-  ClanRequests::GetClans(*this, clanSearchField->Get(), [this](const auto& clans) {
+  getClansCR.emplace();
+  ClanRequests::GetClans(*getClansCR, clanSearchField->Get(), [this](const auto& clans) {
     ShowClans(clans.value_or(std::vector<ClanRow>()));
     emptyNote->Find<Label>()->Say(clans ? "No clans here. Found your own!" : "No connection to the server.");
   });

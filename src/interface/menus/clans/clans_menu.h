@@ -66,7 +66,7 @@ class ClansMenu : public Component {
   void UsedActionButton(int id);
 
  private:
-  std::optional<Trackable> getClanInfoCR;  // the load that is under way ends with this
+  std::optional<Trackable> getClansCR, getClanInfoCR;  // the load that is under way ends with this
   std::optional<ClanInfo> selectedClanInfo, myClanInfo;
   Ref<ClanMemberButton> selectedClanMember;
   bool wasListShown = false;

@@ -36,8 +36,8 @@ bool LuckyBox::LuckyBoxAvailable() {
   return SecondsLeft() < 0 && AccountManager::LoggedIn() && Ads::CanBeWatched();
 }
 
-void LuckyBox::FirstFrame() {
-  ReadyToOpenNextItem();
+void LuckyBox::Enabled() {
+  if (!openingBox) ReadyToOpenNextItem();
 }
 
 // Who doesn't wait for the reel to stop has won all the same.

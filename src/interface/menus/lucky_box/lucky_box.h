@@ -45,7 +45,7 @@ class LuckyBox : public Component {
   LuckySpin spin;
   std::optional<std::string> answer;  // of the backend: empty where it has granted the prize
 
-  void FirstFrame() override;
+  void Enabled() override;
   void Disabled() override;
   void Update() override;
   void FillBox();
