@@ -27,7 +27,7 @@ float CancelledSlide(const GripSituation& situation, const Movement& part, float
 }
 
 namespace {
-// The hand brake starts a drift, and so does sheer speed.
+// The hand brake starts a drift. So does sheer speed, where the tuning asks for that.
 void UpdateDrift(const DrivenRobot& robot) {
   constexpr float LeastSpeed = 5, OutlastsHandBrake = 0.6f, FadingRate = 5, SlipperyFrom = 33, NoGripAt = 73;
   SimpleCarController& car = robot.car;
