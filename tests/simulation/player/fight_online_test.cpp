@@ -161,6 +161,22 @@ TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
   });
 }
 
+TEST_CASE("who asks to come in before the master has seen the robot comes in at the first press") {
+  TestClients().Run(2, [](TestClient& me) {
+    const DirectStart start{.room = TestClient::RoomName};
+    if (me.number == 0) StartMatch(me, start);
+    me.Meet();
+    if (me.number == 0) {
+      me.Hang(3);
+    } else {
+      StartMatch(me, start);
+      Pilot::Current().RequestRespawnNoDelay();
+    }
+    me.Await([] { return Players::Find(2) && Players::Find(2)->IsAlive() && Players::Find(2)->visible; }, 8);
+    me.Meet();
+  });
+}
+
 TEST_CASE("a robot whose machine goes on shooting after its death is brought back, and its owner is told") {
   TestClients().Run(2, [](TestClient& me) {
     std::string told;

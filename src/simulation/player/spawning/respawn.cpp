@@ -162,6 +162,11 @@ void Player::RpcRequestedRespawn(int pointID) {
     return view->Call<&Player::RpcRespawn>(To::All, lastRespawnPosition);
   }
   lastSpawnConquestPointID = pointID;
+  // On a poor line the request comes together with the robot, which has no side before its first frame.
+  if (!didStart)
+    return After(0, [this, pointID] {
+      if (!IsAlive()) RespawnThisPlayer(false, pointID);
+    });
   if (isFromPeer && WaitLeft(*this) > 0) return RespawnWhenDue(*this);
   RespawnThisPlayer(false, pointID);
 }
