@@ -78,17 +78,14 @@ void TakeTeam(Player& player, const Properties& all) {
 bool FitParts(PlayerCustomization& slots, const Properties& changed) {
   bool isChanged = false;
   for (const CustomizedPart* slot : slots.Slots()) {
-    const int before = slot->playerCustomizable->customizationID;
     const auto entry = changed.find(
         LoadoutKeys::GetIdentifierKeyWithSlotForProperties(slot->customizationType, slot->slotNumber));
-    if (entry == changed.end() || entry->second.As<int>() == before) continue;
-    if (slots.FitFromProperty(entry->first, entry->second)) {
+    if (entry == changed.end() || entry->second.As<int>() == slot->playerCustomizable->customizationID)
+      continue;
+    if (slots.FitFromProperty(entry->first, entry->second))
       isChanged = true;
-      if (slot->customizationType == CustomizationType::Weapon)
-        slots.player->laidAside[WeaponType(before)] = Clock::Now();
-    } else {
+    else
       Log::WarnOnce("ignored from member ", slots.player->playerID, ": the part ", Quoted(entry->first));
-    }
   }
   return isChanged;
 }

@@ -1,6 +1,7 @@
 #include "weapons/guns/car_gun.h"
 
 #include "assembly/player_part_collider.h"
+#include "base/clock.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "effects/particle_systems_manager.h"
@@ -36,6 +37,7 @@ void CarGun::Fitted() {
   if (IsActiveGun()) player->activeWeaponType = weaponType;
   RefreshCustomizationStatsChange();
   if (before != weaponType) {
+    player->laidAside[before] = Clock::Now();
     LetGo();
     RechargeNow();
     currentOverheatValue = 0;
