@@ -270,6 +270,15 @@ TEST_CASE("what a peer's report of hits can do is bounded by its weapon's rate a
     CHECK(believed >= row.least);
     CHECK(believed <= row.most);
   }
+
+  shooter.carGuns[0]->SetWeaponType(RPG);
+  shooter.carGuns[0]->SetWeaponType(MachineGun);
+  const auto isRocketBelieved = [&] {
+    return !WhyForged(HitOn(victim, RPG, 10), shooter.playerID, shooter, victim, RoomClient::Time());
+  };
+  CHECK_MESSAGE(isRocketBelieved(), "it was in the air when the gun was changed");
+  match.Run(9);
+  CHECK(!isRocketBelieved());
 }
 
 TEST_CASE("the only enemy may not come over") {

@@ -29,7 +29,7 @@ bool IsUnderneathTerrain(const Player& player) {
          !GameBounds::IsInsideAnyBounds(GameBounds::BoundsType::AllowedUnderTerrain, player.centerPosition);
 }
 
-// A request that reaches the master before the robot has a side is lost.
+// A request that reaches a master as it leaves is lost.
 void CheckForIfSpawned(Player& robot, const MatchManager* match) {
   constexpr float Patience = 1.5f;
   if (robot.hasSpawned || MatchManager::Instance != match) return;
