@@ -122,6 +122,7 @@ class CarSmoothFollow : public Component,
   void LeaveSights(Player& robot);
   void GlideBackFromSights(const Player& robot);
   void CenterOnCrosshair(const Player& followed);
+  float Lean() const;
   void RollAboutCrosshair(float degrees);
 
   // death_view.cpp
@@ -136,6 +137,7 @@ class CarSmoothFollow : public Component,
   // sight_view.cpp
   void ShowSights(Player& robot);
   void EnterSights(Player& robot);
+  void AimNextGun(Player& robot);
   Vector3 SightAngles() const;
   void HoldSightMesh(const Player& robot);
 

@@ -6,6 +6,7 @@
 #include "objects/ref.h"
 #include "robot/aim.h"
 
+class CarGun;
 class Player;
 
 struct FollowPlacement {
@@ -49,9 +50,10 @@ struct SightView {
   bool hideGun = false, cameraCloseEnoughToAim = false;
 };
 
-// The way from behind the robot into its sights.
+// The way from behind the robot into its sights, and back.
 struct SightEntry {
-  float timeEntered = 0, rollWhenEntered = 0;
+  float timeEntered = 0, leanBefore = 0;  // of the other view
+  Ref<CarGun> gunInSights;
   Vector3 localCamPositionWhenStartedAiming;
   Vector3 gunADSChangeFromVehicleView;  // the gun sees the target under other angles than the camera did
   Vector3 lerpedEulerAngles, fpAimAngles;

@@ -25,6 +25,7 @@ void CarSmoothFollow::ShowSights(Player& robot) {
   const CameraSettings& settings = GameSettings::Camera();
   const float seconds = Clock::FrameTime();
   if (activeControlBefore != ActiveControlType::Gun) EnterSights(robot);
+  if (gunInSights != robot.ActiveCarGun()) AimNextGun(robot);
 
   // The limits hold for where the gun points in the end.
   Vector3 aim = robot.gunEulerAngles + gunADSChangeFromVehicleView + Vector3{lookDelta.x, lookDelta.y, 0};
@@ -75,8 +76,20 @@ void CarSmoothFollow::EnterSights(Player& robot) {
   localCamPositionWhenStartedAiming = robot.Object().ToLocal(Lens().position);
   localPositionInAdsPct = 0;
   timeEntered = Clock::Now();
-  rollWhenEntered = SignedEulerOf(Lens().rotation).z;
+  leanBefore = Lean();
+  gunInSights = robot.ActiveCarGun();
   activeControlBefore = ActiveControlType::Gun;
+}
+
+// It sits elsewhere on the robot, and the crosshair shall stay on its point.
+void CarSmoothFollow::AimNextGun(Player& robot) {
+  const CarGun* before = std::exchange(gunInSights, robot.ActiveCarGun());
+  if (!before) return;
+  const Vector3 target = robot.gunTargetUnassisted;
+  const Vector3 turn =
+      Wrapped(LookAngles(target - GunPosition(robot)) - LookAngles(target - before->Object().Position()));
+  robot.gunEulerAngles += turn;
+  lerpedEulerAngles += turn;
 }
 
 Vector3 CarSmoothFollow::SightAngles() const {
@@ -100,5 +113,5 @@ void CarSmoothFollow::ApplyCameraRotationInGun(bool addShake) {
                      robot->movement->ByKind(settings.attachZWheelsADS, settings.attachZLegsADS,
                                              settings.attachZWingsADS, settings.attachZHeliADS);
   const float eased = GameSettings::Graphics().smoothLerpZeroToOneOfSpeed.At(ShareTurnedToGun(timeEntered));
-  RollAboutCrosshair(BlendAngle(rollWhenEntered, lean + sway.angles.z, Clamp01(eased)));
+  RollAboutCrosshair(BlendAngle(leanBefore, lean + sway.angles.z, Clamp01(eased)));
 }

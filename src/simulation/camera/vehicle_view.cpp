@@ -98,7 +98,11 @@ void CarSmoothFollow::ShowFromBehind(Player& robot) {
   poseWithoutAdjustments = Lens();
 
   CenterOnCrosshair(followed);
-  if (robot.IsAlive()) AimGuns(robot, true);
+  if (robot.IsAlive()) {
+    // On the way back from the sights the horizon turns as slowly as the camera moves.
+    RollAboutCrosshair(NormalizeAngle(leanBefore - Lean()) * (1 - PositionFromADSToVehiclePct(robot)));
+    AimGuns(robot, true);
+  }
   Lens().rotation = Lens().rotation * addedRecoilRotation;
   activePlayerLookingAt = followed;
   if (followed.IsAlive()) ears->MoveTo(followed.AverageTurretPosition());
@@ -168,6 +172,7 @@ Vector3 CarSmoothFollow::RecoilShift(const Player& robot) const {
 
 // Turns the look to what the gun aimed at. That moves the camera, which asks for another turn.
 void CarSmoothFollow::LeaveSights(Player& robot) {
+  leanBefore = Lean();
   const Rotation recoil = Euler(GunRecoil(robot));
   for (int turns = 0;; turns++) {
     isCut = true;
@@ -193,13 +198,14 @@ void CarSmoothFollow::CenterOnCrosshair(const Player& followed) {
   const Movement& movement = *followed.movement;
   const float seconds = Clock::FrameTime();
   Rotation& rotation = Lens().rotation;
+  const float yaw = EulerOf(rotation).y;
   rotation = rotation * CrosshairCentering(camera->fieldOfView) *
              About(Right, movement.ByKind(settings.cameraAddXWheels, 0.f, 0.f, 0.f));
 
   const Rotation lean = followed.IsAlive() ? followed.Object().WorldRotation() : Rotation{};
   playerRotationDampedForAttachZ =
       Damp(playerRotationDampedForAttachZ, lean, settings.attachZDampSpeed, seconds);
-  const float roll = RollSeenFrom(EulerOf(rotation).y, playerRotationDampedForAttachZ) *
+  const float roll = RollSeenFrom(yaw, playerRotationDampedForAttachZ) *
                      movement.ByKind(settings.attachZWheels, settings.attachZLegs, settings.attachZWings,
                                      settings.attachZHeli);
   currentAddZAttach =
@@ -207,6 +213,13 @@ void CarSmoothFollow::CenterOnCrosshair(const Player& followed) {
           ? Spring(currentAddZAttach, roll, currentAddZAttachVelocity, 1 / settings.attachZDampSpeed, seconds)
           : roll;
   RollAboutCrosshair(sway.angles.z + currentAddZAttach);
+}
+
+// Of the picture to its side. The lens itself may look down past the vertical, where its angles turn over.
+float CarSmoothFollow::Lean() const {
+  const Rotation level = Along(CrosshairRay(Lens(), camera->fieldOfView).direction);
+  const Vector3 top = Inverse(level) * (Lens().rotation * Up);
+  return std::atan2(-top.x, top.y) * DegreesPerRadian;
 }
 
 void CarSmoothFollow::RollAboutCrosshair(float degrees) {

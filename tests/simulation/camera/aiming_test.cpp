@@ -102,11 +102,41 @@ TEST_CASE_FIXTURE(Range, "into the sights, zooming and out again, the crosshair 
   CHECK(FieldOfView() < wide - 10);
   CHECK(DegreesOffCrosshair(point) < 0.15f);
 
+  Pilot::Current().EquipWeapon(1, false, 0);
+  Run(frameTime * 2);
+  CHECK(robot->aiming);
+  CHECK(DegreesOffCrosshair(point) < 0.15f);
+
   LeaveSights();
   Run(0.5f);
   CHECK_FALSE(robot->aiming);
   CHECK(FieldOfView() == Approx(60));
   CHECK(DegreesOffCrosshair(point) < 0.3f);
+}
+
+TEST_CASE("the horizon doesn't jerk on the way into the sights of a helicopter, nor back") {
+  TestView view;
+  PlaceFloor();
+  const auto mostInFrame = [&](ActiveControlType control) {
+    Pilot::Current().SetActiveControlType(control);
+    float most = 0;
+    for (float time = 0; time < 0.5f; time += view.frameTime)
+      most = std::max(most, view.KickOf([] {}, view.frameTime));
+    return most;
+  };
+  SUBCASE("that leans to its side") {
+    PlaceBlock({{}, About(Forward, 20)}, {60, 4, 60});
+    view.Start(Robots::Helicopter, {Up * 3.5f, {}});
+    view.Run(1);
+    CHECK(mostInFrame(ActiveControlType::Gun) < 2);
+    CHECK(mostInFrame(ActiveControlType::Vehicle) < 2);
+  }
+  SUBCASE("that looks straight down") {
+    view.Start(Robots::Helicopter, {Up * 60, {}});
+    view.Look(88, 0);
+    view.Run(0.3f);
+    CHECK(mostInFrame(ActiveControlType::Gun) < 2);
+  }
 }
 
 TEST_CASE_FIXTURE(Range, "the sights are left after a moment, unless that is forced or taken back") {
