@@ -119,6 +119,17 @@ TEST_CASE_FIXTURE(ClansPage, "who was let into a clan meanwhile finds it to be t
   CHECK(IsOnScreen("Ours/Leave"));
 }
 
+TEST_CASE_FIXTURE(ClansPage, "back from a match, a player wears the clan's tag before the clan has loaded") {
+  Found();
+  Web::standIn = [](const WebRequest& request) -> std::optional<WebAnswer> {
+    if (!request.address.ends_with("get_clan_info.php")) return std::nullopt;
+    return WebAnswer{.error = "HTTP 502", .status = 502};
+  };
+  OpenMainMenu(*this);
+  NetworkManager::RefreshNickName();
+  CHECK(RoomClient::OwnName() == "[IRON]" + AccountManager::Username());
+}
+
 TEST_CASE_FIXTURE(ClansPage, "a search whose answer comes late doesn't take the place of the next one") {
   Ask("Bob", "create_clan.php", {{"clanName", "Iron Convoy"}, {"clanTag", "IRON"}});
   Web::standIn = [lost = false](const WebRequest& request) mutable -> std::optional<WebAnswer> {

@@ -52,13 +52,13 @@ void ClansMenu::Update() {
 
 void ClansMenu::FollowAccount() {
   const int clanID = AccountManager::Info().clanID;
-  std::string& tag = Session::Current().clanTag;
-  if (!myClanInfo || myClanInfo->id != clanID) {
-    tag.clear();
+  // Back from a match, the tag of before holds until the clan has loaded.
+  if (clanID <= 0 || (myClanInfo && myClanInfo->id != clanID)) {
+    Session::Current().clanTag.clear();
     myClanInfo.reset();
     notificationCircle->SetActive(false);
   }
-  if (clanID > 0 && tag.empty()) {
+  if (clanID > 0 && !myClanInfo) {
     selectedClanInfo.reset();
     SelectClan(clanID);
   }
