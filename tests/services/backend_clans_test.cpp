@@ -120,5 +120,6 @@ TEST_CASE_FIXTURE(ClanLife, "names and tags that would mislead or break a reply 
   CHECK(found("") == 2);
   CHECK(found("CONV") == 1);
   CHECK(found("iron") == 1);
+  CHECK(found("äöü") == 1);
   CHECK(found("%") == 0);
 }

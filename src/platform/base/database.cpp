@@ -28,6 +28,13 @@ static Value ValueOf(sqlite3_stmt* statement, int column) {
   }
 }
 
+// SQLite's own knows no letters but those of English.
+static void LowerEveryLetter(sqlite3_context* context, int, sqlite3_value** given) {
+  const char* bytes = static_cast<const char*>(sqlite3_value_blob(*given));
+  const std::string text = Lower({bytes, static_cast<size_t>(sqlite3_value_bytes(*given))});
+  sqlite3_result_text64(context, text.data(), text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+}
+
 // Changing the journal doesn't wait for others as statements do, and two games may start together.
 static int UseLogAhead(sqlite3* connection) {
   constexpr int Pause = 5;
@@ -44,6 +51,8 @@ Database::Database(const std::string& path, Sql tables) {
     Check(sqlite3_open(path.c_str(), &connection));
     Check(UseLogAhead(connection));  // first, or each of its tries would wait as long as all of them may
     sqlite3_busy_timeout(connection, PatienceMilliseconds);
+    Check(sqlite3_create_function(connection, "lower", 1, SQLITE_UTF8 | SQLITE_DETERMINISTIC, {},
+                                  LowerEveryLetter, {}, {}));
     Check(sqlite3_exec(connection, tables.text, {}, {}, {}));
   } catch (const DatabaseError&) {
     sqlite3_close(connection);
