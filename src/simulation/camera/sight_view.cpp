@@ -81,13 +81,15 @@ void CarSmoothFollow::EnterSights(Player& robot) {
   activeControlBefore = ActiveControlType::Gun;
 }
 
-// It sits elsewhere on the robot, and the crosshair shall stay on its point.
+// It sits elsewhere on the robot, and the crosshair shall stay on its point. For a wall right before the
+// muzzle that would turn the view too far.
 void CarSmoothFollow::AimNextGun(Player& robot) {
+  constexpr float Nearest = 10;
   const CarGun* before = std::exchange(gunInSights, robot.ActiveCarGun());
   if (!before) return;
-  const Vector3 target = robot.gunTargetUnassisted;
-  const Vector3 turn =
-      Wrapped(LookAngles(target - GunPosition(robot)) - LookAngles(target - before->Object().Position()));
+  const Vector3 way = Euler(SightAngles()) * Forward * std::max(currentGunRange, Nearest);
+  const Vector3 shift = GunPosition(robot) - before->Object().Position();
+  const Vector3 turn = Wrapped(LookAngles(way - shift) - LookAngles(way));
   robot.gunEulerAngles += turn;
   lerpedEulerAngles += turn;
 }
