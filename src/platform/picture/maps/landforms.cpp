@@ -154,6 +154,19 @@ void Terrain::Erode(const RecipeLine& statement) {
     const float y = random(), x = random();  // in this order: measured maps rely on their ground
     RunDrop(vec2(x, y) * float(count - 4) + 2.f, statement.Number("strength"));
   }
+  FillHoles(statement.Number("holes"));
+}
+
+// Many drops end in one place, and what they dig there no robot would leave again.
+void Terrain::FillHoles(float deepest) {
+  for (int y = 1; y < count - 1; y++)
+    for (int i = y * count + 1; i < (y + 1) * count - 1; i++) {
+      const auto row = [&](int middle) {
+        return std::min({height[middle - 1], height[middle], height[middle + 1]});
+      };
+      const float rim = std::min({row(i - count), height[i - 1], height[i + 1], row(i + count)});
+      if (height[i] < rim - deepest) height[i] = rim;
+    }
 }
 
 // One drop runs downhill, takes soil where it is fast and drops it where it slows down.
