@@ -76,8 +76,11 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   CHECK(!IsOnScreen("Member/Name"));
   ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
   Press("Member/Kick");
+  CHECK(TextAt("Question/Window/Text") == "Bob");
+  Press("Question/Window/Agree");
   CHECK(TextAt("About/Count") == "Members: 1");
   Press("Ours/Leave");
+  Press("Question/Window/Agree");
   CHECK(Session::Current().clanTag.empty());
   CHECK(!IsOnScreen("Clans/Frame/Clan"));
 }
@@ -99,6 +102,7 @@ TEST_CASE_FIXTURE(ClansPage, "a clan is founded and left also where the answers 
   Found();
   CHECK(TextAt("Clan/Name") == "Iron Convoy");
   Press("Ours/Leave");
+  Press("Question/Window/Agree");
   CHECK(Session::Current().clanTag.empty());
 }
 

@@ -2,12 +2,12 @@
 #include "camera/free_spectator.h"
 #include "core/session.h"
 #include "hud/hud.h"
+#include "language/language_manager.h"
 #include "match/team_choice.h"
+#include "menus/widgets/question.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "widgets/controls/button.h"
-#include "widgets/controls/popup.h"
-#include "widgets/label.h"
 
 class PauseScreen : public Component {
   MEMBERS(PauseScreen);
@@ -15,10 +15,7 @@ class PauseScreen : public Component {
   FIELD(Ref<Button>, switchTeamButton);
   FIELD(Ref<Button>, freeCameraButton);
   FIELD(Ref<Button>, selfDestructButton);
-  FIELD(Ref<Popup>, question);
-  FIELD(Ref<Label>, questionTitle);
-  FIELD(Ref<Label>, questionText);
-  FIELD(Ref<Label>, answerText);
+  FIELD(Ref<Question>, question);
 
   void SwitchTeam() { GiveUpRobot("Switch team", &HUD::SwitchTeamsHUD); }
   OPERATION(SwitchTeam)
@@ -31,23 +28,13 @@ class PauseScreen : public Component {
     Ask("Leave match", "The match goes on without you.", &HUD::LeaveToMainMenu);
   }
   OPERATION(Leave)
-  void Agree() {
-    question->Close();
-    (HUD::Instance->*wish)();
-  }
-  OPERATION(Agree)
 
  private:
   using Wish = void (HUD::*)();
-  Wish wish = nullptr;
 
   // A thumb that still drives when the match is paused comes down on these buttons.
   void Ask(const char* what, const char* cost, Wish wanted) {
-    wish = wanted;
-    questionTitle->Say(what);
-    questionText->Say(cost);
-    answerText->Say(what);
-    question->Open();
+    question->Ask(what, Translate(cost), [wanted] { (HUD::Instance->*wanted)(); });
   }
 
   void GiveUpRobot(const char* reason, Wish wanted) {

@@ -3,6 +3,7 @@
 #include "core/session.h"
 #include "language/language_manager.h"
 #include "menus/clans/clans_menu.h"
+#include "menus/widgets/question.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "widgets/label.h"
@@ -71,10 +72,12 @@ void ClansMenu::SeeMemberInfo(ClanMemberButton& row) {
     control->SetActive(selectedClanInfo->leader == AccountManager::Info().id);
 }
 
-void ClansMenu::CommandSelected(ClanLeaderCommand command) {
-  if (selectedClanMember)
-    ClanRequests::DoClanLeaderCommand(*this, selectedClanMember->userID, command,
+void ClansMenu::CommandSelected(const char* what, ClanLeaderCommand command) {
+  if (!selectedClanMember) return;
+  question->Ask(what, memberInfoUsername->text, [this, id = selectedClanMember->userID, command] {
+    ClanRequests::DoClanLeaderCommand(*this, id, command,
                                       [this](const std::string& reply) { ShowAndReload(reply); });
+  });
 }
 
 void ClansMenu::UpdateNotificationCount() {

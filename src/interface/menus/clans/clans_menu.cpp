@@ -5,6 +5,7 @@
 #include "core/bad_words.h"
 #include "core/session.h"
 #include "language/language_manager.h"
+#include "menus/widgets/question.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "widgets/controls/popup.h"
@@ -147,11 +148,14 @@ void ClansMenu::AcceptClanInvite(int clanID) {
   ClanRequests::AcceptClanInviteCR(*this, clanID, [this](const std::string& reply) { ShowAndReload(reply); });
 }
 
+// The button comes up where that for joining was.
 void ClansMenu::LeaveClan() {
-  ClanRequests::LeaveClanCR(*this, [this](const std::string& reply) {
-    ShowMessage(reply == "success" ? "" : reply);
-    if (reply == "success") clanInfoOverlay->SetActive(false);
-    RefreshMenu();
+  question->Ask("Leave clan", clanNameTitle->text, [this] {
+    ClanRequests::LeaveClanCR(*this, [this](const std::string& reply) {
+      ShowMessage(reply == "success" ? "" : reply);
+      if (reply == "success") clanInfoOverlay->SetActive(false);
+      RefreshMenu();
+    });
   });
 }
 

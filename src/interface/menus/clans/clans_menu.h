@@ -8,6 +8,7 @@
 
 class ClanMemberButton;
 class Label;
+class Question;
 class TextField;
 
 class ClansMenu : public Component {
@@ -38,6 +39,7 @@ class ClansMenu : public Component {
   FIELD(Ref<Label>, memberInfoUsername);
   FIELD(std::vector<Ref<SceneObject>>, memberInfoLeaderGOs);
   FIELD(Ref<TextField>, clanSearchField);
+  FIELD(Ref<Question>, question);
 
   static inline Ref<ClansMenu> Instance;
 
@@ -57,9 +59,9 @@ class ClansMenu : public Component {
 
   // clan_members.cpp
   void SeeMemberInfo(ClanMemberButton& row);
-  void KickSelectedMember() { CommandSelected(ClanLeaderCommand::Kick); }
+  void KickSelectedMember() { CommandSelected("Kick", ClanLeaderCommand::Kick); }
   OPERATION(KickSelectedMember)
-  void MakeSelectedMemberLeader() { CommandSelected(ClanLeaderCommand::MakeLeader); }
+  void MakeSelectedMemberLeader() { CommandSelected("Make leader", ClanLeaderCommand::MakeLeader); }
   OPERATION(MakeSelectedMemberLeader)
   void RefreshNotifications();  // and shows who asks to join
   OPERATION(RefreshNotifications)
@@ -84,5 +86,5 @@ class ClansMenu : public Component {
   void ShowMembers(const ClanInfo& clan);
   void UpdateNotificationCount();
   void ShowRequests();
-  void CommandSelected(ClanLeaderCommand command);
+  void CommandSelected(const char* what, ClanLeaderCommand command);
 };
