@@ -26,21 +26,21 @@
 COMPONENT(LightShafts);
 
 // The own robot, while it is what the player looks at.
-// Before its first life it has no health, but isn't dead.
-const Player* LightShafts::RobotInView() const {
+// Before its first life on a map it has no health, but isn't dead.
+static const Player* RobotInView() {
   const auto& follow = CarSmoothFollow::Instance;
   const bool watchesOthers =
       FreeSpectator::Spectating() || (follow && (follow->spectatingPlayer || follow->isSpectator));
   if (watchesOthers || ScreenState::Current().garageVisible) return nullptr;
-  return robotThatLived;
+  return Player::LocalPlayer && Player::LocalPlayer->hasSpawned ? Player::LocalPlayer.Get() : nullptr;
 }
 
-bool LightShafts::ShowsDeath() const {
+static bool ShowsDeath() {
   const Player* robot = RobotInView();
   return robot && !robot->IsAlive();
 }
 
-std::string_view LightShafts::StateName() const {
+static std::string_view StateName() {
   const ScreenState& screen = ScreenState::Current();
   if (screen.garageVisible) return screen.garageTeam == 0 ? "CustomizeScene_Human" : "CustomizeScene_Alien";
   if (ShowsDeath() && GameSettings::Graphics().useDeathLUT) return "Death";
@@ -117,7 +117,6 @@ void LightShafts::PlayerSpawned() {
 
 void LightShafts::LateUpdate() {
   if (!camera) return;
-  if (Player::LocalPlayer && Player::LocalPlayer->IsAlive()) robotThatLived = Player::LocalPlayer;
   Grading& grading = camera->grading;
   SetFog();
   GradeAs(Maps().MapInfoBySceneName(StateName()), grading);

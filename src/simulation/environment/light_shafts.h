@@ -7,7 +7,6 @@
 
 class Camera;
 class Listener;
-class Player;
 struct MapInfo;
 struct MapSettings;
 
@@ -24,16 +23,12 @@ class LightShafts : public Component {
  private:
   Ref<Camera> camera;
   Ref<Listener> listener;  // on its object or below, if any
-  Ref<Player> robotThatLived;
   int mapNumber = 0;
   bool wasInGarage = false, hasSpawned = false;
   double timeOfCut = 0;
 
   void FirstFrame() override;
   void LateUpdate() override;
-  const Player* RobotInView() const;
-  bool ShowsDeath() const;
-  std::string_view StateName() const;
   const MapSettings& Maps() const;
   void SetFog() const;
   void NoteCuts();

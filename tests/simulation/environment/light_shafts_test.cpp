@@ -9,8 +9,9 @@
 #include "environment/scene_lut.h"
 #include "picture/camera.h"
 #include "picture/color_cube_converter.h"
+#include "room/room_state.h"
 #include "sound/listener.h"
-#include "support/test_game.h"
+#include "support/test_match.h"
 #include "support/test_robots.h"
 #include "tuning/game_settings.h"
 #include "tuning/map_settings.h"
@@ -59,6 +60,17 @@ TEST_CASE("A robot that waits for its first life leaves the map its colours") {
   robot.health = 0;
   CHECK(view.Now().cube == empty.cube);
   CHECK(view.Now().saturation == empty.saturation);
+}
+
+TEST_CASE("The next map has its own colours while one chooses where to come in") {
+  OfflineMatch match({.map = "Rift"});
+  SpawnIn(match);
+  RoomState::Set(&RoomState::Map, "Needles");
+  NetworkManager::Instance->LoadNextMap("Needles");
+  match.Run(3);
+  REQUIRE(!Player::LocalPlayer->IsAlive());
+  const std::string& look = GameSettings::Maps().MapInfoBySceneName("Needles").lutName;
+  CHECK(Camera::Main()->grading.cube == CubeNamed(look));
 }
 
 TEST_CASE("Colour drains from the picture below three tenths of the health") {
