@@ -39,6 +39,7 @@ static void RefreshSceneTranslations() {
   spoken.table = TableOf(spoken.language);
   Label::TranslateWith([](const std::string& text) { return Translate(text); },
                        spoken.language == "arabic" ? U'٠' : U'0');
+  LanguageManager::timesChanged++;
   LanguageManager::changed.Raise();
 }
 

@@ -22,6 +22,7 @@ class LanguageManager : public Component {
   static void Choose(const std::string& language);
   static std::vector<std::string> Languages();  // those that the game comes with
   static inline Event<> changed;                // texts that code has built are to be built again
+  static inline int timesChanged = 0;           // for code that looks at its texts in each frame anyway
 
   // The backend's file for a language takes the place of the shipped one, also in later runs.
   static bool WantsDownload(const std::string& languageVersion);

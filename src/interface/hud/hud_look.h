@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "base/space.h"
+#include "language/language_manager.h"
 
 class Image;
 class CarGun;
@@ -36,13 +37,17 @@ std::string FormatAirTime(float seconds);
 std::string CountdownText(float seconds);  // "0:04.250"
 
 // For what is costly to write: if (points.Changes(now)) label->text = Translate(...).
+// All of it also changes with the player's language.
 template <class T>
 class Shown {
  public:
-  bool Changes(const T& now) { return std::exchange(last, now) != now; }
+  bool Changes(const T& now) {
+    const std::pair shown(now, LanguageManager::timesChanged);
+    return std::exchange(last, shown) != shown;
+  }
   bool WasShown() const { return last.has_value(); }
   void Forget() { last.reset(); }
 
  private:
-  std::optional<T> last;
+  std::optional<std::pair<T, int>> last;
 };

@@ -19,6 +19,7 @@
 #include "input/joystick.h"
 #include "input/keybind_mapper.h"
 #include "input/pilot.h"
+#include "language/language_manager.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
@@ -71,6 +72,15 @@ TEST_CASE("vitals follow the robot, and warn of a low health without shield") {
     if (IsOnScreen("HealthBar")) CHECK(WidgetAt<BarGauge>("HealthBar").share == Approx(row.health / 200));
     CHECK(IsHeard("LowHealth") == row.warns);
   }
+}
+
+TEST_CASE("a language that is chosen in the middle of a match is that of the whole HUD") {
+  HUDMatch match;
+  match.Deploy();
+  REQUIRE(TextAt("Clock/FirstTo") == "first to 60");
+  LanguageManager::Choose("german");
+  FeedFrame({});
+  CHECK(TextAt("Clock/FirstTo") == "bis 60");
 }
 
 TEST_CASE("a refused turbo says so, and marks what it lacks until the energy is back") {

@@ -83,6 +83,8 @@ TEST_CASE("in elimination a captured point brings the dead back") {
   Kill(enemy, mate);
   Kill(own, enemy);
   PutInPoint(own, 2);
+  REQUIRE(match.RunUntil([] { return Capturing::Instance->point != nullptr; }, 1));
+  CHECK(Capturing::Instance->stage == CaptureStage::Capturing);
   match.Run(7);
   CHECK(mate.IsAlive());
   CHECK(!enemy.IsAlive());

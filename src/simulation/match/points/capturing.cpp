@@ -37,6 +37,8 @@ void Capturing::Created() {
 void Capturing::Update() {
   const Player* watched = Player::ActivePlayer();
   point = watched ? PointAround(*watched) : nullptr;
+  // Who has just driven in isn't counted yet, which is no contest.
+  if (point && point->teamZeroInRadius + point->teamOneInRadius == 0) point = nullptr;
   if (point) stage = StageFor(*point, watched->team);
   // Also where nothing is paid or shown, so that a new master finds every capture half way.
   for (Player* robot : Players::All()) Reward(*robot, efforts[robot->playerID]);
