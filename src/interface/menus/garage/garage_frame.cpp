@@ -60,7 +60,7 @@ class GarageFrame : public GarageSection {
     respawnButton->Object().SetActive(isInMatch);
     chatButton->SetActive(isInMatch);
     const std::string_view width = isInMatch ? "*-420" : "*-96";
-    bodyStrip->PlaceAs(Device::kind == DeviceKind::Phone ? Text("BL 48,20 ", width, "x168")
+    bodyStrip->PlaceAs(Device::kind == DeviceKind::Phone ? Text("BL 48,20 ", width, "x160")
                                                          : Text("BL 48,28 ", width, "x176"));
   }
 
