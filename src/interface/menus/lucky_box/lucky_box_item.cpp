@@ -1,7 +1,7 @@
 #include "menus/lucky_box/lucky_box_item.h"
 
+#include "backend/account/account_manager.h"
 #include "base/clock.h"
-#include "catalogue/ownership.h"
 #include "catalogue/player_customizable.h"
 #include "language/language_manager.h"
 #include "menus/garage/garage_card.h"
@@ -21,7 +21,10 @@ void LuckyBoxItem::SetAsPlayerCustomizable(const PlayerCustomizable& part) {
   image->fit = ImageFit::Cover;
   Object().Find<GarageCard>()->ShowPicture(part, 0);
   nameText->text = Translate(part.name) + (isCamo ? "<br>" + Translate("(CAMO)") : "");
-  typeText->Say(Ownership::Unlocked(part) ? "Yours already: pays credits" : "");
+  // A camo that was earned with kills is not on the account's list, and pays nothing.
+  const bool isOwned =
+      std::ranges::count(AccountManager::Info().unlockedCustomizables, part.FullIdentifier());
+  typeText->Say(isOwned ? "Yours already: pays credits" : "");
 }
 
 void LuckyBoxItem::SetAsConsumableAward(int amount, bool isGold) {
