@@ -31,6 +31,7 @@ void Mixer::PlayAt(const Asset<Sound>& sound, Vector3 place, const SoundSettings
   if (!sound) return;
   Playback& playback = Playback::Begin(sound, settings);
   playback.place = place;
+  playback.scene = Scenes::Active();
   playback.delay = delay;
 }
 

@@ -14,7 +14,7 @@ class Mixer {
   static float& VolumeOf(SoundGroup group);
   static inline SoundEcho loudEcho;  // for the group Loud, in place of the listener's
 
-  // Sounds that belong to no object. They play once, to their end.
+  // Sounds that belong to no object. They play once, to their end or that of their scene.
   static void PlayAt(const Asset<Sound>& sound, Vector3 place, const SoundSettings& settings = {},
                      float delay = 0);
   static void Play(const Asset<Sound>& sound, SoundGroup group = SoundGroup::Interface, float volume = 1);

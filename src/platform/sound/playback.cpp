@@ -11,6 +11,7 @@ Playback& Playback::Begin(const Asset<Sound>& sound, const SoundSettings& settin
 }
 
 void Playback::Advance(float seconds) {
+  isOver |= !source && !scene && settings.spatialBlend > 0;
   if (std::exchange(isNew, false) || isPaused || isOver) return;
   if (delay > 0) {
     delay -= seconds;

@@ -1,6 +1,7 @@
 // One play of a sound, within sound/. Its time runs whether or
 // not it has a voice, and whether or not there is a device.
 #pragma once
+#include "objects/scene.h"
 #include "sound/hearing.h"
 #include "sound/sound_source.h"
 
@@ -11,6 +12,7 @@ struct Playback {
   Ref<SoundSource> source;  // while there is one, settings and place follow it
   SoundSettings settings;
   Vector3 place;
+  Ref<Scene> scene;  // without a source: where it sounds, and with which it ends
   float volumeFactor = 1, delay = 0, time = 0;
   bool isLooped = false, isOneShot = false, isPaused = false;
   bool isNew = true;  // the time of the frame in which it begins, maybe a long one, has passed before it

@@ -77,13 +77,21 @@ TEST_CASE("a blast is heard later and duller from afar, and a hit only nearby") 
   }
 }
 
-TEST_CASE("what appears with a scene makes no sound") {
+TEST_CASE("what appears with a scene makes no sound, and what went off before it is over") {
   TestGame game;
   Recorder recorder(game);
+  game.Run(2.1f);
+  for (const float distance : {10, 800})
+    ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Explosion, Forward * distance);
+  Mixer::Play(Sound::Named("explosion_medium"));
+  REQUIRE(Playback::All().size() == 3);
   game.Put("scenes/Bare", "{}");
   game.Load("Bare");
   ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Explosion, {});
-  CHECK(Sounding() == 0);
+  game.Run(.1f);
+  REQUIRE(Playback::All().size() == 1);
+  CHECK(Playback::All()[0].group == SoundGroup::Interface);
+  Playback::All().clear();
   game.Run(2.1f);
   ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Explosion, {});
   CHECK(Sounding() == 1);
