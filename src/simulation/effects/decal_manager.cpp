@@ -5,10 +5,12 @@
 #include "base/clock.h"
 #include "base/random.h"
 #include "camera/camera_manager.h"
+#include "environment/destructible_object.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
+#include "physics/collider.h"
 #include "picture/decals.h"
 #include "picture/display.h"
 #include "picture/effect_facts.h"
@@ -34,12 +36,17 @@ void Mark(Decals& decals, std::string_view effect, Vector3 point, Vector3 normal
     decals.Add(*facts, point + normal * lift, width, normal);
 }
 
-void MarkWorld(std::string_view effect, Vector3 point, Vector3 normal, float width, float lift) {
-  if (!Display::IsOpen()) return;
+// What moves or breaks would leave its marks behind in the air.
+bool Stays(const Collider& struck) {
+  return !struck.Body() && !struck.Object().FindAbove<DestructibleObject>();
+}
+
+void MarkWorld(std::string_view effect, const Hit& hit, float width, float lift) {
+  if (!Display::IsOpen() || !Stays(*hit.collider)) return;
   Ref<Decals>& decals = PerGame<WorldMarks>().decals;
   if (!decals)
     decals = Scenes::Active().Add("Marks").Add<Decals>([](Decals& made) { made.capacity = MarksOnWorld; });
-  Mark(*decals, effect, point, normal, width, lift);
+  Mark(*decals, effect, hit.point, hit.normal, width, lift);
 }
 
 // The first face that the ray meets from outside, as its point and normal.
@@ -99,11 +106,11 @@ void DecalManager::CreateExplosion(const Player& killedPlayer) {
   constexpr float Reach = 7;
   const std::optional<Hit> ground =
       CastRay({killedPlayer.centerPosition, -Up}, Reach, {CameraManager::GeometryRaycastMask()});
-  if (ground) MarkWorld("Decal_Blast", ground->point, ground->normal, Chance().Real(10.5f, 14), .03f);
+  if (ground) MarkWorld("Decal_Blast", *ground, Chance().Real(10.5f, 14), .03f);
 }
 
-void DecalManager::AddExplosionDecal(Vector3 hitPoint, Vector3 normal) {
-  MarkWorld("Decal_Scorch", hitPoint, normal, Chance().Real(3.5f, 5), .03f);
+void DecalManager::AddExplosionDecal(const Hit& hit) {
+  MarkWorld("Decal_Scorch", hit, Chance().Real(3.5f, 5), .03f);
 }
 
 void DecalManager::AddFire(Vector3 place) {
@@ -119,17 +126,17 @@ float DecalManager::DistanceToFire(Vector3 place) {
   return nearest;
 }
 
-void DecalManager::CreateExplosionFromBullet(Vector3 hitPoint, Vector3 normal, float size) {
-  MarkWorld("Decal_Scorch", hitPoint, normal, Chance().Real(1.5f, 2.5f) * size, .03f);
+void DecalManager::CreateExplosionFromBullet(const Hit& hit, float size) {
+  MarkWorld("Decal_Scorch", hit, Chance().Real(1.5f, 2.5f) * size, .03f);
 }
 
-void DecalManager::CreateBloodDecal(Vector3 position, Vector3 normal) {
+void DecalManager::CreateBloodDecal(const Hit& hit) {
   constexpr std::array Splats{"Decal_Splat0", "Decal_Splat1", "Decal_Splat2"};
-  MarkWorld(OneOf(Splats), position, normal, Chance().Real(.85f, 1.45f), .03f);
+  MarkWorld(OneOf(Splats), hit, Chance().Real(.85f, 1.45f), .03f);
 }
 
-void DecalManager::AddScratchDecal(Vector3 hitPoint, Vector3 normal) {
-  MarkWorld("Decal_Scratch", hitPoint, normal, Chance().Real(.5f, 1), .01f);
+void DecalManager::AddScratchDecal(const Hit& hit) {
+  MarkWorld("Decal_Scratch", hit, Chance().Real(.5f, 1), .01f);
 }
 
 // Shots strike a box around the part, on which a mark would hang in the air.

@@ -23,7 +23,7 @@ void ScatterFire(Vector3 origin, float maxDistance, int count) {
     ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::SmokeAndFire, hit->point,
                                                       Along(hit->normal));
     DecalManager::AddFire(hit->point);
-    DecalManager::AddExplosionDecal(hit->point, hit->normal);
+    DecalManager::AddExplosionDecal(*hit);
     fires.push_back(hit->point);
   }
 }

@@ -186,6 +186,6 @@ void WreckPiece::TouchBegan(const Contact& contact) {
   ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, contact.point,
                                                     Along(contact.normal));
   // It spills its oil where it comes down. On a slope the mark could stand out over an edge.
-  if (!contact.other.Body() && contact.normal.y > .7f)
-    DecalManager::CreateBloodDecal(contact.point, contact.normal);
+  if (contact.normal.y > .7f)
+    DecalManager::CreateBloodDecal({&contact.other, contact.point, contact.normal, 0});
 }

@@ -7,6 +7,7 @@
 #include "effects/muzzle_flash.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/placed_effects.h"
+#include "environment/destructible_object.h"
 #include "picture/effects/effect_pass.h"
 #include "picture/effects/quads.h"
 #include "picture/particles.h"
@@ -123,6 +124,19 @@ TEST_CASE("a robot keeps so many marks in all, wherever it was struck") {
   CHECK(marks() == 15);
   strike(TurretPart, 15);
   CHECK(marks() == 21);
+}
+
+TEST_CASE("a rocket scorches the ground, but nothing that its blast may take away") {
+  for (const bool breaks : {false, true}) {
+    CAPTURE(breaks);
+    Range range;
+    const TestDisplay display(16, 16);
+    SceneObject& floor = PlaceBlock({Forward * 20, {}}, {30, 1, 30}).Object();
+    if (breaks) floor.Add<DestructibleObject>();
+    FireAlong(PlaceOwnRobot(), WeaponType::RPG, Forward * 20 + Up * 10, -Up);
+    range.Run(1);
+    CHECK(Drawn(GatherMarks, Up * 5).IsEmpty() == breaks);
+  }
 }
 
 TEST_CASE("a hit leaves a mark that goes with the robot until it is cleared") {

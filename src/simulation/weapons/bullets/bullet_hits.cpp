@@ -120,7 +120,7 @@ void Bullet::ShowBlast(const Hit& hit) const {
       {.volume = VolumeOfEach(*weapon), .useVariant2 = !weapon->human});
   // On a wall the mark could stand out over an edge.
   if (isOnScenery && hit.normal.y > .7f && !owner->IsOnDisplay())
-    DecalManager::CreateExplosionFromBullet(hit.point, hit.normal, weapon->explosionRadius / 3.5f);
+    DecalManager::CreateExplosionFromBullet(hit, weapon->explosionRadius / 3.5f);
 }
 
 void Bullet::ShowHitOnRobot(const Hit& hit, const PlayerPartCollider& part) const {

@@ -143,7 +143,7 @@ void RadiusDamage::GrindScenery(const Ray& ray, float length) {
          .worldHitPoint = hit->point,
          .explosiveOrHitDamage = bite * weapon.directHitDamage * WearShare * timeBetweenDamageChecks,
          .damageAroundPart = true});
-  if (!hit->collider->Body()) DecalManager::AddScratchDecal(hit->point, hit->normal);
+  DecalManager::AddScratchDecal(*hit);
   constexpr float SeenFromAfar = 1.6f;
   ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::Sparks, hit->point,
                                                     Along(hit->normal), {.scale = SeenFromAfar});
