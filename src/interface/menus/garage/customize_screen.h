@@ -82,6 +82,7 @@ class CustomizeScreen : public Component {
   static void ShowSkins();  // opens with the camos, and a random one tried on
   void ToggleOptions(int optionKind);
   void SelectOption(const Customization& option);
+  void KeepBought(const Customization& option, const PlayerCustomizable& part);
   void CloseOptions();
   OPERATION(CloseOptions)
 

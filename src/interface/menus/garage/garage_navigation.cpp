@@ -5,6 +5,7 @@
 #include "catalogue/customization.h"
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "core/screen_state.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_stage.h"
@@ -117,6 +118,13 @@ void CustomizeScreen::ToggleOptions(int optionKind) {
 void CustomizeScreen::SelectOption(const Customization& option) {
   selectedCustomization = &option;
   Editor().ChooseOption(*activeCustomizedPart, option);
+  isStale = true;
+}
+
+// By now the player may have closed the choice, or look at another one.
+void CustomizeScreen::KeepBought(const Customization& option, const PlayerCustomizable& part) {
+  SavedLoadout::SaveAsSelected(option, part);
+  Editor().TryOption(*activeCustomizedPart, selectedCustomization);
   isStale = true;
 }
 

@@ -56,8 +56,9 @@ class PurchaseBlock : public GarageSection {
 
   void Buy() {
     if (isBuying) return;
-    const std::string part = Garage().ActivePart().FullIdentifier();
-    ReportPlay("tried_purchasing_customizable", {{"customizable", part}});
+    const PlayerCustomizable& part = Garage().ActivePart();
+    const Customization* option = sellsOption ? Garage().selectedCustomization : nullptr;
+    ReportPlay("tried_purchasing_customizable", {{"customizable", part.FullIdentifier()}});
     if (!Offers::Current().GotPrices) {
       MenuRequests::GetPrices(*this);  // for the next press
       return Refuse(Translate("Cannot purchase offline"));
@@ -71,9 +72,9 @@ class PurchaseBlock : public GarageSection {
       return;
     }
     isBuying = buyButton->isOff = true;
-    AccountRequests::BuyCustomizable(Garage().ActivePart(),
-                                     sellsOption ? Garage().selectedCustomization : nullptr, *this,
-                                     [this, part](const std::string& reply) { Answered(part, reply); });
+    AccountRequests::BuyCustomizable(part, option, *this, [this, &part, option](const std::string& reply) {
+      Answered(part, option, reply);
+    });
   }
   OPERATION(Buy)
 
@@ -154,13 +155,14 @@ class PurchaseBlock : public GarageSection {
   }
 
   // After a success the button stays off: the account's new record follows, and takes the whole block away.
-  void Answered(const std::string& part, const std::string& answer) {
+  void Answered(const PlayerCustomizable& part, const Customization* option, const std::string& answer) {
     isBuying = false;
     const ShopReply reply(answer);
     if (reply.isSold) {
       UISounds::Play("purchase");
       Garage().Tell(ReadableReply(answer), 4);
-      return ReportPlay("bought_customizable", {{"customizable", part}});
+      if (option) Garage().KeepBought(*option, part);
+      return ReportPlay("bought_customizable", {{"customizable", part.FullIdentifier()}});
     }
     Refuse(ReadableReply(answer));
     if (reply.lacksGold) SayNotEnoughGold();

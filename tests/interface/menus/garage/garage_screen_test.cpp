@@ -431,6 +431,23 @@ TEST_CASE("A part that is bought is saved at once") {
   CHECK(IsOnScreen("Cabbage/Saved"));
   CHECK(TextAt("Message/Text") == "Yours now: Cabbage");
   CHECK_FALSE(IsOnScreen("Purchase/Buy"));
+
+  Click("Groups/Modules");
+  game.Run(0.1f);
+  Click("Slots/Weapon0");
+  game.Run(0.1f);
+  Click("Kinds/Sight");
+  game.Run(0.1f);
+  const std::string& sight =
+      PlayerCustomizables::GetCustomization(WeaponCustomizationType::Sight, int(SightType::DotRed))->name;
+  Click("Cells/" + sight);
+  game.Run(0.1f);
+  Click("Options/Plate/Purchase/Buy");
+  Click("Options/Plate/Head/Close");  // before the shop has answered
+  game.AwaitAnswers();
+  game.Run(0.1f);
+  CHECK(AccountManager::Credits() == credits - 300);
+  CHECK(TextAt("Kinds/Sight/Texts/Note") == sight);
 }
 
 TEST_CASE("Over a match, the garage deploys the saved robot once its body is free") {
