@@ -59,8 +59,10 @@ void CameraPan::Dragged(const PointerMove& move) {
 }
 
 void CameraPan::Released(const PointerMove& move) {
-  if (std::exchange(wasDragged, false)) letGo.Raise();
-  if (IsTap(move)) tapped.Raise(move.place);
+  if (std::exchange(wasDragged, false))
+    letGo.Raise();
+  else if (IsTap(move))
+    tapped.Raise(move.place);
 }
 
 bool CameraPan::Scrolled(float notches) {

@@ -40,8 +40,10 @@ class SelectablePartButtonManager : public GarageSection {
     labels.clear();
     DiscardChildren(*lines);
     DiscardChildren(*buttons);
+    const CustomizationGroup group = Garage().selectedCustomizationGroup;
+    if (std::exchange(shownGroup, group) != group) ItemSelected();  // or the new one would look empty
     for (CustomizedPart* slot : Garage().Robot().playerCustomization->Slots())
-      if (ShowsIn(*slot, Garage().selectedCustomizationGroup)) AddLabel(*slot);
+      if (ShowsIn(*slot, group)) AddLabel(*slot);
   }
 
   void TouchedScreen() { cinematic = !cinematic; }
@@ -56,6 +58,7 @@ class SelectablePartButtonManager : public GarageSection {
     float z = 0;                   // how far away, for one that follows its part
   };
   std::vector<SelectablePartButton> labels;
+  CustomizationGroup shownGroup{};
 
   void Created() override {
     cameraPan->dragged.Subscribe(*this, &SelectablePartButtonManager::ScreenDragged);

@@ -296,8 +296,13 @@ TEST_CASE_FIXTURE(InGarage,
   CHECK_FALSE(shows());
   Drag({640, 560}, {643, 561});  // a tap, too
   CHECK(shows());
+  FeedFrame({{InputEvent::FingerDown, Key::None, {640, 560}}});
+  for (const float x : {700, 640}) FeedFrame({{InputEvent::FingerMove, Key::None, {x, 560}}});
+  FeedFrame({{InputEvent::FingerUp, Key::None, {640, 560}}});
+  CHECK_MESSAGE(shows(), "a look to the side and back is no tap");
+  ClickAt({640, 560});
   Press("Groups/Aesthetics");
-  Run(0.1f);
+  CHECK_MESSAGE(shows(), "the other group would look empty");
   const Vector2 thruster = PixelOf("Slots/Thruster0"), camo = PixelOf("Slots/Camo0");
   Drag({640, 560}, {700, 560});
   CHECK(shows());
