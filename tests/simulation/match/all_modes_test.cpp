@@ -42,7 +42,9 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
     for (const auto& [category, tally] : Player::LocalPlayer->pointsForMatch) explained += tally.pointsTotal;
     CHECK(explained == Player::LocalPlayer->score);
     const RoomState& room = RoomState::Current();
-    if (row.mode != FFA && row.mode != BattleRoyale)
-      CHECK(std::max(room.TeamZeroKills, room.TeamOneKills) >= float(room.PointsToWin));
+    const auto& [less, more] = std::minmax(room.TeamZeroKills, room.TeamOneKills);
+    // After tied rounds, a series ends with its last one.
+    const float goal = row.mode == Elimination ? less + 1 : float(room.PointsToWin);
+    if (row.mode != FFA && row.mode != BattleRoyale) CHECK(more >= goal);
   }
 }
