@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "base/text.h"
+#include "catalogue/weapon.h"
 #include "network/rooms/network_view.h"
 #include "room/players.h"
 #include "support/shooting_range.h"
@@ -25,6 +26,8 @@ TEST_CASE("of three machines that see a hit, the shooter's reports it, and the m
       const Bullet& bullet =
           FireAlong(*Players::Find(ShooterID), type, target.centerPosition - Forward * 12, Forward);
       me.Await([&] { return !bullet.live; });
+      const bool isSeenToHit = Distance(bullet.flight.position, target.centerPosition) < 5;
+      CHECK((isSeenToHit || bullet.weapon->hitscanInstantRaycast));
     }
     std::string names;
     for (const HitLog::Report& report : log.reports) names += Text(NameOf(report.weaponType), " ");

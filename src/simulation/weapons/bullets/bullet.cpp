@@ -131,7 +131,7 @@ void Bullet::Fly() {
 
   std::optional<Hit> hit;
   if (!weapon->hitscanInstantRaycast) {
-    if (MayHitScenery(*this)) hit = FindHit(from, flight.position);
+    hit = FindHit(from, flight.position);
     if (const std::optional<Hit> fuse = FindFuse(from, hit ? hit->point : flight.position)) hit = fuse;
   } else if (hitscanHit && Distance(startPoint, flight.position) >= Distance(startPoint, hitscanHit->point)) {
     hit = hitscanHit;
@@ -163,7 +163,7 @@ std::optional<Hit> Bullet::FindHit(Vector3 from, Vector3 to) const {
 
 bool Bullet::IsStoppedBy(const Collider& collider) const {
   const PlayerPartCollider* part = PartOf(&collider);
-  if (!part) return true;
+  if (!part) return MayHitScenery(*this);
   if (part->player.Get() == owner.Get() || part->partType == PartType::ShootThrough) return false;
   // Another machine's instant shot hits whom that machine says, which may differ from what is seen here.
   return !weapon->hitscanInstantRaycast ||
