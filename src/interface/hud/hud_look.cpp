@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
-#include "catalogue/weapon.h"
 #include "core/colors.h"
 #include "language/language_manager.h"
 #include "menus/loading/map_picture.h"
@@ -88,7 +87,7 @@ std::string Metres(float distance) {
 
 bool IsEndless(const CarGun& gun) {
   constexpr int MostCountedShots = 10000;
-  return gun.shotsRemainingInCharge > MostCountedShots || !gun.weapon->usesReload() || gun.weapon->punch;
+  return gun.shotsRemainingInCharge > MostCountedShots || !gun.MindsAmmo();
 }
 
 std::string ClockText(float seconds) {

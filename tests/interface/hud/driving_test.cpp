@@ -385,6 +385,13 @@ TEST_CASE("a swipe over the gun takes the next one once, and a tap reloads") {
   CHECK(IsOnScreen("Reloading"));
 }
 
+TEST_CASE("a gun that never runs empty counts no shots") {
+  HUDMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 2});
+  match.Deploy().carGuns[0]->SetWeaponType(WeaponType::MarksmanM3);
+  match.Run(0.1f);
+  CHECK(TextAt("Weapon/Shots") == "∞");
+}
+
 TEST_CASE("the ability is ready once the score has charged it, and then cools down") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();

@@ -59,6 +59,7 @@ class CarGun : public CustomizedPart,
   void Recharge();
   void RechargeNow();
   void CancelRecharge();
+  bool MindsAmmo() const;       // whether an empty charge stops it
   float RechargeShare() const;  // how far the running reload has come
   float HeatShare() const;      // 1 overheats it
 
@@ -92,7 +93,6 @@ class CarGun : public CustomizedPart,
   bool IsControlledByPilot() const;
 
   // gun_ammo.cpp
-  bool MindsAmmo() const;
   void PayForShot();
   void KeepAmmoAndHeat();
 

@@ -52,7 +52,7 @@ float CarGun::HeatShare() const {
   return weapon->usesReload() ? 0 : currentOverheatValue / ShotsBeforeOverheat();
 }
 
-// Whether an empty charge stops it. Another machine's gun is stopped over there.
+// Another machine's gun is stopped over there.
 bool CarGun::MindsAmmo() const {
   return weapon->usesReload() && !weapon->closeRangeDamage && player->IsSimulatedHere() &&
          !player->isCustomizationPlayer && !HasEndlessCharges();
