@@ -7,6 +7,7 @@
 #include "core/notices.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
+#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "picture/visual.h"
 #include "player/robot_effects.h"
@@ -181,6 +182,13 @@ TEST_CASE("what was earned while the match waited for players is no part of it")
   game.Run(0.1f);
   CHECK(game.own->score == 0);
   CHECK(game.own->scoreForClasses[int(ClassType::Assault)] == 0);
+  CHECK(game.own->pointsForMatch.empty());
+}
+
+TEST_CASE("who lost without a single point doesn't read of it again after the next match") {
+  Skirmish game;
+  game.own->TallyPoints("loss", 0);
+  NetworkManager::enteredMatch.Raise();
   CHECK(game.own->pointsForMatch.empty());
 }
 

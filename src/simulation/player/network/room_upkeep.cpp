@@ -74,6 +74,7 @@ void Player::EnterNextMap() {
   hasSpawned = hasSpawnedForFirstTime = hasMovedToSpawnPoint = false;
   abilitiesInUse.clear();
   SetScore(0);
+  pointsForMatch.clear();  // also a defeat without any score
   playersWhoCanBeRevenged.clear();
   unansweredKills.clear();
   lastRefreshedTeam = NoTeam;
