@@ -3,9 +3,11 @@
 #include "backend/account/account_requests.h"
 #include "base/log.h"
 #include "core/screen_state.h"
+#include "device/input.h"
 #include "hud/arranging/customizable_hud_item.h"
 #include "hud/hud.h"
 #include "hud/markers/widget_pool.h"
+#include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "widgets/controls/slider.h"
 #include "widgets/image.h"
@@ -136,6 +138,7 @@ void CustomizeHUD::ResetHUD() {
 
 void CustomizeHUD::LateUpdate() {
   if (!editor->IsActive()) return;
+  if (WasPressedOnPage(Key::Escape)) return SetCustomizing(false);
   size_t count = 0;
   sizePlate->Object().SetActive(false);
   for (CustomizableHUDItem* item : Items()) {
