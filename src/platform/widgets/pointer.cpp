@@ -88,12 +88,20 @@ static std::optional<Vector2> PlaceOfControlBeside(Vector2 place) {
   return std::nullopt;
 }
 
+static bool HasStayed(const PointerMove& move) {
+  return !move.isDragging && Length(move.place - move.start) < SlackOf(move.finger);
+}
+
 // A finger that rests or is drawn across the view has no button in mind.
 static bool IsMissedTap(const Grip& grip) {
   constexpr double MostSeconds = 0.5;
-  const PointerMove& move = grip.move;
-  return grip.timeMissed && Clock::Unscaled() - *grip.timeMissed < MostSeconds && !move.isDragging &&
-         Length(move.place - move.start) < SlackOf(move.finger);
+  return grip.timeMissed && Clock::Unscaled() - *grip.timeMissed < MostSeconds && HasStayed(grip.move);
+}
+
+// A button shrinks while it is held, so one that was pressed at its rim is no longer under the pointer.
+static bool IsClick(const Grip& grip) {
+  return HasStayed(grip.move) ||
+         (!grip.move.isDragging && grip.pressed == NearestListener(UnderPoint(grip.move.place)));
 }
 
 static void Press(int finger, Vector2 place);
@@ -103,8 +111,7 @@ static void Release(int finger, bool mayClick) {
   if (!held) return;
   const Grip grip = *held;
   State().grips.erase(State().grips.begin() + (held - State().grips.data()));
-  const bool isClick =
-      mayClick && !grip.move.isDragging && grip.pressed == NearestListener(UnderPoint(grip.move.place));
+  const bool isClick = mayClick && IsClick(grip);
   if (grip.pressed) grip.pressed->Released(grip.move);
   if (grip.pressed && isClick) grip.pressed->Clicked();
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);

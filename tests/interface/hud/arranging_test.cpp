@@ -117,6 +117,9 @@ TEST_CASE("who arranges the HUD while looking through a sight finds all of it") 
   ClickAt(PixelOf("Vehicle/Weapon", {0.5f, 0.9f}));  // beside the slider that this brings
   match.Run(0.1f);
   CHECK(PanelAt("Vehicle/Weapon").OnScreen().Size().x == Approx(width));
+  Strike(Key::Escape);
+  match.Run(0.1f);
+  CHECK(IsOnScreen("Pause/Frame/Resume"));
   Device::kind = DeviceKind::Desktop;
 }
 
