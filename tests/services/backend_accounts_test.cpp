@@ -184,8 +184,9 @@ TEST_CASE_FIXTURE(BackendVisit,
   backend.Command({"moderator", "Ada"});
   CHECK(mute() == "mute");
   CHECK(!Mentions(say("Bob", "unheard"), "unheard"));
-  for (int i = 0; i < 25; i++) say("Ada", "spam");
+  for (int i = 0; i < 25; i++) say("Ada", Text("spam ", i));
   CHECK(Split(PostAs("Ada", "get_lobby_chat.php"), "spam").size() < 20);
   Restart(2 * Day);
   CHECK(Mentions(say("Bob", "back"), "Bob: back"));
+  CHECK(Split(say("Bob", "back"), "Bob: back").size() == 2);  // the first answer may have been lost
 }

@@ -109,7 +109,7 @@ TEST_CASE_FIXTURE(ClanLife, "names and tags that would mislead or break a reply 
            {"shit happens", "NEW"}, {"Iron  Convoy", "NEW"},      {"Iron Convoy\u200B", "NEW"},
            {"\u202EyovnoC", "NEW"}, {"Iro\u0301n Convoy", "NEW"}, {"\u3164\u3164\u3164", "NEW"},
            {"Pit-Crew", "NEW"},     {"Ir\u043En Convoy", "NEW"},  {"\uFF29ron Convoy", "NEW"},
-           {"New Ones", "lR0N"},    {"New Ones", "IRON\u00AD"}}) {
+           {"New Ones", "lR0N"},    {"New Ones", "IRON\u00AD"},   {"New Ones\u0995", "NEW"}}) {
     CAPTURE(name);
     CHECK(!Create("Bob", name, tag).starts_with("success"));
   }

@@ -5,8 +5,11 @@
 #include "base/random.h"
 #include "base/text.h"
 
-static std::string AccountReply(const Account& account) {
-  return Text(account.name, Separator::Account, DumpWithout("%", WriteJson(account.info)));
+// With the server's time, by which the game understands the others.
+static std::string AccountReply(const Request& request) {
+  Json record = WriteJson(request.account->info);
+  record.Set("time", request.now);
+  return Text(request.account->name, Separator::Account, DumpWithout("%", record));
 }
 
 static std::string CountPlay(Request& request) {
@@ -25,7 +28,7 @@ static std::string CountPlay(Request& request) {
 // The record is told anew each time, but what was played counts once.
 static std::string GetAccountInfo(Request& request) {
   request.account->Once(request.form.Text("playID"), [&] { return CountPlay(request); });
-  return AccountReply(*request.account);
+  return AccountReply(request);
 }
 
 // Names stand in replies between separators, in rich text, and at the start of a reply, where "error" counts.
@@ -84,7 +87,7 @@ static std::string Register(Request& request) {
   account.email = email;
   account.passwordHash = request.newPasswordHash;
   account.info.guestAccount = isGuest;
-  return AccountReply(account);
+  return AccountReply(request);
 }
 
 static std::string DigestedPassword(const Form& form) {

@@ -28,19 +28,22 @@ static std::string GetLobbyChat(Request& request) {
               CountPresent(request));
 }
 
-static bool IsFlooding(const Request& request) {
-  constexpr int LookBack = 30, Seconds = 5, MostLines = 6;
-  const auto isOwnAndNew = [&](const Note& note) {
-    return note.sender == request.account->name && request.Since(note.time) < Seconds;
-  };
-  return std::ranges::count_if(request.storage.Latest("lobby", LookBack), isOwnAndNew) >= MostLines;
+// A line whose answer was lost comes once more.
+static bool IsFlooding(const Request& request, const std::string& line) {
+  constexpr int LookBack = 30, Seconds = 5, MostLines = 6, SecondsToRepeat = 30;
+  std::vector<Note> own = request.storage.Latest("lobby", LookBack);
+  std::erase_if(own, [&](const Note& note) { return note.sender != request.account->name; });
+  const auto isNew = [&](const Note& note) { return request.Since(note.time) < Seconds; };
+  const bool isRepeated =
+      !own.empty() && own.back().text == line && request.Since(own.back().time) < SecondsToRepeat;
+  return isRepeated || std::ranges::count_if(own, isNew) >= MostLines;
 }
 
 static std::string SendLobbyChat(Request& request) {
   // Both separators of the reply hold "_SEP_".
   const std::string line(
       Trimmed(Replaced(StripTags(OneLine(request.form.Text("chat", LongestChat))), "_SEP", " SEP")));
-  if (!line.empty() && request.account->mutedUntil <= request.now && !IsFlooding(request))
+  if (!line.empty() && request.account->mutedUntil <= request.now && !IsFlooding(request, line))
     request.storage.Write("lobby", {request.now, request.account->name, line});
   return GetLobbyChat(request);
 }

@@ -59,17 +59,23 @@ static std::u32string LettersOf(std::string_view text) {
   return {letters.begin(), letters.end()};
 }
 
+// The game's fonts have these. What they lack shows as a gap.
+static bool IsDrawn(char32_t letter) {
+  constexpr std::pair<char32_t, char32_t> Drawn[] = {
+      {0x20, 0x7E},     {0xA1, 0x556},    {0x561, 0x587},   {0x5D0, 0x5EA},   {0x621, 0x63A},
+      {0x641, 0x6FF},   {0x10D0, 0x10FA}, {0x1E00, 0x1FFF}, {0x2010, 0x20BE}, {0x2100, 0x2149},
+      {0x2190, 0x22FF}, {0x2500, 0x267F}, {0x3041, 0x30FF}, {0x4E00, 0x9FEF}, {0xAC00, 0xD7A3}};
+  return std::ranges::any_of(
+      Drawn, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
+}
+
 bool ShowsEachLetter(std::string_view text) {
   static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  constexpr std::u32string_view Empty = U"\u115F\u1160\u3164\uFFA0\uFFF9\uFFFA\uFFFB";  // letters and signs
   return std::ranges::all_of(LettersOf(text), [&](char32_t letter) {
-    if (letter < 128) return letter >= ' ' && letter < 127;
-    const bool isCopyOfPlain =
-        (letter >= 0xFF01 && letter <= 0xFF5E) || (letter >= 0x1D400 && letter <= 0x1D7FF);
     const FriBidiCharType type = fribidi_get_bidi_type(letter);
     const bool isSign = type == FRIBIDI_TYPE_ON || type == FRIBIDI_TYPE_ET;
     const bool isLetter = iswalnum_l(letter, everyLanguage) && type != FRIBIDI_TYPE_NSM;
-    return (isSign || isLetter) && !isCopyOfPlain && Empty.find(letter) == Empty.npos;
+    return IsDrawn(letter) && (letter < 128 || isSign || isLetter);
   });
 }
 

@@ -279,6 +279,7 @@ TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {
 TEST_CASE_FIXTURE(Journey, "rewards, saves, mail and analytics reach the backend in forms that it reads") {
   int reward = 0;
   const auto failed = [](const std::string& why) { CHECK(why == ""); };
+  backend.Start({"--time", Text(static_cast<std::int64_t>(Clock::Utc()) - 24 * 3600)});  // one clock is wrong
   AccountRequests::WatchedAd(false, *this, Into(reward), failed);
   AccountRequests::GetXPMultiplier(*this, failed);
   AccountRequests::OpenedLuckyBox(nullptr, 20, 0, *this, failed);

@@ -6,6 +6,7 @@
 #include "backend/backend_client.h"
 #include "backend/backend_protocol.h"
 #include "backend/known_backend.h"
+#include "base/clock.h"
 #include "base/json.h"
 #include "base/log.h"
 #include "base/store.h"
@@ -96,6 +97,9 @@ static void Take(const AccountReply& reply) {
   state.loggedInUsername = reply.username;
   JsonNotes ignored;
   ReadJson(reply.record, state.accountInfo, ignored);
+  // A boost ends by the backend's clock, and this machine's may be hours off.
+  if (const double time = reply.record["time"].AsNumber(); time > 0)
+    state.accountInfo.xpMultiplierEndTime += std::llround(Clock::Utc() - time);
 }
 
 static void Adopt(const AccountReply& reply, const Attempt& attempt) {

@@ -1,6 +1,7 @@
 // What the player gets for watching a film: credits, gold, or more experience for a while.
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
+#include "backend/account/outbox.h"
 #include "backend/ads_manager.h"
 #include "backend/offers.h"
 #include "base/clock.h"
@@ -16,8 +17,10 @@
 #include "widgets/controls/popup.h"
 #include "widgets/label.h"
 
-// The backend pays no sooner, so the wait outlasts the run.
-constexpr std::string_view WatchedKey = "timeAdLastWatched";
+// The backend pays each account no sooner, so the wait outlasts the run.
+static std::string WatchedKey() {
+  return "timeAdLastWatched" + Outbox::Player();
+}
 
 class RewardedFilms : public GarageSection {
   MEMBERS(RewardedFilms);
@@ -57,7 +60,7 @@ class RewardedFilms : public GarageSection {
 
   static double SecondsUntilNextAd() {
     return GameSettings::General().timeBetweenWatchAds -
-           Clock::SinceUtc(SealedStore().Read<std::int64_t>(WatchedKey, 0));
+           Clock::SinceUtc(SealedStore().Read<std::int64_t>(WatchedKey(), 0));
   }
 
   void Created() override {
@@ -92,7 +95,7 @@ class RewardedFilms : public GarageSection {
     const auto sayWhyNot = [this](const std::string& why) { Garage().Tell(ReadableReply(why), 4); };
     if (awaited == Reward::Experience) return AccountRequests::GetXPMultiplier(*this, sayWhyNot);
     const bool isGold = awaited == Reward::Gold;
-    SealedStore().Write(WatchedKey, static_cast<std::int64_t>(Clock::Utc()));
+    SealedStore().Write(WatchedKey(), static_cast<std::int64_t>(Clock::Utc()));
     AccountRequests::WatchedAd(
         isGold, *this,
         [this, isGold](int reward) {

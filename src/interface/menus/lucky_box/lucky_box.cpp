@@ -3,6 +3,7 @@
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
+#include "backend/account/outbox.h"
 #include "backend/ads_manager.h"
 #include "backend/offers.h"
 #include "base/clock.h"
@@ -25,10 +26,13 @@
 
 COMPONENT(LuckyBox);
 
-constexpr std::string_view OpenedKey = "timeLuckyBoxLastOpened";
+// Each account has a box of its own.
+static std::string OpenedKey() {
+  return "timeLuckyBoxLastOpened" + Outbox::Player();
+}
 
 std::int64_t LuckyBox::SecondsLeft() {
-  const double passed = Clock::SinceUtc(SealedStore().Read<std::int64_t>(OpenedKey, 0));
+  const double passed = Clock::SinceUtc(SealedStore().Read<std::int64_t>(OpenedKey(), 0));
   return static_cast<std::int64_t>(std::max(Offers::Current().record.LuckyBoxCooldownSeconds - passed, -1.));
 }
 
@@ -106,7 +110,7 @@ void LuckyBox::AdWatched() {
   constexpr double SecondsBeforeSpin = 1;
   NotePlay("watched_ad");
   loadingAdScreen->SetActive(false);
-  SealedStore().Write(OpenedKey, static_cast<std::int64_t>(Clock::Utc()));
+  SealedStore().Write(OpenedKey(), static_cast<std::int64_t>(Clock::Utc()));
   const auto amountOf = [&](RewardCategory kind) { return wonItem.category == kind ? wonItem.amount : 0; };
   answer.reset();
   AccountRequests::OpenedLuckyBox(wonItem.part, amountOf(RewardCategory::Gold),
