@@ -25,7 +25,8 @@ int MatchManager::VotesFor(int index) {
 }
 
 void MatchManager::VoteForMap(int index) {
-  if (OwnVote() == NoVote && index >= 0 && index < std::ssize(mapsToVoteFor))
+  const bool isOpen = !goingToLoadNextMap && OwnVote() == NoVote;
+  if (isOpen && index >= 0 && index < std::ssize(mapsToVoteFor))
     RoomClient::SetMemberProperty(RoomClient::OwnId(), VoteKey, index);
 }
 
