@@ -185,10 +185,13 @@ TEST_CASE("a robot whose machine goes on shooting after its death is brought bac
     const auto [master, peer] = LoseToMaster(me);
     me.Meet();
     if (master.isMine) {
-      peer.timeLastKilled -= 100;
       RobotState state;
       state.isOnMap = state.shooting = true;
+      peer.timeLastKilled -= 100;  // as if a new round had just taken it out, of which the owner will hear
       peer.Object().Find<RobotStream>()->ReadState(state, RoomClient::Time());
+      CHECK(!peer.IsAlive());
+      peer.timeHealthZero += 100;
+      peer.Object().Find<RobotStream>()->ReadState(state, RoomClient::Time() + 0.1);
     }
     me.Await([&] { return peer.IsAlive() && peer.visible; }, 5);
     if (peer.isMine) CHECK(told == "You were bugged. Fixing...");

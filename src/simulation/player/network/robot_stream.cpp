@@ -48,8 +48,7 @@ void TakeDriving(Player& player, const RobotState& state) {
 void TakeGuns(Player& player, const RobotState& state) {
   player.aiming = true;
   player.shooting = state.shooting && player.IsAlive();
-  if (state.shooting && state.isOnMap && Clock::Since(player.timeLastKilled) > DeadForGood)
-    player.RepairLostRespawn();
+  if (state.shooting && state.isOnMap && player.timeHealthZero > DeadForGood) player.RepairLostRespawn();
   player.gunTarget = Toward({}, state.gunTarget, FarthestPlace);
   player.playerIDLockingOnto = state.playerIDLockingOnto;
   player.playerLockingOnto = Players::Find(state.playerIDLockingOnto);
