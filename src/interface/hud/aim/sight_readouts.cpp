@@ -53,7 +53,7 @@ class AimZoom : public OverView {
   void Place(const HudView& view) override {
     const auto width = [](float fieldOfView) { return std::tan(fieldOfView / 2 / DegreesPerRadian); };
     const float usual = CameraManager::AdjustedFOVForScreen(CameraManager::Default_Game_FOV());
-    aimZoomAmount->text = Text(Fixed(width(usual) / width(view.eye.fieldOfView), 2), "x");
+    aimZoomAmount->text = Text(Fixed(width(usual) / width(view.eye.fieldOfView), 2), "×");
     if (aimZoomSlider) aimZoomSlider->Show(Pilot::Current().aimZoom);
   }
 };

@@ -57,7 +57,7 @@ class AddonButton : public Component {
     const Addon& addon = slot->Definition();
     if (named.Changes(&addon)) ShowName(addon);
     if (counted.Changes(slot->usesRemaining)) {
-      countText->text = Text("x", slot->usesRemaining);
+      countText->text = Text("×", slot->usesRemaining);
       countBG->SetActive(slot->HasUses() && slot->usesRemaining <= Countless);
     }
     const float wait = slot->CooldownLeft();

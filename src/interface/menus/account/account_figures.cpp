@@ -82,7 +82,8 @@ class AccountStatistics : public AccountDisplay {
     deaths->text = InThousands(account.deaths);
     kdr->text = Fixed(double(account.kills) / std::max(account.deaths, 1), 2);
     const auto minutes = static_cast<std::int64_t>(std::clamp(account.timeplayed, 0.f, 1e12f) / 60);
-    hoursPlayed->text = Text(TwoDigits(minutes / 60), "h:", TwoDigits(minutes % 60), "m");
+    hoursPlayed->text =
+        TranslateWith("[x]h:[y]m", {{"[x]", TwoDigits(minutes / 60)}, {"[y]", TwoDigits(minutes % 60)}});
     matchWins->text = InThousands(account.matchesWon);
     matchLosses->text = InThousands(account.matchesLost);
   }

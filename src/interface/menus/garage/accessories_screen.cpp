@@ -1,6 +1,7 @@
 #include "menus/garage/accessories_screen.h"
 
 #include "assembly/part_object.h"
+#include "assembly/player_customization.h"
 #include "backend/account/account_requests.h"
 #include "base/clock.h"
 #include "base/text.h"
@@ -173,9 +174,8 @@ void AccessoriesScreen::Drop() {
 
 void AccessoriesScreen::UpdateAccessoriesText() {
   timeLastUpdatedAccessoriesText = Clock::Unscaled();
-  int count = 0;
-  for (int place = 0; place < MaxAccessoriesPerRobot; place++)
-    count += RobotAccessory::GetSavedAccessoryInfo(BodyID(), place).accessoryID != 0;
+  const auto count = std::ranges::count_if(Garage().Robot().playerCustomization->spawnedAccessories,
+                                           [](const AccessoryOnBot* one) { return one != nullptr; });
   clearButton->SetActive(count > 0);
   accessoryCountText->text = Translate("ACCESSORIES\n[x]", Text(count, "/", MaxAccessoriesPerRobot));
 }

@@ -66,7 +66,7 @@ class AccessoriesScreen : public GarageSection {
   OPERATION(BuyAccessory)
 
   // accessory_editing.cpp: the robot's own
-  void AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot, const Pose& place);
+  void AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot, const Pose& at);
   void PointerDown(Vector2 pixel);
   bool TakeHold(Vector2 pixel);  // of an ornament, for a drag that moves it over the robot
   void Pull(Vector2 pixel);

@@ -6,6 +6,7 @@
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
 #include "menus/garage/robot_surface.h"
+#include "menus/widgets/ui_sounds.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
 #include "picture/camera.h"
@@ -29,14 +30,20 @@ void AccessoriesScreen::Store(int place, const AccessoryInfo& info) {
   Garage().Robot().playerCustomization->RefreshAccessories(true);
 }
 
+// With no place free, an ornament gives way that isn't seen because its part is off the robot.
 void AccessoriesScreen::AddAccessoryToRobot(const RobotAccessory& accessory, const CustomizedPart& slot,
-                                            const Pose& place) {
-  for (int i = 0; i < MaxAccessoriesPerRobot; i++) {
-    if (RobotAccessory::GetSavedAccessoryInfo(BodyID(), i).accessoryID != 0) continue;
-    Store(i, {accessory.accessoryID, place.position, EulerOf(place.rotation), 1, slot.customizationType,
-              slot.slotNumber});
-    return SelectAccessoryOnBot(i);
+                                            const Pose& at) {
+  int place = 0;
+  while (place < MaxAccessoriesPerRobot && RobotAccessory::GetSavedAccessoryInfo(BodyID(), place).accessoryID)
+    place++;
+  if (place == MaxAccessoriesPerRobot) {
+    const auto& shown = Garage().Robot().playerCustomization->spawnedAccessories;
+    place = int(std::ranges::find(shown, nullptr) - shown.begin());
   }
+  if (place == MaxAccessoriesPerRobot) return UISounds::Play("disallowed");
+  Store(place, {accessory.accessoryID, at.position, EulerOf(at.rotation), 1, slot.customizationType,
+                slot.slotNumber});
+  SelectAccessoryOnBot(place);
 }
 
 const AccessoryOnBot* AccessoriesScreen::OrnamentAt(Vector2 pixel) const {

@@ -35,15 +35,16 @@ class RolloutText : public Component {
   FIELD(float, textSpeed) = 80;  // letters a second
 
  private:
-  std::string source, text;  // as written, and in the player's language
-  float textIndex = 0;       // of the first letter that shows
+  std::string source;
+  std::u32string letters;  // of the text in the player's language
+  float textIndex = 0;     // of the first letter that shows
 
   void Created() override { source = Object().Find<Label>()->text; }
   void Enabled() override {
     Label& label = *Object().Find<Label>();
     label.Say(source);
-    text = label.Shown();
-    textIndex = static_cast<float>(text.size());
+    letters = LettersOf(label.Shown());
+    textIndex = static_cast<float>(letters.size());
   }
   void Update() override {
     constexpr int LettersForASound = 4;
@@ -53,7 +54,8 @@ class RolloutText : public Component {
     const auto start = static_cast<size_t>(textIndex);
     if (static_cast<int>(start) / LettersForASound != before) UISounds::Play("type");
     Label& label = *Object().Find<Label>();
-    start > 0 ? void(label.text = FromLetter(text, start)) : label.Say(source);  // which follows the language
+    start > 0 ? void(label.text = TextOf(letters.substr(start)))
+              : label.Say(source);  // which follows the language
   }
 };
 COMPONENT(RolloutText);

@@ -5,6 +5,7 @@
 
 #include "assembly/accessory_on_bot.h"
 #include "catalogue/body.h"
+#include "catalogue/weapon.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
 #include "picture/camera.h"
@@ -143,6 +144,18 @@ TEST_CASE_FIXTURE(Decorating, "Ten fit on a body, the lowest free place is fille
   ClickAt(PixelOfRobot(0.25f));
   Run(0.05f);
   CHECK(IsOnScreen("Controls/Remove"));
+
+  // One goes with the gun that is taken off, and then leaves its place to another.
+  Player& robot = CustomizeScreen::Instance->Robot();
+  AccessoryInfo onGun = In(5);
+  onGun.parentCustomizationType = CustomizationType::Weapon;
+  RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 5, onGun);
+  robot.playerCustomization->SetCustomization(PlayerCustomizables::Get(WeaponType::None), 0);
+  Run(0.5f);
+  CHECK(TextAt("Head/Count") == "ACCESSORIES\n9/10");
+  PutOn("Traffic Cone", PixelOfRobot(0.1f));
+  CHECK(In(5).accessoryID == Cone);
+  CHECK(Shown() == 10);
   Press("Accessories/Clear");
   CHECK(Shown() == 0);
 }
