@@ -11,13 +11,16 @@
 #include <map>
 
 #include "base/log.h"
+#include "network/rooms/room_messages.h"
 #include "network/rooms/watch.h"
 
-// A socket's name outside the file system: it goes with the server, and leaves nothing to clean up.
+// A socket's name outside the file system: it goes with the server, and leaves nothing to clean up. A game
+// that was updated must not hold a server that turns it away, or that would never end.
 struct DoorAddress {
   sockaddr_un address{AF_UNIX};
   DoorAddress(const std::string& program, std::uint16_t port) {
-    Text("VoltDroids/", program, "/", port).copy(address.sun_path + 1, sizeof address.sun_path - 1);
+    Text("VoltDroids/", program, "/", port, "/", RoomProtocol)
+        .copy(address.sun_path + 1, sizeof address.sun_path - 1);
   }
   const sockaddr* Get() const { return reinterpret_cast<const sockaddr*>(&address); }
 };
