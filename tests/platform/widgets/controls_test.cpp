@@ -189,6 +189,7 @@ TEST_CASE_FIXTURE(Controls,
   Run(frameTime);
   CHECK(TextAt("Typed") == "wZ2|");
   Click("Last/Done");
+  Run(frameTime);
   CHECK(WidgetAt<TextField>("G").HasFocus());
   Click("First/0");
   Run(frameTime);
@@ -196,6 +197,21 @@ TEST_CASE_FIXTURE(Controls,
   Run(frameTime);
   CHECK(Calls() == "q ");
   CHECK_FALSE(IsOnScreen("Last/Done"));
+}
+
+TEST_CASE_FIXTURE(Controls,
+                  "Return goes down a form, and sends it from the end though something was left out") {
+  Show(R"json({"name": "Name", "from": "kit/Field", "at": "T", "onSubmit": "CallBook.Note(value)"},
+              {"name": "Mail", "from": "kit/Field", "at": "T 0,80", "onSubmit": "CallBook.Note(value)"},
+              {"name": "Password", "from": "kit/Field", "at": "T 0,160", "onSubmit": "CallBook.Note(value)"})json");
+  Click("Name");
+  TypeText("a");
+  Strike(Key::Return);
+  CHECK(WidgetAt<TextField>("Mail").HasFocus());
+  Click("Password");
+  TypeText("b");
+  Strike(Key::Return);
+  CHECK(Calls() == "b ");
 }
 
 TEST_CASE_FIXTURE(Controls, "a secret is never shown, and the caret stays in sight in a long text") {

@@ -3,7 +3,6 @@
 #include "base/text.h"
 #include "device/input.h"
 #include "objects/component_entry.h"
-#include "objects/scene.h"
 #include "objects/template.h"
 #include "widgets/controls/button.h"
 #include "widgets/controls/text_field.h"
@@ -34,10 +33,7 @@ class ScreenKeyboard : public Component {
   OPERATION(TurnPage)
   void Type(std::string text) { Input::Feed({{.kind = InputEvent::Typed, .text = std::move(text)}}); }
   OPERATION(Type)
-  void Return() {
-    TextField* next = NextInForm();
-    next ? next->Focus() : Strike(Key::Return);
-  }
+  void Return() { Strike(Key::Return); }
   OPERATION(Return)
 
  private:
@@ -47,17 +43,6 @@ class ScreenKeyboard : public Component {
 
   static void Strike(Key key) { Input::Feed({{InputEvent::KeyDown, key}, {InputEvent::KeyUp, key}}); }
   static TextField* Field() { return dynamic_cast<TextField*>(KeyboardFocus::Holder()); }
-
-  // A form is only sent once its last field is filled in. All of its fields send it.
-  static TextField* NextInForm() {
-    const TextField* field = Field();
-    if (!field || field->Get().empty() || field->onSubmit.call.text.empty()) return nullptr;
-    for (TextField* other : Scenes::AllOf<TextField>())
-      if (other->onSubmit.call.text == field->onSubmit.call.text && other->Get().empty() &&
-          other->IsUsable() && other->OwnPanel().IsShown())
-        return other;
-    return nullptr;
-  }
 
   void Created() override {
     for (const Ref<SceneObject>& row : rows)

@@ -6,6 +6,7 @@
 #include "device/input.h"
 #include "device/keyboard.h"
 #include "objects/component_entry.h"
+#include "objects/scene.h"
 #include "widgets/canvas.h"
 #include "widgets/focus.h"
 #include "widgets/label.h"
@@ -105,6 +106,17 @@ bool TextField::TakeShortcut(const InputEvent& event) {
   return true;
 }
 
+// All fields of a form send it, which they do once those below are filled in.
+TextField* TextField::NextInForm() const {
+  if (Get().empty() || onSubmit.call.text.empty()) return nullptr;
+  const float height = OwnPanel().OnScreen().Middle().y;
+  for (TextField* other : Scenes::AllOf<TextField>())
+    if (other->onSubmit.call.text == onSubmit.call.text && other->Get().empty() && other->IsUsable() &&
+        other->OwnPanel().IsShown() && other->OwnPanel().OnScreen().Middle().y < height)
+      return other;
+  return nullptr;
+}
+
 bool TextField::TakeKey(const InputEvent& event) {
   if (event.kind == InputEvent::Typed) {
     Replace(event.text);
@@ -126,7 +138,11 @@ bool TextField::TakeKey(const InputEvent& event) {
       return true;
     case Key::Return:
     case Key::KeypadEnter:
-      if (event.kind == InputEvent::KeyDown) Submit();
+      if (event.kind != InputEvent::KeyDown) return true;
+      if (TextField* next = NextInForm())
+        next->Focus();
+      else
+        Submit();
       return true;
     default:
       return event.key != Key::Tab && IsControlDown() && TakeShortcut(event);

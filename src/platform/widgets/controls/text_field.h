@@ -45,6 +45,7 @@ class TextField : public Control<std::string> {
   void Replace(std::string_view typed);  // the selection
   bool TakeShortcut(const InputEvent& event);
   void FollowCaret();
+  TextField* NextInForm() const;
   std::string Allowed(std::string wanted) const override;
   void ValueShown() override;
   void LateUpdate() override;
