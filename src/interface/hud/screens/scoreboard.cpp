@@ -85,7 +85,7 @@ class ScoreboardRow : public Component {
       label->color = robot.isMine ? onOwnRow : onOtherRow;
 
     if (shownXP.Changes(robot.xp)) level->text = RankTables::GetRankName(RankTables::GetRankForXP(robot.xp));
-    if (shownName != robot.profileName) ShowName(robot);
+    if (shownName.Changes(robot.profileName)) ShowName(robot);
     kills->text = Text(robot.kills);
     deaths->text = Text(robot.deaths);
     score->text = Text(robot.score);
@@ -94,19 +94,18 @@ class ScoreboardRow : public Component {
 
  private:
   Shown<std::int64_t> shownXP;
-  std::string shownName;
+  Shown<std::string> shownName;
   Ref<Player> shownRobot;
   Ref<ChosenPlayer> choice;
 
   void Created() override { choice = Object().FindAbove<ChosenPlayer>(); }
 
   void ShowName(const Player& robot) {
-    shownName = robot.profileName;
     name->text = ShownName(robot);
     if (!MatchManager::InRankedGame()) return;
     const float points = RoomClient::PropertiesOf(robot.playerID).Read("rankedPoints", 0.f);
-    name->text +=
-        Text(robot.isMine ? " (" : " <color=#9DFF3D>(", RankTables::RankedModeRankName(points), ")");
+    name->text += Text(robot.isMine ? " (" : " <color=#9DFF3D>(",
+                       Translate(RankTables::RankedModeRankName(points)), ")");
   }
 };
 COMPONENT(ScoreboardRow);

@@ -165,11 +165,12 @@ void AccessoriesScreen::PlaceControls() {
   constexpr float AboveZoom = 0.22f;           // a share of its height
   constexpr float Margin = 0.05f;              // in metres
   const AccessoryOnBot* selected = selectedAccessoryOnRobot();
-  const bool isEdited = selected && !currentDragObject;
+  const CameraPan& view = *Garage().stage->cameraPan;
+  const bool isEdited = selected && !currentDragObject && !view.IsPulled();  // whose way they would be in
   selectedAccessoryControls->Object().SetActive(isEdited);
   controlsPlate->Object().SetActive(isEdited);
   if (!isEdited) return;
-  const Camera& camera = *Garage().stage->cameraPan->camera;
+  const Camera& camera = *view.camera;
   const Visual* visual = selected->Object().Find<Visual>();
   const Vector3 base = camera.ToScreen(selected->Object().Position());
   const Box bounds = visual ? visual->Bounds() : Box::Around(selected->Object().Position(), {});

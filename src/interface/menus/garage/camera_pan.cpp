@@ -50,12 +50,13 @@ Vector2 CameraPan::DegreesOf(const PointerMove& move) {
 }
 
 void CameraPan::Dragged(const PointerMove& move) {
-  if (isPulling) return IsTap(move) ? void() : pulled.Raise(move.place);
-  const Vector2 degrees = DegreesOf(move);
-  lookAngles = {Clamp(lookAngles.x - degrees.y, 0, SteepestPitch), lookAngles.y + degrees.x, 0};
+  if (!isPulling) {
+    const Vector2 degrees = DegreesOf(move);
+    lookAngles = {Clamp(lookAngles.x - degrees.y, 0, SteepestPitch), lookAngles.y + degrees.x, 0};
+  }
   if (IsTap(move)) return;
   wasDragged = true;
-  dragged.Raise();
+  isPulling ? pulled.Raise(move.place) : dragged.Raise();
 }
 
 void CameraPan::Released(const PointerMove& move) {

@@ -21,6 +21,7 @@ class CameraPan : public PointerListener {
   Event<Vector2> tapped;                   // at a pixel
   std::function<bool(Vector2)> takesHold;  // whether what lies at a pixel is pulled there instead of the view
   Event<Vector2> pulled;                   // to a pixel
+  bool IsPulled() const { return isPulling && wasDragged; }
 
   // What the player has zoomed to holds for as long as target and distance stay the same.
   void LookAt(SceneObject& target, float distance, Vector3 localPos = {});
