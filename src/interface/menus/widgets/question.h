@@ -19,4 +19,5 @@ class Question : public Component {
 
  private:
   std::function<void()> wish;
+  double timeAsked = 0;
 };
