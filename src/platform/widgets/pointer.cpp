@@ -100,8 +100,10 @@ static bool IsMissedTap(const Grip& grip) {
 
 // A button shrinks while it is held, so one that was pressed at its rim is no longer under the pointer.
 static bool IsClick(const Grip& grip) {
-  return HasStayed(grip.move) ||
-         (!grip.move.isDragging && grip.pressed == NearestListener(UnderPoint(grip.move.place)));
+  if (!grip.pressed || grip.move.isDragging) return false;
+  const auto isAt = [&](Vector2 place) { return grip.pressed == NearestListener(UnderPoint(place)); };
+  return isAt(grip.move.place) ||
+         (HasStayed(grip.move) && isAt(Panel::Of(grip.pressed->Object()).OnScreen().Middle()));
 }
 
 static void Press(int finger, Vector2 place);

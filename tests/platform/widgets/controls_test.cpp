@@ -96,13 +96,19 @@ TEST_CASE_FIXTURE(Controls,
   CHECK(Calls() == "");
 }
 
-TEST_CASE_FIXTURE(Controls, "a click at the rim of a button counts, though it shrinks while it is held") {
-  Show(ButtonAt("A", "C 300x60", R"(, "Button": {"pressedScale": 0.9})"));
-  PointAt(PixelOf("A", {0.01f, 0.5f}));
-  FeedFrame({{InputEvent::KeyDown, Key::Mouse0}});
-  Run(0.5f);
-  FeedFrame({{InputEvent::KeyUp, Key::Mouse0}});
-  CHECK(Calls() == "A ");
+TEST_CASE_FIXTURE(
+    Controls,
+    "a click at the rim of a button counts, though it shrinks while it is held, but not once it is covered") {
+  Show(ButtonAt("A", "C 300x60", R"(, "Button": {"pressedScale": 0.9})") +
+       R"(, {"from": "kit/Popup", "name": "Offer"})");
+  for (const bool isCovered : {false, true}) {
+    PointAt(PixelOf("A", {0.01f, 0.5f}));
+    FeedFrame({{InputEvent::KeyDown, Key::Mouse0}});
+    if (isCovered) WidgetAt<Popup>("Sheet").Open();
+    Run(0.5f);
+    FeedFrame({{InputEvent::KeyUp, Key::Mouse0}});
+    CHECK(Calls() == (isCovered ? "" : "A "));
+  }
 }
 
 TEST_CASE_FIXTURE(Controls, "the mouse is over the interface where it hovers, but not while it is locked") {
