@@ -189,4 +189,6 @@ TEST_CASE_FIXTURE(BackendVisit,
   Restart(2 * Day);
   CHECK(Mentions(say("Bob", "back"), "Bob: back"));
   CHECK(Split(say("Bob", "back"), "Bob: back").size() == 2);  // the first answer may have been lost
+  say("Ada", "are you?");
+  CHECK(Split(say("Bob", "back"), "Bob: back").size() == 3);
 }

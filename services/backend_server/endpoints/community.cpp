@@ -28,15 +28,17 @@ static std::string GetLobbyChat(Request& request) {
               CountPresent(request));
 }
 
-// A line whose answer was lost comes once more.
 static bool IsFlooding(const Request& request, const std::string& line) {
   constexpr int LookBack = 30, Seconds = 5, MostLines = 6, SecondsToRepeat = 30;
-  std::vector<Note> own = request.storage.Latest("lobby", LookBack);
-  std::erase_if(own, [&](const Note& note) { return note.sender != request.account->name; });
-  const auto isNew = [&](const Note& note) { return request.Since(note.time) < Seconds; };
+  const std::vector<Note> latest = request.storage.Latest("lobby", LookBack);
+  const auto isOwn = [&](const Note& note, int mostSeconds) {
+    return note.sender == request.account->name && request.Since(note.time) < mostSeconds;
+  };
+  // A line whose answer was lost comes once more. Who says the same again to somebody else means it.
   const bool isRepeated =
-      !own.empty() && own.back().text == line && request.Since(own.back().time) < SecondsToRepeat;
-  return isRepeated || std::ranges::count_if(own, isNew) >= MostLines;
+      !latest.empty() && latest.back().text == line && isOwn(latest.back(), SecondsToRepeat);
+  return isRepeated ||
+         std::ranges::count_if(latest, [&](const Note& note) { return isOwn(note, Seconds); }) >= MostLines;
 }
 
 static std::string SendLobbyChat(Request& request) {
