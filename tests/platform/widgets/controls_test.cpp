@@ -214,7 +214,7 @@ TEST_CASE_FIXTURE(Controls,
   TypeText("a");
   Strike(Key::Return);
   CHECK(WidgetAt<TextField>("Mail").HasFocus());
-  Click("Password");
+  Strike(Key::Return);
   TypeText("b");
   Strike(Key::Return);
   CHECK(Calls() == "b ");

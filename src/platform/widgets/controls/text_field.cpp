@@ -108,7 +108,7 @@ bool TextField::TakeShortcut(const InputEvent& event) {
 
 // All fields of a form send it, which they do once those below are filled in.
 TextField* TextField::NextInForm() const {
-  if (Get().empty() || onSubmit.call.text.empty()) return nullptr;
+  if (onSubmit.call.text.empty()) return nullptr;
   const float height = OwnPanel().OnScreen().Middle().y;
   for (TextField* other : Scenes::AllOf<TextField>())
     if (other->onSubmit.call.text == onSubmit.call.text && other->Get().empty() && other->IsUsable() &&
