@@ -16,8 +16,15 @@ struct Grip {
   std::optional<double> timeMissed;  // when it came down beside all controls
 };
 
+struct LastClick {
+  Ref<PointerListener> on;
+  Vector2 place;
+  double time = -INFINITY;
+};
+
 struct PointerState {
   std::vector<Grip> grips;
+  LastClick lastClick;
   Ref<PointerListener> hovered;
   bool isMouseOverInterface = false;
   Vector2 mouse;
@@ -115,13 +122,24 @@ static void Release(int finger, bool mayClick) {
   State().grips.erase(State().grips.begin() + (held - State().grips.data()));
   const bool isClick = mayClick && IsClick(grip);
   if (grip.pressed) grip.pressed->Released(grip.move);
-  if (grip.pressed && isClick) grip.pressed->Clicked();
+  if (grip.pressed && isClick) {
+    State().lastClick = {grip.pressed, grip.move.place, Clock::Unscaled()};
+    grip.pressed->Clicked();
+  }
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
   if (!mayClick || !IsMissedTap(grip)) return;
   if (const std::optional<Vector2> meant = PlaceOfControlBeside(grip.move.place)) {
     Press(finger, *meant);
     Release(finger, true);
   }
+}
+
+// Who clicks twice doesn't mean what the first click has brought up there.
+static bool IsRestOfDoubleClick(const Grip& grip) {
+  constexpr double MostSeconds = 0.25;
+  const LastClick& last = State().lastClick;
+  return grip.pressed != last.on && Clock::Unscaled() - last.time < MostSeconds &&
+         Length(grip.move.place - last.place) < SlackOf(grip.move.finger);
 }
 
 static void Press(int finger, Vector2 place) {
@@ -132,6 +150,7 @@ static void Press(int finger, Vector2 place) {
             NearestListener(under),
             ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
   if (finger != PointerMove::Mouse && !grip.pressed) grip.timeMissed = Clock::Unscaled();
+  if (IsRestOfDoubleClick(grip)) grip = {grip.move, grip.beganOnInterface};
   State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);
   if (grip.pressed) grip.pressed->Pressed(grip.move);

@@ -298,6 +298,7 @@ TEST_CASE_FIXTURE(Guest, "a registered player has to log out to stop sharing dat
 
   PlainStore().Write("privacy_policy_accepted_1", 0);  // as if there were a new one
   Restart();
+  Run(0.3f);  // a double click would be over
   Click("Privacy/Window/Share");
   CHECK(TextAt("Notice/Window/Text") == reason);
   Click("Notice/Window/OK");

@@ -111,6 +111,20 @@ TEST_CASE_FIXTURE(
   }
 }
 
+TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half brings up there") {
+  Show(ButtonAt("Open", "C") + "," + ButtonAt("Page", "C"));
+  SceneObject& page = PanelAt("Page").Object();
+  page.SetActive(false);
+  Click("Open");
+  page.SetActive(true);
+  Run(0.1f);
+  Click("Page");
+  CHECK(Calls() == "Open ");
+  Run(0.3f);
+  Click("Page");
+  CHECK(Calls() == "Page ");
+}
+
 TEST_CASE_FIXTURE(Controls, "the mouse is over the interface where it hovers, but not while it is locked") {
   Show(ButtonAt("A", "C"));
   PointAt(PixelOf("A"));

@@ -230,6 +230,7 @@ TEST_CASE("Whoever chooses a tracer sees the robot fire it, and hears nothing") 
   const TestDisplay display(16, 16);
   InGarage garage;
   garage.Press("Groups/Aesthetics");
+  garage.Run(0.3f);  // on so small a display, the next press would pass for the rest of a double click
   garage.Press("Slots/TracerColor0");
   CustomizeScreen::Instance->Robot().ActiveCarGun()->SetWeaponType(WeaponType::RPG);
   garage.Run(0.3f);
