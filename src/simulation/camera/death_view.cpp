@@ -19,7 +19,7 @@ constexpr float PitchBelowGun = 10;
 constexpr float LookoutHeights[] = {0, 1.5f, 3, 5, 8}, LookoutRate = 4, LensRoom = 0.4f, WreckRadius = 1.8f;
 constexpr Vector3 ToWheels{0, -0.9f, 0};  // from a turret
 constexpr float FlightTime = 2.5f, FlightStartTime = 0.5f, FastestFlightRate = 19;
-constexpr float FlightTurnRate = 10, RidingTurnRate = 40;
+constexpr float TurnRate = 40;  // a far killer is zoomed in on, and would soon be out of the picture
 
 float TimeDead(const Player& robot) {
   return Clock::Since(robot.timeLastKilled);
@@ -117,8 +117,7 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
       lens.position = boom.Reachable(turret + Unit(way) * radius);
   }
   // What tells of the killer covers the lower third of the picture, so he is kept in the middle.
-  lens.rotation = Damp(before.rotation, Along(turret - lens.position),
-                       flown < FlightTime ? effort * FlightTurnRate : RidingTurnRate, seconds);
+  lens.rotation = Damp(before.rotation, Along(turret - lens.position), TurnRate, seconds);
 }
 
 std::optional<float> CarSmoothFollow::DeathFieldOfView(const Player& robot) const {

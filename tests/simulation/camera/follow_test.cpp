@@ -232,6 +232,13 @@ TEST_CASE("a dead robot's camera stays, turns to the killer, flies to him, and c
     CHECK(distance < 12);
     UISettings::Set("FPS_MODE", false);
   }
+  SUBCASE("the killer speeds away, and stays in the picture") {
+    for (int frame = 1; frame < 60; frame++) {
+      killer.rigidbody->Place({Vector3{40, 0, -10 + frame * 0.5f}, {}});
+      view.Run(view.frameTime);
+      CHECK(view.DegreesOffCrosshair(killer.AverageTurretPosition()) < view.FieldOfView() / 2);
+    }
+  }
   SUBCASE("the player watches another during the flight") {
     view.Run(0.4f);
     Player& other = PlaceRobot(Robots::Assault, {{-300, 0, 100}, {}});
