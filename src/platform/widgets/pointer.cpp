@@ -20,6 +20,7 @@ struct LastClick {
   Ref<PointerListener> on;
   Vector2 place;
   double time = -INFINITY;
+  std::int64_t frame = 0;
 };
 
 struct PointerState {
@@ -123,7 +124,7 @@ static void Release(int finger, bool mayClick) {
   const bool isClick = mayClick && IsClick(grip);
   if (grip.pressed) grip.pressed->Released(grip.move);
   if (grip.pressed && isClick) {
-    State().lastClick = {grip.pressed, grip.move.place, Clock::Unscaled()};
+    State().lastClick = {grip.pressed, grip.move.place, Clock::Unscaled(), Clock::FrameNumber()};
     grip.pressed->Clicked();
   }
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
@@ -134,11 +135,14 @@ static void Release(int finger, bool mayClick) {
   }
 }
 
-// Who clicks twice doesn't mean what the first click has brought up there.
+// Who clicks twice doesn't mean what the first click has brought up there, however long that took to draw.
 static bool IsRestOfDoubleClick(const Grip& grip) {
   constexpr double MostSeconds = 0.25;
+  constexpr int SlowFrames = 2;
   const LastClick& last = State().lastClick;
-  return grip.pressed != last.on && Clock::Unscaled() - last.time < MostSeconds &&
+  const bool isSoon =
+      Clock::Unscaled() - last.time < MostSeconds || Clock::FrameNumber() - last.frame <= SlowFrames;
+  return isSoon && grip.pressed != last.on &&
          Length(grip.move.place - last.place) < SlackOf(grip.move.finger);
 }
 

@@ -1,3 +1,4 @@
+#include "objects/game.h"
 #include "platform/widgets/sheet.h"
 #include "widgets/bar_gauge.h"
 #include "widgets/controls/button.h"
@@ -117,8 +118,9 @@ TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half br
   page.SetActive(false);
   Click("Open");
   page.SetActive(true);
-  Run(0.1f);
-  Click("Page");
+  Game::RunFrame(0.4f);
+  FeedFrame({{InputEvent::KeyDown, Key::Mouse0}});
+  FeedFrame({{InputEvent::KeyUp, Key::Mouse0}});
   CHECK(Calls() == "Open ");
   Run(0.3f);
   Click("Page");
