@@ -106,12 +106,15 @@ static bool IsMissedTap(const Grip& grip) {
   return grip.timeMissed && Clock::Unscaled() - *grip.timeMissed < MostSeconds && HasStayed(grip.move);
 }
 
+static bool IsUncovered(const PointerListener& control) {
+  return &control == NearestListener(UnderPoint(Panel::Of(control.Object()).OnScreen().Middle()));
+}
+
 // A button shrinks while it is held, so one that was pressed at its rim is no longer under the pointer.
 static bool IsClick(const Grip& grip) {
   if (!grip.pressed || grip.move.isDragging) return false;
-  const auto isAt = [&](Vector2 place) { return grip.pressed == NearestListener(UnderPoint(place)); };
-  return isAt(grip.move.place) ||
-         (HasStayed(grip.move) && isAt(Panel::Of(grip.pressed->Object()).OnScreen().Middle()));
+  return grip.pressed == NearestListener(UnderPoint(grip.move.place)) ||
+         (HasStayed(grip.move) && IsUncovered(*grip.pressed));
 }
 
 static void Press(int finger, Vector2 place);
@@ -142,7 +145,7 @@ static bool IsRestOfDoubleClick(const Grip& grip) {
   const LastClick& last = State().lastClick;
   const bool isSoon =
       Clock::Unscaled() - last.time < MostSeconds || Clock::FrameNumber() - last.frame <= SlowFrames;
-  return isSoon && grip.pressed != last.on &&
+  return isSoon && grip.pressed != last.on && !(last.on && IsUncovered(*last.on)) &&
          Length(grip.move.place - last.place) < SlackOf(grip.move.finger);
 }
 

@@ -90,6 +90,7 @@ TEST_CASE_FIXTURE(Controls,
     return Calls();
   };
   CHECK(tap(25) == "A ");
+  CHECK(tap(5) == "A ");  // as fast as a double click
   CHECK(tap(40) == "");
   CHECK(tap(25, 30) == "");
   CHECK(tap(25, 0, 1) == "");
