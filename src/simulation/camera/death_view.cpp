@@ -2,11 +2,13 @@
 // or with whomever the player watches.
 #include "base/clock.h"
 #include "base/easing.h"
+#include "camera/camera_manager.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "physics/cast.h"
+#include "picture/camera.h"
 #include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -76,8 +78,10 @@ void CarSmoothFollow::ShowDeath(const Player& robot) {
     if (Distance(focus, lens.position) > LeastDistance) {
       const Rotation goal = Along(focus - lens.position);
       const float left = Angle(lens.rotation, goal);
+      // The further it is zoomed in, the less he may get ahead of the view.
+      const float turnTime = TurnTime * Clamp01(camera->fieldOfView / CameraManager::Default_Game_FOV());
       lens.rotation =
-          Toward(lens.rotation, goal, left - Spring(left, 0, deathCamVel, TurnTime, Clock::FrameTime()));
+          Toward(lens.rotation, goal, left - Spring(left, 0, deathCamVel, turnTime, Clock::FrameTime()));
     }
   }
   lens.rotation = Along(lens.rotation * Forward);

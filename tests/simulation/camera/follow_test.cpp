@@ -232,13 +232,6 @@ TEST_CASE("a dead robot's camera stays, turns to the killer, flies to him, and c
     CHECK(distance < 12);
     UISettings::Set("FPS_MODE", false);
   }
-  SUBCASE("the killer speeds away, and stays in the picture") {
-    for (int frame = 1; frame < 60; frame++) {
-      killer.rigidbody->Place({Vector3{40, 0, -10 + frame * 0.5f}, {}});
-      view.Run(view.frameTime);
-      CHECK(view.DegreesOffCrosshair(killer.AverageTurretPosition()) < view.FieldOfView() / 2);
-    }
-  }
   SUBCASE("the player watches another during the flight") {
     view.Run(0.4f);
     Player& other = PlaceRobot(Robots::Assault, {{-300, 0, 100}, {}});
@@ -262,6 +255,21 @@ TEST_CASE("a dead robot's camera stays, turns to the killer, flies to him, and c
   CHECK(Distance(view.Eye().position, spawn.position) < 13);
   CHECK(view.Eye().position.x < spawn.position.x - 5);
   CHECK(view.FieldOfView() == Approx(60));
+}
+
+TEST_CASE("a dead robot's camera keeps a killer in the picture who speeds past far away") {
+  TestView view;
+  view.StartOnFloor(Robots::Assault);
+  Player& killer = PlaceRobot(Robots::Assault, {{90, 0, -50}, {}});
+  view.Run(1);
+  view.BeKilledBy(&killer);
+  for (float seconds = 0; seconds < 3.5f; seconds += view.frameTime) {
+    killer.rigidbody->Place({Vector3{90, 0, -50 + 40 * seconds}, {}});
+    view.Run(view.frameTime);
+    CAPTURE(seconds);
+    if (seconds > 1.2f)
+      CHECK(view.DegreesOffCrosshair(killer.AverageTurretPosition()) < view.FieldOfView() / 2);
+  }
 }
 
 TEST_CASE("screens take the camera and free the cursor") {
