@@ -52,13 +52,6 @@ std::string MaskBadWords(std::string_view text, const std::vector<std::string>& 
   return masked.append(text.substr(copied));
 }
 
-static std::u32string LettersOf(std::string_view text) {
-  std::vector<FriBidiChar> letters(text.size() + 1);
-  letters.resize(fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, text.data(), static_cast<int>(text.size()),
-                                            letters.data()));
-  return {letters.begin(), letters.end()};
-}
-
 // The game's fonts have these. What they lack shows as a gap.
 static bool IsDrawn(char32_t letter) {
   constexpr std::pair<char32_t, char32_t> Drawn[] = {

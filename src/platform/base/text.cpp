@@ -3,6 +3,7 @@
 #include <fribidi.h>
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <clocale>
 #include <cmath>
@@ -92,30 +93,44 @@ std::string_view Trimmed(std::string_view text) {
   return first == text.npos ? std::string_view{} : text.substr(first, last - first + 1);
 }
 
-using Letters = std::basic_string<FriBidiChar>;
+char32_t TakeLetter(std::string_view& text) {
+  constexpr char32_t Replacement = 0xFFFD, Last = 0x10FFFF;
+  const auto lead = static_cast<unsigned char>(text.front());
+  const int length = std::countl_one(lead);
+  text.remove_prefix(1);
+  if (length == 0) return lead;
+  if (length == 1 || length > 4) return Replacement;
+  char32_t code = lead & (0x7F >> length);
+  for (int i = 1; i < length; i++) {
+    if (text.empty() || (text.front() & 0xC0) != 0x80) return Replacement;
+    code = code << 6 | (text.front() & 0x3F);
+    text.remove_prefix(1);
+  }
+  return code > Last ? Replacement : code;
+}
 
-static Letters ToLetters(std::string_view text) {
-  Letters letters(text.size() + 1, 0);
-  // The library reads to the end of a letter even where the text is cut within it.
-  const std::string padded = std::string(text) + std::string(4, '\0');
-  letters.resize(fribidi_charset_to_unicode(FRIBIDI_CHAR_SET_UTF8, padded.data(),
-                                            static_cast<FriBidiStrIndex>(text.size()), letters.data()));
+std::u32string LettersOf(std::string_view text) {
+  std::u32string letters;
+  while (!text.empty()) letters += TakeLetter(text);
   return letters;
 }
 
-static std::string ToText(const Letters& letters) {
-  std::string text(letters.size() * 4 + 1, 0);
-  text.resize(fribidi_unicode_to_charset(FRIBIDI_CHAR_SET_UTF8, letters.data(),
-                                         static_cast<FriBidiStrIndex>(letters.size()), text.data()));
+std::string TextOf(std::u32string_view letters) {
+  std::string text;
+  for (const char32_t code : letters) {
+    const int following = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
+    text += static_cast<char>((following ? 0xFF80 >> following : 0) | code >> 6 * following);
+    for (int i = following; i-- > 0;) text += static_cast<char>(0x80 | (code >> 6 * i & 0x3F));
+  }
   return text;
 }
 
 // Letters of all languages change case, whatever language the system is set to.
 static std::string WithCase(std::string_view text, wint_t (*change)(wint_t, locale_t)) {
   static const locale_t everyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
-  Letters letters = ToLetters(text);
-  for (FriBidiChar& letter : letters) letter = change(letter, everyLanguage);
-  return ToText(letters);
+  std::u32string letters = LettersOf(text);
+  for (char32_t& letter : letters) letter = change(letter, everyLanguage);
+  return TextOf(letters);
 }
 
 std::string Upper(std::string_view text) {
@@ -142,12 +157,12 @@ std::string StripTags(std::string_view text) {
 
 std::string WithinItsLine(std::string_view text) {
   constexpr int MostMarks = 2;  // on one letter
-  Letters letters = ToLetters(text);
+  std::u32string letters = LettersOf(text);
   int marks = 0;
-  std::erase_if(letters, [&](FriBidiChar letter) {
+  std::erase_if(letters, [&](char32_t letter) {
     const FriBidiCharType type = fribidi_get_bidi_type(letter);
     marks = type == FRIBIDI_TYPE_NSM ? marks + 1 : 0;
     return marks > MostMarks || FRIBIDI_IS_EXPLICIT(type) || FRIBIDI_IS_ISOLATE(type);
   });
-  return ToText(letters);
+  return TextOf(letters);
 }

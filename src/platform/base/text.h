@@ -30,6 +30,11 @@ std::string_view FromLetter(std::string_view text, size_t byte);  // the rest, n
 std::string_view FirstBytes(std::string_view text, size_t most);  // never ends within a letter
 std::string TwoDigits(std::int64_t number);                       // 07
 
+// Bytes that are no UTF-8 become U+FFFD.
+char32_t TakeLetter(std::string_view& text);  // the first one, which the text then lacks
+std::u32string LettersOf(std::string_view text);
+std::string TextOf(std::u32string_view letters);
+
 std::string Upper(std::string_view text);
 std::string Lower(std::string_view text);
 bool IsNamed(std::string_view thing, std::string_view name);  // whatever the case

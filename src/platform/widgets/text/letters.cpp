@@ -1,40 +1,6 @@
 #include "widgets/text/letters.h"
 
-#include <bit>
-
 #include "base/text.h"
-
-static char32_t TakeLetter(std::string_view& text) {
-  constexpr char32_t Replacement = 0xFFFD, Last = 0x10FFFF;
-  const auto lead = static_cast<unsigned char>(text.front());
-  const int length = std::countl_one(lead);
-  text.remove_prefix(1);
-  if (length == 0) return lead;
-  if (length == 1 || length > 4) return Replacement;
-  char32_t code = lead & (0x7F >> length);
-  for (int i = 1; i < length; i++) {
-    if (text.empty() || (text.front() & 0xC0) != 0x80) return Replacement;
-    code = code << 6 | (text.front() & 0x3F);
-    text.remove_prefix(1);
-  }
-  return code > Last ? Replacement : code;
-}
-
-std::u32string LettersOf(std::string_view text) {
-  std::u32string letters;
-  while (!text.empty()) letters += TakeLetter(text);
-  return letters;
-}
-
-std::string TextOf(std::u32string_view letters) {
-  std::string text;
-  for (const char32_t code : letters) {
-    const int following = code < 0x80 ? 0 : code < 0x800 ? 1 : code < 0x10000 ? 2 : 3;
-    text += static_cast<char>((following ? 0xFF80 >> following : 0) | code >> 6 * following);
-    for (int i = following; i-- > 0;) text += static_cast<char>(0x80 | (code >> 6 * i & 0x3F));
-  }
-  return text;
-}
 
 namespace {
 struct OpenTags {

@@ -2,10 +2,6 @@
 #pragma once
 #include "widgets/theme.h"
 
-// Bytes that are no UTF-8 become U+FFFD.
-std::u32string LettersOf(std::string_view text);
-std::string TextOf(std::u32string_view letters);
-
 struct StyledLetter {
   char32_t code;
   float size;
