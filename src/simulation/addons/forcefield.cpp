@@ -13,8 +13,7 @@ class Forcefield : public Usable {
 
  private:
   void LateUpdate() override {
-    constexpr size_t Duration = 0;
-    owner->forceFieldActive = owner->IsAlive() && HasJustUsed(*owner, AddonType::Forcefield, Value(Duration));
+    owner->forceFieldActive = owner->IsAlive() && IsAtWork(*owner, AddonType::Forcefield);
   }
 };
 COMPONENT(Forcefield);

@@ -52,15 +52,16 @@ float AddonOnVehicle::CooldownLeft() const {
   return std::max(0.f, timeReady - Clock::Now());
 }
 
-bool HasJustUsed(const Player& robot, AddonType type, float seconds) {
-  for (int i = 0; const AddonOnVehicle* slot = robot.GetAddonOnSlot(i); i++)
-    if (slot->Definition().TypeOfAddon == type && Clock::Since(slot->timeLastUsed) < seconds) return true;
+bool IsAtWork(const Player& robot, AddonType type) {
+  for (int i = 0; const AddonOnVehicle* slot = robot.GetAddonOnSlot(i); i++) {
+    const Addon& addon = slot->Definition();
+    if (addon.TypeOfAddon == type && Clock::Since(slot->timeLastUsed) < addon.customValues.at(0)) return true;
+  }
   return false;
 }
 
 bool HasBurnerLit(const Player& robot) {
-  constexpr float BurnerLasts = 10;
-  return HasJustUsed(robot, AddonType::BulletBurner, BurnerLasts);
+  return IsAtWork(robot, AddonType::BulletBurner);
 }
 
 bool AddonOnVehicle::IsOnHull() const {

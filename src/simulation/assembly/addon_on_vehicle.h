@@ -42,6 +42,6 @@ class AddonOnVehicle : public CustomizedPart {
 
 // Degrees by which a thing on the deck must lean away to stay below the guns while they point at it.
 float LeanFromGuns(const Player& robot, const SceneObject& foot, float height);
-// One that found a second of the kind may have used either.
-bool HasJustUsed(const Player& robot, AddonType type, float seconds);
+// For addons whose first customValue says for how many seconds they work. A robot may wear two of the kind.
+bool IsAtWork(const Player& robot, AddonType type);
 bool HasBurnerLit(const Player& robot);  // its shots burn

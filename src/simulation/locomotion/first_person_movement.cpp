@@ -143,8 +143,7 @@ void FirstPersonMovement::Update() {
   if (allowFly) return robot.body.SetVelocity(baseVelocity + inputMovementVelocity);
   const Vector3 level = OnPlane(baseVelocity + inputMovementVelocity, Up);
   // A propeller lifts it so slowly that the ground would not let it go.
-  constexpr float PropellerTurnsFor = 4;
-  const bool isLifted = HasJustUsed(*player, AddonType::Propeller, PropellerTurnsFor);
+  const bool isLifted = IsAtWork(*player, AddonType::Propeller);
   const Vector3 velocity = level + Up * VerticalSpeed(robot, hasJustLeftGround && !isLifted);
   robot.body.SetVelocity(isLifted ? velocity : SnappedToSlope(robot, velocity));
 }
