@@ -28,7 +28,7 @@ static std::string GetLobbyChat(Request& request) {
               CountPresent(request));
 }
 
-static bool IsFlooding(const Request& request, const std::string& line) {
+static bool IsTooMuch(const Request& request, const std::string& line) {
   constexpr int LookBack = 30, Seconds = 5, MostLines = 6, SecondsToRepeat = 30;
   const std::vector<Note> latest = request.storage.Latest("lobby", LookBack);
   const auto isOwn = [&](const Note& note, int mostSeconds) {
@@ -45,7 +45,7 @@ static std::string SendLobbyChat(Request& request) {
   // Both separators of the reply hold "_SEP_".
   const std::string line(
       Trimmed(Replaced(StripTags(OneLine(request.form.Text("chat", LongestChat))), "_SEP", " SEP")));
-  if (!line.empty() && request.account->mutedUntil <= request.now && !IsFlooding(request, line))
+  if (!line.empty() && request.account->mutedUntil <= request.now && !IsTooMuch(request, line))
     request.storage.Write("lobby", {request.now, request.account->name, line});
   return GetLobbyChat(request);
 }
