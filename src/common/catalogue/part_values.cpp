@@ -54,7 +54,7 @@ void Body::Died(float factor) const {
 }
 
 float Body::DelayUntilNextRespawn() const {
-  return hangarRespawnDelay * delayFactor - (Clock::Since(timeLastDiedUsingThisBody));
+  return hangarRespawnDelay * delayFactor - Clock::Since(timeLastDiedUsingThisBody);
 }
 
 static std::string BotNameKey(const Body& body) {

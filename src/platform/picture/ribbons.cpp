@@ -124,7 +124,7 @@ void TrailRibbon::AddQuads(EffectQuads& quads) const {
       const float share = (oldest - point.time) / (next.time - point.time);
       point = {point.place + (next.place - point.place) * share, oldest, mix(point.way, next.way, share)};
     }
-    AddPoint(*this, point.place, (Clock::Since(point.time)) / seconds, point.way, quads);
+    AddPoint(*this, point.place, Clock::Since(point.time) / seconds, point.way, quads);
     if (fadeFirst && quads.band.size() == 1) quads.band[0].color.a = 0;
   }
   quads.AddBand(KindOf(*this));
@@ -177,7 +177,7 @@ void TrailThing::FadeAway() {
 
 void TrailThing::AddQuads(EffectQuads& quads) const {
   for (const Point& point : points) {
-    const float age = std::min(1.f, (Clock::Since(point.time)) / std::max(lifeTime, .01f));
+    const float age = std::min(1.f, Clock::Since(point.time) / std::max(lifeTime, .01f));
     AddPoint(*this, point.pose.position, age, age, quads);
     quads.band.back().across = AsVec(point.pose.rotation * Up);
     quads.band.back().color.a *= opacity;

@@ -35,7 +35,7 @@ float HoverBuzz(const Player& robot) {
 // The view dips towards where the robot last ran into something.
 Rotation Knock(const Player& robot) {
   if (robot.HasLegs() || !robot.IsAlive()) return {};
-  const float left = std::exp(-KnockDecay * (Clock::Since(robot.timeLastCollided)));
+  const float left = std::exp(-KnockDecay * Clock::Since(robot.timeLastCollided));
   const Vector3 place = robot.lastLocalCollisionPoint;
   return Euler(Vector3{place.z, 0, place.x} * (left * Length(robot.lastCollisionImpulse) * KnockPerImpulse));
 }

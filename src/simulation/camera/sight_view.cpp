@@ -18,7 +18,7 @@ constexpr float SteepestAim = 85, ShareThatHidesGun = 0.75f;
 
 static float ShareTurnedToGun(float timeEntered) {
   const float duration = GameSettings::Camera().moveToNewGunAnglesWhenADSSpeed;
-  return duration > 0 ? Clamp01((Clock::Since(timeEntered)) / duration) : 1;
+  return duration > 0 ? Clamp01(Clock::Since(timeEntered) / duration) : 1;
 }
 
 void CarSmoothFollow::ShowSights(Player& robot) {

@@ -58,7 +58,7 @@ float ShareOfView(const Player& robot, const Pose& lens, float fieldOfView) {
 }
 
 Vector3 RiseAfterRespawn(const Player& robot) {
-  return Up * (RespawnRise * (1 - std::tanh(2 * (Clock::Since(robot.timeLastRespawned)))));
+  return Up * (RespawnRise * (1 - std::tanh(2 * Clock::Since(robot.timeLastRespawned))));
 }
 
 float FullRoll(const Player& robot, const Curve& curve) {

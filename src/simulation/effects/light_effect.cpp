@@ -40,7 +40,7 @@ void LightEffect::Created() {
 }
 
 void LightEffect::Update() {
-  const float left = 1 - (Clock::Since(timeEnabled)) / FlashSeconds;
+  const float left = 1 - Clock::Since(timeEnabled) / FlashSeconds;
   light->brightness = Brightness * left;
   if (left <= 0) Object().SetActive(false);
 }

@@ -159,7 +159,7 @@ void EffectRun::Advance(const Pose& where, const EffectStyle& how) {
 }
 
 void EffectRun::Drift() {
-  Advance({pose.position + style.drift * (Clock::Since(clock)), pose.rotation}, style);
+  Advance({pose.position + style.drift * Clock::Since(clock), pose.rotation}, style);
 }
 
 void EffectRun::Emit(const Pose& where, const EffectStyle& how) {

@@ -53,7 +53,7 @@ void ContactDamager::Update() {
 void ContactDamager::MovePieces() {
   constexpr float BitesASecond = 3, CalmsWithin = .5f;
   timeTurned += Clock::FrameTime();
-  const float fury = biting ? 1 : std::max(0.f, 1 - (Clock::Since(timeLastDidDamage)) / CalmsWithin);
+  const float fury = biting ? 1 : std::max(0.f, 1 - Clock::Since(timeLastDidDamage) / CalmsWithin);
   const float shut = bite * fury * std::fabs(std::sin(timeTurned * BitesASecond * 180 / DegreesPerRadian));
   for (const auto& [object, rest] : pieces) {
     const float inward = object->local.position.x > 0 ? -shut : shut;
