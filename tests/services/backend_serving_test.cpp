@@ -178,7 +178,14 @@ TEST_CASE_FIXTURE(BackendVisit, "an address that asks for much at once is served
   for (int i = 0; i < 100; i++)
     lines.push_back({PostFrom("127.0.0.2", backend.port, "download_scriptableV2.php", form), POLLIN});
   const int before = poll(lines.data(), lines.size(), -1);
-  for (int i = 0; i < 4; i++) CHECK(!backend.Ask("latest-version.php", WebForm{}).Failed());
+  std::vector<int> others;  // who all ask before they listen, since on a busy machine that takes a while
+  for (int i = 0; i < 4; i++) others.push_back(PostFrom("127.0.0.1", backend.port, "latest-version.php", ""));
+  for (const int line : others) {
+    char heard[] = "HTTP/1.1 ...";
+    recv(line, heard, sizeof heard - 1, MSG_WAITALL);
+    CHECK(std::string(heard) == "HTTP/1.1 200");
+    close(line);
+  }
   CHECK(poll(lines.data(), lines.size(), 0) - before < 25);
   for (const pollfd& line : lines) close(line.fd);
 }

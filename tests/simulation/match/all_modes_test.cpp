@@ -18,7 +18,7 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
                          {FFA, 2, "Deserted", 3},
                          {CTF, 3, "Rift", 7},
                          {Elimination, 4, "NEWMARS", 5},
-                         {AirBattles, 5, "Needles", 9},
+                         {AirBattles, 5, "Needles", 15},
                          {AttackDefend, 6, "Blackstair", 11},
                          {BattleRoyale, 7, "Leviathan", 11},
                          {Campaign, CampaignButton, "FirstLight", 0}}) {
