@@ -153,9 +153,9 @@ TEST_CASE_FIXTURE(BackendVisit, "one address has its fill, and whoever was logge
 // Posts a form from an address of its own, and doesn't wait for the answer.
 static int PostFrom(const std::string& address, int port, const char* endpoint, const std::string& form) {
   const int line = Connect(port, address.c_str());
-  const std::string request =
-      Text("POST ", BackendFolder, endpoint,
-           " HTTP/1.1\r\nConnection: close\r\nContent-Length: ", form.size(), "\r\n\r\n", form);
+  const std::string request = Text(
+      "POST ", BackendFolder, endpoint,
+      " HTTP/1.1\r\nHost: localhost\r\nConnection: close\r\nContent-Length: ", form.size(), "\r\n\r\n", form);
   send(line, request.data(), request.size(), MSG_NOSIGNAL);
   return line;
 }
