@@ -393,6 +393,17 @@ TEST_CASE("each line of a kill that earns many is shown long enough to be read")
   }
 }
 
+TEST_CASE("what healing earns ten times a second keeps no kill waiting") {
+  Fight fight;
+  for (int tick = 0; tick < 40; tick++) {
+    Player::pointsEarned.Raise({"HEALING", 4});
+    fight.Run(0.1f);
+  }
+  Player::pointsEarned.Raise({"KILL", 100});
+  fight.Run(2);
+  CHECK(Join(LinesOf("PointsFeed/Lines"), " ").find("+100|KILL") != std::string::npos);
+}
+
 TEST_CASE("the roundup counts every kind of points up to the experience earned") {
   Fight fight;
   MatchManager::Instance->myXPFactorThisRound = 2;

@@ -138,6 +138,7 @@ class PointsFeed : public OverView {
   WidgetPool<PointsFeedItem> items;
   std::deque<PointsEarned> waiting;
   float timeLastShown = 0;
+  std::string reasonLastShown;
 
   PointsFeedItem& FirstRead() { return **std::ranges::min_element(items, {}, &PointsFeedItem::TimeRead); }
 
@@ -150,15 +151,22 @@ class PointsFeed : public OverView {
   }
 
   void ShowItem(const PointsEarned& line) {
-    After(line.delay, [this, line] { waiting.push_back(line); });
+    After(line.delay, [this, line] {
+      if (!waiting.empty() && waiting.back().reason == line.reason)
+        waiting.back().points += line.points;
+      else
+        waiting.push_back(line);
+    });
   }
 
-  // A kill can earn more lines than there is room for.
+  // A kill can earn more lines than there is room for. Healing earns the same ten times a second, and is told
+  // once a second.
   void ShowNext() {
-    constexpr float Apart = 0.1f;
-    if (waiting.empty() || Clock::Since(timeLastShown) < Apart || FirstRead().TimeRead() > Clock::Now())
-      return;
+    if (waiting.empty() || FirstRead().TimeRead() > Clock::Now()) return;
+    const float apart = waiting.front().reason == reasonLastShown ? 1 : 0.1f;
+    if (Clock::Since(timeLastShown) < apart) return;
     timeLastShown = Clock::Now();
+    reasonLastShown = waiting.front().reason;
     NewLine(NoSubject).Show(waiting.front(), GameSettings::UI().pointsFeedItemDuration);
     waiting.pop_front();
   }
