@@ -42,6 +42,13 @@ class CustomizeScreen : public Component {
   CategoryType SelectedCategory = CategoryType::All;
   const Customization* selectedCustomization = nullptr;  // while sub-options are open
   bool isOnlyTriedOn = false;  // the active slot's part was scrolled to, and could be kept
+  struct Purchase {
+    const PlayerCustomizable* part;
+    const Customization* option;  // of the part, if not itself is bought
+    int slot, team;
+    BodyType body;
+  };
+  std::vector<Purchase> purchases;  // until the account has them
   PartStats
       statsToCompareWith;  // of the part that the slot had when it was chosen, or without the sub-option
 
@@ -82,7 +89,6 @@ class CustomizeScreen : public Component {
   static void ShowSkins();  // opens with the camos, and a random one tried on
   void ToggleOptions(int optionKind);
   void SelectOption(const Customization& option);
-  void KeepBought(const Customization& option, const PlayerCustomizable& part);
   void CloseOptions();
   OPERATION(CloseOptions)
 
@@ -105,5 +111,6 @@ class CustomizeScreen : public Component {
   // garage_navigation.cpp
   void Edit(CustomizedPart& slot, bool isOnPartPage);
   void Fit(const PlayerCustomizable& part, bool isChosen);
+  void KeepBought();
   void AccountChanged();
 };

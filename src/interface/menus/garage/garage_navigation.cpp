@@ -121,13 +121,6 @@ void CustomizeScreen::SelectOption(const Customization& option) {
   isStale = true;
 }
 
-// By now the player may have closed the choice, or look at another one.
-void CustomizeScreen::KeepBought(const Customization& option, const PlayerCustomizable& part) {
-  SavedLoadout::SaveAsSelected(option, part);
-  Editor().TryOption(*activeCustomizedPart, selectedCustomization);
-  isStale = true;
-}
-
 void CustomizeScreen::CloseOptions() {
   if (!std::exchange(selectedCustomization, nullptr)) return;
   Editor().TryOption(*activeCustomizedPart, nullptr);
@@ -135,8 +128,24 @@ void CustomizeScreen::CloseOptions() {
   isStale = true;
 }
 
-// What was tried on may have been bought, and is then saved.
+static bool KeepIfOwned(const CustomizeScreen::Purchase& purchase) {
+  const auto [part, option, slot, team, body] = purchase;
+  if (!(option ? Ownership::Unlocked(*option, *part) : Ownership::Unlocked(*part))) return false;
+  option ? SavedLoadout::SaveAsSelected(*option, *part) : LoadoutEditor::Keep(*part, slot, team, body);
+  return true;
+}
+
+// By now the player may try on something else, or have left the garage.
+void CustomizeScreen::KeepBought() {
+  const auto isWorn = [this] { return Editor().SavedIn(*activeCustomizedPart) == &ActivePart(); };
+  const bool wasWorn = isWorn();
+  const bool isKept = std::erase_if(purchases, KeepIfOwned) > 0;
+  if (isKept && IsRunning() && (wasWorn || isWorn())) Editor().ResetToSaved();
+}
+
+// What was tried on may be owned by now, and is then saved.
 void CustomizeScreen::AccountChanged() {
+  KeepBought();
   if (!IsRunning()) return;
   Robot().refreshAccessories = true;
   LoadoutEditor editor = Editor();

@@ -1,7 +1,6 @@
 #include "menus/garage/loadout_editor.h"
 
 #include "assembly/customizable_body.h"
-#include "assembly/customizable_camo.h"
 #include "assembly/customizable_turret.h"
 #include "assembly/player_customization.h"
 #include "base/clock.h"
@@ -24,6 +23,13 @@ static void DropWithdrawnOptions(const PlayerCustomizable& part) {
     if (!SavedOption(part, kind).enabledForUse)
       SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(part.customizationType, kind, 0),
                                    part);
+}
+
+static PartList PartsThatComeWith(const PlayerCustomizable& part) {
+  if (part.customizationType != Kind::Camo) return {};
+  const auto& camo = static_cast<const Camo&>(part);
+  return {&PlayerCustomizables::Get(camo.effectType), &PlayerCustomizables::Get(camo.trailType),
+          &PlayerCustomizables::Get(camo.dustColorType)};
 }
 
 Fitting LoadoutEditor::FittingOf(const CustomizedPart& slot) const {
@@ -55,33 +61,21 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
     robot.playerCustomization->ResetToSaved(robot.team, part.customizationID);
   else
     slot.SetCustomization(part);
-  if (isKept) Save(slot);
+  for (const PlayerCustomizable* extra : PartsThatComeWith(part))
+    robot.playerCustomization->SetCustomization(*extra, 0);
+  if (isKept) Keep(part, slot.slotNumber, robot.team, robot.body->TypeOfBody);
   DropWithdrawnOptions(part);
-  if (kind == Kind::Camo) FitWhatComesWithCamo(isKept);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
   robot.FinishAssembly();
 }
 
-void LoadoutEditor::Save(const CustomizedPart& slot) {
-  const PlayerCustomizable& part = *slot.playerCustomizable;
-  if (!FittingOf(slot).MayKeep(part)) return;
-  if (slot.customizationType == Kind::Body)
-    SavedLoadout::SaveBodyTypeForTeam(robot.team, robot.body->TypeOfBody);
+void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {
+  if (!Fitting{.body = body}.MayKeep(part)) return;
+  if (part.customizationType == Kind::Body)
+    SavedLoadout::SaveBodyTypeForTeam(team, BodyType(part.customizationID));
   else
-    SavedLoadout::SaveCustomizable(part, slot.slotNumber, robot.team, robot.body->TypeOfBody);
-}
-
-// A camo that is only tried on must not cost the player the effects that are saved.
-void LoadoutEditor::FitWhatComesWithCamo(bool isCamoKept) {
-  const auto& camo = static_cast<const Camo&>(*robot.customizableCamo->playerCustomizable);
-  const bool isKept = isCamoKept && SavedIn(*robot.customizableCamo) == &camo;
-  const PartList extras{&PlayerCustomizables::Get(camo.effectType), &PlayerCustomizables::Get(camo.trailType),
-                        &PlayerCustomizables::Get(camo.dustColorType)};
-  for (const PlayerCustomizable* extra : extras) {
-    CustomizedPart& slot = *robot.playerCustomization->Slot(extra->customizationType);
-    slot.SetCustomization(*extra);
-    if (isKept) Save(slot);
-  }
+    SavedLoadout::SaveCustomizable(part, slot, team, body);
+  for (const PlayerCustomizable* extra : PartsThatComeWith(part)) Keep(*extra, 0, team, body);
 }
 
 // One pass settles it, since the turret comes before the guns whose slots it decides about.

@@ -16,6 +16,8 @@ class LoadoutEditor {
   void ResetToSaved();
   void SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept = true);
   void Randomize();
+  // For a robot that needn't be the one on the stand. A camo brings its effects.
+  static void Keep(const PlayerCustomizable& part, int slot, int team, BodyType body);
 
   // For the part in the slot. It counts for the robot until none is tried any more.
   void TryOption(const CustomizedPart& slot, const Customization* option);
@@ -24,8 +26,6 @@ class LoadoutEditor {
  private:
   Player& robot;
 
-  void Save(const CustomizedPart& slot);
-  void FitWhatComesWithCamo(bool isCamoKept);
   void ValidateCustomizations();
   void Validate(CustomizedPart& slot, bool savesRepairs);
   void ReportIllegal(const CustomizedPart& slot, const PlayerCustomizable& saved) const;

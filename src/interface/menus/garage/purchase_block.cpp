@@ -72,9 +72,11 @@ class PurchaseBlock : public GarageSection {
       return;
     }
     isBuying = buyButton->isOff = true;
-    AccountRequests::BuyCustomizable(part, option, *this, [this, &part, option](const std::string& reply) {
-      Answered(part, option, reply);
-    });
+    const Player& robot = Garage().Robot();
+    Garage().purchases.push_back(
+        {&part, option, Garage().activeCustomizedPart->slotNumber, robot.team, robot.body->TypeOfBody});
+    AccountRequests::BuyCustomizable(part, option, *this,
+                                     [this, &part](const std::string& reply) { Answered(part, reply); });
   }
   OPERATION(Buy)
 
@@ -155,13 +157,12 @@ class PurchaseBlock : public GarageSection {
   }
 
   // After a success the button stays off: the account's new record follows, and takes the whole block away.
-  void Answered(const PlayerCustomizable& part, const Customization* option, const std::string& answer) {
+  void Answered(const PlayerCustomizable& part, const std::string& answer) {
     isBuying = false;
     const ShopReply reply(answer);
     if (reply.isSold) {
       UISounds::Play("purchase");
       Garage().Tell(ReadableReply(answer), 4);
-      if (option) Garage().KeepBought(*option, part);
       return ReportPlay("bought_customizable", {{"customizable", part.FullIdentifier()}});
     }
     Refuse(ReadableReply(answer));

@@ -4,6 +4,7 @@
 #include "assembly/accessory_on_bot.h"
 #include "backend/offers.h"
 #include "base/clock.h"
+#include "base/text.h"
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
@@ -454,6 +455,29 @@ TEST_CASE("A part that is bought is saved at once") {
   game.Run(0.1f);
   CHECK(AccountManager::Credits() == credits - 300);
   CHECK(TextAt("Kinds/Sight/Texts/Note") == sight);
+}
+
+TEST_CASE("What is bought is fitted, wherever the player is by the time that the shop answers") {
+  const std::vector<std::string> ways[] = {
+      {"Head/Back"}, {"Head/Back", "Head/Back"}, {"Head/Back", "Slots/Weapon1"}};
+  for (const auto& way : ways) {
+    CAPTURE(Join(way, ", "));
+    TestGame game;
+    const LocalBackend backend;
+    LoadGarage(game);
+    OpenMainMenu(game);
+    AcceptPrivacy();
+    game.AwaitAnswers();
+    Click("Safe/Garage");
+    game.Run(0.1f);
+    Click("Slots/Weapon1");
+    ChoosePart(game, "Broom");
+    Click("Purchase/Buy");
+    for (const std::string& button : way) Click(button);
+    game.AwaitAnswers();
+    game.Run(0.1f);
+    CHECK(NameIn(*Scenes::AllOf<Player>().at(0), Kind::Weapon, 1) == "Broom");
+  }
 }
 
 TEST_CASE("Over a match, the garage deploys the saved robot once its body is free") {
