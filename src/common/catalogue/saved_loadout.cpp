@@ -5,6 +5,8 @@
 #include <limits>
 #include <map>
 
+#include "backend/account/account_manager.h"
+#include "backend/account/outbox.h"
 #include "backend/known_backend.h"
 #include "base/random.h"
 #include "base/store.h"
@@ -27,14 +29,25 @@ struct Selections {
 };
 
 // Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
-std::string KeyHere(const std::string& key) {
+std::string KeyAtBackend(const std::string& key) {
   return IsBackendOwn() ? key : KnownBackend::Key(key);
+}
+
+// The first player's robot has the plain keys, and those of any other are marked.
+constexpr const char *FirstPlayerKey = "loadoutOwner", *MarkKey = "loadoutMark";
+
+std::string KeyOfPlayer(const std::string& key) {
+  return key + PlainStore().Read(KeyAtBackend(MarkKey), "");
+}
+
+std::string KeyHere(const std::string& key) {
+  return KeyAtBackend(KeyOfPlayer(key));
 }
 
 // A first visit begins with the robot from home.
 template <class T>
 T ReadHere(const Store& store, const std::string& key, T otherwise) {
-  return store.Read(KeyHere(key), store.Read(key, otherwise));
+  return store.Read(KeyHere(key), store.Read(KeyOfPlayer(key), otherwise));
 }
 
 std::string SelectionKey(const PlayerCustomizable& part, int optionKind) {
@@ -55,6 +68,19 @@ int SideOf(int team) {
   return std::clamp(team, 0, 1);
 }
 }  // namespace
+
+// A guest who owns nothing leaves the robot to the next player.
+void SavedLoadout::FollowAccount() {
+  if (!AccountManager::HasRecord()) return;
+  Store& store = PlainStore();
+  const AccountInfo& account = AccountManager::Info();
+  const std::string player = Outbox::Player(), firstKey = KeyAtBackend(FirstPlayerKey);
+  const bool isPassing = account.guestAccount && account.unlockedCustomizables.empty();
+  if (!isPassing && !store.Has(firstKey)) store.Write(firstKey, player);
+  const bool isFirst = store.Read(firstKey, player) == player;
+  store.Write(KeyAtBackend(MarkKey), isFirst ? "" : "@" + player);
+  PerGame<Selections>().known.clear();
+}
 
 BodyType SavedLoadout::GetSavedBodyTypeForTeam(int team) {
   const auto standard =

@@ -1,4 +1,4 @@
-// What the player has put together on this machine: a body for each side, parts for each side and body, and
+// What each player has put together on this machine: a body for each side, parts for each side and body, and
 // sub-options for each part.
 #pragma once
 #include "base/space.h"
@@ -9,6 +9,8 @@ struct PlayerCustomizable;
 
 class SavedLoadout {
  public:
+  static void FollowAccount();  // each has its own; the last one's stays until another is known
+
   static BodyType GetSavedBodyTypeForTeam(int team);
   static void SaveBodyTypeForTeam(int team, BodyType body);
   static Color PaintOf(BodyType body);  // without a camo

@@ -6,6 +6,7 @@
 #include "base/store.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/robot_accessory.h"
+#include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
 #include "objects/game.h"
@@ -147,6 +148,37 @@ TEST_CASE_FIXTURE(ScriptedBackend,
   CHECK(RobotAccessory::GetSavedAccessoryInfo(5, 0) == gnome);
   CHECK(Last("save_accessories.php").Field("accessories").find(gnome.GetSaveStringForAccount()) !=
         std::string::npos);
+}
+
+TEST_CASE_FIXTURE(ScriptedBackend, "every account finds its own robot on a machine that several use") {
+  constexpr BodyType Body = BodyType::Buggy;
+  const auto gun = [] {
+    return WeaponType(SavedLoadout::GetSavedCustomizable(CustomizationType::Weapon, 0, 0, Body));
+  };
+  const auto fit = [](WeaponType type) {
+    SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(type), 0, 0, Body);
+  };
+  const WeaponType standard = gun();
+  fit(WeaponType::Sniper);  // as an older game left it
+  LogInAs("Guest1", R"({"id": 1, "guestAccount": true})");
+  CHECK(gun() == WeaponType::Sniper);
+  LogInAs("Ada", R"({"id": 2, "guestAccount": false})");
+  CHECK(gun() == WeaponType::Sniper);
+  fit(WeaponType::PK14);
+  AccountLogin::LogOut();
+  CHECK(gun() == WeaponType::PK14);
+
+  LogInAs("Bob", R"({"id": 3})");
+  CHECK(gun() == standard);
+  fit(WeaponType::MG44);
+  Game::Close();
+  CHECK(gun() == WeaponType::MG44);
+  LogInAs("Bob", "{}");
+  CHECK(gun() == WeaponType::MG44);
+  LogInAs("Ada", R"({"id": 2})");
+  CHECK(gun() == WeaponType::PK14);
+  LogInAs("Bob", R"({"id": 3})");
+  CHECK(gun() == WeaponType::MG44);
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with the result of their match") {

@@ -8,6 +8,7 @@
 #include "base/clock.h"
 #include "base/store.h"
 #include "catalogue/robot_accessory.h"
+#include "catalogue/saved_loadout.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
 #include "objects/per_game.h"
@@ -114,6 +115,7 @@ static void AddUnconfirmed(AccountInfo& info) {
 }
 
 void AccountManager::ApplyAccountInfoToGame() {
+  SavedLoadout::FollowAccount();
   MakeRoomForAccessories();
   AddUnconfirmed(AccountState::Current().accountInfo);
   PlainStore().Write("gold", Info().gold);

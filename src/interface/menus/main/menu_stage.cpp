@@ -25,7 +25,7 @@ class MenuStage : public Component {
 
   void FirstFrame() override {
     usualPlace = Object().Position();
-    AccountManager::recordApplied.Subscribe(*this, [this] { robot->refreshAccessories = true; });
+    AccountManager::recordApplied.Subscribe(*this, [this] { isShown = false; });
     CameraManager::SetMenuViewpoint(Object());
   }
 
