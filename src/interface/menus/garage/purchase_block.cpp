@@ -73,7 +73,10 @@ class PurchaseBlock : public GarageSection {
     }
     isBuying = buyButton->isOff = true;
     const Player& robot = Garage().Robot();
-    Garage().purchases.push_back(
+    std::vector<CustomizeScreen::Purchase>& purchases = Garage().purchases;
+    // Who was refused may want it in another slot now.
+    std::erase_if(purchases, [&](const auto& last) { return last.part == &part && last.option == option; });
+    purchases.push_back(
         {&part, option, Garage().activeCustomizedPart->slotNumber, robot.team, robot.body->TypeOfBody});
     AccountRequests::BuyCustomizable(part, option, *this,
                                      [this, &part](const std::string& reply) { Answered(part, reply); });
