@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/camera_manager.h"
+#include "core/frame_context.h"
 #include "objects/component_entry.h"
 #include "objects/per_game.h"
 #include "physics/cast.h"
@@ -48,6 +49,12 @@ Openness OpennessAt(Vector3 place, const GameAudioSettings& audio) {
           echoes / count >= audio.minPercentOfRaysForEcho};
 }
 
+// Who isn't alive waits below the map, where everything is open.
+Vector3 PlaceOfEars(const Player& robot) {
+  if (robot.IsAlive()) return robot.centerPosition;
+  return robot.hasSpawned ? robot.killedPosition : FrameContext::Current().cameraPose.position;
+}
+
 SoundEcho EchoOf(const ReverbRow& row, bool echoes) {
   return {row.echoDelay, row.echoDecay, echoes ? row.wetMix : 0};
 }
@@ -68,8 +75,7 @@ void ReverbCalculator::Update() {
     Mixer::loudEcho = EchoOf(CurrentReverbPreset(), true);
     return;
   }
-  // A dead one waits below the map, where everything is open.
-  const Openness place = OpennessAt(robot->IsAlive() ? robot->centerPosition : robot->killedPosition, audio);
+  const Openness place = OpennessAt(PlaceOfEars(*robot), audio);
   const auto fitting = std::ranges::find_if(audio.reverbPresets, [&](const ReverbRow& row) {
     return row.minDistance <= place.metres && place.metres <= row.maxDistance;
   });

@@ -112,6 +112,13 @@ TEST_CASE("the map's ambience pauses in the garage, and goes on where it was") {
   CHECK(source.PlayTime() == doctest::Approx(1.5).epsilon(.05));
 }
 
+TEST_CASE("who watches before coming in hears shots echo, also where the middle of the map is built up") {
+  OfflineMatch match({.map = "NEWMARS"});
+  const Recorder recorder(match);
+  match.Run(.3f);
+  CHECK(Mixer::loudEcho.wetMix > 0);
+}
+
 TEST_CASE("shots echo in open land, and ring short between walls") {
   OfflineMatch match;
   const Recorder recorder(match);
