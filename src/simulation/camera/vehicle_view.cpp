@@ -19,6 +19,7 @@ constexpr float RollShareRate = 10, FlipTime = 1;
 constexpr float RespawnRise = 3.2f;
 constexpr float RigidTime = 0.3f;     // after a wall, since damping would leave the camera in it
 constexpr float DampingTail = 0.15f;  // for which the camera still drifts after its glide from the sights
+constexpr float SteepestGlide = 80;
 constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 
 // From 0, while the view is no steeper than the movement part likes,
@@ -184,11 +185,13 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
   }
 }
 
-// While the camera draws back from the gun, the look turns so that the crosshair stays on its point.
+// While the camera draws back from the gun, the look turns so that the crosshair stays on its point. Over one
+// that lies right below, the camera would swing round and round.
 void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
   if (ShareBackFromSights(robot, Clock::Now() - DampingTail) == 1) return;
-  const Vector3 turn = LookAngles(robot.gunTargetUnassisted - Lens().position) -
-                       LookAngles(robot.gunTargetUnassisted - poseWithoutAdjustments.position);
+  const Vector3 angles = LookAngles(robot.gunTargetUnassisted - Lens().position);
+  if (std::abs(angles.x) > SteepestGlide) return;
+  const Vector3 turn = angles - LookAngles(robot.gunTargetUnassisted - poseWithoutAdjustments.position);
   for (Rotation* rotation : {&angleOffset, &lerpedAngleOffset, &rotationDamped, &Lens().rotation})
     *rotation = Euler(EulerOf(*rotation) + turn);
 }

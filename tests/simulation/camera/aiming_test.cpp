@@ -136,6 +136,7 @@ TEST_CASE("the horizon doesn't jerk on the way into the sights of a helicopter, 
     view.Look(88, 0);
     view.Run(0.3f);
     CHECK(mostInFrame(ActiveControlType::Gun) < 2);
+    CHECK(mostInFrame(ActiveControlType::Vehicle) < 5);
   }
 }
 
