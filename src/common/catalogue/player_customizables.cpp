@@ -17,23 +17,27 @@
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "objects/per_game.h"
+#include "picture/effect_facts.h"
 #include "tuning/tuning_object.h"
 
 namespace {
 const std::string Folder = "catalogue/";
 
 // A part whose sound or shape is misspelt would be silent or unseen.
-void WantThere(std::initializer_list<const char*> folders, const std::string& name, std::string_view field,
-               JsonNotes& notes) {
-  const auto has = [&](const char* folder) { return Content::All().Find(folder + name).has_value(); };
+void WantThere(std::initializer_list<const char*> folders, const std::vector<std::string>& names,
+               std::string_view field, JsonNotes& notes) {
   const JsonNotes::Within within(notes, field);
-  if (!name.empty() && std::ranges::none_of(folders, has)) notes.Add(Text("is not there: \"", name, "\""));
+  for (const std::string& name : names) {
+    const auto has = [&](const char* folder) { return Content::All().Find(folder + name).has_value(); };
+    if (!name.empty() && std::ranges::none_of(folders, has)) notes.Add(Text("is not there: \"", name, "\""));
+  }
 }
-#define WANT_THERE(field, ...) WantThere({__VA_ARGS__}, part.field, #field, notes)
+#define WANT_THERE(field, ...) WantThere({__VA_ARGS__}, {part.field}, #field, notes)
 
 void CheckNames(const PlayerCustomizable& part, JsonNotes& notes) {
   WANT_THERE(icon, "icons/");
   WANT_THERE(objectPrefab, "models/", "templates/");
+  WANT_THERE(destroyedObjectPrefab, "models/", "templates/");
 }
 
 void CheckNames(const Weapon& part, JsonNotes& notes) {
@@ -44,6 +48,29 @@ void CheckNames(const Weapon& part, JsonNotes& notes) {
   WANT_THERE(shootSound, "sounds/");
   WANT_THERE(switchSound, "sounds/");
   WANT_THERE(reloadSound, "sounds/");
+  WANT_THERE(recoilScriptable, "tuning/recoil/");
+  const JsonNotes::Within within(notes, "trailRendererMaterial");
+  if (!part.trailRendererMaterial.empty() && !EffectFacts::Find(part.trailRendererMaterial))
+    notes.Add(Text("is no effect: \"", part.trailRendererMaterial, "\""));
+}
+
+void CheckNames(const Addon& part, JsonNotes& notes) {
+  CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
+  WANT_THERE(spawnGameObject, "templates/");
+  WANT_THERE(audioToPlayWhenReady, "sounds/");
+}
+
+void CheckNames(const Body& part, JsonNotes& notes) {
+  CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
+  WANT_THERE(engineLoop, "sounds/");
+  WANT_THERE(spawnSound, "sounds/");
+  WANT_THERE(gotKillSound, "sounds/");
+  WANT_THERE(deathSound, "sounds/");
+}
+
+void CheckNames(const Turret& part, JsonNotes& notes) {
+  CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
+  WANT_THERE(rotateSound, "sounds/");
 }
 
 // One kind of part: its file, and how the backend names its records where it may tune them.

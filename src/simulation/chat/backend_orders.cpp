@@ -10,7 +10,7 @@
 
 namespace {
 struct LastOrders {
-  float punishment = -100, serverData = -100;
+  float punishment = LongAgo, serverData = LongAgo;
 };
 
 // A room's rights count the calls on each robot, and nobody may make this game flood the backend through all.

@@ -6,6 +6,7 @@
 #include "hud/markers/conquest_point_ui.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
+#include "match/points/conquest_point.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "picture/texture.h"
@@ -75,18 +76,18 @@ class SpawnMap : public Component {
     choiceTexts->SetActive(offersChoice);
     if (map) picture->texture = map->PictureFromAbove();
     picture->SetEnabled(map != nullptr);
-    if (offersChoice) AddMarks(*map);
+    if (offersChoice) AddMarks();
   }
 
-  void AddMarks(const MapScene& map) {
+  void AddMarks() {
     for (const int team : {HumanTeam, AlienTeam})
       for (int pointID = -1; const Vector3 centre : MatchManager::Instance->teamCenters[team]) {
         SpawnMark& base = AddMark(*baseLayout, pointID--, centre);
         base.baseTeam = team;
         base.emblem->picture = TeamIcon(team);
       }
-    for (int pointID = 0; const MapPlaces::Point& point : map.Places().points)
-      AddMark(*pointLayout, pointID++, point.place);
+    for (int pointID = 0; const ConquestPoint* point : MatchManager::Instance->conquestPoints)
+      AddMark(*pointLayout, pointID++, point->Object().Position());
   }
 
   SpawnMark& AddMark(const Template& layout, int pointID, Vector3 place) {
