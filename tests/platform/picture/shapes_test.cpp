@@ -97,19 +97,21 @@ TEST_CASE("Every shape wears known materials, and all but the lean ones are clos
   }
 }
 
-TEST_CASE("A door does not darken the whole wall behind it") {
+TEST_CASE("Neither a door nor a plate that leaves only a rim darkens the whole wall behind it") {
   const auto plate = [](vec2 low, vec2 high, float z) {
     ShapeTriangle lower{{{low, z}, {high.x, low.y, z}, {high, z}}},
         upper{{{low, z}, {high, z}, {low.x, high.y, z}}};
     for (ShapeTriangle* half : {&lower, &upper}) std::ranges::fill(half->normal, vec3(0, 0, 1));
     return ShapeTriangles{lower, upper};
   };
-  ShapeTriangles shape = plate({-6, 0}, {6, 4}, 0);
-  const ShapeTriangles door = plate({4, .2f}, {4.8f, 1}, .05f);
-  shape.insert(shape.end(), door.begin(), door.end());
-  AddBroadShade(shape, {.reach = 4, .longestEdge = 0});
-  for (int half : {0, 1})
-    for (const float light : shape[half].light) CHECK(light > .4f);
+  for (const ShapeTriangles& before :
+       {plate({4, .2f}, {4.8f, 1}, .05f), plate({-5.8f, .2f}, {5.8f, 3.8f}, .05f)}) {
+    ShapeTriangles shape = plate({-6, 0}, {6, 4}, 0);
+    shape.insert(shape.end(), before.begin(), before.end());
+    AddBroadShade(shape, {.reach = 4, .longestEdge = 0});
+    for (int half : {0, 1})
+      for (const float light : shape[half].light) CHECK(light > .4f);
+  }
 }
 
 TEST_CASE("Numerals and stripes lie in the layer in which shaders look for them") {

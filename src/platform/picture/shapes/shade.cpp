@@ -297,7 +297,7 @@ void AddShade(ShapeTriangles& shape, const ShadeOptions& options) {
 void AddBroadShade(ShapeTriangles& shape, const ShadeOptions& options) {
   const RayTree tree(shape);
   if (options.longestEdge > 0) ShadeAndSplit(tree, shape, options);
-  LightCorners(tree, shape, options, {.2f, .4f, .6f});
+  LightCorners(tree, shape, options, {.04f, .2f, .4f, .6f});
   const SharedLight shared(shape);
   for (ShapeTriangle& triangle : shape)
     for (int k = 0; k < 3; k++) triangle.light[k] = shared.At(triangle, k);
