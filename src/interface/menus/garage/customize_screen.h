@@ -47,8 +47,9 @@ class CustomizeScreen : public Component {
     const Customization* option;  // of the part, if not itself is bought
     int slot, team;
     BodyType body;
+    std::string buyer;
   };
-  std::vector<Purchase> purchases;  // until the account has them
+  std::vector<Purchase> purchases;  // until the account's record has them
   PartStats
       statsToCompareWith;  // of the part that the slot had when it was chosen, or without the sub-option
 

@@ -1,6 +1,7 @@
 // From side to group, slot, part and sub-option, and back.
 #include "assembly/customizable_body.h"
 #include "assembly/player_customization.h"
+#include "backend/account/outbox.h"
 #include "base/random.h"
 #include "catalogue/customization.h"
 #include "catalogue/ownership.h"
@@ -128,19 +129,22 @@ void CustomizeScreen::CloseOptions() {
   isStale = true;
 }
 
+// Says whether that is settled. The shop may have answered after another player came.
 static bool KeepIfOwned(const CustomizeScreen::Purchase& purchase) {
-  const auto [part, option, slot, team, body] = purchase;
+  const auto& [part, option, slot, team, body, buyer] = purchase;
+  if (buyer != Outbox::Player()) return true;
   if (!(option ? Ownership::Unlocked(*option, *part) : Ownership::Unlocked(*part))) return false;
   option ? SavedLoadout::SaveAsSelected(*option, *part) : LoadoutEditor::Keep(*part, slot, team, body);
   return true;
 }
 
-// By now the player may try on something else, or have left the garage.
+// By now the player may try on something else, or have left the garage. A turret may bring a mount that needs
+// a gun.
 void CustomizeScreen::KeepBought() {
   const auto isWorn = [this] { return Editor().SavedIn(*activeCustomizedPart) == &ActivePart(); };
   const bool wasWorn = isWorn();
   const bool isKept = std::erase_if(purchases, KeepIfOwned) > 0;
-  if (isKept && IsRunning() && (wasWorn || isWorn())) Editor().ResetToSaved();
+  if (isKept && (!IsRunning() || wasWorn || isWorn())) Editor().ResetToSaved();
 }
 
 // What was tried on may be owned by now, and is then saved.

@@ -2,6 +2,7 @@
 // costs, why it can't be had yet, and the button to buy it.
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
+#include "backend/account/outbox.h"
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "base/clock.h"
@@ -73,13 +74,14 @@ class PurchaseBlock : public GarageSection {
     }
     isBuying = buyButton->isOff = true;
     const Player& robot = Garage().Robot();
-    std::vector<CustomizeScreen::Purchase>& purchases = Garage().purchases;
-    // Who was refused may want it in another slot now.
-    std::erase_if(purchases, [&](const auto& last) { return last.part == &part && last.option == option; });
-    purchases.push_back(
-        {&part, option, Garage().activeCustomizedPart->slotNumber, robot.team, robot.body->TypeOfBody});
-    AccountRequests::BuyCustomizable(part, option, *this,
-                                     [this, &part](const std::string& reply) { Answered(part, reply); });
+    const CustomizeScreen::Purchase purchase{&part,
+                                             option,
+                                             Garage().activeCustomizedPart->slotNumber,
+                                             robot.team,
+                                             robot.body->TypeOfBody,
+                                             Outbox::Player()};
+    AccountRequests::BuyCustomizable(
+        part, option, *this, [this, purchase](const std::string& reply) { Answered(purchase, reply); });
   }
   OPERATION(Buy)
 
@@ -160,13 +162,14 @@ class PurchaseBlock : public GarageSection {
   }
 
   // After a success the button stays off: the account's new record follows, and takes the whole block away.
-  void Answered(const PlayerCustomizable& part, const std::string& answer) {
+  void Answered(const CustomizeScreen::Purchase& purchase, const std::string& answer) {
     isBuying = false;
     const ShopReply reply(answer);
     if (reply.isSold) {
       UISounds::Play("purchase");
       Garage().Tell(ReadableReply(answer), 4);
-      return ReportPlay("bought_customizable", {{"customizable", part.FullIdentifier()}});
+      Garage().purchases.push_back(purchase);
+      return ReportPlay("bought_customizable", {{"customizable", purchase.part->FullIdentifier()}});
     }
     Refuse(ReadableReply(answer));
     if (reply.lacksGold) SayNotEnoughGold();

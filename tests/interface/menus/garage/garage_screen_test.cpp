@@ -2,13 +2,16 @@
 #include <doctest/doctest.h>
 
 #include "assembly/accessory_on_bot.h"
+#include "backend/account/account_login.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "base/text.h"
+#include "catalogue/addon.h"
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
 #include "catalogue/saved_loadout.h"
+#include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
 #include "core/session.h"
@@ -457,27 +460,70 @@ TEST_CASE("A part that is bought is saved at once") {
   CHECK(TextAt("Kinds/Sight/Texts/Note") == sight);
 }
 
+namespace {
+struct Shopping : TestGame {
+  Shopping() {
+    LoadGarage(*this);
+    OpenMainMenu(*this);
+    AcceptPrivacy();
+    AwaitAnswers();
+    Click("Safe/Garage");
+    Run(0.1f);
+  }
+  void Settle() {
+    AwaitAnswers();
+    Run(0.1f);
+  }
+  const LocalBackend backend;
+};
+}  // namespace
+
 TEST_CASE("What is bought is fitted, wherever the player is by the time that the shop answers") {
   const std::vector<std::string> ways[] = {
       {"Head/Back"}, {"Head/Back", "Head/Back"}, {"Head/Back", "Slots/Weapon1"}};
   for (const auto& way : ways) {
     CAPTURE(Join(way, ", "));
-    TestGame game;
-    const LocalBackend backend;
-    LoadGarage(game);
-    OpenMainMenu(game);
-    AcceptPrivacy();
-    game.AwaitAnswers();
-    Click("Safe/Garage");
-    game.Run(0.1f);
+    Shopping game;
     Click("Slots/Weapon1");
     ChoosePart(game, "Broom");
     Click("Purchase/Buy");
     for (const std::string& button : way) Click(button);
-    game.AwaitAnswers();
-    game.Run(0.1f);
+    game.Settle();
     CHECK(NameIn(*Scenes::AllOf<Player>().at(0), Kind::Weapon, 1) == "Broom");
   }
+}
+
+TEST_CASE_FIXTURE(Shopping, "A turret that arrives after the garage has closed has a gun on each mount") {
+  backend.Put("backend/House.json", R"({"newCredits": 5000})");
+  AccountLogin::LogOut();
+  AccountLogin::LogInAsRemembered();
+  Settle();
+  Turret& turret = PlayerCustomizables::Get(TurretType::Heavy);
+  turret.minLevel = 0;
+  turret.supportedClasses.push_back(ClassType::Assault);
+  Click("Slots/Turret0");
+  ChoosePart(*this, "Penthouse");
+  Click("Purchase/Buy");
+  CustomizeScreen::SetVisible(false);
+  Settle();
+  const Player& shown = *Scenes::AllOf<Player>().at(0);
+  CHECK(NameIn(shown, Kind::Turret) == "Penthouse");
+  CHECK(NameIn(shown, Kind::Weapon, 2) == "Plan B");
+}
+
+TEST_CASE_FIXTURE(Shopping, "What the shop refuses isn't fitted when it is bought for another slot") {
+  PlayerCustomizables::Get(AddonType::Regen).cost = 100;  // since then it has become dearer
+  const std::string before = Worn(Kind::Addon);
+  for (const char* slot : {"Slots/Addon0", "Slots/Addon1"}) {
+    Click(slot);
+    ChoosePart(*this, "Slow Cooker");
+    Click("Purchase/Buy");
+    Settle();
+    Click("Head/Back");
+    Run(0.1f);
+  }
+  CHECK(Worn(Kind::Addon) == before);
+  CHECK(Worn(Kind::Addon, 1) == "Slow Cooker");
 }
 
 TEST_CASE("Over a match, the garage deploys the saved robot once its body is free") {
