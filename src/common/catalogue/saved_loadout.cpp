@@ -78,8 +78,11 @@ void SavedLoadout::FollowAccount() {
   const bool isPassing = account.guestAccount && account.unlockedCustomizables.empty();
   if (!isPassing && !store.Has(firstKey)) store.Write(firstKey, player);
   const bool isFirst = store.Read(firstKey, player) == player;
-  store.Write(KeyAtBackend(MarkKey), isFirst ? "" : "@" + player);
+  const std::string mark = isFirst ? "" : "@" + player;
+  if (mark == KeyOfPlayer("")) return;
+  store.Write(KeyAtBackend(MarkKey), mark);
   PerGame<Selections>().known.clear();
+  ownerChanged.Raise();
 }
 
 BodyType SavedLoadout::GetSavedBodyTypeForTeam(int team) {

@@ -1,6 +1,7 @@
 // What each player has put together on this machine: a body for each side, parts for each side and body, and
 // sub-options for each part.
 #pragma once
+#include "base/event.h"
 #include "base/space.h"
 #include "catalogue/part_types.h"
 
@@ -10,6 +11,7 @@ struct PlayerCustomizable;
 class SavedLoadout {
  public:
   static void FollowAccount();  // each has its own; the last one's stays until another is known
+  static inline Event<> ownerChanged;
 
   static BodyType GetSavedBodyTypeForTeam(int team);
   static void SaveBodyTypeForTeam(int team, BodyType body);

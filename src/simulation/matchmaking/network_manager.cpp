@@ -4,6 +4,7 @@
 #include "backend/analytics/play_facts.h"
 #include "base/clock.h"
 #include "base/store.h"
+#include "catalogue/saved_loadout.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
 #include "device/input.h"
@@ -41,6 +42,7 @@ void NetworkManager::Created() {
   Instance = this;
   Scenes::Keep(Object());
   HandleDefaults();
+  SavedLoadout::ownerChanged.Subscribe(*this, HandleDefaults);
   ListenToRooms();
   Scenes::loaded.Subscribe(*this, &NetworkManager::SceneLoaded);
   PlayFacts::gathering.Subscribe(*this, &NetworkManager::AddFacts);

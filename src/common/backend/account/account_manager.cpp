@@ -115,7 +115,6 @@ static void AddUnconfirmed(AccountInfo& info) {
 }
 
 void AccountManager::ApplyAccountInfoToGame() {
-  SavedLoadout::FollowAccount();
   MakeRoomForAccessories();
   AddUnconfirmed(AccountState::Current().accountInfo);
   PlainStore().Write("gold", Info().gold);
@@ -124,5 +123,6 @@ void AccountManager::ApplyAccountInfoToGame() {
   AccountState::Current().customizableHUDItemsFromAccount = HudLayoutIn(Info().hudCustomization);
   if (!RobotAccessory::editedAccessories())
     RobotAccessory::LoadSaveStringsFromAccount(Info().savedAccessories);
+  SavedLoadout::FollowAccount();
   recordApplied.Raise();
 }

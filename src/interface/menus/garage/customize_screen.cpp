@@ -143,6 +143,9 @@ void CustomizeScreen::Created() {
   Instance = *this;
   Scenes::loaded.Subscribe(*this, &CustomizeScreen::SceneLoaded);
   AccountManager::recordApplied.Subscribe(*this, &CustomizeScreen::AccountChanged);
+  SavedLoadout::ownerChanged.Subscribe(*this, [this] {
+    if (IsRunning()) SelectTeam(Robot().team);
+  });
   Offers::pricesChanged.Subscribe(*this, [this] { isStale = true; });
   LanguageManager::changed.Subscribe(*this, [this] { isStale = true; });
   Player::respawned.Subscribe(*this, [](Player& robot) {

@@ -526,6 +526,36 @@ TEST_CASE_FIXTURE(Shopping, "What the shop refuses isn't fitted when it is bough
   CHECK(Worn(Kind::Addon, 1) == "Slow Cooker");
 }
 
+TEST_CASE_FIXTURE(Shopping, "Whoever logs in while the garage is open finds their own robot there") {
+  const std::string standard = Worn(Kind::Body);
+  const auto buyBroom = [this] {
+    Click("Slots/Weapon1");
+    ChoosePart(*this, "Broom");
+    Click("Purchase/Buy");
+  };
+  AccountLogin::TryRegister("Ada", "", "long enough");
+  Settle();
+  ChoosePart(*this, "Errand");
+  buyBroom();
+  Settle();
+  ChoosePart(*this, "Plan B");
+  Click("Head/Back");
+
+  AccountLogin::LogOut();
+  AccountLogin::LogInAsRemembered();
+  Settle();
+  CHECK(Worn(Kind::Body) == standard);
+  CHECK(CustomizeScreen::Instance->SavedBody().name == standard);
+  CHECK(SavedLoadout::GetSelectedCustomizationID(PlayerCustomizables::Get(WeaponType::Sniper), 0) ==
+        int(SightType::Sniper));
+
+  buyBroom();
+  AccountLogin::TryGetAccountInfo("Ada", "long enough");
+  Settle();
+  CHECK(Worn(Kind::Body) == "Errand");
+  CHECK(Worn(Kind::Weapon, 1) == "Plan B");
+}
+
 TEST_CASE("Over a match, the garage deploys the saved robot once its body is free") {
   for (const Gamemode mode : {Gamemode::TeamDeathmatch, Gamemode::Conquest}) {
     TestGame game;
