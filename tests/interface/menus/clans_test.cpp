@@ -38,7 +38,8 @@ struct ClansPage : TestGame {
   }
   void Found() {
     TypeInto("Find/Name", "Iron Convoy");
-    TypeInto("Find/Tag", "IRON");
+    Strike(Key::Return);
+    TypeText("IRON");
     Press("Find/Create");
   }
 };

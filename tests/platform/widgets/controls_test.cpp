@@ -223,10 +223,10 @@ TEST_CASE_FIXTURE(Controls,
 }
 
 TEST_CASE_FIXTURE(Controls,
-                  "Return goes down a form, and sends it from the end though something was left out") {
+                  "Return goes through a form, and sends it from the end though something was left out") {
   Show(R"json({"name": "Name", "from": "kit/Field", "at": "T", "onSubmit": "CallBook.Note(value)"},
               {"name": "Mail", "from": "kit/Field", "at": "T 0,80", "onSubmit": "CallBook.Note(value)"},
-              {"name": "Password", "from": "kit/Field", "at": "T 0,160", "onSubmit": "CallBook.Note(value)"})json");
+              {"name": "Password", "from": "kit/Field", "at": "T 500,80", "onSubmit": "CallBook.Note(value)"})json");
   Click("Name");
   TypeText("a");
   Strike(Key::Return);

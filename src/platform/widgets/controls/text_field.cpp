@@ -106,14 +106,16 @@ bool TextField::TakeShortcut(const InputEvent& event) {
   return true;
 }
 
-// All fields of a form send it, which they do once those below are filled in.
+// All fields of a form send it, which they do once those after them are filled in.
 TextField* TextField::NextInForm() const {
   if (onSubmit.call.text.empty()) return nullptr;
-  const float height = OwnPanel().OnScreen().Middle().y;
-  for (TextField* other : Scenes::AllOf<TextField>())
-    if (other->onSubmit.call.text == onSubmit.call.text && other->Get().empty() && other->IsUsable() &&
-        other->OwnPanel().IsShown() && other->OwnPanel().OnScreen().Middle().y < height)
+  bool isAfter = false;
+  for (TextField* other : Scenes::AllOf<TextField>()) {
+    if (isAfter && other->onSubmit.call.text == onSubmit.call.text && other->Get().empty() &&
+        other->IsUsable() && other->OwnPanel().IsShown())
       return other;
+    isAfter |= other == this;
+  }
   return nullptr;
 }
 
