@@ -106,15 +106,12 @@ static bool IsMissedTap(const Grip& grip) {
   return grip.timeMissed && Clock::Unscaled() - *grip.timeMissed < MostSeconds && HasStayed(grip.move);
 }
 
-static bool IsUncovered(const PointerListener& control) {
-  return &control == NearestListener(UnderPoint(Panel::Of(control.Object()).OnScreen().Middle()));
-}
-
 // A button shrinks while it is held, so one that was pressed at its rim is no longer under the pointer.
 static bool IsClick(const Grip& grip) {
   if (!grip.pressed || grip.move.isDragging) return false;
-  return grip.pressed == NearestListener(UnderPoint(grip.move.place)) ||
-         (HasStayed(grip.move) && IsUncovered(*grip.pressed));
+  const auto isAt = [&](Vector2 place) { return grip.pressed == NearestListener(UnderPoint(place)); };
+  return isAt(grip.move.place) ||
+         (HasStayed(grip.move) && isAt(grip.pressed->OwnPanel().OnScreen().Middle()));
 }
 
 static void Press(int finger, Vector2 place);
@@ -142,11 +139,15 @@ static void Release(int finger, bool mayClick) {
 static bool IsRestOfDoubleClick(const Grip& grip) {
   constexpr double MostSeconds = 0.25;
   constexpr int SlowFrames = 2;
-  const LastClick& last = State().lastClick;
-  const bool isSoon =
-      Clock::Unscaled() - last.time < MostSeconds || Clock::FrameNumber() - last.frame <= SlowFrames;
-  return isSoon && grip.pressed != last.on && !(last.on && IsUncovered(*last.on)) &&
-         Length(grip.move.place - last.place) < SlackOf(grip.move.finger);
+  constexpr float Spread = 3;  // two taps lie further apart than a finger wanders in one
+  LastClick& last = State().lastClick;
+  const double now = Clock::Unscaled();
+  const std::int64_t frame = Clock::FrameNumber();
+  const bool isSoon = now - last.time < MostSeconds || frame - last.frame <= SlowFrames;
+  if (!isSoon || Length(grip.move.place - last.place) > Spread * SlackOf(grip.move.finger)) return false;
+  last.time = now;  // who clicks three times doesn't either
+  last.frame = frame;
+  return grip.pressed != last.on && last.on != NearestListener(UnderPoint(last.place));
 }
 
 static void Press(int finger, Vector2 place) {
@@ -157,7 +158,7 @@ static void Press(int finger, Vector2 place) {
             NearestListener(under),
             ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
   if (finger != PointerMove::Mouse && !grip.pressed) grip.timeMissed = Clock::Unscaled();
-  if (IsRestOfDoubleClick(grip)) grip = {grip.move, grip.beganOnInterface};
+  if (IsRestOfDoubleClick(grip)) return State().grips.push_back({grip.move, grip.beganOnInterface});
   State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);
   if (grip.pressed) grip.pressed->Pressed(grip.move);

@@ -201,7 +201,6 @@ TEST_CASE("the pause takes the view's place, and leaves nothing behind when the 
   match.Run(0.1f);
   CHECK(IsOnScreen("Pause/Frame"));
   Click("Pause/Frame/Leave");
-  match.Run(0.5f);
   Click("Question/Window/Agree");
   REQUIRE(match.RunUntil([] { return !HUD::Instance; }, 10));
   CHECK(!RoomClient::InRoom());

@@ -224,7 +224,6 @@ TEST_CASE("spectating and the free camera both lead back into the match") {
   match.Run(4);
   Strike(Key::Escape);
   Click("Pause/Frame/SelfDestruct");
-  match.Run(0.5f);
   Click("Question/Window/Agree");
   match.Run(0.1f);
   CHECK(!robot.IsAlive());

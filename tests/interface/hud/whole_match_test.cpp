@@ -104,7 +104,6 @@ TEST_CASE("a match is played from the choice of a side to the vote, by mouse and
 
     hands.Use(Key::Escape, "Corner/Pause");
     Click("Pause/Frame/FreeCamera");
-    match.Run(0.5f);
     Click("Question/Window/Agree");
     REQUIRE(Reaches(match, HUDStage::FreeCamera));
     REQUIRE(match.RunUntil([] { return HUD::SecondsUntilRobotIsReady() <= 0; }, 10));

@@ -78,13 +78,9 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
   Press("Member/Kick");
   CHECK(TextAt("Question/Window/Text") == "Bob");
-  Click("Question/Window/Agree");  // as a double click does
-  CHECK(IsOnScreen("Question/Window"));
-  Run(0.5f);
   Press("Question/Window/Agree");
   CHECK(TextAt("About/Count") == "Members: 1");
   Press("Ours/Leave");
-  Run(0.5f);
   Press("Question/Window/Agree");
   CHECK(Session::Current().clanTag.empty());
   CHECK(!IsOnScreen("Clans/Frame/Clan"));
@@ -107,7 +103,6 @@ TEST_CASE_FIXTURE(ClansPage, "a clan is founded and left also where the answers 
   Found();
   CHECK(TextAt("Clan/Name") == "Iron Convoy");
   Press("Ours/Leave");
-  Run(0.5f);
   Press("Question/Window/Agree");
   CHECK(Session::Current().clanTag.empty());
 }

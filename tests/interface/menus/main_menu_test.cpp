@@ -89,7 +89,6 @@ TEST_CASE("Play leads a newcomer into a match against bots, and the pause menu b
   Strike(Key::Escape);
   CHECK(ScreenState::Current().paused);
   Click("Pause/Frame/Leave");
-  game.Run(0.5f);
   Click("Question/Window/Agree");
   REQUIRE(game.RunUntil(BareMenu::IsShown, 5));
   game.Run(0.1f);

@@ -114,18 +114,31 @@ TEST_CASE_FIXTURE(
 }
 
 TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half brings up there") {
-  Show(ButtonAt("Open", "C") + "," + ButtonAt("Page", "C"));
+  Show(ButtonAt("Open", "C") + "," + ButtonAt("Page", "C") +
+       R"(, {"name": "F", "from": "kit/Field", "at": "T"})");
   SceneObject& page = PanelAt("Page").Object();
   page.SetActive(false);
   Click("Open");
   page.SetActive(true);
-  Game::RunFrame(0.4f);
-  FeedFrame({{InputEvent::KeyDown, Key::Mouse0}});
+  Input::Feed({{InputEvent::KeyDown, Key::Mouse0}});
+  Game::RunFrame(0.4f);  // which the page took to draw
   FeedFrame({{InputEvent::KeyUp, Key::Mouse0}});
+  Run(0.1f);
+  Click("Page");
   CHECK(Calls() == "Open ");
   Run(0.3f);
   Click("Page");
   CHECK(Calls() == "Page ");
+
+  Device::kind = DeviceKind::Phone;
+  page.SetActive(false);
+  Run(0.3f);
+  Click("Open");
+  page.SetActive(true);
+  WidgetAt<TextField>("F").Focus();
+  ClickAt(PixelOf("Page") + Vector2{20, 0});  // no finger hits the same place twice
+  CHECK(Calls() == "Open ");
+  CHECK(WidgetAt<TextField>("F").HasFocus());
 }
 
 TEST_CASE_FIXTURE(Controls, "the mouse is over the interface where it hovers, but not while it is locked") {

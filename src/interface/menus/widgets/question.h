@@ -19,5 +19,4 @@ class Question : public Component {
 
  private:
   std::function<void()> wish;
-  double timeAsked = 0;
 };
