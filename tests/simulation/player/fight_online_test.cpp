@@ -163,6 +163,11 @@ TEST_CASE("a peer that asks for a new life too early gets it when it is due") {
 
 TEST_CASE("who asks to come in before the master has seen the robot comes in at the first press") {
   TestClients().Run(2, [](TestClient& me) {
+    const auto awaitPeer = [&] {
+      me.Await([] { return Players::Find(2) && Players::Find(2)->IsAlive() && Players::Find(2)->visible; },
+               8);
+      me.Meet();
+    };
     const DirectStart start{.room = TestClient::RoomName};
     if (me.number == 0) StartMatch(me, start);
     me.Meet();
@@ -172,8 +177,25 @@ TEST_CASE("who asks to come in before the master has seen the robot comes in at 
       StartMatch(me, start);
       Pilot::Current().RequestRespawnNoDelay();
     }
-    me.Await([] { return Players::Find(2) && Players::Find(2)->IsAlive() && Players::Find(2)->visible; }, 8);
+    awaitPeer();
+
+    NetworkManager::enteredMatch.Raise();  // on the next map everybody gets a side anew
     me.Meet();
+    if (me.number == 1) {
+      RoomClient::SetMemberProperty(RoomClient::OwnId(), "team", NoTeam);
+      Pilot::Current().RequestRespawnNoDelay();
+    }
+    awaitPeer();
+  });
+}
+
+TEST_CASE("who asks a master to come in that has just gone comes in by the next one") {
+  TestClients({}, 1.5f).Run(3, [](TestClient& me) {
+    EnterMatch(me);
+    me.Meet();
+    if (me.number == 0) me.Die();
+    Pilot::Current().RequestRespawn();
+    me.Await([] { return Player::LocalPlayer->IsAlive(); });
   });
 }
 

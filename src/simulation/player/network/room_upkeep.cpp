@@ -30,6 +30,13 @@ bool IsUnderneathTerrain(const Player& player) {
 }
 
 // A request that reaches a master as it leaves is lost.
+void RepeatRequest(const Player& robot) {
+  constexpr float StillWaits = 6;
+  const float asked = Pilot::Current().timeLastRequestRespawn;
+  if (robot.isMine && !robot.IsAlive() && asked > robot.timeLastKilled && Clock::Since(asked) < StillWaits)
+    Pilot::Current().RequestRespawnNoDelay();
+}
+
 void CheckForIfSpawned(Player& robot, const MatchManager* match) {
   constexpr float Patience = 1.5f;
   if (robot.hasSpawned || MatchManager::Instance != match) return;
@@ -61,6 +68,7 @@ void Player::FollowRoom() {
   RoomClient::masterChanged.Subscribe(*this, [this](int) {
     PublishVitals();
     AnnounceMissedDeath();
+    RepeatRequest(*this);
   });
   NetworkManager::enteredMatch.Subscribe(*this, &Player::EnterNextMap);
   NetworkManager::gamePrepared.Subscribe(*this, [this](const MatchOpening& opening) {

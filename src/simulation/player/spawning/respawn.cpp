@@ -162,8 +162,8 @@ void Player::RpcRequestedRespawn(int pointID) {
     return view->Call<&Player::RpcRespawn>(To::All, lastRespawnPosition);
   }
   lastSpawnConquestPointID = pointID;
-  // On a poor line the request comes together with the robot, which has no side before its first frame.
-  if (!didStart)
+  // On a poor line, or where this machine was slow to load the map, it comes before the robot has a side.
+  if (team == NoTeam)
     return After(0, [this, pointID] {
       if (!IsAlive()) RespawnThisPlayer(false, pointID);
     });
