@@ -139,12 +139,14 @@ static bool KeepIfOwned(const CustomizeScreen::Purchase& purchase) {
 }
 
 // By now the player may try on something else, or have left the garage. A turret may bring a mount that needs
-// a gun.
+// a gun, or lack the one whose page is open.
 void CustomizeScreen::KeepBought() {
   const auto isWorn = [this] { return Editor().SavedIn(*activeCustomizedPart) == &ActivePart(); };
   const bool wasWorn = isWorn();
   const bool isKept = std::erase_if(purchases, KeepIfOwned) > 0;
-  if (isKept && (!IsRunning() || wasWorn || isWorn())) Editor().ResetToSaved();
+  if (!isKept || (IsRunning() && !wasWorn && !isWorn())) return;
+  Editor().ResetToSaved();
+  if (!activeCustomizedPart->enabledForUse) Edit(*Robot().customizableBody, false);
 }
 
 // What was tried on may be owned by now, and is then saved.

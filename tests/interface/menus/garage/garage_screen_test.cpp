@@ -493,22 +493,35 @@ TEST_CASE("What is bought is fitted, wherever the player is by the time that the
   }
 }
 
-TEST_CASE_FIXTURE(Shopping, "A turret that arrives after the garage has closed has a gun on each mount") {
+TEST_CASE_FIXTURE(Shopping,
+                  "A turret that arrives late has a gun on each mount, and no page for one it lacks") {
   backend.Put("backend/House.json", R"({"newCredits": 5000})");
   AccountLogin::LogOut();
   AccountLogin::LogInAsRemembered();
   Settle();
-  Turret& turret = PlayerCustomizables::Get(TurretType::Heavy);
-  turret.minLevel = 0;
-  turret.supportedClasses.push_back(ClassType::Assault);
-  Click("Slots/Turret0");
-  ChoosePart(*this, "Penthouse");
-  Click("Purchase/Buy");
+  const auto buy = [this](TurretType type) {
+    Turret& turret = PlayerCustomizables::Get(type);
+    turret.minLevel = 0;
+    turret.supportedClasses.push_back(ClassType::Assault);
+    Click("Slots/Turret0");
+    ChoosePart(*this, turret.name);
+    Click("Purchase/Buy");
+  };
+  buy(TurretType::Heavy);
   CustomizeScreen::SetVisible(false);
   Settle();
   const Player& shown = *Scenes::AllOf<Player>().at(0);
   CHECK(NameIn(shown, Kind::Turret) == "Penthouse");
   CHECK(NameIn(shown, Kind::Weapon, 2) == "Plan B");
+
+  CustomizeScreen::SetVisible(true);
+  Run(0.1f);
+  buy(TurretType::Square);
+  CustomizeScreen& garage = *CustomizeScreen::Instance;
+  garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(Kind::Weapon, 2));
+  Settle();
+  CHECK(Worn(Kind::Turret) == "Pantry");
+  CHECK_FALSE(garage.IsEditingPart());
 }
 
 TEST_CASE_FIXTURE(Shopping, "What the shop refuses isn't fitted when it is bought for another slot") {
