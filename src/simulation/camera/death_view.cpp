@@ -9,6 +9,7 @@
 #include "match/match_manager.h"
 #include "physics/cast.h"
 #include "picture/camera.h"
+#include "picture/ground.h"
 #include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -119,6 +120,7 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
     // Round the robot rather than through it.
     if (const Vector3 way = lens.position - turret; Length(way) < radius)
       lens.position = boom.Reachable(turret + Unit(way) * radius);
+    lens.position = Ground::LiftOut(lens.position, LensRoom);  // over hills rather than through them
   }
   // What tells of the killer covers the lower third of the picture, so he is kept in the middle.
   lens.rotation = Damp(before.rotation, Along(turret - lens.position), TurnRate, seconds);

@@ -79,9 +79,7 @@ Pose FreeSpectator::Fly(Vector3 lookDelta, float seconds) {
   if (Player::LocalPlayer && Length(wish) > LeastActivity) NetworkManager::NotAFK();
   velocity = Damp(velocity, pose.rotation * wish * GameSettings::General().freeSpectatorSpeed, VelocityRate,
                   seconds);
-  pose.position += velocity * seconds;
-  if (const std::optional<GroundPoint> ground = Ground::At(pose.position))
-    pose.position.y = std::max(pose.position.y, ground->height + LeastHeight);
+  pose.position = Ground::LiftOut(pose.position + velocity * seconds, LeastHeight);
 
   viewAngle = {Clamp(viewAngle.x + lookDelta.x, HighestPitch, LowestPitch),
                NormalizeAngle(viewAngle.y + lookDelta.y), 0};

@@ -108,8 +108,7 @@ void CarSmoothFollow::ApplyCameraRotationInGun(bool addShake) {
             aim * (addShake ? addedRecoilRotation : Rotation{}) * CrosshairCentering(camera->fieldOfView)};
   // A robot on its roof has its gun in the ground.
   constexpr float LeastAbove = 0.2f;
-  if (const std::optional<GroundPoint> ground = Ground::At(Lens().position))
-    Lens().position.y = std::max(Lens().position.y, ground->height + LeastAbove);
+  Lens().position = Ground::LiftOut(Lens().position, LeastAbove);
 
   const float lean = RollSeenFrom(EulerOf(aim).y, playerRotationDampedForAttachZ) *
                      robot->movement->ByKind(settings.attachZWheelsADS, settings.attachZLegsADS,

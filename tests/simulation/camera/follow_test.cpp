@@ -18,6 +18,7 @@
 #include "picture/display.h"
 #include "picture/ground.h"
 #include "support/physics_yard.h"
+#include "support/test_fight.h"
 #include "support/test_view.h"
 #include "tuning/camera_recoil.h"
 
@@ -269,6 +270,18 @@ TEST_CASE("a dead robot's camera keeps a killer in the picture who speeds past f
     CAPTURE(seconds);
     if (seconds > 1.2f)
       CHECK(view.DegreesOffCrosshair(killer.AverageTurretPosition()) < view.FieldOfView() / 2);
+  }
+}
+
+TEST_CASE("a dead robot's camera flies to a far killer over the hills, not through them") {
+  OfflineMatch match({.map = "NEWMARS", .bots = 1});
+  Player& robot = SpawnForFight(match);
+  Destroy(robot, *robot.enemyList.at(0));
+  for (float seconds = 0; seconds < 3; seconds += match.frameTime) {
+    match.Run(match.frameTime);
+    const Vector3 eye = Camera::Main()->Object().Position();
+    CAPTURE(seconds);
+    CHECK(eye.y > Ground::At(eye)->height);
   }
 }
 
