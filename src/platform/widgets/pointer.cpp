@@ -139,12 +139,13 @@ static void Release(int finger, bool mayClick) {
 static bool IsRestOfDoubleClick(const Grip& grip) {
   constexpr double MostSeconds = 0.25;
   constexpr int SlowFrames = 2;
-  constexpr float Spread = 3;  // two taps lie further apart than a finger wanders in one
+  constexpr float Pixels = 30, OfFinger = 7;  // millimetres, since the first tap may have missed its button
+  const float spread = grip.move.finger == PointerMove::Mouse ? Pixels : Millimetres(OfFinger);
   LastClick& last = State().lastClick;
   const double now = Clock::Unscaled();
   const std::int64_t frame = Clock::FrameNumber();
   const bool isSoon = now - last.time < MostSeconds || frame - last.frame <= SlowFrames;
-  if (!isSoon || Length(grip.move.place - last.place) > Spread * SlackOf(grip.move.finger)) return false;
+  if (!isSoon || Length(grip.move.place - last.place) > spread) return false;
   last.time = now;  // who clicks three times doesn't either
   last.frame = frame;
   return grip.pressed != last.on && last.on != NearestListener(UnderPoint(last.place));

@@ -114,7 +114,7 @@ TEST_CASE_FIXTURE(
 }
 
 TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half brings up there") {
-  Show(ButtonAt("Open", "C") + "," + ButtonAt("Page", "C") +
+  Show(ButtonAt("Open", "C") + "," + ButtonAt("Page", "C 800x60") +
        R"(, {"name": "F", "from": "kit/Field", "at": "T"})");
   SceneObject& page = PanelAt("Page").Object();
   page.SetActive(false);
@@ -133,10 +133,11 @@ TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half br
   Device::kind = DeviceKind::Phone;
   page.SetActive(false);
   Run(0.3f);
-  Click("Open");
+  const Vector2 beside = PixelOf("Open", {1, 0.5f}) + Vector2{30, 0};
+  ClickAt(beside);
   page.SetActive(true);
   WidgetAt<TextField>("F").Focus();
-  ClickAt(PixelOf("Page") + Vector2{20, 0});  // no finger hits the same place twice
+  ClickAt(beside + Vector2{20, 0});  // no finger hits the same place twice
   CHECK(Calls() == "Open ");
   CHECK(WidgetAt<TextField>("F").HasFocus());
 }
