@@ -18,7 +18,7 @@ struct Grip {
 
 struct LastClick {
   Ref<PointerListener> on;
-  Vector2 place;
+  Vector2 hit, place;  // apart where a finger just missed its control
   double time = -INFINITY;
   std::int64_t frame = 0;
 };
@@ -124,7 +124,8 @@ static void Release(int finger, bool mayClick) {
   const bool isClick = mayClick && IsClick(grip);
   if (grip.pressed) grip.pressed->Released(grip.move);
   if (grip.pressed && isClick) {
-    State().lastClick = {grip.pressed, grip.move.place, Clock::Unscaled(), Clock::FrameNumber()};
+    const Vector2 place = grip.move.place;
+    State().lastClick = {grip.pressed, place, place, Clock::Unscaled(), Clock::FrameNumber()};
     grip.pressed->Clicked();
   }
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
@@ -132,6 +133,7 @@ static void Release(int finger, bool mayClick) {
   if (const std::optional<Vector2> meant = PlaceOfControlBeside(grip.move.place)) {
     Press(finger, *meant);
     Release(finger, true);
+    State().lastClick.place = grip.move.place;
   }
 }
 
@@ -139,7 +141,7 @@ static void Release(int finger, bool mayClick) {
 static bool IsRestOfDoubleClick(const Grip& grip) {
   constexpr double MostSeconds = 0.25;
   constexpr int SlowFrames = 2;
-  constexpr float Pixels = 30, OfFinger = 7;  // millimetres, since the first tap may have missed its button
+  constexpr float Pixels = 30, OfFinger = 4;  // millimetres: less than from one key to the next
   const float spread = grip.move.finger == PointerMove::Mouse ? Pixels : Millimetres(OfFinger);
   LastClick& last = State().lastClick;
   const double now = Clock::Unscaled();
@@ -148,7 +150,7 @@ static bool IsRestOfDoubleClick(const Grip& grip) {
   if (!isSoon || Length(grip.move.place - last.place) > spread) return false;
   last.time = now;  // who clicks three times doesn't either
   last.frame = frame;
-  return grip.pressed != last.on && last.on != NearestListener(UnderPoint(last.place));
+  return grip.pressed != last.on && last.on != NearestListener(UnderPoint(last.hit));
 }
 
 static void Press(int finger, Vector2 place) {

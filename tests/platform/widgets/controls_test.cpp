@@ -140,6 +140,13 @@ TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half br
   ClickAt(beside + Vector2{20, 0});  // no finger hits the same place twice
   CHECK(Calls() == "Open ");
   CHECK(WidgetAt<TextField>("F").HasFocus());
+
+  page.SetActive(false);
+  Run(0.3f);
+  Click("Open");
+  page.SetActive(true);
+  ClickAt(PixelOf("Open") + Vector2{75, 0});  // as quick as the next key of a keyboard
+  CHECK(Calls() == "Open Page ");
 }
 
 TEST_CASE_FIXTURE(Controls, "the mouse is over the interface where it hovers, but not while it is locked") {
