@@ -67,6 +67,7 @@ class CustomizeScreen : public Component {
   bool IsEditingBody() const { return ActivePart().customizationType == CustomizationType::Body; }
   bool IsEditingPart() const { return editingPartScreen->IsActive(); }
   void RefreshSoon() { isStale = true; }
+  bool IsStale() const { return isStale; }
   bool IsEditingAccessories() const { return accessoriesScreen->IsActive(); }
   bool IsDeploying() const;
   void Respawn();

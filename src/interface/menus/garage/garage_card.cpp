@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/weapon.h"
+#include "menus/garage/customize_screen.h"
 #include "menus/garage/item_image_renderer.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
@@ -44,7 +45,10 @@ GarageCard& GarageCard::Add(const Template& layout, SceneObject& list, std::stri
                             std::function<void()> press) {
   GarageCard& card = AddRow<GarageCard>(layout, list);
   card.Object().name = std::move(name);
-  card.Object().Find<Button>()->pressed.Subscribe(card, std::move(press));
+  card.Object().Find<Button>()->pressed.Subscribe(card, [press = std::move(press)] {
+    // Another finger may have left the card's page in this very frame.
+    if (!CustomizeScreen::Instance->IsStale()) press();
+  });
   return card;
 }
 

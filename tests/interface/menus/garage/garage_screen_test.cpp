@@ -315,6 +315,16 @@ TEST_CASE_FIXTURE(InGarage,
   CHECK(Length(PixelOf("Slots/Camo0") - camo) < 1);
 }
 
+TEST_CASE_FIXTURE(InGarage,
+                  "Of two fingers that press at once, one leaves the page and the other does nothing") {
+  Device::kind = DeviceKind::Phone;
+  const Vector2 wheels = PixelOf("Slots/Movement0"), perk = PixelOf("Kinds/Perk 2");
+  for (const auto kind : {InputEvent::FingerDown, InputEvent::FingerUp})
+    FeedFrame({{kind, {}, wheels, {}, 0}, {kind, {}, perk, {}, 1}});
+  CHECK(CustomizeScreen::Instance->ActivePart().customizationType == Kind::Movement);
+  CHECK_FALSE(CustomizeScreen::Instance->selectedCustomization);
+}
+
 TEST_CASE_FIXTURE(InGarage, "A part on sale shows what is saved and for how long") {
   Body& body = PlayerCustomizables::Get(BodyType::Angled);
   body.cost = 630;
