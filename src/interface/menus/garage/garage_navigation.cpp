@@ -141,12 +141,18 @@ static bool KeepIfOwned(const CustomizeScreen::Purchase& purchase) {
 // By now the player may try on something else, or have left the garage. A turret may bring a mount that needs
 // a gun, or lack the one whose page is open.
 void CustomizeScreen::KeepBought() {
-  const auto isWorn = [this] { return Editor().SavedIn(*activeCustomizedPart) == &ActivePart(); };
+  const PlayerCustomizable& shown = ActivePart();
+  const auto isWorn = [&] { return Editor().SavedIn(*activeCustomizedPart) == &shown; };
   const bool wasWorn = isWorn();
-  const bool isKept = std::erase_if(purchases, KeepIfOwned) > 0;
-  if (!isKept || (IsRunning() && !wasWorn && !isWorn())) return;
+  if (std::erase_if(purchases, KeepIfOwned) == 0) return;
+  const bool isTriedOn = IsRunning() && !wasWorn && !isWorn();
   Editor().ResetToSaved();
-  if (!activeCustomizedPart->enabledForUse) Edit(*Robot().customizableBody, false);
+  if (!activeCustomizedPart->enabledForUse)
+    Edit(*Robot().customizableBody, false);
+  else if (isTriedOn)
+    Editor().SetCustomization(*activeCustomizedPart, shown, false);
+  else if (&ActivePart() != &shown)
+    CloseOptions();
 }
 
 // What was tried on may be owned by now, and is then saved.

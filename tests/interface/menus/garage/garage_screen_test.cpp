@@ -484,6 +484,12 @@ struct Shopping : TestGame {
     AwaitAnswers();
     Run(0.1f);
   }
+  void BecomeRich() {
+    backend.Put("backend/House.json", R"({"newCredits": 5000})");
+    AccountLogin::LogOut();
+    AccountLogin::LogInAsRemembered();
+    Settle();
+  }
   const LocalBackend backend;
 };
 }  // namespace
@@ -505,10 +511,7 @@ TEST_CASE("What is bought is fitted, wherever the player is by the time that the
 
 TEST_CASE_FIXTURE(Shopping,
                   "A turret that arrives late has a gun on each mount, and no page for one it lacks") {
-  backend.Put("backend/House.json", R"({"newCredits": 5000})");
-  AccountLogin::LogOut();
-  AccountLogin::LogInAsRemembered();
-  Settle();
+  BecomeRich();
   const auto buy = [this](TurretType type) {
     Turret& turret = PlayerCustomizables::Get(type);
     turret.minLevel = 0;
@@ -529,9 +532,31 @@ TEST_CASE_FIXTURE(Shopping,
   buy(TurretType::Square);
   CustomizeScreen& garage = *CustomizeScreen::Instance;
   garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(Kind::Weapon, 2));
+  garage.SetCustomization(PlayerCustomizables::Get(WeaponType::RPG));  // to be bought next
   Settle();
   CHECK(Worn(Kind::Turret) == "Pantry");
   CHECK_FALSE(garage.IsEditingPart());
+}
+
+TEST_CASE_FIXTURE(Shopping, "A hull that arrives late brings its own gun, which keeps its own sight") {
+  BecomeRich();
+  const Weapon &onNew = PlayerCustomizables::Get(WeaponType::MachineGun),
+               &onOld = PlayerCustomizables::Get(WeaponType::Hammer);
+  Customization& redDot = *PlayerCustomizables::GetCustomization(Kind::Weapon, 0, int(SightType::DotRed));
+  redDot.cost = 0;
+  SavedLoadout::SaveAsSelected(redDot, onOld);
+  CustomizeScreen& garage = *CustomizeScreen::Instance;
+  CustomizedPart& mount = *garage.Robot().playerCustomization->Slot(Kind::Weapon);
+  garage.Editor().SetCustomization(mount, onOld);
+  PlayerCustomizables::Get(BodyType::Angled).minLevel = 0;
+  ChoosePart(*this, "Doorstop");
+  Click("Purchase/Buy");
+  garage.SelectTopButton(mount);
+  garage.ToggleOptions(redDot.customizationType);
+  Settle();
+  CHECK(Worn(Kind::Body) == "Doorstop");
+  CHECK(&garage.ActivePart() == &onNew);
+  CHECK(SavedOption(onNew, redDot.customizationType).customizationID == 0);
 }
 
 TEST_CASE_FIXTURE(Shopping, "What the shop refuses isn't fitted when it is bought for another slot") {
