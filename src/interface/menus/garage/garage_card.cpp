@@ -46,7 +46,7 @@ GarageCard& GarageCard::Add(const Template& layout, SceneObject& list, std::stri
   GarageCard& card = AddRow<GarageCard>(layout, list);
   card.Object().name = std::move(name);
   card.Object().Find<Button>()->pressed.Subscribe(card, [press = std::move(press)] {
-    // Another finger may have left the card's page in this very frame.
+    // An answer or another press may have left the card's page in this very frame.
     if (!CustomizeScreen::Instance->IsStale()) press();
   });
   return card;

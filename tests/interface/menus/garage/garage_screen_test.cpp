@@ -325,6 +325,16 @@ TEST_CASE_FIXTURE(InGarage,
   CHECK_FALSE(CustomizeScreen::Instance->selectedCustomization);
 }
 
+TEST_CASE_FIXTURE(InGarage, "A press does nothing where an answer has left its page in the same frame") {
+  Press("Slots/Weapon0");
+  PointAt(PixelOf("Kinds/Perk 2"));
+  FeedFrame({{InputEvent::KeyDown, Key::Mouse0}});
+  SavedLoadout::ownerChanged.Raise();
+  FeedFrame({{InputEvent::KeyUp, Key::Mouse0}});
+  CHECK(CustomizeScreen::Instance->IsEditingBody());
+  CHECK_FALSE(CustomizeScreen::Instance->selectedCustomization);
+}
+
 TEST_CASE_FIXTURE(InGarage, "A part on sale shows what is saved and for how long") {
   Body& body = PlayerCustomizables::Get(BodyType::Angled);
   body.cost = 630;
