@@ -228,7 +228,9 @@ TEST_CASE("spectating and the free camera both lead back into the match") {
   match.Run(0.1f);
   CHECK(!robot.IsAlive());
   REQUIRE(match.RunUntil([] { return IsOnScreen("Spawn"); }, 10));
-  Click("Spawn/Frame/Spectate");
+  const Vector2 spectate = PixelOf("Spawn/Frame/Spectate");
+  ClickAt(spectate);
+  ClickAt(spectate);  // a double click: it doesn't mean the way back, while the page fades
   match.Run(0.5f);
   Player& watched = *WatchedPlayer();
   match.Kill(watched, HUDMatch::Other(!watched.SameTeamAs(robot)));
