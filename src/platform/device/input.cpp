@@ -39,11 +39,16 @@ static Touch* TouchOf(int finger) {
   return found == state.touches.end() ? nullptr : &*found;
 }
 
-// A touch shows one phase a frame, so a tap within one frame ends in the next.
+// A touch shows one phase a frame, so a tap within one frame ends in the next. And each click has a frame for
+// itself, since it may take away what the next one would press; but a locked mouse fires as fast as it can.
 static bool MustWait(const InputEvent& event) {
+  if (event.key == Key::Mouse0)
+    return event.kind == InputEvent::KeyDown && state.released.Has(event.key) && !state.cursor.isLocked;
   const Touch* touch = TouchOf(event.finger);
-  return touch && ((event.kind == InputEvent::FingerUp && touch->phase == TouchPhase::Began) ||
-                   (event.kind == InputEvent::FingerDown && touch->IsOver()));
+  if (!touch) return false;
+  if (event.kind == InputEvent::FingerUp)
+    return touch->phase == TouchPhase::Began || std::ranges::any_of(state.touches, &Touch::IsOver);
+  return event.kind == InputEvent::FingerDown && touch->IsOver();
 }
 
 static void TakeFinger(const InputEvent& event) {

@@ -76,6 +76,34 @@ TEST_CASE_FIXTURE(Controls, "two fingers hold two buttons, and one that is hidde
   CHECK(Calls() == "cease ");
 }
 
+TEST_CASE_FIXTURE(Controls, "of two clicks in one frame both count, unless the first opens a page") {
+  Show(ButtonAt("A", "L") + "," + ButtonAt("B", "R") + R"(, {"name": "Page", "from": "kit/Plate"})");
+  SceneObject& page = PanelAt("Page").Object();
+  page.SetActive(false);
+  const Vector2 a = PixelOf("A"), b = PixelOf("B");
+  const auto clickBoth = [&] {
+    if (Device::kind == DeviceKind::Phone) {
+      FeedFrame({{InputEvent::FingerDown, {}, a, {}, 0}, {InputEvent::FingerDown, {}, b, {}, 1}});
+      FeedFrame({{InputEvent::FingerUp, {}, a, {}, 0}, {InputEvent::FingerUp, {}, b, {}, 1}});
+    } else {
+      for (const Vector2 place : {a, b})
+        Input::Feed({{InputEvent::MouseMove, {}, place},
+                     {InputEvent::KeyDown, Key::Mouse0},
+                     {InputEvent::KeyUp, Key::Mouse0}});
+    }
+    Run(0.1f);
+    return Calls();
+  };
+  for (const DeviceKind kind : {DeviceKind::Desktop, DeviceKind::Phone}) {
+    Device::kind = kind;
+    page.SetActive(false);
+    CHECK(clickBoth() == "A B ");
+    const Trackable opener;
+    WidgetAt<Button>("A").pressed.Subscribe(opener, [&] { page.SetActive(true); });
+    CHECK(clickBoth() == "A ");
+  }
+}
+
 TEST_CASE_FIXTURE(Controls,
                   "a finger also taps what it just misses, but not when it rests or is drawn there") {
   Device::Pretend().dpi = 254;  // ten pixels a millimetre
