@@ -42,8 +42,7 @@ static Touch* TouchOf(int finger) {
 // A touch shows one phase a frame, so a tap within one frame ends in the next. And each click has a frame for
 // itself, since it may take away what the next one would press; but a locked mouse fires as fast as it can.
 static bool MustWait(const InputEvent& event) {
-  if (event.key == Key::Mouse0)
-    return event.kind == InputEvent::KeyDown && state.released.Has(event.key) && !state.cursor.isLocked;
+  if (event.kind == InputEvent::KeyDown) return state.released.Has(event.key) && !state.cursor.isLocked;
   const Touch* touch = TouchOf(event.finger);
   if (!touch) return false;
   if (event.kind == InputEvent::FingerUp)

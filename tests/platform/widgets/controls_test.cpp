@@ -101,6 +101,13 @@ TEST_CASE_FIXTURE(Controls, "of two clicks in one frame both count, unless the f
     const Trackable opener;
     WidgetAt<Button>("A").pressed.Subscribe(opener, [&] { page.SetActive(true); });
     CHECK(clickBoth() == "A ");
+    page.SetActive(false);
+    Run(0.1f);
+    KeyboardFocus::Give(&WidgetAt<Button>("A"));
+    for (int i = 0; i < 2; i++)
+      Input::Feed({{InputEvent::KeyDown, Key::Return}, {InputEvent::KeyUp, Key::Return}});
+    Run(0.1f);
+    CHECK(Calls() == "A ");
   }
 }
 
