@@ -22,6 +22,7 @@ constexpr float DirtReach = 20, DeathStaticTime = 1.4f, CrosshairFadeTime = 0.1f
 constexpr float FlinchPerDamage = 8 / 25.f, BoomFlinchPerDamage = 12 / 25.f;  // degrees
 constexpr float TurboBuzz = 0.64f, HoverBuzzPerAcceleration = 0.0046f, HoverBuzzFadeSpeed = 4;
 constexpr float KnockPerImpulse = 1e-5f, KnockDecay = 8.75f;
+constexpr Vector3 AboveWreck{0, 3, 0};
 
 // An air cushion hums as it gets going.
 float HoverBuzz(const Player& robot) {
@@ -143,6 +144,7 @@ void CarSmoothFollow::Respawned(Player& robot) {
   StopWatching();
   angleOffset = lerpedAngleOffset = Euler(LookAngles(place.rotation * Forward));
   poseWithoutAdjustments = {place.position, angleOffset};
+  posLastTimeAlive = place.position + AboveWreck;  // for who dies before a frame has shown this life
   activeControlBefore = ActiveControlType::Vehicle;
   isCut = true;
   groundHits.Forget();

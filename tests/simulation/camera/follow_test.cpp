@@ -258,6 +258,19 @@ TEST_CASE("a dead robot's camera stays, turns to the killer, flies to him, and c
   CHECK(view.FieldOfView() == Approx(60));
 }
 
+TEST_CASE("who dies before the first frame of a life sees that place, not the last life's") {
+  TestView view;
+  view.StartOnFloor(Robots::Assault);
+  view.Run(1);
+  view.BeKilledBy(nullptr);
+  const Pose spawn{{-300, 0, 200}, {}};
+  view.robot->rigidbody->Place(spawn);
+  Player::respawned.Raise(*view.robot);
+  view.BeKilledBy(nullptr);
+  view.Run(view.frameTime);
+  CHECK(Distance(view.Eye().position, spawn.position) < 10);
+}
+
 TEST_CASE("a dead robot's camera keeps a killer in the picture who speeds past far away") {
   TestView view;
   view.StartOnFloor(Robots::Assault);
