@@ -137,6 +137,6 @@ Panel* UnderPoint(Vector2 pixel) {
 std::vector<Panel*> AllUnderPoint(Vector2 pixel) {
   std::vector<Panel*> all;
   for (const Canvas::Shown& one : shown | std::views::reverse)
-    if (Catches(one.panel, pixel)) all.push_back(one.panel);
+    if (Catches(one.panel, pixel) && !one.panel->Manner().isLeaving) all.push_back(one.panel);
   return all;
 }

@@ -25,6 +25,6 @@ class Canvas : public Widget {
   void Created() override;
 };
 
-// The foremost panel that catches the pointer there, and all that do, front to back.
+// The foremost panel that catches the pointer there, and all that do and will stay, front to back.
 Panel* UnderPoint(Vector2 pixel);
 std::vector<Panel*> AllUnderPoint(Vector2 pixel);

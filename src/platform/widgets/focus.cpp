@@ -27,12 +27,12 @@ void KeyboardFocus::PointerPressed(const PointerListener* on) {
   if (on != holder && !(control && control->leavesFocus)) Give(nullptr);
 }
 
-// Not behind a pop-up. What is scrolled out of sight counts as its list does.
+// Neither behind a pop-up nor on its way out. What is scrolled out of sight counts as its list does.
 static bool IsReachable(const Pressable& control) {
   const ScrollPanel* list = control.Object().FindAbove<ScrollPanel>();
   const Panel& panel = list ? list->OwnPanel() : control.OwnPanel();
   const Panel* under = UnderPoint(panel.OnScreen().Middle());
-  return under && under->IsWithin(panel);
+  return under && under->IsWithin(panel) && !under->Manner().isLeaving;
 }
 
 static std::vector<Pressable*> Candidates() {

@@ -40,5 +40,5 @@ void PanelMotion::Adjust(PanelManner& manner) {
   manner.swell *= Blend(1, playing->scale, away);
   manner.tint.a *= Blend(1, playing->alpha, away);
   manner.shift = manner.shift + playing->offset * away;
-  manner.catchesPointer &= !playing->leaves;  // on its way out, it takes no second press
+  manner.isLeaving |= playing->leaves;
 }

@@ -38,7 +38,8 @@ static PointerState& State() {
 
 template <class Accept>
 static PointerListener* ListenerAbove(const Panel* panel, Accept&& accept) {
-  for (SceneObject* object = panel ? &panel->Object() : nullptr; object; object = object->Parent())
+  const bool isLive = panel && !panel->Manner().isLeaving;
+  for (SceneObject* object = isLive ? &panel->Object() : nullptr; object; object = object->Parent())
     for (const auto& component : object->Components()) {
       auto* listener = dynamic_cast<PointerListener*>(component.get());
       if (listener && listener->IsRunning() && accept(*listener)) return listener;

@@ -228,11 +228,13 @@ TEST_CASE("spectating and the free camera both lead back into the match") {
   match.Run(0.1f);
   CHECK(!robot.IsAlive());
   REQUIRE(match.RunUntil([] { return IsOnScreen("Spawn"); }, 10));
-  const Vector2 spectate = PixelOf("Spawn/Frame/Spectate");
+  const Vector2 spectate = PixelOf("Spawn/Frame/Spectate"), garage = PixelOf("Spawn/Frame/Garage");
   ClickAt(spectate);
   ClickAt(spectate);  // a double click: it doesn't mean the way back, while the page fades
+  ClickAt(garage);    // nor does a click there mean what comes up below
   match.Run(0.5f);
   Player& watched = *WatchedPlayer();
+  CHECK(&watched == Players::Find(2));
   match.Kill(watched, HUDMatch::Other(!watched.SameTeamAs(robot)));
   match.Run(1.2f);
   CHECK(WatchedPlayer() == &watched);
