@@ -145,6 +145,8 @@ void CustomizeScreen::KeepBought() {
   const auto isWorn = [&] { return Editor().SavedIn(*activeCustomizedPart) == &shown; };
   const bool wasWorn = isWorn();
   if (std::erase_if(purchases, KeepIfOwned) == 0) return;
+  // Hidden, a hull would have no places for what it carries. It is built when the garage opens again.
+  if (!IsRunning() && &SavedBody() != Robot().body) return;
   const bool isTriedOn = IsRunning() && !wasWorn && !isWorn();
   Editor().ResetToSaved();
   if (!activeCustomizedPart->enabledForUse)

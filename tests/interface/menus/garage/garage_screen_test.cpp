@@ -569,6 +569,22 @@ TEST_CASE_FIXTURE(Shopping, "A hull that arrives late brings its own gun, which 
   CHECK(SavedOption(onNew, redDot.customizationType).customizationID == 0);
 }
 
+TEST_CASE_FIXTURE(Shopping, "A hull that arrives after the garage has closed stands there with its addons") {
+  BecomeRich();
+  PlayerCustomizables::Get(BodyType::Angled).minLevel = 0;
+  ChoosePart(*this, "Doorstop");
+  const std::string addon = Worn(Kind::Addon);
+  Click("Purchase/Buy");
+  CustomizeScreen& garage = *CustomizeScreen::Instance;
+  garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(Kind::Weapon));
+  CustomizeScreen::SetVisible(false);
+  Settle();
+  CustomizeScreen::SetVisible(true);
+  Run(0.1f);
+  CHECK(Worn(Kind::Body) == "Doorstop");
+  CHECK(Worn(Kind::Addon) == addon);
+}
+
 TEST_CASE_FIXTURE(Shopping, "What the shop refuses isn't fitted when it is bought for another slot") {
   PlayerCustomizables::Get(AddonType::Regen).cost = 100;  // since then it has become dearer
   const std::string before = Worn(Kind::Addon);
