@@ -138,16 +138,14 @@ static bool KeepIfOwned(const CustomizeScreen::Purchase& purchase) {
   return true;
 }
 
-// By now the player may try on something else, or have left the garage. A turret may bring a mount that needs
-// a gun, or lack the one whose page is open.
+// By now the player may try on something else. A turret may bring a mount that needs a gun, or lack the one
+// whose page is open. Once the garage is closed, it fits nothing: a hidden hull or leg is without its places.
 void CustomizeScreen::KeepBought() {
   const PlayerCustomizable& shown = ActivePart();
   const auto isWorn = [&] { return Editor().SavedIn(*activeCustomizedPart) == &shown; };
   const bool wasWorn = isWorn();
-  if (std::erase_if(purchases, KeepIfOwned) == 0) return;
-  // Hidden, a hull would have no places for what it carries. It is built when the garage opens again.
-  if (!IsRunning() && &SavedBody() != Robot().body) return;
-  const bool isTriedOn = IsRunning() && !wasWorn && !isWorn();
+  if (std::erase_if(purchases, KeepIfOwned) == 0 || !IsRunning()) return;
+  const bool isTriedOn = !wasWorn && !isWorn();
   Editor().ResetToSaved();
   if (!activeCustomizedPart->enabledForUse)
     Edit(*Robot().customizableBody, false);

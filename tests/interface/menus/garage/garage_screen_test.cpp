@@ -10,6 +10,7 @@
 #include "catalogue/body.h"
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
+#include "catalogue/movement.h"
 #include "catalogue/saved_loadout.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
@@ -533,12 +534,11 @@ TEST_CASE_FIXTURE(Shopping,
   buy(TurretType::Heavy);
   CustomizeScreen::SetVisible(false);
   Settle();
-  const Player& shown = *Scenes::AllOf<Player>().at(0);
-  CHECK(NameIn(shown, Kind::Turret) == "Penthouse");
-  CHECK(NameIn(shown, Kind::Weapon, 2) == "Plan B");
-
   CustomizeScreen::SetVisible(true);
   Run(0.1f);
+  CHECK(Worn(Kind::Turret) == "Penthouse");
+  CHECK(Worn(Kind::Weapon, 2) == "Plan B");
+
   buy(TurretType::Square);
   CustomizeScreen& garage = *CustomizeScreen::Instance;
   garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(Kind::Weapon, 2));
@@ -569,20 +569,26 @@ TEST_CASE_FIXTURE(Shopping, "A hull that arrives late brings its own gun, which 
   CHECK(SavedOption(onNew, redDot.customizationType).customizationID == 0);
 }
 
-TEST_CASE_FIXTURE(Shopping, "A hull that arrives after the garage has closed stands there with its addons") {
+TEST_CASE_FIXTURE(Shopping,
+                  "A hull or legs that arrive once the garage is closed stand there when it opens") {
   BecomeRich();
-  PlayerCustomizables::Get(BodyType::Angled).minLevel = 0;
-  ChoosePart(*this, "Doorstop");
-  const std::string addon = Worn(Kind::Addon);
-  Click("Purchase/Buy");
   CustomizeScreen& garage = *CustomizeScreen::Instance;
-  garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(Kind::Weapon));
-  CustomizeScreen::SetVisible(false);
-  Settle();
-  CustomizeScreen::SetVisible(true);
-  Run(0.1f);
-  CHECK(Worn(Kind::Body) == "Doorstop");
-  CHECK(Worn(Kind::Addon) == addon);
+  const auto buyAndLeave = [&](PlayerCustomizable& part) {
+    const Kind kind = part.customizationType;
+    part.minLevel = 0;
+    garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(kind));
+    garage.SetCustomization(part);
+    Run(0.1f);
+    Click("Purchase/Buy");
+    garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(Kind::Weapon));
+    CustomizeScreen::SetVisible(false);
+    Settle();
+    CustomizeScreen::SetVisible(true);
+    Run(0.1f);
+    CHECK(Worn(kind) == part.name);
+  };
+  buyAndLeave(PlayerCustomizables::Get(BodyType::Angled));
+  buyAndLeave(PlayerCustomizables::Get(MovementType::LiftedWheels));
 }
 
 TEST_CASE_FIXTURE(Shopping, "What the shop refuses isn't fitted when it is bought for another slot") {
