@@ -10,6 +10,7 @@
 namespace {
 class KeySet {
  public:
+  bool HasAny() const { return bits.any(); }
   bool Has(Key key) const { return IsKnown(key) && bits[static_cast<size_t>(key)]; }
   void Add(const KeySet& other) { bits |= other.bits; }
   void Set(Key key, bool isIn) {
@@ -40,9 +41,12 @@ static Touch* TouchOf(int finger) {
 }
 
 // A touch shows one phase a frame, so a tap within one frame ends in the next. And each click has a frame for
-// itself, since it may take away what the next one would press; but a locked mouse fires as fast as it can.
+// itself, since a key or click before it may take away what it would press; but a locked mouse fires as fast
+// as it can.
 static bool MustWait(const InputEvent& event) {
-  if (event.kind == InputEvent::KeyDown) return state.released.Has(event.key) && !state.cursor.isLocked;
+  if (event.kind == InputEvent::KeyDown)
+    return !state.cursor.isLocked &&
+           (event.key == Key::Mouse0 ? state.pressed.HasAny() : state.released.Has(event.key));
   const Touch* touch = TouchOf(event.finger);
   if (!touch) return false;
   if (event.kind == InputEvent::FingerUp)

@@ -148,6 +148,20 @@ TEST_CASE_FIXTURE(
   }
 }
 
+TEST_CASE_FIXTURE(Controls,
+                  "of Escape and a click in one frame, the click presses what Escape has uncovered") {
+  Show(ButtonAt("A", "C") + R"(, {"from": "kit/Popup", "name": "Offer"})");
+  PointAt(PixelOf("A"));
+  WidgetAt<Popup>("Sheet").Open();
+  Run(0.5f);
+  Input::Feed({{InputEvent::KeyDown, Key::Escape},
+               {InputEvent::KeyUp, Key::Escape},
+               {InputEvent::KeyDown, Key::Mouse0},
+               {InputEvent::KeyUp, Key::Mouse0}});
+  Run(0.1f);
+  CHECK(Calls() == "A ");
+}
+
 TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half brings up there") {
   Show(ButtonAt("Open", "C") + "," + ButtonAt("Page", "C 800x60") +
        R"(, {"name": "F", "from": "kit/Field", "at": "T"})");
