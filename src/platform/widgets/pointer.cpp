@@ -13,7 +13,7 @@ struct Grip {
   PointerMove move;
   bool beganOnInterface = false;
   Ref<PointerListener> pressed, dragged;
-  std::optional<double> timeMissed;  // when it came down beside all controls
+  std::optional<double> timeMissed;  // when it came down just beside a control
 };
 
 struct LastClick {
@@ -161,7 +161,9 @@ static void Press(int finger, Vector2 place) {
             under != nullptr,
             NearestListener(under),
             ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
-  if (finger != PointerMove::Mouse && !grip.pressed) grip.timeMissed = Clock::Unscaled();
+  // What comes up under the finger only now, such as the next scene, wasn't meant.
+  if (finger != PointerMove::Mouse && !grip.pressed && PlaceOfControlBeside(place))
+    grip.timeMissed = Clock::Unscaled();
   if (IsRestOfDoubleClick(grip)) return State().grips.push_back({grip.move, grip.beganOnInterface});
   State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);
