@@ -46,7 +46,7 @@ static Touch* TouchOf(int finger) {
 static bool MustWait(const InputEvent& event) {
   if (event.kind == InputEvent::KeyDown)
     return !state.cursor.isLocked &&
-           (event.key == Key::Mouse0 ? state.pressed.HasAny() : state.released.Has(event.key));
+           (state.released.Has(event.key) || (event.key == Key::Mouse0 && state.pressed.HasAny()));
   const Touch* touch = TouchOf(event.finger);
   if (!touch) return false;
   if (event.kind == InputEvent::FingerUp)

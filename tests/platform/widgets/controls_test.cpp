@@ -108,13 +108,25 @@ TEST_CASE_FIXTURE(Controls, "of two clicks in one frame both count, unless the f
       Input::Feed({{InputEvent::KeyDown, Key::Return}, {InputEvent::KeyUp, Key::Return}});
     Run(0.1f);
     CHECK(Calls() == "A ");
+    page.SetActive(false);
+    PointAt(a);
+    FeedFrame({{InputEvent::KeyDown, Key::Mouse0}});
+    FeedFrame({{InputEvent::KeyUp, Key::Mouse0},
+               {InputEvent::MouseMove, {}, b},
+               {InputEvent::KeyDown, Key::Mouse0},
+               {InputEvent::KeyUp, Key::Mouse0}});
+    Run(0.1f);
+    CHECK(Calls() == "A ");
   }
 }
 
 TEST_CASE_FIXTURE(Controls,
                   "a finger also taps what it just misses, but not when it rests or is drawn there") {
   Device::Pretend().dpi = 254;  // ten pixels a millimetre
-  Show(ButtonAt("A", "C 300x60"));
+  Show(ButtonAt("A", "C 300x60") + "," + ButtonAt("Next", "C 300x60"));
+  SceneObject &button = PanelAt("A").Object(), &next = PanelAt("Next").Object();
+  next.SetActive(false);
+  Run(frameTime);
   const Vector2 edge = PixelOf("A", {0.5f, 0});
   const auto tap = [&](float below, float drawn = 0, float seconds = 0) {
     const Vector2 place = edge - Vector2{0, below};
