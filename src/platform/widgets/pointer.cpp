@@ -9,11 +9,17 @@
 #include "widgets/focus.h"
 
 namespace {
+struct Missed {
+  Ref<PointerListener> control;
+  Vector2 place;  // on the control
+  double time = 0;
+};
+
 struct Grip {
   PointerMove move;
   bool beganOnInterface = false;
   Ref<PointerListener> pressed, dragged;
-  std::optional<double> timeMissed;  // when it came down just beside a control
+  std::optional<Missed> missed;  // when it came down just beside a control
 };
 
 struct LastClick {
@@ -86,13 +92,14 @@ static void Move(int finger, Vector2 place) {
 }
 
 // A fingertip is wider than the point that the screen reports.
-static std::optional<Vector2> PlaceOfControlBeside(Vector2 place) {
+static std::optional<Missed> ControlBeside(Vector2 place) {
   constexpr int Ways = 8;
   for (const float distance : {1.f, 2.f, 3.f})
     for (int way = 0; way < Ways; way++) {
       const float angle = way * 360.f / Ways / DegreesPerRadian;
       const Vector2 beside = place + Vector2{std::cos(angle), std::sin(angle)} * Millimetres(distance);
-      if (dynamic_cast<Pressable*>(NearestListener(UnderPoint(beside)))) return beside;
+      if (auto* control = dynamic_cast<Pressable*>(NearestListener(UnderPoint(beside))))
+        return Missed{control, beside, Clock::Unscaled()};
     }
   return std::nullopt;
 }
@@ -101,10 +108,12 @@ static bool HasStayed(const PointerMove& move) {
   return !move.isDragging && Length(move.place - move.start) < SlackOf(move.finger);
 }
 
-// A finger that rests or is drawn across the view has no button in mind.
+// A finger that rests or is drawn across the view has no button in mind. Nor does it mean one that has come
+// up since, such as the next scene's.
 static bool IsMissedTap(const Grip& grip) {
   constexpr double MostSeconds = 0.5;
-  return grip.timeMissed && Clock::Unscaled() - *grip.timeMissed < MostSeconds && HasStayed(grip.move);
+  return grip.missed && Clock::Unscaled() - grip.missed->time < MostSeconds && HasStayed(grip.move) &&
+         grip.missed->control == NearestListener(UnderPoint(grip.missed->place));
 }
 
 // A button shrinks while it is held, so one that was pressed at its rim is no longer under the pointer.
@@ -131,11 +140,9 @@ static void Release(int finger, bool mayClick) {
   }
   if (grip.dragged && grip.move.isDragging) grip.dragged->DragEnded(grip.move);
   if (!mayClick || !IsMissedTap(grip)) return;
-  if (const std::optional<Vector2> meant = PlaceOfControlBeside(grip.move.place)) {
-    Press(finger, *meant);
-    Release(finger, true);
-    State().lastClick.place = grip.move.place;
-  }
+  Press(finger, grip.missed->place);
+  Release(finger, true);
+  State().lastClick.place = grip.move.place;
 }
 
 // Who clicks twice doesn't mean what the first click has brought up there, however long that took to draw.
@@ -161,9 +168,7 @@ static void Press(int finger, Vector2 place) {
             under != nullptr,
             NearestListener(under),
             ListenerAbove(under, [](PointerListener& one) { return one.Drags() != Dragging::Never; })};
-  // What comes up under the finger only now, such as the next scene, wasn't meant.
-  if (finger != PointerMove::Mouse && !grip.pressed && PlaceOfControlBeside(place))
-    grip.timeMissed = Clock::Unscaled();
+  if (finger != PointerMove::Mouse && !grip.pressed) grip.missed = ControlBeside(place);
   if (IsRestOfDoubleClick(grip)) return State().grips.push_back({grip.move, grip.beganOnInterface});
   State().grips.push_back(grip);
   KeyboardFocus::PointerPressed(grip.pressed);

@@ -141,13 +141,17 @@ TEST_CASE_FIXTURE(Controls,
   CHECK(tap(40) == "");
   CHECK(tap(25, 30) == "");
   CHECK(tap(25, 0, 1) == "");
-  SceneObject& button = PanelAt("A").Object();
   for (const float below : {25.f, -30.f}) {
     button.SetActive(false);
     Run(0.3f);
     button.SetActive(true);
     CHECK(tap(below) == "");  // it came down before the button was there to see
   }
+  FeedFrame({{.kind = InputEvent::FingerDown, .place = edge - Vector2{0, 25}}});
+  button.SetActive(false);
+  next.SetActive(true);
+  Run(0.1f);
+  FeedFrame({{.kind = InputEvent::FingerUp, .place = edge - Vector2{0, 25}}});
   ClickAt(edge - Vector2{0, 25});
   CHECK(Calls() == "");
 }
