@@ -88,9 +88,12 @@ void PlayerCustomization::ResetToSaved(int team, int savedBody) {
 
 const PlayerCustomizable& PlayerCustomization::SavedPart(const CustomizedPart& slot, int team,
                                                          BodyType body) const {
-  const int saved = SavedLoadout::GetSavedCustomizable(slot.customizationType, slot.slotNumber, team, body);
-  const PlayerCustomizable& part =
-      AllowedInPlaceOf(KnownOrFirst(slot.customizationType, saved), team, *player);
+  const CustomizationType kind = slot.customizationType;
+  const int saved = SavedLoadout::GetSavedCustomizable(kind, slot.slotNumber, team, body);
+  // A turret that came while the garage was closed may have brought a mount that never had a gun.
+  const bool isBareMount = kind == CustomizationType::Weapon && slot.enabledForUse && saved == 0;
+  const int wanted = isBareMount ? SavedLoadout::GetDefaultCustomizable(kind, slot.slotNumber, body) : saved;
+  const PlayerCustomizable& part = AllowedInPlaceOf(KnownOrFirst(kind, wanted), team, *player);
   if (part.customizationID != saved) SavedLoadout::SaveCustomizable(part, slot.slotNumber, team, body);
   return part;
 }

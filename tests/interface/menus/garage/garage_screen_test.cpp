@@ -534,11 +534,12 @@ TEST_CASE_FIXTURE(Shopping,
   buy(TurretType::Heavy);
   CustomizeScreen::SetVisible(false);
   Settle();
+  const Player& shown = *Scenes::AllOf<Player>().at(0);
+  CHECK(NameIn(shown, Kind::Turret) == "Penthouse");
+  CHECK(NameIn(shown, Kind::Weapon, 2) == "Plan B");
+
   CustomizeScreen::SetVisible(true);
   Run(0.1f);
-  CHECK(Worn(Kind::Turret) == "Penthouse");
-  CHECK(Worn(Kind::Weapon, 2) == "Plan B");
-
   buy(TurretType::Square);
   CustomizeScreen& garage = *CustomizeScreen::Instance;
   garage.SelectTopButton(*garage.Robot().playerCustomization->Slot(Kind::Weapon, 2));
