@@ -90,11 +90,12 @@ const PlayerCustomizable& PlayerCustomization::SavedPart(const CustomizedPart& s
                                                          BodyType body) const {
   const CustomizationType kind = slot.customizationType;
   const int saved = SavedLoadout::GetSavedCustomizable(kind, slot.slotNumber, team, body);
-  // A turret that came while the garage was closed may have brought a mount that never had a gun.
+  // A turret that came while the garage was closed may have brought a mount without a gun. The garage chooses
+  // one when it opens; until then this will do.
   const bool isBareMount = kind == CustomizationType::Weapon && slot.enabledForUse && saved == 0;
   const int wanted = isBareMount ? SavedLoadout::GetDefaultCustomizable(kind, slot.slotNumber, body) : saved;
   const PlayerCustomizable& part = AllowedInPlaceOf(KnownOrFirst(kind, wanted), team, *player);
-  if (part.customizationID != saved) SavedLoadout::SaveCustomizable(part, slot.slotNumber, team, body);
+  if (part.customizationID != wanted) SavedLoadout::SaveCustomizable(part, slot.slotNumber, team, body);
   return part;
 }
 
