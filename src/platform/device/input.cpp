@@ -58,7 +58,7 @@ static void TakeFinger(const InputEvent& event) {
   Touch* touch = TouchOf(event.finger);
   if (!touch) {
     if (event.kind == InputEvent::FingerDown)
-      state.touches.push_back({event.finger, TouchPhase::Began, event.place, {}});
+      state.touches.push_back({event.finger, TouchPhase::Began, event.place, {}, event.place});
     return;
   }
   if (touch->IsOver()) return;
@@ -144,7 +144,8 @@ void Input::BeginFrame() {
   state.wheel = 0;
   state.events.clear();
   std::erase_if(state.touches, [](const Touch& touch) { return touch.IsOver(); });
-  for (Touch& touch : state.touches) touch = {touch.finger, TouchPhase::Stationary, touch.place, {}};
+  for (Touch& touch : state.touches)
+    touch = {touch.finger, TouchPhase::Stationary, touch.place, {}, touch.start};
 
   TakeWaiting();
   FollowKeys(state.keyAxes.x, IsDown(Key::A) || IsDown(Key::LeftArrow),

@@ -48,7 +48,7 @@ enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 struct Touch {
   int finger;
   TouchPhase phase;
-  Vector2 place, moved;
+  Vector2 place, moved, start;
   bool IsOver() const { return phase == TouchPhase::Ended || phase == TouchPhase::Cancelled; }
 };
 

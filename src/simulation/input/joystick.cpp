@@ -40,15 +40,15 @@ const Touch* Joystick::HeldTouch() const {
   return nullptr;
 }
 
-// Whoever waits to come into the match already has the thumb there.
+// Whoever waits to come into the match, or looks at the scores, already has the thumb there.
 const Touch* Joystick::TakeNewTouch(bool hasJustCome) {
   fingerID.reset();
   for (const Touch& touch : Input::Touches()) {
     const bool isNew = touch.phase == TouchPhase::Began || (hasJustCome && !touch.IsOver());
-    if (!isNew || !IsTouchInsideJoystickArea(touch.place, touch.finger) || UnderPoint(touch.place)) continue;
+    if (!isNew || !IsTouchInsideJoystickArea(touch.start, touch.finger) || UnderPoint(touch.start)) continue;
     fingerID = touch.finger;
     joystickUsed = true;
-    origin = UISettings::Current().staticJoystick ? home->Middle() : touch.place;
+    origin = UISettings::Current().staticJoystick ? home->Middle() : touch.start;
     return &touch;
   }
   return nullptr;

@@ -93,6 +93,11 @@ TEST_CASE_FIXTURE(Phone, "a thumb that waits for the stick steers as soon as the
   FeedFrame({});
   Finger(InputEvent::FingerMove, 0, {600, 300});
   CHECK(Joystick::Current().axis == Vector2{1, 0});
+  stick.SetActive(false);  // as for the scores
+  Run(0.1f);
+  stick.SetActive(true);
+  FeedFrame({});
+  CHECK(Joystick::Current().axis == Vector2{1, 0});
   CHECK(Yaw() == Approx(0));
 }
 
