@@ -32,8 +32,8 @@ void Pilot::SetShooting(bool isShooting) {
 // A finger can't tap as fast as it clicks, so a held button fires every kind of gun.
 bool Pilot::PullsTrigger(bool needsNewPress) const {
   if (shootButtonDown || shootingToggled) return true;
-  // A click on the scoreboard is not meant for the gun.
-  return KeysFight() && !ScreenState::Current().wantsCursor &&
+  // A click on the scoreboard is not meant for the gun, nor the one that has just closed the pause.
+  return KeysFight() && Input::Cursor().isLocked &&
          (KeybindMapper::WasPressed(Controls::Shoot) ||
           (!needsNewPress && KeybindMapper::IsDown(Controls::Shoot)));
 }

@@ -108,6 +108,15 @@ TEST_CASE_FIXTURE(GunRange, "a click that can't fire is not made up for later") 
   CHECK(shots.empty());
 }
 
+TEST_CASE_FIXTURE(GunRange, "a click that closes the pause within one frame doesn't fire") {
+  ScreenState::Current().paused = true;
+  Run(.1f);
+  ScreenState::Current().paused = false;
+  Click(*this, Key::Mouse0);
+  Run(1);
+  CHECK(shots.empty());
+}
+
 TEST_CASE("putting a gun away ends its burst and its charging") {
   for (const auto& [type, shots] : {std::pair{WeaponType::PK14, 1u}, std::pair{WeaponType::CrackL2, 0u}}) {
     GunRange range(type);
