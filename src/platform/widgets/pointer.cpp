@@ -57,6 +57,11 @@ static PointerListener* NearestListener(const Panel* panel) {
   return ListenerAbove(panel, [](PointerListener&) { return true; });
 }
 
+// A control that no longer exists isn't where there is none either.
+static bool IsAt(const PointerListener* control, Vector2 place) {
+  return control && control == NearestListener(UnderPoint(place));
+}
+
 static Grip* GripOf(int finger) {
   const auto found =
       std::ranges::find(State().grips, finger, [](const Grip& grip) { return grip.move.finger; });
@@ -113,15 +118,14 @@ static bool HasStayed(const PointerMove& move) {
 static bool IsMissedTap(const Grip& grip) {
   constexpr double MostSeconds = 0.5;
   return grip.missed && Clock::Unscaled() - grip.missed->time < MostSeconds && HasStayed(grip.move) &&
-         grip.missed->control == NearestListener(UnderPoint(grip.missed->place));
+         IsAt(grip.missed->control, grip.missed->place);
 }
 
 // A button shrinks while it is held, so one that was pressed at its rim is no longer under the pointer.
 static bool IsClick(const Grip& grip) {
   if (!grip.pressed || grip.move.isDragging) return false;
-  const auto isAt = [&](Vector2 place) { return grip.pressed == NearestListener(UnderPoint(place)); };
-  return isAt(grip.move.place) ||
-         (HasStayed(grip.move) && isAt(grip.pressed->OwnPanel().OnScreen().Middle()));
+  return IsAt(grip.pressed, grip.move.place) ||
+         (HasStayed(grip.move) && IsAt(grip.pressed, grip.pressed->OwnPanel().OnScreen().Middle()));
 }
 
 static void Press(int finger, Vector2 place);
@@ -158,7 +162,7 @@ static bool IsRestOfDoubleClick(const Grip& grip) {
   if (!isSoon || Length(grip.move.place - last.place) > spread) return false;
   last.time = now;  // who clicks three times doesn't either
   last.frame = frame;
-  return grip.pressed != last.on && last.on != NearestListener(UnderPoint(last.hit));
+  return grip.pressed != last.on && !IsAt(last.on, last.hit);
 }
 
 static void Press(int finger, Vector2 place) {

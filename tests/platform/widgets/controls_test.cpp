@@ -123,7 +123,7 @@ TEST_CASE_FIXTURE(Controls, "of two clicks in one frame both count, unless the f
 TEST_CASE_FIXTURE(Controls,
                   "a finger also taps what it just misses, but not when it rests or is drawn there") {
   Device::Pretend().dpi = 254;  // ten pixels a millimetre
-  Show(ButtonAt("A", "C 300x60") + "," + ButtonAt("Next", "C 300x60"));
+  Show(ButtonAt("A", "C 300x60") + "," + ButtonAt("Next", "C 160,0 300x120"));
   SceneObject &button = PanelAt("A").Object(), &next = PanelAt("Next").Object();
   next.SetActive(false);
   Run(frameTime);
@@ -148,7 +148,7 @@ TEST_CASE_FIXTURE(Controls,
     CHECK(tap(below) == "");  // it came down before the button was there to see
   }
   FeedFrame({{.kind = InputEvent::FingerDown, .place = edge - Vector2{0, 25}}});
-  button.SetActive(false);
+  button.Discard();
   next.SetActive(true);
   Run(0.1f);
   FeedFrame({{.kind = InputEvent::FingerUp, .place = edge - Vector2{0, 25}}});
@@ -219,6 +219,14 @@ TEST_CASE_FIXTURE(Controls, "a double click doesn't press what its first half br
   page.SetActive(true);
   ClickAt(PixelOf("Open") + Vector2{75, 0});  // as quick as the next key of a keyboard
   CHECK(Calls() == "Open Page ");
+
+  Run(0.3f);
+  const Vector2 edge = PixelOf("Open", {1, 0.5f});
+  ClickAt(edge + Vector2{5, 0});
+  page.Discard();
+  Run(frameTime);
+  ClickAt(edge - Vector2{5, 0});
+  CHECK(Calls() == "Page ");
 }
 
 TEST_CASE_FIXTURE(Controls, "the mouse is over the interface where it hovers, but not while it is locked") {
