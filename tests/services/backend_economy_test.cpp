@@ -183,6 +183,34 @@ TEST_CASE_FIXTURE(Economy, "practice that is left counts as no defeat, and pays 
   CHECK(Info().credits == 400 + 101);
 }
 
+TEST_CASE_FIXTURE(Economy, "only a match that somebody has won is booked as won or lost") {
+  const std::vector<std::pair<WebForm, int>> rows{{{{"left", "true"}, {"playerCount", "1"}}, 0},
+                                                  {{{"left", "true"}, {"playerCount", "2"}}, 1},
+                                                  {{{"tied", "True"}, {"rankedTier", "3"}}, 1},
+                                                  {{{"playerCount", "1"}}, 2}};
+  int time = 1000;
+  for (const auto& [form, lost] : rows) {
+    Restart(time += 1000);
+    Finish(form);
+    CHECK(Info().matchesLost == lost);
+  }
+}
+
+TEST_CASE_FIXTURE(Economy, "an hour of quick wins over nobody pays no more than an hour of matches") {
+  for (const char* name : {"Quick", "Honest"}) Register(name);
+  const auto hourOf = [&](const std::string& name, int secondsEach, const char* score) {
+    for (int time = secondsEach; time <= 3600; time += secondsEach) {
+      Restart(2000 + time);
+      Finish({{"won", "True"}, {"score", score}, {"timeinmatch", Text(secondsEach - 5)}}, name);
+    }
+    return Info(name);
+  };
+  const AccountInfo honest = hourOf("Honest", 330, "3300"), quick = hourOf("Quick", 70, "2260");
+  CHECK(honest.xp == 10 * 3300);
+  CHECK(quick.xp < 1.2 * honest.xp);
+  CHECK(quick.credits < 1.2 * honest.credits);
+}
+
 TEST_CASE_FIXTURE(Economy, "who hits nothing can still buy a gun and an addon after three matches") {
   for (int match = 1; match <= 4; match++) {
     Restart(1000 + 500 * match);
@@ -210,6 +238,11 @@ TEST_CASE_FIXTURE(Economy,
   Restart(Day);
   Finish(won);
   CHECK(Info().xp == second.xp + 3000);
+  Restart(2 * Day);
+  WebForm late = won;
+  late.insert(late.end(), {{"resent", "True"}, {"secondsAgo", Text(2 * Day - 2000)}});
+  Finish(late);
+  CHECK(Info().xp == second.xp + 3000 + 6000);
 }
 
 TEST_CASE_FIXTURE(Economy,

@@ -5,10 +5,12 @@
 #include "base/text.h"
 #include "catalogue/part_types.h"
 
-// A boost that ran out during the match holds to its end.
+// A boost that ran out during the match holds to its end, also where that is told much later.
 static double BoostOf(const Request& request, double seconds) {
   const AccountInfo& info = request.account->info;
-  const bool wasBoosted = static_cast<double>(request.now - info.xpMultiplierEndTime) <= seconds;
+  const double sinceEnd = request.form.NumberOrZero("secondsAgo", static_cast<double>(request.now));
+  const double sinceBoost = static_cast<double>(request.now - info.xpMultiplierEndTime);
+  const bool wasBoosted = sinceBoost - sinceEnd <= seconds;
   const double granted = wasBoosted ? info.xpMultiplierFactor : 1;
   return std::max(1.0, request.form.NumberOrZero("xpMultiplier", granted));
 }
@@ -23,10 +25,10 @@ static void AddClassScores(AccountInfo& info, const std::string& listed, int sco
   }
 }
 
-static int CreditsFor(int score, bool isOffline, bool isNewcomer, const MatchCredits& rules) {
+static int CreditsFor(int score, bool isOffline, bool isNewcomer, float share, const MatchCredits& rules) {
   const auto points = static_cast<float>(score);
   const float base =
-      rules.base * (isNewcomer ? 1 : std::min(1.f, points / std::max(1.f, rules.scoreForBase)));
+      share * rules.base * (isNewcomer ? 1 : std::min(1.f, points / std::max(1.f, rules.scoreForBase)));
   const float credits = std::min(base + rules.perScore * points, rules.most);
   return static_cast<int>(Round(credits * (isOffline ? rules.offlineShare : 1)));
 }
@@ -34,6 +36,7 @@ static int CreditsFor(int score, bool isOffline, bool isNewcomer, const MatchCre
 static float RankedChange(const Form& form, float points, const RankedRules& rules) {
   constexpr double MostPoints = 1e6;
   constexpr int MostPlayers = 20;
+  if (form.Flag("tied")) return 0;
   if (!form.Flag("won")) return points >= rules.lossesCountFrom ? -1 : 0;
   const double lead =
       form.Number("loserRankPoints", 0, MostPoints) - form.Number("winnerRankPoints", 0, MostPoints);
@@ -52,19 +55,24 @@ static std::string MatchFinished(Request& request) {
   const double seconds = form.NumberOrZero("timeinmatch", std::min(unreported, longest));
   time.Spend(std::max<double>(seconds, rules.plausible.minSecondsInMatch));
   const bool won = form.Flag("won"), isOffline = form.Flag("offlinemode");
-  const bool wasPractice = isOffline && form.Flag("left");  // which nobody can lose
+  // Nobody can lose practice, or against nobody.
+  const bool wasPractice = form.Flag("left") && (isOffline || form.NumberOrZero("playerCount", 2) == 1);
+  const bool isDecided = !wasPractice && !form.Flag("tied");
   const bool counts = seconds >= rules.plausible.minSecondsInMatch;
-  // Who came in for the last moments of a win gets its bonus, but not who reports one win after the other.
-  const int bonus = won && unreported >= rules.plausible.minSecondsInMatch ? rules.plausible.winBonus : 0;
+  // What doesn't depend on the score comes with time, or the quickest wins over nobody would pay best.
+  const double share = std::min(1., unreported / std::max(1.f, rules.plausible.secondsForFullPay));
+  const double bonus = won ? rules.plausible.winBonus : 0,
+               mostScore = seconds * rules.plausible.maxScorePerSecond;
   const int score =
-      form.Whole("score", 0, static_cast<int>(seconds * rules.plausible.maxScorePerSecond) + bonus);
+      static_cast<int>(std::max(0., form.Number("score", 0, mostScore + bonus) - bonus * (1 - share)));
 
   info.xp += std::llrint(score * BoostOf(request, seconds));
   AddClassScores(info, form.Text("classScores"), score);
   if (counts) {
     const bool isNewcomer = !wasPractice && info.matchesWon + info.matchesLost < rules.credits.firstMatches;
-    if (!wasPractice) AddTo(won ? info.matchesWon : info.matchesLost, 1);
-    request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, rules.credits));
+    if (isDecided) AddTo(won ? info.matchesWon : info.matchesLost, 1);
+    request.account->Pay(0,
+                         CreditsFor(score, isOffline, isNewcomer, static_cast<float>(share), rules.credits));
     const bool isRanked = !isOffline && form.Number("rankedTier", -1, 0) >= 0;
     if (isRanked) info.rankedPoints += RankedChange(form, info.rankedPoints, rules.ranked);
   }

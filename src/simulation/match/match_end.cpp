@@ -110,6 +110,16 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
   matchEnded.Raise(result);
 }
 
+// A quick win after another match brings only a part of its bonus, and just the backend knows how much.
+void MatchManager::ShowWhatWasPaid() {
+  const std::int64_t paid = AccountManager::XP() - result.xpBeforeIncrease;
+  if (!matchFinished || !result.won || !Player::LocalPlayer || paid <= 0 || paid >= result.xpEarned) return;
+  const float missing = static_cast<float>(result.xpEarned - paid) / myXPFactorThisRound;
+  int& bonus = Player::LocalPlayer->pointsForMatch["win"].pointsTotal;
+  bonus = std::max(0, bonus - static_cast<int>(Round(missing)));
+  result.xpEarned = static_cast<int>(paid);
+}
+
 // A newcomer is shown the menu rather than a vote.
 void MatchManager::LeaveFirstOfflineGame() {
   Session::Current().inFirstOfflineGames = false;
@@ -132,6 +142,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
   MatchReport report{
       .score = robot->score,
       .won = playerWon,
+      .tied = Instance->matchFinished && Instance->result.IsTie(),
       .playerCount = static_cast<int>(RoomClient::Members().size()),
       .rankedTier = RoomState::Current().RankPoints,
       .map = Instance->ThisScene,

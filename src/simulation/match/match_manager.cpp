@@ -24,6 +24,7 @@ void MatchManager::Created() {
   ThisScene = Object().InScene()->name;
   RoomClient::masterChanged.Subscribe(*this, &MatchManager::MasterChanged);
   AccountManager::recordApplied.Subscribe(*this, &MatchManager::RefreshXPFactor);
+  AccountManager::recordApplied.Subscribe(*this, &MatchManager::ShowWhatWasPaid);
 }
 
 void MatchManager::FirstFrame() {

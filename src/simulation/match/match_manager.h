@@ -114,6 +114,7 @@ class MatchManager : public NetworkComponent,
   void FinishMatch(int winner);
   void OfferMaps(std::vector<std::string> maps);
   void ForgetFinishedMatch();
+  void ShowWhatWasPaid();
 
   // conquest.cpp
   void FindConquestPoints();

@@ -1,5 +1,6 @@
 #include "backend/account/account_requests.h"
 #include "backend/account/match_report.h"
+#include "backend/account/outbox.h"
 #include "backend/account/play_statistics.h"
 #include "backend/known_backend.h"
 #include "base/digest.h"
@@ -132,6 +133,11 @@ TEST_CASE_FIXTURE(ScriptedBackend,
   CHECK(sentScores() == Scores{"1 again", "2 again", "3 again", "4 again"});
   LogInAs("Ada", R"({"id": 1})");
   CHECK(sentScores().empty());
+
+  Outbox::Keep({ResultEndpoint, WebForm{{"endedAt", Text(std::llround(Clock::Utc()) - 5000)}}});
+  LogInAs("Ada", R"({"id": 1})");
+  CHECK(NumberIn<int>(Last("match_finished.php").Field("secondsAgo")).value_or(0) ==
+        doctest::Approx(5000).epsilon(0.01));
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend,

@@ -1,6 +1,8 @@
 #include <doctest/doctest.h>
 
+#include "backend/account/account_manager.h"
 #include "backend/account/rank_tables.h"
+#include "base/store.h"
 #include "base/text.h"
 #include "core/screen_state.h"
 #include "core/session.h"
@@ -86,6 +88,19 @@ TEST_CASE("the title tells how it went for this player") {
                                           : winner.team);
     CHECK(TextAt("OverView/Centre") == row.title);
   }
+}
+
+TEST_CASE("the results of a quick win show what was paid for it") {
+  HUDMatch match({.bots = 1});
+  Player& robot = match.Deploy();
+  robot.PublishScore(1500);
+  match.Run(1);
+  match.End(robot.team);
+  SealedStore().Write("xp", 2100);
+  AccountManager::recordApplied.Raise();
+  match.Run(12);
+  CHECK(TextAt("XP/Added") == "+2100 XP");
+  CHECK(robot.pointsForMatch["win"].pointsTotal == 600);
 }
 
 TEST_CASE("after a match the experience is counted in, and then the player votes once") {

@@ -8,6 +8,7 @@
 #include "backend/analytics/play_facts.h"
 #include "backend/backend_client.h"
 #include "backend/menu_requests.h"
+#include "base/clock.h"
 #include "base/json.h"
 #include "base/text.h"
 #include "catalogue/customization.h"
@@ -40,10 +41,14 @@ static Web::Then While(const Trackable& listener, Web::Then then) {
   };
 }
 
+// By this machine's clock, which the backend's may not agree with: what it is told is how long ago that was.
+constexpr const char* EndKey = "endedAt";
+
 static WebForm FieldsOf(const MatchReport& report) {
   WebForm form{{"score", Text(report.score)},
                {"rankedTier", Text(report.rankedTier)},
                {"won", TrueOrFalse(report.won)},
+               {"tied", TrueOrFalse(report.tied)},
                {"playerCount", Text(report.playerCount)},
                {"winnerRankPoints", Text(report.winnerRankPoints)},
                {"loserRankPoints", Text(report.loserRankPoints)},
@@ -59,6 +64,7 @@ static WebForm FieldsOf(const MatchReport& report) {
   }
   form.push_back({"offlinemode", Text(report.offlineMode)});
   form.push_back({"left", Text(report.left)});
+  form.push_back({EndKey, Text(std::llround(Clock::Utc()))});
   return form;
 }
 
@@ -84,6 +90,8 @@ static void Send(const WebRequest& kept, bool isResent, const Web::Then& awaited
   if (!PerGame<UnderWay>().ids.insert(id).second) return;
   WebForm form = *kept.form;
   if (isResent) form.push_back({"resent", TrueOrFalse(true)});
+  if (const auto end = NumberIn<double>(kept.Field(EndKey)))
+    form.push_back({"secondsAgo", Text(std::llround(std::max(0., Clock::Utc() - *end)))});
   const auto post = awaited ? BackendClient::PostAgain : BackendClient::Post;
   post(AccountState::Current(), kept.address, BackendClient::Signed(std::move(form)),
        [=](const WebAnswer& answer) {

@@ -12,7 +12,7 @@ struct MatchReport {
   };
 
   int score = 0;
-  bool won = false;
+  bool won = false, tied = false;
   int playerCount = 0;
   float winnerRankPoints = 0, loserRankPoints = 0;  // the sums of both sides
   float rankedTier = -1;                            // the room's RankPoints
