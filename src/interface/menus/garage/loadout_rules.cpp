@@ -11,6 +11,7 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
+#include "catalogue/weapon.h"
 #include "robot/player.h"
 
 namespace {
@@ -125,7 +126,15 @@ int ClassLevel(ClassType classType) {
   return AccountManager::GetRankForXP(ClassXP(classType), true);
 }
 
+// Some guns come with a sight that others have to buy.
+static bool IsBuiltIn(const Customization& option, const PlayerCustomizable& part) {
+  return part.customizationType == CustomizationType::Weapon &&
+         option.customizationType == static_cast<int>(WeaponCustomizationType::Sight) &&
+         option.customizationID == static_cast<int>(static_cast<const Weapon&>(part).scopeType);
+}
+
 bool IsAvailable(const Customization& option, const PlayerCustomizable& part, ClassType robotClass) {
+  if (IsBuiltIn(option, part)) return true;
   return Ownership::Unlocked(option, part) && ClassLevel(robotClass) >= option.minBodyClassLevel - 1;
 }
 

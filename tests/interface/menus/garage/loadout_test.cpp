@@ -14,6 +14,7 @@
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "menus/garage/garage_texts.h"
+#include "menus/garage/loadout_rules.h"
 #include "support/test_garage.h"
 
 using doctest::Approx;
@@ -72,6 +73,18 @@ TEST_CASE("A saved part that can't be driven is replaced, on the robot and in th
     CHECK(Worn(row.kind, row.slot) == row.becomes);
     CHECK(Saved(row.kind, row.slot, Tank) == row.becomes);
   }
+}
+
+TEST_CASE_FIXTURE(TestGame, "Nobody has to buy the sight that a gun comes with") {
+  constexpr auto Sight = WeaponCustomizationType::Sight;
+  for (const PlayerCustomizable* part : PlayerCustomizables::All(Kind::Weapon)) {
+    const int ownSight = int(static_cast<const Weapon*>(part)->scopeType);
+    const Customization* sight = PlayerCustomizables::GetCustomization(Sight, ownSight);
+    CAPTURE(part->name);
+    CHECK((!sight || IsAvailable(*sight, *part, ClassType::Assault)));
+  }
+  const Customization& bought = *PlayerCustomizables::GetCustomization(Sight, int(SightType::Sniper));
+  CHECK(!IsAvailable(bought, PlayerCustomizables::Get(WeaponType::P9), ClassType::Assault));
 }
 
 TEST_CASE("What was bought stays saved until the account says that it isn't owned") {
