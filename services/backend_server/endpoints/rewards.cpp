@@ -62,7 +62,7 @@ static std::string ClaimFreeGold(Request& request) {
   AccountInfo& info = request.account->info;
   const std::string id = request.form.Text("goldID");
   if (info.guestAccount) return "Create an account to claim free gold.";
-  if (id.empty() || id != StartupRecordFor(request).freeGoldID) return "That offer has ended.";
+  if (id.empty() || id != StartupRecordFor(request).freeGoldID) return OfferHasEnded;
   if (std::ranges::count(info.claimedGoldIDs, id)) return "You have claimed this gold already.";
   const int gold = request.shelf.Read<HouseRules>("backend/House").freeGold;
   info.claimedGoldIDs.push_back(id);

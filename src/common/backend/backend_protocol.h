@@ -22,6 +22,7 @@ constexpr size_t MostUnconfirmedChanges = 20;  // that a game keeps, to send the
 
 constexpr const char* Success = "success";  // the whole reply, where there is nothing to tell
 constexpr const char* PriceHasChanged = "That price has changed. Nothing was bought.";
+constexpr const char* OfferHasEnded = "That offer has ended.";
 
 // A refusal with these words is none for good, but for this one of rewards.
 constexpr std::string_view TryAgain = "try again", NotYet = "not yet: try again later";

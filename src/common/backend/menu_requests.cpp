@@ -99,8 +99,10 @@ void MenuRequests::ClaimFreeGold(const Trackable& screen, Then<std::string> then
   const std::string& id = Offers::Current().record.freeGoldID;
   if (id.empty()) return;
   BackendClient::Change(screen, "claim_free_gold.php", {LanguageField(), {"goldID", id}},
-                        [then](const WebAnswer& answer) {
+                        [&screen, then](const WebAnswer& answer) {
                           AccountLogin::RedownloadAccountInfo();
+                          if (answer.body == OfferHasEnded)  // there may be a new one
+                            GetPrivacyPolicy(screen, [](const auto&) {});
                           then(BackendClient::WordsFrom(answer));
                         });
 }

@@ -124,6 +124,16 @@ TEST_CASE_FIXTURE(Guest, "a guest registers, claims gold, and has both after a r
   CHECK(!IsOnScreen("Offers/FreeGold"));
 }
 
+TEST_CASE_FIXTURE(Guest, "a menu that has stood open past the end of an offer claims the next one") {
+  Register("Ada");
+  Offers::Current().record.freeGoldID = "last week's";
+  Press("Offers/FreeGold");
+  CHECK(TextAt("Notice/Window/Text") == "That offer has ended.");
+  Click("Notice/Window/OK");
+  Press("Offers/FreeGold");
+  CHECK(TextAt("Notice/Window/Text") == "You have received 50 gold");
+}
+
 TEST_CASE("a menu that opens while no server can be reached catches up once one can") {
   TestGame game;
   LocalBackend backend;
