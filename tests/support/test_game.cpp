@@ -40,6 +40,8 @@ EmptyGame::EmptyGame() {
   Input::Reset();
   Chance().Seed(1);  // bots draw their parts by it; a test that fails must fail again
   OpenStores("");
+  isFixedBackendOwn = true;
+  isFixedRoomServerOwn = false;
   fixedBackendAddress = "nowhere";
   fixedRoomsAddress = "nowhere:none";  // fails without asking a name server
 }

@@ -41,6 +41,7 @@ class NetworkManager : public Component,
   // room_search.cpp; the records are in room_judgement.h and room_wish.h
   void PlayGame(const PlayRequest& request = {});
   void TryJoinRoom();
+  static bool WouldStayAlone();           // so that an ordinary search ends in a match against bots
   std::vector<ListedRoom> Rooms() const;  // the open ones of this version, judged for this player
   void LoadMapButJoinRoomAfter(const std::string& roomName);
   void JoinPrivateRoom(const std::string& roomName, const std::string& password);  // and load its map then

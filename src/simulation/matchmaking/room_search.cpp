@@ -60,6 +60,10 @@ std::vector<ListedRoom> NetworkManager::Rooms() const {
   return rooms;
 }
 
+bool NetworkManager::WouldStayAlone() {
+  return IsRoomServerOwn() && RoomClient::PlayersOnServer() <= 1;
+}
+
 void NetworkManager::SearchForAndJoinOrCreateRoom() {
   std::vector<ListedRoom> rooms = Rooms();
   std::erase_if(refusedRooms, [&](const std::string& name) {
@@ -74,8 +78,7 @@ void NetworkManager::SearchForAndJoinOrCreateRoom() {
     return RoomClient::Join(best->name);
   }
   const Gamemode gamemode = playRequest.gamemode.value_or(Gamemode::Conquest);
-  const bool wouldStayAlone = IsRoomServerOwn() && RoomClient::PlayersOnServer() <= 1;
-  if (wouldStayAlone && !playRequest.ranked) return PlayBotsInstead(gamemode);
+  if (WouldStayAlone() && !playRequest.ranked) return PlayBotsInstead(gamemode);
   CreateRoom({.gamemode = gamemode, .ranked = playRequest.ranked});
 }
 

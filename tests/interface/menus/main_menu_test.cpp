@@ -360,6 +360,13 @@ TEST_CASE_FIXTURE(Guest, "who is banned, or has to register, is kept from playin
     for (const std::string_view key : {DataConsent::SeenKey, DataConsent::CollectionKey})
       SealedStore().Write(key, true);
     account.matchesWon = GameSettings::General().matchesCompleteBeforeRegistrationRequired;
+    SUBCASE("but who is alone finds bots") {
+      isFixedRoomServerOwn = true;
+      Click("Ways/Play");
+      CHECK(!IsOnScreen("Popups/ForceRegister"));
+      CHECK(NetworkManager::Instance->IsPending(&NetworkManager::TryJoinRoom));
+      return;
+    }
     Click("Ways/Play");
     Click("ForceRegister/Window/Go");
     CHECK(IsOnScreen("Register/Go"));

@@ -58,7 +58,7 @@ class MainScreen : public Component {
   OPERATION(DoTutorial)
   void AlreadyPlayedTutorial();
   OPERATION(AlreadyPlayedTutorial)
-  bool AdmitOnline();  // tells the player why not
+  bool AdmitOnline(bool endsAmongBots = false);  // tells the player why not
   void Refuse(const std::string& reason);
 
   void ShowSkins();

@@ -22,8 +22,8 @@ bool MainScreen::ShouldPlayFirstGameOfflineMatch() {
              GameSettings::General().offlineGamesToPlayBeforeCanPlayOnline;
 }
 
-bool MainScreen::AdmitOnline() {
-  if (AccountManager::RegistrationRequired()) {
+bool MainScreen::AdmitOnline(bool endsAmongBots) {
+  if (AccountManager::RegistrationRequired() && !endsAmongBots) {
     MenuPages::Around(*this).Open("ForceRegister");
     return false;
   }
@@ -41,7 +41,7 @@ void MainScreen::Refuse(const std::string& reason) {
 
 void MainScreen::QuickPlay(std::optional<Gamemode> gamemode) {
   if (ShouldPlayFirstGameOfflineMatch()) return BotPractice();
-  if (!AdmitOnline()) return;
+  if (!AdmitOnline(NetworkManager::WouldStayAlone())) return;
   ReportPlay("play_button_pressed");
   tryingToPlay.Raise();
   NetworkManager::Open().PlayGame({.gamemode = gamemode});
