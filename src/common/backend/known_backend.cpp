@@ -50,6 +50,10 @@ std::string KnownBackend::Key(std::string_view thing) {
   return backend.empty() ? std::string(thing) : Text(thing, "@", backend);
 }
 
+std::string KnownBackend::KeyAbroad(std::string_view thing) {
+  return IsBackendOwn() ? std::string(thing) : Key(thing);
+}
+
 void KnownBackend::Meet(Web::Then then) {
   const std::string address = BackendAddress();
   if (!HasId(address) || PerGame<MetBackends>().addresses.contains(address)) return then({});

@@ -14,6 +14,7 @@
 #include "catalogue/body.h"
 #include "catalogue/customization.h"
 #include "catalogue/loadout_keys.h"
+#include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
 #include "network/server_addresses.h"
@@ -28,26 +29,29 @@ struct Selections {
   const Customization* tried = nullptr;
 };
 
-// Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
-std::string KeyAtBackend(const std::string& key) {
-  return IsBackendOwn() ? key : KnownBackend::Key(key);
-}
-
 // The first player's robot has the plain keys, and those of any other are marked.
 constexpr const char *FirstPlayerKey = "loadoutOwner", *MarkKey = "loadoutMark";
 
 std::string KeyOfPlayer(const std::string& key) {
-  return key + PlainStore().Read(KeyAtBackend(MarkKey), "");
+  return key + PlainStore().Read(KnownBackend::KeyAbroad(MarkKey), "");
 }
 
 std::string KeyHere(const std::string& key) {
-  return KeyAtBackend(KeyOfPlayer(key));
+  return KnownBackend::KeyAbroad(KeyOfPlayer(key));
 }
 
-// A first visit begins with the robot from home.
-template <class T>
-T ReadHere(const Store& store, const std::string& key, T otherwise) {
-  return store.Read(KeyHere(key), store.Read(KeyOfPlayer(key), otherwise));
+// Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
+// A first visit begins with the robot from home, as far as it is owned there too.
+template <class T, class Owned>
+T ReadHere(const Store& store, const std::string& key, T otherwise, Owned isOwned) {
+  if (IsBackendOwn() || store.Has(KeyHere(key))) return store.Read(KeyHere(key), otherwise);
+  const T fromHome = store.Read(KeyOfPlayer(key), otherwise);
+  return isOwned(fromHome) || !AccountManager::HasRecord() ? fromHome : otherwise;
+}
+
+bool IsOwned(CustomizationType kind, int id) {
+  const PlayerCustomizable* part = PlayerCustomizables::Find(kind, id);
+  return part && Ownership::Unlocked(*part);
 }
 
 std::string SelectionKey(const PlayerCustomizable& part, int optionKind) {
@@ -72,23 +76,24 @@ int SideOf(int team) {
 // A guest who owns nothing leaves the robot to the next player.
 void SavedLoadout::FollowAccount() {
   if (!AccountManager::HasRecord()) return;
+  PerGame<Selections>().known.clear();  // some may not be owned here
   Store& store = PlainStore();
   const AccountInfo& account = AccountManager::Info();
-  const std::string player = Outbox::Player(), firstKey = KeyAtBackend(FirstPlayerKey);
+  const std::string player = Outbox::Player(), firstKey = KnownBackend::KeyAbroad(FirstPlayerKey);
   const bool isPassing = account.guestAccount && account.unlockedCustomizables.empty();
   if (!isPassing && !store.Has(firstKey)) store.Write(firstKey, player);
   const bool isFirst = store.Read(firstKey, player) == player;
   const std::string mark = isFirst ? "" : "@" + player;
   if (mark == KeyOfPlayer("")) return;
-  store.Write(KeyAtBackend(MarkKey), mark);
-  PerGame<Selections>().known.clear();
+  store.Write(KnownBackend::KeyAbroad(MarkKey), mark);
   ownerChanged.Raise();
 }
 
 BodyType SavedLoadout::GetSavedBodyTypeForTeam(int team) {
   const auto standard =
       static_cast<BodyType>(IdInSlot(GameSettings::General().defaultBodyTypesForTeams, SideOf(team)));
-  return ReadHere(PlainStore(), LoadoutKeys::IdentifierSavedBody(SideOf(team)), standard);
+  return ReadHere(PlainStore(), LoadoutKeys::IdentifierSavedBody(SideOf(team)), standard,
+                  [](BodyType body) { return IsOwned(CustomizationType::Body, int(body)); });
 }
 
 void SavedLoadout::SaveBodyTypeForTeam(int team, BodyType body) {
@@ -113,7 +118,7 @@ Color SavedLoadout::PaintForTeam(int team) {
 
 int SavedLoadout::GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body) {
   return ReadHere(PlainStore(), LoadoutKeys::GetIdentifierKeyWithSlot(kind, slot, team, body),
-                  GetDefaultCustomizable(kind, slot, body));
+                  GetDefaultCustomizable(kind, slot, body), [kind](int id) { return IsOwned(kind, id); });
 }
 
 int SavedLoadout::GetDefaultCustomizable(CustomizationType kind, int slot, BodyType body) {
@@ -147,9 +152,14 @@ int SavedLoadout::GetSelectedCustomizationID(const PlayerCustomizable& part, int
 
   const auto [entry, isNew] = selections.known.try_emplace(SelectionOf(part, optionKind), 0);
   if (isNew) {
-    const int saved = ReadHere(SealedStore(), SelectionKey(part, optionKind), 0);
-    if (PlayerCustomizables::GetCustomization(part.customizationType, optionKind, saved))
-      entry->second = saved;
+    const auto optionOf = [&](int id) {
+      return PlayerCustomizables::GetCustomization(part.customizationType, optionKind, id);
+    };
+    const int saved = ReadHere(SealedStore(), SelectionKey(part, optionKind), 0, [&](int id) {
+      const Customization* option = optionOf(id);
+      return option && Ownership::Unlocked(*option, part);
+    });
+    if (optionOf(saved)) entry->second = saved;
   }
   return entry->second;
 }

@@ -92,6 +92,33 @@ TEST_CASE_FIXTURE(TestGame, "what is fitted at another's backend leaves the robo
   CHECK(SavedLoadout::GetSavedBodyTypeForTeam(0) == BodyType::Buggy);
 }
 
+TEST_CASE_FIXTURE(TestGame, "only what is owned at another's backend comes along from home") {
+  const Weapon& gun = PlayerCustomizables::Get(WeaponType::Sniper);
+  const Customization& perk = *PlayerCustomizables::GetCustomization(Kind::Weapon, 1, 1);
+  SavedLoadout::SaveCustomizable(gun, 0, 0, BodyType::StandardV2);
+  SavedLoadout::SaveAsSelected(perk, gun);
+  isFixedBackendOwn = false;
+  const auto brought = [] {
+    return SavedLoadout::GetSavedCustomizable(Kind::Weapon, 0, 0, BodyType::StandardV2);
+  };
+  const auto perkBrought = [&] { return SavedLoadout::GetSelectedCustomizationID(gun, 1); };
+  CHECK(brought() == gun.customizationID);
+  CHECK(perkBrought() == perk.customizationID);  // while nobody can say what is owned
+
+  AccountInfo& account = AccountState::Current().accountInfo;
+  account.id = 1;
+  account.xp = 1'000'000;
+  AccountManager::ApplyAccountInfoToGame();
+  CHECK(brought() == SavedLoadout::GetDefaultCustomizable(Kind::Weapon, 0, BodyType::StandardV2));
+  CHECK(perkBrought() == 0);
+
+  account.unlockedCustomizables = {gun.FullIdentifier()};
+  account.unlockedCustomizableCustomizations = {perk.FullIdentifier(gun)};
+  AccountManager::ApplyAccountInfoToGame();
+  CHECK(brought() == gun.customizationID);
+  CHECK(perkBrought() == perk.customizationID);
+}
+
 TEST_CASE_FIXTURE(TestGame, "a sight is remembered for its gun, and the garage may try another on") {
   const Weapon& gun = PlayerCustomizables::Get(WeaponType::Sniper);
   CHECK(SavedLoadout::GetSelectedCustomizationID(gun, 0) == 0);
