@@ -18,7 +18,8 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --listen ADDRESS      only on this address
   --data FOLDER         keeps accounts there; with none, nothing is kept. Files in FOLDER/content/ are laid over
                         the game's: tuning/GunSettings.json needs only the keys that change. Prices count
-                        from the next start, all else at once
+                        from the next start, all else at once. A backend/privacy.html that changes needs a new
+                        privacyPolicyVersion in backend/StartupRecord.json, so that players are asked again
   --content FILE        the game's pack, where it isn't beside this program
   --certificate FILE    with --key FILE: speaks https, which games on other machines insist on
   --time SECONDS        starts its clock at this time since 1970, to try sales and cooldowns

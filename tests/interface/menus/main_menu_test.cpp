@@ -226,6 +226,22 @@ TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and acc
   CHECK(!DataConsent::CollectDeviceData());
 }
 
+TEST_CASE_FIXTURE(FirstStart, "each server asks by itself what may be done with the player's data") {
+  Click("Privacy/Window/Share");
+  Accept();
+  isFixedBackendOwn = false;
+  OpenMainMenu(*this);
+  CHECK(!DataConsent::CollectDeviceData());
+  Accept();
+  CHECK(!DataConsent::CollectDeviceData());
+  OpenMainMenu(*this);
+  CHECK(!IsOnScreen("Popups/Privacy"));
+  isFixedBackendOwn = true;
+  OpenMainMenu(*this);
+  CHECK(!IsOnScreen("Popups/Privacy"));
+  CHECK(DataConsent::CollectDeviceData());
+}
+
 TEST_CASE_FIXTURE(Guest,
                   "a match that starts without the menu reports what was played, if that was allowed") {
   std::string expected = "";

@@ -20,7 +20,7 @@
 COMPONENT(Consent);
 
 static std::string AcceptedKey() {
-  return "privacy_policy_accepted_" + Offers::Current().record.privacyPolicyVersion;
+  return DataConsent::KeyHere("privacy_policy_accepted_" + Offers::Current().record.privacyPolicyVersion);
 }
 
 static bool HasAccepted() {
@@ -44,13 +44,14 @@ static const char* FlagText(std::string_view key) {
 void Consent::RefreshDataCollectionUsage() {
   Log::Info("Data collection and analytics is now ", TrueOrFalse(DataConsent::CollectDeviceData()));
   Log::Info("In GDPR ", FlagText(DataConsent::RegionKey), " GDPR consented ",
-            FlagText(DataConsent::ConsentKey), " data collection enabled ",
-            FlagText(DataConsent::CollectionKey));
+            FlagText(DataConsent::KeyHere(DataConsent::ConsentKey)), " data collection enabled ",
+            FlagText(DataConsent::KeyHere(DataConsent::CollectionKey)));
 }
 
 void Consent::Refresh() {
   const bool isOldEnough = DataConsent::IsOldEnough();
-  dataCollectionEnabledToggle->Show(isOldEnough && SealedStore().Read(DataConsent::CollectionKey, false));
+  dataCollectionEnabledToggle->Show(
+      isOldEnough && SealedStore().Read(DataConsent::KeyHere(DataConsent::CollectionKey), false));
   dataCollectionEnabledToggle->isOff = !isOldEnough;
   for (SceneObject* object : childAgeHiddenObjects) object->SetActive(isOldEnough);
   for (SceneObject* object : dataCollectHiddenObjects) object->SetActive(DataConsent::CollectDeviceData());
@@ -73,7 +74,7 @@ void Consent::AcceptedPrivacyPolicy() {
   MenuPages::Around(*this).Close("Privacy");
   if (PlainStore().Read(AcceptedKey(), 0) != 1) ReportStart();
   PlainStore().Write(AcceptedKey(), 1);
-  SealedStore().Write(DataConsent::SeenKey, true);
+  SealedStore().Write(DataConsent::KeyHere(DataConsent::SeenKey), true);
   Refresh();
   RefreshDataCollectionUsage();
   if (!MainScreen::Around(*this).OfferTutorial()) Object().Find<AccountUI>()->LogInIfNobodyIs();
@@ -91,8 +92,9 @@ void Consent::AllowDataCollectionFromToggle(bool allowed) {
 }
 
 void Consent::SetConsent(bool allowed) {
-  SealedStore().Write(DataConsent::CollectionKey, allowed && DataConsent::IsOldEnough());
-  SealedStore().Write(DataConsent::ConsentKey, allowed);
+  SealedStore().Write(DataConsent::KeyHere(DataConsent::CollectionKey),
+                      allowed && DataConsent::IsOldEnough());
+  SealedStore().Write(DataConsent::KeyHere(DataConsent::ConsentKey), allowed);
   Refresh();
   RefreshDataCollectionUsage();
 }
@@ -101,7 +103,8 @@ void Consent::InGDPRCountry(bool inGDPR) {
   SealedStore().Write(DataConsent::RegionKey, inGDPR);
   dataCollectionEnabledToggle->Set(true);
   if (!inGDPR) return;
-  SealedStore().Remove(DataConsent::ConsentKey);  // nothing is collected before the answer
+  // Nothing is collected before the answer.
+  SealedStore().Remove(DataConsent::KeyHere(DataConsent::ConsentKey));
   MenuPages::Around(*this).Open("OptOut");
   Refresh();
 }

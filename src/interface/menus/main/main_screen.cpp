@@ -1,6 +1,7 @@
 #include "menus/main/main_screen.h"
 
 #include "backend/account/account_manager.h"
+#include "backend/known_backend.h"
 #include "backend/menu_requests.h"
 #include "base/clock.h"
 #include "base/content.h"
@@ -77,7 +78,10 @@ void MainScreen::AskBackend() {
     if (!record) return After(SecondsBeforeAskingAgain, &MainScreen::AskBackend);
     gotPrivacyPolicy = true;
     ShowLinks(*record);
-    Object().Find<Consent>()->AskUnlessAccepted(*record);
+    // What was accepted elsewhere doesn't count here.
+    KnownBackend::Meet([this, life = OwnHandle(), record](const WebAnswer&) {
+      if (!life.IsOver()) Object().Find<Consent>()->AskUnlessAccepted(*record);
+    });
   });
   MenuRequests::GetPrices(*this);
 }
