@@ -85,6 +85,24 @@ TEST_CASE_FIXTURE(ClanLife, "a banned leader hands over to the next member in go
   }
   for (const char* name : {"Bob", "Ada"}) backend.Command({"ban", name, "Wall hacks"});
   CHECK(Shown() == "Ada Bob Cem under Cem < ");
+  CHECK(Command("Cem", ClanLeaderCommand::MakeLeader, "Ada") != "success");
+  CHECK(Shown() == "Ada Bob Cem under Cem < ");
+}
+
+TEST_CASE_FIXTURE(ClanLife,
+                  "a clan is found by its whole tag or name, however many larger ones have it in theirs") {
+  Database(backend.data.path + "/accounts.sqlite", "").Run(R"(
+    INSERT INTO clans (name, tag, leader) WITH RECURSIVE numbers(n) AS (SELECT 1 UNION SELECT n + 1 FROM numbers
+      WHERE n < 60) SELECT 'A Dodo ' || n, 'X' || n, 1000 + n FROM numbers)");
+  Database(backend.data.path + "/accounts.sqlite", "")
+      .Run("INSERT INTO clanMembers (clan, account) SELECT id, leader FROM clans WHERE leader > 1000");
+  CHECK(Create("Bob", "Ostriches", "DO") == "success");
+  CHECK(Create("Cem", "Dodo", "CC") == "success");
+  const auto first = [&](const char* text) {
+    return ClansIn(Post("get_clans.php", {{"searchText", text}})).at(0).name;
+  };
+  CHECK(first("do") == "Ostriches");
+  CHECK(first("DODO") == "Dodo");
 }
 
 TEST_CASE_FIXTURE(ClanLife, "nobody closes a clan with requests to join it") {

@@ -22,7 +22,8 @@ static std::string GetClans(Request& request) {
   for (const Database::Row& row : request.storage.database.Run(
            "SELECT clans.id, name, group_concat(account) FROM clans JOIN clanMembers ON clan = clans.id "
            "WHERE instr(lower(name), lower(?1)) OR instr(lower(tag), lower(?1)) OR ?1 = '' "
-           "GROUP BY clans.id ORDER BY count(*) DESC, name LIMIT 50",
+           "GROUP BY clans.id "
+           "ORDER BY lower(?1) IN (lower(name), lower(tag)) DESC, count(*) DESC, name LIMIT 50",
            {std::string(Trimmed(request.form.Text("searchText")))}))
     reply += Text(row.Whole(0), Separator::ClanField, row.Text(1), Separator::ClanField, row.Text(2),
                   Separator::Clan);
@@ -114,6 +115,12 @@ static std::string AcceptJoinRequest(Request& request) {
   return Success;
 }
 
+static bool IsBanned(const Request& request, int account) {
+  return !request.storage.database
+              .Run("SELECT 1 FROM accounts WHERE id = ? AND record ->> '$.info.banReason' <> ''", {account})
+              .empty();
+}
+
 static std::string DoLeaderCommand(Request& request) {
   const std::optional<Clan> clan = ClanLedBy(request);
   const int member = request.form.Whole("selectedMemberID", -1, INT32_MAX);
@@ -121,6 +128,7 @@ static std::string DoLeaderCommand(Request& request) {
   if (!std::ranges::count(clan->members, member)) return "That player is not in your clan.";
   switch (static_cast<ClanLeaderCommand>(request.form.Whole("commandID", 0, INT32_MAX))) {
     case ClanLeaderCommand::MakeLeader:
+      if (IsBanned(request, member)) return "That player is banned.";
       request.storage.clans.SetLeader(clan->id, member);
       return Success;
     case ClanLeaderCommand::Kick:
