@@ -67,15 +67,23 @@ TEST_CASE_FIXTURE(ClansPage, "a player founds a clan, lets others in, throws the
   CHECK(TextAt("About/Count") == "Members: 2");
   CHECK(TextAt("Requests/Badge") == "1");
 
-  Open();  // as after a match
+  OpenMainMenu(*this);  // as after a match
+  CHECK(TextAt("Places/Clans/Badge") == "1");
+  int asked = 0;
+  Web::standIn = [&](const WebRequest& request) -> std::optional<WebAnswer> {
+    asked += request.address.ends_with("get_user_info.php");
+    return std::nullopt;
+  };
+  Open();
+  Press("Doors/Own");
+  CHECK(asked == 2);  // once for each member
+  Web::standIn = {};
   ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
   CHECK(TextAt("Member/Name") == "Bob");
   Run(0.5f);
   const Panel& row = Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1));
   CHECK(PanelAt("Clan/Member").OnScreen().high.y == doctest::Approx(row.OnScreen().low.y));
-  Press("Doors/Own");  // loads the members anew
-  CHECK(!IsOnScreen("Member/Name"));
-  ClickAt(Panel::Of(*PanelAt("Members/Cells").Object().Children().at(1)).OnScreen().Middle());
+  Press("Doors/Own");  // loads the same members once more
   Press("Member/Kick");
   CHECK(TextAt("Question/Window/Text") == "Bob");
   Press("Question/Window/Agree");

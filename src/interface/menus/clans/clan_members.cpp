@@ -39,16 +39,31 @@ class ClanNotification : public Component {
 };
 COMPONENT(ClanNotification);
 
-// The names follow one by one, in any order.
+void ClansMenu::TellName(const Trackable& row, int id, const std::function<void(const std::string&)>& show) {
+  if (names.contains(id)) return show(names[id]);
+  ClanRequests::GetUserInfo(row, id, [this, id, show](const std::string& name) {
+    if (name.empty())
+      membersShown.clear();  // to be asked again
+    else
+      names[id] = name;
+    show(name);
+  });
+}
+
+// The names follow one by one, in any order. A clan is often loaded again while somebody reads its page.
 void ClansMenu::ShowMembers(const ClanInfo& clan) {
-  DiscardChildren(*clanMembersList);
-  memberInfoOverlay->SetActive(false);  // it is about one of them
   const std::vector<int> members = IdsIn(clan.members);
   memberCountText->text = Translate("Members: [x]", Text(members.size()));
+  std::vector<int> shown = {clan.leader};
+  shown.insert(shown.end(), members.begin(), members.end());
+  if (shown == membersShown) return;
+  membersShown = std::move(shown);
+  DiscardChildren(*clanMembersList);
+  memberInfoOverlay->SetActive(false);  // it is about one of them
   for (const int id : members) {
     ClanMemberButton& row = AddRow<ClanMemberButton>(*clanMemberButton, *clanMembersList);
     row.Refresh(id, "", id == clan.leader);
-    ClanRequests::GetUserInfo(row, id, [&row, id, isLeader = id == clan.leader](const std::string& name) {
+    TellName(row, id, [&row, id, isLeader = id == clan.leader](const std::string& name) {
       row.Refresh(id, name, isLeader);
     });
   }
@@ -85,7 +100,8 @@ void ClansMenu::UpdateNotificationCount() {
   selectedClanInfo->joinRequestsList = IdsIn(selectedClanInfo->joinRequests);
   const size_t count = selectedClanInfo->joinRequestsList.size();
   notificationCircle->SetActive(count > 0);
-  notificationCountText->text = Text(count);
+  homeNotificationCircle->SetActive(count > 0 && selectedClanInfo->leader == AccountManager::Info().id);
+  for (Label* text : {notificationCountText.Get(), homeNotificationCountText.Get()}) text->text = Text(count);
   if (clanNotificationOverlay->IsActive()) ShowRequests();
 }
 
@@ -101,7 +117,7 @@ void ClansMenu::ShowRequests() {
   noRequestsNote->SetActive(selectedClanInfo->joinRequestsList.empty());
   for (const int id : selectedClanInfo->joinRequestsList) {
     ClanNotification& row = AddRow<ClanNotification>(*clanNotification, *clanNotificationContent);
-    ClanRequests::GetUserInfo(row, id, [&row, id](const std::string& name) { row.Refresh(id, name); });
+    TellName(row, id, [&row, id](const std::string& name) { row.Refresh(id, name); });
   }
 }
 

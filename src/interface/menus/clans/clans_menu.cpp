@@ -58,6 +58,7 @@ void ClansMenu::FollowAccount() {
     Session::Current().clanTag.clear();
     myClanInfo.reset();
     notificationCircle->SetActive(false);
+    homeNotificationCircle->SetActive(false);
   }
   if (clanID > 0 && !myClanInfo) {
     selectedClanInfo.reset();

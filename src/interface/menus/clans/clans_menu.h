@@ -31,6 +31,8 @@ class ClansMenu : public Component {
   FIELD(Ref<Label>, memberCountText);
   FIELD(Ref<SceneObject>, notificationCircle);
   FIELD(Ref<Label>, notificationCountText);
+  FIELD(Ref<SceneObject>, homeNotificationCircle);  // for who can let them in
+  FIELD(Ref<Label>, homeNotificationCountText);
   FIELD(Ref<SceneObject>, clanNotificationOverlay);
   FIELD(Ref<SceneObject>, clanNotificationContent);
   FIELD(Asset<Template>, clanNotification);
@@ -71,6 +73,8 @@ class ClansMenu : public Component {
   std::optional<Trackable> getClansCR, getClanInfoCR;  // the load that is under way ends with this
   std::optional<ClanInfo> selectedClanInfo, myClanInfo;
   Ref<ClanMemberButton> selectedClanMember;
+  std::vector<int> membersShown;  // the leader, and then all
+  std::map<int, std::string> names;
   bool wasListShown = false;
 
   void Created() override;
@@ -84,6 +88,7 @@ class ClansMenu : public Component {
 
   // clan_members.cpp
   void ShowMembers(const ClanInfo& clan);
+  void TellName(const Trackable& row, int id, const std::function<void(const std::string&)>& show);
   void UpdateNotificationCount();
   void ShowRequests();
   void CommandSelected(const char* what, ClanLeaderCommand command);
