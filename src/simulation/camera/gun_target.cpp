@@ -20,24 +20,30 @@ struct Sighting {
   Ray ray;
   float distance;  // to what it meets
   Vector3 gun;
-  const RigidBody* ownBody;
+  const Player& shooter;
 };
 
-Player* LivingRobotAt(const Hit& hit) {
-  const PlayerPartCollider* part = hit.collider->Object().Find<PlayerPartCollider>();
+Player* LivingRobotWith(const Collider& collider) {
+  const PlayerPartCollider* part = collider.Object().Find<PlayerPartCollider>();
   return part && part->player && part->player->IsAlive() ? part->player.Get() : nullptr;
 }
 
-// Shots leave beside the camera and meet its line at one distance only. With a robot near that line, they
+// Shots leave beside the camera and meet its line at one distance only. With an enemy near that line, they
 // shall meet it there and not at the hills behind.
-std::optional<Vector3> TargetBesideRobot(const Sighting& sighting, bool hasLimits) {
+std::optional<Vector3> TargetBesideEnemy(const Sighting& sighting, bool hasLimits) {
   const GunSettings& settings = GameSettings::Guns();
   const Ray& ray = sighting.ray;
   const float radius =
       hasLimits ? settings.rayThicknessVsDistance.At(sighting.distance) : settings.adsTargetRayThickness;
+  const auto isOfEnemy = [&](const Collider& collider) {
+    const Player* robot = LivingRobotWith(collider);
+    return robot && !robot->SameTeamAs(sighting.shooter);
+  };
   const std::optional<Hit> hit = CastSphere(ray, radius, std::min(sighting.distance, FarAway),
-                                            {CameraManager::OnlyPlayerRaycastMask(), sighting.ownBody});
-  if (!hit || !LivingRobotAt(*hit)) return std::nullopt;
+                                            {.layers = CameraManager::OnlyPlayerRaycastMask(),
+                                             .skippedBody = sighting.shooter.rigidbody,
+                                             .accepts = isOfEnemy});
+  if (!hit) return std::nullopt;
   const float along = Dot(hit->point - ray.start, ray.direction);
   if (along <= 0 || along > sighting.distance) return std::nullopt;
   if (hasLimits &&
@@ -67,12 +73,12 @@ Vector3 CarSmoothFollow::GetGunTarget(bool setAndUseLimits, bool useSpherecast) 
   const float radius = settings.thicknessOfGunTargetCast;
   const std::optional<Hit> hit =
       radius > 0 ? CastSphere(ray, radius, FarAway, filter) : CastRay(ray, FarAway, filter);
-  MarkAimedAt(hit ? LivingRobotAt(*hit) : nullptr, *robot);
+  MarkAimedAt(hit ? LivingRobotWith(*hit->collider) : nullptr, *robot);
 
-  const Sighting sighting{ray, hit ? hit->distance : FarAway, gun, robot->rigidbody};
+  const Sighting sighting{ray, hit ? hit->distance : FarAway, gun, *robot};
   Vector3 target = ray.At(sighting.distance);
   if (!playerAimingOn && useSpherecast && settings.castOtherRayForPlayers)
-    target = TargetBesideRobot(sighting, setAndUseLimits).value_or(target);
+    target = TargetBesideEnemy(sighting, setAndUseLimits).value_or(target);
   if (setAndUseLimits) robot->gunTarget = robot->gunTargetUnassisted = target;
   return target;
 }

@@ -68,7 +68,9 @@ TEST_CASE_FIXTURE(Range, "the robot under the crosshair is marked") {
   }
 }
 
-TEST_CASE_FIXTURE(Range, "beside an enemy, shots cross the crosshair's line at his distance") {
+TEST_CASE_FIXTURE(
+    Range, "beside an enemy, shots cross the crosshair's line at his distance, but not at a teammate's") {
+  Target(15, HumanTeam);
   Player& enemy = Target(40);
   AimAt(enemy.centerPosition + Vector3{3, 1, 0});
   REQUIRE(Follow().playerAimingOn == nullptr);
