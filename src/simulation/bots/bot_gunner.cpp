@@ -115,8 +115,7 @@ bool BotGunner::AimAt(const Player& robot, const Player& target, const BotSkill&
 
   const CarGun& gun = *robot.ActiveCarGun();
   const Vector3 from = gun.Object().Position();
-  const Vector3 drift = target.Velocity() - robot.Velocity() * gun.weapon->velocityPercentToMaintain;
-  const Vector3 way = LeadPoint(*gun.weapon, from, target.centerPosition, drift) +
+  const Vector3 way = LeadPoint(*gun.weapon, from, target.centerPosition, target.Velocity()) +
                       target.Velocity() * mistake.leadSeconds - from;
   // The hand trails behind what moves and the gun climbs as it fires; a practised one allows for both.
   const float lag = 1 / (skill.gunTurnRate * skill.attention);

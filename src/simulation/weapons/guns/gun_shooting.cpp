@@ -124,10 +124,12 @@ std::optional<GunShot> CarGun::PlanShot() {
     direction = MortarDirection(line.start, target, ProjectileSpeed(*weapon),
                                 -BulletGravity.y * weapon->gravityModifier);
   if (!direction) return {};
+  // All of the robot's speed would carry a flame past what it is aimed at.
+  const float speedAlong = Dot(player->Velocity(), *direction) * weapon->velocityPercentToMaintain;
   return GunShot{
       .firePosition = line.start,
       .muzzleForward = *direction,
-      .gunVelocity = player->Velocity() * weapon->velocityPercentToMaintain,
+      .gunVelocity = *direction * speedAlong,
       .weaponType = weaponType,
       .randomSeed = Chance().Whole(-Seeds, Seeds),
       .spread = currentSpread,
