@@ -85,6 +85,14 @@ TEST_CASE_FIXTURE(GunRange, "nobody fires through a wall that only the camera se
     REQUIRE(ends.size() == 1);
     CHECK(ends[0].z < muzzle.z + 3);
   }
+  SUBCASE("it hides all of the robot, whose eye is on its way to the sights") {
+    PlaceBlock({{0, 0, muzzle.z + 2}}, {10, 5, .3f});
+    Pilot::Current().SetActiveControlType(ActiveControlType::Gun);
+    Run(frameTime);
+    REQUIRE(Follow().playerAimingOn == &target);
+    HoldTrigger(.1f);
+    CHECK(!shots.empty());
+  }
   SUBCASE("the muzzle pokes through it") {
     PlaceBlock({muzzle - Forward * .3f}, {.6f, .6f, .05f});
     HoldTrigger(frameTime);
@@ -199,9 +207,13 @@ TEST_CASE("some bodies keep only the gun up that is in use") {
   GunRange range(WeaponType::MachineGun, 60, {.bodyType = BodyType::MiniBot});
   const auto stowed = [&](int slot) { return range.robot->carGuns[slot]->IsStowed(); };
   CHECK((!stowed(0) && stowed(1)));
+  range.EnterSights();
   range.robot->EquipWeapon(1, 1);
+  CHECK(range.robot->aiming);  // while it comes up
   range.Run(.5f);
   CHECK((stowed(0) && !stowed(1)));
+  CHECK(range.robot->aiming);
+  range.LeaveSights();
   CHECK(range.Gun().gunReadyToAim);
 
   for (const bool isShown : {false, true}) range.robot->customizableBody->SetRenderersEnabled(isShown, false);

@@ -34,6 +34,12 @@ CarSmoothFollow* AimingCamera(const Player& robot) {
   return camera && robot.isMine && camera->activePlayerLookingAt == &robot ? camera : nullptr;
 }
 
+// Until the eye has come up to the gun, shots leave from the muzzle: it may still look over a wall.
+bool FiresFromSights(const Player& robot) {
+  const CarSmoothFollow* camera = AimingCamera(robot);
+  return camera && robot.aiming && camera->cameraCloseEnoughToAim;
+}
+
 Ray LineTo(Vector3 from, Vector3 target) {
   return {from, Unit(target - from)};
 }
@@ -110,7 +116,7 @@ std::optional<GunShot> CarGun::PlanShot() {
   const Vector3 target = AimPoint().value_or(Object().Position() + Object().Ahead() * FarAhead);
   const Ray line = LineOfFire(target);
   // Who peeks over a wall through the sights hits what they see, though the gun is still behind it.
-  const Vector3 muzzle = player->aiming ? line.start : MuzzlePosition();
+  const Vector3 muzzle = FiresFromSights(*player) ? line.start : MuzzlePosition();
   if (IsControlledByPilot() && !IsWayClear(player->centerPosition, muzzle)) return {};
   aim = Along(line.direction);
   // A person's recoil moves the view, and with it the target.
@@ -140,7 +146,7 @@ std::optional<GunShot> CarGun::PlanShot() {
 Ray CarGun::LineOfFire(Vector3 target) {
   constexpr float PointBlank = 1;
   CarSmoothFollow* camera = AimingCamera(*player);
-  if (camera && player->aiming) {
+  if (FiresFromSights(*player)) {
     camera->ApplyCameraRotationInGun(true);
     return LineFromSights(camera->Object().World(), weapon->adsBulletAxis, target);
   }
@@ -176,7 +182,7 @@ void CarGun::Shoot(const GunShot& shot) {
 void CarGun::FireRounds(const Weapon& shotWeapon, const GunShot& shot) {
   constexpr float BelowSights = 1;
   const CarSmoothFollow* camera = &shotWeapon == weapon ? AimingCamera(*player) : nullptr;
-  const bool isInSights = camera && player->aiming;
+  const bool isInSights = camera && FiresFromSights(*player);
   const float speed = ProjectileSpeed(shotWeapon);
   const int shotID = Bullet::RandomShotID();
   player->tracerColorIndex = (player->tracerColorIndex + 1) & INT16_MAX;
