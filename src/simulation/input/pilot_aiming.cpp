@@ -16,9 +16,10 @@ using enum ActiveControlType;
 
 constexpr float ZoomPerNotch = 0.15f, ZoomTime = 0.08f;
 
+// Who looks through the sights already goes on while the next gun comes up.
 static bool CanAim(const Player& robot) {
   const CarGun* gun = robot.ActiveCarGun();
-  return robot.IsAlive() && gun && (gun->gunReadyToAim || gun->recharging);
+  return robot.IsAlive() && gun && (robot.aiming || gun->gunReadyToAim || gun->recharging);
 }
 
 static void WantSights(Pilot& pilot, bool areWanted) {
