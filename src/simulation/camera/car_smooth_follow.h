@@ -138,7 +138,8 @@ class CarSmoothFollow : public Component,
   void ShowSights(Player& robot);
   void EnterSights(Player& robot);
   void AimNextGun(Player& robot);
-  Vector3 SightAngles() const;
+  Vector3 EyeInSights(const Player& robot) const;
+  Vector3 SightAngles(const Player& robot) const;
   void HoldSightMesh(const Player& robot);
 
   // first_person_view.cpp

@@ -55,7 +55,7 @@ void CarSmoothFollow::ApplyDeltas(const Player& robot, Vector3 delta) {
 void CarSmoothFollow::AssistAim(Player& robot) {
   DoAimAssist(robot, CrosshairRay(Lens(), camera->fieldOfView));
   const bool isInSights = robot.aiming && activeControlBefore == ActiveControlType::Gun;
-  const Rotation look = (isInSights ? Euler(SightAngles()) : angleOffset) * Euler(GunRecoil(robot));
+  const Rotation look = (isInSights ? Euler(SightAngles(robot)) : angleOffset) * Euler(GunRecoil(robot));
   const Vector3 pull = AimAssistPull(robot, {Lens().position, look * Forward}, lookDelta, Clock::FrameTime());
   if (isInSights)
     robot.gunEulerAngles += pull;

@@ -27,6 +27,8 @@ void CarSmoothFollow::ShowSights(Player& robot) {
   if (activeControlBefore != ActiveControlType::Gun) EnterSights(robot);
   if (gunInSights != robot.ActiveCarGun()) AimNextGun(robot);
 
+  localPositionInAdsPct = Damp(localPositionInAdsPct, 1.f, settings.adsMoveToPositionSpeed, seconds);
+
   // The limits hold for where the gun points in the end.
   Vector3 aim = robot.gunEulerAngles + gunADSChangeFromVehicleView + Vector3{lookDelta.x, lookDelta.y, 0};
   aim = Wrapped(WithinSoftLimits(aim, robot.Object().WorldRotation(), *robot.movement, seconds));
@@ -34,12 +36,11 @@ void CarSmoothFollow::ShowSights(Player& robot) {
   robot.gunEulerAngles = aim - gunADSChangeFromVehicleView;
   lerpedEulerAngles +=
       Wrapped(robot.gunEulerAngles - lerpedEulerAngles) * Clamp01(seconds * settings.angleOffsetLerpSpeed);
-  angleOffset = lerpedAngleOffset = Euler(SightAngles());  // robots steer by these
+  angleOffset = lerpedAngleOffset = Euler(SightAngles(robot));  // robots steer by these
 
   playerRotationDampedForAttachZ = Damp(playerRotationDampedForAttachZ, robot.Object().WorldRotation(),
                                         settings.attachZDampSpeedADS, seconds);
   sway.Advance(robot, Lens().rotation, seconds);
-  localPositionInAdsPct = Damp(localPositionInAdsPct, 1.f, settings.adsMoveToPositionSpeed, seconds);
   hideGun = localPositionInAdsPct > ShareThatHidesGun;
   cameraCloseEnoughToAim =
       localPositionInAdsPct > 1 - GameSettings::Graphics().cameraCloseEnoughToAimDistance;
@@ -75,6 +76,7 @@ void CarSmoothFollow::EnterSights(Player& robot) {
   robot.gunEulerAngles = lerpedEulerAngles = look;
   localCamPositionWhenStartedAiming = robot.Object().ToLocal(Lens().position);
   localPositionInAdsPct = 0;
+  rangeWhenStartedAiming = std::max(Distance(target, GunPosition(robot)), 1.f);
   timeEntered = Clock::Now();
   leanBefore = Lean();
   gunInSights = robot.ActiveCarGun();
@@ -87,24 +89,30 @@ void CarSmoothFollow::AimNextGun(Player& robot) {
   constexpr float Nearest = 10;
   const CarGun* before = std::exchange(gunInSights, robot.ActiveCarGun());
   if (!before) return;
-  const Vector3 way = Euler(SightAngles()) * Forward * std::max(currentGunRange, Nearest);
+  const Vector3 way = Euler(SightAngles(robot)) * Forward * std::max(currentGunRange, Nearest);
   const Vector3 shift = GunPosition(robot) - before->Object().Position();
   const Vector3 turn = Wrapped(LookAngles(way - shift) - LookAngles(way));
   robot.gunEulerAngles += turn;
   lerpedEulerAngles += turn;
 }
 
-Vector3 CarSmoothFollow::SightAngles() const {
-  return lerpedEulerAngles + gunADSChangeFromVehicleView * ShareTurnedToGun(timeEntered);
+Vector3 CarSmoothFollow::EyeInSights(const Player& robot) const {
+  return Blend(robot.Object().ToWorld(localCamPositionWhenStartedAiming), GunPosition(robot),
+               localPositionInAdsPct);
+}
+
+// On its way to the gun, the eye looks at what the gun points at: the crosshair stays on its point.
+Vector3 CarSmoothFollow::SightAngles(const Player& robot) const {
+  const Vector3 aim = Euler(lerpedEulerAngles + gunADSChangeFromVehicleView) * Forward;
+  return LookAngles(GunPosition(robot) + aim * rangeWhenStartedAiming - EyeInSights(robot));
 }
 
 void CarSmoothFollow::ApplyCameraRotationInGun(bool addShake) {
   const Player* robot = Player::LocalPlayer;
   if (!robot || !robot->aiming || activeControlBefore != ActiveControlType::Gun) return;
   const CameraSettings& settings = GameSettings::Camera();
-  const Rotation aim = Along(Euler(SightAngles()) * Euler(GunRecoil(*robot)) * Forward);
-  Lens() = {Blend(robot->Object().ToWorld(localCamPositionWhenStartedAiming), GunPosition(*robot),
-                  localPositionInAdsPct),
+  const Rotation aim = Along(Euler(SightAngles(*robot)) * Euler(GunRecoil(*robot)) * Forward);
+  Lens() = {EyeInSights(*robot),
             aim * (addShake ? addedRecoilRotation : Rotation{}) * CrosshairCentering(camera->fieldOfView)};
   // A robot on its roof has its gun in the ground.
   constexpr float LeastAbove = 0.2f;
