@@ -8,14 +8,10 @@
 #include "services/backend_visit.h"
 
 TEST_CASE_FIXTURE(BackendVisit, "an account outlasts a killed server, which keeps no trace of its password") {
-  PostAs("ADA", "get_account_info.php",
-         {{"kills", "7"}, {"deaths", "-3"}, {"timeplayed", "1e9"}, {"higheststreak", "4"}});
+  PostAs("ADA", "get_account_info.php", {{"higheststreak", "4"}});
   Restart(60);
   const AccountInfo info = Info();
   CHECK(info.credits == 400);
-  CHECK(info.kills == 7);
-  CHECK(info.deaths == 0);
-  CHECK(info.timeplayed == Day);
   CHECK(info.highestStreak == 4);
   PostAs("Ada", "provide_feedback.php", {{"stars", "5"}});
   for (const std::string& file : FilesBelow(backend.data.path)) CHECK(!Mentions(*ReadFile(file), password));
@@ -52,7 +48,7 @@ TEST_CASE_FIXTURE(BackendVisit, "names that are taken, or that would break a rep
 TEST_CASE_FIXTURE(BackendVisit,
                   "a guest becomes a named account with all it has, but only by its own password") {
   const std::string guest = Split(Register(""), Separator::Account)[0];
-  PostAs(guest, "get_account_info.php", {{"kills", "3"}});
+  PostAs(guest, "get_account_info.php", {{"higheststreak", "3"}});
   CHECK(Info(guest).guestAccount);
 
   CHECK(Register("Thief", {{"guestAccountUsername", guest}}).starts_with("error"));
@@ -61,7 +57,7 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(Register("Thief", {{"guestAccountUsername", "Ada"}, {"guestAccountPassword", password}})
             .starts_with("error"));
   Register("Bob", {{"guestAccountUsername", guest}, {"guestAccountPassword", password}});
-  CHECK(Info("Bob").kills == 3);
+  CHECK(Info("Bob").highestStreak == 3);
   CHECK(!Info("Bob").guestAccount);
   CHECK(PostAs(guest, "get_account_info.php").starts_with("error"));
 }

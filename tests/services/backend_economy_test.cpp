@@ -175,6 +175,24 @@ TEST_CASE_FIXTURE(Economy, "a match pays what could have been played") {
   CHECK(Post("get_rank_leaderboard.php") == "Driver3,1;");
 }
 
+TEST_CASE_FIXTURE(Economy, "kills, deaths and time count once, from matches that are no practice") {
+  const WebForm figures{{"kills", "9"}, {"deaths", "2"}, {"timeplayed", "480"}};
+  PostAs("Ada", "get_account_info.php", figures);  // older games tell them here too
+  const auto play = [&](WebForm more) {
+    more.insert(more.end(), figures.begin(), figures.end());
+    Finish(more);
+  };
+  play({{"offlinemode", "true"}});
+  Restart(2000);
+  play({{"offlinemode", "true"}, {"replacesonline", "true"}});
+  Restart(3000);
+  play({{"kills", "1e9"}});
+  const AccountInfo info = Info();
+  CHECK(info.kills == 9 + 480);
+  CHECK(info.deaths == 4);
+  CHECK(info.timeplayed == 960);
+}
+
 TEST_CASE_FIXTURE(Economy, "practice that is left counts as no defeat, and pays for points alone") {
   Finish({{"offlinemode", "true"}, {"left", "true"}});
   Restart(2000);

@@ -12,22 +12,11 @@ static std::string AccountReply(const Request& request) {
   return Text(request.account->name, Separator::Account, DumpWithout("%", record));
 }
 
-static std::string CountPlay(Request& request) {
-  constexpr double MostSeconds = 24 * 3600, MostKills = 1000;  // between two requests
-  AccountInfo& info = request.account->info;
-  const auto count = [&](const char* name) {
-    return static_cast<int>(request.form.NumberOrZero(name, MostKills));
-  };
-  info.timeplayed += static_cast<float>(request.form.NumberOrZero("timeplayed", MostSeconds));
-  AddTo(info.kills, count("kills"));
-  AddTo(info.deaths, count("deaths"));
-  info.highestStreak = std::max(info.highestStreak, count("higheststreak"));
-  return Success;
-}
-
-// The record is told anew each time, but what was played counts once.
+// Kills, deaths and time come here only from who shares them, so they are counted by the matches' results.
 static std::string GetAccountInfo(Request& request) {
-  request.account->Once(request.form.Text("playID"), [&] { return CountPlay(request); });
+  constexpr double LongestStreak = 1000;
+  int& streak = request.account->info.highestStreak;
+  streak = std::max(streak, static_cast<int>(request.form.NumberOrZero("higheststreak", LongestStreak)));
   return AccountReply(request);
 }
 

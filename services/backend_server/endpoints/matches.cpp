@@ -25,6 +25,13 @@ static void AddClassScores(AccountInfo& info, const std::string& listed, int sco
   }
 }
 
+// Nobody kills or dies more than once a second for long.
+static void AddFigures(AccountInfo& info, const Form& form, double seconds) {
+  info.timeplayed += static_cast<float>(seconds);
+  AddTo(info.kills, static_cast<int>(form.NumberOrZero("kills", seconds)));
+  AddTo(info.deaths, static_cast<int>(form.NumberOrZero("deaths", seconds)));
+}
+
 static int CreditsFor(int score, bool isOffline, bool isNewcomer, float share, const MatchCredits& rules) {
   const auto points = static_cast<float>(score);
   const float base =
@@ -68,6 +75,7 @@ static std::string MatchFinished(Request& request) {
 
   info.xp += std::llrint(score * BoostOf(request, seconds));
   AddClassScores(info, form.Text("classScores"), score);
+  if (!isOffline || form.Flag("replacesonline")) AddFigures(info, form, seconds);
   if (counts) {
     const bool isNewcomer = !wasPractice && info.matchesWon + info.matchesLost < rules.credits.firstMatches;
     if (isDecided) AddTo(won ? info.matchesWon : info.matchesLost, 1);

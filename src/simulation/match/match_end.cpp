@@ -152,6 +152,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
                   .deaths = robot->deaths,
                   .timeInMatch = Clock::Since(robot->timePlayerLoaded)}},
       .offlineMode = RoomClient::IsOffline(),
+      .replacesOnlineMatch = RoomClient::IsOffline() && !NetworkManager::IsPractice(),
       .left = !Instance->matchFinished,
   };
   for (const Player* other : Players::All())

@@ -56,6 +56,7 @@ class NetworkManager : public Component,
   // In the campaign, a negative count is added to that of the bots' places, and superfluous ones leave.
   void SpawnBots(int count);
   static std::string GetRandomBotName();
+  static bool IsPractice();  // offline by choice: what happens there is on no record
 
   // direct_start.cpp
   void StartDirectly(const DirectStart& start);  // its map is loaded already

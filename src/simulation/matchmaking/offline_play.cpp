@@ -62,6 +62,10 @@ void NetworkManager::DoTutorial() {
   PlayOffline({.gamemode = Gamemode::TeamDeathmatch, .map = GameSettings::General().tutorialScene});
 }
 
+bool NetworkManager::IsPractice() {
+  return RoomClient::IsOffline() && !(Instance && Instance->replacesOnlineMatch);
+}
+
 std::string NetworkManager::GetRandomBotName() {
   return OneOf(BotNames);
 }

@@ -154,11 +154,6 @@ static std::vector<std::string> Evening(bool losesAnswers) {
   const PlayerCustomizable& gun = PlayerCustomizables::Get(WeaponType::Shotgun);
   const std::pair<const char*, std::function<void()>> deeds[] = {
       {"a match", [&] { player.PlayMatch(); }},
-      {"kills and deaths",
-       [] {
-         PlayStatistics::CountKill();
-         PlayStatistics::CountDeath();
-       }},
       {"a purchase", [&] { AccountRequests::BuyCustomizable(gun, nullptr, player, ignore); }},
       {"a film for credits", [&] { AccountRequests::WatchedAd(false, player, ignore, ignore); }},
       {"a film for experience", [&] { AccountRequests::GetXPMultiplier(player, ignore); }},
@@ -224,17 +219,15 @@ TEST_CASE_FIXTURE(Journey,
 
 TEST_CASE_FIXTURE(Journey, "what is played while the backend is down arrives in a later run") {
   backend.Kill();
-  PlayStatistics::CountKill();
-  PlayStatistics::CountDeath();
-  Run(5);
+  AccountRequests::MatchFinished({.player = {{{}, 9, 2, 480}}});
   Restart();
   CHECK(!login.success);
   CHECK(AccountManager::Credits() == 400);
   backend.Start();
   Restart();
-  CHECK(AccountManager::Info().kills == 1);
-  CHECK(AccountManager::Info().deaths == 1);
-  CHECK(AccountManager::Info().timeplayed == doctest::Approx(5).epsilon(0.05));
+  CHECK(AccountManager::Info().kills == 9);
+  CHECK(AccountManager::Info().deaths == 2);
+  CHECK(AccountManager::Info().timeplayed == 480);
 }
 
 TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {

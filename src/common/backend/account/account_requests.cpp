@@ -64,6 +64,7 @@ static WebForm FieldsOf(const MatchReport& report) {
   }
   form.push_back({"offlinemode", Text(report.offlineMode)});
   form.push_back({"left", Text(report.left)});
+  form.push_back({"replacesonline", Text(report.replacesOnlineMatch)});
   form.push_back({EndKey, Text(std::llround(Clock::Utc()))});
   return form;
 }

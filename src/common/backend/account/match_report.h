@@ -20,5 +20,6 @@ struct MatchReport {
   float xpMultiplier = 1;
   std::optional<LocalPlayer> player;
   bool offlineMode = false;
-  bool left = false;  // before its end
+  bool replacesOnlineMatch = false;  // so that its kills, deaths and time count although it was offline
+  bool left = false;                 // before its end
 };

@@ -11,7 +11,7 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "match/points/conquest.h"
-#include "network/rooms/room_client.h"
+#include "matchmaking/network_manager.h"
 #include "robot/player.h"
 #include "robot/simple_car_controller.h"
 #include "room/players.h"
@@ -50,7 +50,7 @@ void PlayOneOf(const std::vector<std::string>& sounds, Player& robot) {
 }
 
 void RecordLife(const Player& robot) {
-  if (!RoomClient::IsOffline()) PlayStatistics::CountDeath();
+  if (!NetworkManager::IsPractice()) PlayStatistics::CountDeath();
   PlayStatistics::SaveTrackedWeaponDamage();
   std::vector<const PlayerCustomizable*> counted;
   for (const CustomizedPart* slot : robot.playerCustomization->Slots()) {

@@ -7,6 +7,7 @@
 #include "core/colors.h"
 #include "language/language_manager.h"
 #include "locomotion/turbo.h"
+#include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "physics/cast.h"
 #include "player/score/kill_bonuses.h"
@@ -93,11 +94,11 @@ void RecordStreak(int streak) {
 }
 
 void RecordKill() {
-  if (RoomClient::IsOffline()) return;
+  if (NetworkManager::IsPractice()) return;
   PlayStatistics::CountKill();
   if (PlayStatistics::GotFirstKill()) return;
-  TavikAnalytics::AnalyticsTrackEvent(
-      "got_first_kill", {{"offline", false}, {"playercount", int(RoomClient::Members().size())}});
+  TavikAnalytics::AnalyticsTrackEvent("got_first_kill", {{"offline", RoomClient::IsOffline()},
+                                                         {"playercount", int(RoomClient::Members().size())}});
   PlayStatistics::SetGotFirstKill();
 }
 }  // namespace
