@@ -222,10 +222,14 @@ void NetworkManager::NotAFK() {
   if (Instance) Instance->afkTimer = 0;
 }
 
-void NetworkManager::LeaveRoomSafe() {
-  if (Instance) Instance->rejoinRoomName.clear();
+void NetworkManager::BookUnfinishedMatch() {
   if (RoomClient::InRoom() && MatchManager::MatchInProgress() && !MatchManager::InRankedGame())
     MatchManager::GetMatchFinishedPoints(false);
+}
+
+void NetworkManager::LeaveRoomSafe() {
+  if (Instance) Instance->rejoinRoomName.clear();
+  BookUnfinishedMatch();
   RoomClient::Leave();
 }
 

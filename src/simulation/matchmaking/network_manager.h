@@ -112,6 +112,7 @@ class NetworkManager : public Component,
   void PrepGame();
   Routine ShowPlayerJoined(int member);
   void KickIfIdle();
+  static void BookUnfinishedMatch();  // whichever way the player goes
 
   // scene_switch.cpp
   Routine sceneSwitch;

@@ -1,10 +1,12 @@
 #include "backend/account/account_state.h"
+#include "backend/account/outbox.h"
 #include "base/clock.h"
 #include "base/store.h"
 #include "core/session.h"
 #include "input/pilot.h"
 #include "network/rooms/room_client.h"
 #include "network/web/web.h"
+#include "objects/game.h"
 #include "refereed.h"
 #include "room/players.h"
 #include "support/bot_match.h"
@@ -101,6 +103,19 @@ TEST_CASE("the end pays the winner, and the backend hears of it once") {
     CHECK(reports[0].Field("won") == row.won);
     CHECK(reports[0].Field("score") == row.score);
     CHECK(std::stof(reports[0].Field("timeinmatch")) > 4);
+  }
+}
+
+TEST_CASE("who closes the game in a match has earned what they would have by leaving") {
+  for (const bool isLeft : {true, false}) {
+    OfflineMatch match({.bots = 1});
+    SpawnAsHuman(match).PublishScore(500);
+    if (isLeft) NetworkManager::LeaveRoomSafe();
+    Game::Close();
+    const std::vector<WebRequest> booked = Outbox::OfPlayer();
+    REQUIRE(booked.size() == 1);
+    CHECK(booked[0].Field("score") == "500");
+    CHECK(booked[0].Field("left") == "true");
   }
 }
 

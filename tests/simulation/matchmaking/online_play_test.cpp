@@ -1,6 +1,7 @@
 // LABELS real_time
 #include <unistd.h>
 
+#include "backend/account/outbox.h"
 #include "base/text.h"
 #include "match/match_manager.h"
 #include "matchmaking/room_judgement.h"
@@ -94,12 +95,15 @@ TEST_CASE("a search on the game's own server: alone it ends among bots, but not 
 TEST_CASE("who loses the connection is told, and is back in the room with the next one") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
-    EnterMatch(me, {.map = "Rift"});
+    EnterMatchAlive(me, {.map = "Rift"});
+    me.Await(MatchManager::MatchInProgress);
     if (me.number == 0) return;
+    Player::LocalPlayer->PublishScore(500);
     // Far more than the server lets a member send.
     for (int i = 0; i < 6000; i++) RoomClient::SetMemberProperty(RoomClient::OwnId(), "matchWins", i);
     me.Await(BareMenu::IsShown);
     CHECK(menu.status == "Disconnected from server! ");
+    CHECK(Outbox::OfPlayer().size() == 1);
     NetworkManager::ConnectToServer();
     me.Await([] { return AllAreOn("Rift", 2); });
   });

@@ -52,6 +52,7 @@ static void AnnounceLeaving() {
 
 static void EndSession(Disconnection reason) {
   if (!session.link) return;
+  if (RoomClient::InRoom() && reason != Disconnection::Wanted) RoomClient::lineLost.Raise();
   if (session.stay) dueEvents.push_back(AnnounceLeaving);
   dueEvents.push_back([reason] { RoomClient::disconnected.Raise(reason); });
   session = {};

@@ -35,6 +35,7 @@ class RoomClient {
   static void
   Leave();  // also ends a pause, and takes back a Create or Join. No place is kept for the member.
   static inline Event<> joined, left;
+  static inline Event<> lineLost;  // in a room, which can still be read
   static inline Event<RoomRefusal> creationFailed, joinFailed;
 
   static const Room* Current();  // from `joined` until just before `left`
