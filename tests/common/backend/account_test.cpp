@@ -102,6 +102,27 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a reply that comes after logging out logs no
   CHECK(RememberedLogin().empty());
 }
 
+TEST_CASE_FIXTURE(ScriptedBackend, "a record that was asked for before a purchase doesn't take that back") {
+  LogInAs("Ada", R"({"credits": 500})");
+  // The first is lost and asked for again, so that its answer is the last.
+  Web::standIn = [asked = 0](const WebRequest&) mutable {
+    const char* credits[] = {"", "100", "500"};
+    const std::string answer = credits[asked++];
+    return answer.empty() ? WebAnswer{.error = "No route"}
+                          : WebAnswer{Text("Ada", Separator::Account, R"({"credits": )", answer, "}")};
+  };
+  for (int twice = 0; twice < 2; twice++) AccountLogin::RedownloadAccountInfo();
+  AwaitAnswers();
+  CHECK(AccountManager::Credits() == 100);
+}
+
+TEST_CASE_FIXTURE(ScriptedBackend, "a HUD that was arranged before anybody was logged in stays as it is") {
+  AccountRequests::SavedCustomizeHUD("Minimap,0.5,0.5,1;");
+  LogInAs("Ada", R"({"id": 1, "hudCustomization": "Minimap,0.1,0.1,1;"})");
+  CHECK(AccountState::Current().customizableHUDItemsFromAccount.at("Minimap").anchor.x == 0.5f);
+  CHECK(Last("save_hud.php").Field("hud") == "Minimap,0.5,0.5,1;");
+}
+
 TEST_CASE_FIXTURE(ScriptedBackend,
                   "results are sent until the backend says that it has them, for their own account") {
   const auto sentScores = [&] {

@@ -23,6 +23,7 @@ struct Attempts {
   int last = 0;
   int automatic = 0;        // that is under way
   int inForce = 0;          // the one that logged in who is logged in, or the logging out
+  int latestRecord = 0;     // the request that brought the record in force
   std::set<Login> refused;  // as remembered, but not by the backend
   // A registration that waits to hear who the player is, if the backend has said so.
   std::function<void(const WebAnswer&, bool isAnswered)> afterAutomatic;
@@ -32,11 +33,13 @@ struct Attempt {
   Login login;  // a guest's name is the backend's choice
   bool isRegister = false, isRefresh = false, isRemembered = false;
   int number = ++PerGame<Attempts>().last;
+  int refreshed = PerGame<Attempts>().inForce;  // by a refresh
 
-  // A late reply may not bring back who was logged in before.
+  // A late reply may bring back neither who was logged in before, nor what they had before a purchase.
   bool IsOutdated() const {
-    const int inForce = PerGame<Attempts>().inForce;
-    return isRefresh ? number != inForce : number < inForce;
+    const Attempts& attempts = PerGame<Attempts>();
+    return isRefresh ? refreshed != attempts.inForce || number < attempts.latestRecord
+                     : number < attempts.inForce;
   }
 };
 
@@ -105,6 +108,8 @@ static void Take(const AccountReply& reply) {
 static void Adopt(const AccountReply& reply, const Attempt& attempt) {
   Take(reply);
   AccountState::Current().password = attempt.login.password;
+  PerGame<Attempts>().latestRecord = attempt.number;
+  if (attempt.isRefresh) return;
   PerGame<Attempts>().inForce = attempt.number;
   const bool isNewGuest = attempt.isRemembered && attempt.isRegister;
   if (!attempt.isRefresh) Remember({reply.username, attempt.login.password}, !isNewGuest);
@@ -250,9 +255,8 @@ int AccountLogin::TryRegister(const std::string& username, const std::string& em
 
 void AccountLogin::RedownloadAccountInfo() {
   if (!AccountManager::LoggedIn()) return;
-  GetAccountInfo({.login = {AccountManager::Username(), AccountState::Current().password},
-                  .isRefresh = true,
-                  .number = PerGame<Attempts>().inForce});
+  GetAccountInfo(
+      {.login = {AccountManager::Username(), AccountState::Current().password}, .isRefresh = true});
 }
 
 void AccountLogin::DownloadAccountInfo(const std::string& idToken) {
