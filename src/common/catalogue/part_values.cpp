@@ -10,6 +10,7 @@
 #include "catalogue/customization.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_part_stats.h"
+#include "catalogue/saved_loadout.h"
 
 template <class Stats>
 static void Combine(Stats& stats, const Stats& other) {
@@ -62,9 +63,10 @@ static std::string BotNameKey(const Body& body) {
 }
 
 std::string Body::LocalSavedBotName(std::string_view ownerName) const {
-  return SealedStore().Read(BotNameKey(*this), Text(ownerName.empty() ? "Guest" : ownerName, "'s bot"));
+  return SavedLoadout::ReadOwn(SealedStore(), BotNameKey(*this),
+                               Text(ownerName.empty() ? "Guest" : ownerName, "'s bot"));
 }
 
 void Body::SaveBotName(const std::string& botName) const {
-  SealedStore().Write(BotNameKey(*this), botName);
+  SealedStore().Write(SavedLoadout::KeyHere(BotNameKey(*this)), botName);
 }

@@ -32,21 +32,13 @@ struct Selections {
 // The first player's robot has the plain keys, and those of any other are marked.
 constexpr const char *FirstPlayerKey = "loadoutOwner", *MarkKey = "loadoutMark";
 
-std::string KeyOfPlayer(const std::string& key) {
-  return key + PlainStore().Read(KnownBackend::KeyAbroad(MarkKey), "");
-}
-
-std::string KeyHere(const std::string& key) {
-  return KnownBackend::KeyAbroad(KeyOfPlayer(key));
-}
-
 // Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
 // A first visit begins with the robot from home, as far as it is owned there too.
 template <class T, class Owned>
 T ReadHere(const Store& store, const std::string& key, T otherwise, Owned isOwned) {
-  if (IsBackendOwn() || store.Has(KeyHere(key))) return store.Read(KeyHere(key), otherwise);
-  const T fromHome = store.Read(KeyOfPlayer(key), otherwise);
-  return isOwned(fromHome) || !AccountManager::HasRecord() ? fromHome : otherwise;
+  const T found = SavedLoadout::ReadOwn(store, key, otherwise);
+  const bool isFromHome = !IsBackendOwn() && !store.Has(SavedLoadout::KeyHere(key));
+  return !isFromHome || isOwned(found) || !AccountManager::HasRecord() ? found : otherwise;
 }
 
 bool IsOwned(CustomizationType kind, int id) {
@@ -72,6 +64,14 @@ int SideOf(int team) {
   return std::clamp(team, 0, 1);
 }
 }  // namespace
+
+std::string SavedLoadout::KeyOfPlayer(const std::string& key) {
+  return key + PlainStore().Read(KnownBackend::KeyAbroad(MarkKey), "");
+}
+
+std::string SavedLoadout::KeyHere(const std::string& key) {
+  return KnownBackend::KeyAbroad(KeyOfPlayer(key));
+}
 
 // A guest who owns nothing leaves the robot to the next player.
 void SavedLoadout::FollowAccount() {

@@ -3,6 +3,7 @@
 #pragma once
 #include "base/event.h"
 #include "base/space.h"
+#include "base/store.h"
 #include "catalogue/part_types.h"
 
 struct Customization;
@@ -12,6 +13,14 @@ class SavedLoadout {
  public:
   static void FollowAccount();  // each has its own; the last one's stays until another is known
   static inline Event<> ownerChanged;
+
+  // For whatever each player arranges here, also beside the robot. A first visit to another's backend begins
+  // with what there is at home.
+  static std::string KeyHere(const std::string& key);
+  template <class T>
+  static T ReadOwn(const Store& store, const std::string& key, T otherwise) {
+    return store.Read(KeyHere(key), store.Read(KeyOfPlayer(key), otherwise));
+  }
 
   static BodyType GetSavedBodyTypeForTeam(int team);
   static void SaveBodyTypeForTeam(int team, BodyType body);
@@ -31,4 +40,7 @@ class SavedLoadout {
 
   // For a bot, drawn anew with each call.
   static int RandomCustomizationID(const PlayerCustomizable& part, int optionKind);
+
+ private:
+  static std::string KeyOfPlayer(const std::string& key);
 };

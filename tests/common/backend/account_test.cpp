@@ -5,6 +5,7 @@
 #include "backend/known_backend.h"
 #include "base/digest.h"
 #include "base/store.h"
+#include "catalogue/body.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/robot_accessory.h"
 #include "catalogue/saved_loadout.h"
@@ -192,11 +193,14 @@ TEST_CASE_FIXTURE(ScriptedBackend, "every account finds its own robot on a machi
   LogInAs("Ada", R"({"id": 2, "guestAccount": false})");
   CHECK(gun() == WeaponType::Sniper);
   fit(WeaponType::PK14);
+  const auto name = [] { return PlayerCustomizables::Get(Body).LocalSavedBotName("Bob"); };
+  PlayerCustomizables::Get(Body).SaveBotName("Mjolnir");
   AccountLogin::LogOut();
   CHECK(gun() == WeaponType::PK14);
 
   LogInAs("Bob", R"({"id": 3})");
   CHECK(gun() == standard);
+  CHECK(name() == "Bob's bot");
   fit(WeaponType::MG44);
   Game::Close();
   CHECK(gun() == WeaponType::MG44);
@@ -204,6 +208,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "every account finds its own robot on a machi
   CHECK(gun() == WeaponType::MG44);
   LogInAs("Ada", R"({"id": 2})");
   CHECK(gun() == WeaponType::PK14);
+  CHECK(name() == "Mjolnir");
   LogInAs("Bob", R"({"id": 3})");
   CHECK(gun() == WeaponType::MG44);
 }

@@ -2,6 +2,7 @@
 
 #include "backend/account/account_manager.h"
 #include "backend/account/account_state.h"
+#include "backend/backend_protocol.h"
 #include "base/store.h"
 #include "core/screen_state.h"
 #include "device/device.h"
@@ -41,8 +42,9 @@ TEST_CASE("a player arranges the HUD, and finds it so in the next match and on a
   const TemporaryFolder machine;
   std::string sent;
   const auto keepLayout = [&](const WebRequest& request) {
-    if (request.address.ends_with("save_hud.php")) sent = request.Field("hud");
-    return WebAnswer{.error = "No route"};
+    if (!request.address.ends_with("save_hud.php")) return WebAnswer{.error = "No route"};
+    sent = request.Field("hud");
+    return WebAnswer{Success};
   };
   Vector2 usual, chosen;
   float usualWidth = 0;
@@ -76,12 +78,17 @@ TEST_CASE("a player arranges the HUD, and finds it so in the next match and on a
     Click("Bar/Done");
     CHECK(IsOnScreen("Pause/Frame/Resume"));
     CHECK(!ScreenState::Current().arrangingHud);
+    match.AwaitAnswers();
   }
   Web::standIn = nullptr;
   CHECK(sent.find("Fire,0.") != sent.npos);
   {
     ArrangedMatch match(machine.path);
     CHECK(Length(PixelOf(Fire) - chosen) < 2);
+  }
+  {
+    ArrangedMatch match(machine.path, "Fire,0,0,0;");  // as it was put back on another machine
+    CHECK(Length(PixelOf(Fire) - usual) < 2);
   }
   ArrangedMatch match("", sent);
   CHECK(Length(PixelOf(Fire) - chosen) < 2);

@@ -180,9 +180,8 @@ void AccountRequests::OpenedLuckyBox(const PlayerCustomizable* customizableWon, 
 
 // The account counts as having it from now on, or its next record would put the old layout back.
 void AccountRequests::SavedCustomizeHUD(const std::string& hud) {
-  if (!AccountManager::LoggedIn()) return;
   Send(Outbox::Keep({HudEndpoint, WebForm{{"hud", hud}}}, 1), false);
-  AccountManager::ApplyAccountInfoToGame();
+  if (AccountManager::LoggedIn()) AccountManager::ApplyAccountInfoToGame();
 }
 
 void AccountRequests::SaveAccessories(const std::string& totalAccessories) {

@@ -3,6 +3,7 @@
 #include "base/easing.h"
 #include "base/store.h"
 #include "base/text.h"
+#include "catalogue/saved_loadout.h"
 #include "core/screen_state.h"
 #include "device/device.h"
 #include "objects/component_entry.h"
@@ -34,20 +35,21 @@ std::string Record(const std::string& name, const HudItemPlace& place) {
 void CustomizableHUDItem::LoadFromSaved() {
   const Panel& panel = Panel::Of(Object());
   if (!original) original = {panel.anchorLow, panel.anchorHigh, panel.pivot, panel.position, panel.scale};
-  const Store& store = PlainStore();
-  place = {{store.Read(KeyFor("AnchorX", hudItemName), 0.f), store.Read(KeyFor("AnchorY", hudItemName), 0.f)},
-           store.Read(KeyFor("Scale", hudItemName), 0.f)};
+  const auto saved = [&](const char* value) {
+    return SavedLoadout::ReadOwn(PlainStore(), KeyFor(value, hudItemName), 0.f);
+  };
+  place = {{saved("AnchorX"), saved("AnchorY")}, saved("Scale")};
   const HudItemPlace* known = AccountsPlace(NameOn(Device::kind, hudItemName));
   if (known && !ScreenState::Current().arrangingHud) {
-    if (known->anchor != Vector2{}) place.anchor = known->anchor;
-    if (known->scale != 0) place.scale = known->scale;
+    place = *known;
     Save();
   }
   Apply();
 }
 
 void CustomizableHUDItem::ResetToDefault() {
-  for (const char* value : {"AnchorX", "AnchorY", "Scale"}) PlainStore().Remove(KeyFor(value, hudItemName));
+  place = {{}, 0};
+  Save();
   LoadFromSaved();
 }
 
@@ -64,9 +66,12 @@ void CustomizableHUDItem::Resize(float scale) {
 }
 
 void CustomizableHUDItem::Save() const {
-  PlainStore().Write(KeyFor("AnchorX", hudItemName), place.anchor.x);
-  PlainStore().Write(KeyFor("AnchorY", hudItemName), place.anchor.y);
-  PlainStore().Write(KeyFor("Scale", hudItemName), place.scale);
+  const auto save = [&](const char* value, float amount) {
+    PlainStore().Write(SavedLoadout::KeyHere(KeyFor(value, hudItemName)), amount);
+  };
+  save("AnchorX", place.anchor.x);
+  save("AnchorY", place.anchor.y);
+  save("Scale", place.scale);
 }
 
 std::string CustomizableHUDItem::GetSaveStringForAccount() const {
