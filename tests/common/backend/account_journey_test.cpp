@@ -1,5 +1,7 @@
 // LABELS real_time
 // The game's services against the real backend.
+#include <signal.h>
+
 #include "backend/account/account_requests.h"
 #include "backend/account/match_report.h"
 #include "backend/account/play_statistics.h"
@@ -9,6 +11,7 @@
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "base/clock.h"
+#include "base/digest.h"
 #include "base/store.h"
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
@@ -99,6 +102,45 @@ TEST_CASE_FIXTURE(Journey, "a guest plays, buys, registers, and finds everything
   AwaitAnswers();
   CHECK(Ownership::Unlocked(*gun()));
   CHECK(AccountManager::Credits() == 220);
+}
+
+TEST_CASE_FIXTURE(Journey, "a guest who has used a friend's account is the guest again afterwards") {
+  const std::string guest = AccountManager::Username();
+  backend.Ask("register.php", WebForm{{"username", "Ada"}, {"password", Sha256("long enough")}});
+  PlayStatistics::SetHighestStreak(12);
+  AccountLogin::TryGetAccountInfo("Ada", "long enough");
+  AwaitAnswers();
+  AccountLogin::RedownloadAccountInfo();
+  AwaitAnswers();
+  CHECK(AccountManager::Username() == "Ada");
+  CHECK(PlayStatistics::HighestStreak() == 0);
+  AccountLogin::LogOut();
+  SUBCASE("at once") {
+    AccountLogin::LogInAsRemembered();
+    AwaitAnswers();
+  }
+  SUBCASE("at the next start") {
+    Restart();
+  }
+  CHECK(AccountManager::Username() == guest);
+  CHECK(PlayStatistics::HighestStreak() == 12);
+}
+
+TEST_CASE_FIXTURE(Journey, "who closes the game while it registers has the account at the next start") {
+  bool isSent = false;
+  Web::standIn = [&](const WebRequest& request) -> std::optional<WebAnswer> {
+    isSent = request.address.ends_with("register.php");
+    if (isSent) kill(backend.process, SIGSTOP);
+    return std::nullopt;
+  };
+  AccountLogin::TryRegister("Ada", "", "long enough");
+  while (!isSent) Run(frameTime);
+  Web::standIn = nullptr;
+  Game::Close();
+  kill(backend.process, SIGCONT);
+  while (!backend.Ask("get_backend_id.php", WebForm{{"username", "Ada"}}).body.ends_with("1")) continue;
+  Restart();
+  CHECK(AccountManager::Username() == "Ada");
 }
 
 TEST_CASE_FIXTURE(Journey, "a guest who registers keeps everything, however badly the line behaves") {

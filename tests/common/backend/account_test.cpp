@@ -48,6 +48,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a login that fails changes nothing, loses no
     CAPTURE(answer.body);
     answers["get_account_info.php"] = answer;
     AccountLogin::TryGetAccountInfo("Bob", "other");
+    AccountLogin::RedownloadAccountInfo();
     PlayStatistics::CountKill();  // while the request is under way
     AwaitAnswers();
     reports.insert(Last("get_account_info.php").Field("playID"));
@@ -71,10 +72,8 @@ TEST_CASE_FIXTURE(ScriptedBackend, "a guest whom the backend refuses for a while
   const auto start = [&](const WebAnswer& toLogin) {
     Game::Close();
     answers["get_account_info.php"] = toLogin;
-    for (int visits = 0; visits < 2 && !AccountManager::LoggedIn(); visits++) {
-      AccountLogin::LogInAsRemembered();
-      AwaitAnswers();
-    }
+    AccountLogin::LogInAsRemembered();
+    AwaitAnswers();
     return AccountManager::Username();
   };
   const auto record = [](const char* name) { return WebAnswer{Text(name, Separator::Account, "{}")}; };

@@ -186,13 +186,10 @@ TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead 
   CHECK(TextAt("Who/Name") == "Ada");
 }
 
-TEST_CASE_FIXTURE(Guest, "who is refused may stay a guest, and a refresh doesn't answer for a form") {
+TEST_CASE_FIXTURE(Guest, "whose account is gone is a guest, and a refresh doesn't answer for a form") {
   Register("Ada");
   backend.Command({"remove", "Ada"});
   Restart();
-  CHECK(!AccountManager::LoggedIn());
-  Click("Places/Account");
-  Press("Foot/Stay");
   CHECK(TextAt("Who/Name").starts_with("Guest"));
 
   Click("Places/Account");
@@ -259,6 +256,8 @@ TEST_CASE_FIXTURE(Guest,
     return std::nullopt;
   };
   StartMatch(*this, {});
+  AwaitAnswers();
+  AccountLogin::RedownloadAccountInfo();
   AwaitAnswers();
   CHECK(sent == expected);
 }

@@ -64,10 +64,7 @@ static std::vector<Login> RememberedLogins() {
   return logins;
 }
 
-static void Remember(const Login& login, bool isFirst) {
-  std::vector<Login> logins = RememberedLogins();
-  std::erase_if(logins, [&](const Login& known) { return IsNamed(known.username, login.username); });
-  logins.insert(isFirst ? logins.begin() : logins.end(), login);
+static void Keep(const std::vector<Login>& logins) {
   std::vector<Value> first, others;
   for (const Login& known : logins) {
     std::vector<Value>& words = first.empty() ? first : others;
@@ -75,9 +72,25 @@ static void Remember(const Login& login, bool isFirst) {
   }
   SealedStore().Write(KnownBackend::Key("otherLogins"), others);  // before, so that a kill loses none
   SealedStore().Write(KnownBackend::Key("login"), first);
-  if (!IsNamed(SealedStore().Read(OldNameKey, ""), login.username)) return;
+}
+
+// Who logs in has no other password any more. As long as the backend may refuse that, the old one is kept.
+static void Remember(const Login& login, bool isFirst) {
+  std::vector<Login> logins = RememberedLogins();
+  std::erase_if(logins, [&](const Login& known) {
+    return known == login || (isFirst && IsNamed(known.username, login.username));
+  });
+  logins.insert(isFirst ? logins.begin() : logins.end(), login);
+  Keep(logins);
+  if (!isFirst || !IsNamed(SealedStore().Read(OldNameKey, ""), login.username)) return;
   SealedStore().Remove(OldNameKey);
   SealedStore().Remove(OldPasswordKey);
+}
+
+static void Forget(const Login& login) {
+  std::vector<Login> logins = RememberedLogins();
+  std::erase(logins, login);
+  Keep(logins);
 }
 
 static std::optional<Login> NextRemembered() {
@@ -112,7 +125,7 @@ static void Adopt(const AccountReply& reply, const Attempt& attempt) {
   if (attempt.isRefresh) return;
   PerGame<Attempts>().inForce = attempt.number;
   const bool isNewGuest = attempt.isRemembered && attempt.isRegister;
-  if (!attempt.isRefresh) Remember({reply.username, attempt.login.password}, !isNewGuest);
+  Remember({reply.username, attempt.login.password}, !isNewGuest);
 }
 
 static void TryRemembered(Attempt attempt);
@@ -123,7 +136,7 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   const bool isRefused = BackendClient::IsRefused(answer);
   if (isRefused && attempt.isRemembered && !attempt.isRegister) {
     attempts.refused.insert(attempt.login);
-    if (!attempt.IsOutdated() && NextRemembered()) {
+    if (!attempt.IsOutdated()) {
       TryRemembered(attempt);
       return false;
     }
@@ -140,19 +153,22 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   const std::string text = success ? "Success!" : BackendClient::WordsFrom(answer);
   if (isGranted && !success)
     Log::Warning("dropped a reply of ", answer.body.size(), " bytes that is not that account");
-  const bool mayHaveRegistered = attempt.isRegister && !attempt.isRemembered && !success && !isRefused;
-  if (mayHaveRegistered) Remember(attempt.login, false);
+  const bool isNewName = attempt.isRegister && !attempt.isRemembered;
+  if (isNewName && isRefused) Forget(attempt.login);
   if (reply) Adopt(*reply, attempt);
   if (success) AccountManager::ApplyAccountInfoToGame();
   if (success) AccountRequests::SendUnconfirmed();
   AccountLogin::finished.Raise({success, text, attempt.isRegister, attempt.isRefresh ? 0 : attempt.number});
   if (next) next(answer, success || isRefused);
-  if (mayHaveRegistered) AccountLogin::LogInAsRemembered();  // as the guest, or as who that has become
+  if (isNewName && !success && !isRefused)
+    AccountLogin::LogInAsRemembered();  // as the guest, or as who that has become
   return success;
 }
 
+// Until the backend has said who plays, nobody knows whose the figures are.
 static void GetAccountInfo(const Attempt& attempt) {
-  const SentStatistics sent = PlayStatistics::SendCounters();
+  const SentStatistics sent =
+      attempt.isRefresh ? PlayStatistics::SendCounters() : SentStatistics{{{"timeplayed", "0"}}};
   WebForm form{{"username", attempt.login.username}, {"password", PasswordHash(attempt.login.password)}};
   form.insert(form.end(), sent.fields.begin(), sent.fields.end());
   AccountState& state = AccountState::Current();
@@ -175,6 +191,7 @@ static void PostRegistration(const Attempt& attempt, const std::string& email, b
     form.push_back({"guestAccountUsername", AccountManager::Username()});
     form.push_back({"guestAccountPassword", BackendClient::OwnPasswordHash()});
   }
+  if (!isGuest) Remember(login, false);  // the game may end before the answer comes
   BackendClient::Post(AccountState::Current(), "register.php", form,
                       [attempt](const WebAnswer& answer) { Conclude(answer, attempt); });
 }
@@ -274,11 +291,10 @@ void AccountLogin::LogOut() {
   attempts.automatic = 0;
   attempts.afterAutomatic = {};
   AccountState& state = AccountState::Current();
+  Forget({state.loggedInUsername, state.password});
   state.loggedInUsername.clear();
   state.password.clear();
   state.currentPunishment.clear();
   AccountManager::ResetAccountInfo();
-  for (const char* key : {"login", "otherLogins"}) SealedStore().Remove(KnownBackend::Key(key));
-  PlayStatistics::SetHighestStreak(0);
   AccountManager::ApplyAccountInfoToGame();
 }

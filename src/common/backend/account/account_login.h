@@ -22,7 +22,9 @@ class AccountLogin {
   static void RedownloadAccountInfo();  // also reports kills, deaths and time played
   // For players whom the backend knows by a token of another service. Ours knows none.
   static void DownloadAccountInfo(const std::string& idToken);
-  static void LogOut();  // at once; what was played so far still goes to the account
+  // At once; what was played so far still goes to the account. Who else was logged in here is still known,
+  // such as a guest, whose password nobody but the game has.
+  static void LogOut();
 
   static inline Event<const LoginResult&> finished;  // of all of these but logging out
 };

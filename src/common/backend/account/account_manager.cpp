@@ -93,13 +93,14 @@ static std::map<std::string, HudItemPlace> HudLayoutIn(std::string_view text) {
   return layout;
 }
 
-// The machine holds the ornaments of one account at a time. What
-// was changed for the one before waits for it in the outbox.
-static void MakeRoomForAccessories() {
+// The machine holds the ornaments and figures of one account at a time. What was changed for the one before
+// waits for it in the outbox.
+static void MakeRoomForPlayer() {
   constexpr std::string_view OwnerKey = "accessoriesOwner";
   const std::string player = Outbox::Player(), owner = SealedStore().Read(OwnerKey, player);
   SealedStore().Write(OwnerKey, player);
   if (owner == player) return;
+  PlayStatistics::ChangePlayer(owner, player);
   if (RobotAccessory::editedAccessories())
     Outbox::Keep({AccessoriesEndpoint, WebForm{{"accessories", RobotAccessory::GetTotalAccountSaveString()}}},
                  1, owner);
@@ -115,7 +116,7 @@ static void AddUnconfirmed(AccountInfo& info) {
 }
 
 void AccountManager::ApplyAccountInfoToGame() {
-  MakeRoomForAccessories();
+  MakeRoomForPlayer();
   AddUnconfirmed(AccountState::Current().accountInfo);
   PlainStore().Write("gold", Info().gold);
   PlainStore().Write("credits", Info().credits);

@@ -79,6 +79,18 @@ void PlayStatistics::SetHighestStreak(int streak) {
   PlainStore().Write(StreakKey, streak);
 }
 
+static void DropCounters() {
+  for (const std::string_view key : {KillsKey, DeathsKey, TimeKey, ReportKey}) PlainStore().Remove(key);
+}
+
+// A streak may be known to this machine alone, so it waits here until its player is back.
+void PlayStatistics::ChangePlayer(const std::string& before, const std::string& now) {
+  const auto waiting = [](const std::string& player) { return Text(StreakKey, "@", player); };
+  PlainStore().Write(waiting(before), PlainStore().Read(StreakKey, 0));
+  SetHighestStreak(PlainStore().Read(waiting(now), 0));
+  DropCounters();
+}
+
 void PlayStatistics::TrackWeaponDamage(WeaponType weapon, float damage) {
   PerGame<Unsaved>().trackedWeaponDamage[weapon] += damage;
 }
@@ -105,7 +117,7 @@ void PlayStatistics::SaveTimePlayed() {
 SentStatistics PlayStatistics::SendCounters() {
   SaveTimePlayed();
   if (!DataConsent::CollectDeviceData()) {
-    for (const std::string_view key : {KillsKey, DeathsKey, TimeKey, ReportKey}) PlainStore().Remove(key);
+    DropCounters();
     return {{{"timeplayed", "0"}}};
   }
   Report report;

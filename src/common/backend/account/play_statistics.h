@@ -23,6 +23,7 @@ class PlayStatistics {
   static void SetGotFirstKill();
   static int HighestStreak();  // here or on the account
   static void SetHighestStreak(int streak);
+  static void ChangePlayer(const std::string& before, const std::string& now);
 
   static void TrackWeaponDamage(WeaponType weapon, float damage);  // in memory, so cheap enough for each hit
   static float GetTrackedWeaponDamage(WeaponType weapon);
