@@ -139,6 +139,8 @@ void LuckyBox::MoveTo(float place) {
 void LuckyBox::EndSpin() {
   openingBox = false;
   if (!answer->empty()) {
+    // It was opened on another machine, which alone knows when.
+    if (*answer != AccountRequests::RewardFollows) SealedStore().Remove(OpenedKey());
     MenuPages::Around(*this).ShowNotice(ReadableReply(*answer));
     return ReadyToOpenNextItem();
   }
