@@ -74,6 +74,23 @@ TEST_CASE_FIXTURE(StoreFolder, "a damaged file is set aside, and an unusable fol
   CHECK(SealedStore().Read("volume", 0) == 4);
 }
 
+TEST_CASE_FIXTURE(StoreFolder, "what was kept before the last start outlasts a damaged file and a lost key") {
+  OpenStores(path);
+  for (int i = 0; i < 100; i++) SealedStore().Write(Text("thing ", i), std::string(500, 'x'));
+  SealedStore().Write("password", "open sesame");
+  OpenStores(path);
+  OpenStores("");
+  const std::string file = path + "/sealed.sqlite";
+  SUBCASE("cut in half") {
+    std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+  }
+  SUBCASE("without its key") {
+    std::filesystem::remove(path + "/sealed.key");
+  }
+  OpenStores(path);
+  CHECK(SealedStore().Read("password", "") == "open sesame");
+}
+
 // As on a full disk: no file can grow.
 TEST_CASE_FIXTURE(StoreFolder, "where nothing can be written, what was kept is still read") {
   OpenStores(path);
