@@ -101,6 +101,7 @@ TEST_CASE("the end pays the winner, and the backend hears of it once") {
     CHECK(heard.results[0].xpEarned == 2 * std::stoi(row.score));
     REQUIRE(reports.size() == 1);
     CHECK(reports[0].Field("won") == row.won);
+    CHECK((reports[0].Field("tied") == "True") == row.isTie);
     CHECK(reports[0].Field("score") == row.score);
     CHECK(std::stof(reports[0].Field("timeinmatch")) > 4);
   }
