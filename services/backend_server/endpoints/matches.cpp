@@ -67,7 +67,8 @@ static std::string MatchFinished(Request& request) {
   const bool isDecided = !wasPractice && !form.Flag("tied");
   const bool counts = seconds >= rules.plausible.minSecondsInMatch;
   // What doesn't depend on the score comes with time, or the quickest wins over nobody would pay best.
-  const double share = std::min(1., unreported / std::max(1.f, rules.plausible.secondsForFullPay));
+  const auto share =
+      static_cast<float>(std::min(1., unreported / std::max(1.f, rules.plausible.secondsForFullPay)));
   const double bonus = won ? rules.plausible.winBonus : 0,
                mostScore = seconds * rules.plausible.maxScorePerSecond;
   const int score =
@@ -79,8 +80,7 @@ static std::string MatchFinished(Request& request) {
   if (counts) {
     const bool isNewcomer = !wasPractice && info.matchesWon + info.matchesLost < rules.credits.firstMatches;
     if (isDecided) AddTo(won ? info.matchesWon : info.matchesLost, 1);
-    request.account->Pay(0,
-                         CreditsFor(score, isOffline, isNewcomer, static_cast<float>(share), rules.credits));
+    request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, share, rules.credits));
     const bool isRanked = !isOffline && form.Number("rankedTier", -1, 0) >= 0;
     if (isRanked) info.rankedPoints += RankedChange(form, info.rankedPoints, rules.ranked);
   }
