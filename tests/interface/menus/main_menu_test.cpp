@@ -223,18 +223,21 @@ TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and acc
   CHECK(!DataConsent::CollectDeviceData());
 }
 
-TEST_CASE_FIXTURE(FirstStart, "each server asks by itself what may be done with the player's data") {
-  Click("Privacy/Window/Share");
+TEST_CASE_FIXTURE(Guest, "each server asks by itself what may be done with the player's data") {
+  Click("Links/Data");
+  Click("Window/Share");
   Accept();
+  const LocalBackend friends;
   isFixedBackendOwn = false;
-  OpenMainMenu(*this);
+  Restart();
   CHECK(!DataConsent::CollectDeviceData());
   Accept();
   CHECK(!DataConsent::CollectDeviceData());
   OpenMainMenu(*this);
   CHECK(!IsOnScreen("Popups/Privacy"));
   isFixedBackendOwn = true;
-  OpenMainMenu(*this);
+  fixedBackendAddress = backend.address;
+  Restart();
   CHECK(!IsOnScreen("Popups/Privacy"));
   CHECK(DataConsent::CollectDeviceData());
 }

@@ -63,6 +63,7 @@ void Consent::AskUnlessAccepted(const StartupRecord& record) {
   dataRemovalForInGameDesc->Say(record.dataRemovalForInGameDesc);
   Log::Info("accepted privacy policy ", record.privacyPolicyVersion, "? ",
             PlainStore().Read(AcceptedKey(), 0));
+  Refresh();  // only now is it known whose server this is
   MenuPages& pages = MenuPages::Around(*this);
   if (DataConsent::AwaitsAnswer()) pages.Open("OptOut");
   if (!HasAccepted()) return pages.Open("Privacy");
