@@ -20,7 +20,7 @@ bool HasGun(const Player& robot) {
 // It drives on what it came with, and changes the rest for what players get later.
 bool WantsPart(const Player& robot, const PlayerCustomizable& part) {
   if (part.customizationType != CustomizationType::Addon && !IsHandyGun(part)) return false;
-  const CustomizedPart* slot = robot.Object().Find<RobotItems>()->SlotFor(part, 0);
+  const CustomizedPart* slot = robot.Object().Find<RobotItems>()->SlotFor(part, AnySlot);
   if (!slot) return false;
   const PlayerCustomizable& fitted = *slot->playerCustomizable;
   const bool isUseless = part.customizationType == CustomizationType::Weapon && !IsHandyGun(fitted);

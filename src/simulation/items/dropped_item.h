@@ -9,6 +9,8 @@ struct PlayerCustomizable;
 class Player;
 class Visual;
 
+constexpr int AnySlot = -1;  // an empty one first
+
 // All that a machine needs to know to place one.
 struct ItemDrop {
   const PlayerCustomizable& part;
@@ -16,7 +18,7 @@ struct ItemDrop {
   std::string uniqueID;           // the same on every machine
   std::vector<Value> itemData{};  // the part's own, such as WeaponData
   bool localOnly = false;         // every machine drops it by itself, and it is gone after a while
-  int slotNumber = 0;             // where it was fitted
+  int slotNumber = AnySlot;       // where it was fitted
 };
 
 // The robot that has laid it: none where it is no mine, or its owner has left.
@@ -27,7 +29,7 @@ class DroppedItem : public Component {
   const PlayerCustomizable* customizable = nullptr;
   std::string uniqueID;
   std::vector<Value> itemData;
-  int slotNumber = 0;
+  int slotNumber = AnySlot;
   bool localOnly = false;
   bool canPickUp = true;         // a mine can't
   bool queuedForPickup = false;  // somebody here has asked for it, and waits for the master's word

@@ -151,7 +151,7 @@ void RobotItems::AttachItemDelayed(const PlayerCustomizable& part, int slotNumbe
   });
 }
 
-// A gun goes where its kind goes: to an empty place, else in place of the one in hand.
+// What comes from no place of its own goes to an empty one, and a gun else in place of the one in hand.
 CustomizedPart* RobotItems::SlotFor(const PlayerCustomizable& part, int slotNumber) const {
   std::vector<CustomizedPart*> fitting;
   const bool isGun = part.customizationType == CustomizationType::Weapon;
@@ -164,6 +164,9 @@ CustomizedPart* RobotItems::SlotFor(const PlayerCustomizable& part, int slotNumb
   };
   CustomizedPart* named = first([&](const CustomizedPart* slot) { return slot->slotNumber == slotNumber; });
   if (!isGun && named) return named;
+  // Most addons work only once on a robot, so another one renews it.
+  CustomizedPart* same = first([&](const CustomizedPart* slot) { return slot->playerCustomizable == &part; });
+  if (!isGun && same) return same;
   if (CustomizedPart* empty =
           first([](const CustomizedPart* slot) { return slot->playerCustomizable->isNone(); }))
     return empty;

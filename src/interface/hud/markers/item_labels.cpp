@@ -1,5 +1,6 @@
 // Parts that lie about: the names of those in view, and the offer of the one in reach.
 #include "addons/mine.h"
+#include "assembly/customized_part.h"
 #include "catalogue/weapon.h"
 #include "core/colors.h"
 #include "device/device.h"
@@ -108,7 +109,10 @@ class ItemPrompt : public Component {
     if (item.customizable->customizationType == CustomizationType::Weapon)
       return hasKeys ? "[G] Attach Weapon: [x]" : "Equip weapon: [x]";
     if (!IsAddon(*item.customizable)) return hasKeys ? "Press G for: [x]" : "Pick up: [x]";
-    if (item.slotNumber == 0) return hasKeys ? "[G] Equip Front Addon: [x]" : "Equip Front Addon: [x]";
+    const CustomizedPart* slot =
+        Player::LocalPlayer->Object().Find<RobotItems>()->SlotFor(*item.customizable, item.slotNumber);
+    if (slot && slot->slotNumber == 0)
+      return hasKeys ? "[G] Equip Front Addon: [x]" : "Equip Front Addon: [x]";
     return hasKeys ? "[G] Equip Back Addon: [x]" : "Equip Back Addon: [x]";
   }
 };
