@@ -1,6 +1,7 @@
 #include "environment/map_scene.h"
 
 #include "base/log.h"
+#include "base/random.h"
 #include "environment/map_grading.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
@@ -52,6 +53,15 @@ std::vector<Pose> MapScene::FreeSpawns() const {
 Box MapScene::Limits() const {
   const Vector2 half = Places().playable;
   return {{-half.x, Deepest, -half.y}, {half.x, Places().ceiling.value_or(Highest), half.y}};
+}
+
+std::optional<Vector3> MapScene::DropPlace(float share) const {
+  const MapPlaces::Border& border = *Places().border;
+  const Vector2 way = Chance().InCircle() * (share * border.start / 2);
+  Vector3 place = border.middle + Vector3{way.x, 0, way.y};
+  place.y = map->HeightAt(place);
+  const std::optional<Vector3> edge = Paths::NearestEdge(place);
+  return edge && Paths::Find(*edge, Places().spawns.front().place).arrives ? edge : std::nullopt;
 }
 
 bool IsOver(const MapPlaces::Area& area, Vector3 place) {

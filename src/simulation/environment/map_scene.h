@@ -30,6 +30,8 @@ class MapScene : public Component {
   std::vector<Pose> TeamSpawns(int team, int group = 0) const;
   std::vector<Pose> FreeSpawns() const;  // facing the middle of the map
   Box Limits() const;                    // of the field, up to the ceiling where there is one
+  // Anywhere within that share of a battle royale's border that is no roof, rock or closed yard.
+  std::optional<Vector3> DropPlace(float share) const;
 
   // The square that the picture from above shows, with +x to the right and +z up.
   Box PictureCorners() const;

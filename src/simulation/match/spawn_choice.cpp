@@ -131,22 +131,21 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
 // The first tries want more room for everybody, so that nobody meets an enemy before finding a gun.
 std::optional<Vector3> AnywhereWithinBorder(const Player& player) {
   constexpr int Tries = 50, ChoosyTries = 40;
-  constexpr float ShareOfSize = 0.4f, ShareForEach = 0.12f;
+  constexpr float ShareOfBorder = 0.8f, ShareForEach = 0.12f;
   const MapScene* map = MapScene::Current();
   if (!map || !map->Places().border) return std::nullopt;
-  const MapPlaces::Border& border = *map->Places().border;
+  const float start = map->Places().border->start;
   const auto isTaken = [&](Vector3 place) {
     return std::ranges::any_of(Players::All(), [&](const Player* other) {
       return other != &player && other->IsAlive() &&
-             Distance(other->WhereItIsOrWillBe(), place) < border.start * ShareForEach;
+             Distance(other->WhereItIsOrWillBe(), place) < start * ShareForEach;
     });
   };
   for (int i = 0; i < Tries; i++) {
-    const auto edge =
-        Paths::NearestEdge(border.middle + Level(Chance().InCircle()) * (border.start * ShareOfSize));
-    if (!edge || (i < ChoosyTries && isTaken(*edge))) continue;
-    Log::Info("FOUND RANDOM POS ", InLog(*edge));
-    return edge;
+    const std::optional<Vector3> place = map->DropPlace(ShareOfBorder);
+    if (!place || (i < ChoosyTries && isTaken(*place))) continue;
+    Log::Info("FOUND RANDOM POS ", InLog(*place));
+    return place;
   }
   return std::nullopt;
 }

@@ -12,8 +12,6 @@
 #include "match/modes/match_mode.h"
 #include "match/modes/royale/map_border.h"
 #include "objects/component_entry.h"
-#include "physics/paths.h"
-#include "picture/ground.h"
 #include "robot/player.h"
 
 class BattleRoyaleMode : public MatchMode {
@@ -59,13 +57,10 @@ void BattleRoyaleMode::SpawnItemsAroundMap() {
   const std::vector<const PlayerCustomizable*> loot = Loot();
   if (!MapBorder::Instance || loot.empty()) return;
   for (int i = 0; i < Tries; i++) {
-    const Vector2 way = Chance().InCircle() * (MapBorder::Instance->startSize / 2);
-    Vector3 place = MapBorder::Instance->Object().Position() + Vector3{way.x, 0, way.y};
-    if (const std::optional<GroundPoint> ground = Ground::At(place)) place.y = ground->height;
-    const std::optional<Vector3> edge = Paths::NearestEdge(place);
-    if (!edge) continue;
+    const std::optional<Vector3> place = MapScene::Current()->DropPlace(1);
+    if (!place) continue;
     const PlayerCustomizable& part = *OneOf(loot);
-    ItemDrop drop{.part = part, .position = *edge + Up * Above, .uniqueID = ItemPickup::GenerateRandomID()};
+    ItemDrop drop{.part = part, .position = *place + Up * Above, .uniqueID = ItemPickup::GenerateRandomID()};
     if (part.customizationType == CustomizationType::Weapon) {
       const float charges =
           Chance().Real(1.5f, 2.5f) * static_cast<float>(static_cast<const Weapon&>(part).shotsPerCharge);
