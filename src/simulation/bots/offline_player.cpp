@@ -38,6 +38,9 @@ struct BrainGiver : Trackable {
 
 bool MaySpawn(const Player& robot) {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
+  // Or they would be in the midst of a fight once the person has chosen a robot.
+  const bool isPersonThere = Player::LocalPlayer && Player::LocalPlayer->IsAlive();
+  if (!robot.isMine && !isPersonThere && MatchManager::Warmup()) return false;
   if (!robot.hasSpawnedForFirstTime) return true;
   if (rules.gamemode == Gamemode::Campaign && !robot.isMine) return false;
   if (!rules.canRespawn) return MatchManager::MatchStartingSoon();
