@@ -207,9 +207,10 @@ static bool IsSomebodyThere() {
   });
 }
 
+// Who is out for the round can do nothing but watch.
 void NetworkManager::KickIfIdle() {
   const bool isIdle = Player::LocalPlayer && !Player::LocalPlayer->IsAlive() && !RoomClient::IsOffline() &&
-                      !IsSomebodyThere();
+                      MatchManager::MayComeIn() && !IsSomebodyThere();
   afkTimer = isIdle ? afkTimer + Clock::FrameTime() : 0;
   if (!isIdle || afkTimer < GameSettings::General().afkTime) return;
   Log::Info("Player AFK for too long! ", Fixed(afkTimer, 0), " kicked.");
