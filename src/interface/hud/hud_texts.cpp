@@ -88,10 +88,9 @@ class HUDTexts : public Component {
                            ? int(Players::All().size())
                            : int(std::ceil(RoomState::Current().MatchStartTime - RoomClient::Time()));
     if (!startFacts.Changes({waitsForPlayers, number})) return;
-    const int needed = MatchManager::InRankedGame() ? 4 : 2;
-    matchStartingText->text = waitsForPlayers
-                                  ? Translate("WAITING FOR PLAYERS...\n ([x])", Text(number, "/", needed))
-                                  : Translate("MATCH STARTING IN\n[x]", Text(number));
+    matchStartingText->text = waitsForPlayers ? Translate("WAITING FOR PLAYERS...\n ([x])",
+                                                          Text(number, "/", MatchManager::PlayersNeeded()))
+                                              : Translate("MATCH STARTING IN\n[x]", Text(number));
   }
 };
 COMPONENT(HUDTexts);

@@ -30,6 +30,19 @@ bool WaitsForPlayers() {
   return MatchMode::Current().WaitsForPlayers() || MatchManager::InRankedGame();
 }
 
+// Offline it is the person that the match waits for.
+bool LacksPlayers() {
+  return WaitsForPlayers() && !RoomClient::IsOffline() &&
+         std::ssize(RoomClient::Members()) < MatchManager::PlayersNeeded();
+}
+
+// Some may have left during the countdown, and others still load the map.
+bool LacksRivals() {
+  const auto isEmpty = [](int team) { return std::ranges::count(Players::All(), team, &Player::team) == 0; };
+  const bool needsBothSides = WaitsForPlayers() && !RoomClient::IsOffline() && Gamemodes::TwoTeams();
+  return LacksPlayers() || (needsBothSides && (isEmpty(HumanTeam) || isEmpty(AlienTeam)));
+}
+
 float RoundLength() {
   constexpr float ForNewcomers = 300;
   const bool isFirstGame = RoomClient::IsOffline() && Session::Current().inFirstOfflineGames;
@@ -90,13 +103,13 @@ float MatchManager::StartDelay() const {
   if (Session::Current().inTutorial) return ForTutorial;
   const float countdown = MatchMode::Current().Countdown();
   if (!WaitsForPlayers()) return countdown;
-  if (RoomClient::IsOffline() || RoomClient::Members().size() < (InRankedGame() ? 4u : 2u))
-    return WaitForPlayers;
-  return countdown;
+  return RoomClient::IsOffline() || LacksPlayers() ? WaitForPlayers : countdown;
 }
 
 void MatchManager::RestartMatch() {
   constexpr float Offline = 2;
+  // Whoever comes to one that waits must not enter a series that is half lost.
+  if (LacksPlayers()) return BeginMatch(false);
   const bool isQuick = RoomClient::IsOffline() && !WaitsForPlayers();
   RestartMatchInTime(isQuick ? std::min(Offline, StartDelay()) : StartDelay(), false);
 }
@@ -132,6 +145,7 @@ void MatchManager::RestartMatchInTime(float seconds, bool fromStart) {
       TakeOut(*robot);
   }
   for (Player* robot : returning) robot->health = 0;
+  AutobalanceTeams();
   for (Player* robot : returning) robot->RespawnThisPlayer(true);
 }
 
@@ -231,14 +245,15 @@ void MatchManager::OpenRound() {
 void MatchManager::RunRound() {
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   const bool hasYetToOpen = timeRemainingInRoom == RoundLength();
+  if ((hasYetToOpen || !MatchInProgress()) && LacksRivals()) return RestartMatch();
   if (hasYetToOpen) OpenRound();
   MatchMode::Current().Tick();
   ExtendCloseMatch();
   const Standing& standing = StandingNow(timeRemaining);
-  // While a battle royale has no two robots, latecomers may still drop in.
+  // While a battle royale has no two robots, latecomers may still drop in, and nobody has won.
   if (!MatchInProgress() && (Gamemodes::TwoTeams() || !IsWonOutright(rules, standing)))
     RoomState::Set(&RoomState::MatchInProgress, true);
-  if (IsRoundOver(rules, standing) && !Session::Current().inTutorial) EndRound(standing);
+  if (MatchInProgress() && IsRoundOver(rules, standing) && !Session::Current().inTutorial) EndRound(standing);
 }
 
 void MatchManager::ExtendCloseMatch() {

@@ -38,6 +38,10 @@ bool MatchManager::MayComeIn() {
   return Gamemodes::CurrentGamemode().canRespawn || MatchStartingSoon() || !MatchInProgress();
 }
 
+int MatchManager::PlayersNeeded() {
+  return InRankedGame() ? 4 : 2;
+}
+
 bool MatchManager::FreezeMovement() {
   return MatchStartingSoon() && !Warmup();
 }

@@ -36,8 +36,9 @@ class MatchManager : public NetworkComponent,
   static bool InPrivateRoom();
   static bool MatchInProgress();
   static bool MatchStartingSoon();
-  static bool Warmup();     // waiting for players
-  static bool MayComeIn();  // who is dead: at any time, or only before the round
+  static bool Warmup();        // waiting for players
+  static bool MayComeIn();     // who is dead: at any time, or only before the round
+  static int PlayersNeeded();  // for the wait for players to end
   static bool FreezeMovement();
   static bool ShootingDisabled();
   static float TimeSinceMatchStart();
@@ -62,6 +63,7 @@ class MatchManager : public NetworkComponent,
   void PlayerJoined(Player& player);
   void PlayerLeft(Player& player);
   void PlayerKilled(Player* killer, Player& killed);
+  static void AutobalanceTeams();
   void AddPoints(int team, float points);
   void SkillBalanceTeams();
 

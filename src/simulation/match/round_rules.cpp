@@ -55,7 +55,6 @@ int LeaderOf(std::array<float, 2> scores) {
 
 bool IsWonOutright(const GamemodeRules& rules, const Standing& standing) {
   const bool isLastOneLeft = IsToLastRobot(rules) && rules.teamType == TeamType::FFA &&
-                             standing.contenders.size() > 1 &&
                              std::ranges::count_if(standing.contenders, &Contender::isAlive) < 2;
   return isLastOneLeft || TeamAtGoal(rules, standing) != NoWinner;
 }

@@ -63,14 +63,21 @@ static std::vector<Player*> MembersOf(int team) {
   return members;
 }
 
+// The result of a ranked match goes by the side at its end.
+static bool AreSidesSettled() {
+  return MatchManager::InRankedGame() && MatchManager::MatchInProgress();
+}
+
 // Moves whoever has least to lose: the one with the lowest score of those who wait to come back.
-static void AutobalanceTeams() {
+void MatchManager::AutobalanceTeams() {
   constexpr int BearableLead = 2;
-  if (Session::Current().inTutorial || !Gamemodes::TwoTeams() || !MatchMode::Current().KeepsTeamsEven())
+  if (Session::Current().inTutorial || !Gamemodes::TwoTeams() || !MatchMode::Current().KeepsTeamsEven() ||
+      AreSidesSettled())
     return;
-  const auto lead = std::ssize(MembersOf(HumanTeam)) - std::ssize(MembersOf(AlienTeam));
-  if (std::abs(lead) <= BearableLead) return;
-  std::vector<Player*> waiting = MembersOf(lead > 0 ? HumanTeam : AlienTeam);
+  const auto humans = std::ssize(MembersOf(HumanTeam)), aliens = std::ssize(MembersOf(AlienTeam));
+  const bool hasNoEnemy = std::min(humans, aliens) == 0 && humans + aliens > 1;
+  if (std::abs(humans - aliens) <= BearableLead && !hasNoEnemy) return;
+  std::vector<Player*> waiting = MembersOf(humans > aliens ? HumanTeam : AlienTeam);
   std::erase_if(waiting, [](const Player* robot) { return robot->IsAlive(); });
   if (waiting.empty()) return;
   Player& moved = *std::ranges::min(waiting, {}, &Player::score);
@@ -100,6 +107,8 @@ void MatchManager::SkillBalanceTeams() {
   constexpr float NoticeShown = 10;
   const GameGeneralSettings& tuning = GameSettings::General();
   if (RoomClient::IsOffline() || !Gamemodes::TwoTeams() || InPrivateRoom() || matchFinished) return;
+  // Nobody's only life is spent among new enemies.
+  if (AreSidesSettled() || !MayComeIn()) return;
   if (Clock::Since(timeLastSucessfulSkillBalance) < tuning.skillBalanceCooldown) return;
   const std::vector<Player*> humans = MembersOf(HumanTeam), aliens = MembersOf(AlienTeam);
   const auto swap = FairestSwap(SkillsOf(humans), SkillsOf(aliens), tuning.minSkillDifferenceToBalanceTeams);
@@ -119,5 +128,7 @@ void MatchManager::SkillBalanceTeams() {
     RoomNotices& notices = *robot->Object().Find<RoomNotices>();
     notices.SendCenterTextToPlayer("AUTOBALANCE: You were moved teams", NoticeShown);
     notices.SendGlobalChatMessage("Moved " + robot->profileName + " for autobalance");
+    // The countdown must not leave it at the other side's base.
+    if (robot->IsAlive() && MatchStartingSoon()) robot->RespawnThisPlayer(true);
   }
 }

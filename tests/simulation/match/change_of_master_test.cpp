@@ -28,7 +28,7 @@ TEST_CASE("the clock and the points go on under the next master") {
 }
 
 TEST_CASE("a round that the last master ended is not counted again") {
-  TestClients({}, LongestSilence).Run(2, [](TestClient& me) {
+  TestClients({}, LongestSilence).Run(3, [](TestClient& me) {
     EnterMatch(me, {.gamemode = Gamemode::Elimination});
     MatchNews heard;
     me.Await([] { return Team(NoTeam).empty(); });
@@ -42,7 +42,7 @@ TEST_CASE("a round that the last master ended is not counted again") {
     me.Await([&] { return !heard.roundWinners.empty(); });
     me.Meet();
     if (me.number == 0) me.Die();
-    me.Await(MatchManager::Warmup);
+    me.Await(MatchManager::MatchStartingSoon);
     CHECK(heard.roundWinners == std::vector{HumanTeam});
     CHECK(RoomState::Current().CurrentRound == 1);
     CHECK(RoomState::Current().TeamZeroKills == 1);

@@ -61,7 +61,7 @@ TEST_CASE("a round is decided by its rules, scores, living robots and time") {
       {"the last one standing, at level scores", LastOne, {1, 1}, "ab0", 9, EndsMatch, 3},
       {"the last two fall together", LastOne, {}, "ab", 9, EndsMatch},
       {"two of one team number fight on", LastOne, {}, "0b0", 9, GoesOn},
-      {"alone in the room", LastOne, {}, "0", 9, GoesOn},
+      {"the last rival has left the room", LastOne, {}, "0", 9, EndsMatch, 1},
   };
   for (const Row& row : rows) {
     INFO(row.what);

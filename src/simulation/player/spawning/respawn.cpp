@@ -33,9 +33,8 @@ namespace {
 constexpr float SecondRefillDelay = 1;  // by then the master knows the robot's new parts
 
 bool HasEnoughPlayers() {
-  constexpr int LeastForRanked = 4;
   const auto robots = Players::All();
-  if (MatchManager::InRankedGame()) return std::ssize(robots) >= LeastForRanked;
+  if (MatchManager::InRankedGame()) return std::ssize(robots) >= MatchManager::PlayersNeeded();
   const bool waitsForPerson =
       RoomClient::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
   return !Gamemodes::CurrentGamemode().canRespawn && !waitsForPerson &&

@@ -1,0 +1,97 @@
+// LABELS real_time
+// Matches to the last robot, in which somebody leaves instead of being destroyed.
+#include "network/rooms/room_client.h"
+#include "refereed.h"
+
+namespace {
+constexpr float NoticedAfter = 1.5f;
+
+void Enter(TestClient& me, Gamemode mode) {
+  StartMatch(me, {.gamemode = mode, .room = TestClient::RoomName});
+}
+
+void BeginSoon() {
+  RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + 1);
+}
+
+bool IsCountingDown() {
+  return MatchManager::MatchStartingSoon() && !MatchManager::Warmup();
+}
+
+bool HasBegun() {
+  return MatchManager::MatchInProgress() && MatchManager::TimeSinceMatchStart() > 0;
+}
+}  // namespace
+
+TEST_CASE("a battle royale waits for a rival until it begins, and is won by who is left alone after that") {
+  TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
+    const bool isFirst = me.number == 0;
+    MatchNews heard;
+    for (const int rival : {1, 2}) {
+      if (isFirst && rival == 1) Enter(me, Gamemode::BattleRoyale);
+      me.Meet();
+      if (me.number == rival) Enter(me, Gamemode::BattleRoyale);
+      if (isFirst) me.Await([] { return Players::All().size() == 2; });
+      me.Meet();
+      if (isFirst || me.number == rival) {
+        SpawnIn(me, Countdown::Kept);
+        me.Await(IsCountingDown);
+      }
+      me.Meet();
+      if (rival == 2 && isFirst) BeginSoon();
+      if (rival == 2 && me.number != 1) me.Await(HasBegun);
+      me.Meet();
+      if (me.number == rival) me.Die();
+      if (!isFirst) continue;
+      if (rival == 1) {
+        me.Await([] { return Players::All().size() == 1; });
+        BeginSoon();
+        me.Await(MatchManager::Warmup, 5);
+        CHECK(!MatchManager::MatchInProgress());
+      } else {
+        REQUIRE(heard.AwaitEnd(me, 6));
+        CHECK(heard.results[0].won);
+      }
+    }
+    CHECK(heard.results.size() == (isFirst ? 1 : 0));
+  });
+}
+
+TEST_CASE("who waits alone after half an elimination begins a new one with the next who comes") {
+  TestClients({}, NoticedAfter).Run(2, [](TestClient& me) {
+    EnterMatch(me, {.gamemode = Gamemode::Elimination});
+    me.Await([] { return Team(NoTeam).empty(); });
+    me.Meet();
+    if (me.number == 1) {
+      me.Meet();
+      me.Die();
+    }
+    RoomState::Set(&RoomState::CurrentRound, 3);
+    RoomState::Set(&RoomState::TeamZeroKills, 3);
+    Match().RestartMatchInTime(0.5f, false);
+    me.Await(HasBegun);
+    me.Meet();
+    me.Await(MatchManager::Warmup, 15);
+    CHECK(RoomState::Current().TeamZeroKills == 0);
+    CHECK(!MatchManager::MatchInProgress());  // whoever leaves now has lost nothing
+  });
+}
+
+TEST_CASE("when a whole side has left, one of the others fights for it from the next round on") {
+  TestClients({}, NoticedAfter).Run(4, [](TestClient& me) {
+    EnterMatch(me, {.gamemode = Gamemode::Elimination});
+    me.Await([] { return Team(NoTeam).empty(); });
+    me.Meet();
+    if (me.number == 0) Match().RestartMatchInTime(0.5f, false);
+    me.Await(HasBegun);
+    me.Meet();
+    if (Player::LocalPlayer->team == AlienTeam) me.Die();
+    MatchNews heard;
+    me.Await([&] { return heard.roundsStarted == 1; }, 40);
+    CHECK(heard.roundWinners == std::vector{HumanTeam});
+    CHECK(Team(HumanTeam).size() == 1);
+    CHECK(Team(AlienTeam).size() == 1);
+    me.Run(1);
+    CHECK(std::ranges::all_of(Players::All(), &Player::IsAlive));
+  });
+}
