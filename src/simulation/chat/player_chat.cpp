@@ -35,5 +35,5 @@ void PlayerChat::RpcSentChatMessage(std::string message, bool botChat, bool team
   if (teamChat && reader && !isFriend) return;
   const Colors& colors = Colors::Current();
   const Color nameColor = !reader ? Color() : isFriend ? colors.teamColor : colors.enemyColor;
-  chatted.Raise({sender, MaskBadWords(PlainLine(std::move(message))), botChat, teamChat, nameColor});
+  chatted.Raise({sender, MaskBadWords(OneLine(std::move(message))), botChat, teamChat, nameColor});
 }

@@ -10,11 +10,15 @@
 
 COMPONENT(RoomNotices);
 
-std::string PlainLine(std::string text) {
+std::string OneLine(std::string text) {
   constexpr size_t LongestLine = 500;  // bytes
   text.resize(FirstBytes(text, LongestLine).size());
   std::ranges::replace(text, '\n', ' ');
-  return StripTags(text);
+  return text;
+}
+
+static std::string PlainLine(std::string text) {
+  return StripTags(OneLine(std::move(text)));
 }
 
 // What a name may bring along is gone, but a line that is yellow as a whole stays so.

@@ -2,7 +2,7 @@
 #pragma once
 #include "network/rooms/network_view.h"
 
-std::string PlainLine(std::string text);  // a peer's: cut, in one line and without tags
+std::string OneLine(std::string text);  // a peer's, cut
 
 class RoomNotices : public NetworkComponent {
   MEMBERS(RoomNotices);

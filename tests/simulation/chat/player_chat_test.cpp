@@ -13,18 +13,18 @@ static void Say(const Player& robot, const std::string& line, bool teamChat = fa
   robot.Object().Find<PlayerChat>()->SendChatMessage(line, robot.IsBot(), teamChat);
 }
 
-TEST_CASE("chat lines arrive plain and cut, and a team's stay within it") {
+TEST_CASE("chat lines arrive as they were written, but cut, and a team's stay within it") {
   OfflineMatch game({.gamemode = Gamemode::TeamDeathmatch, .bots = 2});
   Player &own = *Player::LocalPlayer, &friendly = *Players::Find(2), &enemy = *Players::Find(3);
   for (Player* robot : Players::All()) robot->PublishTeam(robot == &enemy ? AlienTeam : HumanTeam);
   game.Run(0.1f);
   std::vector<std::string> lines;
   PlayerChat::chatted.Subscribe(own, [&](const ChatMessage& message) { lines.push_back(message.text); });
-  Say(enemy, "<b>hello</b> 1 < 2");
+  Say(enemy, "love you <3 all >:)");
   Say(enemy, "go left", true);
   Say(friendly, "go right", true);
   Say(own, std::string(499, 'a') + "ää");
-  CHECK(lines == std::vector<std::string>{"hello 1 < 2", "go right", std::string(499, 'a')});
+  CHECK(lines == std::vector<std::string>{"love you <3 all >:)", "go right", std::string(499, 'a')});
 }
 
 TEST_CASE("three players chat: all read all, a team its own lines, and nobody the muted or a flood") {
