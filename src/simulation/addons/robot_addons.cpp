@@ -48,7 +48,7 @@ void RobotAddons::Created() {
         heardAt -= GameSettings::General().killAddonReloadReduceTime;
   });
   Player::respawned.Subscribe(*this, [this](Player& robot) {
-    if (&robot == player) ResetAll();
+    if (&robot == player && !std::exchange(isRenewed, false)) ResetAll();
   });
 }
 
@@ -57,6 +57,7 @@ void RobotAddons::Update() {
 }
 
 void RobotAddons::StopAll() {
+  isRenewed = false;
   ForEachSlot([](AddonOnVehicle& slot) {
     slot.ResetAddon();
     for (Usable* usable : UsablesOf(slot)) usable->Stop();
@@ -94,6 +95,8 @@ const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
 }
 
 void RobotAddons::RpcUseAddon(int slotNumber) {
+  // Who hits the key at once is heard of before the robot's first state, which begins its life here.
+  if (player->heardOfRespawn && !std::exchange(isRenewed, true)) ResetAll();
   AddonOnVehicle* slot = slotNumber >= 0 ? player->GetAddonOnSlot(slotNumber) : nullptr;
   if (const char* why = WhyNotUsed(slot))
     return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);
@@ -124,7 +127,8 @@ const char* RobotAddons::WhyNotThrown(AddonType type, Vector3 position, Vector3 
   const auto left = throwsLeft.find(type);
   if (left == throwsLeft.end() || left->second < 1) return "a throw of what it hasn't taken up";
   // What is no number fails these.
-  if (!(Distance(position, player->centerPosition) < Slack + UnseenWay(*player))) return "a throw from afar";
+  if (!(Distance(position, player->WhereItIsOrWillBe()) < Slack + UnseenWay(*player)))
+    return "a throw from afar";
   return std::abs(Length(direction) - 1) < .01f ? nullptr : "a throw that leads nowhere";
 }
 

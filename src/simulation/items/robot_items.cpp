@@ -27,8 +27,8 @@ const char* WhyNotLaid(const Player& robot, const ItemDrop& drop) {
   constexpr float Slack = 15;
   if (LayerOf(drop.part, drop.itemData) != &robot || !Carries(robot, WeaponType::Mine))
     return "a part that is no mine of its own";
-  return Distance(robot.centerPosition, drop.position) > Slack + UnseenWay(robot) ? "a mine far away"
-                                                                                  : nullptr;
+  return Distance(robot.WhereItIsOrWillBe(), drop.position) > Slack + UnseenWay(robot) ? "a mine far away"
+                                                                                       : nullptr;
 }
 
 bool IsBelow(const SceneObject& object, const SceneObject& root) {

@@ -8,6 +8,7 @@
 #include "assembly/player_customization.h"
 #include "catalogue/addon.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
 #include "match/match_manager.h"
@@ -93,6 +94,27 @@ TEST_CASE("the master sees a peer's addons at work, and believes the hits that f
       me.Await([&] { return shows(master, user, log); }, within);
     }
     CHECK(!warnings.Name("dropped"));
+    me.Meet();
+  });
+}
+
+TEST_CASE("a force field that is raised at once after coming back is there for all") {
+  TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+    SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(Forcefield), 0, AlienTeam,
+                                   SavedLoadout::GetSavedBodyTypeForTeam(AlienTeam));
+    EnterMatchAlive(me);
+    Player& user = *Players::Find(UserID);
+    EndProtection(me);
+    me.Meet();
+    if (IsMasterClient()) Destroy(user, *Players::Find(MasterID));
+    me.Await([&] { return !user.visible; }, 5);
+    me.Meet();
+    const Trackable listener;
+    Player::respawned.Subscribe(listener, [](Player& robot) {
+      if (robot.isMine) robot.After(0, [&robot] { robot.GetAddonOnSlot(0)->Use(); });
+    });
+    if (user.isMine) Pilot::Current().RequestRespawnNoDelay();
+    me.Await([&] { return user.visible && user.forceFieldActive; }, 10);
     me.Meet();
   });
 }
