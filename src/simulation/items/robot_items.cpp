@@ -185,6 +185,10 @@ void RobotItems::AttachItem(const PlayerCustomizable& part, int slotNumber) {
   Properties changes{
       {LoadoutKeys::GetIdentifierKeyWithSlotForProperties(slot->customizationType, slot->slotNumber),
        part.customizationID}};
+  // A found gun has the options that its finder has saved for it, not those of the gun before.
+  for (int optionKind = 0; optionKind < 3; optionKind++)
+    changes[LoadoutKeys::MultiplayerIdentifier(slot->customizationType, slot->slotNumber, optionKind)] =
+        player->GetSelectedCustomizationIDForCustomization(*slot, optionKind);
   // What it replaces may have been shot to pieces.
   for (const auto& [index, collider] : player->playerPartColliders)
     if (collider && IsBelow(collider->Object(), slot->Object())) {

@@ -4,8 +4,10 @@
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
 #include "catalogue/addon.h"
+#include "catalogue/customization.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "input/pilot.h"
@@ -49,6 +51,10 @@ void SpawnGunAt(Vector3 place, WeaponType type) {
 
 TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   OfflineMatch match({.bots = 1});
+  constexpr int Perk = int(WeaponCustomizationType::Perk2), Stealth = int(Accessory2Type::StealthMode);
+  SavedLoadout::SaveAsSelected(
+      *PlayerCustomizables::GetCustomization(CustomizationType::Weapon, Perk, Stealth),
+      Gun(WeaponType::Minigun));
   Player& own = SpawnForFight(match);
   Player& enemy = *Players::Find(2);
   enemy.playerCustomization->SetCustomization(Gun(WeaponType::Minigun), 0);
@@ -69,6 +75,8 @@ TEST_CASE("a fallen robot's gun can be taken and fitted, in any mode") {
   CHECK(!Pilot::Current().attachingItem);
   CHECK(HasAsGun(own, WeaponType::Minigun));
   CHECK(own.ActiveWeapon() == &Gun(WeaponType::Minigun));
+  const std::tuple perkOfGun{CustomizationType::Weapon, own.ActiveCarGun()->slotNumber, Perk};
+  CHECK_MESSAGE(own.selectedCustomizations[perkOfGun] == Stealth, "others know of its perks");
   match.Run(20);
   CHECK(Items().droppedItems.empty());
 }
