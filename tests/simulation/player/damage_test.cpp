@@ -34,8 +34,11 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   Destroy(me, enemy);
   me.GotHit(enemy, HitOn(me, WeaponType::MachineGun));
   match.Run(0.1f);
+  me.health = 1;  // as a new master, which hasn't heard of the kill, may say
+  me.timeLastRespawned = Clock::Now();
   me.view->Call<&Player::PlayerKilled>(To::All, enemy.playerID, int(WeaponType::MachineGun), Vector3{},
                                        false);
+  me.health = 0;
   CHECK(killers == std::vector{&enemy});
   CHECK(!me.visible);
   CHECK(me.deaths == 1);

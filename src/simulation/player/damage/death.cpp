@@ -26,6 +26,7 @@ void MarkDead(Player& robot, WeaponType weaponType) {
   constexpr float ShortestWait = 1;
   robot.health = robot.shield = 0;
   robot.wasKilled = true;
+  robot.heardOfRespawn = false;
   robot.timeLastKilled = Clock::Now();
   robot.respawnDelayTime =
       std::max(ShortestWait, (GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd) *
@@ -83,7 +84,8 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
   constexpr float FarthestPlace = 20000;  // from the map's middle
   const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
   if (!weapon) return Log::WarnOnce("dropped from the master: a kill with no such weapon");
-  if (wasKilled && timeLastKilled > timeLastRespawned)
+  // A new master may give health to what the old one has just killed, which is no new life.
+  if (wasKilled && !heardOfRespawn)
     return Log::WarnOnce("dropped from the master: a second death in one life");
   Player* killer = Players::Find(killerID);
   const Death death{*this, killer, *weapon, Toward({}, playerPosition, FarthestPlace), criticalHit};
