@@ -70,3 +70,17 @@ TEST_CASE("a master that dies just as another takes its role is alive for itself
     CHECK(Distance(first.Object().Position(), place) < 10);
   });
 }
+
+TEST_CASE("whoever lines up for the next round has not died, whatever the next master thinks") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me, {.gamemode = Gamemode::Elimination});
+    me.Meet();
+    Match().RestartMatchInTime(10, false);
+    me.Await([] { return std::ranges::none_of(Players::All(), &Player::IsAlive); });
+    me.Meet();
+    if (me.number == 0) RoomClient::SetMaster(2);
+    me.Await([] { return RoomClient::MasterId() == 2; });
+    me.Run(0.5f);
+    for (const Player* robot : Players::All()) CHECK(robot->deaths == 0);
+  });
+}

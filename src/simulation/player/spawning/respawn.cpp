@@ -250,5 +250,6 @@ Vector3 Player::WhereItIsOrWillBe() const {
 }
 
 void Player::RpcShowSpawnScreen() {
+  wasKilled = true;  // or the next master would take this for a death that nobody has told of
   if (isMine) spawnScreenWanted.Raise();
 }
