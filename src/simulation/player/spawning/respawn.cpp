@@ -225,6 +225,7 @@ void Player::LocalRespawn(Vector3 spawnPosition) {
     SpawnBox::Drop(*this);
   respawnID++;
 
+  RefreshCustomizationStatsChange();  // an option may hold more shots, and equal parts don't tell of it
   for (CarGun* gun : carGuns) {
     gun->FillAmmo();
     gun->RechargeNow();
