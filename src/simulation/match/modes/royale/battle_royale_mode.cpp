@@ -11,13 +11,16 @@
 #include "match/match_manager.h"
 #include "match/modes/match_mode.h"
 #include "match/modes/royale/map_border.h"
+#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "robot/player.h"
+#include "room/players.h"
 
 class BattleRoyaleMode : public MatchMode {
   MEMBERS(BattleRoyaleMode);
 
  private:
+  void Created() override;
   void LayOut() override;
   bool WaitsForPlayers() const override { return true; }
   float Countdown() const override { return 30; }
@@ -29,6 +32,13 @@ class BattleRoyaleMode : public MatchMode {
 };
 
 COMPONENT(BattleRoyaleMode);
+
+// What the master before had yet to spread is lost with it.
+void BattleRoyaleMode::Created() {
+  RoomClient::masterChanged.Subscribe(*this, [](int) {
+    if (IsMasterClient() && MatchManager::MatchStartingSoon()) SpawnItemsAroundMap();
+  });
+}
 
 // The border kills within a second, so it is fled before it comes, and what lies near it is left there.
 bool BattleRoyaleMode::IsInPlay(Vector3 place) const {
