@@ -54,9 +54,10 @@ const char* WhyForgedRam(const HitReport& hit, const Player& damager, Player& vi
 
 const char* WhyOutOfReach(const Weapon& weapon, const Player& damager, const Player& victim, double sentAt) {
   constexpr float LongestArm = 10, LongestFlight = 15;
-  if (damager.IsAlive() && !damager.visible) return "a hit from a robot that hasn't arrived";
-  if (!damager.IsAlive() && Clock::Since(damager.timeLastKilled) > LongestFlight &&
-      weapon.weaponType() != WeaponType::Mine)
+  const bool outlastsLives = weapon.weaponType() == WeaponType::Mine;
+  if (damager.IsAlive() && !damager.visible && !outlastsLives)
+    return "a hit from a robot that hasn't arrived";
+  if (!damager.IsAlive() && Clock::Since(damager.timeLastKilled) > LongestFlight && !outlastsLives)
     return "a hit from a robot that is long dead";
   const float reach = LongestArm + weapon.beamMaxLength + weapon.explosionRadius;
   return (weapon.beam || weapon.closeRangeDamage) && !WereNear(damager, victim, sentAt, reach)
