@@ -1,7 +1,10 @@
 // Straight into a match: ./play --scene NEWMARS [--mode CTF] [--bots 3] [--room Ours]
 #include "backend/account/account_login.h"
+#include "backend/account/account_manager.h"
+#include "backend/clans/clan_requests.h"
 #include "base/text.h"
 #include "core/scene_names.h"
+#include "core/session.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_judgement.h"
@@ -16,8 +19,15 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
   firstLoadedScene = start.map;
   BotCount = start.bots;
   // Or the match would pay nobody. The name that others see may come a moment late.
-  AccountLogin::finished.Subscribe(*this, [](const LoginResult& result) {
-    if (result.success && result.attempt != 0) RefreshNickName();
+  AccountLogin::finished.Subscribe(*this, [this](const LoginResult& result) {
+    if (!result.success || result.attempt == 0) return;
+    RefreshNickName();
+    if (const int clanID = AccountManager::Info().clanID; clanID > 0)
+      ClanRequests::GetClanInfo(*this, clanID, [](const std::optional<ClanInfo>& clan) {
+        if (!clan) return;
+        Session::Current().clanTag = clan->tag;
+        RefreshNickName();
+      });
   });
   AccountLogin::LogInAsRemembered();
   if (start.room.empty()) return PlayOffline({.gamemode = start.gamemode, .map = start.map});
