@@ -29,6 +29,16 @@ bool IsKinematic(const Player& player, bool isShown) {
   if (!player.IsAlive() && !player.isCustomizationPlayer) return true;
   return !player.IsSimulatedHere() && (!isShown || player.HasLegs());
 }
+
+// Another machine's robot is put in its place frame by frame, which by itself is no motion to physics.
+void PushWhatItMeets(RigidBody& body, Vector3 velocity) {
+  if (!body.isKinematic) {
+    body.SetVelocity(velocity);
+    body.SetSpin({});
+  } else if (velocity != Vector3{}) {
+    body.MoveTo(body.Exact().position + velocity * Clock::StepTime());
+  }
+}
 }  // namespace
 
 bool CustomizableBody::CouldBeSeen() const {
@@ -73,10 +83,7 @@ void CustomizableBody::SwitchSimulation(bool isShown, bool isInFront) {
   const GameGeneralSettings& general = GameSettings::General();
   body.solverIterations = isWatchedClosely ? general.playerSolverIterations : 1;
   body.solverVelocityIterations = isWatchedClosely ? general.playerVelocitySolverIterations : 1;
-  if (!body.isKinematic && !player->IsSimulatedHere()) {
-    body.SetVelocity({});
-    body.SetSpin({});
-  }
+  if (!player->IsSimulatedHere()) PushWhatItMeets(body, player->syncedVelocity);
 
   static const int carryingLayer = Layers::Number("NonLocalPlayer"), idleLayer = Layers::Number("Water");
   for (SprungWheel* wheel : player->carController->wheels)

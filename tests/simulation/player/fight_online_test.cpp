@@ -1,7 +1,7 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
-#include <set>
+#include <map>
 
 #include "base/clock.h"
 #include "catalogue/weapon.h"
@@ -236,29 +236,35 @@ TEST_CASE("a robot that a master gave health but no place comes in after all") {
   });
 }
 
-TEST_CASE("a ram between two machines hurts and shakes both, and is believed") {
-  TestClients({.delay = 0.03f}).Run(2, [](TestClient& me) {
+TEST_CASE("a ram between two machines throws the rammed one back, and costs both what it does at home") {
+  TestClients({.delay = 0.04f, .jitter = 0.005f, .loss = 0.01f}).Run(2, [](TestClient& me) {
+    constexpr float Speed = 25, AtHome = 31;
     Player& own = EnterMatchAlive(me);
-    const bool drives = me.number == 1;
-    PutAt(own, {{100, 0, drives ? -30.f : 0}});
+    const Player &rammed = *Players::Find(1), &rammer = *Players::Find(2);
+    PutAt(own, {{100, 0, own.playerID == rammer.playerID ? -30.f : 0}});
     EndProtection(me);
     me.Run(0.5f);
     const LoggedWarnings warnings;
     const Trackable listener;
-    std::set<const Player*> rammed;
+    std::map<const Player*, float> damage;
     Player::gotHit.Subscribe(listener, [&](const RobotHit& blow) {
       if (blow.hit.weaponType == WeaponType::RAM && &blow.damager != &blow.victim)
-        rammed.insert(&blow.victim);
+        damage[&blow.victim] += blow.damage;
     });
-    const auto isShaken = [](const Player* robot) { return Length(robot->lastCollisionImpulse) > 10000; };
     me.Meet();
-    me.Await(
-        [&] {
-          if (drives && rammed.empty()) own.rigidbody->SetVelocity(Forward * 25);
-          return rammed.size() == 2 && own.shield < own.maxShieldCached - 5 &&
-                 std::ranges::all_of(Players::All(), isShaken);
-        },
-        5);
+    float nearest = Speed;
+    const auto isThrownBack = [&] {
+      if (rammer.isMine && damage.empty()) own.rigidbody->SetVelocity(Forward * Speed);
+      nearest = std::min(nearest, Distance(rammer.Object().Position(), rammed.Object().Position()));
+      return rammed.Object().Position().z > 6;
+    };
+    me.Await(isThrownBack, 5);
+    me.Run(1);
+    CHECK(nearest > 0.6f * rammed.dimensionsCached.z);
+    for (const Player* robot : Players::All()) {
+      CHECK(damage[robot] == doctest::Approx(AtHome).epsilon(0.25));
+      CHECK(Length(robot->lastCollisionImpulse) > 10000);
+    }
     CHECK(!warnings.Name("ram"));
     me.Meet();
   });

@@ -32,22 +32,12 @@ void Report(Player& victim, Player& damager, Vector3 point, float damage) {
   });
 }
 
-// Another machine's robot is put in its place frame by frame, so physics takes it for one at rest. Before a
-// wall it may have been stopped a moment ago.
-Vector3 UnfeltVelocity(const Player& robot) {
-  if (robot.IsSimulatedHere()) return {};
-  return Length(robot.lastVelocity) > Length(robot.smoothVelocity) ? robot.lastVelocity
-                                                                   : robot.smoothVelocity;
-}
-
-Contact AtTrueSpeed(Contact contact, const Player& own, const Player* other) {
-  const Vector3 unfelt = (other ? UnfeltVelocity(*other) : Vector3{}) - UnfeltVelocity(own);
-  if (unfelt == Vector3{}) return contact;
-  const float mass = own.rigidbody->mass;
-  const RigidBody* struck = contact.other.Body();
-  contact.relativeVelocity += unfelt;
-  contact.impulse = std::max(0.f, Dot(contact.relativeVelocity, contact.normal)) *
-                    (struck ? mass * struck->mass / (mass + struck->mass) : mass);
+// What stops at a wall on another machine is shown to stop gently before it.
+Contact AsItWasThere(Contact contact, const Player& robot) {
+  if (robot.IsSimulatedHere() || Length(robot.smoothVelocity) <= Length(contact.relativeVelocity))
+    return contact;
+  contact.relativeVelocity = -robot.smoothVelocity;
+  contact.impulse = std::max(0.f, Dot(contact.relativeVelocity, contact.normal)) * robot.rigidbody->mass;
   return contact;
 }
 
@@ -65,7 +55,7 @@ class RobotContacts : public Component, public ContactListener {
     if (touch.other.Object().layer == Layers::Number("Effect")) return;
     player->timeLastCollidingAtAll = Clock::Now();
     Player* other = touch.other.Object().FindAbove<Player>();
-    const Contact contact = AtTrueSpeed(touch, *player, other);
+    const Contact contact = other ? touch : AsItWasThere(touch, *player);
     if (other) Ram(*other, contact.point);
     if (player->isMine && !player->HasLegs()) {
       ShakeView(contact);
@@ -96,11 +86,14 @@ class RobotContacts : public Component, public ContactListener {
 
   void Ram(Player& other, Vector3 point) {
     if (!other.IsAlive() || player->SameTeamAs(other) || !ReportsRamWith(other)) return;
+    // Bumpers, then hulls, and whatever else meets before they have parted.
     if (lastRammed == &other && Clock::Since(timeLastRammed) < TimeBetweenKnocks)
-      return;  // bumpers, and then hulls
-    // By their speeds before the step, which has already evened them out.
+      return void(timeLastRammed = Clock::Now());
+    // By their speeds before the step, which has already evened them out. What another machine simulates it
+    // also reports.
     const float damage =
-        RamDamage(Distance(player->lastVelocity, other.lastVelocity), player->flying || other.flying);
+        RamDamage(Distance(player->lastVelocity, other.lastVelocity), player->flying || other.flying) *
+        (other.IsSimulatedHere() ? 1 : 0.5f);
     if (damage <= 0) return;
     lastRammed = other;
     timeLastRammed = Clock::Now();
