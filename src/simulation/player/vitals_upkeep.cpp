@@ -59,10 +59,10 @@ void Player::Regenerate() {
   if (!MayRegenerate(*this) || now - timeLastDamaged <= RegenDelay(*this)) return;
   if (std::exchange(timeUntilRegen, 0) > 0) timeStartedRegen = now;
   didRegenAtLastChance = Mend(*this, seconds * RegenASecond(*this));
-  if (didRegenAtLastChance)
-    assistedDamagers.clear();
-  else if (didBefore)
-    PublishVitals();  // or whoever joins would see the wounds of its last hit
+  if (didRegenAtLastChance) assistedDamagers.clear();
+  // Others wait longer after a hit that the master refused, and newcomers know only what was published.
+  const bool isSecondOver = int(now - timeStartedRegen) != int(now - seconds - timeStartedRegen);
+  if (didRegenAtLastChance ? isSecondOver : didBefore) PublishVitals();
 }
 
 void Player::Burn() {

@@ -121,6 +121,18 @@ TEST_CASE("who joins later sees a robot's wounds as they are, and any hit puts r
   });
 }
 
+TEST_CASE("a shield is seen to come back, also by who believed a hit that the master refused") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    Player& robot = *Players::Find(2);
+    robot.shield = 0;
+    robot.timeLastDamaged = Clock::Now();
+    robot.timeUntilRegen = me.number == 0 ? 0.1f : 100;
+    me.Await([&] { return robot.shield > 10; }, 4);
+    me.Meet();
+  });
+}
+
 struct Duel {
   Player &master, &peer;
 };
