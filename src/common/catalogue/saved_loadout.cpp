@@ -31,6 +31,7 @@ struct Selections {
 
 // The first player's robot has the plain keys, and those of any other are marked.
 constexpr const char *FirstPlayerKey = "loadoutOwner", *MarkKey = "loadoutMark";
+constexpr const char* ChosenTeamKey = "chosen_team";
 
 // Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
 // A first visit begins with the robot from home, as far as it is owned there too.
@@ -87,6 +88,14 @@ void SavedLoadout::FollowAccount() {
   if (mark == KeyOfPlayer("")) return;
   store.Write(KnownBackend::KeyAbroad(MarkKey), mark);
   ownerChanged.Raise();
+}
+
+int SavedLoadout::ChosenTeam() {
+  return SideOf(ReadOwn(PlainStore(), ChosenTeamKey, 0));
+}
+
+void SavedLoadout::ChooseTeam(int team) {
+  if (team != ChosenTeam()) PlainStore().Write(KeyHere(ChosenTeamKey), SideOf(team));
 }
 
 BodyType SavedLoadout::GetSavedBodyTypeForTeam(int team) {

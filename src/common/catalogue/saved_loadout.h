@@ -22,6 +22,8 @@ class SavedLoadout {
     return store.Read(KeyHere(key), store.Read(KeyOfPlayer(key), otherwise));
   }
 
+  static int ChosenTeam();  // whose robot the menu shows, and drives where sides mean nothing
+  static void ChooseTeam(int team);
   static BodyType GetSavedBodyTypeForTeam(int team);
   static void SaveBodyTypeForTeam(int team, BodyType body);
   static Color PaintOf(BodyType body);  // without a camo

@@ -8,7 +8,6 @@
 #include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/notices.h"
-#include "core/screen_state.h"
 #include "core/session.h"
 #include "device/device.h"
 #include "device/input.h"
@@ -73,15 +72,14 @@ void NetworkManager::JoinedRoom() {
 // Health, score and the like are the master's to write; until it does, they read as 0.
 static Properties FirstProperties(const std::string& testVersion) {
   const AccountInfo& account = AccountManager::Info();
-  // Where sides mean nothing, everybody brings the robot that the garage showed last.
-  const int team = Gamemodes::TwoTeams() ? NoTeam : ScreenState::Current().garageTeam;
-  return {{"team", team},
+  const int chosen = SavedLoadout::ChosenTeam();
+  return {{"team", Gamemodes::TwoTeams() ? NoTeam : chosen},
           {"respawnID", 0},
           {"xp", AccountManager::XP()},
           {"class_xp", ToValue(account.classXP)},
           {"matchWins", account.matchesWon},
           {"rankedPoints", account.rankedPoints},
-          {"color", Colors::RGBToHex(SavedLoadout::PaintForTeam(ScreenState::Current().garageTeam))},
+          {"color", Colors::RGBToHex(SavedLoadout::PaintForTeam(chosen))},
           {"platform", Device::PlatformName()},
           {"testversion", testVersion}};
 }
@@ -168,7 +166,7 @@ bool NetworkManager::InstantiateLocalPlayer() {
 
 // Whoever tests a robot has chosen it and its side in the garage.
 static void ComeInAsChosen() {
-  if (HasTeamChoice() && Player::LocalPlayer->team != ScreenState::Current().garageTeam)
+  if (HasTeamChoice() && Player::LocalPlayer->team != SavedLoadout::ChosenTeam())
     Pilot::Current().TrySwitchTeams();
   Pilot::Current().RequestRespawnNoDelay();
 }

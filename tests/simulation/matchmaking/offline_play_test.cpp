@@ -2,8 +2,8 @@
 
 #include "base/clock.h"
 #include "base/store.h"
+#include "catalogue/saved_loadout.h"
 #include "core/graphics_settings.h"
-#include "core/screen_state.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
 #include "environment/map_scene.h"
@@ -171,7 +171,7 @@ TEST_CASE("the mode decides how the player comes in") {
     const Trackable listener;
     MatchOpening opening;
     NetworkManager::gamePrepared.Subscribe(listener, [&](const MatchOpening& told) { opening = told; });
-    ScreenState::Current().garageTeam = AlienTeam;
+    SavedLoadout::ChooseTeam(AlienTeam);
     StartMatch(game, {.gamemode = row.mode});
     CHECK(opening.choosesTeam == row.choosesTeam);
     CHECK(opening.dropsIn == row.dropsIn);

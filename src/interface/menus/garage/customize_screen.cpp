@@ -139,12 +139,16 @@ void CustomizeScreen::HideMessage() {
   itemPurchaseText->Object().Parent()->SetActive(false);
 }
 
+static int TeamToShow() {
+  return CustomizeScreen::IsInMatch() ? Player::LocalPlayer->team : SavedLoadout::ChosenTeam();
+}
+
 void CustomizeScreen::Created() {
   Instance = *this;
   Scenes::loaded.Subscribe(*this, &CustomizeScreen::SceneLoaded);
   AccountManager::recordApplied.Subscribe(*this, &CustomizeScreen::AccountChanged);
   SavedLoadout::ownerChanged.Subscribe(*this, [this] {
-    if (IsRunning()) SelectTeam(Robot().team);
+    if (IsRunning()) SelectTeam(TeamToShow());
   });
   Offers::pricesChanged.Subscribe(*this, [this] { isStale = true; });
   LanguageManager::changed.Subscribe(*this, [this] { isStale = true; });
@@ -154,14 +158,13 @@ void CustomizeScreen::Created() {
 }
 
 void CustomizeScreen::Show() {
-  ScreenState& screens = ScreenState::Current();
-  screens.garageVisible = true;
+  ScreenState::Current().garageVisible = true;
   HideMessage();
   GameObjectInstantiationPool::FillPools();
   Portal::GameplayStop();
   Display::WarmUp();
   selectedCustomizationGroup = CustomizationGroup::Modules;
-  SelectTeam(IsInMatch() ? Player::LocalPlayer->team : screens.garageTeam);
+  SelectTeam(TeamToShow());
   RefreshSections();
 }
 

@@ -16,6 +16,7 @@
 void CustomizeScreen::SelectTeam(int team) {
   const bool isAlien = team >= AlienTeam;
   Robot().team = ScreenState::Current().garageTeam = isAlien ? AlienTeam : HumanTeam;
+  if (!IsInMatch()) SavedLoadout::ChooseTeam(team);  // a match gives the side, and the player chooses none
   Theme::UseAccents(isAlien ? "alien" : "human");
   Edit(*Robot().customizableBody, false);
 }

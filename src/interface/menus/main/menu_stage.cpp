@@ -30,8 +30,8 @@ class MenuStage : public Component {
   }
 
   void Update() override {
-    const ScreenState& screens = ScreenState::Current();
-    if (!std::exchange(isShown, !screens.garageVisible) && isShown) Present(screens.garageTeam);
+    if (!std::exchange(isShown, !ScreenState::Current().garageVisible) && isShown)
+      Present(SavedLoadout::ChosenTeam());
     const float tallness =
         std::max(robot->customizableTurret->Object().Position().y / usualTurretHeight, 1.f);
     // Less than in proportion: a walker is tall, but no wider than a car.

@@ -401,6 +401,7 @@ TEST_CASE("The garage follows a change of sides, and closes with the match") {
   Player::LocalPlayer->PublishTeam(1);
   match.Run(0.1f);
   CHECK(Worn(Kind::Body) == "Chorister");
+  CHECK_MESSAGE(SavedLoadout::ChosenTeam() == HumanTeam, "nobody has chosen the side that a match gives");
   RoomState::Set(&RoomState::TimeRemaining, 0.1f);
   CHECK(match.RunUntil([] { return !IsGarageOpen(); }, 3));
 }
