@@ -14,13 +14,16 @@
 #include "catalogue/body.h"
 #include "catalogue/customization.h"
 #include "catalogue/loadout_keys.h"
+#include "catalogue/movement.h"
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
+#include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
 #include "objects/per_game.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
 
 namespace {
 struct Selections {
@@ -60,6 +63,8 @@ template <class Id>
 int IdInSlot(const std::vector<Id>& ids, int slot) {
   return slot >= 0 && slot < std::ssize(ids) ? static_cast<int>(ids[slot]) : 0;
 }
+
+constexpr const char* AirMark = "_air";  // on the key of a movement that is for air battles
 
 int SideOf(int team) {
   return std::clamp(team, 0, 1);
@@ -125,9 +130,19 @@ Color SavedLoadout::PaintForTeam(int team) {
   return PaintOf(GetSavedBodyTypeForTeam(team));
 }
 
+bool SavedLoadout::MustFly() {
+  return RoomClient::InRoom() && Gamemodes::CurrentGamemode().gamemode == Gamemode::AirBattles;
+}
+
 int SavedLoadout::GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body) {
-  return ReadHere(PlainStore(), LoadoutKeys::GetIdentifierKeyWithSlot(kind, slot, team, body),
-                  GetDefaultCustomizable(kind, slot, body), [kind](int id) { return IsOwned(kind, id); });
+  const std::string key = LoadoutKeys::GetIdentifierKeyWithSlot(kind, slot, team, body);
+  const auto isOwned = [kind](int id) { return IsOwned(kind, id); };
+  const int saved = ReadHere(PlainStore(), key, GetDefaultCustomizable(kind, slot, body), isOwned);
+  if (kind != CustomizationType::Movement || !MustFly()) return saved;
+  const int inAir = ReadHere(PlainStore(), key + AirMark, saved, isOwned);
+  const auto* movement = static_cast<const Movement*>(PlayerCustomizables::Find(kind, inAir));
+  if (movement && movement->enabledForUse && (movement->helicopter || movement->wings)) return inAir;
+  return int(SideOf(team) == 0 ? MovementType::HelicopterHuman : MovementType::Helicopter);
 }
 
 int SavedLoadout::GetDefaultCustomizable(CustomizationType kind, int slot, BodyType body) {
@@ -147,8 +162,9 @@ int SavedLoadout::GetDefaultCustomizable(CustomizationType kind, int slot, BodyT
 }
 
 void SavedLoadout::SaveCustomizable(const PlayerCustomizable& part, int slot, int team, BodyType body) {
-  PlainStore().Write(KeyHere(LoadoutKeys::GetIdentifierKeyWithSlot(part.customizationType, slot, team, body)),
-                     part.customizationID);
+  const bool isForAir = part.customizationType == CustomizationType::Movement && MustFly();
+  const std::string key = LoadoutKeys::GetIdentifierKeyWithSlot(part.customizationType, slot, team, body);
+  PlainStore().Write(KeyHere(isForAir ? key + AirMark : key), part.customizationID);
 }
 
 int SavedLoadout::GetSelectedCustomizationID(const PlayerCustomizable& part, int optionKind,

@@ -29,6 +29,10 @@ class SavedLoadout {
   static Color PaintOf(BodyType body);  // without a camo
   static Color PaintForTeam(int team);  // of the body that its robot comes in with
 
+  // In an air battle each body wears a movement of its own: the one that it has on the ground if that flies,
+  // else a rotor, unless another is chosen there.
+  static bool MustFly();
+
   // The id as it was saved, which a robot still has to check and perhaps repair.
   static int GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body);
   static int GetDefaultCustomizable(CustomizationType kind, int slot, BodyType body);

@@ -12,9 +12,7 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
-#include "match/match_manager.h"
 #include "robot/player.h"
-#include "tuning/gamemodes.h"
 
 using Kind = CustomizationType;
 
@@ -36,7 +34,7 @@ Fitting LoadoutEditor::FittingOf(const CustomizedPart& slot) const {
   Fitting fitting{slot.customizationType, slot.extraID, robot.body->TypeOfBody, robot.team};
   for (const CustomizedPart* other : robot.playerCustomization->Slots())
     if (other != &slot && other->enabledForUse) fitting.inOtherSlots.push_back(other->playerCustomizable);
-  fitting.mustFly = MatchManager::Instance && Gamemodes::CurrentGamemode().gamemode == Gamemode::AirBattles;
+  fitting.mustFly = SavedLoadout::MustFly();
   return fitting;
 }
 

@@ -406,6 +406,28 @@ TEST_CASE("The garage follows a change of sides, and closes with the match") {
   CHECK(match.RunUntil([] { return !IsGarageOpen(); }, 3));
 }
 
+TEST_CASE(
+    "In an air battle the stand wears what will fly, and what is chosen there leaves the wheels alone") {
+  OfflineMatch match({.gamemode = Gamemode::AirBattles});
+  ReachRank(12);
+  Own(MovementType::Wings);
+  const auto savedHere = [] {
+    return MovementType(
+        SavedLoadout::GetSavedCustomizable(Kind::Movement, 0, HumanTeam, BodyType::StandardV2));
+  };
+  Player::LocalPlayer->PublishTeam(HumanTeam);
+  OpenGarage(match);
+  CHECK(Worn(Kind::Movement) == "Food Mixer");
+  Click("Slots/Movement0");
+  match.Run(0.3f);
+  ChoosePart(match, "Borrowed Wings");
+  CustomizeScreen::SetVisible(false);
+  CHECK(SpawnIn(match).HasWings());
+  CHECK(savedHere() == MovementType::Wings);
+  NetworkManager::LeaveToMainMenu();
+  CHECK(savedHere() != MovementType::Wings);
+}
+
 TEST_CASE("A perk that is only tried on never reaches the robot in the match") {
   OfflineMatch match;
   Player& robot = SpawnIn(match);
