@@ -13,6 +13,7 @@
 #include "core/session.h"
 #include "core/ui_settings.h"
 #include "match/modes/match_mode.h"
+#include "matchmaking/network_manager.h"
 #include "robot/player.h"
 #include "robot/team_score.h"
 #include "room/players.h"
@@ -123,10 +124,11 @@ MovementKinds MovementKindsForBots(int team) {
     return {true, true, isFirst, isFirst};
   }
   const UISettings& chosen = UISettings::Current();
-  MovementKinds kinds =
-      SideOf(team) == AlienTeam
-          ? MovementKinds{chosen.botsWheels1, chosen.botsLegs1, chosen.botsHeli1, chosen.botsWings1}
-          : MovementKinds{chosen.botsWheels0, chosen.botsLegs0, chosen.botsHeli0, chosen.botsWings0};
+  MovementKinds kinds{.wheels = true, .legs = true, .rotors = true};
+  if (!NetworkManager::ReplacesOnlineMatch())
+    kinds = SideOf(team) == AlienTeam
+                ? MovementKinds{chosen.botsWheels1, chosen.botsLegs1, chosen.botsHeli1, chosen.botsWings1}
+                : MovementKinds{chosen.botsWheels0, chosen.botsLegs0, chosen.botsHeli0, chosen.botsWings0};
   // From above they would find everybody before anybody has found a gun.
   if (MatchMode::Current().FindsParts()) kinds.rotors = kinds.wings = false;
   return kinds;

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "backend/account/account_manager.h"
 #include "base/random.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
+#include "matchmaking/network_manager.h"
 
 const BotSkill& SkillOf(Difficulty difficulty) {
   // clang-format off
@@ -21,8 +23,11 @@ const BotSkill& SkillOf(Difficulty difficulty) {
 }
 
 Difficulty CurrentBotDifficulty() {
+  constexpr int RankForNormal = 5;  // before, they would be three times as deadly as those of the first games
   if (Session::Current().inTutorial) return Difficulty::Tutorial;
   if (Session::Current().inFirstOfflineGames) return Difficulty::Easy;
+  if (NetworkManager::ReplacesOnlineMatch())
+    return AccountManager::Rank() < RankForNormal ? Difficulty::Easy : Difficulty::Normal;
   return Difficulty{UISettings::Current().botDifficulty};
 }
 

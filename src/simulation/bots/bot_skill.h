@@ -18,7 +18,7 @@ struct BotSkill {
 };
 
 const BotSkill& SkillOf(Difficulty difficulty);
-Difficulty CurrentBotDifficulty();  // the player's setting, except in the tutorial and the first games
+Difficulty CurrentBotDifficulty();  // in a practice or campaign the player's setting
 
 struct PlayerAttributes {
   Difficulty difficulty = Difficulty::Easy;

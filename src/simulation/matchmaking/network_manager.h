@@ -57,6 +57,8 @@ class NetworkManager : public Component,
   void SpawnBots(int count);
   static std::string GetRandomBotName();
   static bool IsPractice();  // offline by choice: what happens there is on no record
+  // Then the bots are nobody's choice, and those of the last practice would be a surprise.
+  static bool ReplacesOnlineMatch() { return Instance && Instance->replacesOnlineMatch; }
 
   // direct_start.cpp
   void StartDirectly(const DirectStart& start);  // its map is loaded already

@@ -33,7 +33,7 @@ void NetworkManager::PlayOffline(const RoomWish& wish) {
 
 // What a search turns to when nobody else could come into its room.
 void NetworkManager::PlayBotsInstead(Gamemode gamemode) {
-  BotCount = static_cast<int>(UISettings::Current().botCount);
+  BotCount = OfflinePlay().BotCount;
   PlayOffline({.gamemode = gamemode});
   replacesOnlineMatch = true;
 }

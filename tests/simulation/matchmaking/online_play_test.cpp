@@ -3,6 +3,9 @@
 
 #include "backend/account/outbox.h"
 #include "base/text.h"
+#include "bots/bot_loadout.h"
+#include "bots/bot_skill.h"
+#include "core/ui_settings.h"
 #include "match/match_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
@@ -78,12 +81,17 @@ TEST_CASE("a search on the game's own server: alone it ends among bots, but not 
       me.Await([] { return RoomClient::State() == Connection::Lobby; });
       me.Meet();
       if (me.number == 0) {
+        UISettings::Set("BOT_COUNT", 1.f);
+        UISettings::Set("BOT_DIFFICULTY", int(Difficulty::Extreme));
+        UISettings::Set("BOTS_WHEELS_0", false);
         menu.manager->PlayGame({.ranked = row.ranked, .gamemode = Gamemode::FFA});
         me.Await(RoomClient::InRoom);
         CHECK(RoomClient::IsOffline() == row.endsOffline);
         CHECK(menu.status.starts_with("Nobody else is here.") == row.endsOffline);
         if (row.endsOffline) {
           me.Await([] { return Players::All().size() == 8; });
+          CHECK(CurrentBotDifficulty() == Difficulty::Easy);
+          CHECK(MovementKindsForBots(HumanTeam).wheels);
           CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::FFA);
         }
       }
