@@ -44,6 +44,8 @@ void NetworkManager::BotPractice(const std::string& map) {
     const bool isVeryFirst = SealedStore().Read("FirstOfflineGamesPlayed", 0) == 0;
     return PlayOffline({.gamemode = Gamemode::Conquest, .map = isVeryFirst ? "NEWMARS" : "MarsBase"});
   }
+  // Other modes may end its life for good, or give it other parts.
+  if (Session::Current().testsRobot) return PlayOffline({.gamemode = Gamemode::TeamDeathmatch, .map = map});
   const size_t chosen = UISettings::Current().offlineGamemode;
   PlayOffline(
       {.gamemode = Gamemodes::Offered[chosen < std::size(Gamemodes::Offered) ? chosen : 0], .map = map});

@@ -5,6 +5,7 @@
 #include "bots/offline_player.h"
 #include "camera/car_smooth_follow.h"
 #include "core/session.h"
+#include "core/ui_settings.h"
 #include "picture/camera.h"
 #include "robot/player.h"
 #include "room/players.h"
@@ -84,6 +85,7 @@ TEST_CASE("A robot is tested as it stands in the garage, at once and on its side
   FeedFrame({{.kind = InputEvent::MouseWheel, .moved = {0, -1}}});
   game.Run(1);
   const std::string body = Worn(CustomizationType::Body);
+  UISettings::Set("OFFLINE_GAMEMODE", 7);  // in a battle royale it would start without its parts
   Click("Tools/Test");
   REQUIRE(game.RunUntil([] { return Player::LocalPlayer && Player::LocalPlayer->IsAlive(); }, 5));
   CHECK(Player::LocalPlayer->team == AlienTeam);
