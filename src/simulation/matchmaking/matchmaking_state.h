@@ -58,7 +58,7 @@ struct MatchOpening {
 };
 
 struct SceneSwitch {
-  std::string firstLoadedScene;  // the map of a direct start, which every random choice then gives
+  std::string firstLoadedScene;  // the map of a direct start, which may be none of the game's own
   bool gameLoadingScreenShowing = false, mainMenuLoading = false;
   float levelLoadingProgress = 0;
   float timeSceneLoaded = 0, timeGameSceneLoaded = 0;

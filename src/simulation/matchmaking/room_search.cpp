@@ -151,7 +151,6 @@ static std::vector<std::string> DrawMaps(Gamemode mode, size_t most) {
 }
 
 std::string NetworkManager::GetRandomMap(Gamemode mode) {
-  if (Instance && !Instance->firstLoadedScene.empty()) return Instance->firstLoadedScene;
   const std::vector<std::string> drawn = DrawMaps(mode, 1);
   return drawn.empty() ? "" : drawn.front();
 }
