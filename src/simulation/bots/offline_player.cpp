@@ -78,9 +78,9 @@ float UnderCeiling(float height, Vector3 ground) {
 
 void OfflinePlayer::Created() {
   player = Object().Find<Player>();
-  // A campaign's next level may want it on other wheels.
+  // Or a lucky draw would win match after match. Here the loading screen still hides the work.
   NetworkManager::enteredMatch.Subscribe(*this, [this] {
-    if (MatchMode::Current().MovementOf(*player)) teamBefore = NoTeam;
+    if (player->team != NoTeam && !player->isMine) TeamUpdated();
   });
   ItemPickup::pickedUp.Subscribe(*this, [this](const Player& robot) {
     if (&robot == player && !robot.isMine) hasFoundPart = true;

@@ -182,6 +182,27 @@ TEST_CASE(
   CHECK(Players::Find(6)->HasRotor());  // as its place says
 }
 
+TEST_CASE("bots draw new parts for the next map, before it is seen") {
+  TestGame game;
+  const BareMenu menu(game);
+  StartMatch(game, {.map = "Rift", .bots = 5}, Bots::Thinking);
+  const auto loadouts = [] {
+    std::vector<Properties> all;
+    for (const Player* robot : Players::All())
+      if (!robot->isMine) all.push_back(robot->playerCustomization->LoadoutProperties());
+    return all;
+  };
+  SpawnIn(game);
+  const auto before = loadouts();
+  RoomState::Set(&RoomState::Map, "Needles");
+  menu.manager->LoadNextMap("Needles");
+  REQUIRE(game.RunUntil([] { return Scenes::Active().name == "Needles" && Player::LocalPlayer; }, 3));
+  REQUIRE(game.RunUntil([] { return BareMenu::IsOnMap("Needles"); }, 3));
+  const auto after = loadouts();
+  REQUIRE(after.size() == before.size());
+  for (size_t bot = 0; bot < after.size(); bot++) CHECK(after[bot] != before[bot]);
+}
+
 TEST_CASE("who comes into a campaign level has time to look about") {
   for (const std::string level : {"FirstLight", "NightShift", "LastGarden"}) {
     CAPTURE(level);
