@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
+#include "core/session.h"
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
@@ -169,6 +170,8 @@ class RobotContacts : public Component, public ContactListener {
 
   void Knock(const Contact& contact) const {
     constexpr float LeastDamage = 0.1f;
+    // A learner's enemies never recover, and would wreck themselves before they are shot.
+    if (Session::Current().inTutorial && !player->isMine) return;
     const GameGeneralSettings& general = GameSettings::General();
     if (Angle(contact.normal, Up) <= general.collisionMinAngleToCountAsCollision ||
         AngleToRoof(contact) < general.collisionMinAngleBetweenVehicleAndCollision)
