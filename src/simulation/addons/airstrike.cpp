@@ -3,6 +3,7 @@
 #include "addons/throw_path.h"
 #include "base/random.h"
 #include "camera/aim_ray.h"
+#include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "robot/player.h"
 #include "room/room_state.h"
@@ -19,12 +20,15 @@ void Airstrike::Created() {
 
 bool Airstrike::IsOffered() const {
   const Player* robot = Player::LocalPlayer;
-  return !isSpent && robot && robot->IsAlive() && RoomState::Current().Gamemode == Gamemode::Campaign;
+  const MatchManager* match = MatchManager::Instance;
+  return !isSpent && robot && robot->IsAlive() && match && !match->matchFinished &&
+         RoomState::Current().Gamemode == Gamemode::Campaign;
 }
 
 void Airstrike::UseAirstrike() {
   if (isAiming) return StopAiming();
   isAiming = IsOffered();
+  isGunStillFiring = isAiming && Player::LocalPlayer->shooting;
 }
 
 void Airstrike::StopAiming() {
@@ -45,7 +49,8 @@ void Airstrike::Update() {
   path.velocity = view.direction * Speed;
   path.Show();
   const std::optional<Vector3> end = path.EndPoint();
-  if (!Player::LocalPlayer->shooting || !end) return;
+  isGunStillFiring = isGunStillFiring && Player::LocalPlayer->shooting;
+  if (!Player::LocalPlayer->shooting || isGunStillFiring || !end) return;
   target = *end;
   isSpent = true;
   shotsLeft = Shells;

@@ -13,6 +13,7 @@ class Airstrike : public Component {
 
  private:
   bool isSpent = false, isAiming = false;
+  bool isGunStillFiring = false;  // since before the aiming, so that it doesn't mean the strike
   int shotsLeft = 0;
   Vector3 target;
 

@@ -34,6 +34,11 @@ void ThrowPath::Created() {
     ribbon.widths = Curve({{0, .3f}, {.2f, 1}, {1, 1}});
   });
   mark = Visual::Place("throw_marker", Object());
+  mark->Object().SetActive(false);
+}
+
+void ThrowPath::Disabled() {
+  if (mark) mark->Object().SetActive(false);  // or the next path would begin with the end of this one
 }
 
 std::optional<Vector3> ThrowPath::EndPoint() const {

@@ -18,7 +18,7 @@ class ThrowPath : public Component {
   static ThrowPath& Current();
   void Show() { Object().SetActive(true); }
   static void Hide();
-  std::optional<Vector3> EndPoint() const;  // none where it leads into the sky
+  std::optional<Vector3> EndPoint() const;  // none where it leads into the sky, or isn't laid yet
 
  private:
   Ref<LineRibbon> line;
@@ -26,4 +26,5 @@ class ThrowPath : public Component {
 
   void Created() override;
   void LateUpdate() override;
+  void Disabled() override;
 };

@@ -435,7 +435,14 @@ TEST_CASE("in a campaign a key calls an airstrike on what is shot at, once") {
   });
   for (int attempt = 0; attempt < 2; attempt++) {
     CHECK(IsOnScreen("Airstrike/Button") == (attempt == 0));
+    Pilot::Current().SetShooting(true);
+    match.Run(.2f);
     Strike(Key::B);
+    match.Run(.2f);
+    CHECK_MESSAGE(Airstrike::Instance->IsAiming() == (attempt == 0),
+                  "a gun that fires already points at nothing");
+    Pilot::Current().SetShooting(false);
+    match.Run(2);
     AimAt(match, Target);
     Pilot::Current().SetShooting(true);
     match.Run(.2f);
