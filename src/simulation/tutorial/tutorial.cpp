@@ -130,6 +130,7 @@ Routine Tutorial::DoTutorial() {
   popup = Popup::None;
   co_await Seconds(SecondsBetweenLessons);
 
+  SetTutorialCompleted();  // also for whoever closes the game instead of going on
   Show(Popup::Confirm, Translate("Tutorial completed! Let us know your feedback on the game, and join our "
                                  "<color=#7289DA>community server!</color>"));
   co_await Until([this] { return std::exchange(textPopupConfirmed, false); });
@@ -137,6 +138,5 @@ Routine Tutorial::DoTutorial() {
   ReportPlay("tutorial_completed_confirmed");
   co_await Seconds(SecondsBetweenLessons);
   Session::Current().inTutorial = false;
-  SetTutorialCompleted();
   NetworkManager::LeaveToMainMenu();
 }

@@ -37,7 +37,7 @@ class TutorialOverlay : public Component {
   void LateUpdate() override {
     const Tutorial* tutorial = Tutorial::Instance;
     // Whoever was destroyed comes back first.
-    const bool isShown = tutorial && !ScreenState::Current().paused &&
+    const bool isShown = tutorial && !ScreenState::Current().paused && !HUD::Instance->ShowsScores() &&
                          (Tutorial::NeedsCursor() || HUD::Instance->Stage() == HUDStage::Driving);
     tutorialOverlay->SetEnabled(isShown);
     if (!isShown) return;
