@@ -66,7 +66,9 @@ bool IsRoundOver(const GamemodeRules& rules, const Standing& standing) {
 
 RoundOutcome DecideRound(const GamemodeRules& rules, const Standing& standing) {
   RoundOutcome outcome{.winner = TeamAtGoal(rules, standing), .endsMatch = true};
-  if (outcome.winner == NoWinner) outcome.winner = LeaderOf(standing.scores);
+  // A campaign's level is won by the last machine, not by the clock.
+  if (outcome.winner == NoWinner)
+    outcome.winner = rules.gamemode == Gamemode::Campaign ? 1 : LeaderOf(standing.scores);
   if (rules.roundCount > 1) outcome = DecideInSeries(rules, standing);
   if (rules.teamType == TeamType::FFA) outcome.winner = BestPlayer(rules, standing);
   return outcome;

@@ -30,6 +30,8 @@ TEST_CASE("a round is decided by its rules, scores, living robots and time") {
                       MostKills = Rules(TeamType::FFA, WinType::TimeOut, 1000),
                       Rounds = Rules(TeamType::TwoTeams, WinType::PlayersEliminated, 5, 9),
                       LastOne = Rules(TeamType::FFA, WinType::PlayersEliminated, 1000);
+  GamemodeRules Machines = Rules(TeamType::TwoTeams, WinType::PointsWon, 12);
+  Machines.gamemode = Gamemode::Campaign;
   enum Verdict { GoesOn, EndsRound, EndsMatch };
   struct Row {
     std::string what;
@@ -48,6 +50,7 @@ TEST_CASE("a round is decided by its rules, scores, living robots and time") {
       {"both at the goal", ToPoints, {60, 61}, "01", 9, EndsMatch, 0},
       {"ahead when time is up", ToPoints, {10, 10.4f}, "01", 0, EndsMatch, 1},
       {"level when time is up", ToPoints, {2, 2}, "00b", 0, EndsMatch},
+      {"machines still stand when time is up", Machines, {3, 2}, "01", 0, EndsMatch, 1},
       {"most kills, the first of equals", MostKills, {}, "0b01", 0, EndsMatch, 2, 0, {3, 7, 7, 1}},
       {"nobody has a kill", MostKills, {}, "01", 0, EndsMatch},
       {"kills end nothing", MostKills, {}, "01", 9, GoesOn, NoWinner, 0, {5000, 0}},

@@ -43,12 +43,12 @@ class CampaignMode : public MatchMode {
 
 COMPONENT(CampaignMode);
 
-// The level after this one is open once it is won, and all of them after the last.
+// The level after this one is open once it is won. After the last, all can be chosen, and it begins anew.
 void CampaignMode::Created() {
   MatchManager::matchEnded.Subscribe(*this, [](const MatchResult& result) {
-    const int next = LevelNow() + 1, last = static_cast<int>(Gamemodes::CampaignMaps().size()) - 1;
+    const int next = LevelNow() + 1;
     if (result.won && next > PlainStore().Read(LevelKey, 0))
-      PlainStore().Write(LevelKey, std::min(next, last));
+      PlainStore().Write(LevelKey, next < std::ssize(Gamemodes::CampaignMaps()) ? next : 0);
   });
 }
 
