@@ -27,7 +27,7 @@ class ConquestHUD : public Component {
     const MatchManager* match = MatchManager::Instance;
     if (!match || !Player::LocalPlayer) return;
     below->SetEnabled(!HUD::Instance->IsFightCovered() && !SightInUse(*Player::LocalPlayer));
-    const bool gainsByPoints = Gamemodes::CurrentGamemode().hudType == HUDType::PointsOnly;
+    const bool gainsByPoints = Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest;
     const int own = OwnTeam();
     const int lead = gainsByPoints ? match->PointsHeldBy(own) - match->PointsHeldBy(1 - own) : 0;
     teamPointsPerSecond->Object().SetActive(lead > 0);
