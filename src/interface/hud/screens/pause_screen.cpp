@@ -25,7 +25,12 @@ class PauseScreen : public Component {
   OPERATION(SelfDestruct)
   void Leave() {
     if (Session::Current().inTutorial) return HUD::Instance->LeaveToMainMenu();  // which refuses
-    Ask("Leave match", "The match goes on without you.", &HUD::LeaveToMainMenu);
+    const bool isFirstMatch =
+        Session::Current().inFirstOfflineGames && HUD::Instance->Stage() != HUDStage::MatchOver;
+    Ask("Leave match",
+        isFirstMatch ? "Your first matches only count if you play them to the end."
+                     : "The match goes on without you.",
+        &HUD::LeaveToMainMenu);
   }
   OPERATION(Leave)
 
