@@ -20,6 +20,7 @@
 #include "sound/sound_source.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "tuning/gamemodes.h"
 
 COMPONENT(ItemPickup);
 
@@ -32,6 +33,10 @@ void ItemPickup::Created() {
   Player::died.Subscribe(*this, [this](const Death& death) { DropPartsOf(death, *this); });
   MatchManager::playerJoined.Subscribe(*this, &ItemPickup::SendPlayerUpdatedObjects);
   MatchManager::roundEnded.Subscribe(*this, [this](int) { DespawnAll(); });
+  // Mines from the wait would meet those who come in with their only life.
+  MatchManager::roundStarted.Subscribe(*this, [this] {
+    if (Gamemodes::CurrentGamemode().roundCount > 1) DespawnAll();
+  });
 }
 
 std::string ItemPickup::GenerateRandomID() {
