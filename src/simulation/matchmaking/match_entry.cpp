@@ -100,6 +100,7 @@ Routine NetworkManager::EnterMatch() {
 
   RoomClient::SetMemberProperties(RoomClient::OwnId(), FirstProperties(TestVersion));
   if (MatchManager::Instance) MatchManager::Instance->RoomStuff();
+  Pilot::Current().selectedPointID = -1;  // the last map's bases are gone
   enteredMatch.Raise();
   const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
   if (RoomClient::IsOffline() && !Session::Current().inTutorial &&

@@ -89,7 +89,6 @@ void Player::EnterNextMap() {
   refreshTeam = true;
   TakeOffMap();
   ReloadPlayerObjects();
-  if (isMine) Pilot::Current().selectedPointID = -1;
   if (!IsMasterClient()) return;
   PublishVitals();
   Publish({{"kills", 0}, {"deaths", 0}, {"killstreak", 0}});
