@@ -3,6 +3,7 @@
 
 #include "base/random.h"
 #include "base/store.h"
+#include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/session.h"
 #include "core/ui_settings.h"
@@ -54,8 +55,8 @@ void NetworkManager::BotPractice(const std::string& map) {
 void NetworkManager::Campaign() {
   const std::vector<std::string>& levels = Gamemodes::CampaignMaps();
   if (levels.empty()) return GiveUp("Joining room failed! ");
-  const int level =
-      std::clamp(PlainStore().Read("CAMPAIGN_LEVEL", 0), 0, static_cast<int>(levels.size()) - 1);
+  const int level = std::clamp(SavedLoadout::ReadOwn(PlainStore(), "CAMPAIGN_LEVEL", 0), 0,
+                               static_cast<int>(levels.size()) - 1);
   PlayOffline({.gamemode = Gamemode::Campaign, .map = levels[level]});
 }
 
@@ -65,7 +66,7 @@ void NetworkManager::DoTutorial() {
 }
 
 bool NetworkManager::IsPractice() {
-  return RoomClient::IsOffline() && !(Instance && Instance->replacesOnlineMatch);
+  return RoomClient::IsOffline() && !ReplacesOnlineMatch();
 }
 
 std::string NetworkManager::GetRandomBotName() {

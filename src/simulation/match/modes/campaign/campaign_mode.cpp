@@ -1,5 +1,6 @@
 // The player's side against the machines that keep a level, each from its own home.
 #include "base/store.h"
+#include "catalogue/saved_loadout.h"
 #include "match/match_manager.h"
 #include "match/modes/campaign/bot_spawn_point.h"
 #include "match/modes/match_mode.h"
@@ -47,8 +48,9 @@ COMPONENT(CampaignMode);
 void CampaignMode::Created() {
   MatchManager::matchEnded.Subscribe(*this, [](const MatchResult& result) {
     const int next = LevelNow() + 1;
-    if (result.won && next > PlainStore().Read(LevelKey, 0))
-      PlainStore().Write(LevelKey, next < std::ssize(Gamemodes::CampaignMaps()) ? next : 0);
+    if (result.won && next > SavedLoadout::ReadOwn(PlainStore(), LevelKey, 0))
+      PlainStore().Write(SavedLoadout::KeyHere(LevelKey),
+                         next < std::ssize(Gamemodes::CampaignMaps()) ? next : 0);
   });
 }
 
