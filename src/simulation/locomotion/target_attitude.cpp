@@ -23,10 +23,13 @@ Rotation WingAttitude(Rotation own, Rotation camera, float yawRate, float steepe
 }
 
 Rotation RotorAttitude(Rotation camera, float yawRate) {
+  constexpr float NoseUpPerAssist = 2 / 3.f;  // with all of it a pilot who looks up would fly backwards
   const HeliSettings& heli = GameSettings::Heli();
   const Vector3 look = EulerOf(camera);
   const float pitch = heli.xRotationAdd + NormalizeAngle(look.x) * heli.heliXRotationMultiplier;
-  return Euler({Toward(0, pitch, heli.heliXRotationLimit), look.y,
+  const float highest =
+      std::min(heli.heliXRotationLimit, NoseUpPerAssist * heli.xRotationMoveForwardAssistAngle);
+  return Euler({Clamp(pitch, -highest, heli.heliXRotationLimit), look.y,
                 Toward(0, yawRate * heli.rotateZWithYRotationSpeed, heli.rotateZWithYLimit)});
 }
 
