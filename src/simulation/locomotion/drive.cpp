@@ -103,11 +103,14 @@ void ApplyDrive(const RotationStep& step, const SpeedChange& change) {
 }
 
 void StopAtWall(const RotationStep& step, const SpeedChange& change) {
+  constexpr float RiseSeconds = 1;
   const float way = SignOf(change.acceleration);
   const int leadingLeft = way > 0 ? 0 : 2;
   step.car.hittingWallLastFrame =
       step.player.isMine && (FacesWall(step, leadingLeft, way) || FacesWall(step, leadingLeft + 1, way));
-  if (!step.car.hittingWallLastFrame) return;
+  // It shall not climb the wall, but may jump and fly up along it.
+  const bool rises = step.player.flying || step.Since(step.player.timeLastDidVerticalMovement) < RiseSeconds;
+  if (!step.car.hittingWallLastFrame || rises) return;
   const Vector3 velocity = step.body.Velocity();
   step.body.SetVelocity({velocity.x, std::min(velocity.y, 0.f), velocity.z});
   step.body.SetSpin(OnPlane(step.body.Spin(), step.rotation * Right));

@@ -278,6 +278,26 @@ TEST_CASE("a robot that pushes at a wall can steer away from it") {
   CHECK(drive.turned > 60);
 }
 
+TEST_CASE("a wall that a robot touches takes neither its jump nor its climb as a helicopter") {
+  constexpr float Wall = 30;
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Assault);
+  PlaceBlock({{0, 50, Wall + 5}, {}}, {200, 100, 10});
+  drive.HoldUntil(
+      Ahead, [&] { return drive.Place().z > Wall - 3; }, 5);
+  drive.Hold(Ahead, 1);
+  Pilot::Current().Jump();
+  drive.Hold(Ahead, 1);
+  CHECK(drive.greatestHeight > 3);
+
+  drive.robot->playerCustomization->Fit(Robots::Helicopter);
+  drive.Reset({{0, 0, Wall - 2.5f}});
+  Pilot::Current().Jump();
+  drive.Look(-45, 0);
+  drive.Hold(Ahead, 3);
+  CHECK(drive.Velocity().y > 3);
+}
+
 TEST_CASE("with camera steering a robot takes the stick's heading and holds it") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
