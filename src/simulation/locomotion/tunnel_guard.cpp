@@ -1,6 +1,5 @@
 // The last resort against a robot that has gone through the scenery, or has sunk into it.
 #include <algorithm>
-#include <array>
 
 #include "assembly/vehicle_body_references.h"
 #include "base/easing.h"
@@ -9,6 +8,7 @@
 #include "matchmaking/network_manager.h"
 #include "objects/game.h"
 #include "physics/collider.h"
+#include "physics/collision_shape.h"
 #include "physics/wheel.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
@@ -76,25 +76,33 @@ void LiftOutSunkWheels(const DrivenRobot& robot) {
   }
 }
 
-// A thin rib of a cliff can pass between the axles and up through the hull, which it then holds both ways.
-bool IsImpaled(const DrivenRobot& robot) {
+// What has got into the hull, which it then holds both ways.
+const Collider* FindImpaler(const DrivenRobot& robot) {
   constexpr float Within = 0.42f;
   const VehicleBodyReferences* references = robot.player.vehicleBodyReferences;
   const BoxCollider* hull = references ? references->worldCollider : nullptr;
-  if (!hull || !hull->IsEnabled()) return false;
+  if (!hull || !hull->IsEnabled()) return nullptr;
   const Pose pose = robot.body.Exact();
   const Vector3 middle = pose * hull->Object().local.position;
-  return std::ranges::any_of(std::array{Forward, -Forward, Right, -Right}, [&](Vector3 side) {
+  for (const Vector3 side : {Forward, -Forward, Right, -Right}) {
     const Vector3 out = pose.rotation * Scale(side, hull->size) * Within;
-    return robot.CastAtScenery({middle + out, -out}, 2 * Length(out)).has_value();
-  });
+    if (const std::optional<Hit> hit = robot.CastAtScenery({middle + out, -out}, 2 * Length(out)))
+      return hit->collider;
+  }
+  return nullptr;
 }
 
-// Towards the stick, since straight up it would fall onto the same rib.
+bool IsGround(const Collider& collider) {
+  const auto* formed = dynamic_cast<const ShapeCollider*>(&collider);
+  return formed && formed->shape && formed->shape->IsGround();
+}
+
+// A thin rib of a cliff can pass between the axles and up through the hull. It is left towards the stick,
+// since straight up the robot would fall onto it again.
 void HeaveOffRib(const DrivenRobot& robot) {
   constexpr float AfterSeconds = 1.5f, Speed = 8;  // mostly it works itself free sooner
   SimpleCarController& car = robot.car;
-  const bool struggles = Length(car.RawInput()) > 0 && IsImpaled(robot);
+  const bool struggles = Length(car.RawInput()) > 0 && car.isImpaled;
   car.secondsImpaled = struggles ? car.secondsImpaled + robot.seconds : 0;
   if (car.secondsImpaled < AfterSeconds) return;
   car.secondsImpaled = 0;
@@ -109,12 +117,16 @@ void GuardAgainstTunnelling(const DrivenRobot& robot) {
   const Player& player = robot.player;
   const bool isGuarded =
       player.IsAlive() && !player.isCustomizationPlayer && robot.Since(player.timeLastRespawned) > 1;
+  const Collider* impaler = isGuarded && player.isMine ? FindImpaler(robot) : nullptr;
+  // A post, or the thin end of a wall. What was in the hull from the start is left to the physics.
+  const bool hasRunOntoPost = impaler && !IsGround(*impaler) && !robot.car.isImpaled;
   if (history.empty() || !isGuarded || WasPlaced(robot))
     history.clear();
-  else if (WentThroughScenery(robot))
+  else if (hasRunOntoPost || WentThroughScenery(robot))
     PullBack(robot);
   else if (player.isMine && robot.car.WheelsExist())
     LiftOutSunkWheels(robot);
+  robot.car.isImpaled = (hasRunOntoPost ? FindImpaler(robot) : impaler) != nullptr;
   if (isGuarded && player.isMine) HeaveOffRib(robot);
   if (history.size() >= RememberedPoses) history.erase(history.begin());
   history.push_back(robot.body.Exact());

@@ -141,6 +141,7 @@ struct StepHistory {
   Vector3 angularVelRollingAverage;  // radians a second; a wreck spins on with it
   std::vector<Pose> poseHistory;     // oldest first
   int framesStuck = 0;
+  bool isImpaled = false;  // something of the scenery is in its hull
   float secondsImpaled = 0;
   float secondsHanging = 0, timeLastHung = LongAgo;  // reared up at a cliff
 };

@@ -85,6 +85,20 @@ TEST_CASE("a robot that drives into a wall stays on its wheels") {
   }
 }
 
+TEST_CASE("a hangar's door post doesn't get into a robot that runs onto it, and throw it up") {
+  TestDrive drive;
+  drive.Put("scenes/Mars", R"({"objects": [{"name": "Ground", "components": [
+    {"Ground": {"map": "MarsBase"}}, {"SolidLandscape": {}}]}]})");
+  drive.Load("Mars");
+  const Pose start{{0, 0.3f, 112}, About(Up, 180)};
+  drive.Start({.bodyType = BodyType::MiniBot, .movementType = MovementType::StandardWheels}, start);
+  for (const float x : {28.7f, 28.9f, 29.2f, 29.4f, 29.6f}) {
+    drive.Reset(start * Pose{{-x, 0, 0}});
+    drive.Hold({0, 1}, 6);
+    CHECK(drive.greatestHeight < 1);
+  }
+}
+
 TEST_CASE("a tank that pushes at a container on a slope doesn't climb up on it") {
   TestDrive drive;
   drive.Load("Blackstair");
