@@ -173,6 +173,16 @@ TEST_CASE("a blow with one arm holds the other guns still for a moment") {
   CHECK(range.shots[1].time - range.shots[0].time == Approx(.25f).epsilon(.1));
 }
 
+TEST_CASE("the pause after a slow shot lasts as long whichever gun follows") {
+  GunRange range(WeaponType::Sniper);
+  const float pause = range.Gun().ShotInterval();
+  Click(range, Key::Mouse0);
+  Click(range, Key::Alpha2);
+  range.HoldTrigger(pause);
+  REQUIRE(range.shots.size() == 2);
+  CHECK(range.shots[1].time - range.shots[0].time == Approx(pause).epsilon(.03));
+}
+
 TEST_CASE_FIXTURE(GunRange, "the wheel goes round the guns that the turret has, but not in the sights") {
   robot->carGuns[2]->enabledForUse = false;
   const auto turnWheel = [&](float notches) {

@@ -98,9 +98,15 @@ bool CarGun::IsFiringSteadily() const {
          (!player->IsSimulatedHere() && player->shooting && player->IsAlive() && IsActiveGun());
 }
 
+// The pause after a slow gun's shot is the price of its damage, and another gun is no way round it.
 bool CarGun::IsBeingSwitchedTo() const {
+  const auto hasJustFired = [&](const CarGun* gun) {
+    return gun != this && !gun->weapon->punch &&
+           Clock::Since(gun->timeLastShotFullBurst) < gun->ShotInterval();
+  };
   return Clock::Since(player->timeLastSwitchedWeapons) <=
-         weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier;
+             weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier ||
+         std::ranges::any_of(player->carGuns, hasJustFired);
 }
 
 bool CarGun::IsHeldBack() const {
