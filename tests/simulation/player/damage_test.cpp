@@ -156,7 +156,8 @@ TEST_CASE_FIXTURE(Fight, "help is paid from a real wound on, revenge once, and g
   CHECK((me.score == score && me.kills == 2 && me.deaths == 2 && me.killstreak == 0));
 }
 
-TEST_CASE_FIXTURE(Fight, "a crash is blamed on whoever has just hurt the robot, never on its healer") {
+TEST_CASE_FIXTURE(
+    Fight, "a crash, or giving up, is blamed on whoever has just hurt the robot, never on its healer") {
   const auto crash = [](Player& robot) {
     for (int i = 0; i < 2; i++) robot.GotHit(robot, HitOn(robot, WeaponType::RAM, 9999));
   };
@@ -167,7 +168,10 @@ TEST_CASE_FIXTURE(Fight, "a crash is blamed on whoever has just hurt the robot, 
   crash(foe);
   Run(6);
   crash(other);
-  CHECK(kills == decltype(kills){{&me, WeaponType::RPG}, {&other, WeaponType::RAM}});
+  Return(foe);
+  Hurts(foe, me, WeaponType::RPG, 5);
+  foe.GiveUp(foe);
+  CHECK(kills == decltype(kills){{&me, WeaponType::RPG}, {&other, WeaponType::RAM}, {&me, WeaponType::RPG}});
 }
 
 TEST_CASE_FIXTURE(Fight, "a lit burner sets on fire, which goes on hurting for a while") {

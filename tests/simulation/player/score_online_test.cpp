@@ -48,8 +48,10 @@ TEST_CASE("the master pays a peer what its feed shows: assist, kills, and reveng
     };
     step(
         peer, [&] { shoot(third); }, [&] { return third.shield < third.maxShieldCached - 20; });
-    step(
-        first, [&] { third.GiveUp(third); }, [&] { return peer.score == 50; });
+    const auto blowItselfUp = [&] {
+      for (int i = 0; i < 2; i++) third.GotHit(third, HitOn(third, WeaponType::SelfDestruct, 9999));
+    };
+    step(first, blowItselfUp, [&] { return peer.score == 50; });
     step(
         first, [&] { Destroy(peer, first); }, [&] { return peer.deaths == 1; });
     step(

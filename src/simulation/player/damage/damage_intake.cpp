@@ -183,14 +183,15 @@ struct Blame {
   WeaponType weaponType;
 };
 
-// Who crashes while fleeing was driven to it.
+// Who crashes or gives up while fleeing was driven to it.
 Blame BlameFor(const RobotHit& blow) {
   constexpr float ChaseLasts = 10;
   const Player& victim = blow.victim;
-  const bool isCrash = blow.hit.weaponType == WeaponType::RAM && &blow.damager == &victim;
+  const bool isOwnEnd = (blow.hit.weaponType == WeaponType::RAM || blow.hit.weaponType == WeaponType::None) &&
+                        &blow.damager == &victim;
   const bool isChased = victim.lastDamager && victim.timeLastDamagedByAnEnemy > victim.timeLastRespawned &&
                         Clock::Since(victim.timeLastDamagedByAnEnemy) < ChaseLasts;
-  if (isCrash && isChased) return {*victim.lastDamager, victim.enemyWeaponLastDamagedFrom};
+  if (isOwnEnd && isChased) return {*victim.lastDamager, victim.enemyWeaponLastDamagedFrom};
   return {blow.damager, blow.hit.weaponType};
 }
 
