@@ -82,7 +82,8 @@ Vector3 FirstPersonMovement::AskedVelocity(const DrivenRobot& robot) const {
 Vector3 FirstPersonMovement::VelocityInAir(const DrivenRobot& robot) const {
   constexpr float SlowingRate = 8;
   const GameGeneralSettings& general = GameSettings::General();
-  const Vector3 level = movementDisabled ? Vector3{} : OnPlane(robot.body.Velocity(), Up);
+  // Without the push that comes on top again, or that would feed on itself.
+  const Vector3 level = movementDisabled ? Vector3{} : OnPlane(robot.body.Velocity() - baseVelocity, Up);
   if (grounded || !general.allowLegsMidAirMovement) return level;
   const Vector3 asked = Length(level) > WalkingSpeed(robot) ? Vector3{} : AskedVelocity(robot);
   return Blend(level + asked * general.legsMidAirMovementMultiplier, asked / 2,
