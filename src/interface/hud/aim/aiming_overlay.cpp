@@ -61,7 +61,7 @@ void AimingOverlay::Place(const HudView& view) {
 
 void AimingOverlay::Open(SightType sight, const Player& robot) {
   fade->alpha = 0;
-  timeLastShot = robot.ActiveCarGun()->timeLastShot;
+  gunInView = nullptr;
   activeAnimation = robot.ActiveWeapon()->adsAnimationType;
   const auto picture = std::ranges::find(overlayArray, sight, &SightPicture::scopeType);
   if (picture == overlayArray.end()) return;
@@ -81,7 +81,8 @@ void AimingOverlay::PlayADSAnimation(bool adsIn) {
 
 void AimingOverlay::Kick(const CarGun& gun) {
   constexpr float ScaleRate = 16, SniperScaleRate = 20, OffsetRate = 16, Following = 27;
-  if (std::exchange(timeLastShot, gun.timeLastShot) != gun.timeLastShot) Jolt(*gun.weapon);
+  const bool isSameGun = std::exchange(gunInView, &gun) == &gun;
+  if (std::exchange(timeLastShot, gun.timeLastShot) != gun.timeLastShot && isSameGun) Jolt(*gun.weapon);
   const float rate = activeScopeType == SightType::Sniper ? SniperScaleRate : ScaleRate;
   aimOverlayScale = Damp(aimOverlayScale, 1.f, rate, Clock::FrameTime());
   aimOverlayOffset = Damp(aimOverlayOffset, {}, OffsetRate, Clock::FrameTime());

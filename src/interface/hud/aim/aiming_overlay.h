@@ -57,6 +57,7 @@ class AimingOverlay : public OverView {
  private:
   std::optional<SightType> activeScopeType;
   ADSAnimationType activeAnimation{};
+  const CarGun* gunInView = nullptr;  // whose last shot that was
   float aimOverlayScale = 1, timeLastShot = 0;
   Vector2 aimOverlayOffset;
 
