@@ -192,6 +192,21 @@ TEST_CASE("steering turns a robot in the air, and a whole turn counts as a trick
   CHECK(drive.robot->current360count == 1);
 }
 
+TEST_CASE("somersaults are not paid as turns") {
+  struct Feed : Trackable {
+    int points = 0;
+  } feed;
+  Player::pointsEarned.Subscribe(feed, [&](const PointsEarned& line) { feed.points += line.points; });
+  TestDrive drive;
+  drive.StartOnFloor(Robots::Tracks);
+  for (int tap = 0; tap < 60; tap++) {
+    Pilot::Current().Jump();
+    drive.Hold(Ahead, 0.2f);
+  }
+  CHECK(drive.greatestTilt > 150);
+  CHECK(feed.points == 0);
+}
+
 TEST_CASE("a robot gets off its roof and off its side") {
   for (const float roll : {180, 95}) {
     TestDrive drive;

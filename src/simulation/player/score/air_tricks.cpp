@@ -61,6 +61,7 @@ void Player::UngroundedNow() {
 
 void Player::CountSpins() {
   constexpr float BackAgain = 20;
+  if (Clock::Since(timeLastFlipped) <= airTime) return;  // head over heels, its heading leaps round by itself
   const float away = std::fabs(NormalizeAngle(startYAngleWhenComingOffGround - YawOf(*this)));
   if (away > HalfWayRound) completedHalf360 = true;
   if (!completedHalf360 || away >= BackAgain) return;
@@ -89,6 +90,7 @@ void Player::WatchForStunts() {
   if (Clock::Since(seenFlight.timeLastAloft) > LongestLag)
     seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw};
   seenFlight.timeLastAloft = Clock::Now();
+  if (timeLastFlipped > seenFlight.timeTookOff) return;
   seenFlight.degreesTurned += std::fabs(turn);
 }
 
