@@ -74,11 +74,10 @@ TEST_CASE_FIXTURE(StoreFolder, "a damaged file is set aside, and an unusable fol
   CHECK(SealedStore().Read("volume", 0) == 4);
 }
 
-TEST_CASE_FIXTURE(StoreFolder, "what was kept before the last start outlasts a damaged file and a lost key") {
+TEST_CASE_FIXTURE(StoreFolder, "what was kept outlasts a damaged file and a lost key") {
   OpenStores(path);
   for (int i = 0; i < 100; i++) SealedStore().Write(Text("thing ", i), std::string(500, 'x'));
   SealedStore().Write("password", "open sesame");
-  OpenStores(path);
   OpenStores("");
   const std::string file = path + "/sealed.sqlite";
   SUBCASE("cut in half") {
