@@ -76,8 +76,8 @@ std::string KeyLabel(Key key) {
                                      : SDL_GetScancodeName(scancode);
 }
 
-bool ShowSystemKeyboard(bool isWanted) {
-  if (!SDL_WasInit(SDL_INIT_VIDEO) || !SDL_HasScreenKeyboardSupport()) return false;
+bool TakeText(bool isWanted) {
+  if (!SDL_WasInit(SDL_INIT_VIDEO)) return false;
   isWanted ? SDL_StartTextInput() : SDL_StopTextInput();
-  return true;
+  return SDL_HasScreenKeyboardSupport();
 }

@@ -6,5 +6,6 @@ Key KeyAtScancode(int scancode);  // of SDL; None for keys that the game doesn't
 // For the player: "Left Shift", "Right Mouse", and letters as they are printed on this keyboard.
 std::string KeyLabel(Key key);
 
-// Has the system show its own keyboard on the screen, or put it away. False where it has none.
-bool ShowSystemKeyboard(bool isWanted);
+// While text is wanted, the system's input method gets the letters before the game does, and would keep those
+// that drive. True where the system also shows a keyboard of its own on the screen.
+bool TakeText(bool isWanted);

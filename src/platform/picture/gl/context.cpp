@@ -63,6 +63,7 @@ bool GlContext::MakeWithWindow(int width, int height) {
                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
   if (window && SDL_GL_CreateContext(window)) {
     SDL_SetWindowMinimumSize(window, LeastWidth, LeastHeight);
+    SDL_StopTextInput();  // until a text field wants it
     Begin();
     return true;
   }

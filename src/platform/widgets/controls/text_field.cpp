@@ -51,7 +51,7 @@ void TextField::FocusChanged(bool hasFocus) {
 }
 
 void TextField::ShowKeyboard(bool isWanted) {
-  const bool isSystems = ShowSystemKeyboard(isWanted);
+  const bool isSystems = TakeText(isWanted);
   if (SceneObject* opened = std::exchange(openedKeyboard, nullptr)) opened->Discard();
   if (!isWanted || isSystems || !keyboard || Device::kind != DeviceKind::Phone) return;
   SceneObject* screen = &Object();
