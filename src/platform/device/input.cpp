@@ -87,7 +87,7 @@ static void Take(const InputEvent& event) {
       return state.down.Set(event.key, false);
     case InputEvent::MouseMove:
       state.mouse = event.place;
-      state.mouseMoved = state.mouseMoved + event.moved;
+      if (state.hasFocus) state.mouseMoved = state.mouseMoved + event.moved;  // it may pass over this window
       return;
     case InputEvent::MouseWheel:
       state.wheel += event.moved.y;

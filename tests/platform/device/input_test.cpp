@@ -31,11 +31,13 @@ TEST_CASE_FIXTURE(Hands, "A press or a tap shorter than a frame is not lost") {
   CHECK(Input::Touches().empty());
 }
 
-TEST_CASE_FIXTURE(Hands, "Losing the focus lets go of keys and fingers") {
+TEST_CASE_FIXTURE(Hands, "Losing the focus lets go of keys and fingers, and the mouse turns nothing") {
   Frame({{InputEvent::KeyDown, Key::W}, {InputEvent::FingerDown}});
   Frame({{InputEvent::FocusLost}});
   CHECK((!Input::HasFocus() && !Input::IsDown(Key::W) && Input::WasReleased(Key::W)));
   CHECK(Input::Touches()[0].phase == TouchPhase::Cancelled);
+  Frame({{.kind = InputEvent::MouseMove, .moved = {50, 0}}});
+  CHECK(Input::Axis(InputAxis::MouseX) == 0);
   Frame({{InputEvent::FocusGained}});
   CHECK((Input::HasFocus() && Input::Touches().empty()));
 }
