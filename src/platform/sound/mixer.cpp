@@ -115,6 +115,10 @@ static void ShareOutVoices(float seconds) {
 void Mixer::Mix() {
   const float seconds = Clock::UnscaledFrameTime();
   for (Playback& playback : Playback::All()) playback.Advance(seconds);
+  if (state.device && state.device->IsLost()) {
+    Open(nullptr);  // closes the lost one first, which would take the new one's context along
+    Open(SoundDevice::OpenSpeakers());
+  }
   if (state.device) {
     state.device->BeginChanges(seconds);
     FollowListener(seconds);

@@ -91,6 +91,12 @@ class AlDevice final : AlContext, public SoundDevice {
     loudEchoSlot.Set(loudEcho);
   }
 
+  bool IsLost() const override {
+    ALCint isThere = 1;
+    alcGetIntegerv(device, ALC_CONNECTED, 1, &isThere);
+    return !isThere;
+  }
+
   void Render(std::span<float> leftAndRight) override {
     alcRenderSamplesSOFT(device, leftAndRight.data(), static_cast<ALCsizei>(leftAndRight.size() / 2));
   }

@@ -24,5 +24,8 @@ class SoundDevice {
   virtual void Release(int voice, bool letsRunOut) = 0;
   virtual void SetSurroundings(Reverb reverb, const SoundEcho& echo, const SoundEcho& loudEcho) = 0;
 
+  // As when a headset is pulled out: it will never sound again, and another has to be opened.
+  virtual bool IsLost() const { return false; }
+
   virtual void Render(std::span<float> leftAndRight) = 0;
 };
