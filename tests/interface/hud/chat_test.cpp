@@ -54,8 +54,8 @@ TEST_CASE("T opens a line, Tab chooses who reads it, Return sends it, and its ke
     CHECK_FALSE(IsOnScreen("Chat/Typing"));
     CHECK_FALSE(HUD::Instance->ShowsScores());
   }
-  CHECK(sent == "push B to all|push B to my side|");
-  CHECK(Rows() == std::vector<std::string>{"Ada: push B", "Ada (TEAM): push B"});
+  CHECK(sent == "push <b>B to all|push <b>B to my side|");
+  CHECK(Rows() == std::vector<std::string>{"Ada: push <b>B", "Ada (TEAM): push <b>B"});
 }
 
 TEST_CASE("the chat shows what is said for a while, also over the results and the vote") {
