@@ -36,14 +36,6 @@ void LeaveLoot(const Player& robot) {
   }
 }
 
-// The master always knows of them, since it says who gets them; the others where they saw it.
-bool IsNoticed(const Death& death, float within, float withinOfKiller) {
-  const Player& robot = death.victim;
-  const bool wasOwnKill = death.killer && death.killer->isMine;
-  return IsMasterClient() || (robot.visibleOnDeath && robot.distanceFromCamera < within) ||
-         (wasOwnKill && robot.distanceFromCamera < withinOfKiller);
-}
-
 void Lose(const CustomizedPart& slot, const Player& robot, Vector3 velocity, ItemPickup& items) {
   if (slot.playerCustomizable->isNone()) return;
   // Machines may differ about which gun was in hand, but only one is lost.
@@ -67,8 +59,8 @@ void DropPartsOf(const Death& death, ItemPickup& items) {
     return;
   }
   const Vector3 swing = Toward({}, robot.lastVelocity, MostFromRobot) + Up * Rise;
-  if (IsNoticed(death, 70, 130)) Lose(*robot.ActiveCarGun(), robot, swing, items);
-  if (!IsNoticed(death, 100, 250)) return;
+  // Also where nobody here saw it: any machine may be the master by the time that somebody wants them.
+  Lose(*robot.ActiveCarGun(), robot, swing, items);
   const Vector3 hit = robot.Object().ToWorld(robot.lastLocalHitPoint);
   for (const CustomizedPart* slot : robot.playerCustomization->Slots())
     if (slot->customizationType == CustomizationType::Addon)
