@@ -7,7 +7,7 @@
 
 class Player;
 
-// Cut, masked and free of tags. A team's line reaches only those who may read it.
+// Cut and masked, but what looks like a tag is still in it. A team's line reaches only those who may read it.
 struct ChatMessage {
   Player& sender;
   std::string text;
@@ -18,6 +18,10 @@ struct ChatMessage {
 class PlayerChat : public NetworkComponent {
   MEMBERS(PlayerChat);
   static inline Event<const ChatMessage&> chatted;
+
+  // At this machine. Their names are kept, since the robot goes when the line drops.
+  static bool IsMuted(const Player& speaker);
+  static void ToggleMute(const Player& speaker);
 
   void SendChatMessage(const std::string& message, bool botChat, bool teamChat);
   void RpcSentChatMessage(std::string message, bool botChat, bool teamChat);

@@ -31,7 +31,6 @@ struct Identity {
   std::vector<std::int64_t> classXP;  // for each body class; empty until the owner has published it
   int matchWins = 0;
 
-  int ping = 0;             // milliseconds
-  float receiveVolume = 1;  // of what they say, at this machine; none mutes them
+  int ping = 0;  // milliseconds
   float timeLastCheckedPlace = 0;
 };

@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "chat/player_chat.h"
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "input/pilot.h"
@@ -75,7 +76,7 @@ void ReadScores(Hands& hands) {
   ClickAt(PixelOf("Board/Right/List", FirstRow));
   CHECK(TextAt("Frame/Chosen/Name") == HUDMatch::Other(false).profileName);
   Click("Chosen/Mute");
-  CHECK(HUDMatch::Other(false).receiveVolume == 0);
+  CHECK(PlayerChat::IsMuted(HUDMatch::Other(false)));
   ClickAt(PixelOf("Board/Left/List", FirstRow));  // the own
   CHECK_FALSE(IsOnScreen("Frame/Chosen"));
   hands.Use(Key::Tab, "Scores/Frame/Close");

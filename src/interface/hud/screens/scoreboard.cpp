@@ -1,6 +1,7 @@
 // Every robot of the room, the best on top: the own side left and the other right.
 #include "backend/account/rank_tables.h"
 #include "catalogue/body.h"
+#include "chat/player_chat.h"
 #include "core/screen_state.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -30,7 +31,7 @@ class ChosenPlayer : public Component {
   Ref<Player> robot;
 
   void ToggleMuteSelectedPlayer() {
-    if (robot) robot->receiveVolume = robot->receiveVolume > 0 ? 0 : 1;
+    if (robot) PlayerChat::ToggleMute(*robot);
   }
   OPERATION(ToggleMuteSelectedPlayer)
 
@@ -47,7 +48,7 @@ class ChosenPlayer : public Component {
   void LateUpdate() override {
     plate->SetActive(robot != nullptr);
     if (!robot) return;
-    muteButton->isOn = robot->receiveVolume <= 0;
+    muteButton->isOn = PlayerChat::IsMuted(*robot);
     mutedMark->picture = muteButton->isOn ? "chat_off" : "chat";
   }
 };
