@@ -2,6 +2,7 @@
 #pragma once
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "player/damage/damage_formula.h"
 #include "support/physics_yard.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
@@ -18,7 +19,7 @@ struct HitLog : Trackable {
 
   HitLog() {
     HitReports::sent.Subscribe(*this, [this](const Player& victim, const Player&, const HitReport& hit) {
-      reports.push_back({hit, &victim, victim.nextHitIsSplashDamage});
+      reports.push_back({hit, &victim, IsSplash(hit, PlayerCustomizables::Get(hit.weaponType))});
     });
     Bullet::struck.Subscribe(*this, [this](const BulletHit& end) { ends.push_back(end.hit.point); });
   }

@@ -25,7 +25,6 @@ struct DamageLog {
   WeaponType enemyWeaponLastDamagedFrom{};
   float timeLastDamaged = 0, timeLastDamagedByAnEnemy = 0, timeLastDamagedByLocalPlayer = 0;
   float timeLastDamagedAnEnemy = 0, timeLastWheelsGotHit = -10;
-  bool nextHitIsSplashDamage = false;
   std::pair<int, int> lastShotShown{-1, -1};  // damager and shot: all its pellets share one effect
   // By damager and weapon (None for all its guns): until when the
   // hits that its owner has reported would have kept it firing.

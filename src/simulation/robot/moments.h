@@ -25,7 +25,7 @@ struct RobotHit {
   float damage;           // below 0 it heals
   float partFactor = 1;   // below 1 it has met armour
   float angleFactor = 1;  // below 1 it has glanced off
-  bool isSplash = false;  // only the machine that reported it knows
+  bool isSplash = false;
 };
 
 // What the master says that a hit of this machine's robot has cost another.

@@ -54,6 +54,11 @@ HitDamage DamageOf(const HitReport& hit, const Weapon& weapon, const Attacker& a
   return {damage * target.partMultiplier, angleFactor};
 }
 
+bool IsSplash(const HitReport& hit, const Weapon& weapon) {
+  constexpr float Tolerance = 0.05f;
+  return weapon.explosive && std::fabs(hit.explosiveOrHitDamage - weapon.directHitDamage) >= Tolerance;
+}
+
 bool GoesThroughShield(WeaponType weaponType) {
   return PlayerCustomizables::Get(weaponType).damageThroughShield ||
          GameSettings::General().anythingCanDamageThroughShield;

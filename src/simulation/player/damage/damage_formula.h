@@ -34,6 +34,7 @@ struct LandedDamage {
   float onHealth = 0, onShield = 0;
 };
 
+bool IsSplash(const HitReport& hit, const Weapon& weapon);  // a blast beside the victim
 bool GoesThroughShield(WeaponType weaponType);
 // A shield stops the whole of the hit that breaks it, unless that goes through shields.
 LandedDamage Inflict(Vitals& vitals, float damage, bool goesThroughShield);

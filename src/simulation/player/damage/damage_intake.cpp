@@ -51,15 +51,9 @@ RobotHit Assess(const HitReport& hit, Player& damager, Player& victim) {
                                          ? 1 - Clamp01(general.damageDropoffMoveToZeroPercentage)
                                          : 0,
                           .angleSignificance = general.applyDamageWithDotFactor};
-  const auto [damage, angleFactor] =
-      DamageOf(hit, PlayerCustomizables::Get(hit.weaponType), attacker, target, rules);
-  return {victim,
-          damager,
-          hit,
-          damage,
-          partFactor,
-          angleFactor,
-          std::exchange(victim.nextHitIsSplashDamage, false)};
+  const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
+  const auto [damage, angleFactor] = DamageOf(hit, weapon, attacker, target, rules);
+  return {victim, damager, hit, damage, partFactor, angleFactor, IsSplash(hit, weapon)};
 }
 
 void Push(const RobotHit& blow) {

@@ -40,7 +40,6 @@ void Bullet::ExplosionDoPlayerDamage(Player& owner, Vector3 position, WeaponType
       damage = BlastDamage(weapon, *distance);
     }
     if (robot == &owner) damage *= GameSettings::General().explosiveDamageOwnPlayerPercent;
-    robot->nextHitIsSplashDamage = !isDirect;
     HitReports::Send(*robot, owner,
                      {.weaponType = weaponType,
                       .worldHitPoint = position,
