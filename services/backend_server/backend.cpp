@@ -60,17 +60,12 @@ Reply Backend::Answer(const Caller& caller, std::string_view path, std::string_v
     const Endpoint* endpoint = Endpoint::Named(name);
     return endpoint ? Reply{Run(*endpoint, Form(encodedForm), caller)} : ServeFile(name);
   } catch (const Refusal& refusal) {
-    Complain(Text(name, " refused: ", refusal.reason));
+    Log::WarnOnce(name, " refused: ", refusal.reason);
     return {"error: " + refusal.reason};
   } catch (const std::exception& failure) {
-    Complain(Text(name, " failed: ", failure.what()));
+    Log::WarnOnce(name, " failed: ", failure.what());
     return {"error: the server could not do that", 500};
   }
-}
-
-void Backend::Complain(const std::string& line) {
-  const std::lock_guard guard(lock);
-  Log::WarnOnce(line);
 }
 
 // Guessing at one account is stopped before the address is, and from many addresses at last too. Once half of
@@ -82,7 +77,7 @@ void Backend::CheckSlowly(const std::string& hash, const std::string& name, cons
       {caller.network, 1}, {Text(caller.network, ' ', name), 5 * scarcity}, {name, 0.1}};
   for (const auto& [who, share] : shares)
     if (!wrongPasswords.Take(who, share)) {
-      Complain(Text("too many wrong passwords from ", caller.network));
+      Log::WarnOnce("too many wrong passwords from ", caller.network);
       throw Refusal{"too many wrong passwords, so this one was not looked at: try again later"};
     }
   const Allowance::Turn turn(wrongPasswords, caller.network);
@@ -104,7 +99,7 @@ std::optional<std::string> Backend::CheckedHash(const Login& login, const Form& 
 
 std::string Backend::HashOfNewPassword(const std::string& password, const std::string& payer) {
   if (!newPasswords.Take(payer)) {
-    Complain(Text("too many new accounts from ", payer));
+    Log::WarnOnce("too many new accounts from ", payer);
     throw Refusal{"too many new accounts from your address: try again later"};
   }
   const Allowance::Turn turn(newPasswords, payer);

@@ -31,7 +31,7 @@ class Backend {
   const std::string secret = NewId();  // so that nothing that is kept tells an address
   Allowance work, workForAccount;      // seconds of a processor
   Allowance newPasswords, wrongPasswords;
-  std::mutex lock;  // for the storage and the log
+  std::mutex lock;  // for the storage
   Storage storage;
 
   std::string Run(const Endpoint& endpoint, const Form& form, const Caller& caller);
@@ -40,5 +40,4 @@ class Backend {
                    const Caller& caller);
   std::string HashOfNewPassword(const std::string& password, const std::string& payer);
   Reply ServeFile(const std::string& name) const;
-  void Complain(const std::string& line);
 };

@@ -2,7 +2,6 @@
 #include <csignal>
 #include <cstdio>
 
-#include "base/clock.h"
 #include "base/log.h"
 #include "network/local_servers.h"
 #include "network/rooms/watch.h"
@@ -63,12 +62,10 @@ static volatile std::sig_atomic_t isToldToEnd = false;
 static void Serve(RoomServer& server, bool endsWhenUnused) {
   for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { isToldToEnd = true; });
   LocalGames games("room_server", server.Port());
-  for (double last = WatchTime(), nextLook = 0; !isToldToEnd;) {
+  for (double nextLook = 0; !isToldToEnd;) {
     server.Serve(0.05f);
-    const double now = WatchTime();
-    Clock::BeginFrame(static_cast<float>(now - std::exchange(last, now)));  // for the times in the log
-    if (now < nextLook) continue;
-    nextLook = now + 1;
+    if (WatchTime() < nextLook) continue;
+    nextLook = WatchTime() + 1;
     if (games.AreGone() && endsWhenUnused) return;
   }
 }
@@ -82,7 +79,8 @@ int main(int count, char** words) {
   }
   RoomServer server(arguments->server);
   if (!server.IsOpen()) {
-    Log::Error("can't listen on ", arguments->server.listen, " port ", arguments->server.port);
+    Log::Error("can't listen on ", arguments->server.listen, " port ", arguments->server.port,
+               ": is it taken, or another machine's address?");
     return 1;
   }
   Log::Info("serving rooms on ", arguments->server.listen, " port ", server.Port());

@@ -19,7 +19,8 @@ class Log {
   static void Error(const Parts&... parts) {
     Write(LogLevel::Error, Text(parts...));
   }
-  // A warning that is said once, however often its cause comes back: for what peers and servers get wrong.
+  // A warning that is said once an hour, however often its cause comes back: for what peers and servers get
+  // wrong.
   template <class... Parts>
   static void WarnOnce(const Parts&... parts) {
     WriteOnce(Text(parts...));
