@@ -49,7 +49,7 @@ Backend::Backend(const std::string& dataFolder, std::int64_t secondsAhead, const
       newPasswords(limits.newAccounts, limits.newAccounts / SecondsPerHour),
       wrongPasswords(limits.wrongPasswords, limits.wrongPasswords / SecondsPerHour),
       storage(dataFolder) {
-  TuneCatalogue(shelf);
+  shelf.TakeFiles();
 }
 
 Reply Backend::Answer(const Caller& caller, std::string_view path, std::string_view encodedForm) {

@@ -2,9 +2,9 @@
 
 #include <sys/stat.h>
 
-#include "base/content.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "tuning/tuning_object.h"
 
 Shelf::Shelf(const std::string& dataFolder) : folder(dataFolder.empty() ? "" : dataFolder + "/content/") {}
 
@@ -16,7 +16,11 @@ bool Shelf::IsPlainName(std::string_view name) {
 }
 
 std::optional<std::string> Shelf::OwnFile(const std::string& name) const {
-  return folder.empty() ? std::nullopt : ReadFile(folder + name);
+  if (folder.empty()) return std::nullopt;
+  std::optional<std::string> file = ReadFile(folder + name);
+  if (struct stat found; !file && stat((folder + name).c_str(), &found) == 0 && S_ISREG(found.st_mode))
+    Log::WarnOnce("can't read ", folder, name, ", which is passed over: whose is it?");
+  return file;
 }
 
 std::optional<std::string> Shelf::File(const std::string& name) const {
@@ -40,6 +44,35 @@ std::optional<Json> Shelf::Record(const std::string& name) const {
     return Merged(std::move(shipped).value_or(Json()), *changes);
   Log::WarnOnce(folder, name, ".json is no JSON from line ", line, " on, and is passed over");
   return shipped;
+}
+
+void Shelf::Complain(const std::string& record, const JsonNotes& notes) const {
+  for (const JsonNotes::Note& note : notes.All())
+    Log::WarnOnce(folder, record, ".json: ", note.place, " ", note.text);
+}
+
+size_t Shelf::TakeFiles() const {
+  constexpr std::string_view Ending = ".json", Tuning = "tuning/", AddedToMaps = "backend/scene_objects/";
+  const std::vector<std::string> files = folder.empty() ? std::vector<std::string>() : FilesBelow(folder);
+  for (const std::string& path : files) {
+    const std::string file = path.substr(folder.size());
+    if (!OwnFile(file) || !file.ends_with(Ending)) continue;
+    const std::string name = file.substr(0, file.size() - Ending.size());
+    const std::optional<Json> record = Record(name);
+    const auto kind = std::ranges::find(ContentKind::All(), name, &ContentKind::folder);
+    if (TuningObject* tuning =
+            name.starts_with(Tuning) ? TuningObject::Named(name.substr(Tuning.size())) : nullptr) {
+      tuning->Apply(record.value_or(Json::Object()).Dump());
+    } else if (kind != ContentKind::All().end()) {
+      JsonNotes notes;
+      kind->check(record.value_or(Json::Object()), notes);
+      Complain(name, notes);
+    } else if (!name.starts_with(AddedToMaps) ||
+               !Content::Find(Text("scenes/", name.substr(AddedToMaps.size())))) {
+      Log::WarnOnce(path, " changes nothing: the game has nothing of that name");
+    }
+  }
+  return files.size();
 }
 
 std::optional<std::int64_t> Shelf::TimeOfChange(const std::string& recordName) const {

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "base/json.h"
+#include "base/content.h"
 
 class Shelf {
  public:
@@ -19,10 +19,17 @@ class Shelf {
   template <class Rules>
   Rules Read(const std::string& name) const {
     Rules rules;
-    JsonNotes ignored;
-    if (const std::optional<Json> json = Record(name)) ReadJson(*json, rules, ignored);
+    Content::Read(name, rules);
+    if (!TimeOfChange(name)) return rules;
+    JsonNotes notes;  // a value that is mistyped leaves the shipped one
+    ReadJson(Record(name).value_or(Json::Object()), rules, notes);
+    Complain(name, notes);
     return rules;
   }
+
+  // For the start: takes the operator's prices for this server's own, and says in the log what is wrong with
+  // any of the files. Gives their number.
+  size_t TakeFiles() const;
 
   // Letters, digits, dashes and inner dots: what a name from outside must be before it is part of a path.
   static bool IsPlainName(std::string_view name);
@@ -30,6 +37,7 @@ class Shelf {
  private:
   std::string folder;
   std::optional<std::string> OwnFile(const std::string& name) const;
+  void Complain(const std::string& record, const JsonNotes& notes) const;
 };
 
 // JSON with every one of these signs escaped, so that no text in it can pass for a separator.

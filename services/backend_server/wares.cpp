@@ -5,13 +5,6 @@
 #include "catalogue/cosmetics.h"
 #include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
-#include "tuning/tuning_object.h"
-
-void TuneCatalogue(const Shelf& shelf) {
-  for (TuningObject& object : TuningObject::All())
-    if (const std::string path = "tuning/" + object.name; shelf.TimeOfChange(path))
-      object.Apply(shelf.Record(path).value_or(Json()).Dump());
-}
 
 static const std::vector<const PlayerCustomizable*>& AllParts() {
   static const auto parts = [] {

@@ -14,9 +14,6 @@ struct Sale {
   std::int64_t end;
 };
 
-// Once, at the start: a price that the operator has tuned is also the one that is charged.
-void TuneCatalogue(const Shelf& shelf);
-
 const PlayerCustomizable* PartCalled(const std::string& identifier);
 const Customization* OptionCalled(const std::string& identifier);
 bool IsForSale(const PlayerCustomizable& part);

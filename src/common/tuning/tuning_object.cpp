@@ -111,6 +111,8 @@ bool TuningObject::Apply(std::string_view text) {
     Log::Warning("tuning ", name, " is skipped: ", fault->place, " ", fault->text);
     return false;
   }
+  for (const JsonNotes::Note& unknown : notes.All())
+    Log::Info("tuning ", name, ": ", unknown.place, " ", unknown.text);
   timeLastUpdated = record["timeLastUpdated"].AsWhole();
   return isTuned = true;
 }
