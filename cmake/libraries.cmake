@@ -22,3 +22,4 @@ endforeach()
 
 # For the backend server alone.
 pkg_check_modules(libmicrohttpd REQUIRED QUIET IMPORTED_TARGET libmicrohttpd)
+pkg_check_modules(gnutls REQUIRED QUIET IMPORTED_TARGET gnutls)

@@ -10,8 +10,10 @@ std::string NetworkOf(const sockaddr& address) {
   char text[INET6_ADDRSTRLEN] = "";
   if (address.sa_family == AF_INET) {
     inet_ntop(AF_INET, &reinterpret_cast<const sockaddr_in&>(address).sin_addr, text, sizeof text);
+  } else if (in6_addr network = reinterpret_cast<const sockaddr_in6&>(address).sin6_addr;
+             IN6_IS_ADDR_V4MAPPED(&network)) {
+    inet_ntop(AF_INET, std::end(network.s6_addr) - sizeof(in_addr), text, sizeof text);
   } else {
-    in6_addr network = reinterpret_cast<const sockaddr_in6&>(address).sin6_addr;
     std::fill(std::begin(network.s6_addr) + sizeof network / 2, std::end(network.s6_addr), 0);
     inet_ntop(AF_INET6, &network, text, sizeof text);
   }

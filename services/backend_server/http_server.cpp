@@ -8,6 +8,7 @@
 
 #include "backend_server/backend.h"
 #include "backend_server/callers.h"
+#include "backend_server/certificate.h"
 #include "base/files.h"
 
 // A connection costs a thread and no more than this memory, and both are back after a while whatever it does.
@@ -41,6 +42,7 @@ struct HttpServer::Parts {
   Backend& backend;
   const std::string scheme;
   Callers callers;
+  std::optional<Certificate> certificate;
   std::atomic<int> requestsUnderWay = 0;
   MHD_Daemon* daemon = nullptr;
   std::jthread watch;
@@ -56,11 +58,12 @@ struct HttpServer::Parts {
 
   static void OpenedOrClosed(void* parts, MHD_Connection* connection, void**,
                              MHD_ConnectionNotificationCode code) {
-    Callers& callers = static_cast<Parts*>(parts)->callers;
-    if (code == MHD_CONNECTION_NOTIFY_STARTED)
-      callers.Enter(SocketOf(connection), NetworkOf(*AddressOf(connection)));
-    else
-      callers.Leave(SocketOf(connection));
+    auto& self = *static_cast<Parts*>(parts);
+    if (code != MHD_CONNECTION_NOTIFY_STARTED) return self.callers.Leave(SocketOf(connection));
+    self.callers.Enter(SocketOf(connection), NetworkOf(*AddressOf(connection)));
+    if (self.certificate)
+      self.certificate->ShowTo(static_cast<gnutls_session_t>(
+          MHD_get_connection_info(connection, MHD_CONNECTION_INFO_GNUTLS_SESSION)->tls_session));
   }
 
   // Called with the head, then with each piece of the form, then once more to have it answered.
@@ -114,7 +117,7 @@ std::optional<int> HttpServer::Open(Backend& backend, const HttpPlace& place, in
 
   const bool isSecured = !place.certificateFile.empty();
   unsigned flags = MHD_USE_POLL_INTERNAL_THREAD | MHD_USE_THREAD_PER_CONNECTION | MHD_USE_ITC;
-  if (door->ai_family == AF_INET6) flags |= MHD_USE_IPv6;
+  if (door->ai_family == AF_INET6) flags |= MHD_USE_DUAL_STACK;
   std::vector<MHD_OptionItem> secrets;
   const std::string key = ReadFile(place.keyFile).value_or(""),
                     certificate = ReadFile(place.certificateFile).value_or("");
@@ -127,6 +130,7 @@ std::optional<int> HttpServer::Open(Backend& backend, const HttpPlace& place, in
 
   auto opened = std::make_unique<Parts>(backend, isSecured, connectionsPerAddress);
   Parts* self = opened.get();
+  if (isSecured) self->certificate.emplace(place.certificateFile, place.keyFile);
   self->daemon = MHD_start_daemon(
       flags, 0, Parts::Admit, self, Parts::Take, self, MHD_OPTION_SOCK_ADDR, door->ai_addr,
       MHD_OPTION_CONNECTION_MEMORY_LIMIT, LargestHead, MHD_OPTION_CONNECTION_LIMIT, MostConnections,

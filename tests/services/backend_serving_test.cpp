@@ -1,5 +1,6 @@
 // LABELS real_time
 #include <arpa/inet.h>
+#include <gnutls/x509.h>
 #include <poll.h>
 #include <unistd.h>
 
@@ -8,6 +9,7 @@
 #include "base/random.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "network/web/web_transfers.h"
 #include "services/backend_visit.h"
 #include "tuning/tuning_object.h"
 
@@ -63,6 +65,21 @@ TEST_CASE_FIXTURE(BackendVisit, "an operator's file replaces only its own keys, 
   CHECK(controls() == expected);
   CHECK(Post("download_scriptableV2.php", {{"scriptableName", "ControlSettings"}})
             .ends_with("##" + expected.Dump()));
+}
+
+TEST_CASE_FIXTURE(BackendVisit,
+                  "a value of the wrong kind leaves the shipped one, and the check names all slips") {
+  backend.Put("backend/House.json", R"({"newCredits": "1000", "newGold": 7})");
+  Register("Bob");
+  CHECK(Info("Bob").credits == Info().credits);
+  CHECK(Info("Bob").gold == 7);
+
+  backend.Put("tuning/WeaponStats_Sniper.json", R"({"weapon": {"csot": 7}})");
+  backend.Put("tuning/GunSetings.json", "{}");
+  const std::string said = backend.Command({"check"}, STDERR_FILENO);
+  for (const std::string slip :
+       {"House.json: /newCredits", "Sniper: /csot", "GunSetings.json changes nothing"})
+    CHECK_MESSAGE(Mentions(said, slip), slip);
 }
 
 TEST_CASE_FIXTURE(BackendVisit, "the operator adds objects to one map, and to no other") {
@@ -188,4 +205,59 @@ TEST_CASE_FIXTURE(BackendVisit, "an address that asks for much at once is served
   }
   CHECK(poll(lines.data(), lines.size(), 0) - before < 25);
   for (const pollfd& line : lines) close(line.fd);
+}
+
+// For 127.0.0.1, which vouches for itself.
+static void MakeCertificate(const std::string& certificateFile, const std::string& keyFile) {
+  gnutls_x509_privkey_t key = nullptr;
+  gnutls_x509_privkey_init(&key);
+  gnutls_x509_privkey_generate(key, GNUTLS_PK_ECDSA, GNUTLS_CURVE_TO_BITS(GNUTLS_ECC_CURVE_SECP256R1), 0);
+  gnutls_x509_crt_t certificate = nullptr;
+  gnutls_x509_crt_init(&certificate);
+  gnutls_x509_crt_set_version(certificate, 3);
+  gnutls_x509_crt_set_serial(certificate, "1", 1);
+  gnutls_x509_crt_set_activation_time(certificate, time(nullptr) - 60);
+  gnutls_x509_crt_set_expiration_time(certificate, time(nullptr) + 3600);
+  gnutls_x509_crt_set_dn(certificate, "CN=127.0.0.1", nullptr);
+  const in_addr here{htonl(INADDR_LOOPBACK)};
+  gnutls_x509_crt_set_subject_alt_name(certificate, GNUTLS_SAN_IPADDRESS, &here, sizeof here,
+                                       GNUTLS_FSAN_SET);
+  gnutls_x509_crt_set_key(certificate, key);
+  gnutls_x509_crt_sign2(certificate, certificate, key, GNUTLS_DIG_SHA256, 0);
+  char text[4096];
+  size_t size = sizeof text;
+  REQUIRE(gnutls_x509_crt_export(certificate, GNUTLS_X509_FMT_PEM, text, &size) == 0);
+  REQUIRE(WriteFile(certificateFile, {{text, size}}));
+  size = sizeof text;
+  REQUIRE(gnutls_x509_privkey_export(key, GNUTLS_X509_FMT_PEM, text, &size) == 0);
+  REQUIRE(WriteFile(keyFile, {{text, size}}));
+  gnutls_x509_crt_deinit(certificate);
+  gnutls_x509_privkey_deinit(key);
+}
+
+TEST_CASE_FIXTURE(BackendVisit,
+                  "a renewed certificate is shown without a restart, and half a renewal spoils nothing") {
+  const TemporaryFolder folder;
+  const std::string old = folder.path + "/old", renewed = folder.path + "/renewed",
+                    shown = folder.path + "/now";
+  const auto copy = [](const std::string& from, const std::string& to) {
+    REQUIRE(WriteFile(to, {*ReadFile(from)}));
+  };
+  const auto isTrustedWith = [&](const std::string& certificate) {
+    WebTransfers visitor(certificate);
+    visitor.Begin(1, {Text(backend.address, BackendFolder, "privacy.html"), std::nullopt});
+    std::vector<WebTransfers::Finished> answers;
+    while ((answers = visitor.TakeFinished()).empty()) usleep(1000);
+    return !answers[0].answer.Failed();
+  };
+  for (const std::string& pair : {old, renewed}) MakeCertificate(pair, pair + ".key");
+  copy(old, shown);
+  copy(old + ".key", shown + ".key");
+  backend.Start({"--certificate", shown, "--key", shown + ".key"});
+  CHECK(isTrustedWith(old));
+  copy(renewed, shown);
+  CHECK(isTrustedWith(old));
+  copy(renewed + ".key", shown + ".key");
+  CHECK(isTrustedWith(renewed));
+  CHECK(!isTrustedWith(old));
 }

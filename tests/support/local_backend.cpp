@@ -11,8 +11,8 @@
 #include "network/server_addresses.h"
 #include "support/test_game.h"
 
-// Gives what the program prints up to the sign, or to its end.
-static std::string Run(std::vector<std::string> words, char until, int& process) {
+// Gives what the program prints there up to the sign, or to its end.
+static std::string Run(std::vector<std::string> words, char until, int& process, int output = STDOUT_FILENO) {
   CheckIsLabelled();
   words.insert(words.begin(), BuiltPath("backend_server"));
   std::vector<char*> arguments;
@@ -23,7 +23,7 @@ static std::string Run(std::vector<std::string> words, char until, int& process)
     throw std::runtime_error("can't start a process");
   if (process == 0) {
     prctl(PR_SET_PDEATHSIG, SIGKILL);  // also a test that crashes leaves nothing behind
-    dup2(ends[1], STDOUT_FILENO);
+    dup2(ends[1], output);
     execv(arguments[0], arguments.data());
     _exit(1);
   }
@@ -55,10 +55,10 @@ void LocalBackend::Put(const std::string& file, std::string_view text) const {
   WriteFile(path, {text});
 }
 
-std::string LocalBackend::Command(std::vector<std::string> words) const {
+std::string LocalBackend::Command(std::vector<std::string> words, int output) const {
   words.insert(words.begin(), {"--data", data.path});
   int command = 0;
-  const std::string printed = Run(words, '\0', command);
+  const std::string printed = Run(words, '\0', command, output);
   waitpid(command, nullptr, 0);
   return printed;
 }

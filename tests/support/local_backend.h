@@ -16,7 +16,7 @@ class LocalBackend {
   void Kill();
   // As its operator would: Put("tuning/GunSettings.json", R"({...})"), Command({"moderator", "Ada"}).
   void Put(const std::string& file, std::string_view text) const;
-  std::string Command(std::vector<std::string> words) const;  // what it printed
+  std::string Command(std::vector<std::string> words, int output = 1) const;  // what it printed there
 
   // Waits for the answer without running a frame.
   WebAnswer Ask(const std::string& endpoint, std::optional<WebForm> form) const;
