@@ -9,31 +9,48 @@
 #include "backend_server/operator_commands.h"
 #include "base/clock.h"
 #include "base/content.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "network/local_servers.h"
 #include "network/server_addresses.h"
 
 constexpr const char* Help = R"(backend_server [options] [command]
   --port N              5056 unless told; 0 takes any that is free
-  --listen ADDRESS      only on this address
-  --data FOLDER         keeps accounts there; with none, nothing is kept. Files in FOLDER/content/ are laid over
-                        the game's: tuning/GunSettings.json needs only the keys that change. Prices count
-                        from the next start, all else at once. A backend/privacy.html that changes needs a new
+  --listen ADDRESS      only on this address; :: takes callers of both kinds
+  --data FOLDER         keeps accounts there instead of in ~/.local/share/voltdroids-backend. Files in
+                        FOLDER/content/ are laid over the game's: tuning/GunSettings.json needs only the keys that
+                        change. Prices count from the next start, tuning/GlobalConfig.json for each game from its own
+                        next start, all else at once. A backend/privacy.html that changes needs a new
                         privacyPolicyVersion in backend/StartupRecord.json, so that players are asked again
   --content FILE        the game's pack, where it isn't beside this program
-  --certificate FILE    with --key FILE: speaks https, which games on other machines insist on
+  --certificate FILE    with --key FILE: speaks https, which games on other machines insist on. A renewed pair is
+                        shown at once, without a restart
   --time SECONDS        starts its clock at this time since 1970, to try sales and cooldowns
   --connections N       at once from one address: 128 unless told, as below
   --new-accounts N      an hour from one address: 40
   --wrong-passwords N   an hour from one address: 100, and a fifth of them for one account
   --percent-of-time N   of a processor for the requests of one address: 50, and a fifth of that for one account
   --while-needed        ends when no game on this machine needs it any more
+
+Players have to reach it directly: behind a web proxy, all of them would share the limits of one address.
+
+Whoever has no certificate makes one. HOST is the name or address that the players write in --backend, and they
+need certificate.pem for --trust:
+  openssl req -x509 -newkey rsa:2048 -nodes -days 3650 -subj /CN=HOST -keyout key.pem -out certificate.pem
+
 )";
+
+// Apart from the game's own, which somebody may clear to begin anew.
+static std::string UsualFolder() {
+  const char *data = std::getenv("XDG_DATA_HOME"), *home = std::getenv("HOME");
+  if (data && *data) return Text(data, "/voltdroids-backend");
+  return home ? Text(home, "/.local/share/voltdroids-backend") : "";
+}
 
 struct Options {
   HttpPlace place{.port = DefaultBackendPort};
   Limits limits;
-  std::string data;
+  std::string data = UsualFolder();
   std::string content = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "content.pack";
   std::int64_t secondsAhead = 0;
   bool endsUnneeded = false, wantsHelp = false;
@@ -68,8 +85,8 @@ static std::optional<Options> ReadOptions(const std::vector<std::string>& words)
   Options options;
   for (size_t i = 0; i < words.size(); i++) {
     const std::string& word = words[i];
-    if (!word.starts_with("--"))
-      options.command.push_back(word);
+    if (!options.command.empty() || !word.starts_with("--"))
+      options.command.push_back(word);  // and all that follows, since players' names may begin so too
     else if (word == "--help")
       options.wantsHelp = true;
     else if (word == "--while-needed")
@@ -92,8 +109,14 @@ static void Serve(const Options& options) {
   Backend backend(options.data, options.secondsAhead, options.limits);
   HttpServer server;
   const std::optional<int> port = server.Open(backend, options.place, options.limits.connections);
-  if (!port) throw std::runtime_error("can't listen: is the port taken, or the certificate unreadable?");
+  if (!port)
+    throw std::runtime_error(Text("can't listen on ", options.place.address, " port ", options.place.port,
+                                  ": is it taken, or another machine's address?"));
   LocalGames games("backend_server", static_cast<std::uint16_t>(*port));
+  if (options.data.empty())
+    Log::Warning("all accounts are lost when this ends: --data FOLDER keeps them");
+  else
+    Log::Info("the accounts are kept in ", options.data);
   std::printf("serving on port %d\n", *port);
   std::fflush(stdout);
   const timespec second{1, 0};

@@ -8,13 +8,17 @@
 #include "base/text.h"
 
 std::string OperatorHelp() {
-  return R"(commands, instead of serving:
+  return R"(commands, instead of serving; options stand before them:
+  save FILE             writes a copy of all accounts, also while the server runs. To go back to it, end the server,
+                        put the copy in the place of accounts.sqlite in the --data folder, and remove
+                        accounts.sqlite-wal and accounts.sqlite-shm there
+  check                 says what is wrong with the files in FOLDER/content/, as each start does
   read JOURNAL          feedback (with the players' mail), ideas, lobby, matches, events or quits
   mail NAME TEXT        writes to a player
   moderator NAME        lets a player mute others
   tag NAME TAG          stands before the player's name in matches
   ban NAME REASON
-  pardon NAME           ends a ban and a mute
+  pardon NAME           ends a ban, a mute and a moderator's rights
   remove NAME           forgets the account and all that it wrote
 )";
 }
@@ -39,6 +43,7 @@ static bool Change(Account& account, const std::vector<std::string>& words, cons
   } else if (is("pardon", 2)) {
     account.info.banReason.clear();
     account.mutedUntil = 0;
+    account.isModerator = false;
   } else {
     return false;
   }
@@ -51,9 +56,17 @@ static bool Fail(const std::string& reason) {
 }
 
 bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::string>& words) try {
+  if (words == std::vector<std::string>{"check"}) {
+    std::printf("looked at %zu files\n", Shelf(dataFolder).TakeFiles());
+    return true;
+  }
   if (words.size() < 2) return Fail(OperatorHelp());
   if (!Storage::IsIn(dataFolder))
     return Fail(Text("there are no accounts in \"", dataFolder, "\": --data names the server's folder"));
+  if (words[0] == "save") {
+    Storage::Copy(dataFolder, words[1]);
+    return true;
+  }
   Storage storage(dataFolder);
   if (words[0] == "read") {
     if (!std::ranges::count(Storage::Journals, words[1])) return Fail("there is no journal " + words[1]);

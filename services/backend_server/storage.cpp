@@ -94,10 +94,14 @@ bool Storage::IsIn(const std::string& folder) {
   return !folder.empty() && std::filesystem::exists(PathIn(folder));
 }
 
+void Storage::Copy(const std::string& folder, const std::string& path) {
+  Database(PathIn(folder), "").Run("VACUUM INTO ?", {path});
+}
+
 void Storage::KeepCopy(const std::string& folder) {
   const std::string fresh = CopyIn(folder) + ".new";
   std::filesystem::remove(fresh);
-  Database(PathIn(folder), "").Run("VACUUM INTO ?", {fresh});  // fails where something can't be read
+  Copy(folder, fresh);
   std::filesystem::rename(fresh, CopyIn(folder));
 }
 

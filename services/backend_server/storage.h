@@ -49,6 +49,8 @@ class Storage {
  public:
   explicit Storage(const std::string& folder);  // in memory where there is none
   static bool IsIn(const std::string& folder);
+  // Sound also while a server writes, which no copy of the file itself is.
+  static void Copy(const std::string& folder, const std::string& path);
 
   // For a server that a game has started, whose accounts nobody else looks after. At its end it keeps a copy,
   // and at its start it takes that where the file is damaged.

@@ -128,6 +128,33 @@ TEST_CASE_FIXTURE(BackendVisit, "players and operator write to each other, and a
   CHECK(backend.Command({"read", "feedback"}).empty());
 }
 
+TEST_CASE_FIXTURE(BackendVisit, "a copy that the operator saves while people play brings all of it back") {
+  const TemporaryFolder elsewhere;
+  const std::string file = backend.data.path + "/accounts.sqlite", copy = elsewhere.path + "/copy";
+  PostAs("Ada", "get_account_info.php", {{"higheststreak", "7"}});
+  backend.Command({"save", copy});
+  backend.Command({"remove", "Ada"});
+  backend.Kill();
+  for (const char* ending : {"-wal", "-shm"}) std::filesystem::remove(file + ending);
+  std::filesystem::rename(copy, file);
+  backend.Start();
+  CHECK(Info().highestStreak == 7);
+}
+
+TEST_CASE_FIXTURE(BackendVisit,
+                  "a name like an option can be banned, and a pardon ends a moderator's rights") {
+  REQUIRE(Register("--Sniper--").starts_with("--Sniper--"));
+  backend.Command({"ban", "--Sniper--", "--cheats"});
+  CHECK(Info("--Sniper--").banReason == "--cheats");
+  backend.Command({"moderator", "Ada"});
+  backend.Command({"pardon", "Ada"});
+  const WebForm mute{{"modusername", "Ada"},
+                     {"modpassword", password},
+                     {"punishedusername", "--Sniper--"},
+                     {"punishtype", "mute"}};
+  CHECK(!Post("punish_player.php", mute).ends_with("is muted."));
+}
+
 TEST_CASE_FIXTURE(BackendVisit, "nobody can write another's letters out of the operator's journal") {
   const auto write = [&](const char* name, const std::string& text) {
     PostAs(name, "provide_feedback.php", {{"stars", "-1"}, {"feedback", text}});
