@@ -58,7 +58,9 @@ void NetworkManager::Disconnected(Disconnection reason) {
   roomsChanged.Raise();
   if (reason == Disconnection::Wanted) return;
   Log::Info("disconnected from the room server: ", NameOf(reason));
-  GiveUp("Disconnected from server! ");
+  if (reason != Disconnection::WrongVersion) return GiveUp("Disconnected from server! ");
+  Cancel(&NetworkManager::TryJoinRoom);  // which would wait for a connection that doesn't come
+  GiveUp("The server has another version of the game.");
 }
 
 void NetworkManager::Refused(RoomRefusal reason) {

@@ -38,6 +38,7 @@ constexpr int FramesUnderLoadingScreen = 3;  // for the camera to find its place
 constexpr double LongestDrop = 3;            // after which whoever is still without a robot sees the map
 constexpr float AnnouncementDelay = 2;       // until the newcomer has a name and a robot, on most machines
 constexpr Vector3 AboveSpawnPoint{0, 4, 0};
+constexpr const char* OtherVersionFound = "The room that was found has another version of the game.";
 
 void NetworkManager::JoinedRoom() {
   const RoomState& room = RoomState::Current();
@@ -45,12 +46,15 @@ void NetworkManager::JoinedRoom() {
                           !sceneSwitch.IsRunning() && !Scenes::IsLoading() &&
                           Scenes::Active().name == room.Map;
   // Whoever has created a room has settled its rights, and with lax ones a peer could do anything here.
-  if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || room.Version != MultiplayerVersion ||
-      RoomClient::Current()->rights != MatchRights()) {
+  const bool isOfThisVersion =
+      room.Version == MultiplayerVersion && RoomClient::Current()->rights == MatchRights();
+  if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || !isOfThisVersion) {
     Log::Warning("the room is closed, or made for another version of the game");
     rejoinRoomName.clear();
     RoomClient::Leave();
-    return joiningRoom ? SearchOn() : GiveUp("Joining room failed! ");
+    if (!joiningRoom) return GiveUp(isOfThisVersion ? "Joining room failed! " : OtherVersionFound);
+    foundOtherVersion |= !isOfThisVersion;
+    return SearchOn();
   }
   Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);
   Notices::statusLine.Raise(RoomClient::IsOffline() && replacesOnlineMatch
@@ -130,6 +134,8 @@ Routine NetworkManager::EnterMatch() {
   for (int frame = 0; frame < FramesUnderLoadingScreen; frame++) co_await NextFrame();
   const bool dropsIn = DropsIn();
   ShowLoadingScreen(dropsIn && !isDirect);
+  // Or whoever has looked for friends would wonder where they are.
+  if (std::exchange(foundOtherVersion, false)) Notices::chatLine.Raise(Translate(OtherVersionFound));
   if (bringsRobot) {
     co_await Seconds(timeGameSceneLoaded + SecondsToMessagesOnNextMap - Clock::Now());
     RoomClient::Resume();

@@ -25,6 +25,7 @@ struct RoomSearch {
   PlayRequest playRequest;
   bool joiningRoom = false;                   // a search is under way, until it is in a room or given up
   std::set<std::string> refusedRooms;         // which the list still shows as if they could be joined
+  bool foundOtherVersion = false;             // and passed it over, which is told in the next match
   std::string roomThatWillBeJoinedAfterLoad;  // from its choice until it is joined or refuses
   std::string rejoinRoomName;                 // after a lost connection
   std::string roomPassword;                   // of the room that was last created or chosen

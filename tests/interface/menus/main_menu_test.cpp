@@ -19,6 +19,7 @@
 #include "menus/main/menu_pages.h"
 #include "network/rooms/room_client.h"
 #include "network/server/room_server.h"
+#include "network/udp_station.h"
 #include "objects/game.h"
 #include "objects/scene.h"
 #include "picture/display.h"
@@ -407,6 +408,27 @@ TEST_CASE_FIXTURE(Guest,
   Run(3);
   CHECK(TextAt("Notice/Window/Text") == "Disconnected from server! ");
   CHECK(!IsOnScreen("Popups/Offer"));
+}
+
+TEST_CASE_FIXTURE(Guest, "a room server of another version is named as such, and left alone for a while") {
+  UdpStation server(UdpAddress{}, {}, 10);
+  int calls = 0;
+  beforeFrame = [&] {
+    for (const UdpStation::News& news : server.Receive())
+      if (news.kind == UdpStation::News::Connected) {
+        calls++;
+        server.Disconnect(news.peer, static_cast<std::uint32_t>(Disconnection::WrongVersion));
+      }
+    usleep(1000);
+  };
+  fixedRoomsAddress = Text("127.0.0.1:", server.Port());
+  RoomClient::Disconnect();
+  NetworkManager::Instance->PlayGame();
+  CHECK(RunUntil([&] { return TextAt("Status") == "The server has another version of the game."; }, 30));
+  Run(5);
+  CHECK(calls == 1);
+  CHECK(TextAt("Status") == "The server has another version of the game.");
+  CHECK(!NetworkManager::Instance->IsPending(&NetworkManager::TryJoinRoom));
 }
 
 TEST_CASE_FIXTURE(Guest, "the account's figures and a running boost") {

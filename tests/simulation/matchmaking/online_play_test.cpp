@@ -241,11 +241,14 @@ TEST_CASE("a search goes on without a room that lets its members do anything, or
 
 TEST_CASE("a room whose map is no map, or whose members may do anything, is left, and nothing is loaded") {
   RoomOptions options;
+  std::string reason;
   SUBCASE("no map") {
     options = {.properties = {{"Version", "1.0"}, {"Map", "Startup"}}, .rights = MatchRights()};
+    reason = "Joining room failed! ";
   }
   SUBCASE("no rights") {
     options = {.properties = {{"Version", "1.0"}, {"Map", "Rift"}}};
+    reason = "The room that was found has another version of the game.";
   }
   TestClients().Run(2, [&](TestClient& me) {
     if (me.number == 0) {
@@ -259,7 +262,7 @@ TEST_CASE("a room whose map is no map, or whose members may do anything, is left
     RoomClient::Join(TestClient::RoomName);
     me.Await([&] { return menu.cancellations > 0 && RoomClient::State() == Connection::Lobby; });
     me.Run(0.1f);
-    CHECK(menu.status == "Joining room failed! ");
+    CHECK(menu.status == reason);
     CHECK((main && BareMenu::IsShown()));
   });
 }

@@ -29,13 +29,17 @@
 
 COMPONENT(MainScreen);
 
-constexpr float SecondsBeforeReconnecting = 0.2f, SecondsBeforeAskingAgain = 10;
+constexpr float SecondsBeforeReconnecting = 0.2f, SecondsForUpdate = 60, SecondsBeforeAskingAgain = 10;
 
 void MainScreen::Created() {
   ScreenState::Current().mainMenuVisible = true;
   Notices::statusLine.Subscribe(*this, [this](const std::string& status) { networkStatusText->Say(status); });
   Notices::menuNotice.Subscribe(
       *this, [this](const std::string& text) { MenuPages::Around(*this).ShowNotice(Translate(text)); });
+  // Another version stays one until somebody updates, and until then the player should read so.
+  RoomClient::disconnected.Subscribe(*this, [this](Disconnection reason) {
+    if (reason == Disconnection::WrongVersion) timeDisconnected = -SecondsForUpdate;
+  });
   AccountManager::recordApplied.Subscribe(*this, &MainScreen::RefreshUI);
   TuningDownload::valuesChanged.Subscribe(*this, &MainScreen::RefreshUI);
   LanguageManager::changed.Subscribe(*this, &MainScreen::RefreshUI);
