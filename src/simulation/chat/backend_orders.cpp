@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "chat/player_chat.h"
 #include "environment/scene_object_updater.h"
+#include "network/rooms/room_client.h"
 #include "network/rooms/room_messages.h"
 #include "objects/per_game.h"
 #include "tuning/tuning_download.h"
@@ -13,22 +14,39 @@ struct LastOrders {
   float punishment = LongAgo, serverData = LongAgo;
 };
 
+constexpr float LeastPunishmentInterval = 2, LeastServerDataInterval = 10;
+
 // A room's rights count the calls on each robot, and nobody may make this game flood the backend through all.
 bool IsDue(float LastOrders::*order, float leastInterval) {
-  float& last = PerGame<LastOrders>().*order;
-  if (Clock::Since(last) < leastInterval) return false;
-  last = Clock::Now();
+  return Clock::Since(PerGame<LastOrders>().*order) >= leastInterval;
+}
+
+bool Take(float LastOrders::*order, float leastInterval) {
+  if (!IsDue(order, leastInterval)) return false;
+  PerGame<LastOrders>().*order = Clock::Now();
   return true;
 }
 }  // namespace
 
 // Any member may be a moderator.
 void PlayerChat::RpcRefreshPunishment() {
-  if (View().IsMine() && IsDue(&LastOrders::punishment, 2)) AccountRequests::RefreshPunishment();
+  if (View().IsMine() && Take(&LastOrders::punishment, LeastPunishmentInterval))
+    AccountRequests::RefreshPunishment();
+}
+
+bool PlayerChat::MayOrderServerData() {
+  return IsDue(&LastOrders::serverData, LeastServerDataInterval);
+}
+
+// What has been added to the map is solid for all others, so it is for a newcomer, too.
+void PlayerChat::FirstFrame() {
+  const SceneObjectUpdater* updater = SceneObjectUpdater::Instance;
+  if (updater && updater->wasOrdered && RoomClient::IsMaster() && !View().IsRunHere())
+    CallOwner<&PlayerChat::RpcUpdateServerData>();
 }
 
 void PlayerChat::RpcUpdateServerData() {
-  if (!IsDue(&LastOrders::serverData, 10)) return;
+  if (!Take(&LastOrders::serverData, LeastServerDataInterval)) return;
   if (SceneObjectUpdater::Instance) SceneObjectUpdater::Instance->DownloadAndUpdateScene();
   TuningDownload::DownloadAllScriptables();
 }

@@ -83,6 +83,7 @@ static void OrderServerData() {
     Notices::chatLine.Raise("Not MS");
     return RoomClient::SetMaster(RoomClient::OwnId());
   }
+  if (!PlayerChat::MayOrderServerData()) return Notices::chatLine.Raise("too early: try again in 10 s");
   Player::LocalPlayer->view->Call<&PlayerChat::RpcUpdateServerData>(To::All);
   Notices::chatLine.Raise("sent");
 }

@@ -31,12 +31,14 @@ class PlayerChat : public NetworkComponent {
   void RefreshPunishmentOnThisPlayer() { CallOwner<&PlayerChat::RpcRefreshPunishment>(); }
   void RpcRefreshPunishment();
   REMOTE(RpcRefreshPunishment)
+  static bool MayOrderServerData();  // not so soon after the last time, or the games would pass it over
   void RpcUpdateServerData();
   REMOTE(RpcUpdateServerData)
   void RpcDownloadScriptable(std::string scriptableName);
   REMOTE(RpcDownloadScriptable)
 
  private:
+  void FirstFrame() override;  // backend_orders.cpp
   double talkingUntil = 0;
   bool IsFlooding();
 };

@@ -78,6 +78,7 @@ CollisionShape::Shared SolidForm(const Mesh& mesh) {
 }  // namespace
 
 void SceneObjectUpdater::DownloadAndUpdateScene() {
+  wasOrdered = true;
   BackendClient::Post(*this, "get_scene_objects.php", {{"map", Object().InScene()->name}},
                       [this](const WebAnswer& answer) {
                         if (answer.Failed()) return Notices::statusLine.Raise(answer.error);

@@ -36,6 +36,7 @@ class SceneObjectUpdater : public Component {
   MEMBERS(SceneObjectUpdater);
   static inline Ref<SceneObjectUpdater> Instance;  // of the map
 
+  bool wasOrdered = false;  // on this map
   void DownloadAndUpdateScene();
   void UpdateScene(const std::string& jsonOfScene);  // leaves all as it is where that is damaged
 

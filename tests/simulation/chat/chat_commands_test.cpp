@@ -72,6 +72,7 @@ TEST_CASE_FIXTURE(Typist, "a typed line does what it orders, and nothing without
 
   GameSettings::General().privilegedAccountNames = {"Ada"};
   CHECK(Type("/ra").find("sent|") != std::string::npos);
+  CHECK_MESSAGE(Type("/ra").find("too early") == 0, "every game would ignore it");
   Offers::Current().record.announcementCommand.clear();
   CHECK_MESSAGE(Type("/anything") == "", "without its word, no line is an idea");
 }

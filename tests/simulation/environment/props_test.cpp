@@ -2,10 +2,12 @@
 #include <doctest/doctest.h>
 
 #include "assembly/small_behaviours.h"
+#include "chat/player_chat.h"
 #include "environment/destructible_object.h"
 #include "environment/destructible_objects.h"
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
+#include "network/web/web.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
@@ -148,6 +150,24 @@ TEST_CASE("a lift is at the same height for everybody, whenever they came") {
     const auto since = [] { return float(std::fmod(RoomClient::Time() * Rate, FullTurn) / Rate); };
     me.Await([&] { return since() > 0.8f && since() < 1.2f; });
     CHECK(std::abs((*lift)->Position().y - (Roof - Speed * since())) < Tolerance);
+    me.Meet();
+  });
+}
+
+TEST_CASE("what the master has ordered onto the map is fetched by who comes in later, too") {
+  TestClients().Run(2, [](TestClient& me) {
+    int downloads = 0;
+    Web::standIn = [&](const WebRequest& request) {
+      downloads += request.address.ends_with("get_scene_objects.php");
+      return WebAnswer{"", "", 200};
+    };
+    if (me.number == 1) me.Meet();
+    StartMatch(me, {.map = "NEWMARS", .room = TestClient::RoomName});
+    if (me.number == 0) {
+      Player::LocalPlayer->view->Call<&PlayerChat::RpcUpdateServerData>(To::All);
+      me.Meet();
+    }
+    me.Await([&] { return downloads == 1; });
     me.Meet();
   });
 }
