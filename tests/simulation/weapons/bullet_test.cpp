@@ -64,7 +64,7 @@ TEST_CASE("every weapon that shoots hits the robot before it, and says so once")
   for (const float rate : {30, 120}) {
     Range range(rate);
     Player& shooter = PlaceOwnRobot();
-    Player& target = PlaceRobot(Robots::Tank, {Forward * 14});
+    Player& target = PlaceRobot(Robots::Tank, {Forward * 20});  // out of reach of the widest blast
     range.Run(.5f);
     for (int id = 1; id <= int(TigerT0); id++) {
       const Weapon& weapon = PlayerCustomizables::Get(WeaponType(id));
