@@ -2,17 +2,14 @@
 #include "backend/account/play_statistics.h"
 #include "base/clock.h"
 #include "core/notices.h"
-#include "core/session.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
-#include "match/match_manager.h"
+#include "menus/garage/garage_texts.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "robot/player.h"
-#include "room/players.h"
-#include "room/room_state.h"
 #include "widgets/canvas.h"
 #include "widgets/label.h"
 #include "widgets/text/text_block.h"
@@ -57,7 +54,6 @@ class HUDTexts : public Component {
 
  private:
   static constexpr float TopTextSeconds = 3;
-  Shown<std::pair<bool, int>> startFacts;
   std::optional<int> bestStreakBefore;  // until it is beaten
 
   void Created() override {
@@ -71,9 +67,9 @@ class HUDTexts : public Component {
   void LateUpdate() override {
     overView->SetEnabled(!HUD::Instance->IsFightCovered());
     if (Player::LocalPlayer) PraiseBestStreak(Player::LocalPlayer->killstreak);
-    const bool isStarting = MatchManager::MatchStartingSoon() && !Session::Current().inTutorial;
+    matchStartingText->text = MatchStartText();
+    const bool isStarting = !matchStartingText->text.empty();
     matchStartingText->Object().SetActive(isStarting);
-    if (isStarting) ShowStart(MatchManager::Warmup());
     aloneNote->SetActive(!isStarting && !RoomClient::IsOffline() && RoomClient::Members().size() == 1);
   }
 
@@ -81,16 +77,6 @@ class HUDTexts : public Component {
     if (!bestStreakBefore || streak < LeastKillstreakShown || streak <= *bestStreakBefore) return;
     bestStreakBefore.reset();
     centerText->Show("NEW KILLSTREAK HIGHSCORE!", TopTextSeconds);
-  }
-
-  void ShowStart(bool waitsForPlayers) {
-    const int number = waitsForPlayers
-                           ? int(Players::All().size())
-                           : int(std::ceil(RoomState::Current().MatchStartTime - RoomClient::Time()));
-    if (!startFacts.Changes({waitsForPlayers, number})) return;
-    matchStartingText->text = waitsForPlayers ? Translate("WAITING FOR PLAYERS...\n ([x])",
-                                                          Text(number, "/", MatchManager::PlayersNeeded()))
-                                              : Translate("MATCH STARTING IN\n[x]", Text(number));
   }
 };
 COMPONENT(HUDTexts);

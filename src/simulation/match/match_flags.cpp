@@ -1,5 +1,7 @@
 #include "match/match_manager.h"
 #include "network/rooms/room_client.h"
+#include "robot/player.h"
+#include "room/players.h"
 #include "room/room_state.h"
 #include "tuning/gamemodes.h"
 
@@ -36,6 +38,13 @@ bool MatchManager::Warmup() {
 
 bool MatchManager::MayComeIn() {
   return Gamemodes::CurrentGamemode().canRespawn || MatchStartingSoon() || !MatchInProgress();
+}
+
+// With one life each, only those count who have come in.
+int MatchManager::PlayersReady() {
+  const auto robots = Players::All();
+  return static_cast<int>(InRankedGame() ? std::ssize(robots)
+                                         : std::ranges::count_if(robots, &Player::IsAlive));
 }
 
 int MatchManager::PlayersNeeded() {

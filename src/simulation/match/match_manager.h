@@ -36,9 +36,10 @@ class MatchManager : public NetworkComponent,
   static bool InPrivateRoom();
   static bool MatchInProgress();
   static bool MatchStartingSoon();
-  static bool Warmup();        // waiting for players
-  static bool MayComeIn();     // who is dead: at any time, or only before the round
-  static int PlayersNeeded();  // for the wait for players to end
+  static bool Warmup();       // waiting for players
+  static bool MayComeIn();    // who is dead: at any time, or only before the round
+  static int PlayersReady();  // in the wait for players, which ends once there are enough
+  static int PlayersNeeded();
   static bool FreezeMovement();
   static bool ShootingDisabled();
   static float TimeSinceMatchStart();

@@ -24,7 +24,8 @@ class SpawnScreen : public Component {
   FIELD(Ref<Image>, mapImage);
   FIELD(Ref<Label>, mapText);
   FIELD(Ref<Button>, deployButton);
-  FIELD(Ref<Label>, waitText);  // until the chosen robot is ready again
+  FIELD(Ref<Label>, waitText);   // until the chosen robot is ready again
+  FIELD(Ref<Label>, startText);  // until all come in
   FIELD(Ref<Button>, switchTeamButton);
   FIELD(Ref<Button>, spectateButton);
   FIELD(Ref<PanelGroup>, content);
@@ -50,6 +51,7 @@ class SpawnScreen : public Component {
     const float wait = HUD::SecondsUntilRobotIsReady();
     deployButton->isOff = wait > 0;
     waitText->text = RespawnCountdown(wait);
+    startText->text = wait > 0 ? "" : MatchStartText();
     spectateButton->isOff = Players::All().size() < 2;
   }
 };

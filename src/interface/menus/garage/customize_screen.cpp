@@ -155,6 +155,10 @@ void CustomizeScreen::Created() {
   Player::respawned.Subscribe(*this, [](Player& robot) {
     if (&robot == Player::LocalPlayer) SetVisible(false);
   });
+  // The round brings everybody in, whether or not they have chosen.
+  MatchManager::roundStarted.Subscribe(*this, [this] {
+    if (IsRunning()) KeepTriedOn();
+  });
 }
 
 void CustomizeScreen::Show() {

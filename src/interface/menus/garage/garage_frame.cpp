@@ -90,7 +90,8 @@ class GarageFrame : public GarageSection {
     respawnButton->isOff = delay > 0 || lock > 0 || Garage().IsDeploying();
     delayUntilNextRespawnText->text = lock > 0                 ? Translate("WAIT [x]s", Text(std::ceil(lock)))
                                       : Garage().IsDeploying() ? Translate("Loading")
-                                                               : RespawnCountdown(delay);
+                                      : delay > 0              ? RespawnCountdown(delay)
+                                                               : MatchStartText();
   }
 };
 COMPONENT(GarageFrame);

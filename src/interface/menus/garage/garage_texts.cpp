@@ -9,8 +9,12 @@
 #include "catalogue/cosmetics.h"
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
+#include "core/session.h"
 #include "language/language_manager.h"
+#include "match/match_manager.h"
 #include "menus/widgets/screen_helpers.h"
+#include "network/rooms/room_client.h"
+#include "room/room_state.h"
 
 std::string CategoryName(CategoryType category) {
   std::string words;
@@ -25,6 +29,19 @@ std::string RespawnCountdown(float seconds) {
   if (seconds <= 0) return "";
   const int whole = int(seconds) + 1;
   return TwoDigits(whole / 60) + ":" + TwoDigits(whole % 60);
+}
+
+// Offline the match waits for nobody but the one who would read it.
+std::string MatchStartText() {
+  const bool isWaiting = MatchManager::Warmup();
+  if (!MatchManager::MatchStartingSoon() || Session::Current().inTutorial ||
+      (isWaiting && RoomClient::IsOffline()))
+    return "";
+  if (isWaiting)
+    return Translate("WAITING FOR PLAYERS...\n ([x])",
+                     Text(MatchManager::PlayersReady(), "/", MatchManager::PlayersNeeded()));
+  const double seconds = RoomState::Current().MatchStartTime - RoomClient::Time();
+  return Translate("MATCH STARTING IN\n[x]", Text(int(std::ceil(seconds))));
 }
 
 std::string SaleCountdown(std::int64_t seconds) {

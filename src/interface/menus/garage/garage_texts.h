@@ -8,6 +8,7 @@ struct BodyClass;
 
 std::string CategoryName(CategoryType category);  // "Heat Seeking"
 std::string RespawnCountdown(float seconds);      // "01:02"; empty once it is over
+std::string MatchStartText();                     // in two lines; empty while it runs
 std::string SaleCountdown(std::int64_t seconds);  // "ENDS IN 2h 14m 9s"
 std::string MinutesAndSeconds(double seconds);    // "3:05"
 std::string HoursAndMinutes(float seconds);       // "1h 30m"; empty below a minute

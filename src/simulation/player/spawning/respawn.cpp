@@ -33,12 +33,10 @@ namespace {
 constexpr float SecondRefillDelay = 1;  // by then the master knows the robot's new parts
 
 bool HasEnoughPlayers() {
-  const auto robots = Players::All();
-  if (MatchManager::InRankedGame()) return std::ssize(robots) >= MatchManager::PlayersNeeded();
   const bool waitsForPerson =
       RoomClient::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
-  return !Gamemodes::CurrentGamemode().canRespawn && !waitsForPerson &&
-         std::ranges::count_if(robots, &Player::IsAlive) > 1;
+  return (MatchManager::InRankedGame() || !Gamemodes::CurrentGamemode().canRespawn) && !waitsForPerson &&
+         MatchManager::PlayersReady() >= MatchManager::PlayersNeeded();
 }
 
 void EndWarmupIfEnoughPlayers(MatchManager& match) {
