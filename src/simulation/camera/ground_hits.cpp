@@ -13,7 +13,7 @@
 #include "tuning/game_settings.h"
 
 constexpr float JerkPerImpact = 1200;  // metres a second cubed
-constexpr float SmashingImpact = 8, PowerPerImpact = 0.54f, SoundPerImpact = 0.3f, SuspensionVolume = 0.5f;
+constexpr float SmashingImpact = 5, PowerPerImpact = 0.54f, SoundPerImpact = 0.3f, SuspensionVolume = 0.5f;
 
 float GroundHits::Feel(const Player& robot) {
   const CameraSettings& settings = GameSettings::Camera();
