@@ -54,11 +54,22 @@ TEST_CASE_FIXTURE(Terminal,
   CHECK(ShareThatDiffers(*Picture("window"), *Picture("offscreen")) < 0.001f);
 }
 
-TEST_CASE_FIXTURE(Terminal, "where OpenGL is too old the game says so once, and plays on without pictures") {
-  Photograph("none", "MESA_GL_VERSION_OVERRIDE=3.3 xvfb-run --auto-servernum");
+TEST_CASE_FIXTURE(Terminal,
+                  "where OpenGL is too old the game says so once, and only plays on if nobody watches") {
+  CHECK(Photograph("none", "MESA_GL_VERSION_OVERRIDE=3.3 xvfb-run --auto-servernum") != 0);
+  CHECK(TimesPrinted("OpenGL 4.5") == 1);
+  CHECK(TimesPrinted("of game time") == 0);
+  Photograph("none", "MESA_GL_VERSION_OVERRIDE=3.3");
   CHECK(TimesPrinted("no OpenGL 4.5 here") == 1);
   CHECK(TimesPrinted("0.2 s of game time") == 1);
   CHECK_FALSE(Picture("none"));
+}
+
+TEST_CASE_FIXTURE(Terminal, "a display without GLX shows the game all the same") {
+  REQUIRE(Photograph("window",
+                     "xvfb-run --auto-servernum --server-args='-extension GLX -screen 0 640x480x24'") == 0);
+  CHECK(TimesPrinted("offscreen") == 0);
+  CHECK(Picture("window"));
 }
 
 TEST_CASE_FIXTURE(Terminal, "--set keeps a setting or says what is wrong, and --catalogue prints and ends") {

@@ -24,6 +24,7 @@
 #include "objects/template.h"
 #include "physics/world.h"
 #include "picture/display.h"
+#include "picture/gl/context.h"
 #include "sound/mixer.h"
 #include "sound/sound_device.h"
 #include "widgets/canvas.h"
@@ -32,7 +33,6 @@
 
 // Nobody steers the game then, so it shows what it can and ends.
 void Game::GoOffscreen() {
-  options.isOffscreen = true;
   if (!options.seconds) {
     options.seconds = 20;
     if (options.pictures.empty())
@@ -53,12 +53,14 @@ bool Game::Open(const StartOptions& wanted) {
   }
   opening.Raise();
   if (isOver) return true;
-  if (options.isOffscreen) {
-    GoOffscreen();
-  } else if (!Display::OpenWindow()) {
+  if (!options.isOffscreen && !GlContext::HasDisplay()) {
     Log::Info("no display here: playing offscreen");
-    GoOffscreen();
+    options.isOffscreen = true;
   }
+  if (options.isOffscreen)
+    GoOffscreen();
+  else if (!Display::OpenWindow())
+    return false;
   if (!InputScript::PlayStartOption()) return false;
   if (!options.isOffscreen) Mixer::Open(SoundDevice::OpenSpeakers());
   opened.Raise();

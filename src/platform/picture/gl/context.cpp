@@ -24,6 +24,32 @@ bool StartVideo() {
   return false;
 }
 
+// Where panels and a title bar leave too little room, the window manager knows the size that fits.
+bool FitsOnScreen(int width, int height) {
+  constexpr int TitleBar = 40;  // how high it is can't be asked before it is there
+  SDL_Rect room;
+  return SDL_GetDisplayUsableBounds(0, &room) != 0 || (room.w >= width && room.h >= height + TitleBar);
+}
+
+SDL_Window* OpenWindow(int width, int height) {
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, GlMajor);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, GlMinor);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+  for (const SDL_GLattr channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
+    SDL_GL_SetAttribute(channel, 8);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  SDL_Window* window = SDL_CreateWindow(
+      "VoltDroids", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+      SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | (FitsOnScreen(width, height) ? 0 : SDL_WINDOW_MAXIMIZED));
+  if (window && SDL_GL_CreateContext(window)) {
+    SDL_SetWindowMinimumSize(window, LeastWidth, LeastHeight);
+    SDL_StopTextInput();  // until a text field wants it
+    return window;
+  }
+  if (window) SDL_DestroyWindow(window);
+  return nullptr;
+}
+
 bool EnterWindowlessContext() {
   if (!epoxy_has_egl() || !epoxy_has_egl_extension(EGL_NO_DISPLAY, "EGL_MESA_platform_surfaceless"))
     return false;
@@ -50,26 +76,28 @@ void GlContext::Begin() {
   glFrontFace(GL_CW);  // left-handed space
 }
 
+bool GlContext::HasDisplay() {
+  return SDL_WasInit(SDL_INIT_VIDEO) || StartVideo();
+}
+
 bool GlContext::MakeWithWindow(int width, int height) {
   if (isThere) return window != nullptr;
-  if (!StartVideo()) return false;
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, GlMajor);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, GlMinor);
-  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
-  for (const SDL_GLattr channel : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE})
-    SDL_GL_SetAttribute(channel, 8);
-  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-  window = SDL_CreateWindow("VoltDroids", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                            SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE);
-  if (window && SDL_GL_CreateContext(window)) {
-    SDL_SetWindowMinimumSize(window, LeastWidth, LeastHeight);
-    SDL_StopTextInput();  // until a text field wants it
-    Begin();
-    return true;
+  // Older cards offer less than we need, and some remote displays no GLX. A display heeds these settings only
+  // if they are there before it is opened.
+  for (const char* detour : {"", "LIBGL_ALWAYS_SOFTWARE", "SDL_VIDEO_X11_FORCE_EGL"}) {
+    if (*detour) setenv(detour, "1", true);
+    if (!HasDisplay()) return false;
+    if ((window = OpenWindow(width, height))) {
+      if (*detour)
+        Log::Warning("this display's driver offers no OpenGL 4.5: drawing without the graphics card");
+      Begin();
+      return true;
+    }
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
-  Log::Warning("no window with OpenGL 4.5: ", SDL_GetError());
-  if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
-  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  Log::Error(
+      "the game needs OpenGL 4.5, which neither this display's driver offers nor Mesa's software one: ",
+      SDL_GetError());
   return false;
 }
 

@@ -6,6 +6,7 @@ struct SDL_Window;
 
 class GlContext {
  public:
+  static bool HasDisplay();
   static bool MakeWithWindow(int width, int height);
   static bool MakeWithoutWindow();
   static bool IsThere() { return isThere; }
