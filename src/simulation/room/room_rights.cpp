@@ -79,7 +79,7 @@ static const RoomRight Calls[] = {
     {"RpcLog", Master, Kind::Any, Seldom},
     {"RpcGlobalChatMessage", Master},
     {"RpcUpdateServerData", Master, Kind::Any, Rarely},
-    {.name = "RpcRespawn", .allowed = Master, .isForAll = true},
+    {.name = "RpcRespawn", .allowed = Master, .eachSecond = Seldom, .isForAll = true},
     {"RpcShowSpawnScreen", Master},
     {"RpcGotPoints", Master, Kind::Any, Often},
     {.name = "PlayerKilled", .allowed = Master, .eachSecond = Seldom, .isForAll = true},
@@ -112,7 +112,7 @@ static const RoomRight Calls[] = {
 
     // On the map's own props. Whoever runs into one says so.
     {"RpcDestructibleObjectDestroyed", Anyone, Kind::Any, Often},
-    {"UpdateDestructibleObjects", Master},
+    {"UpdateDestructibleObjects", Master, Kind::Any, Often},
     {"*", Nobody},  // so a new REMOTE operation needs a row
 };
 

@@ -27,6 +27,13 @@ class Crate : public NetworkComponent, public Streamed<CrateState> {
   REMOTE(Say)
   void Answer(std::vector<int> numbers) { CallMember<&Crate::Say>(Caller().sender, Text(numbers.size())); }
   REMOTE(Answer)
+  // To make its owner say and write much.
+  void Ring() {
+    for (int i = 0; i < 20; i++) CallMember<&Crate::Say>(Caller().sender, std::string("ding"));
+    RoomClient::SetMemberProperty(RoomClient::OwnId(), "rung", ++rings);
+  }
+  REMOTE(Ring)
+  int rings = 0;
   void Secret() { Say("secret"); }
   OPERATION(Secret)
 

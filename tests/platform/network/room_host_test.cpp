@@ -183,8 +183,10 @@ TEST_CASE_FIXTURE(HostWithRoom,
   Greet(4);
   for (int i = 0; i < 50; i++) Say(4, M::List{});
   const auto lists = [&] {
-    return std::ranges::count_if(heard[4],
-                                 [](const M::Any& one) { return std::holds_alternative<M::List>(one); });
+    return std::ranges::count_if(heard[4], [](const M::Any& one) {
+      const auto* list = std::get_if<M::List>(&one);
+      return list && list->isWhole;
+    });
   };
   CHECK(lists() == 2);
   for (int round = 1; round <= 3; round++) host.Advance(FirstRoomTime + round);
@@ -216,10 +218,77 @@ TEST_CASE_FIXTURE(HostWithRoom, "who creates a room can't make the server keep m
   Greet(5);
   Say(5, M::Join{"Heavy"});
   CHECK(std::get<M::Entered>(heard[5].back()).room.properties.Weight() <= HeaviestProperties);
-  options.rights.calls = {{.name = "Fire", .allowed = Allowed::Anyone, .eachSecond = 1e-9f}};
   Greet(6);
-  Say(6, M::Create{"Never forgets", "", options});
-  CHECK(std::get<M::Refused>(heard[6].back()).reason == RoomRefusal::BadOptions);
+  for (auto rows : {&RoomRights::calls, &RoomRights::templates}) {
+    options.rights = {};
+    options.rights.*rows = {{.name = "Fire", .allowed = Allowed::Anyone, .eachSecond = 1e-9f}};
+    Say(6, M::Create{"Never forgets", "", options});
+    CHECK(std::get<M::Refused>(heard[6].back()).reason == RoomRefusal::BadOptions);
+  }
+}
+
+TEST_CASE_FIXTURE(HostWithRoom, "a master may write as much for the whole match as it may say") {
+  for (int i = 0; i < 6000; i++) {
+    host.Advance(FirstRoomTime + i * 0.01);
+    for (int member : {2, 3}) Say(1, M::Written{member, {{"a", i}, {"b", i}, {"c", i}, {"d", i}}});
+  }
+  CHECK(dismissed.empty());
+}
+
+TEST_CASE_FIXTURE(
+    HostWithRoom,
+    "rooms that change all the time can't fill the lobby's lines, and a new one is told of at once") {
+  constexpr int Rooms = 60;
+  const auto change = [&](int round) {
+    for (int i = 0; i < Rooms; i++)
+      Say(100 + i, M::Written{TheRoomItself, {{"name", std::string(1500, 'a') + Text(round)}}});
+  };
+  Greet(4);
+  for (int i = 0; i < Rooms; i++) {
+    Greet(100 + i);
+    Say(100 + i, M::Create{Text("Room ", i), "", {.listedKeys = {"name"}}});
+  }
+  host.Advance(FirstRoomTime + 1);
+  std::map<std::string, std::string> known;
+  const auto read = [&] {
+    for (const M::Any& message : std::exchange(heard[4], {}))
+      if (const auto* list = std::get_if<M::List>(&message))
+        for (const RoomInfo& room : list->rooms) known[room.name] = room.properties.Read("name", "");
+  };
+  for (int round = 0; round < 20; round++) {
+    change(round);
+    backlog.clear();
+    host.Advance(FirstRoomTime + 2 + round);
+    CHECK(backlog[4] < 12'000);
+  }
+  Greet(5);
+  Say(5, M::Create{"New"});
+  host.Advance(FirstRoomTime + 30);
+  read();
+  CHECK(known.contains("New"));
+  for (int round = 0; round < Rooms; round++) {
+    backlog.clear();
+    host.Advance(FirstRoomTime + 31 + round);
+  }
+  read();
+  for (int i = 0; i < Rooms; i++) CHECK(known[Text("Room ", i)].ends_with("a19"));
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "whoever comes and goes all the time enters twice a second, and is not sent away") {
+  heard.clear();
+  Greet(4);
+  for (int i = 0; i < 100; i++) {
+    host.Advance(FirstRoomTime + i * 0.2);
+    Say(4, M::Join{"Test"});
+    host.Advance(FirstRoomTime + i * 0.2 + 0.1);
+    Say(4, M::Leave{});
+  }
+  const auto joins = std::ranges::count_if(
+      heard[1], [](const M::Any& one) { return std::holds_alternative<M::MemberJoined>(one); });
+  CHECK(joins > 30);
+  CHECK(joins < 50);
+  CHECK(dismissed.empty());
 }
 
 TEST_CASE_FIXTURE(HostWithRoom, "who asks to join while much is under way to it enters once it has that") {

@@ -1,6 +1,33 @@
 // LABELS real_time
 #include "platform/network/crate.h"
 
+TEST_CASE("a member can't make a game send more than the server takes, and others are still answered") {
+  TestClients().Run(3, [](TestClient& me) {
+    RoomDiary diary(me);
+    me.EnterRoom();
+    Crate::InScene().Object().SetActive(true);
+    me.Meet();
+    if (me.number == 1)
+      for (int i = 0; i < 500; i++) {
+        for (int ring = 0; ring < 4; ring++) Crate::InScene().CallMember<&Crate::Ring>(1);
+        me.Run(1 / 60.f);
+      }
+    else if (me.number == 2)
+      for (int i = 0; i < 6; i++) {
+        diary.Read();
+        Crate::InScene().CallMember<&Crate::Answer>(1, std::vector{i});
+        me.Await([] { return RoomDiary::written.find("1<1*") != std::string::npos; }, 2);
+        me.Run(1);
+      }
+    me.Meet();
+    CHECK(RoomClient::Members().size() == 3);
+    if (me.number == 0) RoomClient::SetRoomProperty("rings", Crate::InScene().rings);
+    me.Await([] {
+      return RoomClient::PropertiesOf(1).Read("rung", 0) == RoomClient::RoomProperties().Read("rings", -1);
+    });
+  });
+}
+
 TEST_CASE("the lobby follows the rooms with their listed keys, and says why one can't be entered") {
   TestClients().Run(2, [](TestClient& me) {
     RoomDiary diary(me);

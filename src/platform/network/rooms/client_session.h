@@ -1,10 +1,12 @@
 // What RoomClient and the views know together. Nothing outside this folder needs it.
 #pragma once
 #include <deque>
+#include <set>
 
 #include "network/rooms/room_link.h"
 #include "network/rooms/room_messages.h"
 #include "network/rooms/room_traffic.h"
+#include "network/rooms/sending_limit.h"
 
 // The stay in one room.
 struct RoomStay {
@@ -13,6 +15,8 @@ struct RoomStay {
   // Own writes that the room has not answered yet, by holder
   // and key. They came after all that arrives meanwhile.
   RecycledMap<std::pair<int, std::string>, int> unanswered;
+  std::set<std::pair<int, std::string>> unsent;  // own writes that wait, by holder and key
+  SendingAccount account;
   std::map<int, RoomMessage::State> heldStates;  // during a pause, by view
   double nextStatesAt = 0;
 };
@@ -40,4 +44,5 @@ struct ClientSession {
   bool Send(const RoomMessage::Any& message, std::string_view what = "a message");
   static bool CanBeSent(const RoomMessage::Any& message, std::string_view what);  // the same, without sending
   void TakeInRoom(RoomMessage::Any& message);
+  void SendWaitingWrites();
 };

@@ -39,6 +39,11 @@ bool ClientSession::CanBeSent(const RoomMessage::Any& message, std::string_view 
 bool ClientSession::Send(const RoomMessage::Any& message, std::string_view what) {
   std::optional<std::string> bytes = link ? Encode(message, what) : std::nullopt;
   if (!bytes) return false;
+  if (stay && !isOffline) {
+    const auto* written = std::get_if<RoomMessage::Written>(&message);
+    const size_t values = written ? written->changes.size() : 0;
+    stay->account.Book(SendingLimit::PriceOf(1 + values, bytes->size(), RoomClient::IsMaster()), WatchTime());
+  }
   link->Send(std::move(*bytes));
   traffic.messagesOut++;
   return true;
@@ -203,10 +208,10 @@ static void Take(RoomMessage::Any& message) {
     FinishLeaving();
   } else if (session.isLeaving) {
     return;
-  } else if (session.stay) {
-    session.TakeInRoom(message);
   } else if (auto* list = std::get_if<RoomMessage::List>(&message)) {
     TakeList(*list);
+  } else if (session.stay) {
+    session.TakeInRoom(message);
   } else if (auto* entered = std::get_if<RoomMessage::Entered>(&message)) {
     Enter(*entered);
   } else if (const auto* refused = std::get_if<RoomMessage::Refused>(&message)) {
@@ -288,6 +293,7 @@ void RoomClient::SendNow() {
 }
 
 void RoomClient::Flush() {
+  if (InRoom()) session.SendWaitingWrites();
   if (InRoom() && !session.isOffline && !session.isPaused && Members().size() > 1) RoomViews::SendStates();
   SendNow();
 }

@@ -25,7 +25,7 @@ class RoomClient {
   // Who is connected and in no room is in the lobby, whose list keeps itself up to date.
   static const std::vector<RoomInfo>& Rooms();
   static int PlayersOnServer();
-  static void RequestList();  // raises `listed` even if nothing has changed
+  static void RequestList();  // raises `listed` even if nothing has changed; in a room too
   static inline Event<const std::vector<RoomInfo>&> listed;
 
   // With no name, the server gives one. With a password, only those who know it may join.

@@ -3,6 +3,7 @@
 #include "network/rooms/client_session.h"
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_views.h"
+#include "network/rooms/watch.h"
 
 static ClientSession& Session() {
   return ClientSession::Current();
@@ -73,11 +74,35 @@ void RoomClient::Write(int holder, const Properties& changes) {
   const Properties allowed = stay->room.Permitted(stay->ownId, holder, changes);
   for (const auto& [key, value] : changes)
     if (!allowed.Has(key)) Log::WarnOnce("not sent: the room doesn't allow this write of ", Quoted(key));
-  if (allowed.empty() || !Session().Send(RoomMessage::Written{holder, allowed}, allowed.begin()->first))
+  if (allowed.empty()) return;
+  // Whoever is kept busy sends what holds in the end, and not each value on the way there.
+  const bool waits = stay->account.IsBusy(WatchTime());
+  const RoomMessage::Any message = RoomMessage::Written{holder, allowed};
+  if (const auto& name = allowed.begin()->first;
+      !(waits ? ClientSession::CanBeSent(message, name) : Session().Send(message, name)))
     return;
   for (const auto& [key, value] : allowed) {
     properties->Change(key, value);
-    stay->unanswered[{holder, key}]++;
+    if (!waits || stay->unsent.emplace(holder, key).second) stay->unanswered[{holder, key}]++;
+  }
+}
+
+void ClientSession::SendWaitingWrites() {
+  constexpr size_t LargestShare = LargestClientMessage / 2;
+  std::set<std::pair<int, std::string>>& unsent = stay->unsent;
+  while (!unsent.empty() && !stay->account.IsBusy(WatchTime())) {
+    RoomMessage::Written written{unsent.begin()->first};
+    const Properties* properties = stay->room.PropertiesOf(written.holder);
+    size_t weight = 0;
+    for (auto next = unsent.begin(); next != unsent.end() && next->first == written.holder;
+         next = unsent.erase(next)) {
+      if (!properties) continue;  // the member has left
+      const Value value = properties->Read(next->second, Value());
+      weight += Properties::Weight(next->second, value);
+      if (weight > LargestShare && !written.changes.empty()) break;
+      written.changes.emplace(next->second, value);
+    }
+    if (properties) Send(written, "a write that had to wait");
   }
 }
 
@@ -113,6 +138,7 @@ static void Take(RoomStay& stay, const RoomMessage::MemberLeft& left) {
   const RoomMember member = *found;
   stay.room.RemoveMember(member.id);
   std::erase_if(stay.unanswered, [&](const auto& write) { return write.first.first == member.id; });
+  stay.account.Forget(member.id);
   RoomClient::memberLeft.Raise(member);
   if (RoomClient::Current()) RoomViews::RemoveOwnerless();
 }
@@ -143,7 +169,9 @@ static void Take(RoomStay& stay, const RoomMessage::Removed& removed) {
   RoomViews::RemoveOwnerless();
 }
 
-static void Take(RoomStay&, const RoomMessage::Call& call) {
+static void Take(RoomStay& stay, const RoomMessage::Call& call) {
+  if (!stay.account.MayAsk(call.sender, WatchTime()))
+    return Log::WarnOnce("dropped from member ", call.sender, ": calls that make this game send too much");
   RoomViews::Take(call);
 }
 
@@ -156,5 +184,10 @@ static void Take(RoomStay&, const auto&) {
 }
 
 void ClientSession::TakeInRoom(RoomMessage::Any& message) {
+  const auto* call = std::get_if<RoomMessage::Call>(&message);
+  const auto* written = std::get_if<RoomMessage::Written>(&message);
+  const int asker = call ? call->sender : written ? written->writer : 0;
+  stay->account.asker = asker == stay->ownId ? 0 : asker;
   std::visit([this](const auto& one) { Take(*stay, one); }, message);
+  if (stay) stay->account.asker = 0;  // whoever hears of a message may disconnect
 }

@@ -8,9 +8,6 @@
 constexpr size_t MostRooms = 1000, MostListedKeys = 32, MostRights = 100;
 constexpr double SecondsBetweenLists = 0.5, SecondsToSayHello = 10;
 
-// What a guest may send in the long run, and for how many seconds it may save that up. The master speaks for
-// the whole match, and hands a newcomer hundreds of things at once.
-constexpr double MessagesEachSecond = 500, BytesEachSecond = 64 * 1024, SavedSeconds = 8, MastersShare = 4;
 // Each of these makes the server send a whole room or list.
 constexpr double SecondsForLobbyWish = 0.1;
 constexpr double SecondsForWrongPassword = 1;
@@ -60,12 +57,16 @@ void RoomHost::DismissIdlest(std::span<const GuestId> among) {
   if (idlest) Dismiss(idlest->id, Disconnection::Unreachable);
 }
 
+double RoomHost::PriceFor(const Guest& guest, size_t messages, size_t bytes) {
+  const bool isMaster = guest.room && guest.room->State().master == guest.member;
+  return SendingLimit::PriceOf(messages, bytes, isMaster);
+}
+
 // Dropping what must arrive would leave the members at odds, so who sends too much of that has to go.
 bool RoomHost::Charge(Guest& guest, size_t bytes, bool mayBeLost) {
   if (serves == Serves::OwnGame) return true;
-  const bool isMaster = guest.room && guest.room->State().master == guest.member;
-  const double seconds = std::max(1 / MessagesEachSecond, static_cast<double>(bytes) / BytesEachSecond);
-  const double until = std::max(guest.busyUntil, now) + seconds / (isMaster ? MastersShare : 1);
+  constexpr double SavedSeconds = SendingLimit::SavedSeconds;
+  const double until = std::max(guest.busyUntil, now) + PriceFor(guest, 1, bytes);
   if (until - now <= (mayBeLost ? SavedSeconds / 2 : SavedSeconds)) {
     guest.busyUntil = until;
     return true;
@@ -100,7 +101,7 @@ void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
     if (const auto refusal = Create(guest, *create))
       outlet.Tell(guest.id, RoomMessage::Refused{true, *refusal});
   } else if (const auto* join = std::get_if<RoomMessage::Join>(&message)) {
-    if (outlet.IsBehind(guest.id))
+    if (MustWait(guest))
       guest.wish = std::move(message);
     else if (const auto refusal = Join(guest, *join))
       outlet.Tell(guest.id, RoomMessage::Refused{false, *refusal});
@@ -110,16 +111,16 @@ void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
     outlet.Tell(guest.id, message);
     ShowLobby(guest);
   } else if (std::holds_alternative<RoomMessage::List>(message)) {
-    if (!guest.room) ShowLobby(guest);
+    ShowLobby(guest);
   } else if (guest.room) {
     // Each value is judged by itself, as if it had come alone.
     if (const auto* written = std::get_if<RoomMessage::Written>(&message))
-      guest.busyUntil += static_cast<double>(written->changes.size()) / MessagesEachSecond;
+      guest.busyUntil += PriceFor(guest, written->changes.size(), 0);
     const size_t backlog = outlet.Backlog(guest.id);
     const std::string refused = guest.room->Take(guest.member, message, now);
     if (refused.empty()) return;
     // To be told what holds instead costs as much as saying it.
-    guest.busyUntil += static_cast<double>(outlet.Backlog(guest.id) - backlog) / BytesEachSecond;
+    guest.busyUntil += PriceFor(guest, 0, outlet.Backlog(guest.id) - backlog);
     Complain(guest, refused);
   } else if (!std::holds_alternative<RoomMessage::State>(message)) {  // those may come after the leaving
     Complain(guest, "a message that needs a room");
@@ -133,15 +134,18 @@ void RoomHost::Greet(Guest& guest, const std::string& version) {
   ShowLobby(guest);
 }
 
+static bool AreSound(const std::vector<RoomRight>& rights) {
+  constexpr float SlowestRate = 0.1f;  // what comes at such a rate is remembered for so long
+  return rights.size() <= MostRights &&
+         std::ranges::all_of(rights, [](const RoomRight& right) { return right.eachSecond >= SlowestRate; });
+}
+
 static bool AreSound(const RoomOptions& options) {
-  constexpr float SlowestRate = 0.1f;  // each call at such a rate is remembered for so long
   const RoomRights& rights = options.rights;
   return options.places >= 1 && options.places <= MostPlacesInRoom &&
          options.listedKeys.size() <= MostListedKeys && options.properties.Weight() <= HeaviestProperties &&
-         std::max({rights.roomProperties.size(), rights.memberProperties.size(), rights.templates.size(),
-                   rights.calls.size()}) <= MostRights &&
-         std::ranges::all_of(rights.calls,
-                             [](const RoomRight& right) { return right.eachSecond >= SlowestRate; });
+         AreSound(rights.roomProperties) && AreSound(rights.memberProperties) && AreSound(rights.templates) &&
+         AreSound(rights.calls);
 }
 
 std::optional<RoomRefusal> RoomHost::Create(Guest& guest, RoomMessage::Create& wish) {
@@ -168,7 +172,16 @@ std::optional<RoomRefusal> RoomHost::Join(Guest& guest, const RoomMessage::Join&
   return refusal;
 }
 
+// Until it has taken in what it was sent before. And since a room has much to tell each newcomer, whoever
+// comes and goes all the time has to take it slowly.
+bool RoomHost::MustWait(const Guest& guest) const {
+  constexpr double SavedSeconds = 3;
+  return outlet.IsBehind(guest.id) || guest.seatedUntil - now > SavedSeconds;
+}
+
 void RoomHost::Seat(Guest& guest, HostedRoom& room, std::string_view name) {
+  constexpr double SecondsForEntry = 0.5;
+  guest.seatedUntil = std::max(guest.seatedUntil, now) + SecondsForEntry;
   guest.busyUntil += SecondsForLobbyWish;
   LobbyOf(guest).waiting.erase(guest.id);
   LobbyOf(guest).due.erase(guest.id);
@@ -204,24 +217,56 @@ void RoomHost::SendWholeLists(Lobby& lobby) {
     guests[id].listedUntil = std::max(guests[id].listedUntil, now) + SecondsBetweenLists;
   }
   // A list that is out of date would send two who search at once into two rooms.
-  ListChanges(lobby);
-  lobby.waiting.insert(ready.begin(), ready.end());
+  RefreshListings(lobby);
+  for (const GuestId id : ready)
+    if (!guests[id].room) lobby.waiting.insert(id);
   RoomMessage::List list{true, lobby.players};
-  for (const auto& [name, info] : lobby.listed) list.rooms.push_back(info);
+  for (const auto& [name, listing] : lobby.listed) list.rooms.push_back(listing.info);
   outlet.Tell(ready, std::move(list));
 }
 
-void RoomHost::ListChanges(Lobby& lobby) {
-  RoomMessage::List changes{false, lobby.players};
-  for (const auto& [name, info] : lobby.listed)
-    if (const auto room = lobby.rooms.find(name); room == lobby.rooms.end() || !room->second.State().isListed)
-      changes.gone.push_back(name);
-  for (const std::string& name : changes.gone) lobby.listed.erase(name);
+void RoomHost::RefreshListings(Lobby& lobby) {
+  std::erase_if(lobby.listed, [&](const auto& listing) {
+    const auto room = lobby.rooms.find(listing.first);
+    const bool isGone = room == lobby.rooms.end() || !room->second.State().isListed;
+    if (isGone) lobby.gone.insert(listing.first);
+    return isGone;
+  });
   for (const auto& [name, room] : lobby.rooms) {
     if (!room.State().isListed) continue;
-    const RoomInfo info = room.State().Info();
-    if (RoomInfo& known = lobby.listed[name]; known != info) changes.rooms.push_back(known = info);
+    RoomInfo info = room.State().Info();
+    Listing& listing = lobby.listed[name];
+    if (listing.info == info) continue;
+    listing.info = std::move(info);
+    listing.isUntold = true;
   }
+}
+
+// Everybody in the lobby gets these, so a few bad rooms must not fill their lines. New rooms go first, and
+// then those that nothing was said of for longest.
+std::vector<RoomInfo> RoomHost::NextChanges(Lobby& lobby) const {
+  constexpr size_t MostBytes = 8 * 1024;
+  std::vector<RoomInfo> changes;
+  std::vector<Listing*> untold;
+  for (auto& [name, listing] : lobby.listed)
+    if (listing.isUntold) untold.push_back(&listing);
+  std::ranges::stable_sort(untold, {}, &Listing::toldAt);
+  size_t weight = 0;
+  for (Listing* listing : untold) {
+    weight += listing->info.properties.Weight();
+    if (weight > MostBytes && !changes.empty()) break;
+    changes.push_back(listing->info);
+    listing->isUntold = false;
+    listing->toldAt = now;
+  }
+  return changes;
+}
+
+void RoomHost::ListChanges(Lobby& lobby) {
+  RefreshListings(lobby);
+  RoomMessage::List changes{false, lobby.players, NextChanges(lobby)};
+  const std::set<std::string> gone = std::exchange(lobby.gone, {});
+  changes.gone.assign(gone.begin(), gone.end());
   const bool isCountNew = std::exchange(lobby.playersListed, lobby.players) != lobby.players;
   if (!isCountNew && changes.rooms.empty() && changes.gone.empty()) return;
   // Who is behind gets a whole list later, instead of all that changes meanwhile.
@@ -244,7 +289,7 @@ void RoomHost::Advance(double time) {
   std::vector<GuestId> mute;
   for (auto& [id, guest] : guests) {
     if (!guest.version && now - guest.arrivedAt > SecondsToSayHello) mute.push_back(id);
-    if (!guest.wish || outlet.IsBehind(id)) continue;
+    if (!guest.wish || MustWait(guest)) continue;
     Handle(guest, *guest.wish);
     guest.wish.reset();
   }

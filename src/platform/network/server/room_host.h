@@ -4,6 +4,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "network/rooms/sending_limit.h"
 #include "network/server/hosted_room.h"
 
 class RoomHost {
@@ -27,14 +28,21 @@ class RoomHost {
     double arrivedAt = 0, heardAt = 0;
     double busyUntil = 0;    // when all that it has sent would have been sent at the permitted rate
     double listedUntil = 0;  // the same for the whole lists that it got
+    double seatedUntil = 0;  // and for the rooms that it entered
     int complaints = 0;
     std::optional<RoomMessage::Any> wish;  // to join, until it has taken in what it was sent before
   };
+  struct Listing {
+    RoomInfo info;
+    bool isUntold = false;  // to those who wait
+    double toldAt = 0;
+  };
   struct Lobby {
     std::map<std::string, HostedRoom> rooms;
-    std::map<std::string, RoomInfo> listed;  // as those who wait here know it
-    std::set<GuestId> waiting;               // know the list, and hear what changes
-    std::set<GuestId> due;                   // are to get the whole list
+    std::map<std::string, Listing> listed;
+    std::set<std::string> gone;  // from the list, which those who wait must still hear
+    std::set<GuestId> waiting;   // know the list, and hear what changes
+    std::set<GuestId> due;       // are to get the whole list
     int players = 0, playersListed = 0;
   };
 
@@ -45,7 +53,9 @@ class RoomHost {
   size_t roomCount = 0;
   double now = FirstRoomTime, nextRound = 0, loggedUntil = 0;
 
+  static double PriceFor(const Guest& guest, size_t messages, size_t bytes);
   bool Charge(Guest& guest, size_t bytes, bool mayBeLost);
+  bool MustWait(const Guest& guest) const;
   void Warn(std::string_view line);
   void Complain(Guest& guest, std::string_view what);
   void Handle(Guest& guest, RoomMessage::Any& message);
@@ -57,5 +67,7 @@ class RoomHost {
   void ShowLobby(Guest& guest);
   void SendWholeLists(Lobby& lobby);
   void ListChanges(Lobby& lobby);
+  static void RefreshListings(Lobby& lobby);
+  std::vector<RoomInfo> NextChanges(Lobby& lobby) const;
   Lobby& LobbyOf(const Guest& guest) { return lobbies[*guest.version]; }
 };

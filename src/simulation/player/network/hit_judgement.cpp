@@ -103,8 +103,12 @@ const char* WhyForged(const HitReport& hit, int sender, const Player& damager, P
   using enum WeaponType;
   const bool isFromVictim = sender == victim.playerID, isFromDamager = sender == damager.playerID;
   if (hit.explosiveOrHitDamage < 0) return "a hit of less than nothing";
-  // Anybody may wreck their own robot.
-  if (isFromVictim && (hit.weaponType == None || (isFromDamager && hit.weaponType == RAM))) return nullptr;
+  // Anybody may wreck their own robot, but not make the master count scratches all the time.
+  constexpr float ShareOfRam = 0.6f;
+  if (isFromVictim && (hit.weaponType == None || (isFromDamager && hit.weaponType == RAM)))
+    return KeepsRateOfHits(victim, victim, PlayerCustomizables::Get(RAM), ShareOfRam, sentAt)
+               ? nullptr
+               : "too many hits on itself";
   if (hit.weaponType == RAM && (isFromVictim || isFromDamager))
     return WhyForgedRam(hit, damager, victim, sentAt);
   if (!isFromDamager) return "a hit in another's name";
