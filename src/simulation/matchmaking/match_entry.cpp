@@ -61,7 +61,7 @@ void NetworkManager::JoinedRoom() {
                                 ? "Nobody else is here. Loading a match against bots..."
                                 : "Joined room! Loading...");
   AccountRequests::RefreshPunishment();
-  joiningRoom = false;
+  hasSearched = std::exchange(joiningRoom, false);
   roomThatWillBeJoinedAfterLoad.clear();
   if (!RoomClient::IsOffline()) rejoinRoomName = RoomClient::Current()->name;
 
@@ -123,8 +123,11 @@ Routine NetworkManager::EnterMatch() {
   if (!bringsRobot) RoomClient::Resume();
   co_await step(SecondsToRobot - SecondsToMessages);
   if (!bringsRobot && !InstantiateLocalPlayer()) {
-    failure = "Joining room failed! ";
-    LeaveRoomSafe();
+    if (RoomClient::InRoom()) refusedRooms[RoomClient::Current()->name] = Clock::Unscaled();
+    if (hasSearched)
+      SearchElsewhere();
+    else
+      failure = "Joining room failed! ", LeaveRoomSafe();
     co_return;
   }
   levelLoadingProgress = 1;
@@ -229,6 +232,14 @@ void NetworkManager::NotAFK() {
   if (Instance) Instance->afkTimer = 0;
 }
 
+// A master that gives a newcomer neither a side nor a life keeps everybody waiting whom a search leads there.
+bool NetworkManager::WaitsInVain() const {
+  constexpr float Patience = 5;
+  const Player* robot = Player::LocalPlayer;
+  return robot && robot->respawnID == 0 && Clock::Since(timePlayerInstantiated) > Patience &&
+         (robot->team == NoTeam || Pilot::Current().timeLastRequestRespawn > timePlayerInstantiated);
+}
+
 void NetworkManager::BookUnfinishedMatch() {
   if (RoomClient::InRoom() && MatchManager::MatchInProgress() && !MatchManager::InRankedGame())
     MatchManager::GetMatchFinishedPoints(false);
@@ -236,6 +247,8 @@ void NetworkManager::BookUnfinishedMatch() {
 
 void NetworkManager::LeaveRoomSafe() {
   if (Instance) Instance->rejoinRoomName.clear();
+  if (Instance && RoomClient::InRoom() && Instance->WaitsInVain())
+    Instance->refusedRooms[RoomClient::Current()->name] = Clock::Unscaled();
   BookUnfinishedMatch();
   RoomClient::Leave();
 }
@@ -249,4 +262,5 @@ void NetworkManager::LeftRoom() {
   if (RoomClient::State() == Connection::Lobby) rejoinRoomName.clear();
   Portal::GameplayStop();
   ReturnToMenu();
+  if (IsPending(&NetworkManager::TryJoinRoom)) TryJoinRoom();
 }

@@ -1,7 +1,7 @@
 // What the network manager knows, by concern.
 #pragma once
+#include <map>
 #include <optional>
-#include <set>
 #include <string>
 
 #include "base/members.h"
@@ -23,12 +23,13 @@ struct PlayRequest {
 
 struct RoomSearch {
   PlayRequest playRequest;
-  bool joiningRoom = false;                   // a search is under way, until it is in a room or given up
-  std::set<std::string> refusedRooms;         // which the list still shows as if they could be joined
-  bool foundOtherVersion = false;             // and passed it over, which is told in the next match
-  std::string roomThatWillBeJoinedAfterLoad;  // from its choice until it is joined or refuses
-  std::string rejoinRoomName;                 // after a lost connection
-  std::string roomPassword;                   // of the room that was last created or chosen
+  bool joiningRoom = false;                    // a search is under way, until it is in a room or given up
+  bool hasSearched = false;                    // for the room that it is in
+  std::map<std::string, double> refusedRooms;  // and when; the list shows them as if they could be joined
+  bool foundOtherVersion = false;              // and passed it over, which is told in the next match
+  std::string roomThatWillBeJoinedAfterLoad;   // from its choice until it is joined or refuses
+  std::string rejoinRoomName;                  // after a lost connection
+  std::string roomPassword;                    // of the room that was last created or chosen
 };
 
 struct OfflinePlay {

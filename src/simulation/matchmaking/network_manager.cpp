@@ -25,7 +25,7 @@
 
 COMPONENT(NetworkManager);
 
-constexpr float CheckInterval = 3;
+constexpr float CheckInterval = 3, TimeBetweenLooksForCompany = 5;
 constexpr float FastestTime = 10;
 constexpr float LowestGoodFrameRate = 40, SecondsToJudgeFrameRate = 20;
 constexpr float GoodShareOfWantedRate = 2 / 3.f;
@@ -55,6 +55,7 @@ void NetworkManager::Created() {
   ApplyVolume();
   CheckFewSecStuff();
   Every(CheckInterval, &NetworkManager::CheckFewSecStuff);
+  Every(TimeBetweenLooksForCompany, &NetworkManager::LookForCompany);
 }
 
 void NetworkManager::Destroyed() {

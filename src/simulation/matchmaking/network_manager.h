@@ -93,8 +93,13 @@ class NetworkManager : public Component,
 
   // room_search.cpp
   void RoomsListed();
+  std::vector<ListedRoom> RoomsWorthTrying();
   void SearchForAndJoinOrCreateRoom();
   void SearchOn();
+  bool IsAloneAfterSearch() const;
+  void LookForCompany();
+  void MoveToCompany();
+  void SearchElsewhere();
   void ReturnToRoom();
 
   // offline_play.cpp
@@ -112,6 +117,7 @@ class NetworkManager : public Component,
   Routine EnterMatch();
   bool InstantiateLocalPlayer();
   void PrepGame();
+  bool WaitsInVain() const;
   Routine ShowPlayerJoined(int member);
   void KickIfIdle();
   static void BookUnfinishedMatch();  // whichever way the player goes

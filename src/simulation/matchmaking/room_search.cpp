@@ -1,9 +1,11 @@
 // From the wish to play to a room that is joined or created.
 #include <algorithm>
 
+#include "base/clock.h"
 #include "base/log.h"
 #include "base/random.h"
 #include "core/notices.h"
+#include "core/screen_state.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
@@ -37,6 +39,7 @@ void NetworkManager::TryJoinRoom() {
 
 void NetworkManager::RoomsListed() {
   roomsChanged.Raise();
+  if (IsAloneAfterSearch()) return MoveToCompany();
   if (RoomClient::State() != Connection::Lobby || gameLoadingScreenShowing) return;
   if (joiningRoom)
     SearchForAndJoinOrCreateRoom();
@@ -64,13 +67,20 @@ bool NetworkManager::WouldStayAlone() {
   return IsRoomServerOwn() && RoomClient::PlayersOnServer() <= 1;
 }
 
-void NetworkManager::SearchForAndJoinOrCreateRoom() {
+std::vector<ListedRoom> NetworkManager::RoomsWorthTrying() {
   std::vector<ListedRoom> rooms = Rooms();
-  std::erase_if(refusedRooms, [&](const std::string& name) {
-    const auto room = std::ranges::find(rooms, name, &ListedRoom::name);
-    return room == rooms.end() || room->roomFull;
+  // One whose door opens and closes is still a trap, and an honest one only lay between two maps.
+  constexpr double SecondsToForgive = 120;
+  std::erase_if(refusedRooms, [&](const auto& refused) {
+    const auto room = std::ranges::find(rooms, refused.first, &ListedRoom::name);
+    return Clock::Unscaled() - refused.second > SecondsToForgive || (room != rooms.end() && room->roomFull);
   });
   std::erase_if(rooms, [&](const ListedRoom& room) { return refusedRooms.contains(room.name); });
+  return rooms;
+}
+
+void NetworkManager::SearchForAndJoinOrCreateRoom() {
+  const std::vector<ListedRoom> rooms = RoomsWorthTrying();
   if (const ListedRoom* best = BestRoom(rooms, playRequest)) {
     if (refusedRooms.empty()) return LoadMapButJoinRoomAfter(best->name);
     // Nobody should load one map after the other in vain.
@@ -84,10 +94,38 @@ void NetworkManager::SearchForAndJoinOrCreateRoom() {
 
 // Without the room that has just refused this player, or isn't what it seemed.
 void NetworkManager::SearchOn() {
-  refusedRooms.insert(std::exchange(roomThatWillBeJoinedAfterLoad, ""));
+  refusedRooms[std::exchange(roomThatWillBeJoinedAfterLoad, "")] = Clock::Unscaled();
   if (gameLoadingScreenShowing) ReturnToMenu();
   // By the list of a moment ago, a room that has just filled up would count as a trap from now on.
   RoomClient::RequestList();
+}
+
+bool NetworkManager::IsAloneAfterSearch() const {
+  const ScreenState& screens = ScreenState::Current();
+  return hasSearched && RoomClient::InRoom() && !RoomClient::IsOffline() &&
+         RoomClient::Members().size() == 1 && !gameLoadingScreenShowing && !screens.garageVisible &&
+         !screens.matchEndVisible;
+}
+
+void NetworkManager::LookForCompany() {
+  if (IsAloneAfterSearch()) RoomClient::RequestList();
+}
+
+// Of several who search at the same moment, each finds no room and creates one. And a match between two maps
+// takes nobody in, so who searches then would never hear of it again. Of two who are alone, only one moves.
+void NetworkManager::MoveToCompany() {
+  const std::string& own = RoomClient::Current()->name;
+  std::vector<ListedRoom> rooms = RoomsWorthTrying();
+  std::erase_if(rooms, [&](const ListedRoom& room) { return room.members == 1 && room.name >= own; });
+  if (!BestRoom(rooms, playRequest)) return;
+  Log::Info("somebody plays in another room");
+  SearchElsewhere();
+}
+
+void NetworkManager::SearchElsewhere() {
+  constexpr float LongestLeaving = 5;
+  LeaveRoomSafe();
+  After(LongestLeaving, &NetworkManager::TryJoinRoom);  // or as soon as it has left
 }
 
 void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {

@@ -29,6 +29,10 @@ static std::string AwaitListedRoom(TestClient& me, NetworkManager& manager) {
   return manager.Rooms().front().name;
 }
 
+static void SendFarTooMuch() {
+  for (int i = 0; i < 6000; i++) Player::LocalPlayer->view->Call<&Player::RpcFlip>(To::Others, Forward);
+}
+
 TEST_CASE("two search and meet, go on to the next map together, and one leaves") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
@@ -107,8 +111,7 @@ TEST_CASE("who loses the connection is told, and is back in the room with the ne
     me.Await(MatchManager::MatchInProgress);
     if (me.number == 0) return;
     Player::LocalPlayer->PublishScore(500);
-    // Far more than the server lets a member send.
-    for (int i = 0; i < 6000; i++) RoomClient::SetMemberProperty(RoomClient::OwnId(), "matchWins", i);
+    SendFarTooMuch();
     me.Await(BareMenu::IsShown);
     CHECK(menu.status == "Disconnected from server! ");
     CHECK(Outbox::OfPlayer().size() == 1);
@@ -128,7 +131,7 @@ TEST_CASE("who loses the connection during the vote is back once the room opens 
       return RoomClient::SetOpen(true);
     }
     me.Meet();
-    for (int i = 0; i < 6000; i++) RoomClient::SetMemberProperty(RoomClient::OwnId(), "matchWins", i);
+    SendFarTooMuch();
     me.Await(BareMenu::IsShown);
     NetworkManager::ConnectToServer();
     me.Await([&] { return menu.status == "Joining room..."; });
@@ -202,23 +205,44 @@ TEST_CASE("a room that goes or moves on while its map loads") {
   });
 }
 
-TEST_CASE("a search goes on without a room that lets its members do anything, or closes just before") {
-  bool closes = false;
-  SUBCASE("closes") {
+TEST_CASE("two who search at the same moment, and so create a room each, end up in one") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    NetworkManager::ConnectToServer();
+    me.Await([] { return RoomClient::State() == Connection::Lobby; });
+    menu.manager->playRequest.ranked = menu.manager->joiningRoom = true;
+    menu.manager->CreateRoom({.ranked = true});
+    me.Await([] { return RoomClient::InRoom() && Players::All().size() == 2 && !BareMenu::IsLoading(); });
+    me.Meet();
+  });
+}
+
+TEST_CASE("a search goes on without a room that lets its members do anything, or lets nobody in") {
+  bool closes = false, closesLate = false;
+  SUBCASE("closes just before") {
     closes = true;
+  }
+  SUBCASE("closes while somebody enters") {
+    closesLate = true;
   }
   SUBCASE("no rights") {}
   TestClients().Run(3, [&](TestClient& me) {
     if (me.number < 2) {
       RoomOptions options = OptionsOfNewRoom({.map = "Rift"}, RoomSeeker::Local("1.0"));
       const bool isTrap = me.number == 0;
-      if (isTrap && !closes) options.rights = {};
+      if (isTrap && !closes && !closesLate) options.rights = {};
       RoomClient::Connect(RoomsAddress(), "1.0");
       RoomClient::Create(options, isTrap ? "First" : "Second");
       me.Await(RoomClient::InRoom);
       me.Meet();
       me.Meet();
       if (isTrap && closes) RoomClient::SetOpen(false);
+      if (isTrap && closesLate) {
+        me.Await([] { return RoomClient::Members().size() == 2; });
+        RoomClient::SetOpen(false);
+        me.Await([] { return RoomClient::Members().size() == 1; });
+        RoomClient::SetOpen(true);
+      }
       return me.Meet();
     }
     BareMenu menu(me);
