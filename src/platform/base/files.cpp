@@ -1,6 +1,7 @@
 #include "base/files.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -26,7 +27,10 @@ bool WriteFile(const std::string& path, const std::vector<std::string_view>& par
   std::error_code error;
   if (file) fs::rename(unfinished, path, error);
   if (file && !error) return true;
+  // In errno callers find the reason.
+  const int reason = error ? error.value() : errno;
   fs::remove(unfinished, error);
+  errno = reason;
   return false;
 }
 

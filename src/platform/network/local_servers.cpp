@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/mman.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 #include <sys/wait.h>
@@ -10,6 +11,7 @@
 #include <filesystem>
 #include <map>
 
+#include "base/files.h"
 #include "base/log.h"
 #include "network/rooms/room_messages.h"
 #include "network/rooms/watch.h"
@@ -55,7 +57,7 @@ static std::string PathOf(const std::string& program) {
 
 // In a session of its own and without the game's files, so that neither Ctrl+C nor a closed terminal takes it
 // from the other games, and nobody who reads the game's output waits for the server's end.
-static std::optional<pid_t> Start(const LocalServer& server) {
+static std::optional<pid_t> Start(const LocalServer& server, int lastWords) {
   std::vector<std::string> words{PathOf(server.program), "--port", Text(server.port), "--listen", "127.0.0.1",
                                  "--while-needed"};
   words.insert(words.end(), server.arguments.begin(), server.arguments.end());
@@ -65,8 +67,9 @@ static std::optional<pid_t> Start(const LocalServer& server) {
 
   posix_spawn_file_actions_t files;
   posix_spawn_file_actions_init(&files);
-  for (const int standard : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+  for (const int standard : {STDIN_FILENO, STDOUT_FILENO})
     posix_spawn_file_actions_addopen(&files, standard, "/dev/null", O_RDWR, 0);
+  posix_spawn_file_actions_adddup2(&files, lastWords, STDERR_FILENO);
   posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
   posix_spawnattr_t ways;
   posix_spawnattr_init(&ways);
@@ -98,11 +101,15 @@ bool KeepServing(const LocalServer& server) {
   static std::map<ServerKey, double> nextTries;
   double& nextTry = nextTries[{server.program, server.port}];
   if (WatchTime() < nextTry) return false;
-  const std::optional<pid_t> process = Start(server);
-  if (process && WaitFor(server, *process)) return true;
+  const int lastWords = memfd_create("last words", MFD_CLOEXEC);
+  const std::optional<pid_t> process = Start(server, lastWords);
+  const bool serves = process && WaitFor(server, *process);
+  const std::string reason = ReadFile(Text("/proc/self/fd/", lastWords)).value_or("");
+  close(lastWords);
+  if (serves) return true;
   nextTry = WatchTime() + SecondsBetweenTries;
-  Log::WarnOnce("can't start ", server.program, " on port ", server.port,
-                process ? ": is the port taken?" : ": the program is missing");
+  Log::WarnOnce("can't start ", server.program, " on port ", server.port, ":\n",
+                process ? reason.substr(0, reason.rfind('\n')) : "the program is missing");
   return false;
 }
 
