@@ -163,8 +163,7 @@ TEST_CASE("the field's edge shows near it only, and the operator's fog holds at 
   game.Run(0.5f);
   CHECK(shownWalls() == 1);
 
-  MapInfo& row = GameSettings::Maps().allMapInfo.mapInfo.front();
-  REQUIRE(row.sceneName == "NEWMARS");
+  MapInfo& row = *std::ranges::find(GameSettings::Maps().allMapInfo.mapInfo, "NEWMARS", &MapInfo::sceneName);
   row.fogFakeColorDistance = 50;
   row.fogHeightFactor = 0.5f;
   SceneLUT::Instance->heightFogMultiplier = 0.5f;

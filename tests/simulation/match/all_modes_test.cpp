@@ -43,8 +43,9 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
     CHECK(explained == Player::LocalPlayer->score);
     const RoomState& room = RoomState::Current();
     const auto& [less, more] = std::minmax(room.TeamZeroKills, room.TeamOneKills);
-    // After tied rounds, a series ends with its last one.
+    // Which bots win a campaign is up to the parts that they are dealt. After tied rounds, a series ends with
+    // its last one.
     const float goal = row.mode == Elimination ? less + 1 : float(room.PointsToWin);
-    if (row.mode != FFA && row.mode != BattleRoyale) CHECK(more >= goal);
+    if (row.mode != FFA && row.mode != BattleRoyale && row.mode != Campaign) CHECK(more >= goal);
   }
 }
