@@ -6,6 +6,7 @@
 #include "hud/hud.h"
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
+#include "objects/game.h"
 #include "widgets/focus.h"
 
 // A tap of the key switches something on or off; held, the key shows it for as long.
@@ -45,7 +46,9 @@ class HUDKeys : public Component {
     if (!hasKeys) return;
     if (WasPressedOnPage(Key::Escape) || WasPressedOnPage(Key::P)) hud.TogglePause();
     if (screens.paused) return;
-    if (scores.Switches(hud.ShowsScores())) hud.ToggleScoreboardVisiblity();
+    const bool isForStatistics =
+        Input::IsDown(Key::LeftShift) && Game::Options().Last("--network-statistics");
+    if (!isForStatistics && scores.Switches(hud.ShowsScores())) hud.ToggleScoreboardVisiblity();
     const bool deploys = Input::WasPressed(Key::Space) ||
                          (hud.Stage() == HUDStage::ChoosingSpawn && Input::WasPressed(Key::Return));
     if (deploys && !hud.choosesTeam) hud.RequestRespawn();
