@@ -1,4 +1,6 @@
 // Takes the pictures of the maps for the loading screen and the menus: ./play --scene map-pictures
+#include <filesystem>
+
 #include "base/log.h"
 #include "environment/play_mode_helper.h"
 #include "objects/component_entry.h"
@@ -41,6 +43,10 @@ class MapPhotographer : public Component {
   Routine TakeAll() {
     constexpr float GrowingTime = 3;  // until grass and pebbles have come round the eye
     for (const MapShot& shot : shots) {
+      if (std::filesystem::exists(FileOf(shot))) {
+        Log::Info("there already: ", FileOf(shot));
+        continue;
+      }
       Scenes::Load(shot.map, Instead);
       co_await NextFrame();
       Aim(shot);
@@ -53,6 +59,10 @@ class MapPhotographer : public Component {
     Game::Quit();
   }
 
+  std::string FileOf(const MapShot& shot) const {
+    return Text(folder, "/", shot.name.empty() ? shot.map : shot.name, ".jpg");
+  }
+
   void Aim(const MapShot& shot) {
     const Vector3 robot = shot.place + Up * Ground::Current()->map->HeightAt(shot.place);
     Object().MoveTo({robot + About(Up, shot.yaw) * eye, Euler({pitch, shot.yaw, 0})});
@@ -62,7 +72,7 @@ class MapPhotographer : public Component {
     Camera& camera = *Object().Find<Camera>();
     const std::shared_ptr<Texture> picture = Texture::Blank(Width, Height);
     camera.DrawTo(*picture);
-    const std::string file = Text(folder, "/", shot.name.empty() ? shot.map : shot.name, ".jpg");
+    const std::string file = FileOf(shot);
     Snapshot::Of(*picture).Save(file) ? Log::Info("picture: ", file) : Log::Error("can't write ", file);
   }
 };
