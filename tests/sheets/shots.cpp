@@ -1,7 +1,8 @@
 // Each kind of shot as it leaves, flies and ends: from behind, through the sights, and as another robot fires
-// it. GUN=name draws that gun alone.
+// it. GUN=name draws that gun alone, whichever it is.
 #include <cstdlib>
 
+#include "base/log.h"
 #include "base/text.h"
 #include "objects/scene.h"
 #include "picture/quality.h"
@@ -91,11 +92,16 @@ class Duel : HUDMatch, HitLog, ShotLog {
 
 SHEET(shot_pictures) {
   using enum WeaponType;
-  const char* only = std::getenv("GUN");
+  std::vector<WeaponType> guns{MachineGun, HeavyMachineGun, Shotgun,   Sniper,          Minigun, PlasmaRifle,
+                               CrackL2,    BlazeB0,         RPG,       GrenadeLauncher, TigerT0, Doom,
+                               RPG11,      S43TriRocket,    AirMortar, HealingBeam,     Hammer,  T2Sword,
+                               Puncher};
+  if (const char* name = std::getenv("GUN")) {
+    const std::optional<WeaponType> gun = EnumeratorOf<WeaponType>(std::string_view(name));
+    if (!gun) return Log::Error("there is no gun ", name);
+    guns = {*gun};
+  }
   const SheetScreen screen;
   Duel duel;
-  for (const WeaponType type : {MachineGun, HeavyMachineGun, Shotgun, Sniper, Minigun, PlasmaRifle, CrackL2,
-                                BlazeB0, RPG, GrenadeLauncher, TigerT0, Doom, RPG11, S43TriRocket, AirMortar,
-                                HealingBeam, Hammer, T2Sword, Puncher})
-    if (!only || NameOf(type) == only) duel.Show(type, SheetFile(Text(NameOf(type), "_")));
+  for (const WeaponType type : guns) duel.Show(type, SheetFile(Text(NameOf(type), "_")));
 }
