@@ -3,6 +3,7 @@
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
 #include "catalogue/body.h"
+#include "catalogue/ownership.h"
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/frame_context.h"
@@ -13,12 +14,14 @@
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "match/points/conquest_point.h"
+#include "menus/garage/customize_screen.h"
 #include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
 #include "support/test_hud.h"
+#include "weapons/guns/car_gun.h"
 
 namespace {
 // The HUD doesn't stand across the spawn screen while that fades.
@@ -162,6 +165,24 @@ TEST_CASE("the hangar's music plays from a death until the next robot comes in")
   match.Deploy();
   match.Run(2);
   CHECK(!music.IsPlaying());
+}
+
+TEST_CASE("a round that begins while a gun is only tried on brings the robot in with it") {
+  HUDMatch match({.gamemode = Gamemode::Elimination, .bots = 1});
+  Scenes::Load("CustomizeScene", Beside);
+  match.StayOnSide();
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Overview/Deploy"); }, 2));
+  CustomizeScreen& garage = *CustomizeScreen::Instance;
+  CarGun& mount = *garage.Robot().carGuns[0];
+  const Weapon* saved = mount.weapon;
+  garage.SelectTopButton(mount);
+  for (const PlayerCustomizable* gun : garage.Editor().FittingOf(mount).Listed(CategoryType::All))
+    if (mount.weapon == saved && Ownership::Unlocked(*gun)) garage.TryOn(*gun);
+  const Weapon* triedOn = mount.weapon;
+  REQUIRE(triedOn != saved);
+  RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + 1);
+  REQUIRE(ComesIn(match));
+  CHECK(Player::LocalPlayer->carGuns[0]->weapon == triedOn);
 }
 
 TEST_CASE("who gives up a robot is not shown as its killer") {
