@@ -24,13 +24,15 @@ StartupRecord StartupRecordFor(const Request& request) {
   record.freeGoldID = Replaced(record.freeGoldID, "{isoWeek}", UtcText(request.now, "%G-%V"));
   record.languageVersion = LanguageVersion(request);
   record.LuckyBoxCooldownSeconds = request.shelf.Read<LuckyBoxRules>("backend/LuckyBox").cooldownSeconds;
-  // What the operator sells goes before the backend's own choice.
-  if (request.now < UtcTimeIn(record.saleEnd)) return record;
-  if (const auto sale = SaleAt(request.now, request.shelf)) {
+  // What the operator sells goes before the backend's own choice, but not where its price was mistyped: what
+  // costs nothing is everybody's.
+  if (SalePriceIn(record.salePrice) && request.now < UtcTimeIn(record.saleEnd)) return record;
+  const auto sale = SaleAt(request.now, request.shelf);
+  record.salePrice = Text(sale ? sale->cost : 0);
+  record.saleEnd = UtcText(sale ? sale->end : 0);
+  if (sale) {
     record.featuredType = static_cast<int>(sale->part->customizationType);
     record.featuredIndex = sale->part->customizationID;
-    record.salePrice = Text(sale->cost);
-    record.saleEnd = UtcText(sale->end);
   }
   return record;
 }

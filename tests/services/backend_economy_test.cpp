@@ -101,6 +101,10 @@ TEST_CASE_FIXTURE(Economy, "what the operator puts on sale costs what the menu s
     Buy("Ada", "type_Weapon_id_5", false, shown);
   CHECK(Info().gold == 50 - 7);
   CHECK(Info().credits == 400);
+
+  backend.Put("backend/StartupRecord.json",
+              R"({"featuredIndex": 5, "salePrice": 150, "saleEnd": "2100-01-01 00:00:00"})");
+  CHECK_MESSAGE(StartupFields().at(21) < "2100", "without its quotes, the part would be everybody's");
 }
 
 TEST_CASE_FIXTURE(Economy, "no receipt reads like a refusal, whatever the part is called") {

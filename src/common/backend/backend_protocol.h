@@ -50,7 +50,7 @@ struct StartupRecord {
   FIELD(int, WatchAdGoldReward) = 0;
   FIELD(int, featuredType) = 0;
   FIELD(int, featuredIndex) = 0;
-  FIELD(std::string, salePrice) = "0";                  // "250g" is gold, "900" credits
+  FIELD(std::string, salePrice);                        // "250g" is gold, "900" credits
   FIELD(std::string, saleEnd) = "2000-01-01 00:00:00";  // UTC
   FIELD(float, xpBoostFactor) = 2;
   FIELD(float, xpBoostSecondsDuration) = 3600;
