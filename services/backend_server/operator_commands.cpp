@@ -5,6 +5,7 @@
 #include "backend/backend_rules.h"
 #include "backend_server/endpoint.h"
 #include "base/clock.h"
+#include "base/log.h"
 #include "base/text.h"
 
 std::string OperatorHelp() {
@@ -57,8 +58,12 @@ static bool Fail(const std::string& reason) {
 
 bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::string>& words) try {
   if (words == std::vector<std::string>{"check"}) {
-    std::printf("looked at %zu files\n", Shelf(dataFolder).TakeFiles());
-    return true;
+    const Trackable listener;
+    bool isSound = true;
+    Log::written.Subscribe(listener, [&](LogLevel, const std::string&) { isSound = false; });
+    const size_t files = Shelf(dataFolder).TakeFiles();
+    std::printf("looked at %zu files in %s/content/\n", files, dataFolder.c_str());
+    return isSound;
   }
   if (words.size() < 2) return Fail(OperatorHelp());
   if (!Storage::IsIn(dataFolder))

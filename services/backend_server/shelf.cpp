@@ -52,7 +52,8 @@ void Shelf::Complain(const std::string& record, const JsonNotes& notes) const {
 }
 
 size_t Shelf::TakeFiles() const {
-  constexpr std::string_view Ending = ".json", Tuning = "tuning/", AddedToMaps = "backend/scene_objects/";
+  constexpr std::string_view Ending = ".json", Tuning = "tuning/", ForAllParts = "tuning/GlobalConfig",
+                             Answers = "backend/", AddedToMaps = "backend/scene_objects/";
   const std::vector<std::string> files = folder.empty() ? std::vector<std::string>() : FilesBelow(folder);
   for (const std::string& path : files) {
     const std::string file = path.substr(folder.size());
@@ -63,13 +64,13 @@ size_t Shelf::TakeFiles() const {
     if (TuningObject* tuning =
             name.starts_with(Tuning) ? TuningObject::Named(name.substr(Tuning.size())) : nullptr) {
       tuning->Apply(record.value_or(Json::Object()).Dump());
-    } else if (kind != ContentKind::All().end()) {
+    } else if (kind != ContentKind::All().end() && (name.starts_with(Answers) || name == ForAllParts)) {
       JsonNotes notes;
       kind->check(record.value_or(Json::Object()), notes);
       Complain(name, notes);
     } else if (!name.starts_with(AddedToMaps) ||
                !Content::Find(Text("scenes/", name.substr(AddedToMaps.size())))) {
-      Log::WarnOnce(path, " changes nothing: the game has nothing of that name");
+      Log::WarnOnce(path, " changes nothing: no game asks for anything of that name");
     }
   }
   return files.size();

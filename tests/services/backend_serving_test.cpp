@@ -75,10 +75,10 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(Info("Bob").gold == 7);
 
   backend.Put("tuning/WeaponStats_Sniper.json", R"({"weapon": {"csot": 7}})");
-  backend.Put("tuning/GunSetings.json", "{}");
+  for (const char* unused : {"tuning/GunSetings.json", "catalogue/camos.json"}) backend.Put(unused, "[]");
   const std::string said = backend.Command({"check"}, STDERR_FILENO);
-  for (const std::string slip :
-       {"House.json: /newCredits", "Sniper: /csot", "GunSetings.json changes nothing"})
+  for (const std::string slip : {"House.json: /newCredits", "Sniper: /csot",
+                                 "GunSetings.json changes nothing", "camos.json changes nothing"})
     CHECK_MESSAGE(Mentions(said, slip), slip);
 }
 
