@@ -14,7 +14,8 @@ static const bool addressesAreEntered =
     StartOption::Enter({"--backend", "URL", "keeps the account there instead of on this machine"});
 
 // Away from the public ones, so that neither takes the other's place when both run on one machine. All games
-// of a version meet in the same rooms, while each data folder has a backend of its own.
+// of a version meet in the same rooms, while each data folder has a backend of its own: one for each version,
+// since a game that was updated can't use that of an older one that is still open.
 constexpr std::uint16_t OwnRoomsPort = 25'000 + RoomProtocol, FirstOwnBackendPort = 26'000;
 
 static std::uint16_t OwnBackendPort(const std::string& data) {
@@ -22,7 +23,8 @@ static std::uint16_t OwnBackendPort(const std::string& data) {
   std::error_code none;
   const std::string folder =
       std::filesystem::weakly_canonical(std::filesystem::absolute(data + "/backend", none), none);
-  return static_cast<std::uint16_t>(FirstOwnBackendPort + std::hash<std::string>()(folder) % Ports);
+  return static_cast<std::uint16_t>(FirstOwnBackendPort +
+                                    std::hash<std::string>()(Text(RoomProtocol, folder)) % Ports);
 }
 
 static std::string Configured(const std::string& option, std::string_view key) {
