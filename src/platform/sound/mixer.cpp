@@ -101,8 +101,11 @@ static void ShareOutVoices(float seconds) {
     else
       TakeVoice(playback);
   }
-  std::ranges::sort(state.ranked, {},
-                    [&](const Playback* one) { return std::pair(one->settings.priority, -claimOf(*one)); });
+  // Strictly by priority, steps that nobody hears would silence a blow beside one's ear.
+  std::ranges::sort(state.ranked, std::greater(), [&](const Playback* one) {
+    constexpr float Usual = 128;
+    return claimOf(*one) * std::pow(10.f, (Usual - static_cast<float>(one->settings.priority)) / Usual);
+  });
   for (; state.ranked.size() > Mixer::MostHeard; state.ranked.pop_back()) TakeVoice(*state.ranked.back());
   for (Playback* playback : state.ranked) {
     if (playback->voice)

@@ -1,5 +1,5 @@
-// Decides in each frame which sounds are heard, and how. Voices go by priority,
-// then to what is loudest at the ears; the others run on unheard and come back
+// Decides in each frame which sounds are heard, and how. Voices go to what is loudest
+// at the ears, where priority counts as up to 20 dB; the others run on unheard and come back
 // in time. Without a device nothing is mixed, but sounds last as long.
 #pragma once
 #include "sound/sound.h"
@@ -21,7 +21,7 @@ class Mixer {
   static void StopAll();
   static bool IsOpen();  // there is a device to hear them on
 
-  static constexpr int MostHeard = 32;
+  static constexpr int MostHeard = 64;
 
   // For the frame loop.
   static void Open(std::unique_ptr<SoundDevice> device);  // with none, the game stays silent

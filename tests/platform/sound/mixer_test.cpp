@@ -155,7 +155,8 @@ TEST_CASE_FIXTURE(HeardStudio, "What whines past sounds higher as it comes neare
   CHECK(recorder.Record(0.3f).Frequency() == Near(1000, 6));
 }
 
-TEST_CASE_FIXTURE(HeardStudio, "When voices run out, priority wins, then loudness; the loser comes back") {
+TEST_CASE_FIXTURE(HeardStudio,
+                  "When voices run out, priority counts as much as loudness; the loser comes back") {
   SoundSource& hum = Play("low", Forward * 10, {.volume = 0.1f});
   for (int i = 0; i < Mixer::MostHeard; i++) Play("tone", Forward, {.volume = 0.07f});
   const auto isHeard = [&] { return Settled().LevelAt(80) > 0.0005f; };
@@ -166,6 +167,10 @@ TEST_CASE_FIXTURE(HeardStudio, "When voices run out, priority wins, then loudnes
   hum.priority = 128;
   CHECK(!isHeard());
   hum.minDistance = 10;
+  CHECK(isHeard());
+  hum.priority = 200;
+  CHECK(!isHeard());
+  hum.volume = 1;
   CHECK(isHeard());
 }
 
