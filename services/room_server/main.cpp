@@ -77,6 +77,7 @@ int main(int count, char** words) {
     std::fputs(Help, stdout);
     return 0;
   }
+  if (arguments->endsWhenUnused) watchInstead = AwakeTime;  // all its games are on this machine
   RoomServer server(arguments->server);
   if (!server.IsOpen()) {
     Log::Error("can't listen on ", arguments->server.listen, " port ", arguments->server.port,

@@ -7,6 +7,7 @@
 
 #include "base/text.h"
 #include "network/rooms/room_messages.h"
+#include "network/rooms/watch.h"
 #include "network/wire.h"
 
 // Apart, so that a state never waits for a call that was lost.
@@ -151,7 +152,16 @@ void UdpStation::HandOverAll() {
   for (auto& [id, line] : lines) HandOver(id, line, MostUnderWay);
 }
 
+// The library reads the time of day. After a sleep, or when somebody sets the clock, it would take every peer
+// for silent.
+static void KeepTime() {
+  constexpr int Noticed = 100;
+  const auto awake = static_cast<enet_uint32>(static_cast<std::uint64_t>(AwakeTime() * 1000));
+  if (std::abs(static_cast<int>(awake - enet_time_get())) > Noticed) enet_time_set(awake);
+}
+
 void UdpStation::Flush() {
+  KeepTime();
   HandOverAll();
   enet_host_flush(host);
 }
@@ -225,6 +235,7 @@ void UdpStation::DropStrangers() {
 std::vector<UdpStation::News>& UdpStation::Receive() {
   constexpr size_t MostAtOnce = 4096;  // a flood must not keep the caller from answering
   news.clear();
+  KeepTime();
   HandOverAll();
   for (const auto& [id, line] : lines)
     if (line.peer->earliestTimeout != 0) ResendSoon(*line.peer);

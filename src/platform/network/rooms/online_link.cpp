@@ -18,7 +18,9 @@ constexpr size_t UnfetchedWithoutStates = 1 << 20, MostUnfetched = 8 * LargestSe
 class OnlineLink : public RoomLink {
  public:
   OnlineLink(const std::string& address, std::string greeting)
-      : greeting(std::move(greeting)), thread([this, address] { Run(address); }) {}
+      : greeting(std::move(greeting)),
+        isServerHere(address.starts_with("127.0.0.1")),
+        thread([this, address] { Run(address); }) {}
   ~OnlineLink() override {
     Flush();
     isClosing = true;
@@ -29,6 +31,7 @@ class OnlineLink : public RoomLink {
   std::vector<std::string> unsent;  // the game's thread alone touches it
   std::atomic<bool> isClosing = false;
   const std::string greeting;
+  const bool isServerHere;
 
   std::mutex mutex;  // for all below
   UdpStation station{std::nullopt, {}, LongestSilence};
@@ -39,6 +42,9 @@ class OnlineLink : public RoomLink {
   Arrivals arrived;
   size_t unfetchedBytes = 0;
   std::thread thread;
+
+  // A server on this machine sleeps with it, and both go on where they were.
+  double Now() const { return isServerHere && !watchInstead ? AwakeTime() : WatchTime(); }
 
   void Send(std::string bytes) override { unsent.push_back(std::move(bytes)); }
 
@@ -61,7 +67,7 @@ class OnlineLink : public RoomLink {
     if (!clock.IsSet()) return;  // so that the time is right from the first event on
     arrivals.messages.swap(arrived.messages);
     unfetchedBytes = 0;
-    arrivals.time = clock.At(WatchTime());
+    arrivals.time = clock.At(Now());
     arrivals.counts = arrived.counts;
   }
 
@@ -70,18 +76,18 @@ class OnlineLink : public RoomLink {
     std::packaged_task search([address] { return UdpAddress::Resolve(address, DefaultRoomsPort); });
     auto found = search.get_future();
     std::thread(std::move(search)).detach();
-    while (!isClosing && WatchTime() < deadline)
+    while (!isClosing && Now() < deadline)
       if (found.wait_for(std::chrono::duration<float>(LongestWait)) == std::future_status::ready)
         return found.get();
     return std::nullopt;
   }
 
   void Run(const std::string& address) {
-    const double deadline = (tendedAt = WatchTime()) + LongestConnecting;
+    const double deadline = (tendedAt = Now()) + LongestConnecting;
     const std::optional<UdpAddress> found = Resolve(address, deadline);
     std::unique_lock lock(mutex);
     if (found && station.IsOpen()) server = station.Connect(*found, RoomProtocol);
-    while (server && !isClosing && !arrived.end && (clock.IsSet() || WatchTime() < deadline)) Tend(lock);
+    while (server && !isClosing && !arrived.end && (clock.IsSet() || Now() < deadline)) Tend(lock);
     if (isConnected && !arrived.end && isClosing) SayGoodbye(lock);
     station.DisconnectAllNow(0);
     isConnected = false;
@@ -91,19 +97,19 @@ class OnlineLink : public RoomLink {
   // What was said last must still arrive.
   void SayGoodbye(std::unique_lock<std::mutex>& lock) {
     station.DisconnectWhenSent(server, 0);
-    for (const double end = WatchTime() + LongestGoodbye; !arrived.end && WatchTime() < end;) Tend(lock);
+    for (const double end = Now() + LongestGoodbye; !arrived.end && Now() < end;) Tend(lock);
   }
 
   void Tend(std::unique_lock<std::mutex>& lock) {
     for (UdpStation::News& news : station.Receive()) Take(news);
-    if (isConnected && WatchTime() - askedAt >= clock.SecondsBetweenQuestions()) {
-      askedAt = WatchTime();
+    if (isConnected && Now() - askedAt >= clock.SecondsBetweenQuestions()) {
+      askedAt = Now();
       station.Send({&server, 1}, *RoomMessage::Encode(RoomMessage::Time{askedAt}), true);
       station.Flush();
     }
     station.Count(server, arrived.counts);
     // The server has given up a machine that slept for so long, which would otherwise play on by itself.
-    const double now = WatchTime();
+    const double now = Now();
     if (now - std::exchange(tendedAt, now) > LongestSilence) arrived.end = Disconnection::Lost;
     if (arrived.end) return;
     lock.unlock();
@@ -129,7 +135,7 @@ class OnlineLink : public RoomLink {
     if (!message) return false;
     const auto& time = std::get<RoomMessage::Time>(*message);
     if (time.askedAt > 0 && std::abs(time.atServer) < LatestTime)
-      clock.Take(time.askedAt, time.atServer, WatchTime());
+      clock.Take(time.askedAt, time.atServer, Now());
     return true;
   }
 
