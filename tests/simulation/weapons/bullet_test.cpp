@@ -2,6 +2,7 @@
 
 #include "assembly/player_part_collider.h"
 #include "core/frame_context.h"
+#include "sound/listener.h"
 #include "sound/playback.h"
 #include "support/recorder.h"
 #include "support/shooting_range.h"
@@ -200,7 +201,7 @@ TEST_CASE("another's shot whizzes once as it passes close by, and so do two that
     Range range(120);
     Recorder recorder(range);
     Player& shooter = row.isOwn ? PlaceOwnRobot() : PlaceRobot();
-    FrameContext::Current().cameraPose = {{0, 20, 30}};
+    Scenes::Active().Add("ears").Add<Listener>().Object().MoveTo({{0, 20, 30}});
     FireAlong(shooter, row.type, {row.aside, 20.1f, 0}, Forward);
     const Bullet& bullet = FireAlong(shooter, row.type, {row.aside, 20, 0}, Forward);
     range.RunUntil([&] { return bullet.flight.position.z > 45; }, 1);

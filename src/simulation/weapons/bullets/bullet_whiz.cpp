@@ -1,9 +1,9 @@
-// The sound of a shot that passes close to the camera.
+// The sound of a shot that passes close to whoever listens.
 #include "base/clock.h"
 #include "catalogue/weapon.h"
-#include "core/frame_context.h"
 #include "objects/per_game.h"
 #include "robot/player.h"
+#include "sound/listener.h"
 #include "sound/mixer.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/bullet_look.h"
@@ -21,7 +21,9 @@ void Bullet::WhizPast(Vector3 from, Vector3 to) {
   const bool isMortar = weapon->firesLikeMortar, isAlien = weapon->alien && !weapon->human;
   const bool fallsFromAbove = isMortar || weapon->weaponType() == WeaponType::Airstrike;
   if (owner->isMine && !(fallsFromAbove && flight.age > 1)) return;
-  const Vector3 ears = FrameContext::Current().cameraPose.position;
+  const Listener* listener = Listener::Current();
+  if (!listener) return;
+  const Vector3 ears = listener->Object().Position();
   if (Dot(ears - from, to - from) <= 0) return;  // it is on its way elsewhere
   const Vector3 toShot = PointDistanceOnLine(from, to, ears) - ears;
   if (Length(toShot) >= (isMortar ? MortarReach : weapon->explosive ? RocketReach : BulletReach)) return;
