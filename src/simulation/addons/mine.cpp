@@ -40,7 +40,7 @@ std::vector<DroppedItem*> Mine::LaidBy(const Player& robot) {
 }
 
 void Mine::Created() {
-  constexpr float TimeBetweenChecks = .1f, EasyToHit = .6f;
+  constexpr float TimeBetweenChecks = .1f, TimeBetweenBeeps = .714f, EasyToHit = .6f;
   timeSpawned = Clock::Now();
   droppedItem = Object().Find<DroppedItem>();
   droppedItem->useUIItem = false;
@@ -54,7 +54,12 @@ void Mine::Created() {
   SceneObject& lamp = Object().AddChild("Lamp");
   lamp.local = {Up * .1f, Along(Up, -Forward)};
   lamp.Add<Particles>([](Particles& blink) { blink.effect = "MineBlink"; });
+  Every(TimeBetweenBeeps, &Mine::Beep);
   Every(TimeBetweenChecks, &Mine::Check);
+}
+
+void Mine::Beep() {
+  ParticleSystemsManager::PlaySoundOf("MineBlink", Object().Position());
 }
 
 bool Mine::Reaches(const Player& robot) const {

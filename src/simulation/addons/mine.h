@@ -17,6 +17,7 @@ class Mine : public Component {
   float timeSpawned = 0;
 
   void Created() override;
+  void Beep();
   void Check();
   bool Reaches(const Player& robot) const;
   bool ShowsTo(const Player& robot) const;

@@ -70,6 +70,10 @@ void ParticleSystemsManager::ShowParticleSystemAtPointSoundOnly(ParticleSystemTy
   if (const EffectFacts* effect = EffectOf(type)) PlaySoundAndLight(*effect, {point}, {}, sound);
 }
 
+void ParticleSystemsManager::PlaySoundOf(std::string_view name, Vector3 point) {
+  if (const EffectFacts* effect = EffectFacts::Find(name)) PlaySound(*effect, point, {});
+}
+
 void ParticleSystemsManager::Show(std::string_view name, const Pose& pose, const EffectStyle& style,
                                   const EffectSound& sound) {
   if (const EffectFacts* effect = EffectFacts::Find(name))

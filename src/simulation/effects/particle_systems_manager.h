@@ -24,6 +24,8 @@ class ParticleSystemsManager {
   // For what happens out of sight: its flash may still light what is in view.
   static void ShowParticleSystemAtPointSoundOnly(ParticleSystemType type, Vector3 point,
                                                  const EffectSound& sound = {});
+  // For an effect that Particles show, which know nothing of sounds.
+  static void PlaySoundOf(std::string_view effect, Vector3 point);
   // Any effect, also one without a kind.
   static void Show(std::string_view effect, const Pose& pose, const EffectStyle& style = {},
                    const EffectSound& sound = {});

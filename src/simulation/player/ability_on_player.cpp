@@ -2,6 +2,7 @@
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "core/colors.h"
+#include "effects/particle_systems_manager.h"
 #include "objects/component_entry.h"
 #include "objects/content_call.h"
 #include "picture/particles.h"
@@ -35,6 +36,7 @@ class AbilityOnPlayer : public Component {
       for (Particles* particles : reach.AllBelow<Particles>()) {
         particles->mainTint = player.SameTeamAsLocalPlayer ? colors.teamColor : colors.enemyColor;
         particles->isOwn = player.isMine;
+        ParticleSystemsManager::PlaySoundOf(particles->effect, player.centerPosition);
       }
       for (const ContentCall& call : ability.onUse) call.Run(reach);
     }

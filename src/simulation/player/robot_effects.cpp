@@ -211,6 +211,7 @@ void RobotEffects::RefreshForceField() {
         (Margin + std::max({x, y, z}) * player->movement->forcefieldSizeMultiplier) / WidthOfEffect;
     forceField->isOwn = player->isMine;
     forceField->Play();
+    ParticleSystemsManager::PlaySoundOf(forceField->effect, player->centerPosition);
   } else {
     forceField->Stop();
     forceField->Clear();

@@ -11,6 +11,8 @@
 #include "input/pilot.h"
 #include "items/item_pickup.h"
 #include "objects/scene.h"
+#include "sound/playback.h"
+#include "support/recorder.h"
 #include "support/shooting_range.h"
 #include "support/test_fight.h"
 #include "weapons/bullets/guided_shots.h"
@@ -220,6 +222,22 @@ TEST_CASE_FIXTURE(Duel, "a flash that is thrown at an enemy goes off before it")
   CHECK(flash.Object().Position().z > 8.5f);
   CHECK(flash.Object().Position().z < enemy.centerPosition.z);
   CHECK(!HurtsEnemy(*this));
+}
+
+TEST_CASE_FIXTURE(Duel, "mines, force fields and abilities are heard") {
+  const Recorder recorder(match);
+  const auto isHeard = [](std::string_view name) {
+    return std::ranges::any_of(Playback::All(), [&](const Playback& one) { return one.sound->name == name; });
+  };
+  match.Run(2);  // before, a match is silent
+  Player::usedAbility.Raise(me);
+  CHECK(isHeard("radar_ping"));
+  Wear(Forcefield);
+  Press(.1f);
+  CHECK(isHeard("shield_up"));
+  Wear(MineDeploy);
+  Press(.2f);
+  CHECK(match.RunUntil([&] { return isHeard("mine_beep"); }, 1));
 }
 
 TEST_CASE_FIXTURE(Duel, "mines wait for enemies, make room for new ones, and can be shot") {
