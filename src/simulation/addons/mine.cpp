@@ -98,7 +98,7 @@ void Mine::Explode() {
 }
 
 void Mine::Blast() const {
-  constexpr float Shake = 40, Scatter = 2;
+  constexpr float Shake = 12, Scatter = 2;
   const Vector3 place = Object().Position();
   if (ParticleSystemsManager::ParticleQuality >= 3)
     for (const Vector3 aside : {Vector3{}, Chance().InSphere() * Scatter})

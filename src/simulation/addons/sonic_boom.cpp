@@ -14,7 +14,7 @@ class SonicBoom : public Usable {
   FIELD(float, distance) = 10;  // aside, and up and down
 
   void Use() override {
-    constexpr float Shake = 50;
+    constexpr float Shake = 12;
     Usable::Use();
     const Vector3 ground = owner->BaseOfWheelPosition();
     ParticleSystemsManager::ShowParticleSystemAtPoint(ParticleSystemType::GroundShockwave, ground,
