@@ -32,7 +32,8 @@ static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
 }
 
 FollowSizes FollowSizesOf(const Player& robot, float usualSideways) {
-  if (const UISettings& chosen = UISettings::Current(); chosen.customCameraSettings)
+  if (const UISettings& chosen = UISettings::Current();
+      chosen.customCameraSettings && !IsInFirstPerson(robot))
     return {chosen.cameraDistance, chosen.cameraHeight, chosen.sidewaysCamera,
             chosen.attachCameraToBotPercentage};
 

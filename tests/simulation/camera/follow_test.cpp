@@ -81,11 +81,14 @@ TEST_CASE("a foe straight ahead on level ground is seen past the own robot, howe
   }
 }
 
-TEST_CASE("in first person the own robot leaves the middle of the view free, at full speed too") {
+TEST_CASE(
+    "in first person the own robot leaves the middle of the view free, at full speed and with own camera "
+    "values too") {
   for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Legs, Robots::Helicopter}) {
     CAPTURE(NameOf(*parts.movementType));
     TestView view;
     UISettings::Set("FPS_MODE", true);
+    UISettings::Set("CUSTOM_CAMERA_SETTINGS", true);
     view.StartOnFloor(parts);
     for (const Vector2 stick : {Vector2{}, Vector2{0, 1}}) {
       view.Hold(stick, 2);
