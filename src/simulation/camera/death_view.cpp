@@ -18,7 +18,7 @@
 namespace {
 constexpr float TurnTime = 0.35f, WreckTurnRate = 10, LeastDistance = 0.3f;
 constexpr float ZoomDelay = 0.7f, WidthTimesDistance = 500, WidestOnKiller = 80, SpectatingWidth = 65;
-constexpr float PitchBelowGun = 10;
+constexpr float PitchBelowGun = 10, SteepestWatching = 70;  // the crosshair leads down by a few more
 constexpr float LookoutHeights[] = {0, 1.5f, 3, 5, 8}, LookoutRate = 4, LensRoom = 0.4f, WreckRadius = 1.8f;
 constexpr Vector3 ToWheels{0, -0.9f, 0};  // from a turret
 constexpr float FlightTime = 2.5f, FlightStartTime = 0.5f, FastestFlightRate = 19;
@@ -105,7 +105,9 @@ void CarSmoothFollow::LookOver(const Player& robot, Vector3 focus) {
 
 void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
   if (!watched.visible) return StayWith(watched.destroyedBody);
-  angleOffset = lerpedAngleOffset = Euler(watched.gunEulerAnglesLerped) * About(Right, PitchBelowGun);
+  Vector3 aim = watched.gunEulerAnglesLerped;
+  aim.x = std::min(NormalizeAngle(aim.x) + PitchBelowGun, SteepestWatching);
+  angleOffset = lerpedAngleOffset = Euler(aim);
   PlaceBehind(watched, angleOffset);
   if (spectatingPlayer) return;  // whom the player has chosen is there at once
 
