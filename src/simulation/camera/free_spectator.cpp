@@ -14,6 +14,7 @@
 #include "robot/player.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "widgets/focus.h"
 
 namespace {
 const bool spectatorIsEntered =
@@ -24,17 +25,23 @@ constexpr float ClimbShare = 0.5f, LeastActivity = 0.1f;
 constexpr float VelocityRate = 12, TurnRate = 15;
 constexpr float StartHeight = 10, StartPitch = 8, LeastHeight = 1;
 
+// A control that was reached with Tab takes the arrows and Space itself.
+bool AreKeysTaken() {
+  return ScreenState::Current().typing || KeyboardFocus::Holder();
+}
+
 Vector2 LevelWish() {
   if (Joystick::Current().joystickUsed) return Joystick::Current().axis;
-  if (ScreenState::Current().typing) return {};
+  if (AreKeysTaken()) return {};
   const Vector3 keys = Unit(Vector3{Input::Axis(InputAxis::Horizontal), Input::Axis(InputAxis::Vertical), 0});
   return {keys.x, keys.y};
 }
 
 float ClimbWish() {
   const Pilot& pilot = Pilot::Current();
-  const bool rises = pilot.jumpButtonDown || KeybindMapper::IsDown(Controls::Jump);
-  const bool sinks = pilot.handbrakeButtonDown || KeybindMapper::IsDown(Controls::Handbrake);
+  const auto isDown = [](Controls control) { return !AreKeysTaken() && KeybindMapper::IsDown(control); };
+  const bool rises = pilot.jumpButtonDown || isDown(Controls::Jump);
+  const bool sinks = pilot.handbrakeButtonDown || isDown(Controls::Handbrake);
   return ClimbShare * float(rises - sinks);
 }
 }  // namespace
