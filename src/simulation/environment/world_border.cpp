@@ -30,7 +30,11 @@ class WorldBorder : public Component {
     const float approach = Dot(Player::LocalPlayer->Velocity(), Unit(way));
     const float shown = 1 - Length(way) / (fadeDistance + std::max(approach, 0.f));
     meshRenderer->SetEnabled(shown > 0);
-    if (shown > 0) meshRenderer->values["color"] = Color{shown / 2, 0, 0, shown / 2};
+    if (shown <= 0) return;
+    meshRenderer->values["color"] = Color{shown / 2, 0, 0, shown / 2};
+    // It rises with who flies, or would stand below the picture.
+    const Box wall = meshRenderer->mesh->Bounds();
+    Object().local.position.y = std::max(0.f, eye.y - wall.Middle().y);
   }
 };
 COMPONENT(WorldBorder);
