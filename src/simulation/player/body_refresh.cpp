@@ -10,7 +10,6 @@
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
-#include "core/ui_settings.h"
 #include "network/rooms/room_client.h"
 #include "objects/layers.h"
 #include "physics/collider.h"
@@ -83,9 +82,8 @@ void Player::RefreshBodyStuff() {
   if (isMine || isCustomizationPlayer) PresentAsOwn(*this);
   figure->keepsDetail = isMine || isCustomizationPlayer;
   figure->wearsWholePictures = figure->keepsDetail && GameSettings::Graphics().useHighResTextureLoader;
-  figure->combinesPieces = !isMine && GameSettings::Graphics().combinePlayerMeshes &&
-                           GameSettings::Graphics().useTextureArrays &&
-                           !UISettings::Current().textureArrayOff;
+  figure->combinesPieces =
+      !isMine && GameSettings::Graphics().combinePlayerMeshes && GameSettings::Graphics().useTextureArrays;
 
   totalWeight = playerCustomization->CalculatedTotalWeight();
   weightAccelMult =
