@@ -18,6 +18,7 @@ struct SettingDescription {
 
   // On the settings screens
   FIELD(std::string, page);          // on none while it changes nothing
+  FIELD(std::string, needs);         // another setting, a switch: while that is off, this one does nothing
   FIELD(bool, isForPhones) = false;  // only
   FIELD(bool, isForDesktops) = false;
   FIELD(std::string, label);

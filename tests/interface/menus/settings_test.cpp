@@ -8,6 +8,7 @@
 #include "support/full_menu.h"
 #include "support/recorder.h"
 #include "widgets/controls/choice.h"
+#include "widgets/controls/slider.h"
 #include "widgets/label.h"
 
 namespace {
@@ -36,6 +37,14 @@ TEST_CASE_FIXTURE(InSettings, "a control changes its setting, and follows it whe
   CHECK(IsOnScreen("GRAPHICS"));
   Strike(Key::Escape);
   CHECK(IsOnScreen("Ways/Play"));
+}
+
+TEST_CASE_FIXTURE(InSettings, "a setting is off while the switch that it needs is") {
+  Click("Tabs/Camera");
+  const Slider& distance = WidgetAt<Slider>("CAMERA_DISTANCE/Control");
+  CHECK(distance.isOff);
+  Click("CUSTOM_CAMERA_SETTINGS/Control");
+  CHECK_FALSE(distance.isOff);
 }
 
 TEST_CASE_FIXTURE(InSettings, "a key is rebound by pressing it; Escape and the button keep the old one") {

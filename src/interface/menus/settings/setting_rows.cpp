@@ -53,8 +53,13 @@ class InteractableUISetting : public Component {
     const auto stored = [this] { return *UISettings::Get(settingName).As<T>(); };
     control.Show(stored());
     control.changed.Subscribe(*this, [this](T value) { UISettings::Set(settingName, value); });
-    UISettings::changed.Subscribe(*this, [&control, stored](const std::string&) {
+    const auto isOff = [needed = SettingDescription::Named(settingName)->needs] {
+      return UISettings::Get(needed).As<bool>() == false;
+    };
+    control.isOff = isOff();
+    UISettings::changed.Subscribe(*this, [&control, stored, isOff](const std::string&) {
       if (control.Get() != stored()) control.Show(stored());
+      control.isOff = isOff();
     });
   }
 };
