@@ -18,6 +18,7 @@
 #include "player/bot_name.h"
 #include "robot/player.h"
 #include "robot/simple_car_controller.h"
+#include "running_gear/movement_part.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/heli_settings.h"
@@ -52,6 +53,8 @@ void PresentAsOwn(Player& player) {
 void Player::CustomizationChanged(const PlayerCustomizable*, const PlayerCustomizable* now) {
   const CustomizationType kind = now->customizationType;
   if (kind == CustomizationType::Addon || kind == CustomizationType::Movement) BodyUpdated();
+  if ((kind == CustomizationType::Weapon || kind == CustomizationType::Turret) && movementPart)
+    movementPart->PlaceAirframe();
   timeLastCustomizationChanged = Clock::Now();
 
   RefreshCustomizationStatsChange();

@@ -15,6 +15,7 @@
 #include "running_gear/wheel.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "weapons/guns/car_gun.h"
 
 COMPONENT(MovementPart);
 
@@ -83,6 +84,16 @@ float MovementPart::PlaceOnWheels() {
   return PlaceAirframe();
 }
 
+// For the third gun, which stands on its turret's roof.
+static float RoomForRoofGun(const Player& robot) {
+  constexpr size_t OnRoof = 2;
+  constexpr float Clearance = 0.15f;
+  const CarGun* gun = robot.carGuns.size() > OnRoof ? robot.carGuns[OnRoof].Get() : nullptr;
+  const Visual* shape = gun && gun->enabledForUse ? gun->Shape() : nullptr;
+  if (!shape || !shape->Whole()) return 0;
+  return shape->Whole()->bounds.high.y * shape->Object().localScale.y + Clearance;
+}
+
 float MovementPart::PlaceAirframe() {
   const CustomPlacement& placement = Placement();
   SceneObject* airframe = Shape() ? Shape()->Node("airframe") : nullptr;
@@ -91,11 +102,13 @@ float MovementPart::PlaceAirframe() {
   SceneObject& piece = *airframe->Parent();
   piece.local.position = Shape()->Whole()->Anchor("airframe")->place.pose.position + placement.offset;
   piece.localScale = Vector3{1, 1, 1} * size;
-  // A mast anywhere but on the turret's axis would stand in the way of the guns.
+  // A mast anywhere but on the turret's axis would stand in the way of the guns, and its blades turn above
+  // all of them.
   if (const SceneObject* mast = Shape()->Node("mast")) {
     const Vector3 foot = piece.local.position + mast->local.position * size;
     const Vector3 turret = player->activeTurretDefaultPosition;
-    piece.local.position += Vector3{0, std::max(0.f, turret.y - foot.y), turret.z - foot.z};
+    piece.local.position +=
+        Vector3{0, std::max(0.f, turret.y - foot.y) + RoomForRoofGun(*player), turret.z - foot.z};
   }
   return size;
 }

@@ -163,3 +163,21 @@ TEST_CASE("a rotor's mast stands on the turret's axis, wherever a body has that"
     CHECK(foot.y > -0.05f);
   }
 }
+
+TEST_CASE("a rotor turns above a gun on the turret's roof, and comes down without it") {
+  TestGame game;
+  Player& robot = PlaceGarageRobot({.bodyType = BodyType::Mammoth,
+                                    .movementType = MovementType::HelicopterHuman,
+                                    .turretType = TurretType::Heavy});
+  const auto rotor = [&] { return robot.movementPart->Shape()->Node("rotor_0")->Position().y; };
+  const CustomizedPart& gun = *robot.playerCustomization->Slot(CustomizationType::Weapon, 2);
+  game.Run(game.frameTime);
+  REQUIRE(gun.Shape());
+  const float lifted = rotor();
+  CHECK(gun.spawnedObject->ToWorld(gun.Shape()->Whole()->bounds.high).y < lifted);
+  robot.playerCustomization->Fit({.bodyType = BodyType::Mammoth,
+                                  .movementType = MovementType::HelicopterHuman,
+                                  .turretType = TurretType::Square});
+  game.Run(game.frameTime);
+  CHECK(rotor() < lifted - 0.2f);
+}
