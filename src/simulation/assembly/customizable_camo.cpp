@@ -58,6 +58,8 @@ void CustomizableCamo::Paint() {
 }
 
 void CustomizableCamo::Decorate(const CamoObject& entry) {
+  // The small wheels that aircraft land on hang below the places of others, and have soles of their own.
+  if (player->IsAircraft() && entry.parentName.starts_with("wheel_")) return;
   std::vector<SceneObject*> places = PlacesNamed(entry.parentName, player->Object());
   if (entry.limit >= 0 && std::ssize(places) > entry.limit) places.resize(entry.limit);
   for (SceneObject* place : places) {
