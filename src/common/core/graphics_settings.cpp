@@ -35,6 +35,12 @@ const bool qualityIsEntered =
                           return EnumeratorOf<GraphicsSetting>(value).has_value();
                         }});
 
+// Until the player chooses another.
+struct LevelOfThisRun {
+  std::optional<GraphicsSetting> level =
+      EnumeratorOf<GraphicsSetting>(Game::Options().Last("--quality").value_or(""));
+};
+
 const std::string PictureSize = "SCREEN_RESOLUTION_PERCENTAGE";
 
 bool IsChosen(const std::string& setting) {
@@ -56,6 +62,7 @@ void SuitPictureSize() {
 // Without a graphics card, the usual level would be too slow even to find the settings.
 void Begin() {
   if (Display::IsSlow() && !IsChosen("GRAPHICS")) UISettings::Set("GRAPHICS", GraphicsSetting::Low);
+  PerGame<LevelOfThisRun>() = {};
   if (IsChosen("GRAPHICS") && !IsChosen(PictureSize)) SuitPictureSize();
   GraphicsSettings::ApplyGraphicsSetting();
 }
@@ -65,7 +72,10 @@ struct Watcher : Trackable {
     Game::opened.Subscribe(*this, Begin);
     TuningDownload::valuesChanged.Subscribe(*this, GraphicsSettings::ApplyGraphicsSetting);
     UISettings::changed.Subscribe(*this, [](const std::string& name) {
-      if (name == "GRAPHICS") SuitPictureSize();
+      if (name == "GRAPHICS") {
+        PerGame<LevelOfThisRun>().level.reset();
+        SuitPictureSize();
+      }
       if (std::ranges::count(Concerned, name) > 0) GraphicsSettings::ApplyGraphicsSetting();
     });
   }
@@ -74,7 +84,7 @@ struct Watcher : Trackable {
 
 GraphicsSetting GraphicsSettings::CurrentGraphicsSetting() {
   const auto chosen = static_cast<GraphicsSetting>(UISettings::Current().graphics);
-  return EnumeratorOf<GraphicsSetting>(Game::Options().Last("--quality").value_or("")).value_or(chosen);
+  return PerGame<LevelOfThisRun>().level.value_or(chosen);
 }
 
 void GraphicsSettings::ApplyGraphicsSetting() {

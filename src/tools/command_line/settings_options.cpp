@@ -7,7 +7,8 @@
 namespace {
 std::string NamesOfSettings() {
   std::vector<std::string> names;
-  for (const SettingDescription& setting : SettingDescription::All()) names.push_back(setting.settingName);
+  for (const SettingDescription& setting : SettingDescription::All())
+    if (setting.saveAndPersistValue) names.push_back(setting.settingName);
   return Join(names, " ");
 }
 
@@ -21,7 +22,7 @@ std::string WhatFits(const SettingDescription& setting) {
 std::string TrySet(std::string_view wish) {
   const size_t equals = wish.find('=');
   const SettingDescription* setting = SettingDescription::Named(Upper(wish.substr(0, equals)));
-  if (!setting || equals == wish.npos)
+  if (!setting || !setting->saveAndPersistValue || equals == wish.npos)
     return "wants NAME=VALUE, with one of these names: " + NamesOfSettings();
   if (UISettings::Set(setting->settingName, setting->Parsed(wish.substr(equals + 1)))) return "";
   return Text(setting->settingName, " wants ", WhatFits(*setting));
