@@ -128,7 +128,7 @@ void GarageStage::AimCamera(const CustomizedPart& slot) {
   }
   const Kind kind = slot.customizationType;
   const bool isEquipment = kind == Kind::Weapon || kind == Kind::Addon;
-  const bool isOnSlot = isEquipment || kind == Kind::Thruster;
+  const bool isOnSlot = isEquipment || kind == Kind::Thruster || kind == Kind::Turret;
   SceneObject& target = isOnSlot ? slot.ButtonAnchor() : *robot->bodyCenter;
   cameraPan->LookAt(target, std::min(LookDistanceFor(kind, *robot), maxDistanceForCamera),
                     isOnSlot ? target.ToLocal(MiddleOf(slot)) : Vector3{});
