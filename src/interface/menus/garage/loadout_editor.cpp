@@ -1,5 +1,6 @@
 #include "menus/garage/loadout_editor.h"
 
+#include "assembly/accessory_on_bot.h"
 #include "assembly/customizable_body.h"
 #include "assembly/customizable_turret.h"
 #include "assembly/player_customization.h"
@@ -12,6 +13,7 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
+#include "menus/garage/robot_surface.h"
 #include "robot/player.h"
 
 using Kind = CustomizationType;
@@ -50,6 +52,32 @@ void LoadoutEditor::ResetToSaved() {
   robot.playerCustomization->ResetToSaved(robot.team);
   ValidateCustomizations();
   robot.FinishAssembly();
+  PutOrnamentsDown();
+}
+
+// They keep their places, so a turret that is flatter than the one before leaves them in the air, and a
+// taller one swallows them.
+void LoadoutEditor::PutOrnamentsDown() {
+  constexpr float Touching = 0.05f, Reach = 1.5f;
+  CustomizedPart& turret = *robot.customizableTurret;
+  if (SavedIn(turret) != turret.playerCustomizable) return;
+  bool areMoved = false;
+  for (int place = 0; place < MaxAccessoriesPerRobot; place++) {
+    const AccessoryOnBot* ornament = robot.playerCustomization->spawnedAccessories[place];
+    AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(robot.body->customizationID, place);
+    if (!ornament || info.parentCustomizationType != Kind::Turret) continue;
+    const Vector3 base = ornament->Object().Position(), up = ornament->Object().Above();
+    const auto surfaceFrom = [&](float height) { return SurfaceOn(robot, {base + up * height, -up}); };
+    const std::optional<SurfacePoint> touched = surfaceFrom(Touching), below = surfaceFrom(Reach);
+    if (touched && Distance(touched->point, base) <= Touching) continue;
+    if (!below || below->slot != &turret) continue;
+    info.position = turret.Object().ToLocal(below->point);
+    RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, place, info);
+    areMoved = true;
+  }
+  if (!areMoved) return;
+  RobotAccessory::SetEditedAccessories(true);
+  robot.playerCustomization->RefreshAccessories(true);
 }
 
 void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept) {
@@ -65,6 +93,7 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
   DropWithdrawnOptions(part);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
   robot.FinishAssembly();
+  if (isKept && kind == Kind::Turret) PutOrnamentsDown();
 }
 
 void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {

@@ -26,6 +26,7 @@ class LoadoutEditor {
  private:
   Player& robot;
 
+  void PutOrnamentsDown();
   void ValidateCustomizations();
   void Validate(CustomizedPart& slot, bool savesRepairs);
   void ReportIllegal(const CustomizedPart& slot, const PlayerCustomizable& saved) const;

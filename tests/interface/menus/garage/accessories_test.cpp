@@ -86,6 +86,21 @@ TEST_CASE_FIXTURE(Decorating,
   CHECK_FALSE(IsOnScreen("Controls/Remove"));
 }
 
+TEST_CASE_FIXTURE(Decorating, "An ornament comes down onto the turret that is chosen below it") {
+  const Player& robot = CustomizeScreen::Instance->Robot();
+  RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0,
+                                    {.accessoryID = Cone,
+                                     .position = {0, 1.2f, 0},
+                                     .scale = 1,
+                                     .parentCustomizationType = CustomizationType::Turret});
+  CustomizeScreen::SetVisible(false);
+  CustomizeScreen::SetVisible(true);
+  Run(0.1f);
+  const float height = In(0).position.y;
+  CHECK(height > 0.1f);
+  CHECK(height < 1);
+}
+
 TEST_CASE_FIXTURE(Decorating,
                   "An ornament on the robot follows the pointer that pulls it, and the view stays") {
   PutOn("Traffic Cone");
