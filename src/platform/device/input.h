@@ -7,11 +7,12 @@
 #include "base/enumeration.h"
 #include "base/space.h"
 
-// Key bindings are stored by these numbers. Letters and digits are the keys at their places on a US keyboard.
+// Key bindings are stored by these numbers. Letters and digits are the keys at their places on a US keyboard,
+// and Less is the one beside the left Shift that it lacks.
 // clang-format off
 ENUMERATION(Key, None = 0, Backspace = 8, Tab = 9, Return = 13, Pause = 19, Escape = 27, Space = 32, Quote = 39,
             Comma = 44, Minus, Period, Slash, Alpha0, Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7,
-            Alpha8, Alpha9, Semicolon = 59, Equals = 61, LeftBracket = 91, Backslash, RightBracket,
+            Alpha8, Alpha9, Semicolon = 59, Less, Equals, LeftBracket = 91, Backslash, RightBracket,
             BackQuote = 96, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
             Delete = 127, Keypad0 = 256, Keypad1, Keypad2, Keypad3, Keypad4, Keypad5, Keypad6, Keypad7, Keypad8,
             Keypad9, KeypadPeriod, KeypadDivide, KeypadMultiply, KeypadMinus, KeypadPlus, KeypadEnter,

@@ -29,6 +29,7 @@ constexpr KeyRow Rows[] = {
     {SDL_SCANCODE_MINUS, Key::Minus},
     {SDL_SCANCODE_PERIOD, Key::Period, 2},
     {SDL_SCANCODE_SEMICOLON, Key::Semicolon},
+    {SDL_SCANCODE_NONUSBACKSLASH, Key::Less},
     {SDL_SCANCODE_EQUALS, Key::Equals},
     {SDL_SCANCODE_LEFTBRACKET, Key::LeftBracket},
     {SDL_SCANCODE_BACKSLASH, Key::Backslash},
