@@ -1,7 +1,7 @@
 #include "tutorial/lessons.h"
 
 #include "base/clock.h"
-#include "base/text.h"
+#include "core/ui_settings.h"
 #include "device/keyboard.h"
 #include "language/language_manager.h"
 #include "robot/player.h"
@@ -73,29 +73,40 @@ constexpr Lesson ForTouch[] = {
 };
 
 constexpr Lesson ForKeyboard[] = {
-    {"keyboard", "Press <color=orange>W, A, S and D</color> to move your robot. Try it now.", Drives,
+    {"keyboard", "Press <color=orange>[w], [a], [s] and [d]</color> to move your robot. Try it now.", Drives,
      "tutorial_moved"},
     {"mouse", "Use your <color=orange>mouse</color> to aim and fire your weapon. Try it now.", Fires,
-     "tutorial_fired_primary", None, Controls::Shoot, Key::Mouse0},
+     "tutorial_fired_primary", None, Controls::Shoot, Key::Mouse0,
+     "Use your <color=orange>mouse</color> to aim, and <color=orange>[x]</color> to fire your weapon. Try it "
+     "now."},
     {"keyboard",
      "Press <color=orange>2</color> on your keyboard to switch to your <color=orange>secondary "
      "weapon.</color>",
-     HoldsSecondary, "tutorial_switched_to_secondary", None, Controls::SwitchToWeapon2, Key::Alpha2},
+     HoldsSecondary, "tutorial_switched_to_secondary", None, Controls::SwitchToWeapon2, Key::Alpha2,
+     "Press <color=orange>[x]</color> to switch to your <color=orange>secondary weapon.</color>"},
     {"keyboard",
      "Now switch back to your <color=orange>primary weapon</color>. Press <color=orange>1</color>",
-     HoldsPrimary, "tutorial_switched_back_to_primary", None, Controls::SwitchToWeapon1, Key::Alpha1},
+     HoldsPrimary, "tutorial_switched_back_to_primary", None, Controls::SwitchToWeapon1, Key::Alpha1,
+     "Now switch back to your <color=orange>primary weapon</color>. Press <color=orange>[x]</color>"},
     {"mouse", "Hold down <color=orange>right click</color> to zoom into your aim and increase your accuracy.",
-     Aims, "tutorial_aimed_down_sights", None, Controls::AimDownSights, Key::Mouse1},
+     Aims, "tutorial_aimed_down_sights", None, Controls::AimDownSights, Key::Mouse1,
+     "Hold down <color=orange>[x]</color> to zoom into your aim and increase your accuracy."},
     {"keyboard", "Press <color=orange>SHIFT</color> on your keyboard to boost.", UsesTurbo,
-     "tutorial_boosted", None, Controls::Turbo, Key::LeftShift},
+     "tutorial_boosted", None, Controls::Turbo, Key::LeftShift, "Press <color=orange>[x]</color> to boost."},
 };
 }  // namespace
 
 std::string TextOf(const Lesson& lesson) {
-  const std::string text = Translate(lesson.text);
-  const Key bound = lesson.key == Key::None ? Key::None : KeybindMapper::KeyOf(lesson.control);
-  if (bound == lesson.key) return text;
-  return Text(text, " <color=orange>[", Translate(KeyLabel(bound)), "]</color>");
+  const auto label = [](Key key) { return Translate(KeyLabel(key)); };
+  const Key bound = KeybindMapper::KeyOf(lesson.control);
+  std::string text = lesson.textIfRebound && bound != lesson.key ? lesson.textIfRebound : lesson.text;
+  if (lesson.isLearnt == Aims && lesson.textIfRebound && UISettings::Current().toggleAds)
+    text = "Press <color=orange>[x]</color> to zoom into your aim and increase your accuracy.";
+  return TranslateWith(text, {{"[x]", label(bound)},
+                              {"[w]", label(Key::W)},
+                              {"[a]", label(Key::A)},
+                              {"[s]", label(Key::S)},
+                              {"[d]", label(Key::D)}});
 }
 
 std::span<const Lesson> LessonsFor(bool isTouch) {

@@ -16,7 +16,8 @@ struct Lesson {
   const char* event;                        // for analytics; may be none
   TutorialHint hint = TutorialHint::None;
   Controls control{};
-  Key key = Key::None;  // that the text speaks of, and that the player may have bound anew
+  Key key = Key::None;  // that the text speaks of
+  const char* textIfRebound = nullptr;
 };
 
 std::string TextOf(const Lesson& lesson);

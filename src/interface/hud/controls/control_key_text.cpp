@@ -1,4 +1,5 @@
-// Writes the keys that controls are bound to into the label below it.
+// Writes keys into the label below it, as they are printed on this keyboard: those that
+// controls are bound to, or some that nobody may rebind.
 #include "device/keyboard.h"
 #include "input/keybind_mapper.h"
 #include "language/language_manager.h"
@@ -9,6 +10,7 @@ class ControlKeyText : public Component {
   MEMBERS(ControlKeyText);
   FIELD(Controls, control){};
   FIELD(std::vector<Controls>, others);
+  FIELD(std::vector<Key>, keys);  // in place of all controls
 
  private:
   std::vector<Key> shown;
@@ -18,10 +20,13 @@ class ControlKeyText : public Component {
   }
 
   void Update() override {
-    std::vector<Key> keys{KeybindMapper::KeyOf(control)};
-    for (const Controls other : others) keys.push_back(KeybindMapper::KeyOf(other));
-    if (keys == shown) return;
-    shown = std::move(keys);
+    std::vector<Key> wanted = keys;
+    if (keys.empty()) {
+      wanted.push_back(KeybindMapper::KeyOf(control));
+      for (const Controls other : others) wanted.push_back(KeybindMapper::KeyOf(other));
+    }
+    if (wanted == shown) return;
+    shown = std::move(wanted);
     std::vector<std::string> names;
     for (const Key key : shown) names.push_back(Translate(KeyLabel(key)));
     Object().FindBelow<Label>()->text = Join(names, " ");
