@@ -2,6 +2,8 @@
 
 #include <SDL.h>
 
+#include "base/text.h"
+
 namespace {
 // Keys that follow each other in both numberings.
 struct KeyRow {
@@ -72,9 +74,13 @@ std::string KeyLabel(Key key) {
   if (key >= Key::Mouse0 && key <= Key::Mouse4)
     return Buttons[static_cast<int>(key) - static_cast<int>(Key::Mouse0)];
   const SDL_Scancode scancode = ScancodeOf(key);
-  // The layout is known only once there is a window.
-  return SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetKeyName(SDL_GetKeyFromScancode(scancode))
-                                     : SDL_GetScancodeName(scancode);
+  // The layout is known only once there is a window. Accents that wait for a letter have no name in it, and
+  // keyboards of other scripts bear Latin letters, too.
+  constexpr SDL_Keycode FirstBeyondLatin = 0x250;
+  const SDL_Keycode printed = SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetKeyFromScancode(scancode) : SDLK_UNKNOWN;
+  if (printed == SDLK_UNKNOWN || printed >= FirstBeyondLatin) return SDL_GetScancodeName(scancode);
+  const std::string name = SDL_GetKeyName(printed);
+  return printed > SDLK_DELETE ? Upper(name) : name;
 }
 
 bool TakeText(bool isWanted) {

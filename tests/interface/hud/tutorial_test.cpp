@@ -126,7 +126,7 @@ TEST_CASE_FIXTURE(Newcomer, "a newcomer learns by keys and mouse, wins, and is n
   HoldKey(Key::Alpha1);
   REQUIRE(Says("right click"));
   HoldKey(Key::Mouse1);
-  REQUIRE(Says(">G<"));
+  REQUIRE(Says("Press G to boost"));
   HoldKey(Key::G);
   Win();
   CHECK_FALSE(IsOnScreen("Popups/Tutorial"));
