@@ -24,31 +24,26 @@ std::string OperatorHelp() {
 )";
 }
 
-static bool Change(Account& account, const std::vector<std::string>& words, const Shelf& shelf) {
-  const auto is = [&](std::string_view command, size_t count) {
-    return words[0] == command && words.size() == count;
-  };
-  if (is("mail", 3)) {
+static void Change(Account& account, const std::vector<std::string>& words, const Shelf& shelf) {
+  const std::string& command = words[0];
+  if (command == "mail") {
     if (words[2].empty() || words[2].size() > Account::LongestLetter)
       throw Refusal{Text("a letter has 1 to ", Account::LongestLetter, " bytes")};
     account.Mail(
         {static_cast<std::int64_t>(Clock::Utc()), shelf.Read<HouseRules>("backend/House").name, words[2]});
     account.info.newMail++;
-  } else if (is("moderator", 2)) {
+  } else if (command == "moderator") {
     account.isModerator = true;
-  } else if (is("tag", 3)) {
+  } else if (command == "tag") {
     account.info.tag = words[2];
-  } else if (is("ban", 3)) {
+  } else if (command == "ban") {
     if (Trimmed(words[2]).empty()) throw Refusal{"a ban needs a reason, which the player gets to read"};
     account.info.banReason = words[2];
-  } else if (is("pardon", 2)) {
+  } else if (command == "pardon") {
     account.info.banReason.clear();
     account.mutedUntil = 0;
     account.isModerator = false;
-  } else {
-    return false;
   }
-  return true;
 }
 
 static bool Fail(const std::string& reason) {
@@ -57,7 +52,13 @@ static bool Fail(const std::string& reason) {
 }
 
 bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::string>& words) try {
-  if (words == std::vector<std::string>{"check"}) {
+  // A word too many may be an option that stands behind, such as the folder that is meant.
+  const std::map<std::string, size_t> lengths{{"check", 1}, {"save", 2},   {"read", 2},
+                                              {"mail", 3},  {"tag", 3},    {"moderator", 2},
+                                              {"ban", 3},   {"pardon", 2}, {"remove", 2}};
+  if (const auto length = lengths.find(words[0]); length == lengths.end() || length->second != words.size())
+    return Fail(OperatorHelp());
+  if (words[0] == "check") {
     const Trackable listener;
     bool isSound = true;
     Log::written.Subscribe(listener, [&](LogLevel, const std::string&) { isSound = false; });
@@ -65,7 +66,6 @@ bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::st
     std::printf("looked at %zu files in %s/content/\n", files, dataFolder.c_str());
     return isSound;
   }
-  if (words.size() < 2) return Fail(OperatorHelp());
   if (!Storage::IsIn(dataFolder))
     return Fail(Text("there are no accounts in \"", dataFolder, "\": --data names the server's folder"));
   if (words[0] == "save") {
@@ -82,12 +82,12 @@ bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::st
   Database::Transaction transaction(storage.database);
   std::optional<Account> account = storage.Find(words[1]);
   if (!account) return Fail("there is no account " + words[1]);
-  if (words[0] == "remove")
+  if (words[0] == "remove") {
     storage.Remove(*account);
-  else if (Change(*account, words, Shelf(dataFolder)))
+  } else {
+    Change(*account, words, Shelf(dataFolder));
     storage.Save(*account);
-  else
-    return Fail(OperatorHelp());
+  }
   if (!account->info.banReason.empty()) storage.clans.ReplaceLeader(account->info.id);
   transaction.Commit();
   if (words[0] == "remove") std::filesystem::remove(LetterPath(dataFolder, *account));

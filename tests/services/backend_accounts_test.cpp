@@ -146,6 +146,8 @@ TEST_CASE_FIXTURE(BackendVisit,
   REQUIRE(Register("--Sniper--").starts_with("--Sniper--"));
   backend.Command({"ban", "--Sniper--", "--cheats"});
   CHECK(Info("--Sniper--").banReason == "--cheats");
+  backend.Command({"remove", "--Sniper--", "--data", "/elsewhere"});
+  CHECK_MESSAGE(Info("--Sniper--").banReason == "--cheats", "no option counts behind a command");
   backend.Command({"moderator", "Ada"});
   backend.Command({"pardon", "Ada"});
   const WebForm mute{{"modusername", "Ada"},
