@@ -83,6 +83,9 @@ TEST_CASE_FIXTURE(StoreFolder, "what was kept outlasts a damaged file and a lost
   SUBCASE("cut in half") {
     std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
   }
+  SUBCASE("emptied") {
+    std::filesystem::resize_file(file, 0);
+  }
   SUBCASE("without its key") {
     std::filesystem::remove(path + "/sealed.key");
   }
