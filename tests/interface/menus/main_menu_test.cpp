@@ -187,11 +187,14 @@ TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead 
   CHECK(TextAt("Who/Name") == "Ada");
 }
 
-TEST_CASE_FIXTURE(Guest, "whose account is gone is a guest, and a refresh doesn't answer for a form") {
+TEST_CASE_FIXTURE(Guest,
+                  "whose account is gone is a guest and told so; a refresh doesn't answer for a form") {
   Register("Ada");
   backend.Command({"remove", "Ada"});
   Restart();
   CHECK(TextAt("Who/Name").starts_with("Guest"));
+  CHECK(TextAt("Notice/Window/Text") == "Ada: Username and password do not match");
+  Strike(Key::Return);
 
   Click("Places/Account");
   TypeInto("LogIn/Name/Field", "Ada");

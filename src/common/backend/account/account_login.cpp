@@ -55,23 +55,25 @@ constexpr std::string_view OldNameKey = "username", OldPasswordKey = "password";
 
 // The first to be tried, and those to fall back on: a backend that refuses an account today, since it was
 // started on the wrong folder, may know it again tomorrow, and nobody but the game knows a guest's password.
-static std::vector<Login> RememberedLogins() {
+constexpr const char *LastLoginKey = "login", *OtherLoginsKey = "otherLogins";
+
+static std::vector<Login> LoginsIn(const char* key) {
   std::vector<Login> logins;
-  for (const char* key : {"login", "otherLogins"}) {
-    const auto words = SealedStore().Read<std::vector<std::string>>(KnownBackend::Key(key), {});
-    for (size_t i = 0; i + 1 < words.size(); i += 2) logins.push_back({words[i], words[i + 1]});
-  }
+  const auto words = SealedStore().Read<std::vector<std::string>>(KnownBackend::Key(key), {});
+  for (size_t i = 0; i + 1 < words.size(); i += 2) logins.push_back({words[i], words[i + 1]});
   return logins;
 }
 
-static void Keep(const std::vector<Login>& logins) {
-  std::vector<Value> first, others;
-  for (const Login& known : logins) {
-    std::vector<Value>& words = first.empty() ? first : others;
-    words.insert(words.end(), {known.username, known.password});
-  }
-  SealedStore().Write(KnownBackend::Key("otherLogins"), others);  // before, so that a kill loses none
-  SealedStore().Write(KnownBackend::Key("login"), first);
+static std::vector<Login> RememberedLogins() {
+  std::vector<Login> logins = LoginsIn(LastLoginKey);
+  std::ranges::copy(LoginsIn(OtherLoginsKey), std::back_inserter(logins));
+  return logins;
+}
+
+static void Keep(const char* key, std::span<const Login> logins) {
+  std::vector<Value> words;
+  for (const Login& known : logins) words.insert(words.end(), {known.username, known.password});
+  SealedStore().Write(KnownBackend::Key(key), words);
 }
 
 // Who logs in has no other password any more. As long as the backend may refuse that, the old one is kept.
@@ -81,16 +83,18 @@ static void Remember(const Login& login, bool isFirst) {
     return known == login || (isFirst && IsNamed(known.username, login.username));
   });
   logins.insert(isFirst ? logins.begin() : logins.end(), login);
-  Keep(logins);
+  Keep(OtherLoginsKey, std::span(logins).subspan(1));  // before, so that a kill loses none
+  Keep(LastLoginKey, std::span(logins).first(1));
   if (!isFirst || !IsNamed(SealedStore().Read(OldNameKey, ""), login.username)) return;
   SealedStore().Remove(OldNameKey);
   SealedStore().Remove(OldPasswordKey);
 }
 
 static void Forget(const Login& login) {
-  std::vector<Login> logins = RememberedLogins();
-  std::erase(logins, login);
-  Keep(logins);
+  for (const char* key : {LastLoginKey, OtherLoginsKey}) {
+    std::vector<Login> logins = LoginsIn(key);
+    if (std::erase(logins, login) > 0) Keep(key, logins);
+  }
 }
 
 static std::optional<Login> NextRemembered() {
@@ -124,8 +128,12 @@ static void Adopt(const AccountReply& reply, const Attempt& attempt) {
   PerGame<Attempts>().latestRecord = attempt.number;
   if (attempt.isRefresh) return;
   PerGame<Attempts>().inForce = attempt.number;
+  const std::vector<Login> last = LoginsIn(LastLoginKey);
+  const bool isGuestInstead = attempt.isRemembered && AccountManager::Info().guestAccount && !last.empty() &&
+                              PerGame<Attempts>().refused.contains(last[0]);
+  AccountState::Current().refusedUsername = isGuestInstead ? last[0].username : "";
   const bool isNewGuest = attempt.isRemembered && attempt.isRegister;
-  Remember({reply.username, attempt.login.password}, !isNewGuest);
+  Remember({reply.username, attempt.login.password}, !isNewGuest || last.empty());
 }
 
 static void TryRemembered(Attempt attempt);

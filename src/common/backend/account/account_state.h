@@ -14,6 +14,7 @@ struct HudItemPlace {
 
 struct AccountState : Trackable {
   std::string loggedInUsername, password;
+  std::string refusedUsername;  // who would be logged in, but is a guest now; until the player is told
   AccountInfo accountInfo;
   std::map<std::string, HudItemPlace> customizableHUDItemsFromAccount;
   std::string currentPunishment;  // "mute" forbids chat

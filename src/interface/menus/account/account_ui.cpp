@@ -57,6 +57,15 @@ void AccountUI::UpdateAccountUI() {
   for (SceneObject* button : createAccountGoldButtons) button->SetActive(isOffered && account.guestAccount);
   mailNotificationAmount->Object().Parent()->SetActive(account.newMail > 0);
   mailNotificationAmount->text = Text(account.newMail);
+  TellWhoIsRefused();
+}
+
+// Or a password that was changed on another machine would look like lost progress here.
+void AccountUI::TellWhoIsRefused() {
+  const std::string name = std::exchange(AccountState::Current().refusedUsername, "");
+  if (!name.empty())
+    MenuPages::Around(*this).ShowNotice(
+        Text(WithTagsDefused(name), ": ", ReadableReply("username and password do not match")));
 }
 
 void AccountUI::LogInIfNobodyIs() {

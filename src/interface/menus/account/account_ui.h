@@ -54,6 +54,7 @@ class AccountUI : public Component {
   void FetchAccount();
   void Update() override { UpdateAccountUI(); }
   void UpdateAccountUI();
+  void TellWhoIsRefused();
   void RegisterOrLoginFinished(const LoginResult& result);
   void RequestPasswordResetFinished(const std::string& text);
 };
