@@ -74,7 +74,7 @@ void NetworkManager::Refused(RoomRefusal reason) {
 }
 
 void NetworkManager::GiveUp(const std::string& status) {
-  joiningRoom = false;
+  joiningRoom = foundOtherVersion = false;
   if (!roomThatWillBeJoinedAfterLoad.empty() || directStart) ReturnToMenu();
   if (mainMenuLoading) failure = status;
   Notices::statusLine.Raise(status);

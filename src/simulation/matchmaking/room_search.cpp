@@ -148,7 +148,7 @@ void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
 void NetworkManager::JoinPrivateRoom(const std::string& roomName, const std::string& password) {
   if (gameLoadingScreenShowing || RoomClient::State() != Connection::Lobby) return;
   Cancel(&NetworkManager::TryJoinRoom);
-  joiningRoom = false;
+  joiningRoom = foundOtherVersion = false;
   Notices::statusLine.Raise("Joining room...");
   RefreshNickName();
   roomPassword = password;
