@@ -231,6 +231,13 @@ TEST_CASE_FIXTURE(Economy, "an hour of quick wins over nobody pays no more than 
   CHECK(honest.xp == 10 * 3300);
   CHECK(quick.xp < 1.2 * honest.xp);
   CHECK(quick.credits < 1.2 * honest.credits);
+
+  // Who comes back after a lost line has won all the same.
+  Restart(7000);
+  Finish({{"left", "True"}}, "Honest");
+  Restart(7090);
+  Finish({{"won", "True"}, {"score", "2500"}, {"timeinmatch", "80"}}, "Honest");
+  CHECK(Info("Honest").xp == honest.xp + 3000 + 2500);
 }
 
 TEST_CASE_FIXTURE(Economy, "who hits nothing can still buy a gun and an addon after three matches") {

@@ -67,12 +67,16 @@ static std::string MatchFinished(Request& request) {
   const bool isDecided = !wasPractice && !form.Flag("tied");
   const bool counts = seconds >= rules.plausible.minSecondsInMatch;
   // What doesn't depend on the score comes with time, or the quickest wins over nobody would pay best.
-  const auto share =
-      static_cast<float>(std::min(1., unreported / std::max(1.f, rules.plausible.secondsForFullPay)));
+  const auto shareAfter = [full = std::max(1.f, rules.plausible.secondsForFullPay)](double since) {
+    return static_cast<float>(std::min(1., since / full));
+  };
+  // Whoever has just left a match, or lost the line, still gets all for winning the next.
+  const float shareOfBonus = shareAfter(std::max(unreported, request.Since(request.account->lastWin)));
+  if (won) request.account->lastWin = request.now;
   const double bonus = won ? rules.plausible.winBonus : 0,
                mostScore = seconds * rules.plausible.maxScorePerSecond;
   const int score =
-      static_cast<int>(std::max(0., form.Number("score", 0, mostScore + bonus) - bonus * (1 - share)));
+      static_cast<int>(std::max(0., form.Number("score", 0, mostScore + bonus) - bonus * (1 - shareOfBonus)));
 
   info.xp += std::llrint(score * BoostOf(request, seconds));
   AddClassScores(info, form.Text("classScores"), score);
@@ -80,7 +84,7 @@ static std::string MatchFinished(Request& request) {
   if (counts) {
     const bool isNewcomer = !wasPractice && info.matchesWon + info.matchesLost < rules.credits.firstMatches;
     if (isDecided) AddTo(won ? info.matchesWon : info.matchesLost, 1);
-    request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, share, rules.credits));
+    request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, shareAfter(unreported), rules.credits));
     const bool isRanked = !isOffline && form.Number("rankedTier", -1, 0) >= 0;
     if (isRanked) info.rankedPoints += RankedChange(form, info.rankedPoints, rules.ranked);
   }

@@ -48,7 +48,7 @@ struct PlausibleMatch {
   FIELD(int, winBonus) = 0;
   FIELD(float, minSecondsInMatch) = 0;  // a shorter stay earns experience, and nothing else
   FIELD(float, maxSecondsInMatch) = 0;
-  FIELD(float, secondsForFullPay) = 0;     // since the last result; a quicker win has its bonus and base cut
+  FIELD(float, secondsForFullPay) = 0;     // since the last win its bonus, since the last result its base
   FIELD(float, secondsBeforeAccount) = 0;  // played at a first start that found no backend, and told later
 };
 
