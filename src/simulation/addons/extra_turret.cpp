@@ -10,6 +10,7 @@
 #include "effects/muzzle_flash.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
+#include "physics/cast.h"
 #include "picture/visual.h"
 #include "robot/player.h"
 #include "room/players.h"
@@ -35,7 +36,8 @@ class ExtraTurret : public Usable {
   float timeLastShot = LongAgo, timeLastCheckedTarget = LongAgo;
 
   void Update() override {
-    if (!owner->IsAlive() || Clock::Since(addonOnVehicle->timeLastUsed) > useDuration) return;
+    if (!owner->IsAlive() || owner->forceFieldActive) return;
+    if (Clock::Since(addonOnVehicle->timeLastUsed) > useDuration) return;
     if (!barrelPosition && !FindPieces()) return;
     if (Clock::Since(timeLastCheckedTarget) >= targetCheckDelay) ChooseTarget();
     if (!targetPlayer) return;
@@ -60,11 +62,22 @@ class ExtraTurret : public Usable {
     return barrelPosition;
   }
 
-  // It takes whoever comes last, wherever that is. It is no judge of targets.
+  // It takes whoever comes last. It is no judge of targets, but it does prefer one that it can hit.
   void ChooseTarget() {
     timeLastCheckedTarget = Clock::Now();
-    for (Player* robot : Players::All())
-      if (robot->IsAlive() && !robot->SameTeamAs(*owner)) targetPlayer = robot;
+    bool hitsAny = false;
+    for (Player* robot : Players::All()) {
+      if (!robot->IsAlive() || robot->SameTeamAs(*owner)) continue;
+      const bool canHit = CanHit(*robot);
+      if (canHit || !hitsAny) targetPlayer = robot;
+      hitsAny |= canHit;
+    }
+  }
+
+  bool CanHit(const Player& robot) const {
+    constexpr float Reach = 90;
+    const Vector3 muzzle = barrelPosition->Position();
+    return Distance(muzzle, robot.centerPosition) < Reach && IsWayClear(muzzle, robot.centerPosition);
   }
 
   void Aim(Vector3 target) {

@@ -72,6 +72,8 @@ void RobotAddons::ResetAll() {
 void RobotAddons::TryUse(AddonOnVehicle& slot) {
   if (!player->IsSimulatedHere() || !player->IsAlive() || !player->MayMove()) return;
   if (!slot.HasUses() || slot.usesRemaining < 1 || slot.CooldownLeft() > 0) return;
+  // Nobody attacks from where nobody can answer.
+  if (player->forceFieldActive && slot.Definition().category == CategoryType::Addon_Attack) return;
   player->movedSinceSpawned = true;
   if (player->isMine) CallOthers<&RobotAddons::RpcUseAddon>(slot.slotNumber);
   Run(slot);

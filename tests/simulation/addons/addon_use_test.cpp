@@ -156,6 +156,48 @@ TEST_CASE_FIXTURE(Duel, "an addon has so many uses in a life, with a rest betwee
   CHECK(slot.usesRemaining == boom.usesPerLife);  // the dead use nothing
 }
 
+TEST_CASE_FIXTURE(Duel, "nothing gets out of a force field") {
+  for (const AddonType weapon : {Claw, Spinner, SonicBoom, ExtraTurret}) {
+    for (const bool isShielded : {false, true}) {
+      CAPTURE(NameOf(weapon));
+      CAPTURE(isShielded);
+      for (const int slot : {0, 1})
+        me.playerCustomization->SetCustomization(PlayerCustomizables::Get(slot == 0 ? weapon : Forcefield),
+                                                 slot);
+      me.FinishAssembly();
+      PutAt(me, {{0, 0, 200}});
+      PutAt(enemy, {});
+      match.Run(.6f);
+      if (isShielded) Pilot::Current().UseAddon(1);
+      match.Run(.1f);
+      PutAt(me, {weapon == Spinner ? Vector3{-3.3f, 0, 0} : Vector3{0, 0, -4.4f}});
+      enemy.SetMaxHealth();
+      Press(1);
+      CHECK(HurtsEnemy(*this) != isShielded);
+      me.GetAddonOnSlot(1)->ResetAddon();
+    }
+  }
+}
+
+TEST_CASE("an intern shoots at who is in sight, wherever others are") {
+  OfflineMatch match({.bots = 3});
+  Player& me = SpawnForFight(match);
+  me.playerCustomization->SetCustomization(PlayerCustomizables::Get(ExtraTurret), 0);
+  me.FinishAssembly();
+  for (Player* near : me.enemyList) {
+    CAPTURE(near->playerID);
+    PutAt(me, {});
+    for (Player* enemy : me.enemyList) PutAt(*enemy, {{0, 0, enemy == near ? 30.f : 180.f}});
+    match.Run(.6f);
+    near->SetMaxHealth();
+    me.GetAddonOnSlot(0)->ResetAddon();
+    Pilot::Current().UseAddon(0);
+    match.Run(4);
+    Pilot::Current().AddonRelease(0);
+    CHECK(near->health + near->shield < near->maxHealthCached + near->maxShieldCached);
+  }
+}
+
 TEST_CASE_FIXTURE(Duel, "a kill shortens an addon's rest, but not its work") {
   Wear(Forcefield);
   match.Run(.6f);

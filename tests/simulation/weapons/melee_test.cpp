@@ -1,8 +1,10 @@
 #include <doctest/doctest.h>
 
 #include "assembly/addon_on_vehicle.h"
+#include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
 #include "catalogue/addon.h"
+#include "catalogue/body.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
@@ -54,6 +56,20 @@ TEST_CASE("saws and claws do their damage a second to what they touch, at any fr
         damage += report.victim == &target ? report.explosiveOrHitDamage : NAN;
       CHECK(damage / 2 == Approx(row.damage).epsilon(.06));
     }
+}
+
+TEST_CASE("blades on a walker reach the hulls below them") {
+  for (const BodyType hull : {BodyType::Buggy, BodyType::Standard, BodyType::Bot02}) {
+    CAPTURE(NameOf(hull));
+    Range range;
+    Player& dealer = PlaceOwnRobot(Robots::Legs);
+    Player& target = PlaceTarget(range, dealer, {3.3f, 0, 0});
+    target.playerCustomization->SetCustomization(PlayerCustomizables::Get(hull), 0);
+    target.FinishAssembly();
+    dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Spinner));
+    range.Run(1);
+    CHECK(!range.reports.empty());
+  }
 }
 
 TEST_CASE("a saw rests until its robot has moved from where it came in") {

@@ -42,7 +42,7 @@ void ContactDamager::Update() {
   Grind();
   if (!player || !player->IsAlive()) return;
   MovePieces();
-  if (!player->movedSinceSpawned || player->IsOnDisplay()) return;
+  if (!player->movedSinceSpawned || player->forceFieldActive || player->IsOnDisplay()) return;
   // What is left over counts towards the next check, or slow machines would do less damage.
   timeUntilCheck -= Clock::FrameTime();
   if (timeUntilCheck > 0) return;
@@ -103,14 +103,15 @@ void RadiusDamage::Check() {
   const float reach = radius * hub.WorldScale().x;
   bool isAnybodyNear = false;
   playersHit.clear();
-  // Enemies are aimed at, so that none slips through between the rays of the circle.
+  // Enemies are aimed at, so that none slips through between the rays of the circle. From on top of legs the
+  // blades would pass over most hulls, too.
   for (const Player* robot : Players::All()) {
     const Vector3 way = robot->centerPosition - pose.position;
     if (robot == player || !robot->IsAlive() || Length(way) > reach + Length(robot->dimensionsCached))
       continue;
     isAnybodyNear = true;
-    const Vector3 level = Unit(OnPlane(way, pose.rotation * Up));
-    if (!robot->SameTeamAs(*player)) Sweep({pose.position - level * runUp, level}, runUp + reach);
+    const Vector3 ahead = Unit(way);
+    if (!robot->SameTeamAs(*player)) Sweep({pose.position - ahead * runUp, ahead}, runUp + reach);
   }
   for (int i = 0; (isAnybodyNear || collidesWithEnvironment) && i < checksInCircle; i++)
     Sweep({pose.position, pose.rotation * (About(Up, 360.f * i / checksInCircle) * Forward)}, reach);
