@@ -89,13 +89,12 @@ void Player::RefreshBodyStuff() {
       !isMine && GameSettings::Graphics().combinePlayerMeshes && GameSettings::Graphics().useTextureArrays;
 
   totalWeight = playerCustomization->CalculatedTotalWeight();
-  weightAccelMult =
-      HasRotor()
-          ? GameSettings::Heli().forceMultiplierVsWeightOfMaxWeight.At(totalWeight / body->optimalWeight)
-          : playerCustomization->WeightAccelMult();
+  const float ofPerks = bodyClassCustomizationStatsChange.accelMultiplier;
+  weightAccelMult = ofPerks * (HasRotor() ? GameSettings::Heli().forceMultiplierVsWeightOfMaxWeight.At(
+                                                totalWeight / body->optimalWeight)
+                                          : playerCustomization->WeightAccelMult());
   CopyDriveTrain(*body, *carController);
-  carController->vehicleAcceleration =
-      playerCustomization->GetAccelFromWeight() * bodyClassCustomizationStatsChange.accelMultiplier;
+  carController->vehicleAcceleration = playerCustomization->GetAccelFromWeight() * ofPerks;
   carController->maxSpeed = playerCustomization->GetSpeedFromWeight();
   carController->GearRatiosChanged();
 
