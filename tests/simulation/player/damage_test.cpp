@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "core/notices.h"
 #include "input/pilot.h"
+#include "match/match_manager.h"
 #include "network/rooms/network_view.h"
 #include "physics/rigid_body.h"
 #include "room/players.h"
@@ -50,6 +51,14 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   Pilot::Current().RequestRespawn();
   CHECK(me.visible);
   CHECK(me.health == me.maxHealthCached);
+}
+
+TEST_CASE("nobody is hurt once the match is decided") {
+  OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 1});
+  Player &me = SpawnForFight(match), &foe = *me.enemyList.at(0);
+  MatchManager::Instance->matchFinished = true;
+  foe.GotHit(me, HitOn(foe, WeaponType::Shredder, 50));
+  CHECK(foe.health + foe.shield == foe.maxHealthCached + foe.maxShieldCached);
 }
 
 TEST_CASE("equals with the guns that they come with need 3 to 6 seconds of hits") {

@@ -121,7 +121,7 @@ bool HitCounts(const HitReport& hit, float damage, const Player& damager, const 
   const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
   if (!victim.IsAlive()) return false;
   if (hit.weaponType == None) return true;  // it ends by itself, whomever it blames
-  if (MatchManager::FreezeMovement()) return false;
+  if (MatchManager::ShootingDisabled()) return false;
   if (!damager.IsAlive() && !HurtsAfterDeath(weapon, damager)) return false;
   if (&damager == &victim)
     return weapon.explosive || hit.weaponType == RAM || hit.weaponType == SelfDestruct ||
