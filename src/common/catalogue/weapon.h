@@ -181,6 +181,8 @@ struct Weapon : PlayerCustomizable {
 
   WeaponType weaponType() const { return TypeOfWeapon; }
   bool usesReload() const { return shotsBeforeOverheat <= 0; }
+  // A part that holds a tenth more would make two rockets of one.
+  bool HasFixedMagazine() const { return shotsPerCharge == 1 || UsesGuidedBullets(); }
   bool UsesGuidedBullets() const { return guidedTowardsAirTargets || guidedTowardsGroundTargets; }
   float MuzzleVelocity() const;  // with the server's factor
   void BuildRecoilPattern();

@@ -242,7 +242,7 @@ TEST_CASE("an overheated gun is silent until it is cold, and never runs dry") {
   }
 }
 
-TEST_CASE_FIXTURE(GunRange, "parts and options change the charge, but for guided guns") {
+TEST_CASE_FIXTURE(GunRange, "parts and options change the charge, but for guided guns and single shots") {
   Turret& turret = PlayerCustomizables::Get(robot->turret->TypeOfTurret);
   turret.ammoMultiplier = 1;
   PlayerCustomizables::Get(WeaponType::MachineGun).shotsPerCharge = 30;
@@ -253,8 +253,14 @@ TEST_CASE_FIXTURE(GunRange, "parts and options change the charge, but for guided
   CHECK(Gun().ShotsPerCharge() == 22);
   Gun().optionStats.ammoMultiplier = .01f;
   CHECK(Gun().ShotsPerCharge() == 1);
-  Gun().SetWeaponType(WeaponType::RPG11);
-  CHECK(Gun().ShotsPerCharge() == Gun().weapon->shotsPerCharge);
+  for (const WeaponType type : {WeaponType::RPG11, WeaponType::RPG}) {
+    Gun().SetWeaponType(type);
+    CHECK(Gun().ShotsPerCharge() == Gun().weapon->shotsPerCharge);
+  }
+  Gun().SetWeaponType(WeaponType::PlasmaRifle);
+  const float cold = Gun().ShotsBeforeOverheat();
+  Gun().optionStats.ammoMultiplier *= 1.5f;
+  CHECK(Gun().ShotsBeforeOverheat() == Approx(1.5f * cold));
 }
 
 TEST_CASE_FIXTURE(GunRange, "firing lifts the view and widens the spread") {

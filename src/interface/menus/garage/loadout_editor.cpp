@@ -20,7 +20,7 @@ using Kind = CustomizationType;
 
 static void DropWithdrawnOptions(const PlayerCustomizable& part) {
   for (int kind = 0; kind < std::ssize(OptionKindsOf(part)); kind++)
-    if (!SavedOption(part, kind).enabledForUse)
+    if (std::ranges::count(OptionsFor(part, kind), &SavedOption(part, kind)) == 0)
       SavedLoadout::SaveAsSelected(*PlayerCustomizables::GetCustomization(part.customizationType, kind, 0),
                                    part);
 }

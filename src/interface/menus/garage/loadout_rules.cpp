@@ -50,6 +50,18 @@ bool SuitsClassOf(const Customization& option, const PlayerCustomizable& part) {
          static_cast<const BodyClassCustomization&>(option).classType ==
              static_cast<const Body&>(part).classType;
 }
+
+// Nobody should pay for more of what a gun can't have, or for less of what it hasn't.
+bool HasUseFor(const PlayerCustomizable& part, const Customization& option) {
+  if (part.customizationType != CustomizationType::Weapon) return true;
+  const auto& gun = static_cast<const Weapon&>(part);
+  const WeaponStats& stats = static_cast<const WeaponCustomization&>(option).stats;
+  if (stats.ammoMultiplier > 1) return !gun.HasFixedMagazine();
+  if (stats.recoilMultiplier < 1) return gun.muzzleClimb > 0;
+  // The pause before the next shot is long enough for these to calm down.
+  const bool firesSingly = gun.shotsPerCharge == 1 || gun.chargeUpDelay > 0;
+  return stats.spreadIncreaseMultiplier >= 1 || (gun.spreadIncreasePerShot > 0 && !firesSingly);
+}
 }  // namespace
 
 bool Fitting::HasRoomFor(const PlayerCustomizable& part) const {
@@ -106,7 +118,7 @@ std::vector<const Customization*> OptionsFor(const PlayerCustomizable& part, int
   for (const Customization* option : PlayerCustomizables::Options(part.customizationType)) {
     const bool sharesSide = (part.human && option->human) || (part.alien && option->alien);
     if (option->customizationType == optionKind && option->enabledForUse && sharesSide &&
-        SuitsClassOf(*option, part))
+        SuitsClassOf(*option, part) && HasUseFor(part, *option))
       options.push_back(option);
   }
   return options;
@@ -135,7 +147,9 @@ static bool IsBuiltIn(const Customization& option, const PlayerCustomizable& par
 
 bool IsAvailable(const Customization& option, const PlayerCustomizable& part, ClassType robotClass) {
   if (IsBuiltIn(option, part)) return true;
-  return Ownership::Unlocked(option, part) && ClassLevel(robotClass) >= option.minBodyClassLevel - 1;
+  // Once bought it stays, whatever hull the gun is on.
+  return Ownership::Unlocked(option, part) &&
+         (option.cost > 0 || ClassLevel(robotClass) >= option.minBodyClassLevel - 1);
 }
 
 bool CanPay(const Price& price) {

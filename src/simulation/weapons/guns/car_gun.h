@@ -44,6 +44,7 @@ class CarGun : public CustomizedPart,
 
   // gun_stats.cpp: the weapon's figures, as parts and perks change them
   int ShotsPerCharge() const;
+  float AmmoOfOptions() const;
   float ReloadTime() const;
   float ShotsBeforeOverheat() const;
   float RPMPerks() const;

@@ -13,15 +13,18 @@
 
 int CarGun::ShotsPerCharge() const {
   constexpr float Slack = .001f;  // 10 times 1.1 is no more than 11
-  if (weapon->UsesGuidedBullets()) return weapon->shotsPerCharge;
+  if (weapon->HasFixedMagazine()) return weapon->shotsPerCharge;
   const Body& body = *player->body;
   const float ofParts =
       std::ceil(weapon->shotsPerCharge * body.ammoMultiplier * body.bodyClass->ammoMultiplier *
                     player->turret->ammoMultiplier * player->movement->ammoMultiplier *
                     GetStatsForPerk(ConquestPerkType::GunAmmo, player->team) -
                 Slack);
-  const float ofOptions = player->isMine ? CustomizationStatsChange().ammoMultiplier : 1;
-  return std::max(1, int(ofParts * ofOptions * player->statsChange.shotsPerChargeMultiplier + Slack));
+  return std::max(1, int(ofParts * AmmoOfOptions() * player->statsChange.shotsPerChargeMultiplier + Slack));
+}
+
+float CarGun::AmmoOfOptions() const {
+  return player->isMine ? CustomizationStatsChange().ammoMultiplier : 1;
 }
 
 float CarGun::ReloadTime() const {
@@ -31,7 +34,7 @@ float CarGun::ReloadTime() const {
 }
 
 float CarGun::ShotsBeforeOverheat() const {
-  return weapon->shotsBeforeOverheat * player->movement->shotsBeforeOverheatMultiplier *
+  return weapon->shotsBeforeOverheat * AmmoOfOptions() * player->movement->shotsBeforeOverheatMultiplier *
          player->statsChange.shotsBeforeOverheatMultiplier *
          GetStatsForPerk(ConquestPerkType::GunShotsBeforeOverheat, player->team);
 }

@@ -87,6 +87,36 @@ TEST_CASE_FIXTURE(TestGame, "Nobody has to buy the sight that a gun comes with")
   CHECK(!IsAvailable(bought, PlayerCustomizables::Get(WeaponType::P9), ClassType::Assault));
 }
 
+TEST_CASE_FIXTURE(TestGame, "Guns are offered the perks that do something for them") {
+  struct Row {
+    WeaponType gun;
+    std::string perks;
+  };
+  for (const Row& row :
+       {Row{WeaponType::MachineGun, "Big Spoonfuls, Counterweight, Short Fuse, Elbow Room, Deep Breath"},
+        {WeaponType::PlasmaRifle, "Big Spoonfuls, Counterweight, Short Fuse, Elbow Room, Deep Breath"},
+        {WeaponType::RPG, "Counterweight, Short Fuse"},
+        {WeaponType::CrackL2, "Big Spoonfuls, Counterweight, Short Fuse"},
+        {WeaponType::HealingBeamHuman, "Big Spoonfuls, Short Fuse"},
+        {WeaponType::Puncher, "Short Fuse"}}) {
+    CAPTURE(NameOf(row.gun));
+    std::vector<std::string> names;
+    for (const int kind : {1, 2})
+      for (const Customization* option : OptionsFor(PlayerCustomizables::Get(row.gun), kind))
+        if (option->customizationID != 0 && option->name != "Library Voice") names.push_back(option->name);
+    CHECK(Join(names, ", ") == row.perks);
+  }
+}
+
+TEST_CASE_FIXTURE(TestGame, "A perk that was bought with one hull works on all of them") {
+  const Weapon& gun = PlayerCustomizables::Get(WeaponType::MachineGun);
+  const Customization& perk = *PlayerCustomizables::GetCustomization(WeaponCustomizationType::Perk1,
+                                                                     int(AccessoryType::Overclock));
+  CHECK(!IsAvailable(perk, gun, ClassType::Tank));
+  AccountState::Current().accountInfo.unlockedCustomizableCustomizations.push_back(perk.FullIdentifier(gun));
+  CHECK(IsAvailable(perk, gun, ClassType::Tank));
+}
+
 TEST_CASE("What was bought stays saved until the account says that it isn't owned") {
   TestGame game;
   ReachRank(12);
