@@ -83,7 +83,7 @@ std::string ClassesOf(const PlayerCustomizable& part) {
   return Join(names, ", ");
 }
 
-static const Camo* CamoThatBrings(const PlayerCustomizable& part) {
+const Camo* CamoThatBrings(const PlayerCustomizable& part) {
   using enum CustomizationType;
   const CustomizationType kind = part.customizationType;
   if (kind != Effects && kind != Trail && kind != Dust) return nullptr;

@@ -87,8 +87,12 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
     robot.playerCustomization->ResetToSaved(robot.team, part.customizationID);
   else
     slot.SetCustomization(part);
-  for (const PlayerCustomizable* extra : PartsThatComeWith(part))
-    robot.playerCustomization->SetCustomization(*extra, 0);
+  // A camo without an extra of its own leaves the player's on.
+  for (const PlayerCustomizable* extra : PartsThatComeWith(part)) {
+    CustomizedPart& place = *robot.playerCustomization->Slot(extra->customizationType);
+    const PlayerCustomizable* own = extra->isNone() ? SavedIn(place) : nullptr;
+    place.SetCustomization(own ? *own : *extra);
+  }
   if (isKept) Keep(part, slot.slotNumber, robot.team, robot.body->TypeOfBody);
   DropWithdrawnOptions(part);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
@@ -102,7 +106,8 @@ void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, Bod
     SavedLoadout::SaveBodyTypeForTeam(team, BodyType(part.customizationID));
   else
     SavedLoadout::SaveCustomizable(part, slot, team, body);
-  for (const PlayerCustomizable* extra : PartsThatComeWith(part)) Keep(*extra, 0, team, body);
+  for (const PlayerCustomizable* extra : PartsThatComeWith(part))
+    if (!extra->isNone()) Keep(*extra, 0, team, body);
 }
 
 // One pass settles it, since the turret comes before the guns whose slots it decides about.

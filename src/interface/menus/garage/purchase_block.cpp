@@ -99,6 +99,7 @@ class PurchaseBlock : public GarageSection {
   std::optional<Tag> TagOfPart() const {
     const PlayerCustomizable& part = Garage().ActivePart();
     if (Ownership::Unlocked(part)) return {};
+    if (CamoThatBrings(part)) return Tag{{}, WhyNotForSale(part)};
     return Tag{{part.cost, part.costsGold}, WhyNotForSale(part)};
   }
 

@@ -110,8 +110,8 @@ TEST_CASE_FIXTURE(TestGame, "Guns are offered the perks that do something for th
 
 TEST_CASE_FIXTURE(TestGame, "A perk that was bought with one hull works on all of them") {
   const Weapon& gun = PlayerCustomizables::Get(WeaponType::MachineGun);
-  const Customization& perk = *PlayerCustomizables::GetCustomization(WeaponCustomizationType::Perk1,
-                                                                     int(AccessoryType::Overclock));
+  const Customization& perk =
+      *PlayerCustomizables::GetCustomization(WeaponCustomizationType::Perk1, int(AccessoryType::Overclock));
   CHECK(!IsAvailable(perk, gun, ClassType::Tank));
   AccountState::Current().accountInfo.unlockedCustomizableCustomizations.push_back(perk.FullIdentifier(gun));
   CHECK(IsAvailable(perk, gun, ClassType::Tank));
@@ -183,6 +183,11 @@ TEST_CASE("A camo brings its effect, which is saved only with the camo") {
   CHECK(Saved(Kind::Effects, 0, Assault) == "Nothing Extra");
   Own(CamoType::Green);
   Fit(CamoType::Green);
+  CHECK(Saved(Kind::Effects, 0, Assault) == "Pet Light");
+  // One that brings none leaves it on.
+  Own(CamoType::Nature);
+  Fit(CamoType::Nature);
+  CHECK(Worn(Kind::Effects) == "Pet Light");
   CHECK(Saved(Kind::Effects, 0, Assault) == "Pet Light");
 }
 
