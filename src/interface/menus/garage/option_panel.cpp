@@ -3,6 +3,8 @@
 #include "catalogue/body.h"
 #include "catalogue/customization.h"
 #include "catalogue/ownership.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/weapon.h"
 #include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/garage/garage_card.h"
@@ -40,9 +42,13 @@ class OptionKinds : public GarageSection {
 COMPONENT(OptionKinds);
 
 static std::string ZoomOf(const Customization& option, const PlayerCustomizable& part) {
-  const bool isSight = part.customizationType == CustomizationType::Weapon &&
-                       option.customizationType == int(WeaponCustomizationType::Sight);
-  return isSight ? static_cast<const WeaponCustomization&>(option).zoomAmountString : "";
+  constexpr auto Sight = WeaponCustomizationType::Sight;
+  const bool isSight =
+      part.customizationType == CustomizationType::Weapon && option.customizationType == int(Sight);
+  if (!isSight) return "";
+  const int own = int(static_cast<const Weapon&>(part).scopeType);
+  const int shown = option.customizationID == int(SightType::FromWeapon) ? own : option.customizationID;
+  return PlayerCustomizables::GetCustomization(Sight, shown)->zoomAmountString;
 }
 
 class CustomizeCustomizableScreen : public GarageSection {

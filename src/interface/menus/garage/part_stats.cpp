@@ -53,13 +53,11 @@ PartStats OfWeapon(const CarGun& gun) {
           {"RPM", Number, Round(weapon.RPM * options.rpmMultiplier)}};
 }
 
-PartStats OfTurret(const Turret& turret, const StatsChange& robot) {
-  constexpr float FullRotationSpeed = 800;
-  return {
-      {"Ammo", Bar, turret.ammoMultiplier * 0.5f},
-      {"Reload Speed", Bar, 0.5f / turret.reloadTimeMultiplier - 0.25f * turret.reloadTimeAdd},
-      {"Recoil", Bar, turret.recoilMultiplier * 0.6f},
-      {"Rotation Speed", Bar, turret.maxRotationSpeed * robot.turretMaxSpeedMultiplier / FullRotationSpeed}};
+// Without its speed, which shots don't wait for.
+PartStats OfTurret(const Turret& turret) {
+  return {{"Ammo", Bar, turret.ammoMultiplier * 0.5f},
+          {"Reload Speed", Bar, 0.5f / turret.reloadTimeMultiplier - 0.25f * turret.reloadTimeAdd},
+          {"Recoil", Bar, turret.recoilMultiplier * 0.6f}};
 }
 
 float TopSpeedShare(const Player& robot, float boost) {
@@ -77,7 +75,7 @@ PartStats OwnStatsOf(const CustomizedPart& slot) {
     case CustomizationType::Weapon:
       return OfWeapon(static_cast<const CarGun&>(slot));
     case CustomizationType::Turret:
-      return OfTurret(*robot.turret, robot.statsChange);
+      return OfTurret(*robot.turret);
     case CustomizationType::Body:
       return {{"Health", Number, Round(robot.maxHealthCached + robot.maxShieldCached)},
               {"Optimal Weight", Capacity, robot.body->optimalWeight}};
