@@ -13,8 +13,9 @@ COMPONENT(Airstrike);
 
 void Airstrike::Created() {
   Instance = *this;
-  Player::respawned.Subscribe(*this, [this](const Player& robot) {
-    if (robot.isMine) isSpent = false;
+  // Whoever wrecks the own robot gets none for it, or one strike after the other would win a level.
+  Player::died.Subscribe(*this, [this](const Death& death) {
+    if (death.victim.isMine && death.killer != &death.victim) isSpent = false;
   });
 }
 

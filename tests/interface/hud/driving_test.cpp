@@ -427,6 +427,7 @@ TEST_CASE("in a campaign a key calls an airstrike on what is shot at, once") {
   constexpr Vector3 Target{0, 0, 60};
   HUDMatch match({.gamemode = Gamemode::Campaign, .bots = 1});
   PutAt(match.Deploy(), {});
+  PutAt(HUDMatch::Other(false), {{150, 1, 0}});  // or its end would be that of the match
   match.Run(1);
   int shells = 0;
   Trackable listener;
@@ -450,6 +451,14 @@ TEST_CASE("in a campaign a key calls an airstrike on what is shot at, once") {
     match.Run(9);
     CHECK(shells == 12);
   }
+  Pilot::Current().Respawn();
+  SpawnIn(match);
+  match.Run(.1f);
+  CHECK_MESSAGE(!IsOnScreen("Airstrike/Button"), "nobody gets another for wrecking the own robot");
+  match.Kill(*Player::LocalPlayer, HUDMatch::Other(false));
+  SpawnIn(match);
+  match.Run(.1f);
+  CHECK(IsOnScreen("Airstrike/Button"));
 }
 
 TEST_CASE("who is pointing out an airstrike may leave the match") {
