@@ -99,7 +99,10 @@ struct Newcomer : TestGame {
     Fire(false);
     CHECK(Player::LocalPlayer->kills >= 3);
     Run(0.5f);
-    Click("Confirm/Window/Continue");
+    if (Device::kind == DeviceKind::Phone)
+      Click("Confirm/Window/Continue");
+    else
+      HUD::Instance->LeaveToMainMenu();
     REQUIRE(RunUntil([] { return IsOnScreen("Pages/Home"); }, 30));
     Run(0.2f);
   }

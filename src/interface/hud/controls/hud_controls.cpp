@@ -15,6 +15,7 @@
 #include "matchmaking/network_manager.h"
 #include "robot/player.h"
 #include "room/players.h"
+#include "tutorial/tutorial.h"
 
 void HUD::SetPaused(bool isPaused) {
   if (std::exchange(ScreenState::Current().paused, isPaused) == isPaused) return;
@@ -32,6 +33,8 @@ void HUD::ToggleScoreboardVisiblity() {
 void HUD::LeaveToMainMenu() {
   if (Session::Current().inTutorial) {
     SetPaused(false);
+    if (Tutorial::NeedsCursor() && Tutorial::TutorialCompleted())
+      return Tutorial::Instance->TextPopupPressed();  // which leads there
     Notices::chatLine.Raise("You must finish the tutorial before exiting to the main menu.");
   }
   NetworkManager::LeaveToMainMenu();
