@@ -1,6 +1,8 @@
 // Seen along x or z, by the steeper side. Each layer changes sides at a place of its own, like the stones at
-// a house's corner, so that no seam runs down the wall.
-vec2 Wall(vec3 place, vec3 n) {
-  float stagger = abs(fract(place.y * .37) - .5) - .25;
-  return abs(n.x) - abs(n.z) > stagger * 1.2 ? place.zy : place.xy;
+// a house's corner, so that no seam runs down the wall. Above 0: along x.
+float SideOf(vec3 place, vec3 n) {
+  float stagger = (abs(fract(place.y * .37) - .5) - .25) * .4;
+  vec2 way = abs(n.xz);
+  return way.x - way.y - (way.x + way.y) * stagger;
 }
+vec2 Wall(vec3 place, vec3 n) { return SideOf(place, n) > 0. ? place.zy : place.xy; }

@@ -28,8 +28,7 @@ in vec3 inNearMap, inWholeMap;
 out vec4 pixel;
 
 #ifdef ROCK
-vec4 Rock(vec3 n, float away) {
-  vec2 wall = Wall(place, n);
+vec4 Stone(vec2 wall, float away) {
   // Up close it would smear, were there not the same stone in small.
   vec4 small = vec4(0);
   float closeness = clamp(1.3 - away * .03, 0., 1.);
@@ -38,6 +37,16 @@ vec4 Rock(vec3 n, float away) {
   // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
   wall.y += abs(fract(dot(place, vec3(.003, .023, .003))) - .5) * 15.;
   return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y)) + small * vec4(.7, .7, .7, 0);
+}
+vec4 Rock(vec3 n, float away) {
+#ifdef LOW
+  return Stone(Wall(place, n), away);
+#else
+  // Both sides, and where they meet the one whose stones stand out: a hard change would be a torn edge.
+  vec4 alongX = Stone(place.zy, away), alongZ = Stone(place.xy, away);
+  float side = SideOf(place, n / max(abs(n.x) + abs(n.z), .01)) * 2. + (alongX.b - alongZ.b) * 1.2;
+  return mix(alongZ, alongX, smoothstep(-.35, .35, side));
+#endif
 }
 #endif
 
