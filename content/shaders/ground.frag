@@ -111,7 +111,7 @@ void main() {
     vec3 flatter = normalize(mix(n, vec3(0, 1, 0), .7));
     vec3 mirrored = reflect(-towardsEye, flatter);
     float slant = 1. - max(dot(flatter, towardsEye), 0.), slant2 = slant * slant;
-    float gleam = pow(max(dot(flatter, normalize(towardsEye + towardsSun.xyz)), 0.), 220.) * 1.2;
+    float gleam = pow(max(dot(flatter, normalize(towardsEye + towardsSun.xyz)), 0.), 220.) * .3;
     vec3 sky = MirroredSky(mirrored, .02) * (.15 + .85 * slant2 * slant2 * slant);
     result = mix(result, result * .75 + sky + sunLight.rgb * sunshine * gleam, gloss);
   }
