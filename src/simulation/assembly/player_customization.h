@@ -42,6 +42,8 @@ class PlayerCustomization : public Component {
   float CalculatedTotalWeight() const;
   SizeTotals CalculatedTotalSize() const;
   float GetSpeedFromWeight() const;
+  float LevelSpeed(bool isFlying) const;  // without turbo
+  float TopSpeed(bool hasTurbo) const;    // that the robot reaches on level ground, or in level flight
   float GetAccelFromWeight() const;
   float WeightAccelMult() const;
   int PointsUsed() const;

@@ -6,6 +6,7 @@
 #include "catalogue/body_class.h"
 #include "catalogue/movement.h"
 #include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/global_config.h"
@@ -42,6 +43,18 @@ float PlayerCustomization::GetSpeedFromWeight() const {
          GameSettings::General().botWeightFinalSpeedMultiplier * body.bodyClass->speedMultiplier *
          GlobalConfig::Current().topSpeedMultiplier *
          player->bodyClassCustomizationStatsChange.topSpeedMultiplier;
+}
+
+float PlayerCustomization::LevelSpeed(bool isFlying) const {
+  const Movement& part = *player->movement;
+  return player->carController->maxSpeed * player->movementSizeSpeed *
+         (isFlying ? part.ungroundedSpeedMultiplier : part.onGroundSpeedMultiplier) *
+         player->statsChange.movementSpeedMultiplier;
+}
+
+float PlayerCustomization::TopSpeed(bool hasTurbo) const {
+  const Movement& part = *player->movement;
+  return LevelSpeed(player->IsAircraft()) * (hasTurbo ? part.turboBoostMultiplier : 1) + part.maxSpeedAdd;
 }
 
 float PlayerCustomization::WeightAccelMult() const {

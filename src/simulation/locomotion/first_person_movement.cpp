@@ -1,6 +1,7 @@
 #include "locomotion/first_person_movement.h"
 
 #include "assembly/addon_on_vehicle.h"
+#include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
 #include "locomotion/driven_robot.h"
@@ -58,8 +59,7 @@ void FirstPersonMovement::ProbeGround(const DrivenRobot& robot) {
 
 float FirstPersonMovement::WalkingSpeed(const DrivenRobot& robot) const {
   constexpr float Limping = 0.6f;
-  return robot.part.maxSpeedAdd + robot.part.onGroundSpeedMultiplier * robot.car.maxSpeed *
-                                      player->movementSizeSpeed *
+  return robot.part.maxSpeedAdd + player->playerCustomization->LevelSpeed(false) *
                                       (player->turboInUse ? robot.part.turboBoostMultiplier : 1) *
                                       (robot.Since(player->timeLastWheelsGotHit) < 1 ? Limping : 1);
 }

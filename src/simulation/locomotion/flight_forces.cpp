@@ -1,4 +1,5 @@
 // What keeps wings and rotors in the air. Which way they face is the rotation step's business.
+#include "assembly/player_customization.h"
 #include "base/easing.h"
 #include "base/log.h"
 #include "base/random.h"
@@ -71,7 +72,7 @@ class RotorStep {
   const float fastestClimb = agility * heli.maxUpVelocity;
 
   Vector3 ThrustDirection() const;
-  float TopSpeed() const;
+  float TopSpeed() const { return robot.player.playerCustomization->TopSpeed(robot.player.turboInUse); }
   float Throw() const;
   float Power() const;
   bool IsLifted() const;
@@ -90,14 +91,6 @@ Vector3 RotorStep::ThrustDirection() const {
   const Vector3 aside = heading * Right * (-std::sin(angles.z / DegreesPerRadian) * heli.sideVelocityAdd);
   if (!isDescending) return Unit(own * Up + ahead + aside);
   return Unit(-Up + ahead * heli.forwardVelocityDownMultiplier + aside * heli.sideVelocityDownMultiplier);
-}
-
-float RotorStep::TopSpeed() const {
-  const Player& player = robot.player;
-  return robot.car.maxSpeed * (player.turboInUse ? robot.part.turboBoostMultiplier : 1) *
-             robot.part.ungroundedSpeedMultiplier * player.statsChange.movementSpeedMultiplier *
-             player.movementSizeSpeed +
-         robot.part.maxSpeedAdd;
 }
 
 // How much further an addon may just have taken it.

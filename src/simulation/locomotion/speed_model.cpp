@@ -1,5 +1,6 @@
 #include "locomotion/speed_model.h"
 
+#include "assembly/player_customization.h"
 #include "base/easing.h"
 #include "locomotion/rotation_step.h"
 #include "match/match_manager.h"
@@ -67,9 +68,7 @@ float ClimbOf(Vector3 direction) {
 // Without turbo.
 float CruisingTopSpeed(const RotationStep& step) {
   const SimpleCarController& car = step.car;
-  const Movement& part = step.part;
-  float top = car.maxSpeed * step.player.movementSizeSpeed * step.player.statsChange.movementSpeedMultiplier;
-  top *= step.player.flying ? part.ungroundedSpeedMultiplier : part.onGroundSpeedMultiplier;
+  float top = step.player.playerCustomization->LevelSpeed(step.player.flying);
   if (step.FliesOnWings()) top *= car.wingsTargetSpeedNormalized;
   if (car.hasAnyGround) top *= car.wheelSpeedMultiplier;
   return MatchManager::Instance ? top * MatchManager::Instance->MaxSpeedMultiplier : top;

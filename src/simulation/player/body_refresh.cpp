@@ -59,7 +59,6 @@ void Player::CustomizationChanged(const PlayerCustomizable*, const PlayerCustomi
 
   RefreshCustomizationStatsChange();
   totalWeight = playerCustomization->CalculatedTotalWeight();
-  carController->maxSpeed = playerCustomization->GetSpeedFromWeight();
   RefreshMaxHealth();
   updateColliders = refreshAccessories = true;
   RefreshCamoEtc();

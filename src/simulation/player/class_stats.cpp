@@ -46,6 +46,7 @@ void Player::RefreshCustomizationStatsChange() {
   statsChange = {};
   for (const CustomizedPart* slot : playerCustomization->Slots())
     if (slot->enabledForUse) statsChange.Multiply(slot->playerCustomizable->statsChange);
+  carController->maxSpeed = playerCustomization->GetSpeedFromWeight();
   for (CarGun* gun : carGuns) gun->RefreshCustomizationStatsChange();
 }
 

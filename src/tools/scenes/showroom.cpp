@@ -62,7 +62,7 @@ std::string Describe(const Player& robot) {
   const RobotAccessory* accessory = parts.accessoryInfos[0].Accessory();
   addLine("0", "Accessory: " + (accessory ? accessory->accessoryName : "none"));
   return Text(text, "\nWeight ", Fixed(robot.totalWeight, 0), "   Health ", Fixed(robot.maxHealthCached, 0),
-              " + ", Fixed(robot.maxShieldCached, 0), "   ", Fixed(parts.GetSpeedFromWeight(), 1), " m/s");
+              " + ", Fixed(robot.maxShieldCached, 0), "   ", Fixed(parts.TopSpeed(false), 1), " m/s");
 }
 }  // namespace
 

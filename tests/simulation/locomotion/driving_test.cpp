@@ -1,6 +1,7 @@
 // Every movement part on the proving ground, at slow, usual and fast frame rates.
 #include <doctest/doctest.h>
 
+#include "assembly/player_customization.h"
 #include "catalogue/movement.h"
 #include "input/pilot.h"
 #include "robot/simple_car_controller.h"
@@ -20,8 +21,9 @@ TEST_CASE(
       TestDrive drive(framesPerSecond);
       drive.StartOnFloor(RobotOn(type));
       const Player& robot = *drive.robot;
-      const float promised = robot.carController->maxSpeed * robot.movement->onGroundSpeedMultiplier;
-      const bool flies = robot.HasWings() || robot.HasRotor();
+      const PlayerCustomization& parts = *robot.playerCustomization;
+      const bool flies = robot.IsAircraft();
+      const float promised = flies ? parts.LevelSpeed(false) : parts.TopSpeed(false);
       const RoadFigures level = MeasureOnGround(drive);
       CHECK(level.topSpeed == doctest::Approx(promised).epsilon(0.05));
       CHECK(level.secondsToTop < 3.5f);

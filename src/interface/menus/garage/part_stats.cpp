@@ -4,7 +4,6 @@
 
 #include "assembly/player_customization.h"
 #include "catalogue/body.h"
-#include "catalogue/movement.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "robot/player.h"
@@ -60,13 +59,9 @@ PartStats OfTurret(const Turret& turret) {
           {"Recoil", Bar, turret.recoilMultiplier * 0.6f}};
 }
 
-float TopSpeedShare(const Player& robot, float boost) {
-  const Movement& movement = *robot.movement;
-  const float speed = robot.movementSizeSpeed * robot.playerCustomization->GetSpeedFromWeight() * boost *
-                      std::max(movement.onGroundSpeedMultiplier, movement.ungroundedSpeedMultiplier) *
-                      robot.statsChange.movementSpeedMultiplier;
+float TopSpeedShare(const Player& robot, bool hasTurbo) {
   const float full = GameSettings::General().topSpeedUI * GlobalConfig::Current().topSpeedMultiplier;
-  return full > 0 ? (speed + movement.maxSpeedAdd) / full : 0;
+  return full > 0 ? robot.playerCustomization->TopSpeed(hasTurbo) / full : 0;
 }
 
 PartStats OwnStatsOf(const CustomizedPart& slot) {
@@ -107,8 +102,8 @@ PartStats StatsOf(const CustomizedPart& slot) {
   if (kind != CustomizationType::Body) stats.push_back({"Weight", Weight, slot.playerCustomizable->weight});
   if (kind != CustomizationType::Turret)
     stats.push_back({BotWeight, Weight, robot.playerCustomization->CalculatedTotalWeight()});
-  stats.push_back({"Top Speed", Bar, TopSpeedShare(robot, 1)});
-  stats.push_back({"Top Speed Turbo", Bar, TopSpeedShare(robot, robot.movement->turboBoostMultiplier)});
+  stats.push_back({"Top Speed", Bar, TopSpeedShare(robot, false)});
+  stats.push_back({"Top Speed Turbo", Bar, TopSpeedShare(robot, true)});
   return stats;
 }
 
