@@ -15,14 +15,16 @@
 namespace {
 using enum PartStat::Form;
 
+float ShotsAMinute(const Weapon& weapon) {
+  return weapon.RPM * weapon.shotsPerBurst;
+}
+
 float SpreadOfShot(const Weapon& weapon, const WeaponStats& options, int shot) {
-  const float fromHip = weapon.hipMinSpread * options.hipMinSpreadMultiplier;
   const std::vector<Vector3>& pattern = weapon.recoilPattern;
   if (pattern.empty())
-    return (weapon.minSpread + fromHip) / 2 +
-           shot * weapon.spreadIncreasePerShot * options.spreadIncreaseMultiplier;
+    return weapon.minSpread + shot * weapon.spreadIncreasePerShot * options.spreadIncreaseMultiplier;
   const float first = pattern[0].z, reached = pattern[std::clamp(shot - 1, 0, int(pattern.size()) - 1)].z;
-  return first + fromHip / 2 + options.spreadIncreaseMultiplier * (reached - first);
+  return first + options.spreadIncreaseMultiplier * (reached - first);
 }
 
 float MeanKick(const Weapon& weapon) {
@@ -49,7 +51,7 @@ PartStats OfWeapon(const CarGun& gun) {
           {"Stability", Bar, Stability(weapon, options)},
           air,
           ground,
-          {"RPM", Number, Round(weapon.RPM * options.rpmMultiplier)}};
+          {"RPM", Number, Round(ShotsAMinute(weapon) * options.rpmMultiplier)}};
 }
 
 // Without its speed, which shots don't wait for.
@@ -84,7 +86,7 @@ PartStats OwnStatsOf(const CustomizedPart& slot) {
 // that overheats is endless, and would make it look blind.
 float Accuracy(const Weapon& weapon, const WeaponStats& options) {
   constexpr float WorstSpread = 0.95f;
-  const int shots = std::max(std::min(weapon.shotsPerCharge, int(weapon.RPM / 60)), 1);
+  const int shots = std::max(std::min(weapon.shotsPerCharge, int(ShotsAMinute(weapon) / 60)), 1);
   float sum = 0;
   for (int shot = 0; shot < shots; shot++) sum += SpreadOfShot(weapon, options, shot);
   return 1 - std::min(sum / shots, WorstSpread);

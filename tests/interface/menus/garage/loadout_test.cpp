@@ -239,23 +239,21 @@ TEST_CASE("Accuracy and stability, with and without a recoil pattern") {
   Weapon gun;
   gun.shotsPerCharge = 3;
   gun.RPM = 600;
-  gun.minSpread = 0.1f;
-  gun.hipMinSpread = 0.3f;
+  gun.minSpread = 0.2f;
   gun.spreadIncreasePerShot = 0.1f;
   gun.muzzleClimb = 0.09f;
-  const WeaponStats steady{
-      .recoilMultiplier = 0.5f, .spreadIncreaseMultiplier = 0.5f, .hipMinSpreadMultiplier = 0};
+  const WeaponStats steady{.recoilMultiplier = 0.5f, .spreadIncreaseMultiplier = 0.5f};
   CHECK(Accuracy(gun, {}) == Approx(0.7));
-  CHECK(Accuracy(gun, steady) == Approx(0.9));
+  CHECK(Accuracy(gun, steady) == Approx(0.75));
   CHECK(Stability(gun, {}) == Approx(0.5));
   gun.shotsPerCharge = 9999;
   gun.RPM = 180;
   CHECK(Accuracy(gun, {}) == Approx(0.7));
 
   gun.recoilPattern = {{0, 0.3f, 0.1f}, {0.4f, 0.6f, 0.4f}};
-  CHECK(Accuracy(gun, {}) == Approx(0.65));
+  CHECK(Accuracy(gun, {}) == Approx(0.8));
   CHECK(Stability(gun, steady) == Approx(0.05 / 0.21));
-  gun.hipMinSpread = 9;
+  gun.recoilPattern[0].z = 9;
   CHECK(Accuracy(gun, {}) == Approx(0.05));
 }
 
