@@ -24,8 +24,8 @@ class ItemStat : public Component {
   void Show(const PartStat& stat) {
     Object().name = stat.name;
     title->Say(stat.name);
-    const Tint change = (stat.difference > 0) == (stat.form != PartStat::Weight) ? "gain" : "warning";
-    if (stat.form == PartStat::Bar) {
+    const Tint change = stat.IsGain() ? "gain" : "warning";
+    if (stat.IsBar()) {
       // The difference lies behind the bar, and shows where it reaches farther.
       const float before = stat.value - stat.difference;
       valueBar->share = Clamp01(std::min(stat.value, before));
@@ -66,7 +66,7 @@ class ItemStats : public GarageSection {
     DiscardChildren(*rows);
     for (const PartStat& stat :
          ComparedWith(StatsOf(*garage.activeCustomizedPart), garage.statsToCompareWith)) {
-      ItemStat& row = AddRow<ItemStat>(stat.form == PartStat::Bar ? *barLayout : *numberLayout, *rows);
+      ItemStat& row = AddRow<ItemStat>(stat.IsBar() ? *barLayout : *numberLayout, *rows);
       row.Show(stat);
       if (stat.name == BotWeight)
         row.valueText->color =

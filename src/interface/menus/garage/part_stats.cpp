@@ -58,7 +58,7 @@ PartStats OfWeapon(const CarGun& gun) {
 PartStats OfTurret(const Turret& turret) {
   return {{"Ammo", Bar, turret.ammoMultiplier * 0.5f},
           {"Reload Speed", Bar, 0.5f / turret.reloadTimeMultiplier - 0.25f * turret.reloadTimeAdd},
-          {"Recoil", Bar, turret.recoilMultiplier * 0.6f}};
+          {"Recoil", Drawback, turret.recoilMultiplier * 0.6f}};
 }
 
 float TopSpeedShare(const Player& robot, bool hasTurbo) {

@@ -8,7 +8,9 @@ struct Weapon;
 struct WeaponStats;
 
 struct PartStat {
-  enum Form { Bar, Number, Weight, Capacity };  // a bar is full at 1; only of a weight is less better
+  enum Form { Bar, Drawback, Number, Weight, Capacity };
+  bool IsBar() const { return form == Bar || form == Drawback; }  // full at 1
+  bool IsGain() const { return (difference > 0) != (form == Drawback || form == Weight); }
 
   std::string name;
   Form form;
