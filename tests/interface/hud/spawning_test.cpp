@@ -126,6 +126,7 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   match.Kill(robot, killer);
   match.Run(1.5f);
   CHECK(!IsOnScreen("Vitals"));
+  CHECK(TextAt("Return/Time").starts_with("0:04."));  // until the garage hands the body out again
   CHECK(TextAt("Who/Name").starts_with("Vrex"));
   CHECK(TextAt("Who/Shield") == "0%");
   CHECK(TextAt("With/Name") == killer.ActiveWeapon()->name);

@@ -141,8 +141,10 @@ class KilledScreen : public Component {
   void LateUpdate() override {
     const LastDeath& death = HUD::Instance->lastDeath;
     fade->alpha = ShareOf(death.SecondsAgo(), FadeStart, FadeEnd);
-    timeUntilRespawnText->text = CountdownText(death.SecondsLeft());
-    respawnLoadingBar->share = ShareOfMost(death.SecondsAgo(), death.secondsShown);
+    // The garage may hold the robot back for longer than this screen stays.
+    const float wait = std::max(death.SecondsLeft(), HUD::SecondsUntilRobotIsReady());
+    timeUntilRespawnText->text = CountdownText(wait);
+    respawnLoadingBar->share = ShareOfMost(death.SecondsAgo(), death.SecondsAgo() + wait);
   }
 };
 COMPONENT(KilledScreen);
