@@ -404,6 +404,9 @@ TEST_CASE("the ability is ready once the score has charged it, and then cools do
   CHECK(PanelAt("Ability").Object().Find<SoundSource>()->IsPlaying());
   Strike(Key::F);
   match.Run(25.5f);
+  robot.PublishScore(90000);  // which doesn't count until it has cooled down
+  match.Run(0.1f);
+  CHECK(PanelAt("Ability/Progress").Object().Find<BarGauge>()->share == 0);
   CHECK(!IsOnScreen("Ability/Ready"));
   CHECK(TextAt("Ability/Cooldown") == "00:04");
 }

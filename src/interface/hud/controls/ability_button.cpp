@@ -37,9 +37,9 @@ class AbilityButton : public Component {
   }
 
   // What it is, and what has to be done for it.
-  void ShowWords(bool isReady, bool isCharging) {
+  void ShowWords(bool isReady) {
     constexpr float Seconds = 3;
-    words->SetActive(isReady || (isCharging && Clock::Since(timePressed) < Seconds));
+    words->SetActive(isReady || Clock::Since(timePressed) < Seconds);
     if (hintFacts.Changes(isReady))
       hint->Say(!isReady                              ? "Charges as you score"
                 : Device::kind == DeviceKind::Desktop ? "[F] to use"
@@ -62,10 +62,12 @@ class AbilityButton : public Component {
     const AbilityInUse* use = robot->GetAbilityInUse(robot->body->classType);
     const bool isInUse = use && use->InUse();
     const bool coolsDown = robot->AbilityCooldownLeft() > 0 && !isInUse;
-    const bool isReady = robot->AbilityCharge() >= 1 && robot->AbilityCooldownLeft() == 0;
-    abilityProgress->share = Clamp01(robot->AbilityCharge());
+    // What is scored until it has cooled down doesn't count.
+    const float charge = robot->AbilityCooldownLeft() > 0 ? 0 : robot->AbilityCharge();
+    const bool isReady = charge >= 1;
+    abilityProgress->share = Clamp01(charge);
     abilityReady->SetActive(isReady);
-    ShowWords(isReady, robot->AbilityCharge() < 1);
+    ShowWords(isReady);
     abilityInUse->Object().SetActive(isInUse);
     abilityInUse->color.alpha = Faintest + (1 - Faintest) * std::abs(std::sin(Clock::Now() * PulseRate));
     cooldownTimer->text = coolsDown ? ClockText(robot->AbilityCooldownLeft()) : "";
