@@ -178,6 +178,15 @@ TEST_CASE("on a phone a button opens the line, and the tabs don't close it") {
   match.Run(0.1f);
   CHECK(Rows().back().ends_with("(TEAM): to my side"));
   CHECK_FALSE(Chat::Instance->Chatting());
+  Click("Corner/Chat");
+  match.Run(0.3f);
+  Click("Chat/Tabs/All");
+  match.Run(0.1f);
+  TypeText("to everybody");
+  Click("Typing/Send");
+  match.Run(0.1f);
+  CHECK_FALSE(Rows().back().ends_with("(TEAM): to everybody"));
+  CHECK(Rows().back().ends_with(": to everybody"));
   Click("Corner/Pause");
   match.Run(0.3f);
   Click("Pause/Frame/Chat");
