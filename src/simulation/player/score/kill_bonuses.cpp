@@ -11,12 +11,11 @@ constexpr float Longshot = 400, PointsAtLongshot = 80;
 constexpr int SpecialistFrom = 4, DominatingFrom = 3, StreakFrom = 4;
 
 PointsEarned MultiKill(int count) {
-  const std::string text = count == 2   ? "DOUBLE KILL"
-                           : count == 3 ? "TRIPLE KILL"
-                           : count == 4 ? "QUAD KILL"
-                                        : Text("KILLING SPREE (", count, ")");
-  return {
-      .reason = Translate(text), .points = Usual, .scale = 1, .color = PointsEarned::White, .headline = text};
+  const std::string text = count == 2   ? Translate("DOUBLE KILL")
+                           : count == 3 ? Translate("TRIPLE KILL")
+                           : count == 4 ? Translate("QUAD KILL")
+                                        : Translate("KILLING SPREE ([x])", Text(count));
+  return {.reason = text, .points = Usual, .scale = 1, .color = PointsEarned::White, .headline = text};
 }
 }  // namespace
 
@@ -25,13 +24,13 @@ std::vector<PointsEarned> BonusesFor(const KillFacts& kill) {
   const auto add = [&](bool applies, PointsEarned line) {
     if (applies) lines.push_back(std::move(line));
   };
-  add(kill.isRevenge, {"REVENGE", Usual});
-  add(kill.distance > Longshot, {Text("LONGSHOT (", static_cast<int>(Round(kill.distance)), "m)"),
+  add(kill.isRevenge, {Translate("REVENGE"), Usual});
+  add(kill.distance > Longshot, {Translate("LONGSHOT ([x]m)", Text(static_cast<int>(Round(kill.distance)))),
                                  static_cast<int>(std::ceil(kill.distance / Longshot * PointsAtLongshot))});
-  add(kill.isCloseCall, {"CLOSE CALL", Usual});
-  add(kill.savesTeammate, {"TEAMMATE SAVED", Usual});
-  add(kill.airKills >= SpecialistFrom, {"AIR DEFENDER", Usual});
-  add(kill.tracksKills >= SpecialistFrom, {"TANK DESTROYER", Usual});
+  add(kill.isCloseCall, {Translate("CLOSE CALL"), Usual});
+  add(kill.savesTeammate, {Translate("TEAMMATE SAVED"), Usual});
+  add(kill.airKills >= SpecialistFrom, {Translate("AIR DEFENDER"), Usual});
+  add(kill.tracksKills >= SpecialistFrom, {Translate("TANK DESTROYER"), Usual});
   add(kill.killsInARow > 1, MultiKill(kill.killsInARow));
   add(kill.killsOfThisVictim >= DominatingFrom,
       {Text(Translate("DOMINATING"), " ", kill.victimName), ForDominating, 1, PointsEarned::White});
