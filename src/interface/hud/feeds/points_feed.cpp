@@ -60,10 +60,7 @@ class PointsFeedItem : public Component {
     edge->color = text->color = line.color;
     pointsText->text = line.points > 0 ? Text("+", line.points) : "";
     pointsText->Object().SetActive(line.points > 0);
-    const GameGraphicsSettings& look = GameSettings::Graphics();
-    fade->OwnPanel().size.x =
-        Clamp(look.pointsFeedSizePerCharacter * float(LettersIn(reason + pointsText->text)),
-              look.pointsFeedSizeMinMax.x, look.pointsFeedSizeMinMax.y);
+    fade->OwnPanel().size.x = WidthOfAll();
     if (line.points <= 0) hidden = 0;  // or there would be an empty plate
     Reveal();
   }
@@ -94,6 +91,16 @@ class PointsFeedItem : public Component {
   Shown<size_t> firstShown;
 
   // The points come first; then the reason slides out from behind them.
+  float WidthOfAll() {
+    constexpr float Around = 36;
+    const GameGraphicsSettings& look = GameSettings::Graphics();
+    text->text = WithLeadInBold(reason);
+    // Figures that count up would make it quiver if it only followed the letters; some of those are wide.
+    const float usual = look.pointsFeedSizePerCharacter * float(LettersIn(reason + pointsText->text));
+    const float needed = Around + text->Wanted(INFINITY).x + pointsText->Wanted(INFINITY).x;
+    return Clamp(std::max(usual, needed), look.pointsFeedSizeMinMax.x, look.pointsFeedSizeMinMax.y);
+  }
+
   void Reveal() {
     constexpr float Delay = 0.35f, Seconds = 0.08f;
     if (Clock::Since(timePoppedIn) > Delay)
