@@ -3,6 +3,7 @@
 
 #include "base/clock.h"
 #include "base/easing.h"
+#include "hud/aim/aiming_overlay.h"
 #include "hud/hud_look.h"
 #include "hud/markers/over_view.h"
 #include "hud/markers/widget_pool.h"
@@ -90,7 +91,6 @@ class PointsFeedItem : public Component {
   float timePoppedIn = 0, hidden = 0, revealSpeed = 0;  // a share of the reason, from its beginning
   Shown<size_t> firstShown;
 
-  // The points come first; then the reason slides out from behind them.
   float WidthOfAll() {
     constexpr float Around = 36;
     const GameGraphicsSettings& look = GameSettings::Graphics();
@@ -101,6 +101,7 @@ class PointsFeedItem : public Component {
     return Clamp(std::max(usual, needed), look.pointsFeedSizeMinMax.x, look.pointsFeedSizeMinMax.y);
   }
 
+  // The points come first; then the reason slides out from behind them.
   void Reveal() {
     constexpr float Delay = 0.35f, Seconds = 0.08f;
     if (Clock::Since(timePoppedIn) > Delay)
@@ -135,7 +136,7 @@ class PointsFeed : public OverView {
 
   void Place(const HudView& view) override {
     Panel::Of(Object()).position = view.Aim();
-    ShowNext();
+    if (!SightInUse(view.local)) ShowNext();  // a sight hides the feed
     float y = 0;
     for (const auto& line : childParent->Children())
       if (line->IsActive()) y -= line->Find<PointsFeedItem>()->MoveTo(y);
