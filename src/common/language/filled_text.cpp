@@ -7,7 +7,7 @@ namespace {
 constexpr std::string_view FilledSentences[] = {
     // of a room's master
     "[x] is on a [y] killstreak!", "[x] just ended [y]'s [c] killstreak with [w]",
-    "Moved [x] for autobalance",
+    "[x] just ended [y]'s [c] killstreak", "Moved [x] for autobalance",
     // of the backend
     "Yours now: [w]", "You have received [x] gold",
     "If that account has an e-mail address, a code is in the server's outbox. Enter it at [x]"};

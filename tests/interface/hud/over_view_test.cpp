@@ -456,6 +456,7 @@ TEST_CASE("the master's announcements are read in each member's own language") {
   } rows[] = {{"<color=yellow><b>Ann</b> [y] is on a 15 killstreak!</color>",
                "<color=yellow>¡Ann [y] lleva una racha de 15!</color>"},
               {"Ann just ended Bo's 12 killstreak with Hornet", "Ann corta la racha de Bo (12) con: Hornet"},
+              {"Ann just ended Ann's 12 killstreak", "Ann corta la racha de Ann (12)"},
               {"Ann is on a roll", "Ann is on a roll"}};
   std::string read;
   Notices::chatLine.Subscribe(me, [&](const std::string& line) { read = line; });

@@ -45,8 +45,8 @@ void CountStreaks(Player& victim, Player& killer, WeaponType weaponType) {
       announce(" is on a ", killer.killstreak, " killstreak!");
   }
   if (victim.killstreak >= FamousStreak)
-    announce(" just ended ", victim.profileName, "'s ", victim.killstreak, " killstreak with ",
-             PlayerCustomizables::Get(weaponType).name);
+    announce(" just ended ", victim.profileName, "'s ", victim.killstreak, " killstreak",
+             weaponType == WeaponType::None ? "" : " with " + PlayerCustomizables::Get(weaponType).name);
   victim.PublishKillstreak(0);
 }
 
