@@ -104,12 +104,12 @@ void ClansMenu::ShowClan(int clanID, const std::optional<ClanInfo>& clan) {
   const bool isOwn = clanID == account.clanID;
   selectedClanInfo = clan;
   clanInfoOverlay->SetActive(clan.has_value());
+  for (ClanButton* row : clansList->AllBelow<ClanButton>(Which::InactiveToo))
+    row->Object().Find<Toggle>()->Show(clan && row->clanID == clanID);
   if (!clan) return ShowMessage("That clan could not be loaded.");
   myClanOverlay->SetActive(isOwn);
   notMyClanOverlay->SetActive(!isOwn);
   clanNotificationOverlay->SetActive(isOwn && clanNotificationOverlay->IsActive());
-  for (ClanButton* row : clansList->AllBelow<ClanButton>(Which::InactiveToo))
-    row->Object().Find<Toggle>()->Show(row->clanID == clanID);
   clanNameTitle->text = WithTagsDefused(clan->name);
   clanTagText->text = Text("[", WithTagsDefused(clan->tag), "]");
   ShowMembers(*clan);
