@@ -74,12 +74,9 @@ class ScoreboardRow : public Component {
 
   void Show(Player& robot) {
     constexpr float Living = 0.8f, Dead = 0.44f;
-    static const Tint onOwnRow("ink"), onOtherRow("text"), otherRow("text 0.06"), chosenRow("ink3");
-    const bool isChosen = choice && choice->robot == &robot;
+    static const Tint onOwnRow("ink"), onOtherRow("text");
     shownRobot = robot;
-    chosenMark->SetActive(isChosen);
     figures->alpha = robot.isMine ? 1 : robot.IsAlive() ? Living : Dead;
-    background->color = robot.isMine ? Tint(ColorOf(robot)) : isChosen ? chosenRow : otherRow;
     dot->color = robot.isMine ? onOwnRow : Tint(ColorOf(robot));
     dot->picture = MovementIcon(robot);
     for (Label* label : {level, name, kills, deaths, score, ping})
@@ -100,6 +97,15 @@ class ScoreboardRow : public Component {
   Ref<ChosenPlayer> choice;
 
   void Created() override { choice = Object().FindAbove<ChosenPlayer>(); }
+
+  // Also of one that has left: its row stays in the result.
+  void LateUpdate() override {
+    static const Tint otherRow("text 0.06"), chosenRow("ink3");
+    const bool isChosen = choice && shownRobot && choice->robot == shownRobot;
+    const bool isOwn = shownRobot && shownRobot->isMine;
+    chosenMark->SetActive(isChosen);
+    background->color = isOwn ? Tint(ColorOf(*shownRobot)) : isChosen ? chosenRow : otherRow;
+  }
 
   void ShowName(const Player& robot) {
     name->text = ShownName(robot);
