@@ -1,6 +1,7 @@
 // What conquest adds: which side gains faster, and the perks of the own one.
 #include "base/clock.h"
 #include "base/text.h"
+#include "catalogue/weapon.h"
 #include "hud/aim/aiming_overlay.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
@@ -11,6 +12,7 @@
 #include "robot/player.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
+#include "weapons/guns/car_gun.h"
 #include "widgets/canvas.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
@@ -51,9 +53,18 @@ class ConquestPerks : public Component {
   // Once it is no news, the robots behind it matter more.
   void LateUpdate() override {
     constexpr float NewsSeconds = 7, FadedSeconds = 8, PlateAlpha = 0.55f;
-    if (!MatchManager::Instance) return;
+    if (!MatchManager::Instance || !Player::LocalPlayer) return;
     if (const int now = ConquestLevelOf(OwnTeam()); level.Changes(now)) ShowPerks(now);
     plate->color.alpha = PlateAlpha * ShareOf(Clock::Since(timeChanged), FadedSeconds, NewsSeconds);
+  }
+
+  // Guns either run out of shots or grow hot, and most sides have only one of the two.
+  static bool HelpsOwnGuns(ConquestPerkType perk) {
+    const bool isAmmo = perk == ConquestPerkType::GunAmmo;
+    if (!isAmmo && perk != ConquestPerkType::GunShotsBeforeOverheat) return true;
+    return std::ranges::any_of(Player::LocalPlayer->carGuns, [&](const CarGun* gun) {
+      return gun->enabledForUse && gun->weapon->usesReload() == isAmmo;
+    });
   }
 
   // A perk that several levels give has one line, with all that it comes to.
@@ -63,7 +74,8 @@ class ConquestPerks : public Component {
     for (ConquestPerk perk : stats.GetConquestPerksForLevel(reached)) {
       perk.percentage = stats.FactorAtLevel(perk.perkType, reached);
       const std::string line = Replaced(GetPerkString(perk), "  ", " ");
-      if (perk.showInHUD && !std::ranges::count(lines, line)) lines.push_back(line);
+      if (perk.showInHUD && HelpsOwnGuns(perk.perkType) && !std::ranges::count(lines, line))
+        lines.push_back(line);
     }
     perksText->text = Join(lines, "\n");
     timeChanged = Clock::Now();
