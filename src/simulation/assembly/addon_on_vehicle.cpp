@@ -34,14 +34,17 @@ void AddonOnVehicle::GotKill() {
   timeReady -= GameSettings::General().killAddonReloadReduceTime;
 }
 
-void AddonOnVehicle::RefillUses() {
+float AddonOnVehicle::RefillLeft() const {
   constexpr int Unlimited = 1000;
   const Addon& addon = Definition();
-  if (addon.maxUsesAtATime <= 0 || addon.usesPerLife >= Unlimited ||
-      Clock::Since(timeLastReceivedNewUse) < addon.timeBetweenUseReload)
-    return;
+  if (addon.maxUsesAtATime <= 0 || addon.usesPerLife >= Unlimited) return INFINITY;
+  return std::max(0.f, timeLastReceivedNewUse + addon.timeBetweenUseReload - Clock::Now());
+}
+
+void AddonOnVehicle::RefillUses() {
+  if (RefillLeft() > 0) return;
   timeLastReceivedNewUse = Clock::Now();
-  usesRemaining = std::clamp(usesRemaining + 1, 0, addon.maxUsesAtATime);
+  usesRemaining = std::clamp(usesRemaining + 1, 0, Definition().maxUsesAtATime);
 }
 
 bool AddonOnVehicle::HasUses() const {

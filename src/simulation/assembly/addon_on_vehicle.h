@@ -24,6 +24,7 @@ class AddonOnVehicle : public CustomizedPart {
   void RefillUses();           // in each frame
   bool HasUses() const;        // rather than working by being there
   float CooldownLeft() const;  // seconds
+  float RefillLeft() const;    // seconds until the next use; endless where none comes in this life
 
   const Addon& Definition() const;
   void RecalculatePositions() override;

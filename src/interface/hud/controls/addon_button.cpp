@@ -60,11 +60,12 @@ class AddonButton : public Component {
       countText->text = Text("×", slot->usesRemaining);
       countBG->SetActive(slot->HasUses() && slot->usesRemaining <= Countless);
     }
-    const float wait = slot->CooldownLeft();
-    const bool isUsedUp = slot->HasUses() && slot->usesRemaining < 1, isReady = wait <= 0 && !isUsedUp;
+    const bool isUsedUp = slot->HasUses() && slot->usesRemaining < 1;
+    const float wait = std::max(slot->CooldownLeft(), isUsedUp ? slot->RefillLeft() : 0);
+    const bool isReady = wait <= 0 && !isUsedUp;
     iconImage->color = nameText->color = isReady && !addon.isNone() ? lit : dim;
     loadingIcon->share = isUsedUp ? 0 : ShareOfMost(wait, addon.timeBetweenUses);
-    cooldownTimer->text = wait > 0 && !isUsedUp ? Text(int(std::ceil(wait))) : "";
+    cooldownTimer->text = wait > 0 && std::isfinite(wait) ? Text(int(std::ceil(wait))) : "";
     ready->SetActive(isReady && addon.timeBetweenUses > 0);
     const bool turnsReady = isReady && !wasReady;
     if (turnsReady && Clock::Since(robot->timeLastRespawned) > SilentAfterRespawn) readySound->Play();
