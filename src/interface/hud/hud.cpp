@@ -59,6 +59,7 @@ float HUD::SecondsOnStage() const {
 void HUD::Created() {
   Instance = *this;
   Pilot::Current().firstPersonMode = firstPersonMode;
+  Pilot::Current().shootingToggled = false;
   ScreenState::Current().whiteGlowSize = whiteGlowSize;
   NetworkManager::gamePrepared.Subscribe(*this, &HUD::GamePrepared);
   Player::died.Subscribe(*this, &HUD::Died);
