@@ -129,7 +129,8 @@ void HUD::Enter(HUDStage next) {
   timeStageBegan = Clock::Now();
   // The camera outlasts the map, and the next one begins on the spawn screen.
   if (next == HUDStage::MatchOver) {
-    wantsScores = false;  // they would hide who has won
+    wantsScores = false;  // they would hide who has won, and so would the pause
+    SetPaused(false);
     CarSmoothFollow::Provide().StopWatching();
   }
   if (before == HUDStage::ChoosingSpawn) LeaveSpawnScreen();

@@ -146,10 +146,14 @@ TEST_CASE("after a match the experience is counted in, and then the player votes
   }
 }
 
-TEST_CASE("a newcomer goes on to the menu, and is asked for no map") {
+TEST_CASE("a newcomer sees the result, also from the pause, goes on to the menu, and is asked for no map") {
   HUDMatch match({.bots = 1});
   Session::Current().inFirstOfflineGames = true;
-  match.End(match.Deploy().team);
+  const int own = match.Deploy().team;
+  Strike(Key::Escape);
+  match.Run(0.2f);
+  REQUIRE(IsOnScreen("Pause"));
+  match.End(own);
   REQUIRE(match.RunUntil([] { return IsOnScreen("Continue"); }, 12));
   Click("Continue");
   CHECK(!IsOnScreen("Vote"));

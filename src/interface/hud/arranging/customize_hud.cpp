@@ -138,7 +138,7 @@ void CustomizeHUD::ResetHUD() {
 
 void CustomizeHUD::LateUpdate() {
   if (!editor->IsActive()) return;
-  if (WasPressedOnPage(Key::Escape)) return SetCustomizing(false);
+  if (WasPressedOnPage(Key::Escape) || !ScreenState::Current().paused) return SetCustomizing(false);
   size_t count = 0;
   sizePlate->Object().SetActive(false);
   for (CustomizableHUDItem* item : Items()) {
