@@ -13,6 +13,7 @@ constexpr float FullSpeedInSilence = 0.7f, GlideInSilence = 0.4f;
 constexpr float LongestSpin = 0.4f;
 constexpr float HighestRest = 0.3f, DeepestSink = 0.25f;  // of the origin, which lies between the wheels
 constexpr float LongestSlide = 15;                        // beyond it the robot leaps
+constexpr float Surprise = 3;  // a change of speed that can't wait for the next packet
 
 CastFilter OnlyTheMap() {
   return {.layers = CameraManager::GeometryRaycastMask()};
@@ -162,7 +163,7 @@ MotionPacket MotionSender::Send(double timeOfLastStep) {
 }
 
 bool MotionSender::IsUrgent(double timeOfLastStep) const {
-  constexpr float LeastInterval = 0.033f, Surprise = 3;
+  constexpr float LeastInterval = 0.033f;
   if (!sent || timeOfLastStep - sent->time < LeastInterval) return false;
   return sent->placings != newest.placings ||
          Distance(Predict(*sent, timeOfLastStep).velocity, newest.velocity) > Surprise;
@@ -173,6 +174,17 @@ void RemoteMotion::Receive(const MotionPacket& newPacket) {
   if (packet && newPacket.placings != packet->placings) placesAtOnce = true;
   packet = newPacket;
   isNew = true;
+}
+
+// Its owner sees the same knock at the same time of the room, so what was sent before no longer counts. Who
+// only leans against it moves it no further than its owner says, or it would tremble.
+void RemoteMotion::Knock(Vector3 change) {
+  if (!packet || placesAtOnce || Length(change) < Surprise) return;
+  old.velocity += change;
+  packet->pose = old.pose;
+  packet->velocity = old.velocity;
+  packet->spin = packet->push = Vector3();
+  packet->time = oldTime;
 }
 
 void RemoteMotion::Fade(float seconds) {
@@ -217,6 +229,7 @@ std::optional<PredictedMotion> RemoteMotion::Frame(double now, float seconds) {
   }
   isNew = false;
   old = target;
+  oldTime = now;
 
   StayOutOfMap(target, seconds);
   return PredictedMotion{{target.pose.position + offset, twist * target.pose.rotation},

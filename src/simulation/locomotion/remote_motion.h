@@ -46,6 +46,7 @@ class RemoteMotion {
   float turnSmoothing = 13;  // the same for the rotation
 
   void Receive(const MotionPacket& newPacket);  // one that isn't newer is dropped
+  void Knock(Vector3 change);                   // of its velocity, of which its owner can't have told yet
   void PlaceAtOnce() { placesAtOnce = true; }
   void Forget() { *this = {}; }
   std::optional<PredictedMotion> Frame(double now, float seconds);  // none before the first packet
@@ -54,6 +55,7 @@ class RemoteMotion {
   std::optional<MotionPacket> packet;
   bool isNew = false, placesAtOnce = true;
   PredictedMotion old;
+  double oldTime = 0;
   Vector3 offset, drift;
   Rotation twist;
 

@@ -268,10 +268,12 @@ TEST_CASE("a ram between two machines throws the rammed one back, and costs both
     const auto isThrownBack = [&] {
       if (rammer.isMine && damage.empty()) own.rigidbody->SetVelocity(Forward * Speed);
       nearest = std::min(nearest, Distance(rammer.Object().Position(), rammed.Object().Position()));
-      return rammed.Object().Position().z > 6;
+      return rammed.Object().Position().z > 4;
     };
     me.Await(isThrownBack, 5);
-    me.Run(1);
+    me.Run(2);
+    CHECK_MESSAGE(rammed.Object().Position().z < 14, "no farther than a push takes it");
+    CHECK_MESSAGE(rammer.Object().Position().z > 0, "it wasn't stopped dead");
     CHECK(nearest > 0.6f * rammed.dimensionsCached.z);
     for (const Player* robot : Players::All()) {
       CHECK(damage[robot] == doctest::Approx(AtHome).epsilon(0.25));

@@ -7,6 +7,7 @@
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
+#include "physics/collider.h"
 #include "physics/rigid_body.h"
 #include "robot/player.h"
 #include "robot/simple_car_controller.h"
@@ -94,6 +95,13 @@ void RobotStream::NoteStep() {
 void RobotStream::Update() {
   player->IsSimulatedHere() ? TellOthers() : MoveRemoteRobot();
   if (player->IsInRoom()) positions.Note(RoomClient::Time(), player->Object().Position());
+}
+
+// Until its owner's word arrives, it would go on pushing, or standing, as if nothing had been in its way.
+void RobotStream::TouchBegan(const Contact& touch) {
+  if (!player->IsSimulatedHere() && !player->rigidbody->isKinematic &&
+      touch.other.Object().FindAbove<Player>())
+    remote.Knock(touch.normal * (touch.impulse / player->rigidbody->mass));
 }
 
 void RobotStream::TellOthers() {

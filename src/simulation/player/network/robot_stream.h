@@ -4,6 +4,7 @@
 #include "network/rooms/state_stream.h"
 #include "objects/component.h"
 #include "objects/update_order.h"
+#include "physics/contact.h"
 #include "player/network/position_history.h"
 #include "robot/controller_state.h"
 
@@ -36,7 +37,7 @@ struct RobotState {
   FIELD(bool, isOnMap) = false;  // not while it is dead, nor before it has been set down
 };
 
-class RobotStream : public Component, public Streamed<RobotState> {
+class RobotStream : public Component, public Streamed<RobotState>, public ContactListener {
   MEMBERS(RobotStream);
   static constexpr int order = UpdateOrder::Arrivals;
   PositionHistory positions;  // also of the robots that are simulated here
@@ -53,6 +54,7 @@ class RobotStream : public Component, public Streamed<RobotState> {
   void Created() override;
   void PhysicsStep() override;
   void Update() override;
+  void TouchBegan(const Contact& touch) override;
   bool IsSent() const;
   void NoteStep();
   void TellOthers();
