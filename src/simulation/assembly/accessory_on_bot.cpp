@@ -4,6 +4,7 @@
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
+#include "assembly/vehicle_body_references.h"
 #include "backend/account/account_manager.h"
 #include "catalogue/body.h"
 #include "catalogue/ownership.h"
@@ -39,9 +40,12 @@ static void AddBoxToTap(SceneObject& accessory) {
 static SceneObject* LoosePartBelow(const SceneObject& accessory, SceneObject& hull) {
   for (PlayerPartCollider* part : hull.AllBelow<PlayerPartCollider>(Which::InactiveToo)) {
     if (part->partType != PartType::FallOff) continue;
-    const Vector3 reach = part->Object().Find<BoxCollider>()->size / 2;
-    const Vector3 foot = part->Object().ToLocal(accessory.Position());
-    if (std::abs(foot.x) < reach.x && std::abs(foot.z) < reach.z) return &part->Object();
+    const Visual* piece = part->player->vehicleBodyReferences->Piece(part->piece);
+    if (!piece) continue;
+    constexpr float Rim = 0.02f;                            // its corners stand out to one side
+    const Vector3 reach = piece->shape->bounds.Size() / 2;  // its hit box is larger
+    const Vector3 foot = piece->Object().ToLocal(accessory.Position());
+    if (std::abs(foot.x) < reach.x + Rim && std::abs(foot.z) < reach.z + Rim) return &part->Object();
   }
   return nullptr;
 }

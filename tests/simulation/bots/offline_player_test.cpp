@@ -223,7 +223,8 @@ TEST_CASE("a campaign on a map that has no places for bots is fought all the sam
 TEST_CASE("in a battle royale bots kill with the hammers that are all they have") {
   BotMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 3});
   CHECK(match.RunUntil([&] { return match.Figures().kills >= 2; }, 120));
-  CHECK(FightFigures::Median(match.Figures().killRanges) < 10);
+  constexpr float AwayFromCore = 20;  // who has laid it bare may have driven on by the time that it blows up
+  CHECK(FightFigures::Median(match.Figures().killRanges) < AwayFromCore);
 }
 
 TEST_CASE("a full room comes in side by side, and nobody on top of another") {

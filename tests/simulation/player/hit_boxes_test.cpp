@@ -10,6 +10,7 @@
 #include "picture/visual.h"
 #include "robot/simple_car_controller.h"
 #include "room/players.h"
+#include "running_gear/wheel.h"
 #include "support/test_fight.h"
 #include "support/test_robots.h"
 #include "weapons/bullets/hit_reports.h"
@@ -102,12 +103,17 @@ TEST_CASE_FIXTURE(Duel, "a wheel that is shot to pieces no longer steers, until 
     INFO("comes back on other wheels: ", comesOnOthers);
     for (int shot = 0; shot < 80 && works[1]; shot++) HitPart(FirstWheelPart + 1);
     CHECK((works[0] && !works[1]));
+    const auto isSeen = [&](int wheel) {
+      return Part(FirstWheelPart + wheel)->Object().FindAbove<Wheel>()->edge->IsActive();
+    };
+    CHECK((isSeen(0) && !isSeen(1)));
+    CHECK(!Scenes::AllOf<WreckPiece>().empty());
     foe.GiveUp(foe);
     Run(6);
     if (comesOnOthers) foe.playerCustomization->Fit({.movementType = MovementType::HugeWheels});
     foe.RequestRespawnToMasterClient(-1);
     Run(6);
-    CHECK(works[1]);
+    CHECK((works[1] && isSeen(1)));
   }
 }
 

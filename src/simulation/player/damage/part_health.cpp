@@ -11,14 +11,14 @@
 #include "robot/player.h"
 #include "robot/simple_car_controller.h"
 #include "room/players.h"
+#include "running_gear/wheel.h"
 #include "wrecks/wreck_piece.h"
 
 namespace {
 constexpr float SelfDestructDelay = 5;
 
-void ThrowOffCopy(const Player& player, PlayerPartCollider& part) {
+void ThrowOffCopy(const Player& player, PlayerPartCollider& part, const Visual* piece) {
   constexpr float Speed = 10, Spin = 15, Lifetime = 10, Mass = 40;
-  const Visual* piece = player.vehicleBodyReferences->Piece(part.piece);
   if (!piece) return;
   if (part.loosePiece) part.loosePiece->Object().Destroy();
   WreckPiece& copy = WreckPiece::Place(part.piece, piece->Object().World(), {}, Lifetime);
@@ -36,8 +36,12 @@ void SetBroken(Player& player, PlayerPartCollider& part, bool isBroken) {
   if (const int wheel = part.partIndex - FirstWheelPart; wheel >= 0 && wheel < MostWheels)
     player.carController->wheelWorking[wheel] = !isBroken;
   if (isBroken) Effects::Play("Sparks", {part.Object().Position(), Along(Chance().InSphere())});
+  if (const Wheel* wheel = part.Object().FindAbove<Wheel>()) {
+    if (isBroken) ThrowOffCopy(player, part, wheel->edge->FindBelow<Visual>());
+    wheel->edge->SetActive(!isBroken);
+  }
   if (part.partType == PartType::FallOff) {
-    if (isBroken) ThrowOffCopy(player, part);
+    if (isBroken) ThrowOffCopy(player, part, player.vehicleBodyReferences->Piece(part.piece));
     player.vehicleBodyReferences->ShowPieces(part.piece, !isBroken);
     part.Object().SetActive(!isBroken);
   }
