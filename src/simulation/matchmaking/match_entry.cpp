@@ -183,8 +183,6 @@ static void ComeInAsChosen() {
 
 void NetworkManager::PrepGame() {
   if (!Player::LocalPlayer) return;
-  // The master may have brought it in while the map was loading.
-  if (!Player::LocalPlayer->hasSpawned) Player::LocalPlayer->health = 0;
   const Session& session = Session::Current();
   if (session.testsRobot) ComeInAsChosen();
   // A newcomer is set down among the lessons.
