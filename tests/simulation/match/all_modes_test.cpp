@@ -35,6 +35,13 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
 
     Player::LocalPlayer->Object().Add<OfflinePlayer>();  // in the person's place
     game.frameTime = 1 / 25.f;
+    // Which bots win a campaign is up to the parts that they are dealt.
+    const bool hasGoal = Gamemodes::CurrentGamemode().winType == WinType::PointsWon && row.mode != Campaign;
+    // Or two sides that are as good as each other would be level when time is up.
+    game.beforeFrame = [&] {
+      if (hasGoal && MatchManager::MatchInProgress())
+        Match().timeRemaining = std::max(Match().timeRemaining, 5.f);
+    };
     constexpr float LongestMatch = 1500;  // nine rounds of an elimination, all to the last second
     REQUIRE(heard.AwaitEnd(game, LongestMatch));
     CHECK(heard.results[0].winner != -1);
@@ -43,9 +50,8 @@ TEST_CASE("each mode can be chosen in the menu, and is played to a winner by its
     CHECK(explained == Player::LocalPlayer->score);
     const RoomState& room = RoomState::Current();
     const auto& [less, more] = std::minmax(room.TeamZeroKills, room.TeamOneKills);
-    // Which bots win a campaign is up to the parts that they are dealt. After tied rounds, a series ends with
-    // its last one.
-    const float goal = row.mode == Elimination ? less + 1 : float(room.PointsToWin);
-    if (row.mode != FFA && row.mode != BattleRoyale && row.mode != Campaign) CHECK(more >= goal);
+    if (hasGoal) CHECK(more >= float(room.PointsToWin));
+    // After tied rounds, a series ends with its last one.
+    if (row.mode == Elimination) CHECK(more > less);
   }
 }
