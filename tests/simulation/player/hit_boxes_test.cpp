@@ -28,11 +28,11 @@ struct Duel : OfflineMatch, Trackable {
     const auto found = foe.playerPartColliders.find(index);
     return found == foe.playerPartColliders.end() ? nullptr : found->second.Get();
   }
-  float HitPart(int index) {
+  float HitPart(int index, float healthShare = 1) {
     HitReport hit = HitOn(foe, WeaponType::MachineGun);
     hit.hitIndex = index;
     foe.shield = 0;
-    foe.health = foe.maxHealthCached;
+    foe.health = foe.maxHealthCached * healthShare;
     foe.GotHit(me, hit);
     return hits.back().damage;
   }
@@ -83,7 +83,9 @@ TEST_CASE_FIXTURE(Duel,
   CHECK(fallen[0]->Object().Position().y > 0);
   CHECK(fallen[0]->Object().Position().y < 1);
 
-  for (int shot = 0; shot < shotsToBreak && !Part(CorePart)->destroyed; shot++) HitPart(CorePart);
+  HitPart(CorePart);
+  CHECK(!Part(CorePart)->destroyed);  // a sound robot isn't destroyed by one shot
+  HitPart(CorePart, .15f);
   CHECK(Part(CorePart)->destroyed);
   Run(4);
   CHECK(foe.IsAlive());

@@ -15,7 +15,7 @@
 #include "wrecks/wreck_piece.h"
 
 namespace {
-constexpr float SelfDestructDelay = 5;
+constexpr float SelfDestructDelay = 5, HealthThatShieldsCore = 0.2f;
 
 void ThrowOffCopy(const Player& player, PlayerPartCollider& part, const Visual* piece) {
   constexpr float Speed = 10, Spin = 15, Lifetime = 10, Mass = 40;
@@ -66,6 +66,8 @@ void Player::WearPart(const Player& damager, const HitReport& hit, float damage)
   const auto found = playerPartColliders.find(hit.hitIndex);
   PlayerPartCollider* part = found == playerPartColliders.end() ? nullptr : found->second.Get();
   if (!part || !part->CanBreak() || part->destroyed || damage <= 0) return;
+  // Or two hits there would be the shortest way to destroy a whole robot.
+  if (hit.hitIndex == CorePart && health > HealthThatShieldsCore * maxHealthCached) return;
   part->health = std::max(part->health - damage, 0.f);
   Publish({{Text("health_", hit.hitIndex), part->health}});
   if (part->health > 0) return;
