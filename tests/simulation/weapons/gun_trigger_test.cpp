@@ -173,14 +173,18 @@ TEST_CASE("a blow with one arm holds the other guns still for a moment") {
   CHECK(range.shots[1].time - range.shots[0].time == Approx(.25f).epsilon(.1));
 }
 
-TEST_CASE("the pause after a slow shot lasts as long whichever gun follows") {
+TEST_CASE("after half the pause of a slow shot a pistol may follow, and then the pause lasts twice as long") {
   GunRange range(WeaponType::Sniper);
   const float pause = range.Gun().ShotInterval();
   Click(range, Key::Mouse0);
   Click(range, Key::Alpha2);
   range.HoldTrigger(pause);
-  REQUIRE(range.shots.size() == 2);
-  CHECK(range.shots[1].time - range.shots[0].time == Approx(pause).epsilon(.03));
+  Click(range, Key::Alpha1);
+  range.HoldTrigger(pause);
+  REQUIRE(range.shots.size() > 2);
+  CHECK(range.shots[1].time - range.shots[0].time == Approx(pause / 2).epsilon(.05));
+  CHECK(range.shots.back().weaponType == WeaponType::Sniper);
+  CHECK(range.shots.back().time - range.shots[0].time == Approx(pause * 2).epsilon(.03));
 }
 
 TEST_CASE_FIXTURE(GunRange, "the wheel goes round the guns that the turret has, but not in the sights") {

@@ -1,5 +1,6 @@
 // When a gun fires: its rate, bursts, charging up, and all that holds it back.
 #include "base/clock.h"
+#include "base/easing.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
@@ -70,7 +71,7 @@ void CarGun::FollowShootingFlag() {
   const bool isOnMap = !player->isCustomizationPlayer;
   if (isOnMap && (recharging || overheated))
     LetGo();
-  else if (isOnMap && (player->forceFieldActive || MatchManager::ShootingDisabled()))
+  else if (isOnMap && (player->forceFieldActive || MatchManager::ShootingDisabled() || IsBeingSwitchedTo()))
     HoldBurst();
   else if (!ContinueBurst() && player->shooting && Clock::Since(timeLastShotFullBurst) >= ShotInterval())
     StartShot();
@@ -98,15 +99,19 @@ bool CarGun::IsFiringSteadily() const {
          (!player->IsSimulatedHere() && player->shooting && player->IsAlive() && IsActiveGun());
 }
 
-// The pause after a slow gun's shot is the price of its damage, and another gun is no way round it.
+// The pause after a slow gun's shot is the price of its damage, and another gun is no way round it. A quicker
+// one may fire after half of it, but then the slow gun needs twice as long.
 bool CarGun::IsBeingSwitchedTo() const {
-  const auto hasJustFired = [&](const CarGun* gun) {
-    return gun != this && !gun->weapon->punch &&
-           Clock::Since(gun->timeLastShotFullBurst) < gun->ShotInterval();
+  const float interval = ShotInterval(), sinceOwnShot = Clock::Since(timeLastShotFullBurst);
+  const auto holdsThisBack = [&](const CarGun* gun) {
+    if (gun == this || gun->weapon->punch) return false;
+    const float pause = gun->ShotInterval(), sinceShot = Clock::Since(gun->timeLastShotFullBurst);
+    return sinceShot < Clamp(interval, pause / 2, pause) ||
+           (sinceShot < sinceOwnShot && sinceOwnShot < 2 * interval);
   };
   return Clock::Since(player->timeLastSwitchedWeapons) <=
              weapon->switchWeaponTime * player->statsChange.switchWeaponTimeMultiplier ||
-         std::ranges::any_of(player->carGuns, hasJustFired);
+         std::ranges::any_of(player->carGuns, holdsThisBack);
 }
 
 bool CarGun::IsHeldBack() const {
