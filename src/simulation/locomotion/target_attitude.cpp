@@ -23,7 +23,7 @@ Rotation WingAttitude(Rotation own, Rotation camera, float yawRate, float steepe
 }
 
 Rotation RotorAttitude(Rotation camera, float yawRate) {
-  constexpr float NoseUpPerAssist = 2 / 3.f;  // with all of it a pilot who looks up would fly backwards
+  constexpr float NoseUpPerAssist = 1 / 2.f;  // with more a pilot who looks up would no longer get ahead
   const HeliSettings& heli = GameSettings::Heli();
   const Vector3 look = EulerOf(camera);
   const float pitch = heli.xRotationAdd + NormalizeAngle(look.x) * heli.heliXRotationMultiplier;

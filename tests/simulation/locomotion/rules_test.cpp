@@ -94,7 +94,7 @@ TEST_CASE("target attitudes") {
   CHECK(isAt(WingAttitude({}, {}, 50, 75), {0, 0, -15}));
   CHECK(isAt(WingAttitude({}, {}, -500, 75), {0, 0, 30}));
   CHECK(isAt(WingAttitude({}, Euler({85, 0, 0}), 0, 75), {75, 0, 0}));
-  CHECK(isAt(RotorAttitude(Euler({-20, 70, 0}), 100), {-12, 70, -10}));
+  CHECK(isAt(RotorAttitude(Euler({-20, 70, 0}), 100), {-9, 70, -10}));
   CHECK(isAt(RotorAttitude(Euler({80, 0, 0}), 0), {30, 0, 0}));
 }
 
