@@ -28,25 +28,28 @@ in vec3 inNearMap, inWholeMap;
 out vec4 pixel;
 
 #ifdef ROCK
-vec4 Stone(vec2 wall, float away) {
-  // Up close it would smear, were there not the same stone in small.
-  vec4 small = vec4(0);
-  float closeness = clamp(1.3 - away * .03, 0., 1.);
-  if (closeness > 0.)
-    small = (textureLod(surfaces, vec3(wall * vec2(.31, .43), layers.y), log2(max(away * .2, 1.))) - .5) * closeness;
-  // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
+// Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
+vec4 Stone(vec2 wall) {
   wall.y += abs(fract(dot(place, vec3(.003, .023, .003))) - .5) * 15.;
-  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y)) + small * vec4(.7, .7, .7, 0);
+  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
 }
 vec4 Rock(vec3 n, float away) {
 #ifdef LOW
-  return Stone(Wall(place, n), away);
+  vec2 wall = Wall(place, n);
+  vec4 stone = Stone(wall);
 #else
   // Both sides, and where they meet the one whose stones stand out: a hard change would be a torn edge.
-  vec4 alongX = Stone(place.zy, away), alongZ = Stone(place.xy, away);
+  vec4 alongX = Stone(place.zy), alongZ = Stone(place.xy);
   float side = SideOf(place, n / max(abs(n.x) + abs(n.z), .01)) * 2. + (alongX.b - alongZ.b) * 1.2;
-  return mix(alongZ, alongX, smoothstep(-.35, .35, side));
+  vec4 stone = mix(alongZ, alongX, smoothstep(-.35, .35, side));
+  vec2 wall = side > 0. ? place.zy : place.xy;
 #endif
+  // Up close it would smear, were there not the same stone in small.
+  float closeness = clamp(1.3 - away * .03, 0., 1.);
+  if (closeness > 0.)
+    stone.rgb += (textureLod(surfaces, vec3(wall * vec2(.31, .43), layers.y), log2(max(away * .2, 1.))).rgb - .5) *
+                 closeness * .7;
+  return stone;
 }
 #endif
 
