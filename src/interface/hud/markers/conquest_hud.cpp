@@ -1,5 +1,6 @@
 // What conquest adds: which side gains faster, and the perks of the own one.
 #include "base/clock.h"
+#include "base/easing.h"
 #include "base/text.h"
 #include "catalogue/weapon.h"
 #include "hud/aim/aiming_overlay.h"
@@ -44,7 +45,7 @@ class ConquestPerks : public Component {
   MEMBERS(ConquestPerks);
   static constexpr int order = UpdateOrder::HudSections;
   FIELD(Ref<Label>, perksText);
-  FIELD(Ref<Image>, plate);
+  FIELD(Ref<PanelGroup>, fade);
 
  private:
   Shown<int> level;
@@ -52,10 +53,10 @@ class ConquestPerks : public Component {
 
   // Once it is no news, the robots behind it matter more.
   void LateUpdate() override {
-    constexpr float NewsSeconds = 7, FadedSeconds = 8, PlateAlpha = 0.55f;
+    constexpr float NewsSeconds = 7, FadedSeconds = 8, OldAlpha = 0.65f;
     if (!MatchManager::Instance || !Player::LocalPlayer) return;
     if (const int now = ConquestLevelOf(OwnTeam()); level.Changes(now)) ShowPerks(now);
-    plate->color.alpha = PlateAlpha * ShareOf(Clock::Since(timeChanged), FadedSeconds, NewsSeconds);
+    fade->alpha = Blend(OldAlpha, 1, ShareOf(Clock::Since(timeChanged), FadedSeconds, NewsSeconds));
   }
 
   // Guns either run out of shots or grow hot, and most sides have only one of the two.
