@@ -170,21 +170,23 @@ bool MotionSender::IsUrgent(double timeOfLastStep) const {
 }
 
 void RemoteMotion::Receive(const MotionPacket& newPacket) {
-  if (packet && newPacket.time <= packet->time) return;
+  if (packet && newPacket.time <= std::max(packet->time, knownUntil)) return;
   if (packet && newPacket.placings != packet->placings) placesAtOnce = true;
   packet = newPacket;
   isNew = true;
 }
 
-// Its owner sees the same knock at the same time of the room, so what was sent before no longer counts. Who
-// only leans against it moves it no further than its owner says, or it would tremble.
+// Its owner sees the same knock at nearly the same time of the room, so what it says of the time before no
+// longer counts. Who only leans against it moves it no further than its owner says, or it would tremble.
 void RemoteMotion::Knock(Vector3 change) {
+  constexpr double Lateness = 0.06;
   if (!packet || placesAtOnce || Length(change) < Surprise) return;
   old.velocity += change;
   packet->pose = old.pose;
   packet->velocity = old.velocity;
   packet->spin = packet->push = Vector3();
   packet->time = oldTime;
+  knownUntil = oldTime + Lateness;
 }
 
 void RemoteMotion::Fade(float seconds) {

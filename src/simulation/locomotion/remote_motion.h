@@ -55,7 +55,7 @@ class RemoteMotion {
   std::optional<MotionPacket> packet;
   bool isNew = false, placesAtOnce = true;
   PredictedMotion old;
-  double oldTime = 0;
+  double oldTime = 0, knownUntil = 0;
   Vector3 offset, drift;
   Rotation twist;
 

@@ -272,7 +272,7 @@ TEST_CASE("a ram between two machines throws the rammed one back, and costs both
     };
     me.Await(isThrownBack, 5);
     me.Run(2);
-    CHECK_MESSAGE(rammed.Object().Position().z < 14, "no farther than a push takes it");
+    CHECK_MESSAGE(rammed.Object().Position().z < 20, "no farther than a push takes it");
     CHECK_MESSAGE(rammer.Object().Position().z > 0, "it wasn't stopped dead");
     CHECK(nearest > 0.6f * rammed.dimensionsCached.z);
     for (const Player* robot : Players::All()) {

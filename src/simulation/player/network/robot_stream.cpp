@@ -104,6 +104,12 @@ void RobotStream::TouchBegan(const Contact& touch) {
     remote.Knock(touch.normal * (touch.impulse / player->rigidbody->mass));
 }
 
+// Legs stem themselves against it anew in each step.
+void RobotStream::TouchStayed(const Contact& touch) {
+  const Player* other = touch.other.Object().FindAbove<Player>();
+  if (other && other->HasLegs()) TouchBegan(touch);
+}
+
 void RobotStream::TellOthers() {
   if (!IsSent()) return;
   NoteStep();

@@ -55,6 +55,7 @@ class RobotStream : public Component, public Streamed<RobotState>, public Contac
   void PhysicsStep() override;
   void Update() override;
   void TouchBegan(const Contact& touch) override;
+  void TouchStayed(const Contact& touch) override;
   bool IsSent() const;
   void NoteStep();
   void TellOthers();
