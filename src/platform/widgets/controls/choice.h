@@ -13,7 +13,8 @@ class Choice : public Control<int> {
   FIELD(Ref<Label>, caption);    // the rows are translated if it is
   FIELD(Asset<Template>, list);  // a button that closes it, with a scroll panel in it
   FIELD(Asset<Template>, row);   // a button with a label in it
-  FIELD(float, mostHeight) = 420;
+  // Ends in half a row, so that one sees there are more.
+  FIELD(float, mostHeight) = 546;
 
   std::string Chosen() const;  // empty where there are no options
   bool IsOpen() const { return opened; }
