@@ -30,13 +30,13 @@ bool WaitsForPlayers() {
   return MatchMode::Current().WaitsForPlayers() || MatchManager::InRankedGame();
 }
 
-// Offline it is the person that the match waits for.
+// Whoever still loads the map has no robot yet. Offline it is the person that the match waits for.
 bool LacksPlayers() {
   return WaitsForPlayers() && !RoomClient::IsOffline() &&
-         std::ssize(RoomClient::Members()) < MatchManager::PlayersNeeded();
+         std::ssize(Players::All()) < MatchManager::PlayersNeeded();
 }
 
-// Some may have left during the countdown, and others still load the map.
+// Some may have left during the countdown.
 bool LacksRivals() {
   const auto isEmpty = [](int team) { return std::ranges::count(Players::All(), team, &Player::team) == 0; };
   const bool needsBothSides = WaitsForPlayers() && !RoomClient::IsOffline() && Gamemodes::TwoTeams();

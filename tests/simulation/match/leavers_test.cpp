@@ -95,3 +95,29 @@ TEST_CASE("when a whole side has left, one of the others fights for it from the 
     CHECK(std::ranges::all_of(Players::All(), &Player::IsAlive));
   });
 }
+
+TEST_CASE("who still loads the map when the last opponent leaves begins a new elimination") {
+  TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
+    for (const int newcomer : {0, 1}) {
+      if (me.number == newcomer) Enter(me, Gamemode::Elimination);
+      me.Meet();
+    }
+    if (me.number == 2) {
+      NetworkManager& manager = NetworkManager::Open();
+      NetworkManager::ConnectToServer();
+      me.Await([] { return RoomClient::State() == Connection::Lobby; });
+      manager.Object().Discard();  // or it would bring a robot at once
+      me.JoinRoom();
+    }
+    me.Meet();
+    if (me.number == 1) me.Die();
+    if (me.number == 2) return;
+    me.Await([] { return Players::All().size() == 1; });
+    RoomState::Set(&RoomState::CurrentRound, 3);
+    RoomState::Set(&RoomState::TeamZeroKills, 3);
+    Match().RestartMatchInTime(0.5f, false);
+    me.Run(2);
+    CHECK(MatchManager::Warmup());
+    CHECK(RoomState::Current().TeamZeroKills == 0);
+  });
+}
