@@ -168,22 +168,26 @@ TEST_CASE("the hangar's music plays from a death until the next robot comes in")
   CHECK(!music.IsPlaying());
 }
 
-TEST_CASE("a round that begins while a gun is only tried on brings the robot in with it") {
-  HUDMatch match({.gamemode = Gamemode::Elimination, .bots = 1});
-  Scenes::Load("CustomizeScene", Beside);
-  match.StayOnSide();
-  REQUIRE(match.RunUntil([] { return IsOnScreen("Overview/Deploy"); }, 2));
-  CustomizeScreen& garage = *CustomizeScreen::Instance;
-  CarGun& mount = *garage.Robot().carGuns[0];
-  const Weapon* saved = mount.weapon;
-  garage.SelectTopButton(mount);
-  for (const PlayerCustomizable* gun : garage.Editor().FittingOf(mount).Listed(CategoryType::All))
-    if (mount.weapon == saved && Ownership::Unlocked(*gun)) garage.TryOn(*gun);
-  const Weapon* triedOn = mount.weapon;
-  REQUIRE(triedOn != saved);
-  RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + 1);
-  REQUIRE(ComesIn(match));
-  CHECK(Player::LocalPlayer->carGuns[0]->weapon == triedOn);
+TEST_CASE("a round that begins while a gun is only tried on keeps it just where it brings the robot in") {
+  for (const auto mode : {Gamemode::Elimination, Gamemode::TeamDeathmatch}) {
+    HUDMatch match({.gamemode = mode, .bots = 1});
+    Scenes::Load("CustomizeScene", Beside);
+    match.StayOnSide();
+    REQUIRE(match.RunUntil([] { return IsOnScreen("Overview/Deploy"); }, 2));
+    CustomizeScreen& garage = *CustomizeScreen::Instance;
+    CarGun& mount = *garage.Robot().carGuns[0];
+    const Weapon* saved = mount.weapon;
+    garage.SelectTopButton(mount);
+    for (const PlayerCustomizable* gun : garage.Editor().FittingOf(mount).Listed(CategoryType::All))
+      if (mount.weapon == saved && Ownership::Unlocked(*gun)) garage.TryOn(*gun);
+    const Weapon* triedOn = mount.weapon;
+    REQUIRE(triedOn != saved);
+    RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time() + 1);
+    const bool comesIn = ComesIn(match);
+    CHECK(comesIn == (mode == Gamemode::Elimination));
+    CHECK(garage.isOnlyTriedOn == !comesIn);
+    if (comesIn) CHECK(Player::LocalPlayer->carGuns[0]->weapon == triedOn);
+  }
 }
 
 TEST_CASE("who gives up a robot is not shown as its killer") {

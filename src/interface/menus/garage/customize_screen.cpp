@@ -155,9 +155,9 @@ void CustomizeScreen::Created() {
   Player::respawned.Subscribe(*this, [](Player& robot) {
     if (&robot == Player::LocalPlayer) SetVisible(false);
   });
-  // The round brings everybody in, whether or not they have chosen.
+  // With one life each, the round brings everybody in, whether or not they have chosen.
   MatchManager::roundStarted.Subscribe(*this, [this] {
-    if (IsRunning()) KeepTriedOn();
+    if (IsRunning() && !Gamemodes::CurrentGamemode().canRespawn) KeepTriedOn();
   });
 }
 
