@@ -106,7 +106,10 @@ TEST_CASE_FIXTURE(Duel, "a wheel that is shot to pieces no longer steers, until 
     for (int shot = 0; shot < 80 && works[1]; shot++) HitPart(FirstWheelPart + 1);
     CHECK((works[0] && !works[1]));
     const auto isSeen = [&](int wheel) {
-      return Part(FirstWheelPart + wheel)->Object().FindAbove<Wheel>()->edge->IsActive();
+      const SceneObject& hitBox = Part(FirstWheelPart + wheel)->Object();
+      const bool isThere = hitBox.FindAbove<Wheel>()->edge->IsActive();
+      CHECK(hitBox.IsActive() == isThere);  // no shot hits where none is left
+      return isThere;
     };
     CHECK((isSeen(0) && !isSeen(1)));
     CHECK(!Scenes::AllOf<WreckPiece>().empty());

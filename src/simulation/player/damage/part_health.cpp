@@ -37,8 +37,10 @@ void SetBroken(Player& player, PlayerPartCollider& part, bool isBroken) {
     player.carController->wheelWorking[wheel] = !isBroken;
   if (isBroken) Effects::Play("Sparks", {part.Object().Position(), Along(Chance().InSphere())});
   if (const Wheel* wheel = part.Object().FindAbove<Wheel>()) {
-    if (isBroken) ThrowOffCopy(player, part, wheel->edge->FindBelow<Visual>());
+    const Visual* rim = wheel->edge->FindBelow<Visual>();  // pads and the rollers of tracks stay on
+    if (isBroken) ThrowOffCopy(player, part, rim);
     wheel->edge->SetActive(!isBroken);
+    part.Object().SetActive(!isBroken || !rim);
   }
   if (part.partType == PartType::FallOff) {
     if (isBroken) ThrowOffCopy(player, part, player.vehicleBodyReferences->Piece(part.piece));
