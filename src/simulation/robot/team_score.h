@@ -30,6 +30,7 @@ struct SeenFlight {
   float timeTookOff = 0, timeLastAloft = LongAgo;
   float yaw = 0, degreesTurned = 0;  // since the last spin that was paid
   int spinsPaid = 0;
+  bool hasTumbled = false;
 };
 
 struct TeamScore {

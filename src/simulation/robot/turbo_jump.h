@@ -12,6 +12,6 @@ struct TurboJump {
   float timeLastFlipped = -10;
 
   float startYAngleWhenComingOffGround = 0, timeLastAwardedAirTime = 0;
-  bool completedHalf360 = false;
+  bool completedHalf360 = false, hasTumbled = false;
   int current360count = 0;
 };

@@ -193,18 +193,16 @@ TEST_CASE("steering turns a robot in the air, and a whole turn counts as a trick
 }
 
 TEST_CASE("somersaults are not paid as turns") {
-  struct Feed : Trackable {
-    int points = 0;
-  } feed;
-  Player::pointsEarned.Subscribe(feed, [&](const PointsEarned& line) { feed.points += line.points; });
-  TestDrive drive;
-  drive.StartOnFloor(Robots::Tracks);
-  for (int tap = 0; tap < 60; tap++) {
-    Pilot::Current().Jump();
-    drive.Hold(Ahead, 0.2f);
+  for (const float rhythm : {.2f, .6f}) {
+    TestDrive drive;
+    drive.StartOnFloor(Robots::Tracks);
+    for (int tap = 0; tap < 60; tap++) {
+      Pilot::Current().Jump();
+      drive.Hold({}, rhythm);
+    }
+    CHECK(drive.greatestTilt > 150);
+    CHECK(drive.robot->current360count == 0);
   }
-  CHECK(drive.greatestTilt > 150);
-  CHECK(feed.points == 0);
 }
 
 TEST_CASE("a robot gets off its roof and off its side") {

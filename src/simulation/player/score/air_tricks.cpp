@@ -28,6 +28,11 @@ float YawOf(const Player& robot) {
   return EulerOf(robot.rigidbody->Exact().rotation).y;
 }
 
+// Head over heels, its heading leaps round by itself.
+bool IsOnItsHead(const Player& robot) {
+  return (robot.rigidbody->Exact().rotation * Up).y < 0;
+}
+
 bool IsAloft(const Player& robot) {
   constexpr float Clearance = 0.4f;
   return robot.IsAlive() && robot.visible && !robot.flying &&
@@ -55,13 +60,14 @@ bool BelieveStunt(Player& robot, int spinCount) {
 
 void Player::UngroundedNow() {
   startYAngleWhenComingOffGround = YawOf(*this);
-  completedHalf360 = false;
+  completedHalf360 = hasTumbled = false;
   current360count = 0;
 }
 
 void Player::CountSpins() {
   constexpr float BackAgain = 20;
-  if (Clock::Since(timeLastFlipped) <= airTime) return;  // head over heels, its heading leaps round by itself
+  hasTumbled = hasTumbled || IsOnItsHead(*this);
+  if (hasTumbled) return;
   const float away = std::fabs(NormalizeAngle(startYAngleWhenComingOffGround - YawOf(*this)));
   if (away > HalfWayRound) completedHalf360 = true;
   if (!completedHalf360 || away >= BackAgain) return;
@@ -90,8 +96,8 @@ void Player::WatchForStunts() {
   if (Clock::Since(seenFlight.timeLastAloft) > LongestLag)
     seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw};
   seenFlight.timeLastAloft = Clock::Now();
-  if (timeLastFlipped > seenFlight.timeTookOff) return;
-  seenFlight.degreesTurned += std::fabs(turn);
+  seenFlight.hasTumbled = seenFlight.hasTumbled || IsOnItsHead(*this);
+  if (!seenFlight.hasTumbled) seenFlight.degreesTurned += std::fabs(turn);
 }
 
 void Player::RpcDidStunt(int spinCount) {
