@@ -274,20 +274,24 @@ TEST_CASE_FIXTURE(
   for (int i = 0; i < Rooms; i++) CHECK(known[Text("Room ", i)].ends_with("a19"));
 }
 
-TEST_CASE_FIXTURE(HostWithRoom,
-                  "whoever comes and goes all the time enters twice a second, and is not sent away") {
-  heard.clear();
-  Greet(4);
-  for (int i = 0; i < 100; i++) {
-    host.Advance(FirstRoomTime + i * 0.2);
-    Say(4, M::Join{"Test"});
-    host.Advance(FirstRoomTime + i * 0.2 + 0.1);
-    Say(4, M::Leave{});
+TEST_CASE_FIXTURE(
+    HostWithRoom,
+    "those who come and go all the time enter slowly, alone or together, and are not sent away") {
+  const struct { int guests, least, most; } rows[] = {{1, 30, 50}, {40, 200, 250}};
+  double time = FirstRoomTime;
+  for (const auto& row : rows) {
+    heard.clear();
+    for (int i = 0; i < row.guests; i++) Greet(row.guests + 10 + i);
+    for (int round = 0; round < 200; round++) {
+      host.Advance(time += 0.1);
+      for (int i = 0; i < row.guests; i++)
+        Say(row.guests + 10 + i, round % 2 ? M::Any(M::Leave{}) : M::Join{"Test"});
+    }
+    const auto joins = std::ranges::count_if(
+        heard[1], [](const M::Any& one) { return std::holds_alternative<M::MemberJoined>(one); });
+    CHECK(joins > row.least);
+    CHECK(joins < row.most);
   }
-  const auto joins = std::ranges::count_if(
-      heard[1], [](const M::Any& one) { return std::holds_alternative<M::MemberJoined>(one); });
-  CHECK(joins > 30);
-  CHECK(joins < 50);
   CHECK(dismissed.empty());
 }
 

@@ -28,6 +28,25 @@ TEST_CASE("a member can't make a game send more than the server takes, and other
   });
 }
 
+TEST_CASE("a call for all never overtakes what a busy game has written before it") {
+  TestClients().Run(2, [](TestClient& me) {
+    RoomDiary diary(me);
+    me.EnterRoom({.rights = {.calls = {{.name = "Say", .allowed = Allowed::Master, .isForAll = true},
+                                       {"*", Allowed::Anyone}}}});
+    Crate::InScene().Object().SetActive(true);
+    diary.Read();
+    me.Meet();
+    if (me.number == 0) {
+      for (int i = 0; i < 3000; i++) Crate::InScene().CallMember<&Crate::Answer>(2, std::vector<int>());
+      RoomClient::SetMemberProperty(2, "health", 100);
+      Crate::InScene().CallAll<&Crate::Say>(std::string("respawn"));
+      return me.Meet();
+    }
+    diary.Expect("2.health=100 respawn<1* ");
+    me.Meet();
+  });
+}
+
 TEST_CASE("the lobby follows the rooms with their listed keys, and says why one can't be entered") {
   TestClients().Run(2, [](TestClient& me) {
     RoomDiary diary(me);

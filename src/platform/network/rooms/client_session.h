@@ -44,5 +44,5 @@ struct ClientSession {
   bool Send(const RoomMessage::Any& message, std::string_view what = "a message");
   static bool CanBeSent(const RoomMessage::Any& message, std::string_view what);  // the same, without sending
   void TakeInRoom(RoomMessage::Any& message);
-  void SendWaitingWrites();
+  void SendWaitingWrites(bool areDue = false);
 };

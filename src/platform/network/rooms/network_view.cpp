@@ -84,8 +84,8 @@ void NetworkView::Deliver(bool runsHere, std::optional<int> receiver, std::strin
                           Arguments arguments) {
   ClientSession& session = ClientSession::Current();
   const RoomStay* stay = id == 0 ? nullptr : session.ActiveStay();
-  if (stay && !stay->room.MayCall(stay->ownId, id, stay->room.RightOfCall(operation),
-                                  receiver == RoomMessage::Call::ToOthers))
+  const RoomRight* right = stay ? stay->room.RightOfCall(operation) : nullptr;
+  if (stay && !stay->room.MayCall(stay->ownId, id, right, receiver == RoomMessage::Call::ToOthers))
     return Log::WarnOnce("not sent: the room doesn't allow the call ", operation);
   RoomMessage::Any message = RoomMessage::Call{id, receiver.value_or(0), Spares<std::string>::Take(),
                                                Spares<std::vector<Value>>::Take(), RoomClient::Time()};
@@ -93,6 +93,8 @@ void NetworkView::Deliver(bool runsHere, std::optional<int> receiver, std::strin
   call.operation = operation;
   call.arguments = arguments;
   const bool leaves = stay && receiver && !session.isOffline;
+  // A robot comes back with the health that was written before, and a match ends with its score.
+  if (leaves && right && right->isForAll) session.SendWaitingWrites(true);
   const bool isSound =
       leaves ? session.Send(message, operation) : ClientSession::CanBeSent(message, operation);
   if (isSound && runsHere)

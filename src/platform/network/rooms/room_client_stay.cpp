@@ -87,10 +87,10 @@ void RoomClient::Write(int holder, const Properties& changes) {
   }
 }
 
-void ClientSession::SendWaitingWrites() {
+void ClientSession::SendWaitingWrites(bool areDue) {
   constexpr size_t LargestShare = LargestClientMessage / 2;
   std::set<std::pair<int, std::string>>& unsent = stay->unsent;
-  while (!unsent.empty() && !stay->account.IsBusy(WatchTime())) {
+  while (!unsent.empty() && (areDue || !stay->account.IsBusy(WatchTime()))) {
     RoomMessage::Written written{unsent.begin()->first};
     const Properties* properties = stay->room.PropertiesOf(written.holder);
     size_t weight = 0;

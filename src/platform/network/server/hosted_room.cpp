@@ -34,14 +34,18 @@ void HostedRoom::TellOne(int member, const RoomMessage::Any& message) {
   if (const auto seat = seats.find(member); seat != seats.end()) outlet.Tell(seat->second, message);
 }
 
-std::optional<RoomRefusal> HostedRoom::WhyNotJoin(std::string_view tried) const {
+std::optional<RoomRefusal> HostedRoom::WhyNotJoin(std::string_view tried, double now) const {
+  constexpr double SavedSeconds = 3;  // so a whole room may come back at once
   if (tried != password && !password.empty()) return RoomRefusal::WrongPassword;
   if (!room.isOpen || lastId >= LastMemberId) return RoomRefusal::Closed;
-  if (std::ssize(room.members) >= room.places) return RoomRefusal::Full;
+  if (std::ssize(room.members) >= room.places || greetsUntil - now > SavedSeconds) return RoomRefusal::Full;
   return std::nullopt;
 }
 
-int HostedRoom::Admit(GuestId guest, std::string_view name) {
+// The master has so much to tell each newcomer that it could do nothing else if they came faster.
+int HostedRoom::Admit(GuestId guest, std::string_view name, double now) {
+  constexpr double SecondsForNewcomer = 0.1;
+  greetsUntil = std::max(greetsUntil, now) + SecondsForNewcomer;
   const RoomMember member{++lastId, ShortName(name)};
   TellAll(RoomMessage::MemberJoined{member});
   if (seats.empty()) room.master = member.id;

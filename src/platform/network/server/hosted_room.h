@@ -30,8 +30,8 @@ class HostedRoom {
   const Room& State() const { return room; }
   bool IsEmpty() const { return seats.empty(); }
 
-  std::optional<RoomRefusal> WhyNotJoin(std::string_view password) const;
-  int Admit(GuestId guest, std::string_view name);  // gives the member's id
+  std::optional<RoomRefusal> WhyNotJoin(std::string_view password, double now) const;
+  int Admit(GuestId guest, std::string_view name, double now);  // gives the member's id
   void Release(int member);
   // Says what it refused, if anything.
   std::string Take(int sender, RoomMessage::Any& message, double now);
@@ -45,7 +45,7 @@ class HostedRoom {
   std::vector<GuestId> receivers;
   CallRates rates;
   int lastId = 0;
-  double time = 0, masterStaysUntil = 0;
+  double time = 0, masterStaysUntil = 0, greetsUntil = 0;
 
   void TellAll(const RoomMessage::Any& message, int except = 0);
   void TellOne(int member, const RoomMessage::Any& message);

@@ -165,7 +165,7 @@ std::optional<RoomRefusal> RoomHost::Join(Guest& guest, const RoomMessage::Join&
   if (guest.room) return RoomRefusal::NotInLobby;
   const auto room = LobbyOf(guest).rooms.find(wish.room);
   if (room == LobbyOf(guest).rooms.end()) return RoomRefusal::NoSuchRoom;
-  const std::optional<RoomRefusal> refusal = room->second.WhyNotJoin(wish.password);
+  const std::optional<RoomRefusal> refusal = room->second.WhyNotJoin(wish.password, now);
   if (refusal == RoomRefusal::WrongPassword)
     guest.busyUntil = std::max(guest.busyUntil, now) + SecondsForWrongPassword;
   if (!refusal) Seat(guest, room->second, wish.memberName);
@@ -186,7 +186,7 @@ void RoomHost::Seat(Guest& guest, HostedRoom& room, std::string_view name) {
   LobbyOf(guest).waiting.erase(guest.id);
   LobbyOf(guest).due.erase(guest.id);
   guest.room = &room;
-  guest.member = room.Admit(guest.id, name);
+  guest.member = room.Admit(guest.id, name, now);
 }
 
 void RoomHost::Unseat(Guest& guest) {
