@@ -74,7 +74,8 @@ void NetworkManager::Refused(RoomRefusal reason) {
 }
 
 void NetworkManager::GiveUp(const std::string& status) {
-  joiningRoom = foundOtherVersion = false;
+  joiningRoom = false;
+  newsOfSearch.clear();
   if (!roomThatWillBeJoinedAfterLoad.empty() || directStart) ReturnToMenu();
   if (mainMenuLoading) failure = status;
   Notices::statusLine.Raise(status);

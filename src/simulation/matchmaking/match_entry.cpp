@@ -53,7 +53,7 @@ void NetworkManager::JoinedRoom() {
     rejoinRoomName.clear();
     RoomClient::Leave();
     if (!joiningRoom) return GiveUp(isOfThisVersion ? "Joining room failed! " : OtherVersionFound);
-    foundOtherVersion |= !isOfThisVersion;
+    if (!isOfThisVersion) newsOfSearch = OtherVersionFound;
     return SearchOn();
   }
   Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);
@@ -138,7 +138,7 @@ Routine NetworkManager::EnterMatch() {
   const bool dropsIn = DropsIn();
   ShowLoadingScreen(dropsIn && !isDirect);
   // Or whoever has looked for friends would wonder where they are.
-  if (std::exchange(foundOtherVersion, false)) Notices::chatLine.Raise(Translate(OtherVersionFound));
+  if (!newsOfSearch.empty()) Notices::chatLine.Raise(Translate(std::exchange(newsOfSearch, "")));
   if (bringsRobot) {
     co_await Seconds(timeGameSceneLoaded + SecondsToMessagesOnNextMap - Clock::Now());
     RoomClient::Resume();

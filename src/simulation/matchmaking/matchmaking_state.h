@@ -25,8 +25,9 @@ struct RoomSearch {
   PlayRequest playRequest;
   bool joiningRoom = false;                    // a search is under way, until it is in a room or given up
   bool hasSearched = false;                    // for the room that it is in
+  bool hadCompany = false;                     // in the match that is under way there
   std::map<std::string, double> refusedRooms;  // and when; the list shows them as if they could be joined
-  bool foundOtherVersion = false;              // and passed it over, which is told in the next match
+  std::string newsOfSearch;                    // which the next match begins with
   std::string roomThatWillBeJoinedAfterLoad;   // from its choice until it is joined or refuses
   std::string rejoinRoomName;                  // after a lost connection
   std::string roomPassword;                    // of the room that was last created or chosen

@@ -6,6 +6,7 @@
 #include "base/random.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
+#include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
@@ -102,12 +103,14 @@ void NetworkManager::SearchOn() {
 
 bool NetworkManager::IsAloneAfterSearch() const {
   const ScreenState& screens = ScreenState::Current();
-  return hasSearched && RoomClient::InRoom() && !RoomClient::IsOffline() &&
+  return hasSearched && !hadCompany && RoomClient::InRoom() && !RoomClient::IsOffline() &&
          RoomClient::Members().size() == 1 && !gameLoadingScreenShowing && !screens.garageVisible &&
-         !screens.matchEndVisible;
+         !screens.matchEndVisible && !screens.paused;
 }
 
 void NetworkManager::LookForCompany() {
+  // Whom all others have left in the middle of a match may win it.
+  hadCompany = MatchManager::MatchInProgress() && (hadCompany || RoomClient::Members().size() > 1);
   if (IsAloneAfterSearch()) RoomClient::RequestList();
 }
 
@@ -119,6 +122,7 @@ void NetworkManager::MoveToCompany() {
   std::erase_if(rooms, [&](const ListedRoom& room) { return room.members == 1 && room.name >= own; });
   if (!BestRoom(rooms, playRequest)) return;
   Log::Info("somebody plays in another room");
+  newsOfSearch = "You were alone, so the game looked for other players.";
   SearchElsewhere();
 }
 
@@ -148,7 +152,8 @@ void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
 void NetworkManager::JoinPrivateRoom(const std::string& roomName, const std::string& password) {
   if (gameLoadingScreenShowing || RoomClient::State() != Connection::Lobby) return;
   Cancel(&NetworkManager::TryJoinRoom);
-  joiningRoom = foundOtherVersion = false;
+  joiningRoom = false;
+  newsOfSearch.clear();
   Notices::statusLine.Raise("Joining room...");
   RefreshNickName();
   roomPassword = password;

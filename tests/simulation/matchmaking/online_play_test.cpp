@@ -217,6 +217,36 @@ TEST_CASE("two who search at the same moment, and so create a room each, end up 
   });
 }
 
+TEST_CASE("whom the others have left in the middle of a match isn't taken away from it") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    NetworkManager::ConnectToServer();
+    me.Await([] { return RoomClient::State() == Connection::Lobby; });
+    if (me.number == 0) {
+      menu.manager->joiningRoom = true;
+      menu.manager->CreateRoom({});
+    } else {
+      me.Await([&] { return !menu.manager->Rooms().empty(); });
+      menu.manager->JoinPrivateRoom(menu.manager->Rooms().front().name, "");
+    }
+    me.Await([] { return Players::All().size() == 2 && !BareMenu::IsLoading(); });
+    RoomState::Set(&RoomState::MatchInProgress, true);
+    me.Await([&] { return me.number == 1 || menu.manager->hadCompany; });
+    me.Meet();
+    if (me.number == 1) {
+      NetworkManager::LeaveRoomSafe();
+      me.Await(BareMenu::IsShown);
+      RoomClient::Create(OptionsOfNewRoom({.map = "Rift"}, RoomSeeker::Local("1.0")), "0");
+      me.Await(RoomClient::InRoom);
+    }
+    me.Meet();
+    RoomClient::RequestList();
+    me.Await([] { return RoomClient::Rooms().size() == 2; });
+    CHECK(RoomClient::InRoom());
+    me.Meet();
+  });
+}
+
 TEST_CASE("a search goes on without a room that lets its members do anything, or lets nobody in") {
   bool closes = false, closesLate = false;
   SUBCASE("closes just before") {
