@@ -108,8 +108,7 @@ float MatchManager::StartDelay() const {
 
 void MatchManager::RestartMatch() {
   constexpr float Offline = 2;
-  // Whoever comes to one that waits must not enter a series that is half lost.
-  if (LacksPlayers()) return BeginMatch(false);
+  if (LacksPlayers()) return MatchInProgress() ? EndDeserted() : BeginMatch(false);
   const bool isQuick = RoomClient::IsOffline() && !WaitsForPlayers();
   RestartMatchInTime(isQuick ? std::min(Offline, StartDelay()) : StartDelay(), false);
 }
@@ -273,6 +272,13 @@ void MatchManager::EndRound(const Standing& standing) {
   if (outcome.endsMatch) return FinishMatch(outcome.winner);
   CallAll<&MatchManager::RpcAnnouncement>(int(AnnouncementType::TeamWin), outcome.winner);
   QueueNextRound();
+}
+
+// Whoever is left of a series has won it and is paid for it, and the next who comes enters a new one.
+void MatchManager::EndDeserted() {
+  const auto left = Players::All();
+  SetTimeRemaining(RoundEnded);
+  FinishMatch(left.empty() ? NoWinner : left.front()->team);
 }
 
 void MatchManager::QueueNextRound() {

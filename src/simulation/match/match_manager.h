@@ -106,6 +106,7 @@ class MatchManager : public NetworkComponent,
   void OpenRound();
   void RunRound();
   void EndRound(const Standing& standing);
+  void EndDeserted();
   void QueueNextRound();
   void RestartMatch();
   void SetTimeRemaining(float seconds);

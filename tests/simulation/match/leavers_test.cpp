@@ -57,7 +57,7 @@ TEST_CASE("a battle royale waits for a rival until it begins, and is won by who 
   });
 }
 
-TEST_CASE("who waits alone after half an elimination begins a new one with the next who comes") {
+TEST_CASE("who is left alone after half an elimination has won it") {
   TestClients({}, NoticedAfter).Run(2, [](TestClient& me) {
     EnterMatch(me, {.gamemode = Gamemode::Elimination});
     me.Await([] { return Team(NoTeam).empty(); });
@@ -67,12 +67,15 @@ TEST_CASE("who waits alone after half an elimination begins a new one with the n
       me.Die();
     }
     RoomState::Set(&RoomState::CurrentRound, 3);
-    RoomState::Set(&RoomState::TeamZeroKills, 3);
+    RoomState::Set(&RoomState::TeamOneKills, 3);
     Match().RestartMatchInTime(0.5f, false);
     me.Await(HasBegun);
+    Player::LocalPlayer->AddScore(500);
     me.Meet();
-    me.Await(MatchManager::Warmup, 15);
-    CHECK(RoomState::Current().TeamZeroKills == 0);
+    MatchNews heard;
+    REQUIRE(heard.AwaitEnd(me, 15));
+    CHECK(heard.results[0].won);
+    CHECK(heard.results[0].xpEarned >= 500);
     CHECK(!MatchManager::MatchInProgress());  // whoever leaves now has lost nothing
   });
 }
@@ -96,7 +99,7 @@ TEST_CASE("when a whole side has left, one of the others fights for it from the 
   });
 }
 
-TEST_CASE("who still loads the map when the last opponent leaves begins a new elimination") {
+TEST_CASE("an elimination waits for an opponent who still loads the map") {
   TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
     for (const int newcomer : {0, 1}) {
       if (me.number == newcomer) Enter(me, Gamemode::Elimination);
@@ -113,11 +116,8 @@ TEST_CASE("who still loads the map when the last opponent leaves begins a new el
     if (me.number == 1) me.Die();
     if (me.number == 2) return;
     me.Await([] { return Players::All().size() == 1; });
-    RoomState::Set(&RoomState::CurrentRound, 3);
-    RoomState::Set(&RoomState::TeamZeroKills, 3);
     Match().RestartMatchInTime(0.5f, false);
     me.Run(2);
     CHECK(MatchManager::Warmup());
-    CHECK(RoomState::Current().TeamZeroKills == 0);
   });
 }
