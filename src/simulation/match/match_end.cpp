@@ -152,7 +152,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
                   .deaths = robot->deaths,
                   .timeInMatch = Clock::Since(robot->timePlayerLoaded)}},
       .offlineMode = RoomClient::IsOffline(),
-      .replacesOnlineMatch = RoomClient::IsOffline() && !NetworkManager::IsPractice(),
+      .replacesOnlineMatch = RoomClient::IsOffline() && NetworkManager::ReplacesOnlineMatch(),
       .left = !Instance->matchFinished,
   };
   for (const Player* other : Players::All())
