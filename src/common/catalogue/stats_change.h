@@ -33,7 +33,6 @@ struct WeaponStats {
   FIELD(float, rpmMultiplier) = 1;
   FIELD(float, spreadIncreaseMultiplier) = 1;
   FIELD(float, ammoMultiplier) = 1;
-  FIELD(float, hipMinSpreadMultiplier) = 1;
 
   void Multiply(const WeaponStats& other);
 };

@@ -86,7 +86,6 @@ struct Weapon : PlayerCustomizable {
   FIELD(int, projectilesPerShot) = 1;
   FIELD(bool, useGridSprayPattern) = false;
   FIELD(Vector2, gridProjectilesPerSide);
-  FIELD(float, hipMinSpread) = 0;
   FIELD(float, minSpread) = 0;
   FIELD(float, maxSpread) = 0;
   FIELD(float, spreadIncreasePerShot) = 0;
