@@ -19,6 +19,12 @@
 #include "support/test_game.h"
 
 namespace {
+// On a desktop the game is never alone: an empty display would begin anew as the game closes it to try
+// another way of drawing, and turn it away meanwhile.
+std::string OnDesktop(const std::string& arguments = "") {
+  return Text("xvfb-run --auto-servernum --server-args='-noreset -screen 0 1280x1024x24 ", arguments, "'");
+}
+
 struct Terminal {
   const TemporaryFolder folder;
   const std::string data = folder.path, output = data + "/output";
@@ -44,7 +50,7 @@ struct Terminal {
 
 TEST_CASE_FIXTURE(Terminal,
                   "without a display the game says so once, and draws offscreen what a window shows") {
-  REQUIRE(Photograph("window", "xvfb-run --auto-servernum") == 0);
+  REQUIRE(Photograph("window", OnDesktop()) == 0);
   CHECK(TimesPrinted("offscreen") == 0);
   REQUIRE(Photograph("offscreen", "") == 0);
   CHECK(TimesPrinted("no display here") == 1);
@@ -56,7 +62,7 @@ TEST_CASE_FIXTURE(Terminal,
 
 TEST_CASE_FIXTURE(Terminal,
                   "where OpenGL is too old the game says so once, and only plays on if nobody watches") {
-  CHECK(Photograph("none", "MESA_GL_VERSION_OVERRIDE=3.3 xvfb-run --auto-servernum") != 0);
+  CHECK(Photograph("none", "MESA_GL_VERSION_OVERRIDE=3.3 " + OnDesktop()) != 0);
   CHECK(TimesPrinted("OpenGL 4.5") == 1);
   CHECK(TimesPrinted("of game time") == 0);
   Photograph("none", "MESA_GL_VERSION_OVERRIDE=3.3");
@@ -66,8 +72,7 @@ TEST_CASE_FIXTURE(Terminal,
 }
 
 TEST_CASE_FIXTURE(Terminal, "a display without GLX shows the game all the same") {
-  REQUIRE(Photograph("window",
-                     "xvfb-run --auto-servernum --server-args='-extension GLX -screen 0 640x480x24'") == 0);
+  REQUIRE(Photograph("window", OnDesktop("-extension GLX")) == 0);
   CHECK(TimesPrinted("offscreen") == 0);
   CHECK(Picture("window"));
 }
