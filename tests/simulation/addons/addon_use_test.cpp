@@ -179,6 +179,21 @@ TEST_CASE_FIXTURE(Duel, "nothing gets out of a force field") {
   }
 }
 
+TEST_CASE_FIXTURE(Duel, "bombs out of the back land behind their robot, also while it backs off") {
+  me.playerCustomization->SetCustomization(PlayerCustomizables::Get(MovementType::Legs), 0);
+  Wear(QuickBombs);
+  PutAt(me, {{0, 1, 100}});
+  PutAt(enemy, {{150, 0, 0}});
+  Pilot::Current().stick = Vector2{0, -1};
+  match.Run(1.5f);
+  me.SetMaxHealth();
+  ends.clear();
+  Press(.2f);
+  match.Run(2.5f);
+  CHECK(ends.size() == 5);
+  CHECK(me.health + me.shield == doctest::Approx(me.maxHealthCached + me.maxShieldCached));
+}
+
 TEST_CASE("an intern shoots at who is in sight, wherever others are") {
   OfflineMatch match({.bots = 3});
   Player& me = SpawnForFight(match);
