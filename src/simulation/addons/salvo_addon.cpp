@@ -20,7 +20,8 @@ const Weapon& SalvoAddon::Fired() const {
 }
 
 void SalvoAddon::Update() {
-  if (bulletsInBurst <= 0 || Clock::Since(timeLastShot) < SecondsBetweenShots()) return;
+  if (bulletsInBurst <= 0 || owner->forceFieldActive || Clock::Since(timeLastShot) < SecondsBetweenShots())
+    return;
   bulletsInBurst--;
   timeLastShot = Clock::Now();
   FireOnce();

@@ -174,6 +174,9 @@ TEST_CASE_FIXTURE(Duel, "nothing gets out of a force field") {
       enemy.SetMaxHealth();
       Press(1);
       CHECK(HurtsEnemy(*this) != isShielded);
+      enemy.SetMaxHealth();
+      enemy.GotHit(me, HitOn(enemy, WeaponType::RAM, 30));
+      CHECK(HurtsEnemy(*this) != isShielded);
       me.GetAddonOnSlot(1)->ResetAddon();
     }
   }

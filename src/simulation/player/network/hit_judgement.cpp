@@ -126,6 +126,8 @@ bool HitCounts(const HitReport& hit, float damage, const Player& damager, const 
   if (&damager == &victim)
     return weapon.explosive || hit.weaponType == RAM || hit.weaponType == SelfDestruct ||
            hit.weaponType == Shredder || hit.weaponType == Spinner;
+  // Nobody rams from where nobody can answer.
+  if (hit.weaponType == RAM && IsProtected(damager)) return false;
   const bool isFriendly = victim.team != NoTeam && victim.SameTeamAs(damager);
   return !IsProtected(victim) && (damage < 0 ? isFriendly : !isFriendly || hit.weaponType == RobotExplosion);
 }
