@@ -58,6 +58,7 @@ bool HasUseFor(const PlayerCustomizable& part, const Customization& option) {
   const WeaponStats& stats = static_cast<const WeaponCustomization&>(option).stats;
   if (stats.ammoMultiplier > 1) return !gun.HasFixedMagazine();
   if (stats.recoilMultiplier < 1) return gun.muzzleClimb > 0;
+  if (stats.rpmMultiplier > 1) return gun.shotsPerCharge != 1 || gun.reloadTime == 0;  // or that is its rate
   // The pause before the next shot is long enough for these to calm down.
   const bool firesSingly = gun.shotsPerCharge == 1 || gun.chargeUpDelay > 0;
   return stats.spreadIncreaseMultiplier >= 1 || (gun.spreadIncreasePerShot > 0 && !firesSingly);

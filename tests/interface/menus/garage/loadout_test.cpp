@@ -95,7 +95,7 @@ TEST_CASE_FIXTURE(TestGame, "Guns are offered the perks that do something for th
   for (const Row& row :
        {Row{WeaponType::MachineGun, "Big Spoonfuls, Counterweight, Short Fuse, Elbow Room, Deep Breath"},
         {WeaponType::PlasmaRifle, "Big Spoonfuls, Counterweight, Short Fuse, Elbow Room, Deep Breath"},
-        {WeaponType::RPG, "Counterweight, Short Fuse"},
+        {WeaponType::RPG, "Counterweight"},
         {WeaponType::CrackL2, "Big Spoonfuls, Counterweight, Short Fuse"},
         {WeaponType::HealingBeamHuman, "Big Spoonfuls, Short Fuse"},
         {WeaponType::Puncher, "Short Fuse"}}) {
