@@ -43,8 +43,9 @@ struct PlayerCustomizable {
 
   // What it is
   FIELD(CustomizationType, customizationType){};
-  int customizationID = 0;  // its place in the list of its kind
-  FIELD(int, extraID) = 0;  // a gun's EquipType
+  int customizationID = 0;   // its place in the list of its kind
+  FIELD(std::string, like);  // one above it, whose values hold where its own entry says none
+  FIELD(int, extraID) = 0;   // a gun's EquipType
 
   // In the shop
   FIELD(std::string, name);

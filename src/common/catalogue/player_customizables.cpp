@@ -82,7 +82,7 @@ struct Shelf {
   std::vector<Part> parts = {};
 
   void Load(std::vector<PlayerCustomizable*>& list) {
-    Content::Read(Folder + file, parts);
+    Content::Read(Folder + file, *this);
     parts.resize(NamesOf(Id{}).All().size());  // a game without content has blank parts
     for (Part& part : parts) {
       part.customizationType = kind;
@@ -93,7 +93,7 @@ struct Shelf {
   }
 
   void Check(const Json& json, JsonNotes& notes) {
-    ReadJson(json, parts, notes);
+    ReadJson(json, *this, notes);
     for (const Id id : Enumerators<Id>()) {
       const auto place = static_cast<size_t>(id);
       const JsonNotes::Within within(notes, place);
@@ -110,6 +110,24 @@ struct Shelf {
       objects.emplace_back(Text(tuningName, "_", NameOf(part.*identity)), part, tuningKey);
   }
 };
+
+template <class Part, class Id>
+void ReadJson(const Json& json, Shelf<Part, Id>& shelf, JsonNotes& notes) {
+  if (!json.IsList()) return notes.Add("wants a list");
+  for (const Json& entry : json) {
+    const JsonNotes::Within place(notes, shelf.parts.size());
+    const auto lender = std::ranges::find(shelf.parts, entry["like"].AsText(),
+                                          [&](const Part& above) { return NameOf(above.*shelf.identity); });
+    const bool isLent = lender != shelf.parts.end();
+    Part part = isLent ? *lender : Part();
+    ReadJson(entry, part, notes);
+    const JsonNotes::Within field(notes, "like");
+    if (!isLent && !part.like.empty())
+      notes.Add(Text("names no ", NameOf(shelf.kind), " above this one: \"", part.like, "\""));
+    shelf.parts.push_back(std::move(part));
+  }
+}
+
 template <class Part, class Id, class... Names>
 Shelf(CustomizationType, Id Part::*, Names...) -> Shelf<Part, Id>;
 

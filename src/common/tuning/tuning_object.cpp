@@ -11,6 +11,7 @@ namespace {
 // sounds that this build has, are not the backend's to say.
 constexpr std::string_view ShippedOnly[] = {"customizationType",
                                             "customizationID",
+                                            "like",
                                             "timeLastUpdated",
                                             "icon",
                                             "sprite",

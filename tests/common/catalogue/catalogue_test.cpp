@@ -10,6 +10,7 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/prices.h"
+#include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "objects/scene.h"
 #include "support/logged_warnings.h"
@@ -34,6 +35,17 @@ TEST_CASE_FIXTURE(TestGame, "the bake names a part or an option that is missing"
     entries.erase(entries.begin() + 1);
     CHECK(FaultsOf(file, Json::List(entries)) == fault);
   }
+}
+
+TEST_CASE_FIXTURE(EmptyGame, "a part is like one above it in all that it leaves out, and like no other") {
+  const std::string mini = R"([{"TypeOfTurret": "Mini", "weight": 10, "ammoMultiplier": 2},)";
+  Put("catalogue/turrets", mini + R"({"TypeOfTurret": "Heavy", "like": "Mini", "weight": 32}])");
+  const Turret& heavy = PlayerCustomizables::Get(TurretType::Heavy);
+  CHECK((heavy.TypeOfTurret == TurretType::Heavy && heavy.weight == 32 && heavy.ammoMultiplier == 2));
+  for (const std::string wrong : {"Heavy", "Square", "Nonsense"})
+    CHECK(FaultsOf("catalogue/turrets",
+                   *Json::Parse(mini + R"({"TypeOfTurret": "Heavy", "like": ")" + wrong + "\"}]")) ==
+          "names no Turret above this one: \"" + wrong + "\"");
 }
 
 TEST_CASE_FIXTURE(TestGame, "records find what they name") {
