@@ -33,6 +33,7 @@ class LightSpeed : public Usable {
     RigidBody& body = *owner->rigidbody;
     const float speed = Definition().GetMovementMult(*owner->movement) * Value(Speed);
     body.SetVelocity(body.Velocity() + body.Exact().rotation * Forward * (Reverses() ? -speed : speed));
+    PushLegs();
     if (owner->isMine)
       CarSmoothFollow::JoltView(
           {.position = Object().Position(), .power = GameSettings::Graphics().lightspeedShakeFactor});
@@ -63,11 +64,15 @@ class LightSpeed : public Usable {
     particleSystem->Object().MoveTo({owner->centerPosition, Along(-owner->Object().Ahead(), Up)});
   }
 
-  // Legs would brake at once without a push that lasts.
   void Update() override {
     if (!boosting) return;
     FollowRobot();
-    if (!ActsHere() || !owner->fpsMovement) return;
+    if (ActsHere()) PushLegs();
+  }
+
+  // They would brake at once without a push that lasts.
+  void PushLegs() {
+    if (!owner->fpsMovement) return;
     const float left = 1 - Clamp01(Clock::Since(timeUsableLastUsed));
     owner->fpsMovement->baseVelocity = owner->Object().Ahead() * (Value(Speed) * Value(PushFactor) * left);
   }

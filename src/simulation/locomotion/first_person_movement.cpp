@@ -83,7 +83,7 @@ Vector3 FirstPersonMovement::VelocityInAir(const DrivenRobot& robot) const {
   constexpr float SlowingRate = 8;
   const GameGeneralSettings& general = GameSettings::General();
   // Without the push that comes on top again, or that would feed on itself.
-  const Vector3 level = movementDisabled ? Vector3{} : OnPlane(robot.body.Velocity() - baseVelocity, Up);
+  const Vector3 level = movementDisabled ? Vector3{} : OnPlane(robot.body.Velocity() - pushInVelocity, Up);
   if (grounded || !general.allowLegsMidAirMovement) return level;
   const Vector3 asked = Length(level) > WalkingSpeed(robot) ? Vector3{} : AskedVelocity(robot);
   return Blend(level + asked * general.legsMidAirMovementMultiplier, asked / 2,
@@ -141,6 +141,7 @@ void FirstPersonMovement::Update() {
   if (!Staggers())
     inputMovementVelocity = hasJustLeftGround ? goal : Damp(inputMovementVelocity, goal, rate, robot.seconds);
   if (!robot.car.playerControlledByClient || robot.body.isKinematic) return;
+  pushInVelocity = baseVelocity;
   if (allowFly) return robot.body.SetVelocity(baseVelocity + inputMovementVelocity);
   const Vector3 level = OnPlane(baseVelocity + inputMovementVelocity, Up);
   // A propeller lifts it so slowly that the ground would not let it go.

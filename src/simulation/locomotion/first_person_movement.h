@@ -30,7 +30,7 @@ class FirstPersonMovement : public Component {
   Ref<Player> player;
   std::optional<float> distanceHitGround;
   bool groundedBefore = false;
-  Vector3 lastAddedVelocity;
+  Vector3 lastAddedVelocity, pushInVelocity;  // the part of its body's velocity that was baseVelocity
   float timeLastAddedVelocity = -10;
 
   bool Staggers() const;

@@ -94,6 +94,17 @@ TEST_CASE_FIXTURE(Duel, "each addon does its work when its button is pressed") {
   }
 }
 
+TEST_CASE_FIXTURE(Duel, "a burst of speed carries walkers along, too") {
+  me.playerCustomization->SetCustomization(PlayerCustomizables::Get(MovementType::Legs), 0);
+  Wear(LightSpeed);
+  PutAt(me, {{0, 1, -100}});
+  Pilot::Current().stick = Vector2{0, 1};
+  match.Run(1.5f);
+  const float walking = me.Velocity().z;
+  Press(.5f);
+  CHECK(me.Velocity().z > 2 * walking);
+}
+
 TEST_CASE_FIXTURE(Duel, "a boom throws who stands on wheels or on legs") {
   Wear(SonicBoom);
   for (const MovementType movement : {MovementType::StandardWheels, MovementType::Legs}) {
