@@ -62,15 +62,27 @@ void NetworkManager::JoinedRoom() {
                                 : "Joined room! Loading...");
   AccountRequests::RefreshPunishment();
   hasSearched = std::exchange(joiningRoom, false);
+  hadCompany = false;
   roomThatWillBeJoinedAfterLoad.clear();
   if (!RoomClient::IsOffline()) rejoinRoomName = RoomClient::Current()->name;
 
   if (isOnItsMap) {
     entry = EnterMatch();
+  } else if (IsAloneAfterSearch()) {
+    // Others who searched at the same moment have found no room either.
+    constexpr float LongestLook = 1;
+    After(LongestLook, &NetworkManager::LoadMapOfRoom);
+    RoomClient::RequestList();
   } else {
-    RoomClient::Pause();
-    LoadUpAndGetReadyGameToJoin(room.Map, room.HardcoreMode);
+    LoadMapOfRoom();
   }
+}
+
+void NetworkManager::LoadMapOfRoom() {
+  Cancel(&NetworkManager::LoadMapOfRoom);
+  if (!RoomClient::InRoom()) return;
+  RoomClient::Pause();
+  LoadUpAndGetReadyGameToJoin(RoomState::Current().Map, RoomState::Current().HardcoreMode);
 }
 
 // Health, score and the like are the master's to write; until it does, they read as 0.

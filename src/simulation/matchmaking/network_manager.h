@@ -98,7 +98,7 @@ class NetworkManager : public Component,
   void SearchOn();
   bool IsAloneAfterSearch() const;
   void LookForCompany();
-  void MoveToCompany();
+  bool MoveToCompany();
   void SearchElsewhere();
   void ReturnToRoom();
 
@@ -113,6 +113,7 @@ class NetworkManager : public Component,
   // match_entry.cpp
   Routine entry;
   void JoinedRoom();
+  void LoadMapOfRoom();
   void LeftRoom();
   Routine EnterMatch();
   bool InstantiateLocalPlayer();

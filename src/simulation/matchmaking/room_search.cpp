@@ -40,7 +40,8 @@ void NetworkManager::TryJoinRoom() {
 
 void NetworkManager::RoomsListed() {
   roomsChanged.Raise();
-  if (IsAloneAfterSearch()) return MoveToCompany();
+  if (IsAloneAfterSearch() && MoveToCompany()) return;
+  if (IsPending(&NetworkManager::LoadMapOfRoom)) return LoadMapOfRoom();
   if (RoomClient::State() != Connection::Lobby || gameLoadingScreenShowing) return;
   if (joiningRoom)
     SearchForAndJoinOrCreateRoom();
@@ -116,14 +117,19 @@ void NetworkManager::LookForCompany() {
 
 // Of several who search at the same moment, each finds no room and creates one. And a match between two maps
 // takes nobody in, so who searches then would never hear of it again. Of two who are alone, only one moves.
-void NetworkManager::MoveToCompany() {
+bool NetworkManager::MoveToCompany() {
   const std::string& own = RoomClient::Current()->name;
   std::vector<ListedRoom> rooms = RoomsWorthTrying();
   std::erase_if(rooms, [&](const ListedRoom& room) { return room.members == 1 && room.name >= own; });
-  if (!BestRoom(rooms, playRequest)) return;
+  if (!BestRoom(rooms, playRequest)) return false;
   Log::Info("somebody plays in another room");
-  newsOfSearch = "You were alone, so the game looked for other players.";
+  // Whoever hasn't seen the room yet needs no explanation.
+  if (!IsPending(&NetworkManager::LoadMapOfRoom))
+    newsOfSearch = "You were alone, so the game looked for other players.";
+  Cancel(&NetworkManager::LoadMapOfRoom);
+  joiningRoom = true;
   SearchElsewhere();
+  return true;
 }
 
 void NetworkManager::SearchElsewhere() {

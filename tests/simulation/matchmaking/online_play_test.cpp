@@ -205,14 +205,18 @@ TEST_CASE("a room that goes or moves on while its map loads") {
   });
 }
 
-TEST_CASE("two who search at the same moment, and so create a room each, end up in one") {
-  TestClients().Run(2, [](TestClient& me) {
+TEST_CASE("four who search at the same moment, and so create a room each, load the map of one") {
+  TestClients().Run(4, [](TestClient& me) {
     BareMenu menu(me);
+    int maps = 0;
+    NetworkManager::loadingMap.Subscribe(menu, [&](const std::string&, bool) { maps++; });
     NetworkManager::ConnectToServer();
     me.Await([] { return RoomClient::State() == Connection::Lobby; });
+    me.Meet();
     menu.manager->playRequest.ranked = menu.manager->joiningRoom = true;
     menu.manager->CreateRoom({.ranked = true});
-    me.Await([] { return RoomClient::InRoom() && Players::All().size() == 2 && !BareMenu::IsLoading(); });
+    me.Await([] { return RoomClient::InRoom() && Players::All().size() == 4 && !BareMenu::IsLoading(); });
+    CHECK(maps == 1);
     me.Meet();
   });
 }

@@ -152,7 +152,8 @@ std::optional<RoomRefusal> RoomHost::Create(Guest& guest, RoomMessage::Create& w
   if (guest.room) return RoomRefusal::NotInLobby;
   if (!AreSound(wish.options) || wish.room != ShortName(wish.room)) return RoomRefusal::BadOptions;
   if (roomCount >= MostRooms) return RoomRefusal::ServerFull;
-  const std::string name = wish.room.empty() ? NewId() : wish.room;
+  // The oldest comes first in every list, so that all who must choose among equal rooms choose the same.
+  const std::string name = wish.room.empty() ? Text(++lastRoomNumber, "-", NewId()) : wish.room;
   const auto [room, isNew] = LobbyOf(guest).rooms.try_emplace(name, outlet, name, std::move(wish.options),
                                                               std::move(wish.password), serves);
   if (!isNew) return RoomRefusal::NameTaken;

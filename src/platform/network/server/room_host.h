@@ -51,6 +51,7 @@ class RoomHost {
   std::unordered_map<GuestId, Guest> guests;
   std::map<std::string, Lobby> lobbies;  // by version
   size_t roomCount = 0;
+  std::int64_t lastRoomNumber = 1'000'000'000;  // all have as many digits
   double now = FirstRoomTime, nextRound = 0, loggedUntil = 0;
 
   static double PriceFor(const Guest& guest, size_t messages, size_t bytes);
