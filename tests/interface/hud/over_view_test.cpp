@@ -448,6 +448,22 @@ TEST_CASE("conquest marks its points, tells of a capture and warns of forbidden 
   CHECK(ShownIn("Minimap/Round/Picture").size() == forbidden);
 }
 
+TEST_CASE("whoever changes sides in conquest reads what the new guns gain") {
+  HUDMatch match({.map = "NEWMARS", .gamemode = Gamemode::Conquest, .bots = 1});
+  match.Deploy();
+  const auto& points = MatchManager::Instance->conquestPoints;
+  for (const int team : {HumanTeam, AlienTeam}) points[team]->Take({float(team), team});
+  const auto isAsTheGuns = [&] {
+    match.Run(0.1f);
+    const char* gain = Player::LocalPlayer->team == HumanTeam ? "ammunition" : "overheating";
+    return TextAt("Perks/Plate/Text").ends_with(gain);
+  };
+  CHECK(isAsTheGuns());
+  REQUIRE(Pilot::Current().TrySwitchTeams());
+  match.Deploy();
+  CHECK(isAsTheGuns());
+}
+
 TEST_CASE("the master's announcements are read in each member's own language") {
   HUDMatch match({.bots = 1}, DeviceKind::Desktop, "spanish");
   Player& me = match.Deploy();

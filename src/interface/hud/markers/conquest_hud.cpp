@@ -48,14 +48,18 @@ class ConquestPerks : public Component {
   FIELD(Ref<PanelGroup>, fade);
 
  private:
-  Shown<int> level;
+  Shown<std::tuple<int, bool, bool>> shown;
   float timeChanged = 0;
 
   // Once it is no news, the robots behind it matter more.
   void LateUpdate() override {
     constexpr float NewsSeconds = 7, FadedSeconds = 8, OldAlpha = 0.65f;
     if (!MatchManager::Instance || !Player::LocalPlayer) return;
-    if (const int now = ConquestLevelOf(OwnTeam()); level.Changes(now)) ShowPerks(now);
+    const int level = ConquestLevelOf(OwnTeam());
+    // Whoever changes sides has other guns.
+    if (shown.Changes({level, HelpsOwnGuns(ConquestPerkType::GunAmmo),
+                       HelpsOwnGuns(ConquestPerkType::GunShotsBeforeOverheat)}))
+      ShowPerks(level);
     fade->alpha = Blend(OldAlpha, 1, ShareOf(Clock::Since(timeChanged), FadedSeconds, NewsSeconds));
   }
 
