@@ -94,12 +94,14 @@ void TextField::Replace(std::string_view typed) {
   Set(text);
 }
 
+// Goes by what is printed on the key, not by its place as driving does.
 bool TextField::TakeShortcut(const InputEvent& event) {
-  const bool copies = (event.key == Key::C || event.key == Key::X) && !isSecret && place != anchor;
+  const std::string printed = KeyLabel(event.key);
+  const bool copies = (printed == "C" || printed == "X") && !isSecret && place != anchor;
   if (copies) Device::SetClipboard(TextOf(letters.substr(std::min(place, anchor), std::abs(place - anchor))));
-  if (copies && event.key == Key::X) Replace("");
-  if (event.key == Key::V) Replace(Device::Clipboard());
-  if (event.key == Key::A) {
+  if (copies && printed == "X") Replace("");
+  if (printed == "V") Replace(Device::Clipboard());
+  if (printed == "A") {
     anchor = 0;
     MoveCaret(Count(), true);
   }
