@@ -42,7 +42,7 @@ struct PlayerCustomizable {
   MEMBERS(PlayerCustomizable);
 
   // What it is
-  FIELD(CustomizationType, customizationType){};
+  CustomizationType customizationType{};
   int customizationID = 0;   // its place in the list of its kind
   FIELD(std::string, like);  // one above it, whose values hold where its own entry says none
   FIELD(int, extraID) = 0;   // a gun's EquipType

@@ -97,7 +97,7 @@ struct Shelf {
     for (const Id id : Enumerators<Id>()) {
       const auto place = static_cast<size_t>(id);
       const JsonNotes::Within within(notes, place);
-      if (place >= parts.size() || parts[place].*identity != id || parts[place].customizationType != kind)
+      if (place >= parts.size() || parts[place].*identity != id)
         return notes.Add(Text("wants the ", NameOf(kind), " ", NameOf(id), " here"));
       CheckNames(parts[place], notes);
     }
