@@ -35,7 +35,7 @@ struct DrivenTree {
     for (const auto* quad : tree.TakeQuadsToFillFromPrevious()) Show(*quad);
     const auto* quad = tree.TakeQuadToUpdate();
     if (!quad) return false;
-    owners[quad->textureArrayIndex] = quad;
+    latest = owners[quad->textureArrayIndex] = quad;
     Show(*quad);
     return true;
   }
@@ -63,6 +63,7 @@ struct DrivenTree {
 
   QuadTreeTerrain tree;
   std::vector<const QuadTreeTerrain::Quad*> owners;
+  const QuadTreeTerrain::Quad* latest = nullptr;
   std::vector<int> entries = std::vector<int>(Entries * Entries);
 };
 }  // namespace
@@ -88,6 +89,18 @@ TEST_CASE(
     }
   }
   CHECK(soft * 10 < looks);
+}
+
+TEST_CASE("After a leap all tiles in view are there before any other") {
+  DrivenTree drive(352);
+  drive.tree.cameraPos = vec2(50, -80);
+  drive.tree.cameraForward = vec2(1, 0);
+  const auto isSeen = [](const QuadTreeTerrain::Quad& quad) { return quad.pos.x + quad.size / 2 > 60; };
+  drive.tree.isSeen = isSeen;
+  std::vector<bool> seen;
+  while (drive.Step()) seen.push_back(isSeen(*drive.latest));
+  CHECK(std::ranges::is_sorted(seen, std::greater()));
+  CHECK(seen.front() != seen.back());
 }
 
 TEST_CASE("The tiles come to an end with any sizes, from anywhere") {

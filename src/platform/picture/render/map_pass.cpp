@@ -90,17 +90,18 @@ void MapPass::DrawCasters(const SunView& sun, bool isNear) const {
   casters.DrawSolids();
 }
 
-// One a frame while somebody plays, and more for a moment
-// after a leap. But a picture by itself must be whole.
+// One a frame while somebody plays, and more for a moment after a leap. But a
+// picture by itself must be whole, and so must what is seen first after the garage.
 int MapPass::NewTilesFor(const View& view) {
   constexpr int Usual = 1, Hurried = 12, HurriedFrames = 60;
   constexpr float Leap = 12;
   const std::int64_t before = std::exchange(lastFrame, view.isOnScreen ? Clock::FrameNumber() : -1);
   const bool isWatched = GlContext::Window() || Game::Options().drawsEveryFrame;
   const bool leaps = distance(std::exchange(lastEye, view.eye), view.eye) > Leap;
-  if (lastFrame < 0 || lastFrame > before + 1 || Renderer::isCovered || !isWatched)
-    return GroundRenderer::AllTiles;
-  if (leaps) hurriedFrames = HurriedFrames;
+  const bool isBack = lastFrame > before + 1;
+  if (lastFrame < 0 || Renderer::isCovered || !isWatched) return GroundRenderer::AllTiles;
+  if (leaps || isBack) hurriedFrames = HurriedFrames;
+  if (isBack) return GroundRenderer::AllSeenTiles;
   return hurriedFrames > 0 ? hurriedFrames--, Hurried : Usual;
 }
 

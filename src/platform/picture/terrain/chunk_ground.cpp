@@ -130,6 +130,21 @@ void ChunkGround::Aim(const View& view) {
   if (view.viewpoint.flatSize > 0) tree.tileSizes.even = mapSize / TilesAcrossFromAbove;
 }
 
+// Closer than by the direction alone: that would be twice as many tiles.
+std::function<bool(const QuadTreeTerrain::Quad&)> ChunkGround::SightOf(const View& view) const {
+  std::vector<Box> shown;
+  for (const Chunk& chunk : chunks)
+    if (view.frustum.Meets(chunk.box) && !IsBehindHills(chunk.ground, view)) shown.push_back(chunk.box);
+  return [shown, &view](const QuadTreeTerrain::Quad& quad) {
+    const vec2 low = quad.pos - quad.size / 2, high = quad.pos + quad.size / 2;
+    return std::ranges::any_of(shown, [&](const Box& box) {
+      const Vector3 from{std::max(box.low.x, low.x), box.low.y, std::max(box.low.z, low.y)},
+          to{std::min(box.high.x, high.x), box.high.y, std::min(box.high.z, high.y)};
+      return from.x < to.x && from.z < to.z && view.frustum.Meets(Box{from, to});
+    });
+  };
+}
+
 // Shows a tile all over its square, whatever lay there.
 void ChunkGround::FillQuadFromPrevious(const QuadTreeTerrain::Quad& quad) const {
   const vec2 corner = tree.posNormalizedCorner(quad);
@@ -186,6 +201,7 @@ void ChunkGround::Prepare(const View& view, int mostTiles) {
   if (!std::exchange(isRootDrawn, true)) RenderQuad(tree.Root());
   if (mostTiles > 1) {  // the job has looked from elsewhere
     Aim(view);
+    tree.isSeen = SightOf(view);
     tree.UpdateTree();
   }
   for (const QuadTreeTerrain::Quad* quad : tree.TakeQuadsToFillFromPrevious()) FillQuadFromPrevious(*quad);
@@ -193,6 +209,7 @@ void ChunkGround::Prepare(const View& view, int mostTiles) {
   const auto isUrgent = [&] { return mostTiles == AllTiles || tree.IsNextAhead(); };
   for (int drawn = 0; drawn < mostTiles && (drawn < Unhurried || isUrgent()) && DrawNewTile(); drawn++)
     tree.UpdateTree();
+  tree.isSeen = nullptr;
   Aim(view);
   treeJob.Start([this] { tree.UpdateTree(); });
 }

@@ -60,6 +60,7 @@ class ChunkGround final : public GroundRenderer {
   GroundKinds LoadPictures(const Landscape& map, const Texture* basemap, const GroundMesh& mesh,
                            const GpuCache& gpuCache);
   void Aim(const View& view);
+  std::function<bool(const QuadTreeTerrain::Quad&)> SightOf(const View& view) const;
   bool DrawNewTile();
   void TellTiles() const;
   std::span<const int> UpdateDecals(const QuadTreeTerrain::Quad& quad);

@@ -13,7 +13,7 @@ class GroundRenderer {
   // How far the ground is drawn below its true height at most, for each metre from the eye.
   virtual float SagIn(const View& view) const = 0;
   // Before anything is drawn: fits what it keeps on the card to the view, with at most so many new tiles.
-  static constexpr int AllTiles = std::numeric_limits<int>::max();
+  static constexpr int AllTiles = std::numeric_limits<int>::max(), AllSeenTiles = AllTiles - 1;
   virtual void Prepare(const View& view, int mostTiles) = 0;
   virtual void WarmUpPreparing() const = 0;
   virtual void Refresh() = 0;                                 // paints anew what it keeps on the card

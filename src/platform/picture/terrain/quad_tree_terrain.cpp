@@ -77,12 +77,12 @@ void QuadTreeTerrain::CalculateWhichQuadToUpdate() {
 
 // Large, near and ahead comes first; behind the eye, last.
 float QuadTreeTerrain::CalculateUpdateFactor(const Quad& quad) const {
-  constexpr float LeastDistance = .01f, Behind = 10'000;
+  constexpr float LeastDistance = .01f, LeastAhead = .01f, Behind = 10'000;
   const vec2 way = Nearest(quad) + .1f * cameraForward - cameraPos;
   const float away = std::max(length(way), LeastDistance), share = sizeNormalized(quad);
   const float factor = share * share * share / (away * away);
   const float ahead = away < 1 ? 1 : dot(cameraForward, way) / away;
-  return ahead >= 0 ? factor * ahead : factor - Behind;
+  return (isSeen ? isSeen(quad) : ahead >= 0) ? factor * std::max(ahead, LeastAhead) : factor - Behind;
 }
 
 const QuadTreeTerrain::Quad* QuadTreeTerrain::TakeQuadToUpdate() {

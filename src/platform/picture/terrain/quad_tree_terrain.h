@@ -3,6 +3,7 @@
 // the one that it is a quarter of, so the ground sharpens from coarse to fine.
 #pragma once
 #include <array>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -43,6 +44,7 @@ class QuadTreeTerrain {
   // Where one looks from, and where to along the ground.
   vec2 cameraPos{0}, cameraForward{0};
   TileSizes tileSizes;
+  std::function<bool(const Quad&)> isSeen;  // what counts as ahead; without it, all that isn't behind the eye
 
   // One pass: fits the cut to the eye, and chooses what is new. It touches nothing but this object.
   void UpdateTree();
