@@ -403,6 +403,7 @@ TEST_CASE("the ability is ready once the score has charged it, and then cools do
   CHECK(IsOnScreen("Ability/Ready"));
   CHECK(PanelAt("Ability").Object().Find<SoundSource>()->IsPlaying());
   Strike(Key::F);
+  CHECK(!IsOnScreen("Ability/Words"));
   match.Run(25.5f);
   robot.PublishScore(90000);  // which doesn't count until it has cooled down
   match.Run(0.1f);

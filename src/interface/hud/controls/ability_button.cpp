@@ -37,9 +37,9 @@ class AbilityButton : public Component {
   }
 
   // What it is, and what has to be done for it.
-  void ShowWords(bool isReady) {
+  void ShowWords(bool isReady, bool isCharging) {
     constexpr float Seconds = 3;
-    words->SetActive(isReady || Clock::Since(timePressed) < Seconds);
+    words->SetActive(isReady || (isCharging && Clock::Since(timePressed) < Seconds));
     if (hintFacts.Changes(isReady))
       hint->Say(!isReady                              ? "Charges as you score"
                 : Device::kind == DeviceKind::Desktop ? "[F] to use"
@@ -61,13 +61,13 @@ class AbilityButton : public Component {
     if (named.Changes({robot->body->bodyClass, robot->AbilityLevelName()})) ShowName(*robot);
     const AbilityInUse* use = robot->GetAbilityInUse(robot->body->classType);
     const bool isInUse = use && use->InUse();
-    const bool coolsDown = robot->AbilityCooldownLeft() > 0 && !isInUse;
     // What is scored until it has cooled down doesn't count.
-    const float charge = robot->AbilityCooldownLeft() > 0 ? 0 : robot->AbilityCharge();
+    const bool isCharging = robot->AbilityCooldownLeft() <= 0, coolsDown = !isCharging && !isInUse;
+    const float charge = isCharging ? robot->AbilityCharge() : 0;
     const bool isReady = charge >= 1;
     abilityProgress->share = Clamp01(charge);
     abilityReady->SetActive(isReady);
-    ShowWords(isReady);
+    ShowWords(isReady, isCharging);
     abilityInUse->Object().SetActive(isInUse);
     abilityInUse->color.alpha = Faintest + (1 - Faintest) * std::abs(std::sin(Clock::Now() * PulseRate));
     cooldownTimer->text = coolsDown ? ClockText(robot->AbilityCooldownLeft()) : "";
