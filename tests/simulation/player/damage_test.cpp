@@ -53,12 +53,15 @@ TEST_CASE("a robot is worn down, dies once, is counted, and comes back") {
   CHECK(me.health == me.maxHealthCached);
 }
 
-TEST_CASE("nobody is hurt once the match is decided") {
+TEST_CASE("nobody is hurt or paid once the match is decided") {
   OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 1});
   Player &me = SpawnForFight(match), &foe = *me.enemyList.at(0);
   MatchManager::Instance->matchFinished = true;
   foe.GotHit(me, HitOn(foe, WeaponType::Shredder, 50));
   CHECK(foe.health + foe.shield == foe.maxHealthCached + foe.maxShieldCached);
+  const int score = me.score;
+  me.AddScore(100);
+  CHECK(me.score == score);
 }
 
 TEST_CASE("equals with the guns that they come with need 3 to 6 seconds of hits") {

@@ -5,6 +5,7 @@
 #include "catalogue/body_class.h"
 #include "catalogue/points_type.h"
 #include "language/language_manager.h"
+#include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "player/score/kill_bonuses.h"
 #include "robot/player.h"
@@ -19,8 +20,9 @@ void Player::AwardPoints(const PointsEarned& line) {
   if (isMine) pointsEarned.Raise(line);
 }
 
-// Bots get a flat sum for each kill instead.
+// Bots get a flat sum for each kill instead. Once the match is decided, the table stands.
 void Player::AddScore(int points) {
+  if (MatchManager::Instance && MatchManager::Instance->matchFinished) return;
   if (!IsBot() && (IsMasterClient() || !IsInRoom())) PublishScore(score + points);
 }
 
