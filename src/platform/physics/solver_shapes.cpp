@@ -10,6 +10,7 @@
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpa2.h>
+#include <BulletCollision/NarrowPhaseCollision/btPersistentManifold.h>
 #include <LinearMath/btAabbUtil2.h>
 
 #include "physics/solver_space.h"
@@ -32,7 +33,7 @@ class LentTriangles : public btConcaveShape {
   mutable const Visitor* visitor = nullptr;
 
  private:
-  static constexpr float Clear = 0.06f;  // more than the solver's margins and its distance of contact
+  const float clear = gContactBreakingThreshold + 0.005f;  // beyond the distance at which contacts begin
   ColliderForm form;
   Box bounds;
   btVector3 noScaling{1, 1, 1};
@@ -42,13 +43,13 @@ class LentTriangles : public btConcaveShape {
     form.TrianglesIn(
         {FromSolver(low), FromSolver(high)}, [this, callback](const CollisionTriangle& triangle) {
           btVector3 corners[] = {ToSolver(triangle.a), ToSolver(triangle.b), ToSolver(triangle.c)};
-          if (visitor && (IsBeside(corners) || IsBelow(triangle))) return;
+          if (visitor && (IsBeside(corners) || IsBelow(triangle) || IsApart(triangle))) return;
           callback->processTriangle(corners, 0, 0);
         });
   }
   // Rough ground has planes that cut the hull while the triangle itself lies elsewhere.
   bool IsBeside(const btVector3 (&corners)[3]) const {
-    const btVector3 room(Clear, Clear, Clear);
+    const btVector3 room(clear, clear, clear);
     const btVector3 seen[] = {visitor->pose.invXform(corners[0]), visitor->pose.invXform(corners[1]),
                               visitor->pose.invXform(corners[2])};
     return !TestTriangleAgainstAabb2(seen, visitor->low - room, visitor->high + room);
@@ -57,7 +58,15 @@ class LentTriangles : public btConcaveShape {
     const btVector3 front = ToSolver(triangle.Normal());
     const btVector3 lowest =
         visitor->pose * visitor->shape.localGetSupportingVertex(-front * visitor->pose.getBasis());
-    return front.dot(lowest - ToSolver(triangle.a)) > Clear;
+    return front.dot(lowest - ToSolver(triangle.a)) > clear;
+  }
+  // Round shapes have corners of their bounds over triangles that they stay away from.
+  bool IsApart(const CollisionTriangle& triangle) const {
+    const Vector3 middle = FromSolver(visitor->pose.getOrigin()), nearest = triangle.Nearest(middle);
+    const btVector3 away = ToSolver(Unit(middle - nearest));
+    const btVector3 closest =
+        visitor->pose * visitor->shape.localGetSupportingVertex(-away * visitor->pose.getBasis());
+    return away.dot(closest - ToSolver(nearest)) > clear;
   }
   void getAabb(const btTransform& transform, btVector3& low, btVector3& high) const override {
     constexpr float Margin = 0.04f;
