@@ -50,10 +50,10 @@ PlacedForm Placed(const Pose& root, const PlacedForm& within) {
   return {root * within.pose, within.form};
 }
 
-// Saves reading each of a robot's colliders for each ray in the world. The root's place is fresh; the slack
-// is for members that moved within it since the last step.
+constexpr float Slack = 2;  // for members that moved within a root since they were read
+
+// Saves reading each of a robot's colliders for each ray in the world. The root's place is fresh.
 bool MayReach(const ColliderGroup& group, const Ray& ray, float thickness, float length) {
-  constexpr float Slack = 2;
   const float reach = group.radius + Slack + thickness;
   const Vector3 toRoot = group.root.Position() - ray.start;
   const Vector3 gap = toRoot - ray.direction * Clamp(Dot(toRoot, ray.direction), 0, length);
@@ -82,10 +82,21 @@ ColliderGroup::ColliderGroup(SceneObject& root, RigidBody* body, bool isFixed)
 
 ColliderGroup::~ColliderGroup() = default;
 
+// Casts look at hit boxes themselves, so those only take turns in telling how far the group reaches.
+bool ColliderGroup::IsDue(const GroupedCollider& member) const {
+  constexpr size_t Turns = 8;
+  const Collider& collider = *member.collider;
+  return !member.wasRead || member.isSolid || isFixed || !(collider.isHitBox || collider.isTrigger) ||
+         member.layer != collider.Object().layer || (&member - members.data() + readings) % Turns == 0;
+}
+
 void ColliderGroup::Read() {
   pose = root.World();
   bool hasChanged = isReshaped;
+  readings++;
   for (GroupedCollider& member : members) {
+    if (!IsDue(member)) continue;
+    member.wasRead = true;
     const Collider& collider = *member.collider;
     const PlacedForm placed = collider.Within(root);
     const bool isSolid = !collider.isTrigger && !collider.isHitBox && placed.form != ColliderForm{};
@@ -95,11 +106,8 @@ void ColliderGroup::Read() {
     isRearranged |= isSolid;
     isReshaped |= isSolid != member.isSolid ||
                   (isSolid && (placed.form != member.placed.form || layer != member.layer));
-    member = {member.collider,
-              placed,
-              layer,
-              isSolid,
-              placed.form.shape ? placed.form.shape->shared_from_this() : nullptr,
+    member = {member.collider, placed, layer,
+              isSolid,         true,   placed.form.shape ? placed.form.shape->shared_from_this() : nullptr,
               placed.Bounds()};
   }
   if (hasChanged) Measure();
@@ -217,7 +225,7 @@ void ColliderGroups::Along(const Ray& ray, float thickness, const float& length,
 void ColliderGroups::In(const Box& region, const Wanted& wanted, const Visit& visit) {
   groups.fixedTree.In(region, [&](int number) { VisitMembers(*groups.fixed[number], wanted, visit); });
   for (const auto& group : groups.moving)
-    if (Grown(region, Vector3{1, 1, 1} * group->radius).Holds(group->root.Position()))
+    if (Grown(region, Vector3{1, 1, 1} * (group->radius + Slack)).Holds(group->root.Position()))
       VisitMembers(*group, wanted, visit);
 }
 

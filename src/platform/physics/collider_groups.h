@@ -12,7 +12,7 @@ struct GroupedCollider {
   Collider* collider = nullptr;
   PlacedForm placed;  // within the group's root
   int layer = 0;
-  bool isSolid = false;
+  bool isSolid = false, wasRead = false;
   CollisionShape::Shared shape;  // the collider may let go of it at any time
   Box bounds;                    // within the root as well
 };
@@ -43,6 +43,8 @@ struct ColliderGroup {
   void Read();
 
  private:
+  size_t readings = 0;
+  bool IsDue(const GroupedCollider& member) const;
   void Measure();
 };
 
