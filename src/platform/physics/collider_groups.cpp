@@ -11,6 +11,7 @@ struct Groups {
   ColliderGroups::List moving, fixed;
   std::vector<Ref<Collider>> waiting;
   BoxTree fixedTree;
+  LayerMask fixedLayers = 0;  // of all that is in the tree
   bool isTreeStale = false, hasNewsOfFixed = false;
   void FixedChanged() { isTreeStale = hasNewsOfFixed = true; }
 };
@@ -68,11 +69,13 @@ bool Passes(const Collider& collider, const CastFilter& filter) {
 
 template <class Wanted>
 void VisitMembers(const ColliderGroup& group, const Wanted& wanted, const ColliderGroups::Visit& visit) {
-  for (const GroupedCollider& member : group.members)
-    if (wanted(*member.collider))
-      visit(*member.collider, group.isFixed
-                                  ? Placed(group.pose, member.placed)
-                                  : Placed(group.root.World(), member.collider->Within(group.root)));
+  for (const GroupedCollider& member : group.members) {
+    if (!wanted(*member.collider)) continue;
+    if (group.isFixed)
+      visit(*member.collider, group.fixedForm);
+    else
+      visit(*member.collider, Placed(group.root.World(), member.collider->Within(group.root)));
+  }
 }
 
 }  // namespace
@@ -111,6 +114,7 @@ void ColliderGroup::Read() {
               placed.Bounds()};
   }
   if (hasChanged) Measure();
+  if (isFixed) fixedForm = Placed(pose, members[0].placed);
 }
 
 void ColliderGroup::Measure() {
@@ -183,8 +187,11 @@ void ColliderGroups::Settle() {
 
   if (!std::exchange(groups.isTreeStale, false)) return;
   std::vector<Box> boxes;
-  for (const auto& group : groups.fixed)
-    boxes.push_back(Placed(group->pose, group->members[0].placed).Bounds());
+  groups.fixedLayers = 0;
+  for (const auto& group : groups.fixed) {
+    boxes.push_back(group->fixedForm.Bounds());
+    groups.fixedLayers |= group->layers;
+  }
   groups.fixedTree = BoxTree(boxes, true);
 }
 
@@ -209,9 +216,10 @@ void ColliderGroups::Along(const Ray& ray, float thickness, const float& length,
                            const Visit& visit) {
   Settle();
   const auto wanted = [&](const Collider& collider) { return Passes(collider, filter); };
-  groups.fixedTree.Along(
-      ThickRay(ray, {thickness, thickness, thickness}), length,
-      [&](int number, ThickRay::Stretch) { VisitMembers(*groups.fixed[number], wanted, visit); });
+  if (groups.fixedLayers & filter.layers)
+    groups.fixedTree.Along(
+        ThickRay(ray, {thickness, thickness, thickness}), length,
+        [&](int number, ThickRay::Stretch) { VisitMembers(*groups.fixed[number], wanted, visit); });
   for (const auto& group : groups.moving) {
     if (!(group->layers & filter.layers)) continue;
     const RigidBody* body = group->body;

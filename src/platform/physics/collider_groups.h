@@ -29,6 +29,7 @@ struct ColliderGroup {
   std::unique_ptr<SolverBody> inSolver;
 
   Pose pose;                       // of the root; a body knows better
+  PlacedForm fixedForm;            // in the world, of the one member of what is fixed
   float radius = 0;                // of a ball round the root that holds all members
   LayerMask layers = 0;            // of its members
   Vector3 centre, inertiaPerMass;  // within the root, as all that follows
