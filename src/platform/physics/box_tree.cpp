@@ -14,18 +14,33 @@ static float Reciprocal(float value) {
 // Flat boxes and rounding far from the origin must not let a ray slip by.
 constexpr Vector3 Tolerance{0.004f, 0.004f, 0.004f};
 
-ThickRay::ThickRay(const Ray& ray, Vector3 thickness)
+ThickRay::Axis ThickRay::Along(float start, float direction, float thickness) {
+  const float per = Reciprocal(direction);
+  return {Four{-thickness, -thickness, thickness, thickness}, Four{start, start, start, start},
+          Four{per, per, per, per}};
+}
+
+ThickRay::ThickRay(const Ray& ray, Vector3 wanted)
     : ray(ray),
-      thickness(thickness + Tolerance),
-      start(Wide(ray.start)),
-      around(Wide(this->thickness)),
-      perDirection{Reciprocal(ray.direction.x), Reciprocal(ray.direction.y), Reciprocal(ray.direction.z)} {}
+      thickness(wanted + Tolerance),
+      x(Along(ray.start.x, ray.direction.x, thickness.x)),
+      y(Along(ray.start.y, ray.direction.y, thickness.y)),
+      z(Along(ray.start.z, ray.direction.z, thickness.z)) {}
+
+static ThickRay::TwoBoxes SideBySide(const Box& a, const Box& b) {
+  using Four = ThickRay::Four;
+  return {Four{a.low.x, b.low.x, a.high.x, b.high.x}, Four{a.low.y, b.low.y, a.high.y, b.high.y},
+          Four{a.low.z, b.low.z, a.high.z, b.high.z}};
+}
+
+ThickRay::Stretch ThickRay::Through(const Box& box, float length) const {
+  return Through(SideBySide(box, box), length).first;
+}
 
 Box ThickRay::Around(Stretch stretch) const {
-  Box box;
-  box.Grow(ray.At(stretch.enters));
-  box.Grow(ray.At(stretch.leaves));
-  return Grown(box, thickness);
+  const Vector3 a = ray.At(stretch.enters), b = ray.At(stretch.leaves);
+  return {Vector3{std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z)} - thickness,
+          Vector3{std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z)} + thickness};
 }
 
 // A ray meets a box about as often as its surface is large.
@@ -45,6 +60,9 @@ BoxTree::BoxTree(std::span<const Box> boxes, bool isLargestApart) {
   } else if (!leaves.empty()) {
     Split(leaves);
   }
+  childBoxes.resize(nodes.size());
+  for (size_t at = 0; at < nodes.size(); at++)
+    if (nodes[at].second) childBoxes[at] = SideBySide(nodes[at + 1].box, nodes[nodes[at].second].box);
 }
 
 // Sorts the leaves into two sides that rays will enter as seldom as can be; gives the size of the first.

@@ -1,8 +1,8 @@
 // A bounding-volume hierarchy of boxes that never move, searched by ray or box.
 #pragma once
 #include <algorithm>
-#include <cstring>
 #include <span>
+#include <utility>
 #include <vector>
 
 #include "base/space.h"
@@ -18,14 +18,21 @@ class ThickRay {
     bool IsEmpty() const { return !(enters <= leaves); }
   };
   Stretch Through(const Box& box, float length) const;
+  // Two boxes cost hardly more than one. Along each axis: where the first and the second begin and end.
+  using Four = float __attribute__((vector_size(16)));
+  struct TwoBoxes {
+    Four x, y, z;
+  };
+  std::pair<Stretch, Stretch> Through(const TwoBoxes& boxes, float length) const;
   Box Around(Stretch stretch) const;
 
  private:
-  using Axes = float __attribute__((vector_size(16)));  // the three at once, and a number without meaning
-  static Axes Wide(Vector3 value) { return Axes{value.x, value.y, value.z, 0}; }
   Ray ray;
   Vector3 thickness;
-  Axes start, around, perDirection;
+  struct Axis {
+    Four outwards, start, perDirection;
+  } x, y, z;
+  static Axis Along(float start, float direction, float thickness);
 };
 
 class BoxTree {
@@ -56,6 +63,7 @@ class BoxTree {
     int item = 0;
   };
   std::vector<Node> nodes;
+  std::vector<ThickRay::TwoBoxes> childBoxes;  // of each node
 
   static size_t Divide(std::span<Node> leaves);
   void Split(std::span<Node> leaves);
@@ -74,8 +82,8 @@ class BoxTree {
   void Along(const Node* at, ThickRay::Stretch stretch, const ThickRay& ray, const float& length,
              Visit& visit) const {
     while (at->second) {
-      const Node *near = at + 1, *far = &nodes[at->second];
-      auto inNear = ray.Through(near->box, length), inFar = ray.Through(far->box, length);
+      const Node *near = at + 1, *far = nodes.data() + at->second;
+      auto [inNear, inFar] = ray.Through(childBoxes.data()[at - nodes.data()], length);
       if (inNear.IsEmpty() || (!inFar.IsEmpty() && inFar.enters < inNear.enters)) {
         std::swap(near, far);
         std::swap(inNear, inFar);
@@ -95,13 +103,18 @@ class BoxTree {
 };
 
 // Most of a cast's time goes into this.
-[[gnu::always_inline]] inline ThickRay::Stretch ThickRay::Through(const Box& box, float length) const {
-  Axes low, high;  // the box has six numbers in a row: its first four, and its last
-  std::memcpy(&low, &box, sizeof low);
-  std::memcpy(&high, reinterpret_cast<const char*>(&box + 1) - sizeof high, sizeof high);
-  high = __builtin_shufflevector(high, high, 1, 2, 3, 3);
-  const Axes a = (low - around - start) * perDirection;
-  const Axes b = (high + around - start) * perDirection;
-  const Axes in = a < b ? a : b, out = a < b ? b : a;
-  return {std::max({in[0], in[1], in[2], 0.f}), std::min({out[0], out[1], out[2], length})};
+[[gnu::always_inline]] inline std::pair<ThickRay::Stretch, ThickRay::Stretch> ThickRay::Through(
+    const TwoBoxes& boxes, float length) const {
+  const auto lesser = [](Four a, Four b) { return a < b ? a : b; };
+  const auto greater = [](Four a, Four b) { return a > b ? a : b; };
+  const auto cuts = [](Four sides, const Axis& axis) {
+    return (sides + axis.outwards - axis.start) * axis.perDirection;
+  };
+  const auto swapped = [](Four a) { return __builtin_shufflevector(a, a, 2, 3, 0, 1); };
+  const Four a = cuts(boxes.x, x), b = cuts(boxes.y, y), c = cuts(boxes.z, z);
+  const Four enters =
+      greater(greater(lesser(a, swapped(a)), lesser(b, swapped(b))), greater(lesser(c, swapped(c)), Four{}));
+  const Four leaves = lesser(lesser(greater(a, swapped(a)), greater(b, swapped(b))),
+                             lesser(greater(c, swapped(c)), Four{length, length, length, length}));
+  return {{enters[0], leaves[0]}, {enters[1], leaves[1]}};
 }
