@@ -105,7 +105,7 @@ void CarSmoothFollow::LookOver(const Player& robot, Vector3 focus) {
 
 void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
   if (!watched.visible) return StayWith(watched.destroyedBody);
-  Vector3 aim = watched.gunEulerAnglesLerped;
+  Vector3 aim = EulerOf(watched.easedGunRotation);
   aim.x = std::min(NormalizeAngle(aim.x) + PitchBelowGun, SteepestWatching);
   angleOffset = lerpedAngleOffset = Euler(aim);
   PlaceBehind(watched, angleOffset);

@@ -81,8 +81,7 @@ void Player::EaseForCamera() {
   lerpedPosition =
       Spring(lerpedPosition, place.position, currentLerpPosVelocity, currentPosLerpSpeedCam, seconds);
   dampedRotation = Damp(dampedRotation, place.rotation, camera.playerRotationDampSpeedForCamera, seconds);
-  gunEulerAnglesLerped =
-      EulerOf(Damp(Euler(gunEulerAnglesLerped), Euler(gunEulerAngles), GunAngleRate, seconds));
+  easedGunRotation = Damp(easedGunRotation, Euler(gunEulerAngles), GunAngleRate, seconds);
   isGroundedSmooth = Toward(isGroundedSmooth, hasGroundThisFrame, seconds * camera.isGroundedSmoothSpeed);
 }
 

@@ -21,7 +21,8 @@ struct Aim {
   float timeLastSwitchedWeapons = 0;
   int switchWeaponDirection = 0;
 
-  Vector3 gunEulerAngles, gunEulerAnglesLerped;
+  Vector3 gunEulerAngles;
+  Rotation easedGunRotation;               // for who watches
   Vector3 gunTarget, gunTargetUnassisted;  // in the world
   float gunHeightFromGround = 0.5f, calculatedGunYPosition = gunHeightFromGround;
 
