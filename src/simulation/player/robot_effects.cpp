@@ -15,6 +15,7 @@
 #include "picture/visual.h"
 #include "robot/player.h"
 #include "sound/listener.h"
+#include "sound/mixer.h"
 #include "tuning/game_audio_settings.h"
 #include "tuning/game_graphics_settings.h"
 #include "tuning/game_settings.h"
@@ -234,7 +235,7 @@ void RobotEffects::ShowArrival() {
 
 void RobotEffects::UpdateAudioMixer() {
   constexpr float HighestHeard = 22000, LeastFactor = 0.001f;
-  if (player->isMine || player->IsOnDisplay() || !player->visible) return;
+  if (!Mixer::IsOpen() || player->isMine || player->IsOnDisplay() || !player->visible) return;
   const GameAudioSettings& audio = GameSettings::Audio();
   const auto shift = [&](float factor, float farthest) {
     return factor > LeastFactor ? std::min(player->distanceFromCamera, farthest) * factor : 0;
