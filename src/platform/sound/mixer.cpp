@@ -20,6 +20,7 @@ struct MixerState {
   Tracked ears;
   Rotation earsTurned;
   std::vector<Playback*> ranked;
+  std::optional<float> untilReopened;  // seconds, once the device was lost
 } state;
 }  // namespace
 
@@ -115,13 +116,21 @@ static void ShareOutVoices(float seconds) {
   }
 }
 
+static void ReplaceLostDevice(float seconds) {
+  constexpr float BetweenTries = 3;  // a sound service that is started anew takes a moment
+  if (state.device && state.device->IsLost()) {
+    Mixer::Open(nullptr);  // closes the lost one first, which would take the new one's context along
+    state.untilReopened = 0;
+  }
+  if (!state.untilReopened || (*state.untilReopened -= seconds) > 0) return;
+  Mixer::Open(SoundDevice::OpenSpeakers());
+  state.untilReopened = state.device ? std::nullopt : std::optional(BetweenTries);
+}
+
 void Mixer::Mix() {
   const float seconds = Clock::UnscaledFrameTime();
   for (Playback& playback : Playback::All()) playback.Advance(seconds);
-  if (state.device && state.device->IsLost()) {
-    Open(nullptr);  // closes the lost one first, which would take the new one's context along
-    Open(SoundDevice::OpenSpeakers());
-  }
+  ReplaceLostDevice(seconds);
   if (state.device) {
     state.device->BeginChanges(seconds);
     FollowListener(seconds);
