@@ -68,7 +68,7 @@ void NetworkManager::JoinedRoom() {
 
   if (isOnItsMap) {
     entry = EnterMatch();
-  } else if (IsAloneAfterSearch()) {
+  } else if (LacksCompany()) {
     // Others who searched at the same moment have found no room either.
     constexpr float LongestLook = 1;
     After(LongestLook, &NetworkManager::LoadMapOfRoom);

@@ -96,7 +96,7 @@ class NetworkManager : public Component,
   std::vector<ListedRoom> RoomsWorthTrying();
   void SearchForAndJoinOrCreateRoom();
   void SearchOn();
-  bool IsAloneAfterSearch() const;
+  bool LacksCompany() const;
   void LookForCompany();
   bool MoveToCompany();
   void SearchElsewhere();

@@ -40,7 +40,7 @@ void NetworkManager::TryJoinRoom() {
 
 void NetworkManager::RoomsListed() {
   roomsChanged.Raise();
-  if (IsAloneAfterSearch() && MoveToCompany()) return;
+  if (LacksCompany() && MoveToCompany()) return;
   if (IsPending(&NetworkManager::LoadMapOfRoom)) return LoadMapOfRoom();
   if (RoomClient::State() != Connection::Lobby || gameLoadingScreenShowing) return;
   if (joiningRoom)
@@ -102,30 +102,33 @@ void NetworkManager::SearchOn() {
   RoomClient::RequestList();
 }
 
-bool NetworkManager::IsAloneAfterSearch() const {
+// Whoever fights or has chosen the room stays there.
+bool NetworkManager::LacksCompany() const {
   const ScreenState& screens = ScreenState::Current();
   return hasSearched && !hadCompany && RoomClient::InRoom() && !RoomClient::IsOffline() &&
-         RoomClient::Members().size() == 1 && !gameLoadingScreenShowing && !screens.garageVisible &&
-         !screens.matchEndVisible && !screens.paused;
+         (RoomClient::Members().size() == 1 || MatchManager::Warmup()) && !gameLoadingScreenShowing &&
+         !screens.garageVisible && !screens.matchEndVisible && !screens.paused;
 }
 
 void NetworkManager::LookForCompany() {
   // Whom all others have left in the middle of a match may win it.
   hadCompany = MatchManager::MatchInProgress() && (hadCompany || RoomClient::Members().size() > 1);
-  if (IsAloneAfterSearch()) RoomClient::RequestList();
+  if (LacksCompany()) RoomClient::RequestList();
 }
 
 // Of several who search at the same moment, each finds no room and creates one. And a match between two maps
-// takes nobody in, so who searches then would never hear of it again. Of two who are alone, only one moves.
+// takes nobody in, so who searches then would never hear of it again. Of two rooms that wait, only one moves.
 bool NetworkManager::MoveToCompany() {
-  const std::string& own = RoomClient::Current()->name;
+  const Room& own = *RoomClient::Current();
   std::vector<ListedRoom> rooms = RoomsWorthTrying();
-  std::erase_if(rooms, [&](const ListedRoom& room) { return room.members == 1 && room.name >= own; });
+  std::erase_if(rooms, [&](const ListedRoom& room) {
+    return std::pair(-room.members, room.name) >= std::pair(-static_cast<int>(own.members.size()), own.name);
+  });
   if (!BestRoom(rooms, playRequest)) return false;
   Log::Info("somebody plays in another room");
   // Whoever hasn't seen the room yet needs no explanation.
   if (!IsPending(&NetworkManager::LoadMapOfRoom))
-    newsOfSearch = "You were alone, so the game looked for other players.";
+    newsOfSearch = "Too few players were there, so the game looked for others.";
   Cancel(&NetworkManager::LoadMapOfRoom);
   joiningRoom = true;
   SearchElsewhere();

@@ -221,6 +221,28 @@ TEST_CASE("four who search at the same moment, and so create a room each, load t
   });
 }
 
+TEST_CASE("two who wait for a ranked match move on once the one that was between two maps takes them in") {
+  TestClients().Run(4, [](TestClient& me) {
+    BareMenu menu(me);
+    NetworkManager::ConnectToServer();
+    me.Await([] { return RoomClient::State() == Connection::Lobby; });
+    for (int turn = 0; turn < 4; turn++) {
+      if (turn == me.number) {
+        menu.manager->PlayGame({.ranked = true});
+        me.Await([&] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+      }
+      me.Meet();
+      if (turn == 1) RoomClient::SetOpen(false);
+      me.Meet();
+    }
+    CHECK(RoomClient::Members().size() == 2);
+    me.Meet();
+    if (me.number < 2) RoomClient::SetOpen(true);
+    me.Await([] { return Players::All().size() == 4 && !BareMenu::IsLoading(); });
+    me.Meet();
+  });
+}
+
 TEST_CASE("whom the others have left in the middle of a match isn't taken away from it") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
