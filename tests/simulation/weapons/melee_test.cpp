@@ -58,18 +58,23 @@ TEST_CASE("saws and claws do their damage a second to what they touch, at any fr
     }
 }
 
-TEST_CASE("blades on a walker reach the hulls below them") {
-  for (const BodyType hull : {BodyType::Buggy, BodyType::Standard, BodyType::Bot02}) {
-    CAPTURE(NameOf(hull));
-    Range range;
-    Player& dealer = PlaceOwnRobot(Robots::Legs);
-    Player& target = PlaceTarget(range, dealer, {3.3f, 0, 0});
-    target.playerCustomization->SetCustomization(PlayerCustomizables::Get(hull), 0);
-    target.FinishAssembly();
-    dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Spinner));
-    range.Run(1);
-    CHECK(!range.reports.empty());
-  }
+TEST_CASE("blades and claws on a walker reach the hulls below them") {
+  constexpr int Antenna = 21;
+  for (const auto& [type, place] :
+       {std::pair(AddonType::Spinner, Vector3{3.3f, 0, 0}), std::pair(AddonType::Claw, Vector3{0, 0, 4.2f})})
+    for (const BodyType hull : {BodyType::Buggy, BodyType::Standard, BodyType::Bot02}) {
+      CAPTURE(NameOf(type));
+      CAPTURE(NameOf(hull));
+      Range range;
+      Player& dealer = PlaceOwnRobot(Robots::Legs);
+      Player& target = PlaceTarget(range, dealer, place);
+      target.playerCustomization->SetCustomization(PlayerCustomizables::Get(hull), 0);
+      target.FinishAssembly();
+      dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(type));
+      range.Run(1);
+      REQUIRE(!range.reports.empty());
+      CHECK(range.reports.back().hitIndex != Antenna);
+    }
 }
 
 TEST_CASE("a saw rests until its robot has moved from where it came in") {

@@ -84,16 +84,27 @@ void ContactDamager::ThrowBack(Vector3 from, float recoil) {
   player->rigidbody->PushAt(back * (recoil * player->rigidbody->mass), from, PushKind::Impulse);
 }
 
+bool ContactDamager::IsNear(const Player& robot, Vector3 place, float reach) const {
+  return &robot != player && robot.IsAlive() &&
+         Distance(robot.centerPosition, place) <= reach + Length(robot.dimensionsCached);
+}
+
 // Robots meet with their bumpers, which a claw stands out of: so it feels ahead from within its own hull.
+// From on top of legs it reaches down, or it would only scratch antennas.
 void InCollisionDamager::Check() {
   constexpr float Thickness = .3f, RunUp = 1;
   const SceneObject& box = AnchorOf(*this);
-  for (const float side : {0.f, -.35f, .35f}) {
-    const Vector3 from = box.ToWorld({side, 0, -.5f}) - box.Ahead() * RunUp;
-    const float reach = Distance(from, box.ToWorld({side, 0, .5f})) - Thickness;
-    if (const std::optional<MeleeHit> hit = ReachFor(*player, {from, box.Ahead()}, reach, Thickness))
-      return Hurt(*hit, damagePerSecond,
-                  PlayerCustomizables::Get(weaponType).hitForce * .15f / player->rigidbody->mass);
+  for (const Player* robot : Players::All()) {
+    if (robot->SameTeamAs(*player) || !IsNear(*robot, box.Position(), RunUp)) continue;
+    for (const float side : {0.f, -.35f, .35f}) {
+      const Vector3 from = box.ToWorld({side, 0, -.5f}) - box.Ahead() * RunUp;
+      Vector3 way = box.ToWorld({side, 0, .5f}) - from;
+      way.y = std::min(way.y, robot->centerPosition.y - from.y);
+      if (const std::optional<MeleeHit> hit =
+              ReachFor(*player, {from, Unit(way)}, Length(way) - Thickness, Thickness))
+        return Hurt(*hit, damagePerSecond,
+                    PlayerCustomizables::Get(weaponType).hitForce * .15f / player->rigidbody->mass);
+    }
   }
 }
 
@@ -106,11 +117,9 @@ void RadiusDamage::Check() {
   // Enemies are aimed at, so that none slips through between the rays of the circle. From on top of legs the
   // blades would pass over most hulls, too.
   for (const Player* robot : Players::All()) {
-    const Vector3 way = robot->centerPosition - pose.position;
-    if (robot == player || !robot->IsAlive() || Length(way) > reach + Length(robot->dimensionsCached))
-      continue;
+    if (!IsNear(*robot, pose.position, reach)) continue;
     isAnybodyNear = true;
-    const Vector3 ahead = Unit(way);
+    const Vector3 ahead = Unit(robot->centerPosition - pose.position);
     if (!robot->SameTeamAs(*player)) Sweep({pose.position - ahead * runUp, ahead}, runUp + reach);
   }
   for (int i = 0; (isAnybodyNear || collidesWithEnvironment) && i < checksInCircle; i++)

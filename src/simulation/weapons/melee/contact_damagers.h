@@ -24,6 +24,7 @@ class ContactDamager : public Component {
   // Deals one check's share of the damage, and throws the own robot back by a change of its speed.
   void Hurt(const MeleeHit& hit, float damagePerSecond, float recoil);
   void ThrowBack(Vector3 from, float recoil);
+  bool IsNear(const Player& robot, Vector3 place, float reach) const;
   void FirstFrame() override;
   void Update() override;
 
