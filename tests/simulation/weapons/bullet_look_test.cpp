@@ -34,10 +34,10 @@ TEST_CASE("every shot is seen along its way and nowhere else, and leaves nothing
   const TestDisplay display(16, 16);
   Player& shooter = PlaceRobot();
   PlaceBlock({Muzzle + Forward * 60}, {40, 200, 1});
-  for (int id = 1; id <= int(WeaponType::TigerT0); id++) {
-    if (PlayerCustomizables::Get(WeaponType(id)).MuzzleVelocity() < 40) continue;
-    CAPTURE(NameOf(WeaponType(id)));
-    const Bullet& bullet = FireAlong(shooter, WeaponType(id), Muzzle, Forward);
+  for (const WeaponType type : Enumerators<WeaponType>()) {
+    if (PlayerCustomizables::Get(type).MuzzleVelocity() < 40) continue;
+    CAPTURE(NameOf(type));
+    const Bullet& bullet = FireAlong(shooter, type, Muzzle, Forward);
     range.Run(range.frameTime * 2);
     const Box seen = Drawn(GatherEffects, Camera);
     CHECK(seen.high.z >= bullet.flight.position.z - .5f);

@@ -61,24 +61,22 @@ TEST_CASE("a shot that meets nothing ends with its lifetime, harmless, and is us
 }
 
 TEST_CASE("every weapon that shoots hits the robot before it, and says so once") {
-  using enum WeaponType;
   for (const float rate : {30, 120}) {
     Range range(rate);
     Player& shooter = PlaceOwnRobot();
     Player& target = PlaceRobot(Robots::Tank, {Forward * 20});  // out of reach of the widest blast
     range.Run(.5f);
-    for (int id = 1; id <= int(TigerT0); id++) {
-      const Weapon& weapon = PlayerCustomizables::Get(WeaponType(id));
-      if (weapon.MuzzleVelocity() < 40) continue;
-      CAPTURE(NameOf(WeaponType(id)));
+    for (const WeaponType type : Enumerators<WeaponType>()) {
+      if (PlayerCustomizables::Get(type).MuzzleVelocity() < 40) continue;
+      CAPTURE(NameOf(type));
       range.reports.clear();
       target.health = target.maxHealthCached = 1e6f;
-      FireAlong(shooter, WeaponType(id), shooter.centerPosition,
+      FireAlong(shooter, type, shooter.centerPosition,
                 target.centerPosition + Up * .3f - shooter.centerPosition);
       range.Run(.5f);
       REQUIRE(range.reports.size() == 1);
       CHECK(range.reports[0].victim == &target);
-      CHECK(range.reports[0].weaponType == WeaponType(id));
+      CHECK(range.reports[0].weaponType == type);
     }
   }
 }
