@@ -22,6 +22,16 @@ bool Baker::Enter(Baker baker) {
   return true;
 }
 
+static std::vector<std::vector<BakeJob> (*)()>& LastPlans() {
+  static std::vector<std::vector<BakeJob> (*)()> all;
+  return all;
+}
+
+bool Baker::EnterLast(std::vector<BakeJob> (*plan)()) {
+  LastPlans().push_back(plan);
+  return true;
+}
+
 bool Baker::EnterVerbatim(std::vector<std::string> endings) {
   return Enter({std::move(endings), nullptr});
 }
@@ -34,9 +44,11 @@ class Oven {
   Baked Bake() {
     fs::create_directories(cache);
     ReadSources();
-    for (const Baker& baker : Bakers()) Plan(baker);
-    RunJobs();
+    for (const Baker& baker : Bakers())
+      if (sourcesOf.contains(&baker)) Add([&] { return baker.plan(sourcesOf[&baker]); });
+    RunJobs(1);
     if (baked.errors.empty()) CheckRecords();
+    if (baked.errors.empty()) BakeLast();
     DropStaleResults();
     baked.digest = Sha256(baked.digest);
     return std::move(baked);
@@ -91,9 +103,8 @@ class Oven {
     return codeDigests[name] = Sha256(code);
   }
 
-  void Plan(const Baker& baker) try {
-    if (!sourcesOf.contains(&baker)) return;
-    for (BakeJob& job : baker.plan(sourcesOf[&baker])) {
+  void Add(const std::function<std::vector<BakeJob>()>& plan) try {
+    for (BakeJob& job : plan()) {
       for (const std::string& code : job.code) job.ingredients += DigestOfCode(code);
       const std::string name = Sha256(job.ingredients);
       baked.digest += name;
@@ -103,7 +114,13 @@ class Oven {
     baked.errors.push_back(error);
   }
 
-  void RunJobs() {
+  void BakeLast() {
+    jobs.clear();
+    for (const auto plan : LastPlans()) Add(plan);
+    RunJobs(static_cast<int>(jobs.size()));
+  }
+
+  void RunJobs(int inARow) {
     // Kept results are taken first, so that a single changed recipe has all cores to itself.
     std::erase_if(jobs, [this](const auto& job) {
       const fs::path file = cache / job.first;
@@ -115,7 +132,7 @@ class Oven {
       return true;
     });
     std::mutex lock;
-    InParallel(static_cast<int>(jobs.size()), [&](int i) {
+    const auto make = [&](int i) {
       try {
         Pack result;
         jobs[i].second.make(result);
@@ -126,7 +143,8 @@ class Oven {
         const std::lock_guard held(lock);
         baked.errors.push_back(error);
       }
-    });
+    };
+    InParallel(static_cast<int>(jobs.size()), make, inARow);
   }
 
   // Once all is there, since records name each other and what was baked.

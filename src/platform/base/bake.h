@@ -34,6 +34,9 @@ struct Baker {
   static bool Enter(Baker baker);
   // For a kind of file that goes into the pack as it is, under its name and ending.
   static bool EnterVerbatim(std::vector<std::string> endings);
+  // For what rests on all other content, which is open by then. Its jobs run one
+  // after the other on the main thread, so they may set up objects of the game.
+  static bool EnterLast(std::vector<BakeJob> (*plan)());
 };
 
 struct Baked {

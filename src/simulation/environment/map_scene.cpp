@@ -82,9 +82,10 @@ bool IsSafe(const MapPlaces& places, Vector3 place) {
 // Robots are dropped on the paths and bots follow them, so there may be none where one dies for being there.
 void MapScene::BuildPaths() const {
   constexpr float SteepestClimb = 35;  // what the maps are laid out for
-  Paths::Build(*Object().InScene(), {.steepest = SteepestClimb,
-                                     .within = Limits(),
-                                     .allows = [this](Vector3 place) { return IsSafe(Places(), place); }});
+  const Scene& scene = *Object().InScene();
+  const auto allows = [this](Vector3 place) { return IsSafe(Places(), place); };
+  if (!Paths::TakeUp(scene))
+    Paths::Build(scene, {.steepest = SteepestClimb, .within = Limits(), .allows = allows});
 }
 
 void MapScene::PlaceOverview() const {

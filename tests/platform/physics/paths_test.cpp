@@ -34,6 +34,26 @@ TEST_CASE("a path leads round a wall, and through what is no obstacle") {
   CHECK(Paths::Find(from, to).corners.size() == 2);
 }
 
+TEST_CASE("baked paths lead as they did when they were laid") {
+  EmptyGame game;
+  PlaceField();
+  PlaceBlock({{-20, 2, 0}, {}}, {80, 4, 2});
+  const Vector3 from{0, 0, -30}, to{0, 0, 30};
+  Paths::Build(Scenes::Active());
+  const Path laid = Paths::Find(from, to);
+  Pack pack;
+  Paths::Keep(Scenes::Active().name, pack);
+  const std::string entry(pack.NamesIn("paths").at(0)), bytes(*pack.Find(entry));
+
+  CHECK_FALSE(Paths::TakeUp(Scenes::Active()));
+  game.Put(entry, bytes);
+  REQUIRE(Paths::TakeUp(Scenes::Active()));
+  CHECK(Paths::Find(from, to).corners == laid.corners);
+  game.Put(entry, bytes.substr(0, bytes.size() / 2));
+  CHECK_FALSE(Paths::TakeUp(Scenes::Active()));
+  CHECK(Paths::Find(from, to).corners.empty());
+}
+
 TEST_CASE("no path leads into a closed building, up a cliff, or where it is forbidden") {
   EmptyGame game;
   CHECK(Paths::Find({}, Forward).corners.empty());
