@@ -36,7 +36,7 @@ class ExtraTurret : public Usable {
   float timeLastShot = LongAgo, timeLastCheckedTarget = LongAgo;
 
   void Update() override {
-    if (!owner->IsAlive() || owner->forceFieldActive) return;
+    if (!owner->IsAlive() || !owner->MayAttack()) return;
     if (Clock::Since(addonOnVehicle->timeLastUsed) > useDuration) return;
     if (!barrelPosition && !FindPieces()) return;
     if (Clock::Since(timeLastCheckedTarget) >= targetCheckDelay) ChooseTarget();
@@ -65,6 +65,7 @@ class ExtraTurret : public Usable {
   // It takes whoever comes last. It is no judge of targets, but it does prefer one that it can hit.
   void ChooseTarget() {
     timeLastCheckedTarget = Clock::Now();
+    targetPlayer = nullptr;
     bool hitsAny = false;
     for (Player* robot : Players::All()) {
       if (!robot->IsAlive() || robot->SameTeamAs(*owner)) continue;

@@ -7,7 +7,6 @@
 #include "base/log.h"
 #include "catalogue/addon.h"
 #include "catalogue/player_customizables.h"
-#include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "objects/template.h"
 #include "player/network/fire_limits.h"
@@ -73,10 +72,7 @@ void RobotAddons::ResetAll() {
 void RobotAddons::TryUse(AddonOnVehicle& slot) {
   if (!player->IsSimulatedHere() || !player->IsAlive() || !player->MayMove()) return;
   if (!slot.HasUses() || slot.usesRemaining < 1 || slot.CooldownLeft() > 0) return;
-  // Nobody attacks from where nobody can answer, nor once the match is decided.
-  if ((player->forceFieldActive || MatchManager::ShootingDisabled()) &&
-      slot.Definition().category == CategoryType::Addon_Attack)
-    return;
+  if (slot.Definition().category == CategoryType::Addon_Attack && !player->MayAttack()) return;
   player->movedSinceSpawned = true;
   if (player->isMine) CallOthers<&RobotAddons::RpcUseAddon>(slot.slotNumber);
   Run(slot);

@@ -56,6 +56,11 @@ bool Player::MayMove() const {
   return !MatchManager::FreezeMovement() && !InSpawnBox() && !(isMine && Pilot::Current().attachingItem);
 }
 
+// Not from where nobody can answer, nor once the match is decided.
+bool Player::MayAttack() const {
+  return !forceFieldActive && !MatchManager::ShootingDisabled();
+}
+
 void Player::TryUseTurbo() {
   if (MayMove()) carController->turboNextFrame = true;
 }

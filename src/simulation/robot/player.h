@@ -171,6 +171,7 @@ class Player : public Component,
 
   // movement_actions.cpp
   bool MayMove() const;
+  bool MayAttack() const;
   float JumpStrength() const;
   void TryUseTurbo();
   void Jump();

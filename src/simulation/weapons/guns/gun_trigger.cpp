@@ -5,7 +5,6 @@
 #include "catalogue/weapon.h"
 #include "core/screen_state.h"
 #include "input/pilot.h"
-#include "match/match_manager.h"
 #include "robot/player.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_sounds.h"
@@ -71,7 +70,7 @@ void CarGun::FollowShootingFlag() {
   const bool isOnMap = !player->isCustomizationPlayer;
   if (isOnMap && (recharging || overheated))
     LetGo();
-  else if (isOnMap && (player->forceFieldActive || MatchManager::ShootingDisabled() || IsBeingSwitchedTo()))
+  else if (isOnMap && (!player->MayAttack() || IsBeingSwitchedTo()))
     HoldBurst();
   else if (!ContinueBurst() && player->shooting && Clock::Since(timeLastShotFullBurst) >= ShotInterval())
     StartShot();
@@ -115,8 +114,7 @@ bool CarGun::IsBeingSwitchedTo() const {
 }
 
 bool CarGun::IsHeldBack() const {
-  return player->forceFieldActive || player->InSpawnBox() || MatchManager::ShootingDisabled() ||
-         IsBeingSwitchedTo() || ScreenState::Current().paused;
+  return !player->MayAttack() || player->InSpawnBox() || IsBeingSwitchedTo() || ScreenState::Current().paused;
 }
 
 // Begins where it has not begun, and says whether the shot may leave.

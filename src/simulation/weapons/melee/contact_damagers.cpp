@@ -42,7 +42,7 @@ void ContactDamager::Update() {
   Grind();
   if (!player || !player->IsAlive()) return;
   MovePieces();
-  if (!player->movedSinceSpawned || player->forceFieldActive || player->IsOnDisplay()) return;
+  if (!player->movedSinceSpawned || !player->MayAttack() || player->IsOnDisplay()) return;
   // What is left over counts towards the next check, or slow machines would do less damage.
   timeUntilCheck -= Clock::FrameTime();
   if (timeUntilCheck > 0) return;
