@@ -14,7 +14,7 @@ struct Icons {
 };
 
 constexpr const char* StudioLayer = "InactivePooled";  // nothing else on it is ever shown
-constexpr float Margin = 1.1f, AboveDust = 1.5f, CameraDistance = 30;
+constexpr float Margin = 1.1f, AboveDust = 1.5f, CameraDistance = 14, ShadowDistance = 30;
 
 // Guns and wheels are known by their profile, all else by its face.
 Rotation ViewOf(const std::string& shape) {
@@ -67,6 +67,7 @@ Asset<Texture> Draw(const Model& model, const Coat& coat) {
   Camera& camera = eye.Add<Camera>([&](Camera& made) {
     made.flatSize = std::max(seen.Size().y, seen.Size().x * IconHeight / IconWidth) / 2 * Margin;
     made.farthest = 2 * CameraDistance;
+    made.shadowDistance = ShadowDistance;
     made.layers = {StudioLayer};
     made.background = Color{0, 0, 0, 0};
     made.lighting = StudioLight(view);

@@ -278,6 +278,11 @@ void Studio::Draw(const Camera& camera, RenderTarget& renderTarget, const WorldP
 
 std::optional<Studio> studio;
 
+// For pictures that are drawn once. A page of the garage has many, one after another, and to make a target
+// takes as long as to draw such a picture.
+std::optional<RenderTarget> targetOfIcons;
+int framesWithoutIcon = 0;
+
 void Draw(const Camera& camera, RenderTarget& renderTarget, const Quality& quality, GLuint frame,
           bool isOnScreen) {
   if (!studio || !studio->SuitsQuality()) studio.emplace();
@@ -301,6 +306,8 @@ RenderTarget& Fitted(std::shared_ptr<RenderTarget>& renderTarget, Vector2 size, 
 }  // namespace
 
 void Renderer::DrawCameras(unsigned screenFrame) {
+  constexpr int MostWithoutIcon = 60;
+  if (++framesWithoutIcon > MostWithoutIcon) targetOfIcons.reset();
   passDone.Raise("before the picture");
   calls = triangles = 0;
   Quality unscaled = Quality::current;
@@ -328,14 +335,20 @@ void Renderer::DrawOnce(const Camera& camera, Texture& texture) {
   quality.level = Quality::current.level;
   quality.renderScale = std::max(texture.width, texture.height) <= LargestDoubled ? 2 : 1;
   quality.detailBias = std::max(2.f, Quality::current.detailBias);
-  RenderTarget renderTarget(RenderTarget::FormatFor({texture.width, texture.height}, quality));
+  // As sharp as over the usual distance.
+  if (camera.shadowDistance)
+    quality.shadowPixels = int(float(quality.shadowPixels) * *camera.shadowDistance / quality.shadowDistance);
+  const RenderTarget::Format format = RenderTarget::FormatFor({texture.width, texture.height}, quality);
+  if (!targetOfIcons || targetOfIcons->format != format) targetOfIcons.emplace(format);
+  framesWithoutIcon = 0;
   const InPortions inPortions;
-  DrawOnTexture(camera, renderTarget, quality, texture);
+  DrawOnTexture(camera, *targetOfIcons, quality, texture);
 }
 
 void Renderer::Forget() {
   ShaderWarmUp::Finish();
   isCovered = false;
+  targetOfIcons.reset();
   studio.reset();
 }
 

@@ -59,7 +59,7 @@ ivec2 Shadows::WholeSize() const {
 // For the same reason it shrinks only when the quality is lowered.
 void Shadows::MakeRoom() {
   const int before = std::exchange(screenPixels, NearPixelsOf(Quality::current));
-  const int side = std::max({nearPixels, screenPixels, FewestPixels});
+  const int side = std::max({nearPixels, standing ? screenPixels : 0, FewestPixels});
   if (WholeCorner().y >= side && screenPixels >= before) return;
   both = {};
   both = Target({std::max(side, WholeSize().x), side + WholeSize().y});
