@@ -200,6 +200,7 @@ void ShapePass::AddFigure(const View& view, GpuCache& gpuCache, std::span<const 
   }
   CardShape& shape = CombinationOf(gpuCache, own);
   if (uniforms.Opacity() <= 0) return;
+  if (joinsAll) shape.Join(detail, verticesToJoin);  // so that its pieces needn't come by themselves first
   if (!shape.ReadyInstead(detail)) {
     AddPieces(view, own, uniforms, detail);
     return shape.Join(detail, verticesToJoin);
@@ -232,7 +233,8 @@ void ShapePass::AddFigures(const View& view, GpuCache& gpuCache) {
   constexpr size_t MostVertices = 6000;
   const auto frame = Clock::FrameNumber();
   const bool isFluent = view.isOnScreen && frame == std::exchange(lastFrame, frame) + 1;
-  verticesToJoin = isFluent && !view.warmsUp ? MostVertices : std::numeric_limits<size_t>::max();
+  joinsAll = !isFluent || view.warmsUp;
+  verticesToJoin = joinsAll ? std::numeric_limits<size_t>::max() : MostVertices;
   // Before any is looked up: a new figure may lie where one that is gone lay.
   std::erase_if(combined, [](const auto& one) { return !one.second.figure; });
   // By nothing that changes as they move or hide, or a figure would be combined anew in every frame.

@@ -50,7 +50,8 @@ class ShapePass {
   std::vector<FigurePiece> pieces;  // of the figures that are combined
   std::vector<CardPose> bones;
   std::unordered_map<const Figure*, Combined> combined;
-  size_t verticesToJoin = 0;  // in this frame
+  bool joinsAll = false;  // in this frame; else only so many
+  size_t verticesToJoin = 0;
   std::int64_t lastFrame = -10;
   ShapePictures usual;
 
