@@ -26,8 +26,14 @@ struct Pool {
 };
 }  // namespace
 
-void GameObjectInstantiationPool::FillPools() {
+void GameObjectInstantiationPool::FillPools(int most) {
   constexpr size_t Copies = 4;
+  Pool& pool = PerGame<Pool>();
+  SceneObject& parent = pool.Parent();
+  const auto FillPool = [&](const std::string& name, size_t max) {
+    std::deque<Ref<SceneObject>>& copies = pool.waiting[name];
+    for (; copies.size() < max && most > 0; most--) copies.emplace_back(MakePartObject(name, parent));
+  };
   for (const CustomizationType kind : {CustomizationType::Body, CustomizationType::Movement})
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
       if (part->enabledForUse && (part->human || part->alien) && !part->objectPrefab.empty())
@@ -37,13 +43,6 @@ void GameObjectInstantiationPool::FillPools() {
     FillPool(airframe, 2);  // of those that lie about
   FillPool("hud/markers/NameTag", 8);
   FillPool("hud/markers/ItemLabel", 6);
-}
-
-void GameObjectInstantiationPool::FillPool(const std::string& name, size_t max) {
-  Pool& pool = PerGame<Pool>();
-  SceneObject& parent = pool.Parent();
-  std::deque<Ref<SceneObject>>& copies = pool.waiting[name];
-  while (copies.size() < max) copies.emplace_back(MakePartObject(name, parent));
 }
 
 SceneObject& GameObjectInstantiationPool::Instantiate(const std::string& name, SceneObject& parent) {

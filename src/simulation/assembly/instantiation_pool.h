@@ -6,8 +6,8 @@ class SceneObject;
 
 class GameObjectInstantiationPool {
  public:
-  static void FillPools();  // with what a change in the garage may ask for
-  static void FillPool(const std::string& name, size_t max);
+  // With what a change in the garage may ask for; each call makes so many copies at most.
+  static void FillPools(int most = std::numeric_limits<int>::max());
   // A copy that waits, else a new one: see PlacePartObject.
   static SceneObject& Instantiate(const std::string& name, SceneObject& parent);
 };

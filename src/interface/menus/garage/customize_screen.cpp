@@ -164,7 +164,6 @@ void CustomizeScreen::Created() {
 void CustomizeScreen::Show() {
   ScreenState::Current().garageVisible = true;
   HideMessage();
-  GameObjectInstantiationPool::FillPools();
   Portal::GameplayStop();
   Display::WarmUp();
   selectedCustomizationGroup = CustomizationGroup::Modules;
@@ -190,6 +189,7 @@ void CustomizeScreen::LateUpdate() {
   if (IsInMatch()) FollowMatch();
   if (IsRunning()) ReadKeys();
   if (!IsRunning()) return;
+  GameObjectInstantiationPool::FillPools(1);
   AnalyticsManager::OnScreen(ScreenTypeOf(*this), ScreenPriority);
   if (isStale) RefreshSections();
 }

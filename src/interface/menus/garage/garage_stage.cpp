@@ -73,15 +73,15 @@ static float LookDistanceFor(Kind kind, const Player& robot) {
   }
 }
 
-// The halls stop nothing but the camera.
-void GarageStage::Created() {
-  for (SceneObject* hall : {humanHall.Get(), alienHall.Get()})
-    for (const Visual* visual : hall->AllBelow<Visual>(Which::InactiveToo))
-      visual->Object().Add<ShapeCollider>([&](ShapeCollider& wall) {
-        const ModelSkin skin = visual->shape->Skin(FarDetail);
-        wall.shape = CollisionShape::FromTriangles(skin.corners, skin.indices);
-        wall.isHitBox = wall.isFixed = true;
-      });
+// The halls stop nothing but the camera, and few players ever see both.
+static void MakeSolid(SceneObject& hall) {
+  if (!hall.AllBelow<ShapeCollider>().empty()) return;
+  for (const Visual* visual : hall.AllBelow<Visual>())
+    visual->Object().Add<ShapeCollider>([&](ShapeCollider& wall) {
+      const ModelSkin skin = visual->shape->Skin(FarDetail);
+      wall.shape = CollisionShape::FromTriangles(skin.corners, skin.indices);
+      wall.isHitBox = wall.isFixed = true;
+    });
 }
 
 void GarageStage::Refresh() {
@@ -89,6 +89,7 @@ void GarageStage::Refresh() {
   const Kind kind = slot.customizationType;
   humanHall->SetActive(robot->team == HumanTeam);
   alienHall->SetActive(robot->team != HumanTeam);
+  MakeSolid(robot->team == HumanTeam ? *humanHall : *alienHall);
 
   if (standingBody != robot->body || standingMovement != robot->movement) {
     standingBody = robot->body;

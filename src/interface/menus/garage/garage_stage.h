@@ -20,7 +20,6 @@ class GarageStage : public GarageSection {
  private:
   const PlayerCustomizable *standingBody = nullptr, *standingMovement = nullptr;
 
-  void Created() override;
   void Update() override;
   void PhysicsStep() override;
   void AimCamera(const CustomizedPart& slot);

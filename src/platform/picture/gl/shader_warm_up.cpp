@@ -6,6 +6,7 @@
 #include "base/content.h"
 #include "picture/gl/cache_fillers.h"
 #include "picture/gl/draw_state.h"
+#include "picture/gl/software_heap.h"
 
 namespace {
 std::set<DrawState> known;
@@ -27,6 +28,7 @@ void ShaderWarmUp::Begin(const std::function<void()>& draw) {
 }
 
 void ShaderWarmUp::Continue() {
+  SoftwareHeap::HandBackWhenDue();
   if (!fillers) return;
   TryAll(fillers->TakeCached());
   if (fillers->IsIdle()) Finish();

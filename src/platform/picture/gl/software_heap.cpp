@@ -21,6 +21,7 @@ void KeepFreedMemory() {
 }
 
 bool isPrepared = false;
+int framesUntilDue = 0;
 std::vector<std::span<char>> advised;  // to be on large pages
 }  // namespace
 
@@ -62,6 +63,7 @@ void SoftwareHeap::FreeDeletedPictures() {
 }
 
 void SoftwareHeap::HandBackHoles() {
+  framesUntilDue = 0;
   if (!isPrepared) return;
   // Large pages that are there stay so. But where the advice
   // outlives its block, the kernel fills the holes again.
@@ -74,6 +76,11 @@ void SoftwareHeap::HandBackAfter(const std::function<void()>& endThreads) {
   mallopt(M_TRIM_THRESHOLD, 1 << 20);
   mallopt(M_TOP_PAD, 1 << 20);
   endThreads();
-  HandBackHoles();
   KeepFreedMemory();
+  constexpr int Moment = 40;
+  framesUntilDue = Moment;
+}
+
+void SoftwareHeap::HandBackWhenDue() {
+  if (framesUntilDue > 0 && --framesUntilDue == 0) HandBackHoles();
 }

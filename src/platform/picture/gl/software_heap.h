@@ -9,6 +9,8 @@ struct SoftwareHeap {
   static size_t BytesInUse();
   static void FreeDeletedPictures();  // bind a target anew afterwards
   static void HandBackHoles();        // it takes some milliseconds, and as many to use them again
-  // Each thread has a heap of its own, which is of no use to anybody once it has ended.
+  // Each thread has a heap of its own, which is of no use to anybody once it has ended. Its holes follow a
+  // moment later, since threads end in frames that are long enough.
   static void HandBackAfter(const std::function<void()>& endThreads);
+  static void HandBackWhenDue();  // once a frame
 };
