@@ -55,24 +55,27 @@ const Player* AnyEnemy(const Player& robot) {
   return enemies.empty() ? nullptr : OneOf(enemies);
 }
 
-// In a crowd that is spread over the whole map, anybody may be just round the corner.
+// From some places the way to the middle leads out and round, where the border would be first.
+bool IsSafeFromBorder(Vector3 place) {
+  const auto isInPlay = [](Vector3 one) { return MatchMode::Current().IsInPlay(one); };
+  const MapBorder* border = MapBorder::Instance;
+  return !border || (isInPlay(place) &&
+                     std::ranges::all_of(Paths::Find(place, border->Object().Position()).corners, isInPlay));
+}
+
 std::optional<Vector3> PlaceNearby(const Player& robot) {
   constexpr int Tries = 8;
   constexpr float Stroll = 70, OffPaths = 10;
   for (int i = 0; i < Tries; i++) {
     const Vector2 way = Chance().InCircle() * Stroll;
     const auto place = Paths::Nearest(robot.centerPosition + Vector3{way.x, 0, way.y}, OffPaths);
-    if (place && MatchMode::Current().IsInPlay(*place)) return place;
+    if (place && IsSafeFromBorder(*place)) return place;
   }
   return std::nullopt;
 }
 
 // Where somebody was, since it knows no more than that of those that it doesn't see.
 Vector3 PlaceToLook(const Player& robot) {
-  if (MatchMode::Current().FindsParts()) {
-    if (const std::optional<Vector3> nearby = PlaceNearby(robot)) return *nearby;
-    if (MapBorder::Instance) return MapBorder::Instance->Object().Position();
-  }
   if (const Player* enemy = AnyEnemy(robot)) return enemy->centerPosition;
   const MatchPlaces::SpawnGroup& places = MatchManager::Instance->ffaSpawns;
   return places.empty() ? robot.lastRespawnPosition : OneOf(places).position;
@@ -184,6 +187,7 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
     return Set(Kind::Objective, goal->place, goal->radius);
   const Player* learner = Session::Current().inTutorial ? Player::LocalPlayer.Get() : nullptr;
   if (learner && IsLivingEnemy(robot, *learner)) return Set(Kind::Chase, learner->centerPosition);
+  if (const auto place = Refuge(robot)) return Set(Kind::Post, *place, PostRadius);
 
   // Who has a post lies in wait there.
   const bool isPosted = goal && goal->priority == GoalPriority::Idle;
@@ -201,10 +205,19 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
 std::optional<Vector3> BotErrand::WayOut(const Player& robot) {
   constexpr float Margin = 3;
   const MapBorder* border = MapBorder::Instance;
-  if (!MatchMode::Current().IsInPlay(robot.centerPosition) || IsForbiddenTo(robot, robot.centerPosition))
+  if (!IsSafeFromBorder(robot.centerPosition) || IsForbiddenTo(robot, robot.centerPosition)) {
     escape.Start(Margin);
+    refuge.reset();
+  }
   if (!escape.IsRunning()) return std::nullopt;
   return border ? border->Object().Position() : robot.lastRespawnPosition;
+}
+
+// Who drives about meets one enemy after the other, and the border brings them soon enough.
+std::optional<Vector3> BotErrand::Refuge(const Player& robot) {
+  if (!MapBorder::Instance || MapBorder::Instance->ShareClosed() == 1) return std::nullopt;
+  if (!refuge) refuge = PlaceNearby(robot);
+  return refuge;
 }
 
 // A spot where nobody comes by is given up.

@@ -21,11 +21,12 @@ class BotErrand {
   void Choose(const Player& robot, const PlayerAttributes& attributes, const Player* enemy);
 
  private:
-  std::optional<Vector3> campingSpot;
+  std::optional<Vector3> campingSpot, refuge;
   BotTimer camping, patience, looking, escape;
 
   void Set(Kind newKind, Vector3 place, float newRadius = 0);
   std::optional<Vector3> WayOut(const Player& robot);
+  std::optional<Vector3> Refuge(const Player& robot);
   std::optional<Vector3> CampingSpot(const Player& robot, bool hasEnemy);
   void Hunt(const Player& robot);
 };

@@ -2,6 +2,7 @@
 
 #include "base/easing.h"
 #include "bots/bot_skill.h"
+#include "match/modes/match_mode.h"
 #include "physics/cast.h"
 #include "robot/player.h"
 #include "room/players.h"
@@ -22,10 +23,20 @@ bool CanSee(const Player& robot, const Player& other) {
   return IsWayClear(eye, Toward(other.centerPosition, eye, Short));
 }
 
+bool WasJustHurtBy(const Player& robot, const Player& other) {
+  constexpr float Grudge = 3;
+  return robot.lastDamager == &other && Clock::Since(robot.timeLastDamaged) < Grudge;
+}
+
+bool IsWorthAFight(const Player& robot, const Player& other) {
+  return IsLivingEnemy(robot, other) &&
+         (Between(robot, other) <= MatchMode::Current().FightingRange() || WasJustHurtBy(robot, other));
+}
+
 Player* NearestInSight(const Player& robot, Vector3 gaze, float fieldOfView) {
   Player* nearest = nullptr;
   for (Player* other : Players::All()) {
-    if (!IsLivingEnemy(robot, *other)) continue;
+    if (!IsWorthAFight(robot, *other)) continue;
     const float distance = Between(robot, *other);
     if (nearest && distance >= Between(robot, *nearest)) continue;
     const bool isAhead = Angle(other->centerPosition - robot.centerPosition, gaze) <= fieldOfView;
@@ -47,7 +58,7 @@ bool IsLivingEnemy(const Player& robot, const Player& other) {
 
 bool BotLookout::Update(Player& robot, Vector3 gaze, const BotSkill& skill) {
   constexpr float SpottingInterval = 1.5f;
-  if (!targetPlayer || !IsLivingEnemy(robot, *targetPlayer) || !memory.IsRunning()) {
+  if (!targetPlayer || !IsWorthAFight(robot, *targetPlayer) || !memory.IsRunning()) {
     targetPlayer = nullptr;
     aimingAtPlayer = false;
   }
@@ -78,9 +89,9 @@ bool BotLookout::IsWorthChanging(const Player& robot, const Player& other) const
 }
 
 void BotLookout::Retaliate(const Player& robot) {
-  constexpr float Grudge = 3, Reaction = 0.4f;
+  constexpr float Reaction = 0.4f;
   Player* damager = robot.lastDamager;
-  if (!damager || Clock::Since(robot.timeLastDamaged) >= Grudge || !IsLivingEnemy(robot, *damager)) return;
+  if (!damager || !WasJustHurtBy(robot, *damager) || !IsLivingEnemy(robot, *damager)) return;
   if (targetPlayer && Between(robot, *targetPlayer) <= Between(robot, *damager)) return;
   if (!IsWorthChanging(robot, *damager)) return;
   targetPlayer = damager;

@@ -3,6 +3,7 @@
 #include "base/random.h"
 #include "refereed.h"
 #include "room/players.h"
+#include "support/bot_match.h"
 #include "support/test_fight.h"
 #include "tuning/gamemodes.h"
 
@@ -112,4 +113,14 @@ TEST_CASE("at the pace of people each mode lasts, on average, as long as it is m
     CHECK(mean >= row.leastMinutes);
     CHECK(mean <= row.mostMinutes);
   }
+}
+
+TEST_CASE("a battle royale lasts until its border has driven the last ones together") {
+  BotMatch match({.map = "NEWMARS", .gamemode = Gamemode::BattleRoyale, .bots = 19});
+  match.frameTime = 1 / 30.f;
+  REQUIRE(match.RunUntil([] { return MatchManager::MatchInProgress(); }, 40));
+  const float start = Clock::Now();
+  REQUIRE(match.RunUntil([] { return Match().matchFinished; }, 600));
+  CHECK(Clock::Since(start) / 60 > 4.5f);
+  CHECK(Clock::Since(start) / 60 < 8);
 }

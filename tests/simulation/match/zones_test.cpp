@@ -164,7 +164,7 @@ TEST_CASE("the border of a battle royale closes in, and ends the match for who s
                              [&](const OutOfBounds& zone) { return zone.bounds.Holds(base); }));
   RoomState::Set(&RoomState::MatchStartTime, RoomState::Current().MatchStartTime - 120);
   CHECK(!heard.AwaitEnd(match, 5));
-  CHECK(border.currentSize == Approx(640 - 550 * MatchManager::TimeSinceMatchStart() / 280).epsilon(0.01));
+  CHECK(border.currentSize == Approx(640 - 550 * MatchManager::TimeSinceMatchStart() / 380).epsilon(0.01));
   RoomState::Set(&RoomState::MatchStartTime, RoomState::Current().MatchStartTime - 1000);
   match.Run(0.05f);
   CHECK(border.currentSize == 90);

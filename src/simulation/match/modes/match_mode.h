@@ -3,6 +3,7 @@
 #pragma once
 #include <optional>
 
+#include "base/easing.h"
 #include "catalogue/part_types.h"
 #include "network/rooms/network_view.h"
 
@@ -31,6 +32,7 @@ class MatchMode : public NetworkComponent {
   virtual std::optional<MovementType> MovementOf(const Player&) const { return std::nullopt; }
   virtual bool FindsParts() const { return false; }  // everybody starts bare, and lives off what lies about
   virtual std::optional<int> HighestLevelOfBotParts() const { return std::nullopt; }
+  virtual float FightingRange() const { return NoLimit; }  // beyond it bots only fight who hurts them
   virtual bool IsInPlay(Vector3) const { return true; }
   virtual bool SpawnsAtBases(int robotCount) const;  // each side at its own, and the bases are theirs
 

@@ -26,6 +26,7 @@ class BattleRoyaleMode : public MatchMode {
   float Countdown() const override { return 30; }
   bool FindsParts() const override { return true; }
   bool IsInPlay(Vector3 place) const override;
+  float FightingRange() const override;
   void RoundRestarts(float) override { SpawnItemsAroundMap(); }
   std::optional<BotGoal> GoalFor(const Player& bot) const override;
   static void SpawnItemsAroundMap();
@@ -45,6 +46,13 @@ bool BattleRoyaleMode::IsInPlay(Vector3 place) const {
   constexpr float SafeShare = 0.8f;
   const MapBorder* border = MapBorder::Instance;
   return !border || Distance(place, border->Object().Position()) < SafeShare * border->currentSize / 2;
+}
+
+// With only one life, bots let others be until the border leaves no room for that.
+float BattleRoyaleMode::FightingRange() const {
+  constexpr float AtFirst = 12, AtLast = 60;
+  const float closed = MapBorder::Instance ? MapBorder::Instance->ShareClosed() : 1;
+  return closed < 1 ? Blend(AtFirst, AtLast, closed) : NoLimit;
 }
 
 // All that a robot can be built of, guns first of all.
@@ -80,14 +88,17 @@ void BattleRoyaleMode::SpawnItemsAroundMap() {
   }
 }
 
-// Nobody wins with a hammer, so a gun comes first.
+// Nobody wins with a hammer, so a gun comes first. For more than that it doesn't cross half the map.
 std::optional<BotGoal> BattleRoyaleMode::GoalFor(const Player& bot) const {
+  constexpr float Nearby = 60;
+  const bool hasGun = HasGun(bot);
   const DroppedItem* item = ItemPickup::Instance->GetMostNearItemFromPoint(
-      bot.centerPosition, [&](const DroppedItem& one) { return WantsPart(bot, *one.customizable); });
+      bot.centerPosition, [&](const DroppedItem& one) { return WantsPart(bot, *one.customizable); },
+      hasGun ? Nearby : ItemPickup::WholeMap);
   if (!item) return std::nullopt;
   return BotGoal{.place = item->Object().Position(),
                  .radius = 1,
-                 .priority = HasGun(bot) ? GoalPriority::Objective : GoalPriority::Duty};
+                 .priority = hasGun ? GoalPriority::Objective : GoalPriority::Duty};
 }
 
 void BattleRoyaleMode::LayOut() {

@@ -52,6 +52,10 @@ bool MapBorder::InsideBorder(Vector3 place) const {
   return Distance(place, Object().Position()) <= currentSize / 2;
 }
 
+float MapBorder::ShareClosed() const {
+  return ShareOf(currentSize, startSize, minSize);
+}
+
 static const PlayerPartCollider* AnyPartOf(const Player& robot) {
   const auto& parts = robot.playerPartColliders;
   if (parts.empty()) return nullptr;

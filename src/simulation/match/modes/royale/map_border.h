@@ -13,6 +13,7 @@ class MapBorder : public Component {
 
   static void Place(const MapPlaces::Border& border, SceneObject& parent);
   bool InsideBorder(Vector3 place) const;
+  float ShareClosed() const;  // 1 once it stands still
 
  private:
   Ref<SceneObject> hum;  // heard from where the border is nearest
