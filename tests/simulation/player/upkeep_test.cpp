@@ -145,7 +145,7 @@ TEST_CASE("one sees through the own robot where that is wanted, and never throug
   CHECK(game.friendly->figure->coat.opacity == 1);
 }
 
-TEST_CASE("a pilot may change to a side that is not larger, and not again at once") {
+TEST_CASE("a pilot may change to a side that is not larger, but not again at once nor just before the end") {
   Skirmish game;
   std::string said;
   const Trackable reader;
@@ -156,6 +156,9 @@ TEST_CASE("a pilot may change to a side that is not larger, and not again at onc
   CHECK(said == "Cannot switch teams: Teams unbalanced");
 
   game.friendly->PublishTeam(HumanTeam);
+  RoomState::Set(&RoomState::TimeRemaining, 30.f);
+  CHECK_MESSAGE(!Pilot::Current().TrySwitchTeams(), "nobody goes over to the winners");
+  RoomState::Set(&RoomState::TimeRemaining, 300.f);
   CHECK(Pilot::Current().TrySwitchTeams());
   game.Run(0.1f);
   CHECK(game.own->team == AlienTeam);
