@@ -196,11 +196,17 @@ void MatchManager::FollowClock() {
   if (isNews && std::fabs(timeRemaining - inRoom) > Jitter) timeRemaining = inRoom;
 
   const bool isStartingSoon = MatchStartingSoon();
+  if (isNews || isStartingSoon) timeLastUpdatedTimeRemaining = Clock::Now();
   if (isStartingSoon && matchFinished) ForgetFinishedMatch();
   // A learner may take all the time of the world.
   if (!isStartingSoon && !Session::Current().inTutorial) timeRemaining -= Clock::FrameTime();
   if (!std::exchange(wasStartingSoon, isStartingSoon) || isStartingSoon) return;
   roundStarted.Raise();
+}
+
+bool MatchManager::IsNeglected() {
+  constexpr float Patience = 6;
+  return Instance && Clock::Since(Instance->timeLastUpdatedTimeRemaining) > Patience;
 }
 
 void MatchManager::FollowLead() {

@@ -45,6 +45,7 @@ class MatchManager : public NetworkComponent,
   static float TimeSinceMatchStart();
 
   // match_clock.cpp
+  static bool IsNeglected();  // by its master, who lets the time stand still
   float StartDelay() const;
   void RestartMatchInTime(float seconds, bool fromStart);
   void RespawnEveryone();

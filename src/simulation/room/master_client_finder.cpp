@@ -1,6 +1,7 @@
 #include "room/master_client_finder.h"
 
 #include "base/clock.h"
+#include "match/match_manager.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "robot/player.h"
@@ -146,6 +147,9 @@ void MasterClientFinder::ForceNewMasterClient() {
 
 void MasterClientFinder::CheckForNewMasterClient() {
   if (!TakesPart() || Clock::Since(timeLastMasterClientSwitched) <= MasterClientSwitchCooldown) return;
+  // One may answer quickly and see to nothing else. Behind a dead line every master seems to be so.
+  if (MatchManager::IsNeglected() && !waitingForLatencyMessage)
+    return RoomClient::SetMaster(RoomClient::OwnId());
   const auto timeOf = [](const Player* robot) { return FinderOf(robot)->averageRoundTripTime; };
   const Player *master = Players::Find(RoomClient::MasterId()), *best = nullptr;
   int candidates = 0;

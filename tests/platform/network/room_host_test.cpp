@@ -124,6 +124,24 @@ TEST_CASE_FIXTURE(HostWithRoom, "a member can't throw the master's role to and f
 }
 
 TEST_CASE_FIXTURE(HostWithRoom,
+                  "who has taken the master's role can't take it back at once, nor can newcomers") {
+  const struct {
+    int member, after, master;
+  } rows[] = {{3, 1, 3}, {2, 7, 2}, {3, 13, 2}, {4, 13, 2}, {4, 70, 4}};
+  int master = 1;
+  for (const auto& row : rows) {
+    host.Advance(FirstRoomTime + row.after);
+    heard.clear();
+    Say(row.member, M::MasterChanged{master, row.member});
+    if (!heard[1].empty()) master = std::get<M::MasterChanged>(heard[1][0]).to;
+    CHECK(master == row.master);
+    if (master != 3) continue;
+    Greet(4);
+    Say(4, M::Join{"Test"});
+  }
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
                   "a master's burst passes whole, a flood of states is thinned, one of calls ends the stay") {
   for (int i = 0; i < 600 * 19; i++) Say(1, M::Call{7, 2, "SpawnItem", {i, Vector3{}, Vector3{}, NewId()}});
   CHECK(heard[2].size() == 600 * 19);

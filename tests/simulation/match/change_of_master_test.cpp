@@ -71,6 +71,16 @@ TEST_CASE("a master that dies just as another takes its role is alive for itself
   });
 }
 
+TEST_CASE("a master that answers, but lets the match stand still, loses its role") {
+  TestClients().Run(3, [](TestClient& me) {
+    EnterMatchAlive(me);
+    me.Meet();
+    if (me.number == 0) Match().SetEnabled(false);
+    me.Await([] { return RoomClient::MasterId() != 1; });
+    me.Meet();
+  });
+}
+
 TEST_CASE("whoever lines up for the next round has not died, whatever the next master thinks") {
   TestClients().Run(2, [](TestClient& me) {
     EnterMatchAlive(me, {.gamemode = Gamemode::Elimination});

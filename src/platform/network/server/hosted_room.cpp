@@ -93,12 +93,24 @@ std::string HostedRoom::Take(int sender, RoomMessage::Renamed& renamed) {
   return {};
 }
 
+// Or somebody could take it, see to nothing, and have it again as soon as another has helped the match on.
+// Nor does it help to leave and come back.
+bool HostedRoom::MayTakeRole(int member) {
+  constexpr double SecondsToForget = 60;
+  if (time >= takersKnownUntil) {
+    takers.clear();
+    newestTaker = lastId;
+    takersKnownUntil = time + SecondsToForget;
+  }
+  return member <= newestTaker && takers.insert(member).second;
+}
+
 std::string HostedRoom::Take(int sender, RoomMessage::MasterChanged& wish) {
   // Of several who reach for the role at once, the first gets it.
   if (wish.from != room.master || wish.to == room.master || !seats.contains(wish.to)) return {};
   if (sender != room.master && sender != wish.to) return "the master's role for another member";
   // Whoever gets it has the whole match to see to at once, and must not be kept at that.
-  if (time < masterStaysUntil) return {};
+  if (time < masterStaysUntil || (sender == wish.to && !MayTakeRole(sender))) return {};
   masterStaysUntil = time + SecondsBetweenWishedMasters;
   Crown(wish.to);
   return {};

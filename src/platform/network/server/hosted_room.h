@@ -1,5 +1,6 @@
 // One room where it is kept: takes what its members ask for, in one order, and tells those whom it concerns.
 #pragma once
+#include <set>
 #include <span>
 
 #include "network/rooms/room_messages.h"
@@ -45,11 +46,14 @@ class HostedRoom {
   std::vector<GuestId> receivers;
   CallRates rates;
   int lastId = 0;
-  double time = 0, masterStaysUntil = 0, greetsUntil = 0;
+  double time = 0, masterStaysUntil = 0, greetsUntil = 0, takersKnownUntil = 0;
+  std::set<int> takers;  // of the master's role
+  int newestTaker = 0;   // who has joined since must wait
 
   void TellAll(const RoomMessage::Any& message, int except = 0);
   void TellOne(int member, const RoomMessage::Any& message);
   void Crown(int member);
+  bool MayTakeRole(int member);
   bool KeepsRate(const RoomRight* right, int sender, int view);
 
   std::string Take(int sender, RoomMessage::MemberJoined& bot);
