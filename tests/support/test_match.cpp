@@ -55,10 +55,6 @@ void EnterMatch(TestClient& me, DirectStart start) {
   me.Meet();
 }
 
-static bool IsIn(const Player* robot) {
-  return robot->IsAlive() && robot->visible;
-}
-
 static void SkipCountdown() {
   if (MatchManager::FreezeMovement()) RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time());
 }
@@ -74,7 +70,7 @@ Player& SpawnIn(EmptyGame& game, Countdown countdown) {
   for (Player* robot : Players::All())
     if (robot->IsSimulatedHere() && !robot->isMine && !robot->IsAlive())
       robot->RequestRespawnToMasterClient(-1);
-  await(IsIn, "a robot never came in");
+  await(&Player::IsOnMap, "a robot never came in");
   if (countdown == Countdown::Skipped) SkipCountdown();
   game.Run(0.1f);
   await(
@@ -86,7 +82,7 @@ Player& SpawnIn(EmptyGame& game, Countdown countdown) {
 Player& EnterMatchAlive(TestClient& me, const DirectStart& start) {
   EnterMatch(me, start);
   Player& robot = SpawnIn(me);
-  me.Await([] { return std::ranges::all_of(Players::All(), IsIn); });
+  me.Await([] { return std::ranges::all_of(Players::All(), &Player::IsOnMap); });
   me.Meet();
   SkipCountdown();
   me.Await([] { return !MatchManager::FreezeMovement(); });

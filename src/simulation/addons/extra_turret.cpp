@@ -36,7 +36,7 @@ class ExtraTurret : public Usable {
   float timeLastShot = LongAgo, timeLastCheckedTarget = LongAgo;
 
   void Update() override {
-    if (!owner->IsAlive() || !owner->MayAttack()) return;
+    if (!owner->IsOnMap() || !owner->MayAttack()) return;
     if (Clock::Since(addonOnVehicle->timeLastUsed) > useDuration) return;
     if (!barrelPosition && !FindPieces()) return;
     if (Clock::Since(timeLastCheckedTarget) >= targetCheckDelay) ChooseTarget();
@@ -68,7 +68,7 @@ class ExtraTurret : public Usable {
     targetPlayer = nullptr;
     bool hitsAny = false;
     for (Player* robot : Players::All()) {
-      if (!robot->IsAlive() || robot->SameTeamAs(*owner)) continue;
+      if (!robot->IsOnMap() || robot->SameTeamAs(*owner)) continue;
       const bool canHit = CanHit(*robot);
       if (canHit || !hitsAny) targetPlayer = robot;
       hitsAny |= canHit;

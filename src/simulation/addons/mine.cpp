@@ -63,7 +63,7 @@ void Mine::Beep() {
 }
 
 bool Mine::Reaches(const Player& robot) const {
-  return robot.IsAlive() && !robot.SameTeamAs(*owner) &&
+  return robot.IsOnMap() && !robot.SameTeamAs(*owner) &&
          Distance(robot.Object().Position(), Object().Position()) < MineWeapon().explosionRadius;
 }
 

@@ -23,7 +23,7 @@ class SonicBoom : public Usable {
     if (!ActsHere()) return;
     const float damage = PlayerCustomizables::Get(WeaponType::SonicBoom).directHitDamage;
     for (Player* robot : Players::All())
-      if (robot->IsAlive() && !robot->SameTeamAs(*owner) && Reaches(robot->BaseOfWheelPosition() - ground))
+      if (robot->IsOnMap() && !robot->SameTeamAs(*owner) && Reaches(robot->BaseOfWheelPosition() - ground))
         HitReports::Send(*robot, *owner,
                          {.weaponType = WeaponType::SonicBoom,
                           .worldHitPoint = robot->Object().Position(),

@@ -2,6 +2,7 @@
 
 #include "assembly/addon_on_vehicle.h"
 #include "base/clock.h"
+#include "bots/bot_lookout.h"
 #include "catalogue/addon.h"
 #include "robot/player.h"
 #include "room/players.h"
@@ -37,7 +38,7 @@ static bool IsWorthUsing(AddonType type, float timeLastUsed, const Player& robot
     return std::ranges::any_of(GuidedShots::Current().guidedBullets,
                                [&](const Bullet* missile) { return GuidedShots::IsAimedAt(missile, robot); });
   return std::ranges::any_of(Players::All(), [&](const Player* other) {
-    return other->IsAlive() && !other->SameTeamAs(robot) && IsWorthUsingOn(type, robot, *other);
+    return IsLivingEnemy(robot, *other) && IsWorthUsingOn(type, robot, *other);
   });
 }
 

@@ -30,7 +30,7 @@ float Swerve(const Player& robot) {
   const float reach = LeastAhead + Foresight * std::fabs(robot.carController->ForwardVelocity());
   for (const Player* mate : Players::All()) {
     if (mate == &robot || Distance(mate->centerPosition, robot.centerPosition) > reach) continue;
-    if (!mate->IsAlive() || !robot.SameTeamAs(*mate)) continue;
+    if (!mate->IsOnMap() || !robot.SameTeamAs(*mate)) continue;
     const Vector3 there = robot.Object().ToLocal(mate->centerPosition);
     if (there.z > 0 && std::fabs(there.x) < Width) return -SignOf(there.x) * Hardest * (1 - there.z / reach);
   }

@@ -53,7 +53,7 @@ int LooksToMakeOut(float distance) {
 }  // namespace
 
 bool IsLivingEnemy(const Player& robot, const Player& other) {
-  return other.IsAlive() && other.visible && !robot.SameTeamAs(other);
+  return other.IsOnMap() && !robot.SameTeamAs(other);
 }
 
 bool BotLookout::Update(Player& robot, Vector3 gaze, const BotSkill& skill) {

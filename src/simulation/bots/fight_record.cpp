@@ -47,7 +47,7 @@ void FightRecord::LateUpdate() {
   if (MatchManager::ShootingDisabled()) return;
   const bool looks = look.Every(LookInterval);
   for (const Player* robot : Players::All()) {
-    if (!robot->IsAlive() || !robot->visible) continue;
+    if (!robot->IsOnMap()) continue;
     const Vector3 place = robot->Object().Position();
     const auto [life, isNew] = lives.try_emplace(robot->playerID, Trace{place, place});
     if (isNew) life->second.brain = robot->Object().Find<OfflinePlayer>();

@@ -103,7 +103,7 @@ void OfflinePlayer::Update() {
     player->carController->forcedInput = {};
     return AskToSpawn();
   }
-  if (!player->hasMovedToSpawnPoint) return;
+  if (!player->IsOnMap()) return;
   Fight();
   if (constexpr float Interval = 0.1f; looting.Every(Interval)) PickUpWantedPart(*player);
   Plan();

@@ -48,7 +48,7 @@ void DoAimAssist(Player& robot, const Ray& crosshair) {
 
 Vector3 AimAssistPull(const Player& robot, const Ray& aim, Vector3 lookDelta, float seconds) {
   const Player* enemy = robot.playerAimAssistAimingAt;
-  if (!enemy || !enemy->IsAlive() || !robot.IsAlive() || !UISettings::Current().aimAssist ||
+  if (!enemy || !enemy->IsOnMap() || !robot.IsAlive() || !UISettings::Current().aimAssist ||
       !GameSettings::General().aimAssistAllowed || !robot.ActiveWeapon()->hitscanInstantRaycast)
     return {};
   const Vector3 way = enemy->centerPosition - aim.start;

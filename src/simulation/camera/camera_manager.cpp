@@ -78,7 +78,7 @@ float CameraManager::NametagSmallestCameraAngle() {
   float smallest = 1000;
   if (!Player::LocalPlayer) return smallest;
   for (const Player* robot : Players::All())
-    if (robot->IsAlive() && !robot->isMine && robot->SameTeamAs(*Player::LocalPlayer))
+    if (robot->IsOnMap() && !robot->isMine && robot->SameTeamAs(*Player::LocalPlayer))
       smallest = std::min(smallest, robot->angleFromCamera);
   return smallest;
 }

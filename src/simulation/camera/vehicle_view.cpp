@@ -106,7 +106,7 @@ void CarSmoothFollow::ShowFromBehind(Player& robot) {
   }
   Lens().rotation = Lens().rotation * addedRecoilRotation;
   activePlayerLookingAt = followed;
-  if (followed.IsAlive()) ears->MoveTo(followed.AverageTurretPosition());
+  if (followed.IsOnMap()) ears->MoveTo(followed.AverageTurretPosition());
 }
 
 CameraBoom::Wish CarSmoothFollow::BoomWish(Player& followed, const FollowSizes& sizes, Rotation view) const {

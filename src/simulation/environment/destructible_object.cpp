@@ -82,7 +82,7 @@ static void Launch(RigidBody& body) {
   const Vector3 place = body.Object().Position();
   for (const Player* robot : Players::All()) {
     const float speed = Length(robot->lastVelocity);
-    if (!robot->IsAlive() || speed < Slowest || Distance(robot->Object().Position(), place) > Reach) continue;
+    if (!robot->IsOnMap() || speed < Slowest || Distance(robot->Object().Position(), place) > Reach) continue;
     body.SetVelocity(robot->lastVelocity + Up * speed * Lift);
     return body.SetSpin(Cross(Up, robot->lastVelocity) * Spin);
   }

@@ -49,8 +49,7 @@ void AddBeyond(const Box& field, std::vector<OutOfBounds>& zones) {
 // Until then it may still stand where it died.
 bool HasArrived(const Player& robot) {
   constexpr float Settling = 0.5f;
-  return robot.IsAlive() && robot.hasMovedToSpawnPoint && !robot.InSpawnBox() &&
-         Clock::Since(robot.timeLastRespawned) > Settling;
+  return robot.IsOnMap() && !robot.InSpawnBox() && Clock::Since(robot.timeLastRespawned) > Settling;
 }
 
 // Up a slope that lies between, rather than into it.

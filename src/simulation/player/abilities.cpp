@@ -51,7 +51,7 @@ void Strip(Player& user, Player& enemy) {
 void ApplyAbility(Player& user) {
   const float radius = user.AbilityLevel().abilityTeamRadius;
   for (Player* robot : Players::All()) {
-    if (!robot->IsAlive()) continue;
+    if (!robot->IsOnMap()) continue;
     const float distance = Distance(robot->centerPosition, user.centerPosition);
     if (user.SameTeamAs(*robot)) {
       if (distance < radius) Boost(user, *robot);

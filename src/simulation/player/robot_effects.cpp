@@ -67,8 +67,8 @@ void RobotEffects::ShowSide() {
                       : player->SameTeamAsLocalPlayer ? colors.teamColor
                                                       : colors.enemyColor;
   player->figure->coat.eyes = color;
-  const bool isShown = player->antennaHalo && player->antennaHalo->IsActiveInScene() && player->IsAlive() &&
-                       player->visible && player->renderersShown && !player->playerInvisible;
+  const bool isShown = player->antennaHalo && player->antennaHalo->IsActiveInScene() && player->IsOnMap() &&
+                       player->renderersShown && !player->playerInvisible;
   if (isShown) {
     halo->mainTint = color;
     halo->isOwn = player->isMine;
@@ -103,7 +103,7 @@ void RobotEffects::RefreshHealthEffects(bool bypassCheck) {
   constexpr float OwnSeemsHealthier = 4;  // it fills much of the screen
   constexpr float Noticed = 0.01f, CleanAfterRespawn = 0.5f;
   healthEffectsParent->isShown = !(player->isMine && player->aiming);
-  const bool isSeen = player->IsAlive() && player->visible && player->renderersShown && player->inCameraView;
+  const bool isSeen = player->IsOnMap() && player->renderersShown && player->inCameraView;
   if (!isSeen && !bypassCheck) return;
   const float percent = player->HealthAndShieldPercentage();
   const bool hasNewParts = std::exchange(timeOfShownParts, player->timeLastCustomizationChanged) !=
@@ -164,8 +164,7 @@ void RobotEffects::LookForFire() {
 // Set alight by somebody's shots, or standing in burning oil.
 void RobotEffects::ShowFlames() {
   constexpr float InFire = 3;
-  const bool burns =
-      player->IsAlive() && player->visible && (player->IsBurning() || player->closestFireDistance < InFire);
+  const bool burns = player->IsOnMap() && (player->IsBurning() || player->closestFireDistance < InFire);
   flames->isShown = !(player->isMine && player->aiming);
   if (flames->IsPlaying() == burns) return;
   if (!burns) return flames->Stop();

@@ -54,7 +54,7 @@ void SpotByAim(Player& player) {
   const Player* viewer = Player::LocalPlayer;
   const bool isNewsToSide = !player.spottedIn3D && Clock::Since(player.timeLastSpotted) > LeastInterval;
   if (!IsHeldInAim(player) || (player.spottedByMe && !isNewsToSide)) return;
-  if (!player.IsInRoom() || !player.IsAlive() || !viewer->IsAlive() || player.SameTeamAs(*viewer) ||
+  if (!player.IsInRoom() || !player.IsOnMap() || !viewer->IsAlive() || player.SameTeamAs(*viewer) ||
       !HasInSight(*viewer, player))
     return;
   for (Player* robot : Players::All()) robot->spottedByMe = robot == &player;
@@ -72,7 +72,7 @@ void Player::RefreshSpotting() {
   constexpr float MuzzleFlash = 0.05f, SuperTurboTrail = 2, MarkerRange = 130, OnMinimap = 2, Marked = 5;
   SpotByAim(*this);
   spotted = spottedIn3D = false;
-  if (isMine || !IsAlive() || MatchManager::HardcoreMode()) return;
+  if (isMine || !IsOnMap() || MatchManager::HardcoreMode()) return;
 
   const bool isTracked =
       Clock::Since(timeLastUsedSuperTurbo) < SuperTurboTrail || IsOnRadar(*this, LocalPlayer);

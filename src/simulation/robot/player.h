@@ -58,6 +58,8 @@ class Player : public Component,
   bool IsSimulatedHere() const;  // the local robot, bots, and any that is in no room
   bool IsBot() const { return !isMine && IsSimulatedHere(); }
   bool IsOnDisplay() const { return isCustomizationPlayer || isItemPlayer; }
+  // Whoever asks for its place asks this too: it has its health before it leaves where it was for its start.
+  bool IsOnMap() const { return IsAlive() && visible && hasMovedToSpawnPoint; }
   const RoomMember* OwnerMember() const;
   Color PaintColor() const;
   bool LooksAlien() const;  // by its body, or by its side where the body serves both

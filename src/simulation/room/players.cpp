@@ -49,7 +49,7 @@ std::span<Player* const> Players::All() {
 static Player* NearestInView() {
   Player* nearest = nullptr;
   for (Player* robot : Players::All())
-    if (!robot->isMine && robot->IsAlive() && robot->inCameraFOVView &&
+    if (!robot->isMine && robot->IsOnMap() && robot->inCameraFOVView &&
         (!nearest || robot->distanceFromCamera < nearest->distanceFromCamera))
       nearest = robot;
   return nearest;
@@ -58,7 +58,7 @@ static Player* NearestInView() {
 static Player* LivingKiller() {
   if (!Player::LocalPlayer || Player::LocalPlayer->IsAlive() || !CarSmoothFollow::Instance) return nullptr;
   Player* killer = CarSmoothFollow::Instance->killerPlayer;
-  return killer && killer->IsAlive() ? killer : nullptr;
+  return killer && killer->IsOnMap() ? killer : nullptr;
 }
 
 // With nobody in view, the last one stays.

@@ -60,7 +60,7 @@ GearFrame RunningGear::Judge() const {
   // One on display may be seen by a camera of its own.
   if (player->IsOnDisplay()) frame.apparentDistance = 0;
   frame.isSeen = player->renderersShown && player->figure->IsSeen();
-  frame.isHeard = frame.distance < Earshot && player->IsAlive() && !player->IsOnDisplay();
+  frame.isHeard = frame.distance < Earshot && player->IsOnMap() && !player->IsOnDisplay();
   if (!wasNoticed) frame.seconds = Clock::FrameTime();
   return frame;
 }

@@ -201,6 +201,17 @@ TEST_CASE("the enemy in the aim is marked, whoever fires or spots others meanwhi
   CHECK(IsOnScreen("Aim/EnemyBox"));
 }
 
+TEST_CASE("a mate that is called to its start has neither tag nor dot at its old place") {
+  Fight fight;
+  PutAhead(fight.mate, 0, 33);
+  for (const bool isThere : {true, false}) {
+    fight.mate.hasMovedToSpawnPoint = isThere;
+    fight.Run(0.5f);
+    CHECK(TagOf(fight.mate).Object().IsActive() == isThere);
+    CHECK(ShownIn("Minimap/Robots").size() == size_t(isThere));
+  }
+}
+
 TEST_CASE("a tag shows a name without its tags, and never covers another") {
   Fight fight;
   fight.enemy.profileName = "<size=300>Big</size>";

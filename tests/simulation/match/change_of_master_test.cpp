@@ -66,7 +66,7 @@ TEST_CASE("a master that dies just as another takes its role is alive for itself
     me.Run(7);
     const Player& first = *Players::Find(1);
     CHECK(RoomClient::MasterId() == 2);
-    CHECK((first.IsAlive() && first.visible && !first.wasKilled));
+    CHECK((first.IsOnMap() && !first.wasKilled));
     CHECK(Distance(first.Object().Position(), place) < 10);
   });
 }

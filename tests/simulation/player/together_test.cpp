@@ -21,7 +21,7 @@ static void Choose(BodyType body) {
 
 static bool IsSeen(int id) {
   const Player* robot = Players::Find(id);
-  return robot && robot->IsAlive() && robot->visible;
+  return robot && robot->IsOnMap();
 }
 
 static bool IsSeenAs(int id, BodyType body) {

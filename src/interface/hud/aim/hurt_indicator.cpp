@@ -51,7 +51,7 @@ void HurtIndicator::Place(const HudView& view) {
   const HurtIndicatorLook& look = Look();
   fade->alpha = 1 - ShareOfMost(Clock::Since(timeShowed) - look.timeToShow, look.fadeTime);
   Object().SetActive(fade->alpha > 0);
-  if (player) damagerPosition = player->IsAlive() ? player->centerPosition : player->killedPosition;
+  if (player) damagerPosition = player->IsOnMap() ? player->centerPosition : player->killedPosition;
 
   Panel& panel = fade->OwnPanel();
   panel.position = view.Aim();

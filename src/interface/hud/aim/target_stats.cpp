@@ -50,7 +50,7 @@ class TargetStats : public OverView {
   Shown<int> pointsShown;
 
   static std::optional<TargetSighting> Sighting(const Player* robot) {
-    if (!robot || !robot->IsAlive()) return std::nullopt;
+    if (!robot || !robot->IsOnMap()) return std::nullopt;
     return TargetSighting{
         robot->playerID, robot->angleFromCamera,
         GameSettings::Graphics().nametagAngleFromCameraToShowFull.At(robot->distanceFromCamera)};

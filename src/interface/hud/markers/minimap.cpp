@@ -82,7 +82,7 @@ class Minimap : public OverView {
     size_t count = 0, farCount = 0;
     for (const Player* robot : Players::All()) {
       const bool isKnown = robot->SameTeamAs(view.local) || robot->spotted;
-      if (robot == &view.Followed() || !robot->visible || !isKnown) continue;
+      if (robot == &view.Followed() || !robot->IsOnMap() || !isKnown) continue;
       const Vector2 place = OnMinimap(robot->Object().Position(), view, *playerDotsParent);
       Image& dot = Length(place) > rim ? farDots.Show(farCount++) : playerDots.Show(count++);
       dot.picture = MovementIcon(*robot);

@@ -90,7 +90,7 @@ void NameTag::Follow(const HudView& view) {
   canvasAlpha = visible ? 1 : Toward(canvasAlpha, 0, seconds / FadeSeconds);
   const bool isOnScreen = view.IsAhead(place) && std::abs(view.Of(place).x) < view.Size().x / 2 &&
                           view.Of(place).y > -view.Size().y / 2;
-  if (!player->IsAlive() || !isOnScreen) canvasAlpha = 0;
+  if (!player->IsOnMap() || !isOnScreen) canvasAlpha = 0;
   Object().SetActive(canvasAlpha > 0);
   HandleFocus(view.local);
   if (canvasAlpha > 0) fade->OwnPanel().position = view.Of(place);
@@ -100,7 +100,7 @@ void NameTag::HandleVisibility(const HudView& view) {
   constexpr float Linger = 1;
   const Player& robot = *player;
   const bool isTeammate = robot.SameTeamAs(view.local);
-  const bool isInView = robot.IsAlive() && robot.inCameraView && (robot.renderersShown || isTeammate);
+  const bool isInView = robot.IsOnMap() && robot.inCameraView && (robot.renderersShown || isTeammate);
   const TagVisibility visibility = NameTagVisibility({
       .isTeammate = isTeammate,
       .isInView = isInView,
@@ -118,7 +118,7 @@ void NameTag::HandleVisibility(const HudView& view) {
           Gamemodes::CurrentGamemode().enemyNametagShowOption != NametagShowOption::DontShowAtAll,
       .teammateRangeThroughWalls = GameSettings::UI().teammateDistanceToShowNametagThruWalls,
   });
-  visible = visibility != TagVisibility::Hidden || (robot.IsAlive() && DebugValues::Current().showsAllNames);
+  visible = visibility != TagVisibility::Hidden || (robot.IsOnMap() && DebugValues::Current().showsAllNames);
   if (visibility == TagVisibility::Seen) timeLastSeen = Clock::Now();
 }
 

@@ -48,7 +48,7 @@ const Player& HudView::Followed() const {
 
 Vector3 HudView::FollowedPlace() const {
   const Player& robot = Followed();
-  if (robot.IsAlive()) return robot.Object().Position();
+  if (robot.IsAlive()) return robot.WhereItIsOrWillBe();
   return robot.deaths > 0 ? robot.killedPosition : eye.pose.position;
 }
 

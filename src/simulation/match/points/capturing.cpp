@@ -19,7 +19,7 @@ static CaptureStage StageFor(const ConquestPoint& point, int team) {
 }
 
 static ConquestPoint* PointAround(const Player& robot) {
-  if (!robot.IsAlive() || !MatchManager::MatchInProgress()) return nullptr;
+  if (!robot.IsOnMap() || !MatchManager::MatchInProgress()) return nullptr;
   for (ConquestPoint* point : MatchManager::Instance->conquestPoints)
     if (point->PlayerInRadius(robot) && !point->IsSettled()) return point;
   return nullptr;
@@ -46,7 +46,7 @@ void Capturing::Update() {
 
 void Capturing::Reward(Player& robot, Effort& effort) {
   const Ref<ConquestPoint> wasBeingTaken = std::exchange(effort.beingTaken, nullptr);
-  if (!robot.IsAlive()) return;
+  if (!robot.IsOnMap()) return;
   // Asked of the point itself: a crowd may settle it from one check to the next.
   if (wasBeingTaken && StageFor(*wasBeingTaken, robot.team) == CaptureStage::Captured)
     EarnCapture(robot, effort);

@@ -81,7 +81,7 @@ void ConquestPoint::Take(const CaptureState& state) {
 
 // A robot that is still protected at its spawn point takes nothing.
 bool ConquestPoint::Counts(const Player& player) const {
-  return player.IsAlive() && player.movedSinceSpawned && PlayerInRadius(player);
+  return player.IsOnMap() && player.movedSinceSpawned && PlayerInRadius(player);
 }
 
 void ConquestPoint::UpdatePlayersInRadius() {

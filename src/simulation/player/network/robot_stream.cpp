@@ -127,7 +127,7 @@ std::optional<RobotState> RobotStream::WriteState() {
   state.motionAge = static_cast<std::uint8_t>(Clamp(Round(age * 1000), 0, UINT8_MAX));
   // A respawn in this very frame has not been through a step yet.
   const bool hasStepped = Distance(state.motion.pose.position, player->rigidbody->Exact().position) < 1;
-  state.isOnMap = player->IsAlive() && player->visible && hasStepped;
+  state.isOnMap = player->IsOnMap() && hasStepped;
 
   state.motor = player->motor;
   state.steering = player->steering;
@@ -171,14 +171,13 @@ void RobotStream::TakeLife(const RobotState& state) {
   if (!player->IsAlive()) return;  // its health may arrive after its first states
   const bool isNewLife = std::exchange(player->respawnID, state.respawnID) != state.respawnID;
   const bool isOverdue = Clock::Since(player->timeLastRespawned) > RepairDelay;
-  const bool isAwaited = !player->visible || !player->hasMovedToSpawnPoint;
-  if (isAwaited && (isNewLife || isOverdue)) {
+  if (!player->IsOnMap() && (isNewLife || isOverdue)) {
     remote.PlaceAtOnce();
     player->rigidbody->Place(state.motion.pose);
     player->movedSinceSpawned = false;
     player->HandleNonLocalRespawn();
   }
-  if (player->hasMovedToSpawnPoint && state.movedSinceSpawned) player->movedSinceSpawned = true;
+  if (player->IsOnMap() && state.movedSinceSpawned) player->movedSinceSpawned = true;
 }
 
 void RobotStream::MoveRemoteRobot() {

@@ -122,11 +122,10 @@ void Player::KeepUpAsOwner() {
                                                        : PlayingGame,
                              0);
 
-  const bool isOnMap = IsAlive() && hasMovedToSpawnPoint && visible;
-  if (isOnMap && HasFallenOffMap(*this)) Pilot::Current().BringBack();
+  if (IsOnMap() && HasFallenOffMap(*this)) Pilot::Current().BringBack();
   if (Clock::Since(timeLastCheckedPlace) < PlaceCheckInterval) return;
   timeLastCheckedPlace = Clock::Now();
-  if (isOnMap && IsUnderneathTerrain(*this)) Pilot::Current().BringBack();
+  if (IsOnMap() && IsUnderneathTerrain(*this)) Pilot::Current().BringBack();
   // With health but never a place to begin at, nothing can hurt it, and it would fall for ever.
   if (IsAlive() && !hasMovedToSpawnPoint && HasFallenOffMap(*this))
     RequestRespawnToMasterClient(lastSpawnConquestPointID);

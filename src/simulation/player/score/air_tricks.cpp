@@ -35,7 +35,7 @@ bool IsOnItsHead(const Player& robot) {
 
 bool IsAloft(const Player& robot) {
   constexpr float Clearance = 0.4f;
-  return robot.IsAlive() && robot.visible && !robot.flying &&
+  return robot.IsOnMap() && !robot.flying &&
          !CastRay({robot.BaseOfWheelPosition() + Up, -Up}, 1 + Clearance,
                   {.layers = Layers::Mask({"Default"})});
 }

@@ -120,7 +120,7 @@ void SetDown(Player& player, const Pose& pose) {
 
 void RevealEnemiesNear(const Player& player, Vector3 place) {
   for (Player* other : Players::All())
-    if (other->IsAlive() && !player.SameTeamAs(*other) &&
+    if (other->IsOnMap() && !player.SameTeamAs(*other) &&
         Distance(other->Object().Position(), place) < Gamemodes::CurrentGamemode().respawnRevealEnemyDistance)
       other->LocalSpot();
 }

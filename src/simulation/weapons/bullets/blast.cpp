@@ -31,7 +31,7 @@ void Bullet::ExplosionDoPlayerDamage(Player& owner, Vector3 position, WeaponType
                                      const PlayerPartCollider* playerPartHit, int shotID) {
   const Weapon& weapon = PlayerCustomizables::Get(weaponType);
   for (Player* robot : Players::All()) {
-    if (!robot->IsAlive()) continue;
+    if (!robot->IsOnMap()) continue;
     const bool isDirect = playerPartHit && playerPartHit->player == robot;
     float damage = weapon.directHitDamage;
     if (!isDirect) {

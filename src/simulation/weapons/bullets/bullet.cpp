@@ -177,7 +177,7 @@ std::optional<Hit> Bullet::FindFuse(Vector3 from, Vector3 to) const {
   const Ray way{from, Unit(to - from)};
   std::optional<Hit> first;
   for (const Player* robot : Players::All()) {
-    if (robot == owner || !robot->IsAlive() || robot->SameTeamAs(*owner)) continue;
+    if (robot == owner || !robot->IsOnMap() || robot->SameTeamAs(*owner)) continue;
     if ((weapon->onlyExplodeNearAirTargets && !robot->flying) || GuidedShots::IsDazzled(*robot)) continue;
     const float reach = weapon->explodeDistanceWhenCloseToVehicle + Length(robot->Velocity()) * lag;
     const Vector3 middle = robot->centerPosition;

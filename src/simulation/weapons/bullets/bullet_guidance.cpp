@@ -26,7 +26,7 @@ void Bullet::Steer() {
   constexpr float CatchesDecoyWithin = 5, CorrectionRate = 6;
   const float seconds = Clock::FrameTime(), speed = ProjectileSpeed(*weapon);
   correction = Damp(correction, Vector3{}, CorrectionRate, seconds);
-  if (!targetPlayer->IsAlive()) {
+  if (!targetPlayer->IsOnMap()) {
     if (HitReports::ReportsHits(*owner, *weapon)) KillBullet();
     return;
   }

@@ -67,10 +67,10 @@ void CarGun::FollowPilot() {
 }
 
 void CarGun::FollowShootingFlag() {
-  const bool isOnMap = !player->isCustomizationPlayer;
-  if (isOnMap && (recharging || overheated))
+  const bool isReal = !player->isCustomizationPlayer;
+  if (isReal && (recharging || overheated))
     LetGo();
-  else if (isOnMap && (!player->MayAttack() || IsBeingSwitchedTo()))
+  else if (isReal && (!player->MayAttack() || IsBeingSwitchedTo()))
     HoldBurst();
   else if (!ContinueBurst() && player->shooting && Clock::Since(timeLastShotFullBurst) >= ShotInterval())
     StartShot();

@@ -62,7 +62,7 @@ void HealingBeam::LateUpdate() {
 }
 
 bool HealingBeam::CanHeal(const Player& robot) const {
-  return &robot != gun->player.Get() && robot.IsAlive() && robot.SameTeamAs(*gun->player);
+  return &robot != gun->player.Get() && robot.IsOnMap() && robot.SameTeamAs(*gun->player);
 }
 
 Player* HealingBeam::FindTarget(const Ray& aim) const {

@@ -85,7 +85,7 @@ void ContactDamager::ThrowBack(Vector3 from, float recoil) {
 }
 
 bool ContactDamager::IsNear(const Player& robot, Vector3 place, float reach) const {
-  return &robot != player && robot.IsAlive() &&
+  return &robot != player && robot.IsOnMap() &&
          Distance(robot.centerPosition, place) <= reach + Length(robot.dimensionsCached);
 }
 

@@ -60,7 +60,7 @@ void CTFFlag::Update() {
 // Once its carrier has moved. A dead one is taken off the map, and must not take the flag along.
 void CTFFlag::LateUpdate() {
   const Player* holder = Holder();
-  if (holder && holder->IsAlive() && holder->hasMovedToSpawnPoint)
+  if (holder && holder->IsOnMap())
     Object().MoveTo({holder->centerPosition, holder->Object().WorldRotation()});
 }
 
@@ -108,7 +108,7 @@ void CTFFlag::JudgeCarried(Player& holder) {
 void CTFFlag::JudgeLying() {
   constexpr float Reach = 5.5f, LongestIdle = 120;
   for (Player* robot : Players::All()) {
-    if (!robot->IsAlive() || !robot->hasMovedToSpawnPoint || robot->team == NoTeam ||
+    if (!robot->IsOnMap() || robot->team == NoTeam ||
         Distance(robot->BaseOfWheelPosition(), Object().Position()) >= Reach)
       continue;
     SetHolder(robot);
