@@ -97,7 +97,7 @@ const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
 
 void RobotAddons::RpcUseAddon(int slotNumber) {
   // Who hits the key at once is heard of before the robot's first state, which begins its life here.
-  if (player->heardOfRespawn && !std::exchange(isRenewed, true)) ResetAll();
+  if (player->news == LifeNews::Respawn && !std::exchange(isRenewed, true)) ResetAll();
   AddonOnVehicle* slot = slotNumber >= 0 ? player->GetAddonOnSlot(slotNumber) : nullptr;
   if (const char* why = WhyNotUsed(slot))
     return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);

@@ -61,12 +61,12 @@ TEST_CASE("a master that dies just as another takes its role is alive for itself
       me.Run(0.12f);
       CHECK(RoomClient::IsMaster());
       Destroy(own, *Players::Find(2));
-      CHECK(own.wasKilled);
+      CHECK(own.news == LifeNews::Death);
     }
     me.Run(7);
     const Player& first = *Players::Find(1);
     CHECK(RoomClient::MasterId() == 2);
-    CHECK((first.IsOnMap() && !first.wasKilled));
+    CHECK((first.IsOnMap() && first.news != LifeNews::Death));
     CHECK(Distance(first.Object().Position(), place) < 10);
   });
 }

@@ -88,7 +88,7 @@ float Player::ApplyDamage(Player& damager, WeaponType weaponType, const HitRepor
 
 // The master before may have gone between taking the last health and saying so.
 void Player::AnnounceMissedDeath() {
-  if (!IsMasterClient() || !hasSpawned || IsAlive() || wasKilled) return;
+  if (!IsMasterClient() || !hasSpawned || IsAlive() || news == LifeNews::Death) return;
   Kill(*this, lastDamager ? *lastDamager : *this,
        lastDamager ? enemyWeaponLastDamagedFrom : WeaponType::None);
 }

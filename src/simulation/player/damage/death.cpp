@@ -25,8 +25,7 @@ constexpr int PointsForBots = 150;
 void MarkDead(Player& robot, WeaponType weaponType) {
   constexpr float ShortestWait = 1;
   robot.health = robot.shield = 0;
-  robot.wasKilled = true;
-  robot.heardOfRespawn = false;
+  robot.news = LifeNews::Death;
   robot.timeLastKilled = Clock::Now();
   robot.respawnDelayTime =
       std::max(ShortestWait, (GameSettings::General().deathScreenTime + robot.statsChange.respawnDelayAdd) *
@@ -85,8 +84,7 @@ void Player::PlayerKilled(int killerID, int weaponType, Vector3 playerPosition, 
   const std::optional<WeaponType> weapon = EnumeratorOf<WeaponType>(weaponType);
   if (!weapon) return Log::WarnOnce("dropped from the master: a kill with no such weapon");
   // A new master may give health to what the old one has just killed, which is no new life.
-  if (wasKilled && !heardOfRespawn)
-    return Log::WarnOnce("dropped from the master: a second death in one life");
+  if (news == LifeNews::Death) return Log::WarnOnce("dropped from the master: a second death in one life");
   Player* killer = Players::Find(killerID);
   const Death death{*this, killer, *weapon, Toward({}, playerPosition, FarthestPlace), criticalHit};
 

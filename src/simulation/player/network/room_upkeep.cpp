@@ -130,7 +130,7 @@ void Player::KeepUpAsOwner() {
   if (IsAlive() && !hasMovedToSpawnPoint && HasFallenOffMap(*this))
     RequestRespawnToMasterClient(lastSpawnConquestPointID);
   // It died by this machine's word just as another became the master, so for all others it lives on.
-  if (IsAlive() && wasKilled) RequestRespawnToMasterClient(lastSpawnConquestPointID);
+  if (IsAlive() && news != LifeNews::None) RequestRespawnToMasterClient(lastSpawnConquestPointID);
   DoMapCheck();
 }
 

@@ -74,11 +74,10 @@ void RespawnWhenDue(Player& player) {
 void BeginLife(Player& player) {
   player.timeLastRespawned = player.timeLastMovedFast = Clock::Now();
   player.hasSpawned = player.hasSpawnedForFirstTime = player.hasMovedToSpawnPoint = true;
-  player.wasKilled = false;
   player.timeLastCollidingWithObject = -1;
   player.timeHealthZero = 0;
   player.airKillsThisLife = player.tracksKillsThisLife = 0;
-  if (std::exchange(player.heardOfRespawn, false)) {
+  if (std::exchange(player.news, LifeNews::None) == LifeNews::Respawn) {
     player.scoreAtRespawnOrLastAbilityUsed = player.score;
     player.timeLastUsedAbility = TeamScore().timeLastUsedAbility;
     player.isChargeKnown = true;
@@ -202,7 +201,7 @@ void Player::SetMaxHealth() {
 void Player::RpcRespawn(Vector3 spawnPosition) {
   timeLastMovedFast = Clock::Now();
   lastRespawnPosition = spawnPosition;
-  heardOfRespawn = true;
+  news = LifeNews::Respawn;
   if (IsSimulatedHere()) {
     if (IsAlive()) return LocalRespawn(spawnPosition);
     Log::Info("tried to respawn ", profileName, " with health ", health, " shield ", shield);
@@ -249,6 +248,6 @@ Vector3 Player::WhereItIsOrWillBe() const {
 }
 
 void Player::RpcShowSpawnScreen() {
-  wasKilled = true;  // or the next master would take this for a death that nobody has told of
+  news = LifeNews::Death;  // or the next master would take this for a death that nobody has told of
   if (isMine) spawnScreenWanted.Raise();
 }
