@@ -117,7 +117,7 @@ class Oven {
   void BakeLast() {
     jobs.clear();
     for (const auto plan : LastPlans()) Add(plan);
-    RunJobs(static_cast<int>(jobs.size()));
+    RunJobs(std::max(1, static_cast<int>(jobs.size())));
   }
 
   void RunJobs(int inARow) {
