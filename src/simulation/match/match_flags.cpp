@@ -37,7 +37,8 @@ bool MatchManager::Warmup() {
 }
 
 bool MatchManager::MayComeIn() {
-  return Gamemodes::CurrentGamemode().canRespawn || MatchStartingSoon() || !MatchInProgress();
+  return Gamemodes::CurrentGamemode().canRespawn || MatchStartingSoon() ||
+         !(MatchInProgress() || (Instance && Instance->matchFinished));
 }
 
 // With one life each, only those count who have come in.

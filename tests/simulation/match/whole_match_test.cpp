@@ -206,6 +206,7 @@ TEST_CASE("a battle royale goes to the last robot, also on a map without a borde
   Kill(own, *Players::Find(2));
   REQUIRE(heard.AwaitEnd(match, 1));
   CHECK(heard.results[0].won);
+  CHECK(!MatchManager::MayComeIn());  // the fallen stay out during the vote
   CHECK(warnings.Name("no border"));
 }
 
