@@ -226,12 +226,17 @@ static bool IsSomebodyThere() {
   });
 }
 
-// Who is out for the round can do nothing but watch.
+// Who is out for the round can do nothing but watch. But whoever is away for good is
+// brought in by each new round, and would leave its side one short in all of them.
 void NetworkManager::KickIfIdle() {
-  const bool isIdle = Player::LocalPlayer && !Player::LocalPlayer->IsAlive() && !RoomClient::IsOffline() &&
-                      MatchManager::MayComeIn() && !IsSomebodyThere();
-  afkTimer = isIdle ? afkTimer + Clock::FrameTime() : 0;
-  if (!isIdle || afkTimer < GameSettings::General().afkTime) return;
+  const bool isAlive = Player::LocalPlayer && Player::LocalPlayer->IsAlive();
+  const bool isIdle = Player::LocalPlayer && !RoomClient::IsOffline() && !IsSomebodyThere() &&
+                      (!isAlive || Gamemodes::CurrentGamemode().roundCount > 1);
+  if (!isIdle)
+    afkTimer = 0;
+  else if (isAlive ? !MatchManager::Warmup() : MatchManager::MayComeIn())
+    afkTimer += Clock::FrameTime();
+  if (afkTimer < GameSettings::General().afkTime) return;
   Log::Info("Player AFK for too long! ", Fixed(afkTimer, 0), " kicked.");
   afkTimer = 0;
   failure = "You were away for too long.";

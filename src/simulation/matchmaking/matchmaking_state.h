@@ -49,7 +49,7 @@ struct DirectStart {
 struct MatchEntry {
   int SpawnsInMatch = 0, TimesLocalPlayerInstantiated = 0;
   float timePlayerInstantiated = 99999;
-  float afkTimer = 0;  // how long the player has been dead and idle
+  float afkTimer = 0;  // how long the player has been idle, and not just watching
   int framesCaptured = 0;
   float totalFrameTime = 0;
 };

@@ -387,3 +387,15 @@ TEST_CASE("a dead player who does nothing is sent back to the menu") {
     me.Await(BareMenu::IsShown, 2);
   });
 }
+
+TEST_CASE("who is away for good leaves an elimination, though each round brings them in") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatchAlive(me, {.gamemode = Gamemode::Elimination});
+    me.Meet();
+    if (me.number == 0) return me.Meet();
+    GameSettings::General().afkTime = 0.5f;
+    me.Await(BareMenu::IsShown, 2);
+    me.Meet();
+  });
+}
