@@ -228,8 +228,18 @@ TEST_CASE(
   int stray = 0, coarse = 0, looks = 0, most = 0;
   for (int frame = 0; frame < 12'000; frame++) {
     const vec2 camera = drive.Next(1 / 60.f);
-    cache.Update(camera);
+    const ivec2 here = clamp(ivec2((camera / Size + .5f) * float(Entries)), 0, Entries - 1);
+    const auto sizeHere = [&] { return tiles[entries[here.y * Entries + here.x]].size * Size; };
+    const bool comesBack = frame % 1000 == 0;  // as out of the garage: all in view must be fine at once
+    if (comesBack)
+      cache.UpdateSeen(camera, [&](const Cache::Node& node) {
+        const vec2 low = (node.offset - .5f) * Size;
+        return camera == clamp(camera, low, low + node.size * Size);
+      });
+    else
+      cache.Update(camera);
     most = std::max(most, cache.UsedTiles());
+    if (comesBack) CHECK(sizeHere() <= 12);
     if (frame % 100) continue;
     for (int i = 0; i < Entries * Entries; i += 7) {
       if (entries[i] < 0) {
@@ -240,9 +250,8 @@ TEST_CASE(
       const vec2 within = ((vec2(i % Entries, i / Entries) + .5f) / float(Entries) - tile.offset) / tile.size;
       stray += within != clamp(within, vec2(0), vec2(1));
     }
-    const ivec2 here = clamp(ivec2((camera / Size + .5f) * float(Entries)), 0, Entries - 1);
     looks++;
-    coarse += tiles[entries[here.y * Entries + here.x]].size * Size > 12;
+    coarse += sizeHere() > 12;
   }
   CHECK(stray == 0);
   CHECK(most < Slots);

@@ -151,6 +151,10 @@ void SquareGround::FollowEye(const View& view, int mostTiles) {
   squares->Iterate = isNew || GroundFigures::current.Iterate;
   squares->evenDepth = cache.evenDepth = isFromAbove ? std::optional(DepthFromAbove) : std::nullopt;
   if (isNew || mostTiles > Several) squares->UpdateUntilSettled(eye);
+  if (mostTiles == AllSeenTiles)
+    return cache.UpdateSeen(eye, [&](const TerrainVirtualTextureManager::Node& node) {
+      return view.frustum.Meets(BoxOf(node.offset, node.size, ExtentAt(node.offset, node.depth)));
+    });
   if (mostTiles > Several) return cache.UpdateUntilSettled(eye);
   for (int i = 0; i < mostTiles; i++) {
     squares->Update(eye);

@@ -34,6 +34,7 @@ void TerrainVirtualTextureManager::ForEachTileBelow(const Node& node,
 void TerrainVirtualTextureManager::Want(Node& node, vec2 camera) {
   if (!node.parent || HasTile(node)) return;
   Wanted& best = node.children && node.depth > 1 ? wantedToMerge : wanted;
+  if (&best == &wanted && isSeen && !isSeen(node)) return;
   const float away = distance(camera, corner + node.Middle() * size);
   if (!best.node || std::pair(node.depth, away) < std::pair(best.node->depth, best.away))
     best = {&node, away};
@@ -102,7 +103,7 @@ bool TerrainVirtualTextureManager::UpdateOnce(vec2 camera) {
   UpdateTree(terrainQuadTree.Root(), camera);
   const bool isNearlyFull = UsedTiles() > format.slots * 3 / 4;
   if (wanted.node && !(wantedToMerge.node && isNearlyFull) && Bake(*wanted.node)) return true;
-  if (!wantedToMerge.node) return false;
+  if (!wantedToMerge.node || (isSeen && !wanted.node)) return false;
   Merge(*wantedToMerge.node);
   Bake(*wantedToMerge.node);
   return true;
@@ -111,4 +112,10 @@ bool TerrainVirtualTextureManager::UpdateOnce(vec2 camera) {
 void TerrainVirtualTextureManager::UpdateUntilSettled(vec2 camera) {
   while (UpdateOnce(camera)) {
   }
+}
+
+void TerrainVirtualTextureManager::UpdateSeen(vec2 camera, std::function<bool(const Node&)> isInView) {
+  isSeen = std::move(isInView);
+  UpdateUntilSettled(camera);
+  isSeen = nullptr;
 }

@@ -34,6 +34,7 @@ class TerrainVirtualTextureManager {
 
   void Update(vec2 camera) { UpdateOnce(camera); }  // at most one new tile
   void UpdateUntilSettled(vec2 camera);
+  void UpdateSeen(vec2 camera, std::function<bool(const Node&)> isInView);  // until nothing there is missing
   int UsedTiles() const { return int(std::ranges::count(tileArrayUsage, true)); }
   // A tile is hidden while all of its quarters have their own.
   void ForEachTile(const std::function<void(const Node&, bool isHidden)>& work) const {
@@ -48,6 +49,7 @@ class TerrainVirtualTextureManager {
   float quadTreeDepthCachedValue;
   TerrainQuadTree<TerrainQuadTreeTextureData> terrainQuadTree;
   std::vector<bool> tileArrayUsage;
+  std::function<bool(const Node&)> isSeen;  // if set, nothing else gets a tile
   // The shallowest that want a tile, in this update. The second is to replace finer ones.
   struct Wanted {
     Node* node = nullptr;
