@@ -223,10 +223,8 @@ void ColliderGroups::Along(const Ray& ray, float thickness, const float& length,
   for (const auto& group : groups.moving) {
     if (!(group->layers & filter.layers)) continue;
     const RigidBody* body = group->body;
-    if (body && (body == filter.skippedBody || (filter.meets && !filter.meets(*body)) ||
-                 !MayReach(*group, ray, thickness, length)))
-      continue;
-    VisitMembers(*group, wanted, visit);
+    if (body && (body == filter.skippedBody || (filter.meets && !filter.meets(*body)))) continue;
+    if (MayReach(*group, ray, thickness, length)) VisitMembers(*group, wanted, visit);
   }
 }
 
