@@ -17,6 +17,40 @@
 
 namespace {
 
+// Where a box and a triangle beside it come closest, as the box sees it.
+struct Gap {
+  btVector3 onTriangle, towardsBox;
+  float width;
+};
+
+// None where edges meet, or where the triangle is in the box.
+std::optional<Gap> GapBetween(const btVector3& half, const btVector3 (&triangle)[3]) {
+  for (int axis = 0; axis < 3; axis++)
+    for (const float side : {-1.f, 1.f}) {
+      const btVector3 corner =
+          *std::ranges::min_element(triangle, {}, [&](const btVector3& one) { return side * one[axis]; });
+      const float width = side * corner[axis] - half[axis];
+      const int u = (axis + 1) % 3, v = (axis + 2) % 3;
+      if (width <= 0 || std::fabs(corner[u]) > half[u] || std::fabs(corner[v]) > half[v]) continue;
+      btVector3 towardsBox(0, 0, 0);
+      towardsBox[axis] = -side;
+      return Gap{corner, towardsBox, width};
+    }
+
+  const auto& [a, b, c] = triangle;
+  const btVector3 front = (b - a).cross(c - a).normalized();
+  const btVector3 towardsBox = front.dot(a) > 0 ? -front : front;
+  const btVector3 corner(std::copysign(half.x(), -towardsBox.x()), std::copysign(half.y(), -towardsBox.y()),
+                         std::copysign(half.z(), -towardsBox.z()));
+  const float width = towardsBox.dot(corner - a);
+  const btVector3 foot = corner - towardsBox * width;
+  const auto isInside = [&](const btVector3& from, const btVector3& to) {
+    return (to - from).cross(foot - from).dot(front) >= 0;
+  };
+  if (width <= 0 || !isInside(a, b) || !isInside(b, c) || !isInside(c, a)) return std::nullopt;
+  return Gap{foot, towardsBox, width};
+}
+
 // Lends a shared shape's triangles to the solver, so that they are kept only once.
 class LentTriangles : public btConcaveShape {
  public:
@@ -29,6 +63,8 @@ class LentTriangles : public btConcaveShape {
     const btConvexShape& shape;
     btTransform pose;     // as the triangles see it
     btVector3 low, high;  // of its bounds, as it sees them itself
+    const btCollisionObjectWrapper& triangles;
+    btManifoldResult& result;
   };
   mutable const Visitor* visitor = nullptr;
 
@@ -43,7 +79,8 @@ class LentTriangles : public btConcaveShape {
     form.TrianglesIn(
         {FromSolver(low), FromSolver(high)}, [this, callback](const CollisionTriangle& triangle) {
           btVector3 corners[] = {ToSolver(triangle.a), ToSolver(triangle.b), ToSolver(triangle.c)};
-          if (visitor && (IsBeside(corners) || IsBelow(triangle) || IsApart(triangle))) return;
+          if (visitor && (IsBeside(corners) || IsBelow(triangle) || IsApart(triangle) || Touch(corners)))
+            return;
           callback->processTriangle(corners, 0, 0);
         });
   }
@@ -67,6 +104,31 @@ class LentTriangles : public btConcaveShape {
     const btVector3 closest =
         visitor->pose * visitor->shape.localGetSupportingVertex(-away * visitor->pose.getBasis());
     return away.dot(closest - ToSolver(nearest)) > clear;
+  }
+  // Wrecks and their pieces are boxes, and mostly a corner touches a face. Bullet's own search would find the
+  // same point at many times the price.
+  bool Touch(const btVector3 (&corners)[3]) const {
+    if (visitor->shape.getShapeType() != BOX_SHAPE_PROXYTYPE) return false;
+    const auto& box = static_cast<const btBoxShape&>(visitor->shape);
+    const btVector3 seen[] = {visitor->pose.invXform(corners[0]), visitor->pose.invXform(corners[1]),
+                              visitor->pose.invXform(corners[2])};
+    const std::optional<Gap> gap = GapBetween(box.getHalfExtentsWithoutMargin(), seen);
+    if (!gap) return false;
+
+    const btCollisionObjectWrapper& whole = visitor->triangles;
+    const btTriangleShape shape(corners[0], corners[1], corners[2]);
+    const btCollisionObjectWrapper triangle(&whole, &shape, whole.getCollisionObject(),
+                                            whole.getWorldTransform(), 0, 0);
+    btManifoldResult& result = visitor->result;
+    const btCollisionObjectWrapper *first = result.getBody0Wrap(), *second = result.getBody1Wrap();
+    result.getBody0Internal() == whole.getCollisionObject() ? result.setBody0Wrap(&triangle)
+                                                            : result.setBody1Wrap(&triangle);
+    const btTransform pose = whole.getWorldTransform() * visitor->pose;
+    result.addContactPoint(pose.getBasis() * gap->towardsBox, pose * gap->onTriangle,
+                           gap->width - box.getMargin());
+    result.setBody0Wrap(first);
+    result.setBody1Wrap(second);
+    return true;
   }
   void getAabb(const btTransform& transform, btVector3& low, btVector3& high) const override {
     constexpr float Margin = 0.04f;
@@ -102,7 +164,8 @@ class AgainstTriangles : public btConvexConcaveCollisionAlgorithm {
     btVector3 low, high;
     visiting.getAabb(btTransform::getIdentity(), low, high);
     const LentTriangles::Visitor visitor{
-        visiting, concave->getWorldTransform().inverseTimes(convex->getWorldTransform()), low, high};
+        visiting, concave->getWorldTransform().inverseTimes(convex->getWorldTransform()), low, high, *concave,
+        *result};
     triangles.visitor = &visitor;
     btConvexConcaveCollisionAlgorithm::processCollision(a, b, info, result);
     triangles.visitor = nullptr;
