@@ -56,3 +56,29 @@ bool Snapshot::Save(const std::string& file) const {
     return stbi_write_jpg(file.c_str(), width, height, Channels, rows.data(), JpegQuality);
   return stbi_write_png(file.c_str(), width, height, Channels, rows.data(), width * Channels);
 }
+
+std::string Snapshot::AsJpeg() const {
+  std::string bytes;
+  const auto append = [](void* to, void* some, int size) {
+    static_cast<std::string*>(to)->append(static_cast<const char*>(some), size_t(size));
+  };
+  const std::vector<Pixel> rows = UpsideDown(pixels.data(), width, height);
+  stbi_write_jpg_to_func(append, &bytes, width, height, Channels, rows.data(), JpegQuality);
+  return bytes;
+}
+
+Snapshot Snapshot::Halved() const {
+  Snapshot half{width / 2, height / 2, {}};
+  for (int y = 0; y < half.height; y++)
+    for (int x = 0; x < half.width; x++) {
+      const Pixel four[] = {At(2 * x, 2 * y), At(2 * x + 1, 2 * y), At(2 * x, 2 * y + 1),
+                            At(2 * x + 1, 2 * y + 1)};
+      const auto mean = [&](std::uint8_t Pixel::*channel) {
+        int sum = 2;  // rounds
+        for (const Pixel& pixel : four) sum += pixel.*channel;
+        return std::uint8_t(sum / 4);
+      };
+      half.pixels.push_back({mean(&Pixel::r), mean(&Pixel::g), mean(&Pixel::b), mean(&Pixel::a)});
+    }
+  return half;
+}

@@ -21,4 +21,6 @@ struct Snapshot {
   // For bytes from outside: PNG and JPEG only, and measured before they are unpacked.
   static std::optional<Snapshot> Decode(std::string_view bytes, int longestSide);
   bool Save(const std::string& file) const;  // PNG, or JPEG for a name that ends in .jpg
+  std::string AsJpeg() const;
+  Snapshot Halved() const;
 };

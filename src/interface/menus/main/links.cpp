@@ -23,7 +23,8 @@ void MainScreen::ShowLinks(const StartupRecord& record) {
 
   featuredCard->SetActive(!record.featuredLinkText.empty() || !record.featuredImageURL.empty());
   featuredLinkText->Say(record.featuredLinkText);
-  if (featuredCard->IsActive() && Display::IsOpen()) featuredLinkImage->texture = PictureOfMap(featuredMap);
+  if (featuredCard->IsActive() && Display::IsOpen())
+    featuredLinkImage->texture = SmallPictureOfMap(featuredMap);
   MenuRequests::GetPicture(*this, record.featuredImageURL,
                            [this](const Snapshot& shot) { featuredLinkImage->texture = TextureOf(shot); });
 

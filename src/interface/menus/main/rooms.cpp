@@ -63,7 +63,7 @@ class RoomButton : public Component {
     modeAndMap->text = ModeAndMapOf(room);
     playerCount->text = Text(room.members, "/", room.places);
     lockedRoom->SetActive(room.state.IsPrivate());
-    if (Display::IsOpen()) mapImage->texture = PictureOfMap(room.state.Map);
+    if (Display::IsOpen()) mapImage->texture = SmallPictureOfMap(room.state.Map);
     Object().Find<Image>()->states.on = Tint(GameSettings::Graphics().mainMenuColors.front());
     Object().Find<Toggle>()->Show(isSelected);
   }
