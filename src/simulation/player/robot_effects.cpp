@@ -156,9 +156,9 @@ void RobotEffects::HideDamage() {
   healthEffectsParent->Stop();
 }
 
+// Also for who is out of sight or dead, or it would come back in flames.
 void RobotEffects::LookForFire() {
-  if (player->IsAlive() && player->renderersShown && player->inCameraView)
-    player->closestFireDistance = DecalManager::DistanceToFire(Object().Position());
+  player->closestFireDistance = DecalManager::DistanceToFire(Object().Position());
 }
 
 // Set alight by somebody's shots, or standing in burning oil.

@@ -6,6 +6,7 @@
 #include "catalogue/robot_accessory.h"
 #include "catalogue/saved_loadout.h"
 #include "device/input.h"
+#include "effects/decal_manager.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
 #include "picture/visual.h"
@@ -13,6 +14,7 @@
 #include "room/players.h"
 #include "support/physics_yard.h"
 #include "support/test_match.h"
+#include "weapons/guns/car_gun.h"
 
 static int SizeOfTeam(int team) {
   return int(std::ranges::count(Players::All(), team, &Player::team));
@@ -102,6 +104,22 @@ TEST_CASE("a dead robot is put away, and comes back as it was saved meanwhile, f
   const Vector3 toEnemy = robot.enemyList.at(0)->Object().Position() - robot.Object().Position();
   CHECK(Angle(robot.Object().Ahead(), toEnemy) < 2);
   CHECK(Length(toEnemy) > 65);
+}
+
+TEST_CASE("on other machines, too, a robot comes back with full guns and without the flames it died in") {
+  OfflineMatch match({.bots = 1});
+  Player& robot = *SpawnIn(match).enemyList.at(0);
+  CarGun& gun = *robot.carGuns[0];
+  gun.shotsRemainingInCharge = 1;
+  DecalManager::AddFire(robot.Object().Position());
+  const auto isInFire = [&] { return robot.closestFireDistance < 1; };
+  REQUIRE(match.RunUntil(isInFire, 1));
+  robot.health = 0;
+  match.Run(2);
+  robot.health = robot.maxHealthCached;
+  robot.HandleNonLocalRespawn();
+  CHECK(gun.shotsRemainingInCharge == gun.ShotsPerCharge());
+  CHECK(!isInFire());
 }
 
 TEST_CASE("in battle royale a robot drops in by itself, with nothing but a hammer, also if it is late") {

@@ -87,6 +87,12 @@ void BeginLife(Player& player) {
   player.carController->SetCarEnabled(true);
   for (SprungWheel* wheel : player.carController->wheels)
     if (wheel) wheel->SetEnabled(true);
+  // An option may hold more shots, and equal parts don't tell of it.
+  player.RefreshCustomizationStatsChange();
+  for (CarGun* gun : player.carGuns) {
+    gun->FillAmmo();
+    gun->RechargeNow();
+  }
   player.SetVisible(true);
 }
 
@@ -221,12 +227,6 @@ void Player::LocalRespawn(Vector3 spawnPosition) {
   if (isMine && !HasWings() && Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign)
     SpawnBox::Drop(*this);
   respawnID++;
-
-  RefreshCustomizationStatsChange();  // an option may hold more shots, and equal parts don't tell of it
-  for (CarGun* gun : carGuns) {
-    gun->FillAmmo();
-    gun->RechargeNow();
-  }
   EquipWeapon(0, 0);
   if (isMine) {
     ResetPilot();
