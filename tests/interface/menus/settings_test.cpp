@@ -1,6 +1,8 @@
 #include <set>
 
 #include "backend/ads_manager.h"
+#include "catalogue/player_customizable.h"
+#include "catalogue/player_customizables.h"
 #include "core/setting_description.h"
 #include "core/ui_settings.h"
 #include "input/keybind_mapper.h"
@@ -92,7 +94,7 @@ TEST_CASE("choosing a language changes written and built texts at once") {
   CHECK(TextAt("Who/Name") == "Gast");
 }
 
-TEST_CASE("all that the menus and settings say can be said in Arabic") {
+TEST_CASE("all that menus, settings and parts say can be said in Arabic") {
   TestGame game;
   game.Load("GameScene");
   std::set<std::string> texts;
@@ -106,6 +108,9 @@ TEST_CASE("all that the menus and settings say can be said in Arabic") {
     texts.insert(setting.label);
     texts.insert(setting.options.begin(), setting.options.end());
   }
+  for (const CustomizationType kind : Enumerators<CustomizationType>())
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
+      texts.insert({part->name, part->description});
   LanguageManager::Choose("arabic");
   for (const std::string& text : texts)
     if (Upper(text) != Lower(text)) CHECK(Translate(text) != text);
