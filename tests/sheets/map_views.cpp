@@ -1,8 +1,6 @@
 // What a driver sees of each map: from both bases, the way to the middle, and where free ones come in. A foe
 // stands ahead, to tell whether robots stand out. On the left at the highest quality, on the right at the
 // lowest. MAPS="Rift Needles" draws only those.
-#include <sstream>
-
 #include "base/text.h"
 #include "picture/display.h"
 #include "picture/landscape.h"
@@ -11,6 +9,8 @@
 #include "support/robot_studio.h"
 #include "support/staging.h"
 #include "support/test_fight.h"
+#include "tuning/gamemodes.h"
+#include "tuning/map_description.h"
 
 static std::vector<Pose> DriversPlaces(const MapPlaces& places) {
   std::vector<Pose> poses;
@@ -32,11 +32,12 @@ static std::vector<Pose> DriversPlaces(const MapPlaces& places) {
 
 SHEET(map_views) {
   constexpr int Width = 960, Height = 540, Shrunk = 12;
-  const char* wanted = std::getenv("MAPS");
-  std::istringstream maps(wanted ? wanted
-                                 : "NEWMARS MarsBase NEWWINTER Deserted Rift Needles Blackstair Leviathan "
-                                   "FirstLight LastGarden NightShift");
-  for (std::string map; maps >> map;) {
+  std::vector<std::string> maps;
+  if (const char* wanted = std::getenv("MAPS"))
+    maps = Split(wanted, " ");
+  else
+    for (const MapDescription& map : Gamemodes::Maps()) maps.push_back(map.name);
+  for (const std::string& map : maps) {
     OfflineMatch match({.map = map, .gamemode = Gamemode::TeamDeathmatch, .bots = 1});
     match.frameTime = .1f;
     const TestDisplay display(Width / Shrunk, Height / Shrunk);
