@@ -37,7 +37,7 @@ void FirstPersonMovement::SetToPosition(Vector3 position) {
   RigidBody& body = *player->rigidbody;
   body.Place({position, body.Exact().rotation});
   body.SetVelocity({});
-  inputMovementVelocity = {};
+  inputMovementVelocity = velocityLastStep = {};
 }
 
 void FirstPersonMovement::ProbeGround(const DrivenRobot& robot) {
@@ -130,6 +130,7 @@ void FirstPersonMovement::Update() {
     return;
   }
   const DrivenRobot robot(*player, Clock::FrameTime());
+  if (robot.car.lastFixedUpdateFrame == Clock::FrameNumber()) velocityLastStep = robot.body.Velocity();
   ProbeGround(robot);
   const bool takesOff = robot.Since(player->timeLastDidVerticalMovement) < TakeOffSeconds;
   const bool walks = allowFly || (grounded && !takesOff && !IsPushed());

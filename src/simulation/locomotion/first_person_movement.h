@@ -21,6 +21,7 @@ class FirstPersonMovement : public Component {
   bool grounded = false;
   Vector3 lastGroundNormal = Up;
   Vector3 inputMovementVelocity;  // level, in the world
+  Vector3 velocityLastStep;       // what walls have left of it
 
   void AddVelocity(Vector3 velocity);    // it staggers, the longer the harder it is pushed
   void SetToPosition(Vector3 position);  // where it stands at rest

@@ -8,6 +8,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "core/colors.h"
+#include "locomotion/first_person_movement.h"
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "physics/rigid_body.h"
@@ -41,7 +42,9 @@ bool Player::LooksAlien() const {
 }
 
 Vector3 Player::Velocity() const {
-  return IsSimulatedHere() ? rigidbody->Velocity() : syncedVelocity;
+  if (!IsSimulatedHere()) return syncedVelocity;
+  // The body of a walker has the speed that it wants, also while it runs against a wall.
+  return HasLegs() ? fpsMovement->velocityLastStep : rigidbody->Velocity();
 }
 
 Vector3 Player::VelocityForSpread() const {

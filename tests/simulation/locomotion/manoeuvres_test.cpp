@@ -291,6 +291,24 @@ TEST_CASE("a robot that pushes at a wall can steer away from it") {
   CHECK(drive.turned > 60);
 }
 
+TEST_CASE("who runs against a wall on legs is no faster than it moves, at any frame rate") {
+  for (const float rate : {30, 60, 144}) {
+    TestDrive drive(rate);
+    drive.StartOnFloor(Robots::Legs);
+    PlaceBlock({{0, 5, 6}, {}}, {200, 10, 2});
+    for (const float yaw : {0, 60}) {
+      drive.Look(0, yaw);
+      drive.Hold(Ahead, 2);
+      const Vector3 before = drive.Place();
+      drive.Hold(Ahead, 1);
+      const float way = Distance(before, drive.Place());
+      REQUIRE((way > 5) == (yaw > 0));
+      CHECK(Length(drive.robot->Velocity()) == doctest::Approx(way).epsilon(.05));
+      CHECK(Length(drive.robot->smoothVelocity) == doctest::Approx(way).epsilon(.05));
+    }
+  }
+}
+
 TEST_CASE("a wall that a robot touches takes neither its jump nor its climb as a helicopter") {
   constexpr float Wall = 30;
   TestDrive drive;
