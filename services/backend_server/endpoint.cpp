@@ -15,6 +15,12 @@ bool Request::IsNameForPlayers(const std::string& name) const {
   return !HasBadWord(name) && seen(name) != seen(shelf.Read<HouseRules>("backend/House").name);
 }
 
+void Request::KeepHighestStreak() {
+  constexpr double Longest = 1000;
+  int& streak = account->info.highestStreak;
+  streak = std::max(streak, static_cast<int>(form.NumberOrZero("higheststreak", Longest)));
+}
+
 static std::vector<Endpoint>& All() {
   static std::vector<Endpoint> all;
   return all;

@@ -19,6 +19,7 @@ struct Request {
   const Shelf& shelf;
   double Since(std::int64_t time) const { return Clock::SinceUtc(time, static_cast<double>(now)); }
   bool IsNameForPlayers(const std::string& name) const;  // neither a bad word nor the house's own
+  void KeepHighestStreak();                              // of the account and what the form says
 
   std::optional<Account> account;  // of who has logged in; saved afterwards
   std::string newPasswordHash;

@@ -14,9 +14,7 @@ static std::string AccountReply(const Request& request) {
 
 // Kills, deaths and time come here only from who shares them, so they are counted by the matches' results.
 static std::string GetAccountInfo(Request& request) {
-  constexpr double LongestStreak = 1000;
-  int& streak = request.account->info.highestStreak;
-  streak = std::max(streak, static_cast<int>(request.form.NumberOrZero("higheststreak", LongestStreak)));
+  request.KeepHighestStreak();
   return AccountReply(request);
 }
 

@@ -80,6 +80,7 @@ static std::string MatchFinished(Request& request) {
 
   info.xp += std::llrint(score * BoostOf(request, seconds));
   AddClassScores(info, form.Text("classScores"), score);
+  request.KeepHighestStreak();
   if (!isOffline || form.Flag("replacesonline")) AddFigures(info, form, seconds);
   if (counts) {
     const bool isNewcomer = !wasPractice && info.matchesWon + info.matchesLost < rules.credits.firstMatches;

@@ -126,6 +126,13 @@ TEST_CASE_FIXTURE(Journey, "a guest who has used a friend's account is the guest
   CHECK(PlayStatistics::HighestStreak() == 12);
 }
 
+TEST_CASE_FIXTURE(Journey, "the longest streak reaches the account also of who shares no play data") {
+  SealedStore().Write(DataConsent::CollectionKey, false);
+  PlayStatistics::SetHighestStreak(12);
+  PlayMatch();
+  CHECK(AccountManager::Info().highestStreak == 12);
+}
+
 TEST_CASE_FIXTURE(Journey, "who closes the game while it registers has the account at the next start") {
   bool isSent = false;
   Web::standIn = [&](const WebRequest& request) -> std::optional<WebAnswer> {

@@ -60,6 +60,7 @@ static WebForm FieldsOf(const MatchReport& report) {
     form.insert(form.end(), {{"classScores", Join(scores, ",")},
                              {"kills", Text(player->kills)},
                              {"deaths", Text(player->deaths)},
+                             {"higheststreak", Text(PlayStatistics::HighestStreak())},
                              {"timeinmatch", Text(player->timeInMatch)}});
   }
   form.push_back({"offlinemode", Text(report.offlineMode)});
