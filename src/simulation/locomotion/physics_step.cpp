@@ -23,7 +23,7 @@ float DragOf(const DrivenRobot& robot) {
 
 void MeasureVelocity(const DrivenRobot& robot) {
   SimpleCarController& car = robot.car;
-  const Vector3 velocity = car.playerControlledByClient ? robot.body.Velocity() : robot.player.Velocity();
+  const Vector3 velocity = robot.player.Velocity();
   car.localVelocity = Inverse(robot.body.Exact().rotation) * velocity;
   car.intendedLocalVelocity = Forward * Dot(velocity, car.IntendedRotation() * Forward);
 }
