@@ -90,8 +90,10 @@ class AccountStatistics : public AccountDisplay {
 
   void ShowRanked(float points) {
     const auto next = static_cast<float>(RankTables::PointsAtNextLevel(points));
-    rankedRankText->text = Upper(Translate(RankTables::RankedModeRankName(points)));
-    nextRankText->text = Translate("next: [x]", Upper(Translate(RankTables::RankedModeRankName(next))));
+    const std::string name = RankTables::RankedModeRankName(points),
+                      nextName = RankTables::RankedModeRankName(next);
+    rankedRankText->text = Upper(Translate(name));
+    nextRankText->text = nextName == name ? "" : Translate("next: [x]", Upper(Translate(nextName)));
     rankedProgress->share = Clamp01(1 - (next - points) / RankTables::matchesPerRankLevelInName);
     rankProgressPercentage->text = Text(static_cast<int>(Round(rankedProgress->share * 100)), "%");
   }
