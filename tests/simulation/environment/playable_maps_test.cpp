@@ -39,6 +39,20 @@ std::vector<Spot> SpotsOf(const MapPlaces& places) {
   return spots;
 }
 
+// Between two points, against the straight line. Where a ramp is cut, all have to go round by the next one.
+float LongestDetour(const MapPlaces& places) {
+  float most = 0;
+  for (const auto& one : places.points)
+    for (const auto& other : places.points) {
+      if (&one == &other) continue;
+      float way = 0;
+      const std::vector<Vector3> corners = Paths::Find(one.botTarget, other.botTarget).corners;
+      for (size_t i = 1; i < corners.size(); i++) way += Distance(corners[i - 1], corners[i]);
+      most = std::max(most, way / Distance(one.botTarget, other.botTarget));
+    }
+  return most;
+}
+
 // A room draws its map without looking at the mode.
 void CheckPlacesForAllModes(const MapScene& map) {
   const MapPlaces& places = map.Places();
@@ -48,6 +62,7 @@ void CheckPlacesForAllModes(const MapScene& map) {
   for (const auto& point : places.points)
     if (!point.spawns.empty()) letters += point.name;
   CHECK(letters == "ABCDE");
+  CHECK(LongestDetour(places) < 2.5f);
   CHECK(!places.flags.empty());
   for (const auto& flag : places.flags)
     CHECK(std::ranges::count_if(places.flags, [&](const auto& other) {
