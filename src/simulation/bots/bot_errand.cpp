@@ -69,7 +69,7 @@ std::optional<Vector3> PlaceNearby(const Player& robot) {
   for (int i = 0; i < Tries; i++) {
     const Vector2 way = Chance().InCircle() * Stroll;
     const auto place = Paths::Nearest(robot.centerPosition + Vector3{way.x, 0, way.y}, OffPaths);
-    if (place && IsSafeFromBorder(*place)) return place;
+    if (place && Paths::Find(robot.centerPosition, *place).arrives && IsSafeFromBorder(*place)) return place;
   }
   return std::nullopt;
 }
