@@ -4,6 +4,7 @@
 #include <epoxy/egl.h>
 #include <epoxy/gl.h>
 
+#include <csignal>
 #include <cstdlib>
 #include <mutex>
 
@@ -14,10 +15,17 @@ namespace {
 constexpr int GlMajor = 4, GlMinor = 5;
 constexpr int LeastWidth = 320, LeastHeight = 180;
 
+// Whoever closes the terminal that the game was started from keeps what the match has earned, as with SDL's
+// own signals. Under nohup the game goes on.
+void QuitWithTerminal() {
+  if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
+}
+
 // Without a display SDL falls back on drivers whose windows nobody sees.
 bool StartVideo() {
   if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+  QuitWithTerminal();
   const std::string_view driver = SDL_GetCurrentVideoDriver();
   if (driver != "offscreen" && driver != "dummy") return true;
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
