@@ -6,6 +6,8 @@
 #include "base/log.h"
 #include "tuning/tuning_object.h"
 
+constexpr std::string_view RulesFolder = "backend/";
+
 Shelf::Shelf(const std::string& dataFolder) : folder(dataFolder.empty() ? "" : dataFolder + "/content/") {}
 
 bool Shelf::IsPlainName(std::string_view name) {
@@ -29,9 +31,17 @@ std::optional<std::string> Shelf::File(const std::string& name) const {
   return packed ? std::optional(std::string(*packed)) : std::nullopt;
 }
 
-static Json Merged(Json shipped, const Json& changes) {
+// What the backend pays, charges and waits for is never below zero, or players would pay for a slip.
+static Json Merged(Json shipped, const Json& changes, bool isRule, JsonNotes& notes) {
+  if (isRule && shipped.IsNumber() && shipped.AsNumber() >= 0 && changes.AsNumber() < 0) {
+    notes.Add("can't be below 0");
+    return shipped;
+  }
   if (!shipped.IsObject() || !changes.IsObject()) return changes;
-  for (const Json& change : changes) shipped.Set(change.Key(), Merged(shipped[change.Key()], change));
+  for (const Json& change : changes) {
+    const JsonNotes::Within key(notes, change.Key());
+    shipped.Set(change.Key(), Merged(shipped[change.Key()], change, isRule, notes));
+  }
   return shipped;
 }
 
@@ -40,8 +50,12 @@ std::optional<Json> Shelf::Record(const std::string& name) const {
   const std::optional<std::string> own = OwnFile(name + ".json");
   if (!own) return shipped;
   int line = 1;
-  if (const std::optional<Json> changes = Json::Parse(*own, &line))
-    return Merged(std::move(shipped).value_or(Json()), *changes);
+  if (const std::optional<Json> changes = Json::Parse(*own, &line)) {
+    JsonNotes notes;
+    Json merged = Merged(std::move(shipped).value_or(Json()), *changes, name.starts_with(RulesFolder), notes);
+    Complain(name, notes);
+    return merged;
+  }
   Log::WarnOnce(folder, name, ".json is no JSON from line ", line, " on, and is passed over");
   return shipped;
 }
@@ -53,7 +67,7 @@ void Shelf::Complain(const std::string& record, const JsonNotes& notes) const {
 
 size_t Shelf::TakeFiles() const {
   constexpr std::string_view Ending = ".json", Tuning = "tuning/", ForAllParts = "tuning/GlobalConfig",
-                             Answers = "backend/", AddedToMaps = "backend/scene_objects/";
+                             AddedToMaps = "backend/scene_objects/";
   const std::vector<std::string> files = folder.empty() ? std::vector<std::string>() : FilesBelow(folder);
   for (const std::string& path : files) {
     const std::string file = path.substr(folder.size());
@@ -64,7 +78,7 @@ size_t Shelf::TakeFiles() const {
     if (TuningObject* tuning =
             name.starts_with(Tuning) ? TuningObject::Named(name.substr(Tuning.size())) : nullptr) {
       tuning->Apply(record.value_or(Json::Object()).Dump());
-    } else if (kind != ContentKind::All().end() && (name.starts_with(Answers) || name == ForAllParts)) {
+    } else if (kind != ContentKind::All().end() && (name.starts_with(RulesFolder) || name == ForAllParts)) {
       JsonNotes notes;
       kind->check(record.value_or(Json::Object()), notes);
       Complain(name, notes);

@@ -74,11 +74,19 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(Info("Bob").credits == Info().credits);
   CHECK(Info("Bob").gold == 7);
 
+  backend.Put("backend/Experience.json", R"({"plausible": {"maxSecondsInMatch": -1}})");
+  backend.Put("backend/StartupRecord.json",
+              R"({"WatchAdGoldReward": -3, "salePrice": "9o", "saleEnd": "May"})");
+  PostAs("Bob", "watched_ad.php", {{"goldAd", "True"}});
+  CHECK(Info("Bob").gold == 7 + 3);
+  CHECK(PostAs("Bob", "match_finished.php", {{"score", "9"}, {"timeinmatch", "60"}}) == Success);
+
   backend.Put("tuning/WeaponStats_Sniper.json", R"({"weapon": {"csot": 7}})");
   for (const char* unused : {"tuning/GunSetings.json", "catalogue/camos.json"}) backend.Put(unused, "[]");
   const std::string said = backend.Command({"check"}, STDERR_FILENO);
-  for (const std::string slip : {"House.json: /newCredits", "Sniper: /csot",
-                                 "GunSetings.json changes nothing", "camos.json changes nothing"})
+  for (const std::string slip :
+       {"House.json: /newCredits", "Experience.json: /plausible/maxSecondsInMatch", "wants a salePrice",
+        "wants a saleEnd", "Sniper: /csot", "GunSetings.json changes nothing", "camos.json changes nothing"})
     CHECK_MESSAGE(Mentions(said, slip), slip);
 }
 

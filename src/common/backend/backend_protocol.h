@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "base/json.h"
 #include "base/members.h"
 
 constexpr std::string_view BackendFolder = "/Tavik_New_Game/";
@@ -61,3 +62,4 @@ struct StartupRecord {
   FIELD(std::string, rateGameRequestText);
   FIELD(bool, rateGameRequestForStars) = true;
 };
+void ReadJson(const Json& json, StartupRecord& record, JsonNotes& notes);  // a sale that can't be read is odd

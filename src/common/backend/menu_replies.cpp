@@ -75,6 +75,13 @@ std::optional<std::int64_t> UtcTimeIn(const std::string& text) {
   return end && !*end ? std::optional<std::int64_t>(timegm(&parts)) : std::nullopt;
 }
 
+void ReadJson(const Json& json, StartupRecord& record, JsonNotes& notes) {
+  ReadFields(json, record, notes);
+  if (!record.salePrice.empty() && !SalePriceIn(record.salePrice))
+    notes.Add(R"(wants a salePrice such as "900", or "250g" for gold)");
+  if (!UtcTimeIn(record.saleEnd)) notes.Add(R"(wants a saleEnd such as "2030-12-31 18:00:00", in UTC)");
+}
+
 VersionVerdict VersionVerdictIn(std::string_view reply, const std::string& version,
                                 const std::string& testVersion) {
   VersionVerdict verdict;
