@@ -63,8 +63,13 @@ TEST_CASE_FIXTURE(BackendVisit, "an operator's file replaces only its own keys, 
   backend.Put("tuning/ControlSettings.json", R"({"maxAimAccel": 3})");
   expected.Set("maxAimAccel", 3);
   CHECK(controls() == expected);
-  CHECK(Post("download_scriptableV2.php", {{"scriptableName", "ControlSettings"}})
-            .ends_with("##" + expected.Dump()));
+  const std::string path = backend.data.path + "/content/tuning/ControlSettings.json";
+  std::filesystem::last_write_time(path,
+                                   std::filesystem::file_time_type::clock::now() + std::chrono::years(9));
+  const std::vector<std::string> sent = Split(
+      Post("download_scriptableV2.php", {{"scriptableName", "ControlSettings"}}), Separator::TuningTime);
+  CHECK(sent.at(1) == expected.Dump());
+  CHECK_MESSAGE(std::stoll(sent[0]) < Start + Day, "games pass over what is from the future");
 }
 
 TEST_CASE_FIXTURE(BackendVisit,

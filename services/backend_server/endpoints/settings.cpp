@@ -44,7 +44,8 @@ static std::string TuningRecord(const Request& request, const std::string& name)
   if (!Shelf::IsPlainName(name)) return "";
   const Json record = request.shelf.Record(path).value_or(Unchanged());
   const std::int64_t time = request.shelf.TimeOfChange(path).value_or(record["timeLastUpdated"].AsWhole());
-  return Text(time, Separator::TuningTime, DumpWithout("#@", record));
+  // Games pass over what is from the future, as a file is that was written while the clock was ahead.
+  return Text(std::min(time, request.now), Separator::TuningTime, DumpWithout("#@", record));
 }
 
 static std::string DownloadTuning(Request& request) {
