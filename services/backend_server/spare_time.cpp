@@ -5,10 +5,10 @@
 SpareTime::SpareTime(const Request& request, std::int64_t& last, double& left, double most)
     : now(request.now),
       isLate(request.form.Flag("resent")),
-      most(most),
+      most(std::max(0., most)),
       last(last),
       left(left),
-      since(std::min(request.Since(last), most)) {}
+      since(std::min(request.Since(last), this->most)) {}
 
 void SpareTime::Spend(double seconds) {
   if (!isLate) left += std::exchange(since, 0);

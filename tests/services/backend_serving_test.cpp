@@ -84,6 +84,9 @@ TEST_CASE_FIXTURE(BackendVisit,
               R"({"WatchAdGoldReward": -3, "salePrice": "9o", "saleEnd": "May"})");
   PostAs("Bob", "watched_ad.php", {{"goldAd", "True"}});
   CHECK(Info("Bob").gold == 7 + 3);
+  backend.Put("tuning/GameGeneralSettings.json", R"({"timeBetweenWatchAds": -1})");
+  PostAs("Bob", "watched_ad.php", {{"goldAd", "True"}});
+  CHECK(Info("Bob").gold == 7 + 3 + 3);
   CHECK(PostAs("Bob", "match_finished.php", {{"score", "9"}, {"timeinmatch", "60"}}) == Success);
 
   backend.Put("tuning/WeaponStats_Sniper.json", R"({"weapon": {"csot": 7}})");
