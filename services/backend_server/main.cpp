@@ -98,6 +98,8 @@ static std::optional<Options> ReadOptions(const std::vector<std::string>& words)
 }
 
 static void Serve(const Options& options) {
+  if (options.place.certificateFile.empty() != options.place.keyFile.empty())
+    throw std::runtime_error("--certificate and --key are needed together");
   sigset_t endings;  // blocked before any thread starts, so that only the wait below hears them
   sigemptyset(&endings);
   for (const int ending : {SIGINT, SIGTERM}) sigaddset(&endings, ending);
