@@ -2,6 +2,7 @@
 #include "backend/account/play_statistics.h"
 #include "base/clock.h"
 #include "core/notices.h"
+#include "core/session.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
 #include "language/language_manager.h"
@@ -54,19 +55,21 @@ class HUDTexts : public Component {
 
  private:
   static constexpr float TopTextSeconds = 3;
+  // Its card stands where a kill would be praised.
+  static bool IsLesson() { return Session::Current().inTutorial; }
   std::optional<int> bestStreakBefore;  // until it is beaten
 
   void Created() override {
     bestStreakBefore = PlayStatistics::HighestStreak();
     Notices::centreText.Subscribe(*centerText, &PassingText::Show);
     Player::pointsEarned.Subscribe(*this, [this](const PointsEarned& earned) {
-      if (!earned.headline.empty()) topText->Show(earned.headline, TopTextSeconds);
+      if (!earned.headline.empty() && !IsLesson()) topText->Show(earned.headline, TopTextSeconds);
     });
   }
 
   void LateUpdate() override {
     overView->SetEnabled(!HUD::Instance->IsFightCovered());
-    if (Player::LocalPlayer) PraiseBestStreak(Player::LocalPlayer->killstreak);
+    if (Player::LocalPlayer && !IsLesson()) PraiseBestStreak(Player::LocalPlayer->killstreak);
     matchStartingText->text = MatchStartText();
     const bool isStarting = !matchStartingText->text.empty();
     matchStartingText->Object().SetActive(isStarting);

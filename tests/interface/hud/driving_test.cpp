@@ -14,6 +14,7 @@
 #include "catalogue/weapon.h"
 #include "core/notices.h"
 #include "core/screen_state.h"
+#include "core/session.h"
 #include "core/ui_settings.h"
 #include "hud/hud.h"
 #include "input/joystick.h"
@@ -125,10 +126,14 @@ TEST_CASE("the clock goes on while no master says what time it is") {
   CHECK(TextAt("TopBar/Clock/Time") != before);
 }
 
-TEST_CASE("a best killstreak is praised once, and kept by one more for each kill") {
+TEST_CASE("a best killstreak is praised once, but not over a lesson, and kept by one more for each kill") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
+  Session::Current().inTutorial = true;
   robot.PublishKillstreak(3);
+  match.Run(0.1f);
+  CHECK(TextAt("OverView/Centre") == "");
+  Session::Current().inTutorial = false;
   match.Run(0.1f);
   CHECK(TextAt("Killstreak") == "3 KILLSTREAK");
   CHECK(TextAt("OverView/Centre") == "NEW KILLSTREAK HIGHSCORE!");
