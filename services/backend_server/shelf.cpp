@@ -67,11 +67,18 @@ void Shelf::Complain(const std::string& record, const JsonNotes& notes) const {
 
 size_t Shelf::TakeFiles() const {
   constexpr std::string_view Ending = ".json", Tuning = "tuning/", ForAllParts = "tuning/GlobalConfig",
-                             AddedToMaps = "backend/scene_objects/";
+                             AddedToMaps = "backend/scene_objects/", Languages = "languages/",
+                             ChangesNothing = " changes nothing: no game asks for anything of that name";
   const std::vector<std::string> files = folder.empty() ? std::vector<std::string>() : FilesBelow(folder);
   for (const std::string& path : files) {
     const std::string file = path.substr(folder.size());
-    if (!OwnFile(file) || !file.ends_with(Ending)) continue;
+    if (!OwnFile(file)) continue;
+    if (!file.ends_with(Ending)) {
+      const bool isAskedFor =
+          file.starts_with(RulesFolder) || (file.starts_with(Languages) && Content::All().Find(file));
+      if (!isAskedFor) Log::WarnOnce(path, ChangesNothing);
+      continue;
+    }
     const std::string name = file.substr(0, file.size() - Ending.size());
     const std::optional<Json> record = Record(name);
     const auto kind = std::ranges::find(ContentKind::All(), name, &ContentKind::folder);
@@ -84,7 +91,7 @@ size_t Shelf::TakeFiles() const {
       Complain(name, notes);
     } else if (!name.starts_with(AddedToMaps) ||
                !Content::Find(Text("scenes/", name.substr(AddedToMaps.size())))) {
-      Log::WarnOnce(path, " changes nothing: no game asks for anything of that name");
+      Log::WarnOnce(path, ChangesNothing);
     }
   }
   return files.size();

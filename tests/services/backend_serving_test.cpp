@@ -90,11 +90,14 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(PostAs("Bob", "match_finished.php", {{"score", "9"}, {"timeinmatch", "60"}}) == Success);
 
   backend.Put("tuning/WeaponStats_Sniper.json", R"({"weapon": {"csot": 7}})");
-  for (const char* unused : {"tuning/GunSetings.json", "catalogue/camos.json"}) backend.Put(unused, "[]");
+  for (const char* unused :
+       {"tuning/GunSetings.json", "catalogue/camos.json", "privacy.html", "languages/german.txt"})
+    backend.Put(unused, "[]");
   const std::string said = backend.Command({"check"}, STDERR_FILENO);
   for (const std::string slip :
        {"House.json: /newCredits", "Experience.json: /plausible/maxSecondsInMatch", "wants a salePrice",
-        "wants a saleEnd", "Sniper: /csot", "GunSetings.json changes nothing", "camos.json changes nothing"})
+        "wants a saleEnd", "Sniper: /csot", "GunSetings.json changes nothing", "camos.json changes nothing",
+        "privacy.html changes nothing", "german.txt changes nothing"})
     CHECK_MESSAGE(Mentions(said, slip), slip);
 }
 
