@@ -123,19 +123,24 @@ TEST_CASE_FIXTURE(HostWithRoom, "a member can't throw the master's role to and f
   CHECK(std::holds_alternative<M::MasterChanged>(heard[2][2]));
 }
 
-TEST_CASE_FIXTURE(HostWithRoom,
-                  "who has taken the master's role can't take it back at once, nor can newcomers") {
+TEST_CASE_FIXTURE(
+    HostWithRoom,
+    "who has taken the master's role can't take it back at once, nor can newcomers, unless it hangs") {
   const struct {
-    int member, after, master;
-  } rows[] = {{3, 1, 3}, {2, 7, 2}, {3, 13, 2}, {4, 13, 2}, {4, 70, 4}};
+    int member, after;
+    bool masterHangs;
+    int master;
+  } rows[] = {{3, 1, false, 3}, {2, 7, false, 2}, {3, 13, false, 2}, {4, 13, false, 2},
+              {3, 20, true, 3}, {4, 30, true, 4}, {2, 36, false, 4}, {2, 70, false, 2}};
   int master = 1;
   for (const auto& row : rows) {
     host.Advance(FirstRoomTime + row.after);
+    if (!row.masterHangs) Say(master, M::State{});
     heard.clear();
     Say(row.member, M::MasterChanged{master, row.member});
     if (!heard[1].empty()) master = std::get<M::MasterChanged>(heard[1][0]).to;
     CHECK(master == row.master);
-    if (master != 3) continue;
+    if (row.after != 1) continue;
     Greet(4);
     Say(4, M::Join{"Test"});
   }

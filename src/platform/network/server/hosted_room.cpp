@@ -65,11 +65,13 @@ void HostedRoom::Release(int member) {
 }
 
 void HostedRoom::Crown(int member) {
+  masterHeardAt = time;
   TellAll(RoomMessage::MasterChanged{std::exchange(room.master, member), member});
 }
 
 std::string HostedRoom::Take(int sender, RoomMessage::Any& message, double now) {
   time = now;
+  if (sender == room.master) masterHeardAt = now;
   return std::visit([&](auto& one) { return Take(sender, one); }, message);
 }
 
@@ -94,9 +96,11 @@ std::string HostedRoom::Take(int sender, RoomMessage::Renamed& renamed) {
 }
 
 // Or somebody could take it, see to nothing, and have it again as soon as another has helped the match on.
-// Nor does it help to leave and come back.
+// Nor does it help to leave and come back. But where one machine after the other hangs, anybody may help,
+// once those who may at any time have had theirs.
 bool HostedRoom::MayTakeRole(int member) {
-  constexpr double SecondsToForget = 60;
+  constexpr double SecondsToForget = 60, LongestPause = 5;
+  if (time - masterHeardAt > LongestPause) return true;
   if (time >= takersKnownUntil) {
     takers.clear();
     newestTaker = lastId;

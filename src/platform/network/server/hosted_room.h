@@ -46,7 +46,7 @@ class HostedRoom {
   std::vector<GuestId> receivers;
   CallRates rates;
   int lastId = 0;
-  double time = 0, masterStaysUntil = 0, greetsUntil = 0, takersKnownUntil = 0;
+  double time = 0, masterHeardAt = 0, masterStaysUntil = 0, greetsUntil = 0, takersKnownUntil = 0;
   std::set<int> takers;  // of the master's role
   int newestTaker = 0;   // who has joined since must wait
 
