@@ -87,6 +87,10 @@ GraphicsSetting GraphicsSettings::CurrentGraphicsSetting() {
   return PerGame<LevelOfThisRun>().level.value_or(chosen);
 }
 
+bool GraphicsSettings::IsSetForThisRun() {
+  return PerGame<LevelOfThisRun>().level.has_value();
+}
+
 void GraphicsSettings::ApplyGraphicsSetting() {
   PerGame<PlatformBefore>();
   const UISettings& chosen = UISettings::Current();

@@ -6,5 +6,6 @@
 class GraphicsSettings {
  public:
   static GraphicsSetting CurrentGraphicsSetting();  // for whoever has cheaper effects
+  static bool IsSetForThisRun();  // by a start option: then nothing but the player changes the level
   static void ApplyGraphicsSetting();
 };

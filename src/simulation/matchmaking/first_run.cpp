@@ -5,6 +5,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
+#include "core/graphics_settings.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
 #include "tuning/graphics_setting.h"
@@ -18,7 +19,8 @@ static void Suggest(std::string_view setting, const Value& value) {
 
 static void SuitSettingsToDevice() {
   const int memory = Device::Memory();
-  if (memory < LeastForGoodGraphics) Suggest("GRAPHICS", static_cast<int>(GraphicsSetting::Low));
+  if (memory < LeastForGoodGraphics && !GraphicsSettings::IsSetForThisRun())
+    Suggest("GRAPHICS", static_cast<int>(GraphicsSetting::Low));
   if (Device::kind == DeviceKind::Phone && memory < LeastForHalfTextures) Suggest("TEXTURE_QUALITY", 2);
 }
 

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/store.h"
 #include "catalogue/saved_loadout.h"
+#include "core/graphics_settings.h"
 #include "core/ui_settings.h"
 #include "device/device.h"
 #include "device/input.h"
@@ -94,7 +95,7 @@ void NetworkManager::CheckFewSecStuff() {
 
   const float slowest = std::min(LowestGoodFrameRate, GoodShareOfWantedRate * Game::targetFrameRate);
   const bool isTooSlow = totalFrameTime > SecondsToJudgeFrameRate && AverageInGameFPS() < slowest;
-  if (isTooSlow && PlainStore().Read(DowngradedKey, 0) == 0) {
+  if (isTooSlow && !GraphicsSettings::IsSetForThisRun() && PlainStore().Read(DowngradedKey, 0) == 0) {
     PlainStore().Write(DowngradedKey, 1);
     UISettings::Set("GRAPHICS", static_cast<int>(GraphicsSetting::Low));
   }
