@@ -75,6 +75,7 @@ TEST_CASE_FIXTURE(TextSheet,
   const std::pair<std::string, std::string> texts[] = {{"one two three four", "one two|three four"},
                                                        {"一二三四五，六", "一二三四|五，六"},
                                                        {"一二三四，五", "一二三|四，五"},
+                                                       {"一二三四\u2060五六", "一二三|四\u2060五六"},
                                                        {"000000000000", "00000000|0000"},
                                                        {"a\n\nb", "a||b"}};
   for (const auto& [text, lines] : texts) CHECK(AsSeen(Set(text, "C 100x500", R"("wraps": true)")) == lines);

@@ -78,7 +78,8 @@ void TextBlock::Shape(std::vector<StyledLetter> newLetters, const FontFiles& fon
 }
 
 bool TextBlock::MayBreakBefore(int glyph) const {
-  constexpr std::u32string_view NeverFirst = U" ，。、：；！？）》」』”…,.:;!?)", NeverLast = U"（《「『“(";
+  constexpr std::u32string_view NeverFirst = U" ，。、：；！？）》」』”…,.:;!?)\u2060",
+                                NeverLast = U"（《「『“(\u2060";
   const char32_t before = letters[shaped[glyph - 1].letter].code, after = letters[shaped[glyph].letter].code;
   if (before == ' ') return after != ' ';
   if (NeverFirst.find(after) != NeverFirst.npos || NeverLast.find(before) != NeverLast.npos) return false;
