@@ -78,7 +78,8 @@ std::string KeyLabel(Key key) {
   // keyboards of other scripts bear Latin letters, too.
   constexpr SDL_Keycode FirstBeyondLatin = 0x250;
   const SDL_Keycode printed = SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GetKeyFromScancode(scancode) : SDLK_UNKNOWN;
-  if (printed == SDLK_UNKNOWN || printed >= FirstBeyondLatin) return SDL_GetScancodeName(scancode);
+  if (printed == SDLK_UNKNOWN || printed >= FirstBeyondLatin)
+    return Replaced(SDL_GetScancodeName(scancode), "Keypad", "Num");  // short, and the same in all languages
   const std::string name = SDL_GetKeyName(printed);
   return printed > SDLK_DELETE ? Upper(name) : name;
 }

@@ -78,7 +78,7 @@ TEST_CASE("Every key lies at one place and has that place's label") {
                                                              {Key::Slash, "/"},
                                                              {Key::LeftArrow, "Left"},
                                                              {Key::Home, "Home"},
-                                                             {Key::KeypadEnter, "Keypad Enter"},
+                                                             {Key::KeypadEnter, "Num Enter"},
                                                              {Key::Mouse1, "Right Mouse"},
                                                              {static_cast<Key>(999), ""}})
     CHECK(KeyLabel(key) == label);

@@ -13,9 +13,9 @@
 #include "widgets/label.h"
 
 // What these do in a match can't be changed.
-constexpr Key FixedKeys[] = {Key::W,         Key::A,         Key::S,          Key::D,  Key::UpArrow,
-                             Key::LeftArrow, Key::DownArrow, Key::RightArrow, Key::F,  Key::G,
-                             Key::B,         Key::L,         Key::P,          Key::Tab};
+constexpr Key FixedKeys[] = {
+    Key::W, Key::A, Key::S, Key::D, Key::UpArrow, Key::LeftArrow, Key::DownArrow,  Key::RightArrow,
+    Key::F, Key::G, Key::B, Key::L, Key::P,       Key::Tab,       Key::RightShift, Key::F11};
 
 struct ListedControl {
   MEMBERS(ListedControl);
