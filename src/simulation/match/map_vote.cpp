@@ -42,7 +42,7 @@ void MatchManager::SelectNextMap() {
 }
 
 void MatchManager::RpcLoadNextMap(std::string nextMap) {
-  constexpr float SecondsToPause = 1, SecondsToLoad = 3;
+  constexpr float SecondsToLoad = 3;
   if (goingToLoadNextMap)
     return Log::WarnOnce("ALREADY GONNA LOAD MAP: ", nextMapToLoad, " TRYING TO LOAD: ", Quoted(nextMap));
   if (!NetworkManager::IsPlayableMap(nextMap))
@@ -56,11 +56,10 @@ void MatchManager::RpcLoadNextMap(std::string nextMap) {
   Log::Info("RpcLoadNextMap ", nextMapToLoad);
   RoomState::Set(&RoomState::Map, nextMapToLoad);
   RoomState::Set(&RoomState::CurrentRound, 0);
-  // What quicker machines say about the next map must wait until it is here too.
-  After(SecondsToPause, [] {
-    Log::Info("DISABLE MESSAGE QUEUE ", Clock::Now());
-    RoomClient::Pause();
-  });
+  // What quicker machines say about the next map must wait until it is here too. If this one
+  // has just hung, some of that has arrived already, and is next in line.
+  Log::Info("DISABLE MESSAGE QUEUE ", Clock::Now());
+  RoomClient::Pause();
   After(SecondsToLoad, &MatchManager::LoadNextMap);
 }
 

@@ -163,14 +163,14 @@ void MatchManager::SetTimeRemaining(float seconds) {
 void MatchManager::HoldMapAndPace() {
   constexpr float SlowestTime = 0.25f, FastestTime = 4;
   const RoomState& room = RoomState::Current();
-  const std::string& map = goingToLoadNextMap ? nextMapToLoad : ThisScene;
-  if (!IsNamed(room.Map, map)) RoomState::Set(&RoomState::Map, map);
+  if (!IsNamed(room.Map, ThisScene)) RoomState::Set(&RoomState::Map, ThisScene);
   if (room.TimeScale < SlowestTime || room.TimeScale > FastestTime) RoomState::Set(&RoomState::TimeScale, 1);
 }
 
 void MatchManager::HoldRoomToRules() {
   constexpr double LongestCountdown = 30;
   constexpr int MostOvertimes = 4;
+  HoldMapAndPace();
   const RoomState room = RoomState::Current();
   const GamemodeRules& rules = Gamemodes::CurrentGamemode();
   if (room.MatchStartTime - RoomClient::Time() > (WaitsForPlayers() ? WaitForPlayers : LongestCountdown))

@@ -112,9 +112,7 @@ void MatchManager::MasterChanged(int) {
   // Whoever is the master now finds in the room that a round is due.
   newRoundQueued = false;
   Cancel(&MatchManager::RestartMatch);
-  if (!RoomClient::IsMaster()) return;
-  HoldMapAndPace();  // also on the way to the next map, which never comes if time stands still
-  if (!didRoomStuff || goingToLoadNextMap) return;
+  if (!RoomClient::IsMaster() || !didRoomStuff) return;
   // The old master may have gone before it began the match on this map, or opened the room again.
   if (staleStartTime == RoomState::Current().MatchStartTime)
     BeginMatch(true);

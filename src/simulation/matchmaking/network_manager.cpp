@@ -9,6 +9,7 @@
 #include "core/ui_settings.h"
 #include "device/device.h"
 #include "device/input.h"
+#include "match/match_manager.h"
 #include "matchmaking/first_run.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
@@ -66,8 +67,10 @@ void NetworkManager::Destroyed() {
 void NetworkManager::Update() {
   const RoomState& room = RoomState::Current();
   if (room.IsPrivate()) timeScale = std::clamp(room.TimeScale, 0.f, FastestTime);
-  // Entering a match takes game time, which a room may have stopped.
-  if (!Scenes::IsLoading()) Clock::timeScale = gameLoadingScreenShowing ? 1 : timeScale;
+  // Entering a match takes game time, which a room may have stopped, and so does the way to the next map.
+  const bool isOnItsWay =
+      gameLoadingScreenShowing || (MatchManager::Instance && MatchManager::Instance->goingToLoadNextMap);
+  if (!Scenes::IsLoading()) Clock::timeScale = isOnItsWay ? 1 : timeScale;
   Clock::SetStepTime(GameSettings::General().fixedUpdateTime);
   FollowLoading();
 

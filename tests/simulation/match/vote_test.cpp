@@ -1,5 +1,6 @@
 // LABELS real_time
 #include "catalogue/points_type.h"
+#include "input/pilot.h"
 #include "network/rooms/room_client.h"
 #include "refereed.h"
 #include "support/logged_warnings.h"
@@ -63,6 +64,23 @@ TEST_CASE("a master that takes over when the vote is long past counts it, and do
     const std::string chosen = Match().mapsToVoteFor.at(2);
     me.Await([] { return Match().goingToLoadNextMap || !Match().matchFinished; }, 5);
     CHECK(Match().nextMapToLoad == chosen);
+  });
+}
+
+TEST_CASE("whose game hangs on the way to the next map sees who has come in there meanwhile") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatchAlive(me, {.map = "Rift"});
+    if (me.number == 0) RoomState::Set(&RoomState::TimeRemaining, 0.1f);
+    me.Await([] { return Match().matchFinished; });
+    const std::string next = Match().mapsToVoteFor.at(0);
+    me.Meet();
+    Match().SelectNextMap();
+    me.Await([] { return Match().goingToLoadNextMap; });
+    if (me.number == 1) me.Hang(10);
+    me.Await([&] { return BareMenu::IsOnMap(next) && !RoomClient::IsPaused(); });
+    if (me.number == 0) Pilot::Current().RequestRespawnNoDelay();
+    me.Await([] { return Players::Find(1)->IsOnMap(); }, 5);
   });
 }
 
