@@ -79,6 +79,11 @@ Player& SpawnIn(EmptyGame& game, Countdown countdown) {
   return *Player::LocalPlayer;
 }
 
+void EnterLobby(TestClient& me) {
+  NetworkManager::ConnectToServer();
+  me.Await([] { return RoomClient::State() == Connection::Lobby; });
+}
+
 Player& EnterMatchAlive(TestClient& me, const DirectStart& start) {
   EnterMatch(me, start);
   Player& robot = SpawnIn(me);

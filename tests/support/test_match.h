@@ -27,6 +27,7 @@ class OfflineMatch : public TestGame {
 // stand on the ground: Player& robot = SpawnIn(match);
 enum class Countdown { Skipped, Kept };  // robots stand frozen while it runs
 Player& SpawnIn(EmptyGame& game, Countdown countdown = Countdown::Skipped);
+void EnterLobby(TestClient& me);
 // For all clients at once: enters the match, and returns when each sees every robot alive.
 Player& EnterMatchAlive(TestClient& me, const DirectStart& start = {});
 // Puts a robot that is simulated here somewhere else, at rest.

@@ -1,5 +1,6 @@
 // Copies of parts and marks that are made while nobody minds, and used up in a fight.
 #pragma once
+#include <limits>
 #include <string>
 
 class SceneObject;

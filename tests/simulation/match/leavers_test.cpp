@@ -107,8 +107,7 @@ TEST_CASE("an elimination waits for an opponent who still loads the map") {
     }
     if (me.number == 2) {
       NetworkManager& manager = NetworkManager::Open();
-      NetworkManager::ConnectToServer();
-      me.Await([] { return RoomClient::State() == Connection::Lobby; });
+      EnterLobby(me);
       manager.Object().Discard();  // or it would bring a robot at once
       me.JoinRoom();
     }

@@ -11,8 +11,7 @@
 // Without a manager, its creator never begins the match.
 static void EnterPrivateRoom(TestClient& me, BareMenu& menu, bool isBegun) {
   const RoomWish wish{.gamemode = Gamemode::TeamDeathmatch, .map = "NEWMARS", .password = "canyon"};
-  NetworkManager::ConnectToServer();
-  me.Await([] { return RoomClient::State() == Connection::Lobby; });
+  EnterLobby(me);
   if (me.number == 0) {
     const RoomOptions options = OptionsOfNewRoom(wish, RoomSeeker::Local(menu.manager->MultiplayerVersion));
     if (!isBegun) menu.manager->Object().Discard();

@@ -81,8 +81,7 @@ TEST_CASE("a search on the game's own server: alone it ends among bots, but not 
     TestClients().Run(row.clients, [&](TestClient& me) {
       isFixedRoomServerOwn = true;
       BareMenu menu(me);
-      NetworkManager::ConnectToServer();
-      me.Await([] { return RoomClient::State() == Connection::Lobby; });
+      EnterLobby(me);
       me.Meet();
       if (me.number == 0) {
         UISettings::Set("BOT_COUNT", 1.f);
@@ -210,8 +209,7 @@ TEST_CASE("four who search at the same moment, and so create a room each, load t
     BareMenu menu(me);
     int maps = 0;
     NetworkManager::loadingMap.Subscribe(menu, [&](const std::string&, bool) { maps++; });
-    NetworkManager::ConnectToServer();
-    me.Await([] { return RoomClient::State() == Connection::Lobby; });
+    EnterLobby(me);
     me.Meet();
     menu.manager->playRequest.ranked = menu.manager->joiningRoom = true;
     menu.manager->CreateRoom({.ranked = true});
@@ -224,8 +222,7 @@ TEST_CASE("four who search at the same moment, and so create a room each, load t
 TEST_CASE("two who wait for a ranked match move on once the one that was between two maps takes them in") {
   TestClients().Run(4, [](TestClient& me) {
     BareMenu menu(me);
-    NetworkManager::ConnectToServer();
-    me.Await([] { return RoomClient::State() == Connection::Lobby; });
+    EnterLobby(me);
     for (int turn = 0; turn < 4; turn++) {
       if (turn == me.number) {
         menu.manager->PlayGame({.ranked = true});
@@ -246,8 +243,7 @@ TEST_CASE("two who wait for a ranked match move on once the one that was between
 TEST_CASE("whom the others have left in the middle of a match isn't taken away from it") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
-    NetworkManager::ConnectToServer();
-    me.Await([] { return RoomClient::State() == Connection::Lobby; });
+    EnterLobby(me);
     if (me.number == 0) {
       menu.manager->joiningRoom = true;
       menu.manager->CreateRoom({});

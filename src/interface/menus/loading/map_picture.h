@@ -7,7 +7,7 @@ struct Snapshot;
 
 // None for a map that has no picture. It is unpacked anew once nobody holds it.
 Asset<Texture> PictureOfMap(const std::string& map);
-Asset<Texture> SmallPictureOfMap(
-    const std::string& map);  // for cards and lists: there in a quarter of the time
+// For cards and lists: there in a quarter of the time.
+Asset<Texture> SmallPictureOfMap(const std::string& map);
 
 Asset<Texture> TextureOf(const Snapshot& shot);
