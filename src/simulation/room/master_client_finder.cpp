@@ -14,7 +14,7 @@ constexpr float TimeBetweenLatencyChecks = 2.5f, TimeBetweenNewMasterClientCheck
 constexpr int MinimumTotalLatencyChecksCount = 3;
 constexpr float LongestWayBack = TimeBetweenLatencyChecks / 2;
 constexpr float RoundTripTimeLeniencyMultiplier = 1.25f;
-constexpr float LeastGain = 0.01f;  // seconds; times are measured in whole frames, so less is noise
+constexpr float LeastGain = 0.01f;  // seconds, beyond the frame by which each time measured may be off
 constexpr float ErrorsToBeSure = 2;
 constexpr float MasterClientSwitchCooldown = 5;
 constexpr float TimeBetweenRoundTripTimeResets = 30, TimeBetweenUniqueRequestsResets = 10;
@@ -115,7 +115,7 @@ bool MasterClientFinder::IsSurelyQuickerThan(const MasterClientFinder& other) co
     return ErrorsToBeSure * std::sqrt(one.squaredDeviations / (answers * (answers - 1)));
   };
   return (averageRoundTripTime + errorOf(*this)) * RoundTripTimeLeniencyMultiplier + LeastGain <
-         other.averageRoundTripTime - errorOf(other);
+         other.averageRoundTripTime - errorOf(other) - Clock::FrameTime();
 }
 
 // Answers that this machine or its line holds back are nobody else's failure.
