@@ -89,6 +89,10 @@ static void ApplyCursor() {
 // A touch would count twice if it also came as a click.
 static const bool areTouchesApart = SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
 
+// What is typed to write Chinese or Japanese is shown by the input method until it is chosen: our fields only
+// take the result.
+static const bool isTypingSeen = SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");
+
 void DesktopEvents::Poll() {
   SDL_Window* window = GlContext::Window();
   if (!window) return;
