@@ -61,7 +61,8 @@ void SuitPictureSize() {
 
 // Without a graphics card, the usual level would be too slow even to find the settings.
 void Begin() {
-  if (Display::IsSlow() && !IsChosen("GRAPHICS")) UISettings::Set("GRAPHICS", GraphicsSetting::Low);
+  if (Display::IsSlow() && !IsChosen("GRAPHICS") && !GraphicsSettings::IsSetForThisRun())
+    UISettings::Set("GRAPHICS", GraphicsSetting::Low);
   PerGame<LevelOfThisRun>() = {};
   if (IsChosen("GRAPHICS") && !IsChosen(PictureSize)) SuitPictureSize();
   GraphicsSettings::ApplyGraphicsSetting();
@@ -103,9 +104,11 @@ void GraphicsSettings::ApplyGraphicsSetting() {
   if (!tuning.vtSizeVsDistance.IsEmpty()) Quality::current.vtSizeVsDistance = tuning.vtSizeVsDistance;
   if (!tuning.vtSizeVsDistance256.IsEmpty())
     Quality::current.vtSizeVsDistance256 = tuning.vtSizeVsDistance256;
-  Quality::current.renderScale = IsChosen(PictureSize)
-                                     ? chosen.screenResolutionPercentage
-                                     : UsualPictureSize(static_cast<int>(CurrentGraphicsSetting()));
+  // One that merely came with the chosen level isn't meant for that of this run.
+  const float pictureSize = chosen.screenResolutionPercentage;
+  Quality::current.renderScale = pictureSize == UsualPictureSize(chosen.graphics)
+                                     ? UsualPictureSize(static_cast<int>(CurrentGraphicsSetting()))
+                                     : pictureSize;
 
   Game::targetFrameRate = FramesForEachOption * (chosen.only30Fps ? 1 : chosen.targetFpsDropdown + 1);
   if (Display::IsOpen()) Display::SetWaitsForScreen(false);  // the frame limit sets the pace
