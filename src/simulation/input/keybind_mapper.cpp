@@ -31,12 +31,28 @@ Key KeybindMapper::KeyOf(Controls control) {
   return PerGame<Keybinds>().keys[size_t(control)];
 }
 
+Key KeybindMapper::SecondKeyOf(Controls control) {
+  switch (control) {
+    case Controls::Turbo:
+      return Key::RightShift;
+    case Controls::SwitchToWeapon1:
+      return Key::Keypad1;
+    case Controls::SwitchToWeapon2:
+      return Key::Keypad2;
+    case Controls::SwitchToWeapon3:
+      return Key::Keypad3;
+    default:
+      return Key::None;
+  }
+}
+
 bool KeybindMapper::IsDown(Controls control) {
   return !ScreenState::Current().typing && Input::IsDown(KeyOf(control));
 }
 
 bool KeybindMapper::WasPressed(Controls control) {
-  return !ScreenState::Current().typing && Input::WasPressed(KeyOf(control));
+  return !ScreenState::Current().typing &&
+         (Input::WasPressed(KeyOf(control)) || Input::WasPressed(SecondKeyOf(control)));
 }
 
 bool KeybindMapper::WasReleased(Controls control) {

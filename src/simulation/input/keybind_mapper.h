@@ -9,6 +9,7 @@ ENUMERATION(Controls, Jump, UseFrontAddon, UseBackAddon, AimDownSights, Handbrak
 class KeybindMapper {
  public:
   static Key KeyOf(Controls control);
+  static Key SecondKeyOf(Controls control);  // always works too; None for most
   // None of these holds while the keys belong to a text field.
   static bool IsDown(Controls control);
   static bool WasPressed(Controls control);

@@ -48,7 +48,7 @@ void Pilot::SetHandBrake(bool isPulled) {
 
 // A key that is up leaves a button on the screen alone.
 void Pilot::ReadDrivingKeys() {
-  const Key jump = KeybindMapper::KeyOf(Controls::Jump), turbo = KeybindMapper::KeyOf(Controls::Turbo),
+  const Key jump = KeybindMapper::KeyOf(Controls::Jump),
             handBrake = KeybindMapper::KeyOf(Controls::Handbrake);
   if (Input::WasReleased(jump)) jumpButtonDown = false;
   if (Input::WasReleased(handBrake) || (ScreenState::Current().typing && Input::IsDown(handBrake)))
@@ -57,7 +57,7 @@ void Pilot::ReadDrivingKeys() {
   // It may have been held since before the robot came in.
   if (!handbrakeButtonDown && Input::IsDown(handBrake)) SetHandBrake(true);
   if (ScreenState::Current().paused) return;
-  if (Input::WasPressed(turbo) || Input::WasPressed(Key::RightShift)) UseTurbo();
+  if (KeybindMapper::WasPressed(Controls::Turbo)) UseTurbo();
   if (Input::WasPressed(jump)) {
     jumpButtonDown = Input::IsDown(jump);
     Jump();

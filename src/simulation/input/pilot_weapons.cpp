@@ -49,16 +49,14 @@ void Pilot::EquipWeapon(int slotNumber, bool couldReload, int switchDirection) {
 }
 
 void Pilot::ReadWeaponKeys() {
-  constexpr std::pair<Controls, Key> SlotKeys[] = {{Controls::SwitchToWeapon1, Key::Keypad1},
-                                                   {Controls::SwitchToWeapon2, Key::Keypad2},
-                                                   {Controls::SwitchToWeapon3, Key::Keypad3}};
+  using enum Controls;
   Player* robot = Player::LocalPlayer;
   if (!robot || !robot->IsAlive()) return;
   const bool keysFight = KeysFight();
   ReadAddonKeys(keysFight);
   if (!keysFight) return;
-  for (int slot = 0; const auto& [control, keypad] : SlotKeys) {
-    if (KeybindMapper::WasPressed(control) || Input::WasPressed(keypad)) EquipWeapon(slot, false, 0);
+  for (int slot = 0; const Controls control : {SwitchToWeapon1, SwitchToWeapon2, SwitchToWeapon3}) {
+    if (KeybindMapper::WasPressed(control)) EquipWeapon(slot, false, 0);
     slot++;
   }
   // In the sights the wheel zooms.

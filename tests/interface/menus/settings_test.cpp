@@ -66,10 +66,11 @@ TEST_CASE_FIXTURE(InSettings, "a key is rebound by pressing it; Escape and the b
   Strike(Key::Return);
   CHECK(KeybindMapper::KeyOf(Controls::Turbo) == Key::Return);
   CHECK_FALSE(IsOnScreen("Turbo/Shared"));
-  for (const Key key : {Key::W, Key::UpArrow}) {
+  for (const auto& [key, isTaken] :
+       {std::pair{Key::W, true}, {Key::UpArrow, true}, {Key::Keypad1, true}, {Key::RightShift, false}}) {
     Click("Turbo/Key");
     Strike(key);
-    CHECK(IsOnScreen("Turbo/Shared"));
+    CHECK(IsOnScreen("Turbo/Shared") == isTaken);
   }
   Click("Keys/Reset");
   CHECK(KeybindMapper::KeyOf(Controls::Jump) == Key::Space);

@@ -13,9 +13,9 @@
 #include "widgets/label.h"
 
 // What these do in a match can't be changed.
-constexpr Key FixedKeys[] = {
-    Key::W, Key::A, Key::S, Key::D, Key::UpArrow, Key::LeftArrow, Key::DownArrow,  Key::RightArrow,
-    Key::F, Key::G, Key::B, Key::L, Key::P,       Key::Tab,       Key::RightShift, Key::F11};
+constexpr Key FixedKeys[] = {Key::W,         Key::A,         Key::S,          Key::D,   Key::UpArrow,
+                             Key::LeftArrow, Key::DownArrow, Key::RightArrow, Key::F,   Key::G,
+                             Key::B,         Key::L,         Key::P,          Key::Tab, Key::F11};
 
 struct ListedControl {
   MEMBERS(ListedControl);
@@ -61,10 +61,11 @@ class KeyBindings : public Component {
     for (const ListedControl& one : rows) {
       const Key key = KeybindMapper::KeyOf(one.control);
       const bool isShared =
-          std::ranges::count(rows, key,
-                             [](const ListedControl& other) { return KeybindMapper::KeyOf(other.control); }) +
-              std::ranges::count(FixedKeys, key) >
-          1;
+          std::ranges::count(FixedKeys, key) > 0 ||
+          std::ranges::any_of(rows, [&](const ListedControl& other) {
+            return other.control != one.control && (KeybindMapper::KeyOf(other.control) == key ||
+                                                    KeybindMapper::SecondKeyOf(other.control) == key);
+          });
       one.object->At("Text")->Find<Label>()->text = one.Caption();
       one.object->At("Key/Text")->Find<Label>()->text = one.KeyName();
       one.object->At("Shared")->SetActive(isShared);
