@@ -134,6 +134,8 @@ TEST_CASE_FIXTURE(Fight, "two kills in one blast count twice, and the tenth in a
   foe.shield = other.shield = 0;
   foe.health = other.health = 1;
   Bullet::ExplosionDoPlayerDamage(me, {102, 1, 0}, WeaponType::RPG, nullptr, 1);
+  CHECK(
+      (me.kills == 2 && foe.deaths == 1));  // at once, or the result of a match that they end would lack them
   Run(0.1f);
   CHECK(me.kills == 2);
   CHECK(me.killstreak == 10);

@@ -50,18 +50,18 @@ void CountStreaks(Player& victim, Player& killer, WeaponType weaponType) {
   victim.PublishKillstreak(0);
 }
 
-// From what the room has, since the robot's own count lags behind a second kill in the same blast.
-void CountUp(const Player& robot, const char* key) {
+// Here at once, since this kill may end the match, and its result goes by these counts.
+void CountUp(const Player& robot, int& count, const char* key) {
   constexpr int Highest = 1'000'000;  // an earlier master may have written anything
-  const int before = RoomClient::PropertiesOf(robot.playerID).Read(key, 0);
-  robot.Publish({{key, std::clamp(before, 0, Highest) + 1}});
+  count = std::clamp(count, 0, Highest) + 1;
+  robot.Publish({{key, count}});
 }
 
 void Kill(Player& victim, Player& killer, WeaponType weaponType) {
   PayAssists(victim, killer);
   CountStreaks(victim, killer, weaponType);
-  if (&killer != &victim) CountUp(killer, "kills");
-  CountUp(victim, "deaths");
+  if (&killer != &victim) CountUp(killer, killer.kills, "kills");
+  CountUp(victim, victim.deaths, "deaths");
   victim.view->Call<&Player::PlayerKilled>(To::All, killer.playerID, int(weaponType),
                                            victim.Object().Position(), false);
 }
