@@ -54,6 +54,7 @@ void GameGeneralSettings::Check(JsonNotes& notes) const {
   // A shorter step would have the game do nothing but physics.
   constexpr float ShortestStep = 0.002f;
   Want(fixedUpdateTime >= ShortestStep, "fixedUpdateTime", Text("at least ", ShortestStep), notes);
+  Want(maxMines >= 1, "maxMines", "1 or more", notes);
   WANT_ENTRIES(defaultBodyTypesForTeams, Sides);
 }
 

@@ -144,7 +144,8 @@ void DampPitching(const RotationStep& step) {
 SpeedChange ModelSpeed(const RotationStep& step) {
   SimpleCarController& car = step.car;
   const bool isWing = step.FliesOnWings();
-  const float measured = MeasuredSpeed(step), top = LevelTopSpeed(step), highest = HighestSpeed(step, top);
+  const float measured = MeasuredSpeed(step), top = LevelTopSpeed(step),
+              highest = std::max(HighestSpeed(step, top), 0.f);  // an operator's tuning may take away more
   SpeedSituation situation{.speed = Clamp(measured, -highest, highest),
                            .top = top,
                            .steerDegrees = car.steerValue,

@@ -109,6 +109,7 @@ TEST_CASE_FIXTURE(
   const std::pair<const char*, const char*> table[]{
       {"MovementScriptable_StandardWheels", R"({"movement": {"wheelCount": 0}})"},
       {"WeaponStats_Sniper", R"({"weapon": {"projectilesPerShot": 100000}})"},
+      {"GameGeneralSettings", R"({"maxMines": 0})"},
       {"GunSettings", R"({"thicknessOfGunTargetCast": 1000})"},
       {"GunSettings", R"({"rayThicknessVsDistance": [[0, 1000]]})"}};
   for (const auto& [name, record] : table) {

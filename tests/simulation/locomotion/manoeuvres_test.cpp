@@ -14,6 +14,7 @@
 #include "robot/simple_car_controller.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
+#include "tuning/global_config.h"
 
 constexpr Vector2 Ahead{0, 1}, AheadRight{1, 1}, Released{};
 
@@ -429,6 +430,14 @@ TEST_CASE("no wish moves a robot that is fitting a part, and stopped time harms 
   Clock::timeScale = 1;
   drive.Hold(Ahead, 1);
   CHECK(drive.Speed() > 15);
+}
+
+TEST_CASE("a robot stands still where an operator's tuning takes away more than all its speed") {
+  TestDrive drive;
+  GlobalConfig::Current().topSpeedMultiplier = -1;
+  drive.StartOnFloor(Robots::Scout);
+  drive.Hold(Ahead, 1);
+  CHECK(drive.Speed() < 1);
 }
 
 TEST_CASE("a bot drives and flies by its own input, also where frames are slower than physics steps") {
