@@ -37,6 +37,8 @@ Players have to reach it directly: behind a web proxy, all of them would share t
 Whoever has no certificate makes one. HOST is the name or address that the players write in --backend, and they
 need certificate.pem for --trust:
   openssl req -x509 -newkey rsa:2048 -nodes -days 3650 -subj /CN=HOST -keyout key.pem -out certificate.pem
+A game knows its account only at the HOST where it was made, so take one that stays. Before it changes, guests
+register: at the new one, players log in by name.
 
 )";
 
