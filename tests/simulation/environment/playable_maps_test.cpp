@@ -1,6 +1,7 @@
 // What every map must hold to be played on. A failure names the map and the place as a recipe writes it.
 #include <doctest/doctest.h>
 
+#include "base/easing.h"
 #include "environment/map_scene.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
@@ -39,17 +40,33 @@ std::vector<Spot> SpotsOf(const MapPlaces& places) {
   return spots;
 }
 
+float WayBetween(Vector3 from, Vector3 to) {
+  float way = 0;
+  const std::vector<Vector3> corners = Paths::Find(from, to).corners;
+  for (size_t i = 1; i < corners.size(); i++) way += Distance(corners[i - 1], corners[i]);
+  return way;
+}
+
 // Between two points, against the straight line. Where a ramp is cut, all have to go round by the next one.
 float LongestDetour(const MapPlaces& places) {
   float most = 0;
   for (const auto& one : places.points)
-    for (const auto& other : places.points) {
-      if (&one == &other) continue;
-      float way = 0;
-      const std::vector<Vector3> corners = Paths::Find(one.botTarget, other.botTarget).corners;
-      for (size_t i = 1; i < corners.size(); i++) way += Distance(corners[i - 1], corners[i]);
-      most = std::max(most, way / Distance(one.botTarget, other.botTarget));
-    }
+    for (const auto& other : places.points)
+      if (&one != &other)
+        most = std::max(
+            most, WayBetween(one.botTarget, other.botTarget) / Distance(one.botTarget, other.botTarget));
+  return most;
+}
+
+// From where somebody comes in alone to the nearest point. Behind a wall, it may be the whole way round the
+// map.
+float LongestWayIn(const MapPlaces& places) {
+  float most = 0;
+  for (const Vector3 start : places.freeSpawns) {
+    float least = NoLimit;
+    for (const auto& point : places.points) least = std::min(least, WayBetween(start, point.botTarget));
+    most = std::max(most, least);
+  }
   return most;
 }
 
@@ -63,6 +80,7 @@ void CheckPlacesForAllModes(const MapScene& map) {
     if (!point.spawns.empty()) letters += point.name;
   CHECK(letters == "ABCDE");
   CHECK(LongestDetour(places) < 2.5f);
+  CHECK(LongestWayIn(places) < .75f * (map.Limits().high.x - map.Limits().low.x));
   CHECK(!places.flags.empty());
   for (const auto& flag : places.flags)
     CHECK(std::ranges::count_if(places.flags, [&](const auto& other) {
