@@ -81,14 +81,16 @@ void BotDriver::Walk(const Player& robot, const DrivingOrder& order) {
   input = Vector2{std::sin(bearing), std::cos(bearing)} * (order.strolls ? StrollPace : 1);
 }
 
-// A rotor either climbs or sinks, and goes where its nose dips.
+// A rotor either climbs or sinks, and goes where its nose dips. In a hall it stays low enough for the gates.
 void BotDriver::Hover(const Player& robot, const DrivingOrder& order) {
   constexpr float CruisePitch = 20, BrakingPitch = -15, SlowsWithin = 30, Foresight = 0.5f, LeastHeight = 6;
-  constexpr float Feeler = 15;
+  constexpr float Feeler = 15, HeadRoom = 8, LeastIndoors = 3;
   const Vector3 way = OnPlane(order.place - robot.centerPosition, Up), velocity = robot.Velocity();
-  const bool meetsWall = IsBlocked(robot, Unit(way) * Feeler);
-  const bool climbs = meetsWall ||
-                      robot.helicopterDistanceAboveGround + velocity.y * Foresight < LeastHeight ||
+  const bool meetsWall = IsBlocked(robot, Unit(way) * Feeler), isIndoors = IsBlocked(robot, Up * HeadRoom);
+  const float above = robot.helicopterDistanceAboveGround + velocity.y * Foresight;
+  const bool climbs =
+      isIndoors ? above < LeastIndoors
+                : meetsWall || above < LeastHeight ||
                       robot.centerPosition.y + velocity.y * Foresight < order.place.y + order.height;
   const float bearing = BearingOf(robot, order.place);
   const float eagerness = Clamp01(Length(way) / SlowsWithin) * std::cos(bearing / DegreesPerRadian);
