@@ -1,12 +1,13 @@
 #include "backend_server/shelf.h"
 
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "base/files.h"
 #include "base/log.h"
 #include "tuning/tuning_object.h"
 
-constexpr std::string_view RulesFolder = "backend/";
+constexpr std::string_view RulesFolder = "backend/", Unreadable = ", which is passed over: whose is it?";
 
 Shelf::Shelf(const std::string& dataFolder) : folder(dataFolder.empty() ? "" : dataFolder + "/content/") {}
 
@@ -21,7 +22,7 @@ std::optional<std::string> Shelf::OwnFile(const std::string& name) const {
   if (folder.empty()) return std::nullopt;
   std::optional<std::string> file = ReadFile(folder + name);
   if (struct stat found; !file && stat((folder + name).c_str(), &found) == 0 && S_ISREG(found.st_mode))
-    Log::WarnOnce("can't read ", folder, name, ", which is passed over: whose is it?");
+    Log::WarnOnce("can't read ", folder, name, Unreadable);
   return file;
 }
 
@@ -69,6 +70,9 @@ size_t Shelf::TakeFiles() const {
   constexpr std::string_view Ending = ".json", Tuning = "tuning/", ForAllParts = "tuning/GlobalConfig",
                              AddedToMaps = "backend/scene_objects/", Languages = "languages/",
                              ChangesNothing = " changes nothing: no game asks for anything of that name";
+  for (const char* part : {"", "backend", "tuning", "languages"})
+    if (!folder.empty() && access((folder + part).c_str(), R_OK | X_OK) != 0 && errno == EACCES)
+      Log::WarnOnce("can't read ", folder, part, Unreadable);
   const std::vector<std::string> files = folder.empty() ? std::vector<std::string>() : FilesBelow(folder);
   for (const std::string& path : files) {
     const std::string file = path.substr(folder.size());
