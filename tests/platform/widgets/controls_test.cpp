@@ -406,6 +406,17 @@ TEST_CASE_FIXTURE(Controls, "keys reach every control but those that are off or 
   CHECK_FALSE(IsOnScreen("P"));
 }
 
+TEST_CASE_FIXTURE(Controls, "the buttons of a pop-up stay in reach, however much it has to say") {
+  std::string lines;
+  for (int i = 0; i < 60; i++) lines += "words\\n";
+  Show(R"({"name": "P", "from": "kit/Popup", "children": [{"from": "kit/Paragraph", "text": ")" + lines +
+       R"("}, )" + ButtonAt("Inner", "T *x72") + "]}");
+  WidgetAt<Popup>("Sheet").Open();
+  Run(0.5f);
+  Click("Inner");
+  CHECK(Calls() == "Inner ");
+}
+
 TEST_CASE_FIXTURE(Controls, "a bar follows gains at once and losses slowly") {
   Show(R"({"name": "Bar", "from": "kit/Bar"})");
   BarGauge& bar = WidgetAt<BarGauge>("Bar");

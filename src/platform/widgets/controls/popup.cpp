@@ -8,6 +8,18 @@
 
 COMPONENT(Popup);
 
+// A window with more text than the screen has room for shrinks, so that its buttons stay in reach.
+class ShrinksToFit : public Widget {
+  MEMBERS(ShrinksToFit);
+
+  void Adjust(PanelManner& manner) override {
+    const Panel& panel = OwnPanel();
+    const float room = panel.Outer()->Extent().y;
+    manner.swell *= room / std::max({room, panel.Extent().y * panel.scale.y, 1.f});
+  }
+};
+COMPONENT(ShrinksToFit);
+
 void Popup::Close() {
   if (!Object().IsActive()) return;
   Object().SetActive(false);
