@@ -138,6 +138,8 @@ std::optional<Account> Storage::Find(const std::string& name) {
   account.name = rows[0].Text(1);
   account.info.clanID = clans.ClanOf(account.info.id).value_or(NoClan);
   account.info.clanInvites = clans.Invites(account.info.id);
+  account.info.lastAd = account.lastAd;
+  account.info.lastLuckyBox = account.lastLuckyBox;
   return account;
 }
 

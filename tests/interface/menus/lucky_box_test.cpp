@@ -82,9 +82,7 @@ TEST_CASE_FIXTURE(LuckyBoxPage, "a prize that the backend doesn't grant is never
   Click("Offers/LuckyBox");
   Run(0.1f);
   const int before = Wealth();
-  bool isPromised = true;
   SUBCASE("because another machine has opened the box") {
-    isPromised = false;
     AccountRequests::OpenedLuckyBox(nullptr, 0, 0, *this, [](const std::string&) {});
     AwaitAnswers();
   }
@@ -101,7 +99,8 @@ TEST_CASE_FIXTURE(LuckyBoxPage, "a prize that the backend doesn't grant is never
   CHECK(!IsOnScreen("Frame/Won/LuckyCard"));
   CHECK(IsOnScreen("Notice/Window/Text"));
   CHECK(Wealth() == before);
-  CHECK((LuckyBox::SecondsLeft() > 0) == isPromised);
+  AwaitAnswers();
+  CHECK(LuckyBox::SecondsLeft() > 0);
 }
 
 TEST_CASE_FIXTURE(LuckyBoxPage, "the cards follow a change of language") {

@@ -42,6 +42,8 @@ struct AccountInfo {
   FIELD(std::vector<int>, clanInvites);
   FIELD(std::int64_t, xpMultiplierEndTime) = 0;
   FIELD(float, xpMultiplierFactor) = 1;
+  FIELD(std::int64_t, lastAd) = 0;  // the next one pays only some time later, on whatever machine
+  FIELD(std::int64_t, lastLuckyBox) = 0;
   FIELD(std::vector<MailMessage>, messages);
   FIELD(int, newMail) = 0;
   FIELD(bool, deleteThisAccount) = false;

@@ -117,9 +117,11 @@ static void Take(const AccountReply& reply) {
   state.loggedInUsername = reply.username;
   JsonNotes ignored;
   ReadJson(reply.record, state.accountInfo, ignored);
-  // A boost ends by the backend's clock, and this machine's may be hours off.
+  // These are by the backend's clock, and this machine's may be hours off.
+  AccountInfo& info = state.accountInfo;
   if (const double time = reply.record["time"].AsNumber(); time > 0)
-    state.accountInfo.xpMultiplierEndTime += std::llround(Clock::Utc() - time);
+    for (std::int64_t* moment : {&info.xpMultiplierEndTime, &info.lastAd, &info.lastLuckyBox})
+      *moment += static_cast<std::int64_t>(std::floor(Clock::Utc() - time));
 }
 
 static void Adopt(const AccountReply& reply, const Attempt& attempt) {

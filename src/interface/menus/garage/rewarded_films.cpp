@@ -60,7 +60,8 @@ class RewardedFilms : public GarageSection {
 
   static double SecondsUntilNextAd() {
     return GameSettings::General().timeBetweenWatchAds -
-           Clock::SinceUtc(SealedStore().Read<std::int64_t>(WatchedKey(), 0));
+           std::min(Clock::SinceUtc(SealedStore().Read<std::int64_t>(WatchedKey(), 0)),
+                    Clock::SinceUtc(AccountManager::Info().lastAd));
   }
 
   void Created() override {

@@ -32,7 +32,8 @@ static std::string OpenedKey() {
 }
 
 std::int64_t LuckyBox::SecondsLeft() {
-  const double passed = Clock::SinceUtc(SealedStore().Read<std::int64_t>(OpenedKey(), 0));
+  const double passed = std::min(Clock::SinceUtc(SealedStore().Read<std::int64_t>(OpenedKey(), 0)),
+                                 Clock::SinceUtc(AccountManager::Info().lastLuckyBox));
   return static_cast<std::int64_t>(std::max(Offers::Current().record.LuckyBoxCooldownSeconds - passed, -1.));
 }
 
@@ -138,8 +139,9 @@ void LuckyBox::MoveTo(float place) {
 
 void LuckyBox::EndSpin() {
   openingBox = false;
+  AccountLogin::RedownloadAccountInfo();
   if (!answer->empty()) {
-    // It was opened on another machine, which alone knows when.
+    // It was opened on another machine, and the account knows when.
     if (*answer != AccountRequests::RewardFollows) SealedStore().Remove(OpenedKey());
     MenuPages::Around(*this).ShowNotice(ReadableReply(*answer));
     return ReadyToOpenNextItem();
@@ -148,7 +150,6 @@ void LuckyBox::EndSpin() {
   won.Show(wonItem);
   won.ItemWon();
   Mixer::Play(onItemWin);
-  AccountLogin::RedownloadAccountInfo();
 }
 
 // The way to the box from the home screen, which says whether it is worth going.
