@@ -9,8 +9,8 @@
 COMPONENT(Popup);
 
 // A window with more text than the screen has room for shrinks, so that its buttons stay in reach.
-class ShrinksToFit : public Widget {
-  MEMBERS(ShrinksToFit);
+class StaysOnScreen : public Widget {
+  MEMBERS(StaysOnScreen);
 
   void Adjust(PanelManner& manner) override {
     const Panel& panel = OwnPanel();
@@ -18,7 +18,7 @@ class ShrinksToFit : public Widget {
     manner.swell *= room / std::max({room, panel.Extent().y * panel.scale.y, 1.f});
   }
 };
-COMPONENT(ShrinksToFit);
+COMPONENT(StaysOnScreen);
 
 void Popup::Close() {
   if (!Object().IsActive()) return;
