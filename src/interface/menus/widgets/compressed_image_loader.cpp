@@ -1,5 +1,4 @@
-// Shows a picture of the backend's in the image beside it. Such pictures are small on the way, and the
-// graphics card unpacks them.
+// Shows a picture of the backend's in the image beside it. Such pictures are small on the way.
 #include "backend/backend_protocol.h"
 #include "base/log.h"
 #include "base/text.h"

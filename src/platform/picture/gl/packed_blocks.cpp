@@ -34,14 +34,54 @@ size_t SizeOf(const BlockFormat& format, int width, int height) {
   const auto blocks = [](int size, int block) { return size_t((size + block - 1) / block); };
   return blocks(width, format.blockWidth) * blocks(height, format.blockHeight) * format.bytes;
 }
+
+using Pixel = Snapshot::Pixel;
+
+Pixel OfFiveSixFiveBits(unsigned packed) {
+  const auto channel = [&](unsigned shift, unsigned most) {
+    return std::uint8_t(((packed >> shift & most) * 255 + most / 2) / most);
+  };
+  return {channel(11, 31), channel(5, 63), channel(0, 31), 255};
+}
+
+Pixel Mixed(Pixel a, int shareOfA, Pixel b, int shareOfB) {
+  const auto channel = [&](std::uint8_t Pixel::*one) {
+    return std::uint8_t((a.*one * shareOfA + b.*one * shareOfB) / (shareOfA + shareOfB));
+  };
+  return {channel(&Pixel::r), channel(&Pixel::g), channel(&Pixel::b), 255};
+}
+
+// The software renderer compiles a shader to unpack one, which holds up a frame.
+Snapshot UnpackDxt1(int width, int height, std::string_view bytes) {
+  constexpr int Side = 4;
+  Snapshot shot{width, height, std::vector<Pixel>(size_t(width) * height)};
+  const auto byte = [&](size_t place) { return unsigned(static_cast<unsigned char>(bytes[place])); };
+  size_t block = 0;
+  for (int top = 0; top < height; top += Side)
+    for (int left = 0; left < width; left += Side, block += 8) {
+      const unsigned first = byte(block) | byte(block + 1) << 8;
+      const unsigned second = byte(block + 2) | byte(block + 3) << 8;
+      const Pixel a = OfFiveSixFiveBits(first), b = OfFiveSixFiveBits(second);
+      const bool hasBlack = first <= second;
+      const Pixel colors[] = {a, b, hasBlack ? Mixed(a, 1, b, 1) : Mixed(a, 2, b, 1),
+                              hasBlack ? Pixel{0, 0, 0, 255} : Mixed(a, 1, b, 2)};
+      for (int y = top; y < std::min(top + Side, height); y++)
+        for (int x = left; x < std::min(left + Side, width); x++)
+          shot.pixels[size_t(height - 1 - y) * width + x] =
+              colors[byte(block + 4 + y - top) >> 2 * (x - left) & 3];
+    }
+  return shot;
+}
 }  // namespace
 
 std::optional<Snapshot> UnpackBlocks(std::string_view name, int width, int height, std::string_view bytes) {
   constexpr int LongestSide = 4096;
   const auto* format = std::ranges::find(Formats, name, &BlockFormat::name);
   if (format == std::end(Formats) || std::min(width, height) < 1 || std::max(width, height) > LongestSide ||
-      bytes.size() != SizeOf(*format, width, height) || !IsKnownToCard(format->code))
+      bytes.size() != SizeOf(*format, width, height))
     return std::nullopt;
+  if (format->code == GL_COMPRESSED_RGB_S3TC_DXT1_EXT) return UnpackDxt1(width, height, bytes);
+  if (!IsKnownToCard(format->code)) return std::nullopt;
   GLuint texture;
   glCreateTextures(GL_TEXTURE_2D, 1, &texture);
   const GlTexture blocks(texture);
