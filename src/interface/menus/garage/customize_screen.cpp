@@ -24,7 +24,6 @@
 #include "menus/widgets/screen_helpers.h"
 #include "objects/component_entry.h"
 #include "objects/scene.h"
-#include "picture/display.h"
 #include "robot/player.h"
 #include "tuning/gamemodes.h"
 #include "widgets/controls/popup.h"
@@ -49,6 +48,8 @@ class GarageSite : public Component {
 
   void Created() override {
     Instance = *this;
+    constexpr float Moment = 1;
+    After(Moment, [this] { Assets::Find<Template>(layout); });  // or it would hold up the frame that opens it
     // An earlier run may have ended in the editor.
     AccountManager::recordApplied.Subscribe(*this, [this] {
       if (!std::exchange(hasSeenRecord, AccountManager::HasRecord()) && hasSeenRecord) UploadAccessories();
@@ -165,7 +166,6 @@ void CustomizeScreen::Show() {
   ScreenState::Current().garageVisible = true;
   HideMessage();
   Portal::GameplayStop();
-  Display::WarmUp();
   selectedCustomizationGroup = CustomizationGroup::Modules;
   SelectTeam(TeamToShow());
   RefreshSections();

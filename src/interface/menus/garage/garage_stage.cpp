@@ -89,7 +89,8 @@ void GarageStage::Refresh() {
   const Kind kind = slot.customizationType;
   humanHall->SetActive(robot->team == HumanTeam);
   alienHall->SetActive(robot->team != HumanTeam);
-  MakeSolid(robot->team == HumanTeam ? *humanHall : *alienHall);
+  constexpr float Moment = 0.25f;  // the garage opens sooner for it, and no camera gets to a wall by then
+  After(Moment, [this] { MakeSolid(humanHall->IsActive() ? *humanHall : *alienHall); });
 
   if (standingBody != robot->body || standingMovement != robot->movement) {
     standingBody = robot->body;

@@ -116,7 +116,16 @@ std::optional<Detail> CardShape::ReadyInstead(Detail wanted) const {
 void CardShape::Join(Detail detail, size_t& verticesLeft) {
   if (Has(detail)) return;
   std::shared_ptr<JoinedMesh>& mesh = unfinished[detail];
-  if (!mesh) mesh = std::make_shared<JoinedMesh>();
+  if (!mesh) {
+    mesh = std::make_shared<JoinedMesh>();
+    size_t vertices = 0, indices = 0;
+    for (const Piece& piece : pieces) {
+      vertices += piece.model->levels[detail].vertices.size();
+      indices += piece.model->levels[detail].indices.size();
+    }
+    mesh->vertices.reserve(vertices);  // to grow bit by bit takes longer than all else here
+    mesh->solid.reserve(indices);
+  }
   while (mesh->solidEnds.size() < pieces.size()) {
     if (verticesLeft == 0) return;
     const Piece& next = pieces[mesh->solidEnds.size()];

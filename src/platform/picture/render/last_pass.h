@@ -31,19 +31,19 @@ struct WorldPicture {
   float backgroundAlpha;
 };
 
-// Belongs to one camera and one size, and remembers its last frame.
+// Belongs to one camera at a time and one size, and remembers its last frame.
 class LastPass {
  public:
   explicit LastPass(ivec2 worldSize);
   void Run(const WorldPicture& world, const Grading& grading, const Viewpoint& viewpoint, GLuint frame,
            ivec2 frameSize);
+  std::optional<Rotation> lastTurn;
 
  private:
   ivec2 size;
   GlSampler sharp;
   std::optional<Blurrer> glow, blur;
   std::optional<ColorTarget> finished;
-  std::optional<Rotation> lastTurn;
   Asset<ColorCube> cube;
   GlTexture cubePicture;
 

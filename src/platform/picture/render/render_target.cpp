@@ -37,6 +37,12 @@ void RenderTarget::Begin(vec3 background) {
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
+void RenderTarget::ForgetPicture() {
+  holdsPicture = false;
+  exposure = {};
+  lastPass.lastTurn.reset();
+}
+
 void RenderTarget::CopySceneDepth() {
   const int width = format.size.x, height = format.size.y;
   if (sampledFrame) {  // then nothing is drawn into the other

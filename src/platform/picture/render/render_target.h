@@ -21,6 +21,7 @@ class RenderTarget {
   // By the picture that it still holds, so ask before Begin. See Exposure; none where it stays as it is.
   GLuint AdaptedExposure(float unadapted, const Grading& grading);
   void Begin(vec3 background);
+  void ForgetPicture();   // before another camera draws here
   void CopySceneDepth();  // of what is solid, for what is blended over it
   WorldPicture Resolve(float backgroundAlpha) const;
 

@@ -80,6 +80,7 @@ class Studio {
 
  private:
   GpuCache gpuCache{Quality::current.textureHalvings};
+  int framesUntilCamos = 10;  // soon a robot wears one, in a frame that has enough to do
   FrameValues frameValues;
   Lamps lamps;
   Shadows shadowsWithoutMap;
@@ -224,7 +225,8 @@ void Studio::WarmUpShaders(const Camera& camera, RenderTarget& renderTarget, Wor
   const bool isAsked = pass.isOnScreen && Renderer::warmsUp;
   if (!isNew && !isAsked) return;
   keepsWarm |= isAsked;
-  pass.warmsUp = keepsWarm && pass.isOnScreen;
+  // Without the map, as in the garage, there is little that was not made with it.
+  pass.warmsUp = isAsked || (keepsWarm && map && pass.isOnScreen);
   View view(pass, lamps, ShadowsOn(map));
   if (map) view.groundSize = map->map->grid.size;
   const std::pair counted(Renderer::calls, Renderer::triangles);
@@ -250,6 +252,7 @@ void Studio::Draw(const Camera& camera, RenderTarget& renderTarget, const WorldP
   WarmUpShaders(camera, renderTarget, pass, frame);
   if (pass.isOnScreen && Renderer::isCovered && ShaderWarmUp::IsRunning()) return;
   ShaderWarmUp::Finish();
+  if (pass.isOnScreen && framesUntilCamos > 0 && --framesUntilCamos == 0) gpuCache.LoadCamos();
   View view(pass, lamps, ShadowsOn(map));
   if (map) {
     view.horizon = &map->HorizonOf(view);
@@ -277,6 +280,9 @@ void Studio::Draw(const Camera& camera, RenderTarget& renderTarget, const WorldP
 }
 
 std::optional<Studio> studio;
+
+// To make it takes as long as a picture, so the next camera takes it over.
+std::shared_ptr<RenderTarget> targetOfScreen;
 
 // For pictures that are drawn once. A page of the garage has many, one after another, and to make a target
 // takes as long as to draw such a picture.
@@ -318,8 +324,13 @@ void Renderer::DrawCameras(unsigned screenFrame) {
                     *camera->target);
 
   if (Camera* camera = Camera::Main()) {
+    if (!camera->renderTarget && targetOfScreen) {
+      targetOfScreen->ForgetPicture();
+      camera->renderTarget = targetOfScreen;
+    }
     Draw(*camera, Fitted(camera->renderTarget, camera->View().size, Quality::current), Quality::current,
          screenFrame, true);
+    targetOfScreen = camera->renderTarget;
   } else {
     const float black[] = {0, 0, 0, 1};
     glClearNamedFramebufferfv(screenFrame, GL_COLOR, 0, black);
@@ -349,6 +360,7 @@ void Renderer::Forget() {
   ShaderWarmUp::Finish();
   isCovered = false;
   targetOfIcons.reset();
+  targetOfScreen.reset();
   studio.reset();
 }
 
