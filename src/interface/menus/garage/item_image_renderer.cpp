@@ -79,6 +79,9 @@ void ItemImageRenderer::PlaceRobot() {
     robot.Find<PlayerCustomization>()->firstParts = Parts();
   };
   player = Assets::Find<Template>("Player")->PlaceUnder(Object(), prepare).Find<Player>();
+  // The first picture of all and the first camo are too much for one frame. So this one nobody sees.
+  constexpr float Moment = 0.3f;
+  After(Moment, [this] { TakePicture(); });
 }
 
 Asset<Texture> ItemImageRenderer::TakePicture() const {

@@ -18,15 +18,30 @@ void MainScreen::ShowVersionVerdict(const VersionVerdict& verdict) {
   if (verdict.isOutdated || verdict.isTestOutdated) MenuPages::Around(*this).Open("Update");
 }
 
+static void Show(Image& image, const Asset<Texture>& picture) {
+  image.texture = picture;
+  image.SetEnabled(picture != nullptr);  // else it is a plain rectangle
+}
+
+// To unpack the map's picture and to show it each take a frame of their own: the menu's first are long
+// enough.
+constexpr float Moment = 0.1f;
+
+void MainScreen::UnpackFeaturedMap() {
+  After(Moment, [this, picture = SmallPictureOfMap(featuredMap)] {
+    if (!featuredLinkImage->texture) Show(*featuredLinkImage, picture);
+  });
+}
+
 void MainScreen::ShowLinks(const StartupRecord& record) {
   communityButton->SetActive(!record.communityLink.empty());
 
   featuredCard->SetActive(!record.featuredLinkText.empty() || !record.featuredImageURL.empty());
   featuredLinkText->Say(record.featuredLinkText);
-  if (featuredCard->IsActive() && Display::IsOpen())
-    featuredLinkImage->texture = SmallPictureOfMap(featuredMap);
+  Show(*featuredLinkImage, featuredLinkImage->texture);
+  if (featuredCard->IsActive() && Display::IsOpen()) After(Moment, &MainScreen::UnpackFeaturedMap);
   MenuRequests::GetPicture(*this, record.featuredImageURL,
-                           [this](const Snapshot& shot) { featuredLinkImage->texture = TextureOf(shot); });
+                           [this](const Snapshot& shot) { Show(*featuredLinkImage, TextureOf(shot)); });
 
   popupLinkText->Say(record.popupLinkText);
   MenuRequests::GetPicture(*this, record.popupImageURL, [this](const Snapshot& shot) {

@@ -95,4 +95,5 @@ class MainScreen : public Component {
   std::string updateURL;
   void ShowVersionVerdict(const VersionVerdict& verdict);
   void ShowLinks(const StartupRecord& record);
+  void UnpackFeaturedMap();
 };

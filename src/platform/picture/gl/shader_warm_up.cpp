@@ -11,6 +11,7 @@
 namespace {
 std::set<DrawState> known;
 std::unique_ptr<CacheFillers> fillers;  // while a warm-up runs
+std::vector<DrawState> forNextFrames;
 bool isNoting = false;
 FirstDraws* watcher = nullptr;
 
@@ -29,6 +30,10 @@ void ShaderWarmUp::Begin(const std::function<void()>& draw) {
 
 void ShaderWarmUp::Continue() {
   SoftwareHeap::HandBackWhenDue();
+  if (!forNextFrames.empty()) {
+    TryAll({forNextFrames.back()});
+    forNextFrames.pop_back();
+  }
   if (!fillers) return;
   TryAll(fillers->TakeCached());
   if (fillers->IsIdle()) Finish();
@@ -38,6 +43,16 @@ void ShaderWarmUp::Finish() {
   if (!fillers) return;
   while (fillers->AwaitNext()) TryAll(fillers->TakeCached());
   TryAll(fillers->End());
+  fillers.reset();
+}
+
+void ShaderWarmUp::FinishSoon() {
+  if (!fillers) return;
+  const auto leave = [](const std::vector<DrawState>& states) {
+    forNextFrames.insert(forNextFrames.end(), states.begin(), states.end());
+  };
+  while (fillers->AwaitNext()) leave(fillers->TakeCached());
+  leave(fillers->End());
   fillers.reset();
 }
 

@@ -11,8 +11,9 @@ class ShaderWarmUp {
   // What `draw` draws is only noted, so it must draw nothing that is to be kept. The driver gets ready for
   // it while the game goes on.
   static void Begin(const std::function<void()>& draw);
-  static void Continue();  // once a frame; it never waits
-  static void Finish();    // waits for all that was begun
+  static void Continue();    // once a frame; it never waits
+  static void Finish();      // waits for all that was begun
+  static void FinishSoon();  // the same, but leaves what isn't drawn at once to the next frames, one to each
   static bool IsRunning();
 
   static bool TakesDraw();  // asked before every draw, which is left out if so

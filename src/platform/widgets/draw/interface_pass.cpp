@@ -1,5 +1,7 @@
 #include "widgets/draw/interface_pass.h"
 
+#include <bit>
+
 #include "picture/display.h"
 #include "picture/gl/context.h"
 #include "picture/gl/program.h"
@@ -76,7 +78,8 @@ class InterfacePass {
             draw(program, MakeTexture(width, height, Pixels, {.hasSmallerCopies = hasSmallerCopies}));
         }
       draw(PaintSource::Atlas, MakeFlatTexture(3, 3));
-      draw(Layer, MakeFlatTexture(Display::Size().x, Display::Size().y));
+      const auto like = [](float side) { return std::has_single_bit(unsigned(side)) ? 2 : 3; };
+      draw(Layer, MakeFlatTexture(like(Display::Size().x), like(Display::Size().y)));
       End();
     });
     isWarm = true;
@@ -93,7 +96,7 @@ class InterfacePass {
     GLint screen = 0;
     glGetIntegerv(GL_DRAW_FRAMEBUFFER_BINDING, &screen);
     WarmUp();
-    ShaderWarmUp::Finish();
+    ShaderWarmUp::FinishSoon();
     DrawInto(screen, Display::Size().x, Display::Size().y);
   }
 
