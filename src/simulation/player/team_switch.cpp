@@ -28,9 +28,10 @@ static bool WouldLeaveNoEnemy(const Player& robot) {
 static bool IsNearlyDecided(float secondsLeft) {
   constexpr float Share = 0.9f;
   const RoomState& room = RoomState::Current();
+  const auto goal = static_cast<float>(room.PointsToWin);
+  const float close = std::min(Share * goal, goal - 1);  // few rounds or flags win a match, and the next may
   return MatchManager::MatchInProgress() &&
-         (room.TimeRemaining < secondsLeft ||
-          std::max(room.TeamZeroKills, room.TeamOneKills) > Share * static_cast<float>(room.PointsToWin));
+         (room.TimeRemaining < secondsLeft || std::max(room.TeamZeroKills, room.TeamOneKills) >= close);
 }
 
 const char* WhyNoTeamSwitch(const Player& robot) {

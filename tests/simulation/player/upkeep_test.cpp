@@ -159,6 +159,10 @@ TEST_CASE("a pilot may change to a side that is not larger, but not again at onc
   RoomState::Set(&RoomState::TimeRemaining, 30.f);
   CHECK_MESSAGE(!Pilot::Current().TrySwitchTeams(), "nobody goes over to the winners");
   RoomState::Set(&RoomState::TimeRemaining, 300.f);
+  RoomState::Set(&RoomState::PointsToWin, 5);
+  RoomState::Set(&RoomState::TeamOneKills, 4);
+  CHECK_MESSAGE(!Pilot::Current().TrySwitchTeams(), "also where the next round decides");
+  RoomState::Set(&RoomState::TeamOneKills, 3);
   CHECK(Pilot::Current().TrySwitchTeams());
   game.Run(0.1f);
   CHECK(game.own->team == AlienTeam);
