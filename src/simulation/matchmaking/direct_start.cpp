@@ -2,6 +2,7 @@
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/clans/clan_requests.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "core/scene_names.h"
 #include "core/session.h"
@@ -91,11 +92,19 @@ static std::string ModesOffered() {
         {"--room", "NAME", "joins this room, or creates it on NEWMARS or the map of --scene", TakeRoom}),
 };
 
+// The machines of a level only come where somebody plays alone: a friend would take their place.
+static std::string RoomWanted(const StartOptions& options, Gamemode mode) {
+  const std::string room = options.Last("--room").value_or("");
+  if (mode != Gamemode::Campaign || room.empty()) return room;
+  Log::Warning("the campaign is played alone, without a room for others");
+  return "";
+}
+
 static DirectStart StartWanted(const StartOptions& options) {
   const bool isCampaign = std::ranges::count(Gamemodes::CampaignMaps(), options.scene);
   const Gamemode usual = isCampaign ? Gamemode::Campaign : Gamemode::Conquest;
-  return {options.scene, ModeNamed(options.Last("--mode").value_or("")).value_or(usual),
-          options.Last("--room").value_or(""),
+  const Gamemode mode = ModeNamed(options.Last("--mode").value_or("")).value_or(usual);
+  return {options.scene, mode, RoomWanted(options, mode),
           NumberIn<int>(options.Last("--bots").value_or("")).value_or(OfflinePlay().BotCount)};
 }
 
