@@ -181,3 +181,22 @@ TEST_CASE("a rotor turns above a gun on the turret's roof, and comes down withou
   game.Run(game.frameTime);
   CHECK(rotor() < lifted - 0.2f);
 }
+
+TEST_CASE("a rotor turns above the tallest addon on every hull") {
+  constexpr float BladesBelowHub = 0.03f;
+  TestGame game;
+  Player& robot = PlaceGarageRobot();
+  for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body))
+    for (const PlayerCustomizable* addon : PlayerCustomizables::All(CustomizationType::Addon)) {
+      CAPTURE(body->name);
+      CAPTURE(addon->name);
+      robot.playerCustomization->Fit({.bodyType = BodyType(body->customizationID),
+                                      .movementType = MovementType::HelicopterHuman,
+                                      .addons = {AddonType(), AddonType(addon->customizationID)}});
+      game.Run(game.frameTime);
+      const AddonOnVehicle& slot = *robot.GetAddonOnSlot(1);
+      if (!slot.Shape() || !slot.Shape()->Whole()) continue;
+      const float top = slot.Shape()->Object().ToWorld(slot.Shape()->Whole()->bounds.high).y;
+      CHECK(top < robot.movementPart->Shape()->Node("rotor_0")->Position().y - BladesBelowHub);
+    }
+}
