@@ -32,8 +32,9 @@ class LightSpeed : public Usable {
     owner->timeLastThrownAhead = Clock::Now();
     RigidBody& body = *owner->rigidbody;
     const float speed = Definition().GetMovementMult(*owner->movement) * Value(Speed);
-    body.SetVelocity(body.Velocity() + body.Exact().rotation * Forward * (Reverses() ? -speed : speed));
-    PushLegs();
+    const Vector3 push = body.Exact().rotation * Forward * (Reverses() ? -speed : speed);
+    // What stands on its feet would hold out against a push of its body alone.
+    owner->HasLegs() ? owner->fpsMovement->AddVelocity(push) : body.SetVelocity(body.Velocity() + push);
     if (owner->isMine)
       CarSmoothFollow::JoltView(
           {.position = Object().Position(), .power = GameSettings::Graphics().lightspeedShakeFactor});

@@ -94,15 +94,20 @@ TEST_CASE_FIXTURE(Duel, "each addon does its work when its button is pressed") {
   }
 }
 
-TEST_CASE_FIXTURE(Duel, "a burst of speed carries walkers along, too") {
+TEST_CASE_FIXTURE(Duel, "a burst of speed carries walkers along, too, whether they stand, walk or fall") {
   me.playerCustomization->SetCustomization(PlayerCustomizables::Get(MovementType::Legs), 0);
-  Wear(LightSpeed);
-  PutAt(me, {{0, 1, -100}});
-  Pilot::Current().stick = Vector2{0, 1};
-  match.Run(1.5f);
-  const float walking = me.Velocity().z;
-  Press(.5f);
-  CHECK(me.Velocity().z > 2 * walking);
+  for (const auto& [height, stick] : {std::pair(0, 0), std::pair(0, 1), std::pair(30, 0)}) {
+    CAPTURE(height);
+    CAPTURE(stick);
+    Wear(LightSpeed).ResetAddon();
+    Pilot::Current().stick = Vector2{0, static_cast<float>(stick)};
+    PutAt(me, {{0, 0, -100}});
+    match.Run(1.5f);
+    if (height > 0) PutAt(me, {{0, static_cast<float>(height), -100}});
+    const float before = me.Velocity().z;
+    Press(.4f);
+    CHECK(me.Velocity().z > before + 15);
+  }
 }
 
 TEST_CASE_FIXTURE(Duel, "a boom throws who stands on wheels or on legs") {
