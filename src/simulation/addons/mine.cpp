@@ -76,7 +76,10 @@ bool Mine::ShowsTo(const Player& robot) const {
 
 void Mine::Check() {
   constexpr float ArmedAfter = 1, HighestStep = 2;
-  if (!owner) return ItemPickup::Instance->ClearItem(std::string(droppedItem->uniqueID));
+  // Whoever changes sides leaves none behind, or they would go off under those who saw them as their own.
+  if (owner && side == NoTeam) side = owner->team;
+  if (!owner || owner->team != side)
+    return ItemPickup::Instance->ClearItem(std::string(droppedItem->uniqueID));
   droppedItem->useUIItem = Player::LocalPlayer && ShowsTo(*Player::LocalPlayer);
   if (!owner->IsSimulatedHere() || Clock::Since(timeSpawned) <= ArmedAfter) return;
   const float height = Object().Position().y;

@@ -1,6 +1,7 @@
 // What makes a dropped part a mine: it lies in wait for the enemies of who laid it.
 #pragma once
 #include "objects/component.h"
+#include "robot/team_score.h"
 
 class DroppedItem;
 class Player;
@@ -15,6 +16,7 @@ class Mine : public Component {
  private:
   Ref<DroppedItem> droppedItem;
   float timeSpawned = 0;
+  int side = NoTeam;  // that it was laid for
 
   void Created() override;
   void Beep();

@@ -344,3 +344,22 @@ TEST_CASE_FIXTURE(Duel, "mines wait for enemies, make room for new ones, and can
   match.Run(.5f);
   CHECK(items.size() == 2);
 }
+
+TEST_CASE("mines don't go off under old mates when who has laid them changes sides") {
+  OfflineMatch match({.bots = 3});
+  Player& me = SpawnForFight(match);
+  me.playerCustomization->SetCustomization(PlayerCustomizables::Get(MineDeploy), 0);
+  me.FinishAssembly();
+  Player& mate = **std::ranges::find_if(me.teamList, [&](const Player* robot) { return robot != &me; });
+  PutAt(me, {});
+  match.Run(.6f);
+  Pilot::Current().UseAddon(0);
+  match.Run(1.5f);
+  PutAt(mate, {{3, 0, 0}});
+  match.Run(.3f);
+  REQUIRE(ItemPickup::Instance->droppedItems.size() == 1);
+  me.PublishTeam(1 - me.team);
+  match.Run(.3f);
+  CHECK(ItemPickup::Instance->droppedItems.empty());
+  CHECK(mate.HealthAndShieldPercentage() > 99);
+}
