@@ -169,9 +169,23 @@ bool MotionSender::IsUrgent(double timeOfLastStep) const {
          Distance(Predict(*sent, timeOfLastStep).velocity, newest.velocity) > Surprise;
 }
 
+// What is left of the speed before, by its owner's word and by the way that it has really gone.
+static float SpeedKept(const MotionPacket& before, const MotionPacket& now, float seconds) {
+  const Vector3 way = now.pose.position - before.pose.position;
+  const float kept =
+      std::min(Dot(now.velocity, Unit(before.velocity)), Dot(way, Unit(now.velocity)) / seconds);
+  return now.placings == before.placings ? std::max(0.f, kept) : 0;
+}
+
 void RemoteMotion::Receive(const MotionPacket& newPacket) {
+  constexpr float HardestAcceleration = 30, LongestPause = 0.5f;
   if (packet && newPacket.time <= std::max(packet->time, knownUntil)) return;
-  if (packet && newPacket.placings != packet->placings) placesAtOnce = true;
+  if (packet) {
+    const auto seconds = static_cast<float>(newPacket.time - packet->time);
+    gatheredSpeed = std::min(gatheredSpeed, SpeedKept(*packet, newPacket, seconds)) +
+                    HardestAcceleration * std::min(seconds, LongestPause);
+    if (newPacket.placings != packet->placings) placesAtOnce = true;
+  }
   packet = newPacket;
   isNew = true;
 }
@@ -187,6 +201,13 @@ void RemoteMotion::Knock(Vector3 change) {
   packet->spin = packet->push = Vector3();
   packet->time = oldTime;
   knownUntil = oldTime + Lateness;
+  gatheredSpeed = Length(old.velocity);
+}
+
+// Whoever leaps to and fro beside others and claims full speed would throw them across the map.
+float RemoteMotion::MostSpeed() const {
+  constexpr float Leeway = 5;
+  return gatheredSpeed + Leeway;
 }
 
 void RemoteMotion::Fade(float seconds) {

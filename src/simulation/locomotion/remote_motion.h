@@ -50,12 +50,14 @@ class RemoteMotion {
   void PlaceAtOnce() { placesAtOnce = true; }
   void Forget() { *this = {}; }
   std::optional<PredictedMotion> Frame(double now, float seconds);  // none before the first packet
+  float MostSpeed() const;                                          // at which it may run into others
 
  private:
   std::optional<MotionPacket> packet;
   bool isNew = false, placesAtOnce = true;
   PredictedMotion old;
   double oldTime = 0, knownUntil = 0;
+  float gatheredSpeed = 0;
   Vector3 offset, drift;
   Rotation twist;
 

@@ -183,6 +183,24 @@ TEST_CASE("over an ordinary line, robots in a fight are seen to move as smoothly
   CHECK(seen.Jerk() / atHome.Jerk() < 1.2f);
 }
 
+TEST_CASE("who leaps beside others at full speed can't throw them, and who has gathered speed can") {
+  EmptyGame game;
+  PlaceFloor();
+  const auto mostSpeedAfter = [](float backEachTime, int placingsEachTime) {
+    RemoteMotion remote;
+    MotionPacket packet = Rolling({}, {0, 0, 40}, 0);
+    for (; packet.time < 3; packet.time += 0.1) {
+      remote.Receive(packet);
+      packet.pose.position.z += 4 - backEachTime;
+      packet.placings += placingsEachTime;
+    }
+    return remote.MostSpeed();
+  };
+  CHECK(mostSpeedAfter(0, 0) >= 40);
+  CHECK(mostSpeedAfter(0, 1) < 10);
+  CHECK(mostSpeedAfter(4, 0) < 10);
+}
+
 TEST_CASE("a leap is not shown as a slide, and a late packet changes nothing") {
   EmptyGame game;
   PlaceFloor();

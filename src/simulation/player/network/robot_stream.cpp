@@ -9,6 +9,7 @@
 #include "objects/component_entry.h"
 #include "physics/collider.h"
 #include "physics/rigid_body.h"
+#include "player/network/lag_allowance.h"
 #include "robot/player.h"
 #include "robot/simple_car_controller.h"
 #include "room/players.h"
@@ -197,5 +198,5 @@ void RobotStream::MoveRemoteRobot() {
   const std::optional<PredictedMotion> shown = remote.Frame(RoomClient::Time(), Clock::UnscaledFrameTime());
   if (!shown) return;
   player->rigidbody->Place(shown->pose);
-  player->syncedVelocity = shown->velocity;
+  player->syncedVelocity = Toward({}, shown->velocity, std::min(remote.MostSpeed(), FastestRobot));
 }
