@@ -497,6 +497,9 @@ TEST_CASE_FIXTURE(Studio, "each part of the grading does its work") {
   (camera.grading = plain).adaptation.strength = 1;
   Run(0.5f);
   CHECK(SeenAt(within).r > red + 20);
+  camera.SetEnabled(false);
+  camera.SetEnabled(true);  // as one that follows another, whose eye it must not inherit
+  CHECK(SeenAt(within).r == red);
   camera.grading.adaptation.limits = {0.5f, 1};
   camera.grading.adaptation.speeds = {1000, 1000};
   camera.grading.adaptation.spring = 1000;
