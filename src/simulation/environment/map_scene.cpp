@@ -83,9 +83,10 @@ bool IsSafe(const MapPlaces& places, Vector3 place) {
 void MapScene::BuildPaths() const {
   constexpr float SteepestClimb = 35;  // what the maps are laid out for
   const Scene& scene = *Object().InScene();
-  const auto allows = [this](Vector3 place) { return IsSafe(Places(), place); };
+  const Box limits = Limits();
+  const auto allows = [&](Vector3 place) { return limits.Holds(place) && IsSafe(Places(), place); };
   if (!Paths::TakeUp(scene))
-    Paths::Build(scene, {.steepest = SteepestClimb, .within = Limits(), .allows = allows});
+    Paths::Build(scene, {.steepest = SteepestClimb, .within = limits, .allows = allows});
 }
 
 void MapScene::PlaceOverview() const {

@@ -117,6 +117,19 @@ std::string FaultOf(const Spot& spot, const MapScene& map) {
   return Paths::Find(map.Places().spawns[0].place, *near).arrives ? "" : "cannot be reached";
 }
 
+// Robots are set down on paths, and whoever leaves the field dies of it.
+bool LeadsOutOfField(const MapScene& map) {
+  constexpr float Beyond = 2, Step = .02f;
+  const Vector3 half = map.Limits().high + Vector3{Beyond, 0, Beyond};
+  for (float along = -1; along <= 1; along += Step)
+    for (const Vector2 edge : {Vector2{1, along}, {-1, along}, {along, 1}, {along, -1}}) {
+      Vector3 place{edge.x * half.x, 0, edge.y * half.z};
+      place.y = Ground::At(place)->height;
+      if (Paths::Nearest(place, Beyond / 2)) return true;
+    }
+  return false;
+}
+
 constexpr float Cell = 2;  // a smaller hole holds no robot
 
 int SideOf(const Landscape& map) {
@@ -186,6 +199,7 @@ TEST_CASE("Every map has its places, clear of walls and joined by paths, and no 
       CheckPlacesForAllModes(map);
     for (const Spot& spot : SpotsOf(map.Places()))
       if (const std::string fault = FaultOf(spot, map); !fault.empty()) FAIL_CHECK(spot.Name(), " ", fault);
+    CHECK(!LeadsOutOfField(map));
     CHECK(ShareOfTraps(map) < .005f);
   }
 }
