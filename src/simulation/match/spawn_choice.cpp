@@ -14,6 +14,7 @@
 namespace {
 using SpawnGroup = MatchPlaces::SpawnGroup;
 constexpr Vector3 AbovePoint{0, 4, 0};
+constexpr float LeastGap = 7;  // between two that come in
 
 Vector3 Level(Vector2 way) {
   return {way.x, 0, way.y};
@@ -85,12 +86,6 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
   return danger;
 }
 
-Vector3 Safest(const Player& player, const SpawnGroup& places) {
-  std::vector<std::pair<int, float>> dangers;
-  for (const Pose& place : places) dangers.push_back(Danger(player, place.position));
-  return places[std::ranges::min_element(dangers) - dangers.begin()].position;
-}
-
 // Robots come in facing the field, so one that stands in file with another fills the front one's camera.
 bool IsInFileWithOther(const Player& player, Vector3 place) {
   constexpr float CameraReach = 14, HalfWidth = 6;
@@ -102,8 +97,9 @@ bool IsInFileWithOther(const Player& player, Vector3 place) {
   });
 }
 
-Vector3 AwayFromOthers(const Player& player, Vector3 place) {
-  constexpr float Room = 10, LeastGap = 7, WiderEachTry = 0.4f;  // a whole side may come in at one place
+// There, or beside it; nowhere if it is full.
+std::optional<Vector3> AwayFromOthers(const Player& player, Vector3 place) {
+  constexpr float Room = 10, WiderEachTry = 0.4f;  // a whole side may come in at one place
   constexpr int Tries = 40, ChoosyTries = 30;
   // At any height, since what flies comes in far above its place.
   const auto neighbour = [&](Vector3 where, float within) -> const Player* {
@@ -125,7 +121,16 @@ Vector3 AwayFromOthers(const Player& player, Vector3 place) {
     if (!leavesPaths && !neighbour(beside, LeastGap) && IsWayClear(place + AbovePoint, beside + AbovePoint))
       return beside;
   }
-  return place;
+  return std::nullopt;
+}
+
+Vector3 SafestWithRoom(const Player& player, const SpawnGroup& places) {
+  std::vector<std::pair<std::pair<int, float>, Vector3>> ranked;
+  for (const Pose& place : places) ranked.emplace_back(Danger(player, place.position), place.position);
+  std::ranges::stable_sort(ranked, {}, [](const auto& one) { return one.first; });
+  for (const auto& [danger, place] : ranked)
+    if (const std::optional<Vector3> free = AwayFromOthers(player, place)) return *free;
+  return ranked.front().second;
 }
 
 // The first tries want more room for everybody, so that nobody meets an enemy before finding a gun.
@@ -134,16 +139,15 @@ std::optional<Vector3> AnywhereWithinBorder(const Player& player) {
   constexpr float ShareOfBorder = 0.8f, ShareForEach = 0.12f;
   const MapScene* map = MapScene::Current();
   if (!map || !map->Places().border) return std::nullopt;
-  const float start = map->Places().border->start;
-  const auto isTaken = [&](Vector3 place) {
+  const float wantedGap = map->Places().border->start * ShareForEach;
+  const auto isTaken = [&](Vector3 place, float within) {
     return std::ranges::any_of(Players::All(), [&](const Player* other) {
-      return other != &player && other->IsAlive() &&
-             Distance(other->WhereItIsOrWillBe(), place) < start * ShareForEach;
+      return other != &player && other->IsAlive() && Distance(other->WhereItIsOrWillBe(), place) < within;
     });
   };
   for (int i = 0; i < Tries; i++) {
     const std::optional<Vector3> place = map->DropPlace(ShareOfBorder);
-    if (!place || (i < ChoosyTries && isTaken(*place))) continue;
+    if (!place || isTaken(*place, i < ChoosyTries ? wantedGap : LeastGap)) continue;
     Log::Info("FOUND RANDOM POS ", InLog(*place));
     return place;
   }
@@ -166,5 +170,5 @@ Vector3 MatchManager::GetSpawnPointForPlayer(const Player& player, bool checkFor
     places = Joined({ffaSpawns, Joined(teamSpawns[HumanTeam]), Joined(teamSpawns[AlienTeam])});
     if (places.empty()) places = {Origin};
   }
-  return AwayFromOthers(player, Safest(player, places)) + Level(Chance().InCircle()) + AbovePoint;
+  return SafestWithRoom(player, places) + Level(Chance().InCircle()) + AbovePoint;
 }

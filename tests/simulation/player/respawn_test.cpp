@@ -74,6 +74,23 @@ TEST_CASE("a side that starts together stands abreast, with nobody between a rob
   }
 }
 
+TEST_CASE("in a full room, too, nobody comes in inside another") {
+  OfflineMatch match({.map = "MarsBase", .gamemode = Gamemode::TeamDeathmatch, .bots = 19});
+  match.Run(0.2f);
+  int starts = 0, inOthers = 0;
+  for (int round = 0; round < 20; round++)
+    for (Player* robot : Players::All()) {
+      robot->RespawnThisPlayer();
+      starts++;
+      inOthers += std::ranges::any_of(Players::All(), [&](const Player* other) {
+        return other != robot && other->IsAlive() &&
+               Distance(other->lastRespawnPosition, robot->lastRespawnPosition) < 4;
+      });
+    }
+  CHECK(starts == 400);
+  CHECK(inOthers == 0);
+}
+
 TEST_CASE("whoever changes sides during the countdown doesn't stay in the old base") {
   OfflineMatch match({.bots = 3});
   const Player& own = SpawnIn(match, Countdown::Kept);
