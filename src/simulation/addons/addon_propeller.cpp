@@ -47,8 +47,14 @@ class AddonPropeller : public Usable {
     return twin && &twin->Definition() == &Definition() && Clock::Since(twin->timeLastUsed) < Value(Duration);
   }
 
+  // Its lift outweighs gravity, so a jump that it caught would go on rising until it stops.
+  bool IsJumpRising() const {
+    constexpr float JumpRises = 1, Slow = 5;
+    return Clock::Since(owner->timeLastJumped) < JumpRises && owner->rigidbody->Velocity().y > Slow;
+  }
+
   void PhysicsStep() override {
-    if (!IsActive() || !ActsHere()) return;
+    if (!IsActive() || !ActsHere() || IsJumpRising()) return;
     owner->rigidbody->Push(Up * Value(HasActiveTwin() ? LiftOfTwo : Lift), PushKind::Acceleration);
   }
 

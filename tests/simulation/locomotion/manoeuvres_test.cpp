@@ -106,6 +106,21 @@ TEST_CASE("who finds legs on a slope stands upright, and a propeller lifts them 
   }
 }
 
+TEST_CASE("a propeller lifts, and after a jump not several times as high") {
+  for (const RobotParts& robot : {Robots::Scout, Robots::Legs}) {
+    RobotParts parts = robot;
+    parts.addons = {AddonType::Propeller};
+    TestDrive drive;
+    drive.StartOnFloor(parts);
+    Pilot::Current().Jump();
+    drive.Hold(Released, .1f);
+    Pilot::Current().UseAddon(0);
+    drive.Hold(Released, 7);
+    CHECK(drive.greatestHeight > 12);
+    CHECK(drive.greatestHeight < 30);
+  }
+}
+
 TEST_CASE("no propeller lets a runner run up a cliff") {
   TestDrive drive;
   drive.StartOnFloor({.movementType = MovementType::Legs, .addons = {AddonType::Propeller}});
