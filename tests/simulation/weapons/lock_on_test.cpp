@@ -60,6 +60,16 @@ TEST_CASE_FIXTURE(Launcher, "a launcher marks enemies near the crosshair, and lo
   CHECK(shots[0].targetPlayerID == nearest.playerID);
 }
 
+TEST_CASE("a launcher locks on what fills its sights, though the crosshair isn't on its middle") {
+  GunRange range(WeaponType::RPG11);
+  const Player& target = PlaceRobot(Robots::Assault, {Forward * 4});
+  range.SettleOn(target.centerPosition);
+  range.EnterSights();
+  range.Run(2);
+  REQUIRE(target.angleFromCamera > 10);
+  CHECK(LockOnSystem::Current().LockedTarget() == &target);
+}
+
 TEST_CASE_FIXTURE(Launcher, "a lock is lost") {
   Player& target = PlaceAside(0);
   Run(2);

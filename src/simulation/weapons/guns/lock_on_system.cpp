@@ -16,6 +16,11 @@ namespace {
 constexpr float MarkedWithin = 16, ChosenWithin = 10;  // degrees from the crosshair
 constexpr float BetweenSightChecks = .1f;
 
+// Close before the sights a robot fills them, and its middle may lie far off the crosshair.
+float DegreesOff(const Player& target) {
+  return target.aimingDirectlyOnThisPlayer ? 0 : target.angleFromCamera;
+}
+
 bool CanSeek(const CarGun& gun) {
   return gun.player->IsAlive() && gun.weapon->UsesGuidedBullets() && !gun.recharging &&
          !MatchManager::ShootingDisabled();
@@ -26,7 +31,7 @@ bool Qualifies(const Player& target, const CarGun& gun) {
   const bool isAircraft = target.IsAircraft();
   return &target != gun.player && !target.SameTeamAs(*gun.player) && target.IsAlive() &&
          target.inCameraView && target.renderersShown && !target.forceFieldActive &&
-         !GuidedShots::IsDazzled(target) && target.angleFromCamera < MarkedWithin &&
+         !GuidedShots::IsDazzled(target) && DegreesOff(target) < MarkedWithin &&
          target.distanceFromCamera < weapon.guidedBulletMaxDistance &&
          (isAircraft ? weapon.guidedTowardsAirTargets : weapon.guidedTowardsGroundTargets);
 }
@@ -76,7 +81,7 @@ void LockOnSystem::RefreshMarkers(const CarGun& gun) {
 }
 
 void LockOnSystem::ChooseTarget() {
-  const auto angleOf = [](const Marker& marker) { return marker.targetPlayer->angleFromCamera; };
+  const auto angleOf = [](const Marker& marker) { return DegreesOff(*marker.targetPlayer); };
   const auto nearest = std::ranges::min_element(markers, {}, angleOf);
   for (Marker& marker : markers) {
     marker.lockingOn = &marker == &*nearest && angleOf(marker) < ChosenWithin;
