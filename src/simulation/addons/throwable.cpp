@@ -55,7 +55,7 @@ void Throwable::Explode() {
 void Throwable::Dazzle() const {
   constexpr float Reach = 200, Longest = 5, SparedAfterSpawn = 4, Shake = 500;
   const Player* eyes = Player::LocalPlayer;
-  if (!eyes || !thrower) return;
+  if (!eyes || !eyes->IsAlive() || !thrower) return;
   if ((thrower != eyes && eyes->SameTeamAs(*thrower)) ||
       Clock::Since(eyes->timeLastRespawned) <= SparedAfterSpawn)
     return;

@@ -300,6 +300,19 @@ TEST_CASE_FIXTURE(Duel, "a flash that is thrown at an enemy goes off before it")
   CHECK(!HurtsEnemy(*this));
 }
 
+TEST_CASE_FIXTURE(Duel, "a flash blinds the living, not the dead, whose next life would begin in it") {
+  match.Run(4);  // before, newcomers are spared
+  for (const bool isDead : {false, true}) {
+    CAPTURE(isDead);
+    if (isDead) me.GiveUp(me);
+    Throwable& flash = *Assets::Find<Template>("thrown_flash_grenade")->Place({}).Find<Throwable>();
+    flash.Throw(enemy, {0, 3, 10}, {});
+    match.Run(2);
+    CHECK((Dazzle::Current().Opacity() > 0) != isDead);
+    match.Run(5);
+  }
+}
+
 TEST_CASE_FIXTURE(Duel, "mines, force fields and abilities are heard") {
   const Recorder recorder(match);
   const auto isHeard = [](std::string_view name) {
