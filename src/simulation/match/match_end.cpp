@@ -38,6 +38,12 @@ bool HasWon(const Player& robot, int winner) {
   return winner != NoWinner && winner == (Gamemodes::TwoTeams() ? robot.team : robot.playerID);
 }
 
+// Or practice that is left to the bots overnight would pay for each match that they win. A master that came
+// late may not have seen a robot that is dead now.
+int WinBonusOf(const Player& robot) {
+  return robot.hasSpawned || robot.deaths > 0 ? MatchResult::WinBonus : 0;
+}
+
 MatchResult ResultFor(const Player& robot, int winner) {
   const bool hasTeams = Gamemodes::TwoTeams();
   return {.winner = winner,
@@ -72,7 +78,7 @@ void MatchManager::FinishMatch(int winner) {
   RoomState::Set(&RoomState::MatchInProgress, false);
   // Before the call, so that everybody has the final score for the report.
   for (Player* robot : Players::All())
-    if (HasWon(*robot, winner)) robot->AddScore(MatchResult::WinBonus);
+    if (HasWon(*robot, winner)) robot->AddScore(WinBonusOf(*robot));
   CallAll<&MatchManager::RpcMatchFinished>(winner, MapsToOffer(winner));
 }
 
@@ -95,7 +101,7 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
 
   result = ResultFor(*robot, winningTeamOrPlayer);
   if (result.won)
-    robot->TallyPoints("win", MatchResult::WinBonus);
+    robot->TallyPoints("win", WinBonusOf(*robot));
   else if (result.winner >= 0)
     robot->TallyPoints("loss", 0);
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));

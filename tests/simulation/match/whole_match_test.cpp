@@ -225,6 +225,19 @@ TEST_CASE("a newcomer's first match is counted, and leads to the menu instead of
   CHECK(!Session::Current().inFirstOfflineGames);
 }
 
+TEST_CASE("a win pays whoever came in, and nobody who left it to the bots") {
+  for (const bool comesIn : {false, true}) {
+    OfflineMatch match({.bots = 1});
+    MatchNews heard;
+    if (comesIn) SpawnAsHuman(match);
+    REQUIRE(match.RunUntil(MatchManager::MatchInProgress, 15));
+    Match().AddPoints(Player::LocalPlayer->team, 1e5f);
+    REQUIRE(heard.AwaitEnd(match, 5));
+    CHECK(heard.results[0].won);
+    CHECK(heard.results[0].xpEarned == (comesIn ? MatchResult::WinBonus : 0));
+  }
+}
+
 TEST_CASE("a side that leads by three loses the weakest of its dead") {
   OfflineMatch match({.bots = 6});
   SpawnAsHuman(match);
