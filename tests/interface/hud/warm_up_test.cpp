@@ -61,15 +61,10 @@ TEST_CASE_FIXTURE(WatchedGame,
   CHECK(Renderer::triangles > 0);
 }
 
-TEST_CASE_FIXTURE(WatchedGame, "the garage draws in no way that its opening has not prepared") {
+TEST_CASE_FIXTURE(WatchedGame, "the garage opens without preparing what it may never draw") {
   game.Load("Main");
-  OpenGarage(game);
+  game.Run(game.frameTime);
   firstDraws.Take();
-
-  for (const char* path : {"Groups/Aesthetics", "Slots/Camo0"}) Click(path);
-  ChoosePart(game, "Cabbage");
-  CustomizeScreen::Instance->SelectTeam(1);
-  CustomizeScreen::Instance->Randomize();
-  game.Run(1);
-  CHECK(firstDraws.Take() == "");
+  OpenGarage(game);
+  CHECK(firstDraws.Take().find("planet") == std::string::npos);  // a material that only a few effects wear
 }
