@@ -7,6 +7,8 @@
 #include "base/value.h"
 
 ENUMERATION(SettingWidget, Toggle, Dropdown, Slider, Text);
+ENUMERATION(SettingPage, None, Picture, Sound, Controls, Camera, Crosshair, Display, Rooms, NewRoom, Practice,
+            HumanBots, AlienBots);
 
 struct SettingDescription {
   MEMBERS(SettingDescription);
@@ -17,7 +19,7 @@ struct SettingDescription {
   FIELD(bool, saveAndPersistValue) = true;  // otherwise it lasts until the next scene is loaded
 
   // On the settings screens
-  FIELD(std::string, page);          // on none while it changes nothing
+  FIELD(SettingPage, page){};        // on none while it changes nothing
   FIELD(std::string, needs);         // another setting, a switch: while that is off, this one does nothing
   FIELD(bool, isForPhones) = false;  // only
   FIELD(bool, isForDesktops) = false;

@@ -15,7 +15,18 @@ struct MapTable {
   FIELD(std::vector<MapDescription>, mapInfoArray);
   FIELD(std::vector<std::string>, campaignMapsArray);
 };
-const bool gamemodesAreKnown = ContentKind::Enter<MapTable>(MapsFile);
+
+void Check(const Json& json, JsonNotes& notes) {
+  MapTable table;
+  ReadJson(json, table, notes);
+  std::vector<std::string> names = table.campaignMapsArray;
+  for (const MapDescription& map : table.mapInfoArray) names.push_back(map.name);
+  for (const std::string& name : names) {
+    const JsonNotes::Within within(notes, name);
+    if (!Content::All().Find("scenes/" + name)) notes.Add("has no scene");
+  }
+}
+const bool gamemodesAreKnown = ContentKind::Enter(MapsFile, Check);
 
 struct State {
   MapTable maps;

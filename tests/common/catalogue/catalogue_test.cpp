@@ -37,6 +37,15 @@ TEST_CASE_FIXTURE(TestGame, "the bake names a part or an option that is missing"
   }
 }
 
+TEST_CASE_FIXTURE(TestGame, "the bake names effects, maps and pages of settings that are misspelt") {
+  const std::tuple<std::string, std::string, std::string> rows[] = {
+      {"templates", R"({"Particles": {"effect": "Campfyre"}})", "effect is not there: \"Campfyre\""},
+      {"tuning/Gamemodes", R"({"campaignMapsArray": ["FirstLight", "Nowhere"]})", "has no scene"},
+      {"tuning/UISettings", R"([{"settingName": "FOV", "page": "Pictures"}])",
+       "\"Pictures\" is not one of the names known here"}};
+  for (const auto& [file, content, fault] : rows) CHECK(FaultsOf(file, *Json::Parse(content)) == fault);
+}
+
 TEST_CASE_FIXTURE(EmptyGame, "a part is like one above it in all that it leaves out, and like no other") {
   const std::string mini = R"([{"TypeOfTurret": "Mini", "weight": 10, "ammoMultiplier": 2},)";
   Put("catalogue/turrets", mini + R"({"TypeOfTurret": "Heavy", "like": "Mini", "weight": 32}])");

@@ -105,7 +105,7 @@ TEST_CASE("all that menus, settings and parts say can be said in Arabic") {
         if (label->translates) texts.insert(label->text);
     });
   for (const SettingDescription& setting : SettingDescription::All()) {
-    if (setting.page.empty()) continue;
+    if (setting.page == SettingPage::None) continue;
     texts.insert(setting.label);
     texts.insert(setting.options.begin(), setting.options.end());
   }

@@ -68,7 +68,7 @@ COMPONENT(InteractableUISetting);
 // Fills its object with a row for each setting of one page.
 class SettingRows : public Component {
   MEMBERS(SettingRows);
-  FIELD(std::string, page);
+  FIELD(SettingPage, page){};
   FIELD(float, rowHeight) = 76;
 
  private:
