@@ -6,6 +6,7 @@
 #include "base/easing.h"
 #include "catalogue/part_types.h"
 #include "network/rooms/network_view.h"
+#include "tuning/gamemode.h"
 
 class Player;
 
@@ -48,3 +49,8 @@ class MatchMode : public NetworkComponent {
   virtual bool KeepsTeamsEven() const { return true; }
   virtual std::vector<std::string> NextMaps(int /*winner*/) const { return {}; }  // else a vote among all
 };
+
+// Stands for its COMPONENT: a name that no Gamemode has would never be found.
+#define MATCH_MODE(Name)                       \
+  static_assert(Gamemode::Name >= Gamemode{}); \
+  COMPONENT(Name##Mode)

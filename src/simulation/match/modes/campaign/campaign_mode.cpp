@@ -42,7 +42,7 @@ class CampaignMode : public MatchMode {
   const BotSpawnPoint* HomeOf(const Player& player) const;
 };
 
-COMPONENT(CampaignMode);
+MATCH_MODE(Campaign);
 
 // The level after this one is open once it is won. After the last, all can be chosen, and it begins anew.
 void CampaignMode::Created() {

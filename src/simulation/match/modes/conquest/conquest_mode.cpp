@@ -17,7 +17,7 @@ class ConquestMode : public MatchMode {
   void Tick() override;
 };
 
-COMPONENT(ConquestMode);
+MATCH_MODE(Conquest);
 
 void ConquestMode::Tick() {
   MatchManager& match = *MatchManager::Instance;

@@ -20,7 +20,7 @@ class EliminationMode : public MatchMode {
   static void BringBackTeammates(const ConquestPoint& point);
 };
 
-COMPONENT(EliminationMode);
+MATCH_MODE(Elimination);
 
 // Before the match nobody is out, and some still choose their side or robot.
 void EliminationMode::Created() {

@@ -15,7 +15,7 @@ class CTFMode : public MatchMode {
   std::optional<BotGoal> GoalFor(const Player& bot) const override;
 };
 
-COMPONENT(CTFMode);
+MATCH_MODE(CTF);
 
 void CTFMode::LayOut() {
   constexpr int ViewOfFlag = 3;  // after the match and the map

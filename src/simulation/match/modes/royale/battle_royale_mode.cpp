@@ -32,7 +32,7 @@ class BattleRoyaleMode : public MatchMode {
   static void SpawnItemsAroundMap();
 };
 
-COMPONENT(BattleRoyaleMode);
+MATCH_MODE(BattleRoyale);
 
 // What the master before had yet to spread is lost with it.
 void BattleRoyaleMode::Created() {
