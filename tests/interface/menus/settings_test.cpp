@@ -9,6 +9,7 @@
 #include "language/language_manager.h"
 #include "support/full_menu.h"
 #include "support/recorder.h"
+#include "tuning/gamemodes.h"
 #include "widgets/controls/choice.h"
 #include "widgets/controls/slider.h"
 #include "widgets/label.h"
@@ -93,6 +94,12 @@ TEST_CASE("choosing a language changes written and built texts at once") {
   choice.Set(int(std::ranges::find(choice.options, "Deutsch") - choice.options.begin()));
   CHECK(Upper(TextAt("Ways/Play")) == "SPIELEN");
   CHECK(TextAt("Who/Name") == "Gast");
+}
+
+TEST_CASE_FIXTURE(TestGame, "practice offers the modes that a new room does, in the order that starts them") {
+  std::vector<std::string> names;
+  for (const Gamemode mode : Gamemodes::Offered) names.push_back(Gamemodes::GetGamemode(mode)->name);
+  CHECK(SettingDescription::Named("OFFLINE_GAMEMODE")->options == names);
 }
 
 TEST_CASE("all that menus, settings and parts say can be said in Arabic") {
