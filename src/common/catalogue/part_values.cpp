@@ -11,6 +11,7 @@
 #include "catalogue/movement.h"
 #include "catalogue/player_part_stats.h"
 #include "catalogue/saved_loadout.h"
+#include "language/language_manager.h"
 
 template <class Stats>
 static void Combine(Stats& stats, const Stats& other) {
@@ -64,7 +65,7 @@ static std::string BotNameKey(const Body& body) {
 
 std::string Body::LocalSavedBotName(std::string_view ownerName) const {
   return SavedLoadout::ReadOwn(SealedStore(), BotNameKey(*this),
-                               Text(ownerName.empty() ? "Guest" : ownerName, "'s bot"));
+                               Translate("[x]'s bot", ownerName.empty() ? "Guest" : std::string(ownerName)));
 }
 
 void Body::SaveBotName(const std::string& botName) const {

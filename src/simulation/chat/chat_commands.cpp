@@ -68,7 +68,7 @@ static void SetParticleQuality(const std::string& line) {
   const auto quality = NumberIn<int>(After(line, 3));
   if (!quality) return;
   ParticleSystemsManager::ParticleQuality = *quality;
-  const std::string answer = Text("Quality set to ", *quality);
+  const std::string answer = Translate("Quality set to [x]", Text(*quality));
   if (Player* own = Player::LocalPlayer)
     PlayerChat::chatted.Raise({*own, answer, false, false, Colors::Current().teamColor});
   else
@@ -123,6 +123,7 @@ std::string ChatCommands::GetUsernameOfPlayer(const std::string& fragment) {
   std::string lines;
   for (const Player* robot : Players::All())
     if (Lower(robot->profileName).find(Lower(fragment)) != std::string::npos)
-      lines += Text("\nUsername of \"", robot->profileName, "\": ", robot->username);
+      lines += "\n" + TranslateWith("Username of \"[x]\": [y]",
+                                    {{"[x]", robot->profileName}, {"[y]", robot->username}});
   return lines;
 }

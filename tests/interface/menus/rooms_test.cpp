@@ -2,6 +2,7 @@
 #include "backend/account/account_manager.h"
 #include "base/store.h"
 #include "hud/hud.h"
+#include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "room/room_state.h"
@@ -63,6 +64,23 @@ TEST_CASE("the list shows ranked rooms only to those whom the operator has named
     Click("Frame/Refresh");
     me.Await([] { return IsOnScreen("Rows/Room"); });
     CHECK(TextAt("Room/Name").find("RANKED GAME") != std::string::npos);
+  });
+}
+
+TEST_CASE("a room that nobody has named is called in each player's own language") {
+  TestClients().Run(2, [](TestClient& me) {
+    OpenMainMenu(me);
+    if (me.number == 0) {
+      NetworkManager::Open().PlayGame({});
+      me.Await(RoomClient::InRoom);
+      return me.Meet();
+    }
+    LanguageManager::Choose("german");
+    Click("Ways/Rooms");
+    CHECK(TextAt("NewRoom/Name/Frame") == "Standardraum");
+    me.Await([] { return IsOnScreen("Rows/Room"); });
+    CHECK(TextAt("Room/Name") == "Standardraum");
+    me.Meet();
   });
 }
 

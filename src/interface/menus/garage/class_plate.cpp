@@ -50,7 +50,9 @@ class ClassPlate : public GarageSection {
       botNameField->Show(OwnBotName(body));
   }
 
-  void SetBotName(std::string name) { named->SaveBotName(HasBadWord(name) ? "Default Robot" : name); }
+  void SetBotName(std::string name) {
+    named->SaveBotName(HasBadWord(name) ? Translate("Default Robot") : name);
+  }
   OPERATION(SetBotName)
 
  private:

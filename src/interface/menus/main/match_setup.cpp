@@ -44,7 +44,11 @@ class NewRoomForm : public Component {
     for (const Gamemode mode : Gamemodes::Offered)
       gamemodeDropdown->options.push_back(Gamemodes::GetGamemode(mode)->name);
     gamemodeDropdown->Show(0);
+    SuggestName();
+    LanguageManager::changed.Subscribe(*this, &NewRoomForm::SuggestName);
   }
+
+  void SuggestName() { roomNameField->Show(Translate("Default room")); }
 
   // An open room has the usual health, and always a vote.
   void Update() override {
@@ -55,7 +59,7 @@ class NewRoomForm : public Component {
   std::string RoomName() const {
     NetworkManager::RefreshNickName();
     const std::string typed(Trimmed(roomNameField->Get()));
-    if (typed.empty()) return RoomClient::OwnName() + "'s room";
+    if (typed.empty()) return Translate("[x]'s room", RoomClient::OwnName());
     return HasBadWord(typed) ? RoomWish().roomName : typed;
   }
 };

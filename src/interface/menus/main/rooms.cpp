@@ -9,6 +9,7 @@
 #include "matchmaking/network_manager.h"
 #include "matchmaking/play_report.h"
 #include "matchmaking/room_judgement.h"
+#include "matchmaking/room_wish.h"
 #include "menus/loading/map_picture.h"
 #include "menus/main/main_screen.h"
 #include "menus/widgets/screen_helpers.h"
@@ -30,6 +31,11 @@
 
 static std::string FitToShow(const std::string& written) {
   return WithTagsDefused(MaskBadWords(written));
+}
+
+// Rooms that a search has opened bear no name that anybody wrote.
+static std::string NameToShow(const RoomState& room) {
+  return room.RoomName == RoomWish().roomName ? Translate(room.RoomName) : FitToShow(room.RoomName);
 }
 
 // Why the ordinary list leaves a room out.
@@ -59,7 +65,7 @@ class RoomButton : public Component {
 
   void Refresh(const ListedRoom& room, bool isSelected) {
     roomID = room.name;
-    roomName->text = FitToShow(room.state.RoomName) + MarkersOf(room);
+    roomName->text = NameToShow(room.state) + MarkersOf(room);
     modeAndMap->text = ModeAndMapOf(room);
     playerCount->text = Text(room.members, "/", room.places);
     lockedRoom->SetActive(room.state.IsPrivate());
@@ -95,7 +101,7 @@ class RoomList : public Component {
     ReportPlay("join_room_button_pressed");
     const bool hasPassword = joinPasswordPopup->IsRunning();
     if (room->state.IsPrivate() && !hasPassword) {
-      passwordRoomName->text = FitToShow(room->state.RoomName);
+      passwordRoomName->text = NameToShow(room->state);
       joinPasswordPopup->Open();
       return AskForPassword("");
     }
