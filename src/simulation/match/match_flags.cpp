@@ -3,6 +3,8 @@
 #include "robot/player.h"
 #include "room/players.h"
 #include "room/room_state.h"
+#include "tuning/game_general_settings.h"
+#include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
 
 // A start that is further off than this is the wait for players, a nearer one the countdown.
@@ -26,6 +28,17 @@ bool MatchManager::InPrivateRoom() {
 
 bool MatchManager::MatchInProgress() {
   return Instance && RoomState::Current().MatchInProgress;
+}
+
+// From then on everybody stays on their side. Or whoever is about to lose would come over to the winners, and
+// be paid for their win, and whoever is moved away from them would lose it.
+bool MatchManager::IsNearlyDecided() {
+  constexpr float Share = 0.9f;
+  const RoomState& room = RoomState::Current();
+  const auto goal = static_cast<float>(room.PointsToWin);
+  const float close = std::min(Share * goal, goal - 1);  // few rounds or flags win a match, and the next may
+  return MatchInProgress() && (room.TimeRemaining < GameSettings::General().switchTeamsCooldown ||
+                               std::max(room.TeamZeroKills, room.TeamOneKills) >= close);
 }
 
 bool MatchManager::MatchStartingSoon() {

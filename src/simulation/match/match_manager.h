@@ -35,6 +35,7 @@ class MatchManager : public NetworkComponent,
   static bool InRankedGame();
   static bool InPrivateRoom();
   static bool MatchInProgress();
+  static bool IsNearlyDecided();
   static bool MatchStartingSoon();
   static bool Warmup();       // waiting for players
   static bool MayComeIn();    // who is dead: at any time, or only before the round

@@ -92,7 +92,7 @@ void MatchManager::PlayerKilled(Player* killer, Player& killed) {
   if (Gamemodes::CurrentGamemode().killAddsToScore && killer && killer != &killed && killer->team != NoTeam &&
       killed.team != NoTeam)
     AddPoints(killer->team, 1);
-  AutobalanceTeams();
+  if (!IsNearlyDecided()) AutobalanceTeams();
 }
 
 static std::vector<float> SkillsOf(const std::vector<Player*>& robots) {
@@ -108,7 +108,7 @@ void MatchManager::SkillBalanceTeams() {
   const GameGeneralSettings& tuning = GameSettings::General();
   if (RoomClient::IsOffline() || !Gamemodes::TwoTeams() || InPrivateRoom() || matchFinished) return;
   // Nobody's only life is spent among new enemies.
-  if (AreSidesSettled() || !MayComeIn()) return;
+  if (AreSidesSettled() || IsNearlyDecided() || !MayComeIn()) return;
   if (Clock::Since(timeLastSucessfulSkillBalance) < tuning.skillBalanceCooldown) return;
   const std::vector<Player*> humans = MembersOf(HumanTeam), aliens = MembersOf(AlienTeam);
   const auto swap = FairestSwap(SkillsOf(humans), SkillsOf(aliens), tuning.minSkillDifferenceToBalanceTeams);

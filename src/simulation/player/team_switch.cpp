@@ -6,7 +6,6 @@
 #include "network/rooms/room_client.h"
 #include "robot/player.h"
 #include "room/players.h"
-#include "room/room_state.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -24,22 +23,12 @@ static bool WouldLeaveNoEnemy(const Player& robot) {
   return !RoomClient::IsOffline() && SizeOf(robot.team) == 1 && SizeOf(1 - robot.team) > 0;
 }
 
-// Or whoever is about to lose would come over to the winners, and be paid for their win.
-static bool IsNearlyDecided(float secondsLeft) {
-  constexpr float Share = 0.9f;
-  const RoomState& room = RoomState::Current();
-  const auto goal = static_cast<float>(room.PointsToWin);
-  const float close = std::min(Share * goal, goal - 1);  // few rounds or flags win a match, and the next may
-  return MatchManager::MatchInProgress() &&
-         (room.TimeRemaining < secondsLeft || std::max(room.TeamZeroKills, room.TeamOneKills) >= close);
-}
-
 const char* WhyNoTeamSwitch(const Player& robot) {
   if (MatchManager::InRankedGame()) return "Cannot switch teams in ranked mode";
   if (robot.team == NoTeam) return nullptr;
   const float pause = GameSettings::General().switchTeamsCooldown;
   if (robot.hasSpawnedForFirstTime &&
-      (Clock::Since(robot.timeLastSwitchedTeams) < pause || IsNearlyDecided(pause)))
+      (Clock::Since(robot.timeLastSwitchedTeams) < pause || MatchManager::IsNearlyDecided()))
     return "You must wait before switching teams again";
   return LeadOf(robot.team) < 0 || WouldLeaveNoEnemy(robot) ? "Cannot switch teams: Teams unbalanced"
                                                             : nullptr;
