@@ -284,7 +284,7 @@ TEST_CASE_FIXTURE(Controls, "a choice opens over all else, on the side where the
 TEST_CASE_FIXTURE(Controls, "a field edits whole letters") {
   Show(R"json({"name": "F", "from": "kit/Field", "longest": 8, "onSubmit": "CallBook.Note(value)"})json");
   TextField& field = WidgetAt<TextField>("F");
-  TypeInto("F", "Жук\n开始");
+  TypeInto("F", "Жук\n\u200F开始");
   Strike(Key::LeftArrow);
   Strike(Key::Backspace);
   TypeText("<b>123");

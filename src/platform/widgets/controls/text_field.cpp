@@ -24,10 +24,13 @@ static bool IsControlDown() {
          !Input::IsDown(Key::RightAlt);
 }
 
+// Marks that turn a line are no letters either: whoever deletes one would see nothing happen.
 std::string TextField::Allowed(std::string wanted) const {
+  constexpr char32_t FromTheLeft = 0x200E, FromTheRight = 0x200F;
   std::u32string allowed = LettersOf(wanted);
   std::erase_if(allowed, [this](char32_t code) {
-    return isNumber ? code < '0' || code > '9' : code < ' ' || code == 0x7F;
+    return isNumber ? code < '0' || code > '9'
+                    : code < ' ' || code == 0x7F || code == FromTheLeft || code == FromTheRight;
   });
   return TextOf(allowed.substr(0, std::max(longest, 0)));
 }
