@@ -133,25 +133,31 @@ Vector3 SafestWithRoom(const Player& player, const SpawnGroup& places) {
   return ranked.front().second;
 }
 
-// The first tries want more room for everybody, so that nobody meets an enemy before finding a gun.
+// With room for everybody, so that nobody meets an enemy before finding a gun. A full
+// map may have no such place left: then it is the one among many that is farthest from all others.
 std::optional<Vector3> AnywhereWithinBorder(const Player& player) {
-  constexpr int Tries = 50, ChoosyTries = 40;
+  constexpr int Tries = 50;
   constexpr float ShareOfBorder = 0.8f, ShareForEach = 0.12f;
   const MapScene* map = MapScene::Current();
   if (!map || !map->Places().border) return std::nullopt;
-  const float wantedGap = map->Places().border->start * ShareForEach;
-  const auto isTaken = [&](Vector3 place, float within) {
-    return std::ranges::any_of(Players::All(), [&](const Player* other) {
-      return other != &player && other->IsAlive() && Distance(other->WhereItIsOrWillBe(), place) < within;
-    });
+  const float enough = map->Places().border->start * ShareForEach;
+  const auto roomAt = [&](Vector3 place) {
+    float room = enough;
+    for (const Player* other : Players::All())
+      if (other != &player && other->IsAlive())
+        room = std::min(room, Distance(other->WhereItIsOrWillBe(), place));
+    return room;
   };
-  for (int i = 0; i < Tries; i++) {
+  std::optional<Vector3> emptiest;
+  float mostRoom = 0;
+  for (int i = 0; i < Tries && mostRoom < enough; i++) {
     const std::optional<Vector3> place = map->DropPlace(ShareOfBorder);
-    if (!place || isTaken(*place, i < ChoosyTries ? wantedGap : LeastGap)) continue;
-    Log::Info("FOUND RANDOM POS ", InLog(*place));
-    return place;
+    if (!place || roomAt(*place) <= mostRoom) continue;
+    emptiest = place;
+    mostRoom = roomAt(*place);
   }
-  return std::nullopt;
+  if (emptiest) Log::Info("FOUND RANDOM POS ", InLog(*emptiest));
+  return emptiest;
 }
 
 }  // namespace
