@@ -61,7 +61,12 @@ std::optional<Vector3> MapScene::DropPlace(float share) const {
   Vector3 place = border.middle + Vector3{way.x, 0, way.y};
   place.y = map->HeightAt(place);
   const std::optional<Vector3> edge = Paths::NearestEdge(place);
-  return edge && Paths::Find(*edge, Places().spawns.front().place).arrives ? edge : std::nullopt;
+  if (!edge || !Paths::Find(*edge, Places().spawns.front().place).arrives) return std::nullopt;
+  // Where the way to the middle leads out and round, the border would be first.
+  const auto isWithin = [&](Vector3 corner) {
+    return Distance(corner, border.middle) < share * border.start / 2;
+  };
+  return std::ranges::all_of(Paths::Find(*edge, border.middle).corners, isWithin) ? edge : std::nullopt;
 }
 
 bool IsOver(const MapPlaces::Area& area, Vector3 place) {
