@@ -10,6 +10,7 @@
 #include "bots/bot_loot.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/weapon.h"
+#include "core/colors.h"
 #include "core/frame_context.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
@@ -115,9 +116,14 @@ void OfflinePlayer::Update() {
 
 void OfflinePlayer::TeamUpdated() {
   teamBefore = player->team;
-  if (Session::Current().inTutorial)
+  if (Session::Current().inTutorial) {
+    const bool isFriend = IsFriendInTutorial(*player);
     player->username = player->profileName =
-        Text(IsFriendInTutorial(*player) ? "Friendly Bot " : "Enemy Bot ", player->playerID);
+        Text(isFriend ? "Friendly Bot " : "Enemy Bot ", player->playerID);
+    // A learner has just been told that this colour is a teammate, and that one an enemy.
+    const Colors& colors = Colors::Current();
+    player->Publish({{"color", Colors::RGBToHex(isFriend ? colors.teamColor : colors.enemyColor)}});
+  }
   MovementKinds kinds = MovementKindsForBots(player->team);
   kinds.only = MatchMode::Current().MovementOf(*player);
   ownParts = DrawBotParts(player->team, kinds);

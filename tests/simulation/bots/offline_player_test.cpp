@@ -11,6 +11,7 @@
 #include "bots/bot_loot.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
+#include "core/colors.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
 #include "items/item_pickup.h"
@@ -280,7 +281,7 @@ TEST_CASE("a side of each difficulty beats one of the step below") {
   }
 }
 
-TEST_CASE("in the tutorial bots are named for their side, and friends hold their fire") {
+TEST_CASE("in the tutorial bots are named and painted for their side, and friends hold their fire") {
   TestGame game;
   Session::Current().inTutorial = true;
   Chance().Seed(1);
@@ -296,8 +297,13 @@ TEST_CASE("in the tutorial bots are named for their side, and friends hold their
   REQUIRE(!shooters.empty());
   for (const std::string& name : shooters) CHECK(name.starts_with("Enemy Bot "));
   for (const Player* robot : Players::All())
-    if (robot != &learner)
-      CHECK(robot->profileName.starts_with("Friendly Bot ") == robot->SameTeamAs(learner));
+    if (robot != &learner) {
+      const bool isFriend = robot->SameTeamAs(learner);
+      CHECK(robot->profileName.starts_with("Friendly Bot ") == isFriend);
+      const Colors& colors = Colors::Current();
+      CHECK(Colors::RGBToHex(robot->PaintColor()) ==
+            Colors::RGBToHex(isFriend ? colors.teamColor : colors.enemyColor));
+    }
 }
 
 TEST_CASE("bots line up for each round of an elimination") {
