@@ -101,8 +101,10 @@ void RobotAddons::RpcUseAddon(int slotNumber) {
   AddonOnVehicle* slot = slotNumber >= 0 ? player->GetAddonOnSlot(slotNumber) : nullptr;
   if (const char* why = WhyNotUsed(slot))
     return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);
-  heardOfUseAt[{slotNumber, slot->Definition().TypeOfAddon}] = Clock::Unscaled();
-  if (player->IsAlive()) Run(*slot);
+  const AddonType type = slot->Definition().TypeOfAddon;
+  heardOfUseAt[{slotNumber, type}] = Clock::Unscaled();
+  if (player->IsAlive()) return Run(*slot);
+  NoteAddonUse(*player, type);  // its owner hasn't heard of its death yet, and what it still fires counts
 }
 
 void RobotAddons::Run(AddonOnVehicle& slot) {

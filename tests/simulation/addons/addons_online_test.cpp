@@ -119,6 +119,24 @@ TEST_CASE("a force field that is raised at once after coming back is there for a
   });
 }
 
+TEST_CASE("who resigns before it hears of its death still takes others along") {
+  TestClients({.delay = 0.05f}).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    Player &master = *Players::Find(MasterID), &user = *Players::Find(UserID);
+    PutAt(own, {{0, 0, &own == &user ? 0.f : 6}});
+    EndProtection(me);
+    Wear(me, user, SelfDestruct);
+    const LoggedWarnings warnings;
+    if (IsMasterClient())
+      Destroy(user, master);
+    else
+      Pilot::Current().UseAddon(0);
+    me.Await([&] { return !user.IsAlive() && master.HealthAndShieldPercentage() < 99; }, 3);
+    CHECK(!warnings.Name("dropped"));
+    me.Meet();
+  });
+}
+
 TEST_CASE("peers know that kills make an addon ready sooner") {
   constexpr float AfterTwoKills = 4.2f;  // seconds of the catalogue's 8
   TestClients({.delay = 0.03f}).Run(3, [](TestClient& me) {
