@@ -9,11 +9,13 @@
 #include "core/screen_state.h"
 #include "objects/component_entry.h"
 #include "objects/reference.h"
+#include "objects/update_order.h"
 #include "robot/player.h"
 #include "widgets/theme.h"
 
 class MenuStage : public Component {
   MEMBERS(MenuStage);
+  static constexpr int order = UpdateOrder::Screens;  // the robot that the garage leaves is there at once
   FIELD(Ref<Player>, robot);
   FIELD(float,
         usualTurretHeight) = 1.5f;  // the place in the scene suits such a robot; for taller ones it backs off
@@ -29,7 +31,7 @@ class MenuStage : public Component {
     CameraManager::SetMenuViewpoint(Object());
   }
 
-  void Update() override {
+  void LateUpdate() override {
     if (!std::exchange(isShown, !ScreenState::Current().garageVisible) && isShown)
       Present(SavedLoadout::ChosenTeam());
     const float tallness =

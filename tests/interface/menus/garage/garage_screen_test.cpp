@@ -65,6 +65,21 @@ bool IsGarageOpen() {
 }  // namespace
 
 TEST_CASE_FIXTURE(TestGame,
+                  "The menu shows the robot that was chosen in the garage from its first picture on") {
+  NetworkManager::Open();
+  LoadGarage(*this);
+  OpenMainMenu(*this);
+  const Player& shown = *Scenes::AllOf<Player>().front();
+  Click("Safe/Garage");
+  Run(0.2f);
+  CustomizeScreen::Instance->SelectTeam(AlienTeam);
+  Run(0.2f);
+  FeedFrame({{InputEvent::KeyDown, Key::Escape}});
+  CHECK_FALSE(IsGarageOpen());
+  CHECK(shown.team == AlienTeam);
+}
+
+TEST_CASE_FIXTURE(TestGame,
                   "The garage has a piece of music for each side, and the menu's goes on after it") {
   NetworkManager::Open();
   LoadGarage(*this);
