@@ -496,7 +496,15 @@ TEST_CASE_FIXTURE(Studio, "each part of the grading does its work") {
 
   (camera.grading = plain).adaptation.strength = 1;
   Run(0.5f);
-  CHECK(SeenAt(within).r > red + 20);
+  const int adapted = SeenAt(within).r;
+  CHECK(adapted > red + 20);
+  Camera& front = Scenes::Active().Add("Front").Add<Camera>();  // as the garage's is before the menu's
+  front.depth = 1;
+  front.background = Color{9, 9, 9};
+  front.grading.adaptation.strength = 1;
+  Run(0.5f);
+  front.SetEnabled(false);
+  CHECK(std::abs(SeenAt(within).r - adapted) <= 3);
   camera.SetEnabled(false);
   camera.SetEnabled(true);  // as one that follows another, whose eye it must not inherit
   CHECK(SeenAt(within).r == red);

@@ -15,7 +15,7 @@ GLuint Exposure::AdaptedTo(GLuint lastPicture, float unadapted, const Grading& g
     sinceLook = 0;  // the last picture showed something else
   }
   sinceLook += frame;
-  const bool looks = sinceLook >= wanted.interval;
+  const bool looks = lastPicture && sinceLook >= wanted.interval;
   const auto share = [](float rate, float seconds) { return Damp(0.f, 1.f, rate, seconds); };
   const auto points = [&](int count) { return looks ? std::clamp(count, 1, MostPoints) : 0; };
   glUseProgram(program);

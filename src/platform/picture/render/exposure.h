@@ -6,7 +6,8 @@
 
 class Exposure {
  public:
-  // Gives a buffer that begins with the exposure for the next picture.
+  // Gives a buffer that begins with the exposure for the next picture: the same as before where
+  // there is no last one.
   GLuint AdaptedTo(GLuint lastPicture, float unadapted, const Grading& grading);
 
  private:

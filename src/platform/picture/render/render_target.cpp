@@ -27,7 +27,8 @@ RenderTarget::RenderTarget(const Format& format)
 }
 
 GLuint RenderTarget::AdaptedExposure(float unadapted, const Grading& grading) {
-  return holdsPicture && grading.adaptation.strength > 0 ? exposure.AdaptedTo(color, unadapted, grading) : 0;
+  if (!exposure || grading.adaptation.strength <= 0) return 0;
+  return exposure->AdaptedTo(holdsPicture ? GLuint(color) : 0, unadapted, grading);
 }
 
 void RenderTarget::Begin(vec3 background) {
@@ -37,9 +38,10 @@ void RenderTarget::Begin(vec3 background) {
   glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-void RenderTarget::ForgetPicture() {
+void RenderTarget::HandTo(std::shared_ptr<Exposure>& eye) {
+  if (!eye) eye = std::make_shared<Exposure>();
+  if (std::exchange(exposure, eye) == eye) return;
   holdsPicture = false;
-  exposure = {};
   lastPass.lastTurn.reset();
 }
 

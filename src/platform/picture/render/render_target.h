@@ -21,7 +21,8 @@ class RenderTarget {
   // By the picture that it still holds, so ask before Begin. See Exposure; none where it stays as it is.
   GLuint AdaptedExposure(float unadapted, const Grading& grading);
   void Begin(vec3 background);
-  void ForgetPicture();   // before another camera draws here
+  // Cameras take turns, but none goes by what another has seen.
+  void HandTo(std::shared_ptr<Exposure>& eye);
   void CopySceneDepth();  // of what is solid, for what is blended over it
   WorldPicture Resolve(float backgroundAlpha) const;
 
@@ -29,6 +30,6 @@ class RenderTarget {
   GlTexture color, depth, sampledColor, sampledDepth;
   GlTexture pelino;  // the copied depth, since no picture can be read while it is drawn into
   GlFrame frame, sampledFrame;
-  Exposure exposure;
+  std::shared_ptr<Exposure> exposure;
   bool holdsPicture = false;
 };

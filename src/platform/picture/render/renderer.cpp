@@ -281,7 +281,7 @@ void Studio::Draw(const Camera& camera, RenderTarget& renderTarget, const WorldP
 
 std::optional<Studio> studio;
 
-// To make it takes as long as a picture, so the next camera takes it over.
+// To make it takes as long as a picture, so all cameras share it.
 std::shared_ptr<RenderTarget> targetOfScreen;
 
 // For pictures that are drawn once. A page of the garage has many, one after another, and to make a target
@@ -301,12 +301,14 @@ void DrawOnTexture(const Camera& camera, RenderTarget& renderTarget, const Quali
   if (texture.hasSmallerCopies) glGenerateTextureMipmap(OnCard(texture));
 }
 
-RenderTarget& Fitted(std::shared_ptr<RenderTarget>& renderTarget, Vector2 size, const Quality& quality) {
+RenderTarget& Fitted(std::shared_ptr<RenderTarget>& renderTarget, std::shared_ptr<Exposure>& eye,
+                     Vector2 size, const Quality& quality) {
   const RenderTarget::Format format = RenderTarget::FormatFor(AsVec(size), quality);
   if (!renderTarget || renderTarget->format != format) {
     Log::Info("res update start");
     renderTarget = std::make_shared<RenderTarget>(format);
   }
+  renderTarget->HandTo(eye);
   return *renderTarget;
 }
 }  // namespace
@@ -320,17 +322,12 @@ void Renderer::DrawCameras(unsigned screenFrame) {
   unscaled.renderScale = 1;
   for (Camera* camera : Running<Camera>::All())
     if (camera->target && camera->target->width > 0 && camera->target->height > 0)
-      DrawOnTexture(*camera, Fitted(camera->renderTarget, camera->View().size, unscaled), unscaled,
-                    *camera->target);
+      DrawOnTexture(*camera, Fitted(camera->renderTarget, camera->eye, camera->View().size, unscaled),
+                    unscaled, *camera->target);
 
   if (Camera* camera = Camera::Main()) {
-    if (!camera->renderTarget && targetOfScreen) {
-      targetOfScreen->ForgetPicture();
-      camera->renderTarget = targetOfScreen;
-    }
-    Draw(*camera, Fitted(camera->renderTarget, camera->View().size, Quality::current), Quality::current,
-         screenFrame, true);
-    targetOfScreen = camera->renderTarget;
+    Draw(*camera, Fitted(targetOfScreen, camera->eye, camera->View().size, Quality::current),
+         Quality::current, screenFrame, true);
   } else {
     const float black[] = {0, 0, 0, 1};
     glClearNamedFramebufferfv(screenFrame, GL_COLOR, 0, black);
