@@ -337,6 +337,23 @@ TEST_CASE_FIXTURE(Studio, "a combined figure takes few calls and looks the same,
   }
 }
 
+TEST_CASE_FIXTURE(Studio, "parts that a robot puts on in the garage are whole in their first picture") {
+  constexpr int FramesToJoin = 16;
+  SceneObject& robot = Scenes::Active().Add("Robot");
+  robot.MoveTo(Vector3{0, -1, 4});
+  robot.Add<Figure>();
+  const auto shootLater = [&] {
+    for (int frame = 0; frame < FramesToJoin; frame++) Shoot();
+    return Shoot();
+  };
+  Visual::Place("body_standard", robot);
+  shootLater();
+  for (const char* shape : {"turret_bulbous", "weapon_minigun", "movement_helicopter_human"})
+    Visual::Place(shape, robot);
+  const Snapshot atOnce = Shoot();
+  CHECK(ShareThatDiffers(atOnce, shootLater()) < 0.0005f);
+}
+
 TEST_CASE_FIXTURE(Studio, "a robot that takes the place of one that is gone is seen at once") {
   constexpr int FramesToJoin = 8, Lives = 5;
   const auto place = [] {

@@ -179,11 +179,13 @@ CardShape& ShapePass::CombinationOf(const GpuCache& gpuCache, std::span<const Fi
   return known->second.shape;
 }
 
-// For those that are not on the card yet, a plainer level does for a few frames.
+// For those that are not on the card yet, a plainer level does for a few frames of a fight. In the garage one
+// looks closely at what is new.
 void ShapePass::AddPieces(const View& view, std::span<const FigurePiece> own, const CoatUniforms& uniforms,
                           Detail detail) {
+  size_t all = std::numeric_limits<size_t>::max();
   for (const FigurePiece& piece : own) {
-    piece.shape->Join(detail, verticesToJoin);
+    piece.shape->Join(detail, view.groundSize > 0 ? verticesToJoin : all);
     Add(view, piece, uniforms, piece.shape->ReadyInstead(detail).value_or(FarDetail),
         !HasSpotAsShadow(view, *piece.figure));
   }
