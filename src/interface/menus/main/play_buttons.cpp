@@ -1,3 +1,4 @@
+#include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "base/store.h"
 #include "core/notices.h"
@@ -32,6 +33,7 @@ bool MainScreen::AdmitOnline(bool endsAmongBots) {
       Translate("You are banned! Reason: [x]", WithTagsDefused(AccountManager::Info().banReason));
   Notices::statusLine.Raise(reason);
   Refuse(reason);
+  AccountLogin::RedownloadAccountInfo();  // whoever has been pardoned meanwhile gets in with the next try
   return false;
 }
 
