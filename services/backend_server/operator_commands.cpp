@@ -17,7 +17,7 @@ std::string OperatorHelp() {
   read JOURNAL          feedback (with the players' mail), ideas, lobby, matches, events or quits
   mail NAME TEXT        writes to a player
   moderator NAME        lets a player mute others
-  tag NAME TAG          stands before the player's name in matches
+  tag NAME TAG          stands in brackets before the player's name in matches
   ban NAME REASON
   pardon NAME           ends a ban, a mute and a moderator's rights
   remove NAME           forgets the account and all that it wrote
@@ -35,7 +35,9 @@ static void Change(Account& account, const std::vector<std::string>& words, cons
   } else if (command == "moderator") {
     account.isModerator = true;
   } else if (command == "tag") {
-    account.info.tag = words[2];
+    // Games take all up to the last bracket off the name by which a moderator mutes.
+    const bool isBracketed = StripTags(words[2]).ends_with(']');
+    account.info.tag = words[2].empty() || isBracketed ? words[2] : Text("[", words[2], "]");
   } else if (command == "ban") {
     if (Trimmed(words[2]).empty()) throw Refusal{"a ban needs a reason, which the player gets to read"};
     account.info.banReason = words[2];

@@ -208,6 +208,8 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(mute() == "");
   backend.Command({"moderator", "Ada"});
   CHECK(mute() == "mute");
+  backend.Command({"tag", "Bob", "VIP"});
+  CHECK_MESSAGE(Info("Bob").tag == "[VIP]", "without brackets no moderator's game finds his name behind it");
   CHECK(!Mentions(say("Bob", "unheard"), "unheard"));
   for (int i = 0; i < 25; i++) say("Ada", Text("spam ", i));
   CHECK(Split(PostAs("Ada", "get_lobby_chat.php"), "spam").size() < 20);
