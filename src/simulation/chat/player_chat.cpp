@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "backend/account/account_requests.h"
 #include "backend/account/account_state.h"
 #include "base/clock.h"
 #include "base/log.h"
@@ -28,10 +29,10 @@ void PlayerChat::ToggleMute(const Player& speaker) {
 }
 
 void PlayerChat::SendChatMessage(const std::string& message, bool botChat, bool teamChat) {
-  if (AccountState::Current().currentPunishment == "mute")
-    RpcSentChatMessage(message, botChat, teamChat);  // they alone read it
-  else
-    CallAll<&PlayerChat::RpcSentChatMessage>(message, botChat, teamChat);
+  if (AccountState::Current().currentPunishment != "mute")
+    return CallAll<&PlayerChat::RpcSentChatMessage>(message, botChat, teamChat);
+  RpcSentChatMessage(message, botChat, teamChat);  // they alone read it
+  AccountRequests::RefreshPunishment();            // which may be over, and then others read the next
 }
 
 // A second for each line, of which a few may come at once.

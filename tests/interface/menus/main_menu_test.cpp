@@ -377,7 +377,8 @@ TEST_CASE_FIXTURE(Guest, "who is banned, or has to register, is kept from playin
     account.banReason = "ramming";
     Click("Ways/Play");
     CHECK(TextAt("Notice/Window/Text") == "You are banned! Reason: ramming");
-    CHECK_MESSAGE(RunUntil([] { return !AccountManager::Banned(); }, 5), "a pardon counts from the next try");
+    AwaitAnswers();
+    CHECK_MESSAGE(!AccountManager::Banned(), "a pardon counts from the next try");
   }
   SUBCASE("a guest for too long") {
     for (const std::string_view key : {DataConsent::SeenKey, DataConsent::CollectionKey})

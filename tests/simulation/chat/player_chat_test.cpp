@@ -7,6 +7,7 @@
 #include "backend/account/account_state.h"
 #include "network/rooms/network_view.h"
 #include "robot/player.h"
+#include "support/local_backend.h"
 #include "support/test_match.h"
 
 static void Say(const Player& robot, const std::string& line, bool teamChat = false) {
@@ -25,6 +26,15 @@ TEST_CASE("chat lines arrive as they were written, but cut, and a team's stay wi
   Say(friendly, "go right", true);
   Say(own, std::string(499, 'a') + "ää");
   CHECK(lines == std::vector<std::string>{"love you <3 all >:)", "go right", std::string(499, 'a')});
+}
+
+TEST_CASE("who has been pardoned is heard again, without leaving the match") {
+  OfflineMatch game;
+  const LocalBackend backend;
+  AccountState::Current().currentPunishment = "mute";
+  Say(*Player::LocalPlayer, "Can you read me?");
+  game.AwaitAnswers();
+  CHECK(AccountState::Current().currentPunishment.empty());
 }
 
 TEST_CASE("three players chat: all read all, a team its own lines, and nobody the muted or a flood") {
