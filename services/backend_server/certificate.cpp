@@ -28,7 +28,7 @@ Certificate::Certificate(std::string certificateFile, std::string keyFile)
 
 void Certificate::Refresh() {
   std::string certificate = ReadFile(certificateFile).value_or(""), key = ReadFile(keyFile).value_or("");
-  if (certificate + key != lastText) {
+  if (pairs.empty() || certificate + key != lastText) {
     if (certificate.empty()) throw std::runtime_error("can't read the certificate " + certificateFile);
     if (key.empty()) throw std::runtime_error("can't read the certificate's key " + keyFile);
     gnutls_certificate_credentials_t fresh = nullptr;

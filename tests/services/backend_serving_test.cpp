@@ -280,3 +280,9 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(isTrustedWith(renewed));
   CHECK(!isTrustedWith(old));
 }
+
+TEST_CASE_FIXTURE(BackendVisit, "whose certificate and key both lie in a closed folder is told that") {
+  const std::string said =
+      backend.Command({"--port", "0", "--certificate", "/closed/pem", "--key", "/closed/key"}, STDERR_FILENO);
+  CHECK(Mentions(said, "can't read the certificate /closed/pem"));
+}
