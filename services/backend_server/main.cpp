@@ -1,6 +1,8 @@
 // Keeps accounts, prices and rewards for any number of games.
+#include <pwd.h>
 #include <signal.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include <filesystem>
 
@@ -46,6 +48,8 @@ register: at the new one, players log in by name.
 static std::string UsualFolder() {
   const char *data = std::getenv("XDG_DATA_HOME"), *home = std::getenv("HOME");
   if (data && *data) return Text(data, "/voltdroids-backend");
+  // Service managers start root's programs without HOME.
+  if (const passwd* user = home ? nullptr : getpwuid(getuid())) home = user->pw_dir;
   return home ? Text(home, "/.local/share/voltdroids-backend") : "";
 }
 
