@@ -41,7 +41,14 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
 bool NetworkManager::RetryDirectStart(RoomRefusal reason) {
   if (!directStart) return false;
   const auto& [map, gamemode, room, bots] = *directStart;
-  if (reason == RoomRefusal::NoSuchRoom) {
+  // One that was opened in the menu is joined by the server's name for it, and shows what its founder wrote.
+  const std::vector<ListedRoom> rooms = Rooms();
+  const auto fromMenu = std::ranges::find_if(rooms, [&](const ListedRoom& listed) {
+    return IsNamed(listed.state.RoomName, room) && listed.CanJoinRoom(false) && !listed.state.IsPrivate();
+  });
+  if (reason == RoomRefusal::NoSuchRoom && fromMenu != rooms.end()) {
+    RoomClient::Join(fromMenu->name);
+  } else if (reason == RoomRefusal::NoSuchRoom) {
     const RoomWish wish{.roomName = room, .gamemode = gamemode, .map = map, .customRoom = true};
     RoomClient::Create(OptionsOfNewRoom(wish, RoomSeeker::Local(MultiplayerVersion)), room);
   } else if (reason == RoomRefusal::NameTaken) {
