@@ -43,6 +43,21 @@ bool LacksRivals() {
   return LacksPlayers() || (needsBothSides && (isEmpty(HumanTeam) || isEmpty(AlienTeam)));
 }
 
+// Whoever is still in the garage keeps nobody waiting who has come in.
+bool HasEnoughPlayers() {
+  const bool isSomebodyThere = RoomClient::IsOffline()
+                                   ? Player::LocalPlayer && Player::LocalPlayer->IsAlive()
+                                   : std::ranges::any_of(Players::All(), &Player::IsAlive);
+  return isSomebodyThere && MatchManager::PlayersReady() >= MatchManager::PlayersNeeded();
+}
+
+void EndWarmupIfEnoughPlayers(MatchManager& match) {
+  constexpr float Offline = 2, Least = 15;
+  if (!MatchManager::Warmup() || !WaitsForPlayers() || !HasEnoughPlayers()) return;
+  const float countdown = std::max(MatchMode::Current().Countdown(), Least);
+  match.RestartMatchInTime(RoomClient::IsOffline() ? Offline : countdown, false);
+}
+
 float RoundLength() {
   constexpr float ForNewcomers = 300;
   const bool isFirstGame = RoomClient::IsOffline() && Session::Current().inFirstOfflineGames;
@@ -224,7 +239,7 @@ void MatchManager::RunClock() {
     timeLastSkillBalanced = Clock::Now();
     SkillBalanceTeams();
   }
-  if (MatchStartingSoon()) return;
+  if (MatchStartingSoon()) return EndWarmupIfEnoughPlayers(*this);
 
   if (timeRemainingInRoom > RoundEnded)
     RunRound();

@@ -256,6 +256,24 @@ TEST_CASE("two who wait for a ranked match move on once the one that was between
   });
 }
 
+TEST_CASE("three who have come in don't wait for the fourth player of a ranked match to leave the garage") {
+  TestClients().Run(4, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterLobby(me);
+    for (int turn = 0; turn < 4; turn++) {
+      if (turn == me.number) {
+        menu.manager->PlayGame({.ranked = true});
+        me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+        if (turn < 3) SpawnIn(me);
+      }
+      me.Meet();
+    }
+    me.Await(MatchManager::FreezeMovement, 3);
+    CHECK(Player::LocalPlayer->IsAlive() == (me.number < 3));
+    me.Meet();
+  });
+}
+
 TEST_CASE("whom the others have left in the middle of a match isn't taken away from it") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);

@@ -10,7 +10,6 @@
 #include "locomotion/first_person_movement.h"
 #include "locomotion/turbo.h"
 #include "match/match_manager.h"
-#include "match/modes/match_mode.h"
 #include "match/spawn_box.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/network_view.h"
@@ -31,20 +30,6 @@
 
 namespace {
 constexpr float SecondRefillDelay = 1;  // by then the master knows the robot's new parts
-
-bool HasEnoughPlayers() {
-  const bool waitsForPerson =
-      RoomClient::IsOffline() && !(Player::LocalPlayer && Player::LocalPlayer->IsAlive());
-  return (MatchManager::InRankedGame() || !Gamemodes::CurrentGamemode().canRespawn) && !waitsForPerson &&
-         MatchManager::PlayersReady() >= MatchManager::PlayersNeeded();
-}
-
-void EndWarmupIfEnoughPlayers(MatchManager& match) {
-  constexpr float Offline = 2, Least = 15;
-  if (!MatchManager::Warmup() || !HasEnoughPlayers()) return;
-  const float countdown = std::max(MatchMode::Current().Countdown(), Least);
-  match.RestartMatchInTime(RoomClient::IsOffline() ? Offline : countdown, false);
-}
 
 bool IsOutForRound(const Player& player) {
   return !player.IsAlive() && !MatchManager::MayComeIn();
@@ -182,7 +167,6 @@ void Player::RespawnThisPlayer(bool isFirstSpawn, int pointID) {
   health = maxHealthCached;
   SetMaxHealth();
   view->Call<&Player::RpcRespawn>(To::All, lastRespawnPosition);
-  EndWarmupIfEnoughPlayers(*match);
   Cancel(&Player::SetMaxHealth);
   After(SecondRefillDelay, &Player::SetMaxHealth);
 }
