@@ -35,6 +35,7 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --while-needed        ends when no game on this machine needs it any more
 
 Players have to reach it directly: behind a web proxy, all of them would share the limits of one address.
+Letters with codes for forgotten passwords lie in FOLDER/outbox/: it sends none, so pass them on.
 
 Whoever has no certificate makes one. HOST is the name or address that the players write in --backend, and they
 need certificate.pem for --trust:

@@ -10,8 +10,8 @@
 
 std::string OperatorHelp() {
   return R"(commands, instead of serving; options stand before them:
-  save FILE             writes a copy of all accounts, also while the server runs. To go back to it, end the server,
-                        put the copy in the place of accounts.sqlite in the --data folder, and remove
+  save FILE             copies all accounts to a new file, also while the server runs. To go back to it, end the
+                        server, put the copy in the place of accounts.sqlite in the --data folder, and remove
                         accounts.sqlite-wal and accounts.sqlite-shm there
   check                 says what is wrong with the files in FOLDER/content/, as each start does
   read JOURNAL          feedback (with the players' mail), ideas, lobby, matches, events or quits
