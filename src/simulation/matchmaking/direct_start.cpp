@@ -37,22 +37,35 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
   RoomClient::Join(start.room);
 }
 
-// Two that start together both find no room, and the slower one then finds the name taken.
+// One that was opened in the menu has another name at the server, and shows what its founder wrote.
+static std::string ServersNameFor(const std::string& title, const RoomSeeker& seeker) {
+  for (RoomInfo room : RoomClient::Rooms()) {
+    room.isOpen = true;  // as it soon is again after a vote
+    const std::optional<ListedRoom> listed = GetRoomResults(room, seeker);
+    if (listed && IsNamed(listed->state.RoomName, title) && listed->CanJoinRoom(false) &&
+        !listed->state.IsPrivate())
+      return room.name;
+  }
+  return title;
+}
+
+// Two that start together both find no room, and the slower one then finds the name taken. Who comes during a
+// vote waits in the menu for the next map, as after a lost connection.
 bool NetworkManager::RetryDirectStart(RoomRefusal reason) {
   if (!directStart) return false;
   const auto& [map, gamemode, room, bots] = *directStart;
-  // One that was opened in the menu is joined by the server's name for it, and shows what its founder wrote.
-  const std::vector<ListedRoom> rooms = Rooms();
-  const auto fromMenu = std::ranges::find_if(rooms, [&](const ListedRoom& listed) {
-    return IsNamed(listed.state.RoomName, room) && listed.CanJoinRoom(false) && !listed.state.IsPrivate();
-  });
-  if (reason == RoomRefusal::NoSuchRoom && fromMenu != rooms.end()) {
-    RoomClient::Join(fromMenu->name);
+  const RoomSeeker seeker = RoomSeeker::Local(MultiplayerVersion);
+  const std::string name = ServersNameFor(room, seeker);
+  if (reason == RoomRefusal::Closed) {
+    rejoinRoomName = name;
+    ReturnToMenu();
+    return true;
+  }
+  if (reason == RoomRefusal::NameTaken || (reason == RoomRefusal::NoSuchRoom && name != room)) {
+    RoomClient::Join(name);
   } else if (reason == RoomRefusal::NoSuchRoom) {
     const RoomWish wish{.roomName = room, .gamemode = gamemode, .map = map, .customRoom = true};
-    RoomClient::Create(OptionsOfNewRoom(wish, RoomSeeker::Local(MultiplayerVersion)), room);
-  } else if (reason == RoomRefusal::NameTaken) {
-    RoomClient::Join(room);
+    RoomClient::Create(OptionsOfNewRoom(wish, seeker), room);
   }
   return RoomClient::State() == Connection::Joining;
 }

@@ -103,6 +103,7 @@ void NetworkManager::SceneLoaded(Scene& scene) {
 
   if (!IsGameScene(scene.name)) {
     if (!failure.empty()) Notices::menuNotice.Raise(std::exchange(failure, ""));
+    if (!rejoinRoomName.empty()) RoomClient::RequestList();  // whose answer tells what the player waits for
     return;
   }
   levelLoadingProgress = ProgressAfterLoad;

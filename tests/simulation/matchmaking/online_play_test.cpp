@@ -162,20 +162,32 @@ TEST_CASE("who is still on the way into a room as its match ends is told why the
   });
 }
 
-TEST_CASE("who starts with --room Ours is in the room of that name which a friend has opened in the menu") {
-  TestClients().Run(2, [](TestClient& me) {
-    BareMenu menu(me);
-    if (me.number == 0) {
-      EnterLobby(me);
-      menu.manager->CreateRoom({.roomName = "Ours", .map = "Rift", .customRoom = true});
-      me.Await([] { return AllAreOn("Rift", 1); });
-      me.Meet();
-    } else {
-      me.Meet();
-      StartMatch(me, {.map = "Needles", .room = "Ours"});
-    }
-    me.Await([] { return AllAreOn("Rift", 2); });
-  });
+TEST_CASE("who starts with --room Ours is in the room of that name, during a vote with its next map") {
+  for (const bool isFromMenu : {false, true}) {
+    CAPTURE(isFromMenu);
+    TestClients().Run(2, [&](TestClient& me) {
+      BareMenu menu(me);
+      if (me.number == 0) {
+        EnterLobby(me);
+        if (isFromMenu)
+          menu.manager->CreateRoom({.roomName = "Ours", .map = "Rift", .customRoom = true});
+        else
+          StartMatch(me, {.map = "Rift", .room = "Ours"});
+        me.Await([] { return AllAreOn("Rift", 1); });
+        RoomClient::SetOpen(false);
+        me.Meet();
+        me.Meet();
+        RoomClient::SetOpen(true);
+      } else {
+        me.Meet();
+        me.Load("Needles");
+        menu.manager->StartDirectly({.map = "Needles", .room = "Ours"});
+        me.Await([&] { return BareMenu::IsShown() && menu.status == "Joining room..."; });
+        me.Meet();
+      }
+      me.Await([] { return AllAreOn("Rift", 2); });
+    });
+  }
 }
 
 TEST_CASE("when the master goes during a change of map, the next one begins the match") {
