@@ -2,6 +2,7 @@
 
 #include "assembly/part_object.h"
 #include "assembly/player_customization.h"
+#include "backend/account/account_login.h"
 #include "backend/account/account_requests.h"
 #include "base/clock.h"
 #include "base/text.h"
@@ -83,6 +84,8 @@ void AccessoriesScreen::OpenScreen() {
   selectedButton = nullptr;
   selectedPlace = NoPlace;
   Garage().EditAccessories();
+  // They are saved as a whole, which would undo what was done on another machine since the last record.
+  AccountLogin::RedownloadAccountInfo();
 }
 
 void AccessoriesScreen::Refresh() {

@@ -6,6 +6,7 @@
 #include "assembly/accessory_on_bot.h"
 #include "catalogue/body.h"
 #include "catalogue/weapon.h"
+#include "core/passwords.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
 #include "picture/camera.h"
@@ -175,17 +176,37 @@ TEST_CASE_FIXTURE(Decorating, "Ten fit on a body, the lowest free place is fille
   CHECK(Shown() == 0);
 }
 
-TEST_CASE("Bought ornaments reach the account, whose older record doesn't undo what is being edited") {
-  TestGame game;
+namespace {
+struct Registered : TestGame {
+  Registered() {
+    LoadGarage(*this);
+    OpenMainMenu(*this);
+    AcceptPrivacy();
+    AwaitAnswers();
+    Run(0.3f);
+    ReachRank(12);
+    Click("Safe/Garage");
+    Run(0.1f);
+  }
   const LocalBackend backend;
-  LoadGarage(game);
-  OpenMainMenu(game);
-  AcceptPrivacy();
+};
+}  // namespace
+
+TEST_CASE("Who has decorated a robot on another machine goes on from there, though the game was open here") {
+  Registered game;
+  const AccountState& account = AccountState::Current();
+  const std::string there = Text(CustomizeScreen::Instance->Robot().body->customizationID, "%SEP%",
+                                 AccessoryInfo{.accessoryID = Duck, .scale = 1}.GetSaveStringForAccount());
+  game.backend.Ask("save_accessories.php", WebForm{{"username", account.loggedInUsername},
+                                                   {"password", PasswordHash(account.password)},
+                                                   {"accessories", there}});
+  Click("Tools/Accessories");
   game.AwaitAnswers();
-  game.Run(0.3f);
-  ReachRank(12);
-  Click("Safe/Garage");
-  game.Run(0.1f);
+  CHECK(Decorating::In(0).accessoryID == Duck);
+}
+
+TEST_CASE("Bought ornaments reach the account, whose older record doesn't undo what is being edited") {
+  Registered game;
   Click("Tools/Accessories");
   game.Run(1);
   Click("Cells/Antenna Ball");
