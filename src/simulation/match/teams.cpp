@@ -48,6 +48,10 @@ void MatchManager::PlayerJoined(Player& player) {
 
 void MatchManager::PlayerLeft(Player& player) {
   PublishNamesWithout(&player);
+  // Those who are left may all be on one side, where nobody would ever die and so be moved.
+  After(0, [this] {
+    if (RoomClient::IsMaster() && !matchFinished && MayComeIn() && !IsNearlyDecided()) AutobalanceTeams();
+  });
 }
 
 void MatchManager::AddPoints(int team, float points) {
@@ -68,7 +72,8 @@ static bool AreSidesSettled() {
   return MatchManager::InRankedGame() && MatchManager::MatchInProgress();
 }
 
-// Moves whoever has least to lose: the one with the lowest score of those who wait to come back.
+// Moves whoever has least to lose: the one with the lowest score of those who wait to come back. Where there
+// is no enemy, also somebody who doesn't wait.
 void MatchManager::AutobalanceTeams() {
   constexpr int BearableLead = 2;
   if (Session::Current().inTutorial || !Gamemodes::TwoTeams() || !MatchMode::Current().KeepsTeamsEven() ||
@@ -78,10 +83,14 @@ void MatchManager::AutobalanceTeams() {
   const bool hasNoEnemy = std::min(humans, aliens) == 0 && humans + aliens > 1;
   if (std::abs(humans - aliens) <= BearableLead && !hasNoEnemy) return;
   std::vector<Player*> waiting = MembersOf(humans > aliens ? HumanTeam : AlienTeam);
-  std::erase_if(waiting, [](const Player* robot) { return robot->IsAlive(); });
+  if (!hasNoEnemy) std::erase_if(waiting, &Player::IsAlive);
   if (waiting.empty()) return;
-  Player& moved = *std::ranges::min(waiting, {}, &Player::score);
+  Player& moved = *std::ranges::min(
+      waiting, {}, [](const Player* robot) { return std::pair(robot->IsAlive(), robot->score); });
+  const bool comesInAnew = moved.IsAlive();
+  moved.health = 0;  // or its old place would count when the new one is chosen
   moved.PublishTeam(1 - moved.team);
+  if (comesInAnew) moved.RespawnThisPlayer(false);
   Log::Info("Player ", moved.profileName, " was autobalanced to a different team");
   moved.view->Call<&RoomNotices::RpcGlobalChatMessage>(
       To::Owner, "You were switched to the other team to balance it out");

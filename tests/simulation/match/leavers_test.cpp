@@ -120,3 +120,17 @@ TEST_CASE("an elimination waits for an opponent who still loads the map") {
     CHECK(MatchManager::Warmup());
   });
 }
+
+TEST_CASE("two mates whose only enemy leaves go on against each other, from a base each") {
+  TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
+    EnterMatchAlive(me, {.gamemode = Gamemode::TeamDeathmatch});
+    me.Await(HasBegun);
+    CHECK(Team(HumanTeam).size() == 2);
+    me.Meet();
+    if (me.number == 1) me.Die();
+    me.Await([] { return Team(HumanTeam).size() == 1 && Team(AlienTeam).size() == 1; }, 5);
+    const Player &human = *Team(HumanTeam)[0], &alien = *Team(AlienTeam)[0];
+    me.Await([&] { return Distance(human.Object().Position(), alien.Object().Position()) > 80; }, 5);
+    me.Meet();
+  });
+}
