@@ -11,6 +11,7 @@
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "base/store.h"
+#include "core/passwords.h"
 #include "core/screen_state.h"
 #include "core/session.h"
 #include "device/device.h"
@@ -227,6 +228,21 @@ TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and acc
   CHECK(!DataConsent::CollectDeviceData());
 }
 
+TEST_CASE_FIXTURE(Guest,
+                  "the account page counts what was played on another machine while the menu was open") {
+  Register("Ada");
+  backend.Ask("match_finished.php", WebForm{{"username", "Ada"},
+                                            {"password", PasswordHash("long enough")},
+                                            {"resent", "True"},
+                                            {"timeinmatch", "480"},
+                                            {"score", "900"},
+                                            {"rankedTier", "-1"},
+                                            {"kills", "9"},
+                                            {"deaths", "2"}});
+  Press("Places/Account");
+  CHECK(TextAt("Kills/Value") == "9");
+}
+
 TEST_CASE_FIXTURE(Guest, "each server asks by itself what may be done with the player's data") {
   Click("Links/Data");
   Click("Window/Share");
@@ -438,6 +454,7 @@ TEST_CASE_FIXTURE(Guest, "a room server of another version is named as such, and
 
 TEST_CASE_FIXTURE(Guest, "the account's figures and a running boost") {
   Register("Ada");
+  backend.Kill();  // whose record would take the place of this one
   AccountInfo& account = AccountState::Current().accountInfo;
   account.kills = 12;
   account.timeplayed = 3725;

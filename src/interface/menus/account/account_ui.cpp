@@ -84,6 +84,7 @@ void AccountUI::GoToAccountScreen() {
   ShowStatus("");
   loginTab->Set(true);
   MenuPages::Around(*this).Show(IsRegistered() ? "Account" : "Login");
+  AccountLogin::RedownloadAccountInfo();  // there may be news from another machine
 }
 
 void AccountUI::GoToRegistration() {
