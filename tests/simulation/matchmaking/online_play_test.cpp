@@ -247,19 +247,25 @@ TEST_CASE("four who search at the same moment, and so create a room each, load t
   });
 }
 
+static void PressRankedInTurn(TestClient& me, BareMenu& menu, const std::function<void(int)>& afterEach) {
+  EnterLobby(me);
+  for (int turn = 0; turn < 4; turn++) {
+    if (turn == me.number) {
+      menu.manager->PlayGame({.ranked = true});
+      me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+    }
+    me.Meet();
+    afterEach(turn);
+    me.Meet();
+  }
+}
+
 TEST_CASE("two who wait for a ranked match move on once the one that was between two maps takes them in") {
   TestClients().Run(4, [](TestClient& me) {
     BareMenu menu(me);
-    EnterLobby(me);
-    for (int turn = 0; turn < 4; turn++) {
-      if (turn == me.number) {
-        menu.manager->PlayGame({.ranked = true});
-        me.Await([&] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
-      }
-      me.Meet();
+    PressRankedInTurn(me, menu, [](int turn) {
       if (turn == 1) RoomClient::SetOpen(false);
-      me.Meet();
-    }
+    });
     CHECK(RoomClient::Members().size() == 2);
     me.Meet();
     if (me.number < 2) RoomClient::SetOpen(true);
@@ -271,15 +277,9 @@ TEST_CASE("two who wait for a ranked match move on once the one that was between
 TEST_CASE("three who have come in don't wait for the fourth player of a ranked match to leave the garage") {
   TestClients().Run(4, [](TestClient& me) {
     BareMenu menu(me);
-    EnterLobby(me);
-    for (int turn = 0; turn < 4; turn++) {
-      if (turn == me.number) {
-        menu.manager->PlayGame({.ranked = true});
-        me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
-        if (turn < 3) SpawnIn(me);
-      }
-      me.Meet();
-    }
+    PressRankedInTurn(me, menu, [&](int turn) {
+      if (turn == me.number && turn < 3) SpawnIn(me);
+    });
     me.Await(MatchManager::FreezeMovement, 3);
     CHECK(Player::LocalPlayer->IsAlive() == (me.number < 3));
     me.Meet();
