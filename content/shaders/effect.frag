@@ -2,7 +2,6 @@
 // SOFT: it thins out towards walls and robots, instead of ending at them in a hard line.
 #include "shared.glsl"
 layout(binding = 5) uniform sampler2DArray sprites;
-uniform vec3 right, up;      // of the camera
 uniform vec4 crosshair;      // x, y, radius in pixels, how much smoke thins there
 #ifdef SOFT
 layout(binding = 12) uniform sampler2D _DepthTavik;  // of all that is solid
@@ -12,7 +11,7 @@ in vec2 uv;
 in vec3 clearing;
 in vec4 color;
 flat in vec4 kind, mist;
-flat in vec3 forwards, sunHere;
+flat in vec3 forwards, acrossSprite, upSprite, sunHere;
 layout(location = 0, index = 0) out vec4 pixel;  // alpha: glow
 layout(location = 0, index = 1) out vec4 covered;
 
@@ -36,7 +35,7 @@ void main() {
     float cover = clamp((sprite.a - kind.w) / (1. - kind.w), 0., 1.) * color.a * clamp(clearing.x, 0., 1.) * sight * Room();
     if (cover < .004) discard;
     vec2 bump = sprite.rg * 2. - 1.;
-    float sun = dot(normalize(right * bump.x + up * bump.y + forwards), towardsSun.xyz) * .5 + .5;
+    float sun = dot(normalize(acrossSprite * bump.x + upSprite * bump.y + forwards), towardsSun.xyz) * .5 + .5;
     float heat = max(kind.z, 0.) * smoothstep(.42, .85, sprite.b * .75 + sprite.a * .35) * 4.;
     vec3 shade = mix(lightFromBelow.rgb, lightFromAbove.rgb, .6);
     vec3 result = color.rgb * (shade + sunHere * sun * sun * .95) + vec3(1., .12, .007) * heat;

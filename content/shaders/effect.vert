@@ -7,13 +7,14 @@ layout(location = 2) in vec4 vertexColor;
 layout(location = 3) in vec4 vertexKind;
 layout(location = 4) in vec3 vertexClear;
 layout(location = 5) in vec3 vertexMiddle;
+uniform vec3 right, up;  // of the camera
 out vec3 place;
 out vec2 uv;
 out vec3 clearing;       // height above the floor, share of the clear circle round the crosshair, room before walls
 out vec4 color;
 flat out vec4 kind;      // sprite, lit by the sun?, heat (light: how much it covers), holes (light: white core)
 flat out vec4 mist;
-flat out vec3 forwards, sunHere;
+flat out vec3 forwards, acrossSprite, upSprite, sunHere;
 
 // Several looks, so that smoke drifts into a shadow instead of jumping.
 float SunAround(vec3 middle) {
@@ -30,6 +31,13 @@ void main() {
   clearing = vertexClear;
   mist = HazeAt(vertexPlace);
   forwards = normalize(eye.xyz - vertexPlace) * .6;
+  // Sprites are turned at random. Were their bumps not turned with them, each puff would have a sun of its own.
+  vec3 arm = vertexPlace - vertexMiddle;
+  vec2 seen = vec2(dot(arm, right), dot(arm, up)), drawn = uv * 2. - 1.;
+  vec2 turn = vec2(dot(seen, drawn), seen.y * drawn.x - seen.x * drawn.y);
+  turn = dot(turn, turn) > 0. ? normalize(turn) : vec2(1, 0);
+  acrossSprite = right * turn.x + up * turn.y;
+  upSprite = up * turn.x - right * turn.y;
   sunHere = sunLight.rgb * SunAround(vertexMiddle);
   gl_Position = toScreen * vec4(vertexPlace, 1);
 }

@@ -158,6 +158,7 @@ class Particle {
     middle.color.a *= smoothstep(size * .3f * fills, size * 1.2f * fills, away);
     if (middle.color.a < EffectQuads::Faintest) return;
     middle.place += (quads.eye - place) * std::min(.3f, size * .35f / std::max(.01f, away));
+    middle.middle = middle.place;
     // A distant fireball keeps its body, a near one opens wide.
     const float looks = size / (away * quads.wideness);
     const bool staysThick = system.hides || (system.rate <= 0 && age < .12f);

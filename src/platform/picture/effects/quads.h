@@ -18,7 +18,7 @@ struct EffectCorner {
   // Height above the floor, share of the clear circle round the crosshair, and how many metres before a wall
   // it begins to thin out.
   vec3 clearing{1, 0, 0};
-  vec3 middle = place;  // where the sun is looked for
+  vec3 middle = place;  // where the sun is looked for, and what a sprite is turned about
 };
 
 // A place along a ribbon.

@@ -152,7 +152,7 @@ std::vector<uint8_t> DrawSprite(const RecipeLine& recipe) {
   auto placeOf = [](int x, int y) { return (vec2(x, y) + .5f) * (2.f / size) - 1.f; };
   for (int y = 0; y < size; y++)
     for (int x = 0; x < size; x++)
-      cloud[y * size + x] = LayeredNoise(placeOf(x, y) * 2.6f + 10.f, 4, 0, seed * 11 + 3, .6f);
+      cloud[y * size + x] = LayeredNoise(placeOf(x, y) * 2.6f + 10.f, 3, 0, seed * 11 + 3, .3f);
   auto at = [&](int x, int y) { return cloud[clamp(y, 0, size - 1) * size + clamp(x, 0, size - 1)]; };
   const float bump = recipe.Number("bump") * 5;
   for (int y = 0; y < size; y++)
