@@ -31,24 +31,27 @@ out vec4 pixel;
 // Thick and thin layers, or tall cliffs look ribbed. They run on where the wall changes sides.
 vec4 Stone(vec2 wall) {
   wall.y += abs(fract(dot(place, vec3(.003, .023, .003))) - .5) * 15.;
-  return texture(surfaces, vec3(wall * vec2(.07, .095), layers.y));
+  return texture(surfaces, vec3(wall * vec2(.085, .08), layers.y));
 }
-vec4 Rock(vec3 n, float away) {
+// Its bumps, and how bright it is.
+vec4 Rock(float side, float away) {
+  bool alongX = side > 0.;
 #ifdef LOW
-  vec2 wall = Wall(place, n);
-  vec4 stone = Stone(wall);
+  vec4 stone = Stone(Wall(place, alongX));
+  stone = vec4(WallBump(stone.rg * 2. - 1., alongX), stone.b);
 #else
   // Both sides, and where they meet the one whose stones stand out: a hard change would be a torn edge.
-  vec4 alongX = Stone(place.zy), alongZ = Stone(place.xy);
-  float side = SideOf(place, n / max(abs(n.x) + abs(n.z), .01)) * 2. + (alongX.b - alongZ.b) * 1.2;
-  vec4 stone = mix(alongZ, alongX, smoothstep(-.35, .35, side));
-  vec2 wall = side > 0. ? place.zy : place.xy;
+  vec4 stoneX = Stone(place.zy), stoneZ = Stone(place.xy);
+  float share = smoothstep(-.35, .35, side * 2. + (stoneX.b - stoneZ.b) * 1.2);
+  vec4 stone = mix(vec4(stoneZ.rg * 2. - 1., 0, stoneZ.b), vec4(0, stoneX.gr * 2. - 1., stoneX.b), share);
 #endif
   // Up close it would smear, were there not the same stone in small.
-  float closeness = clamp(1.3 - away * .03, 0., 1.);
-  if (closeness > 0.)
-    stone.rgb += (textureLod(surfaces, vec3(wall * vec2(.31, .43), layers.y), log2(max(away * .2, 1.))).rgb - .5) *
-                 closeness * .7;
+  float closeness = clamp(1.3 - away * .03, 0., 1.) * .7;
+  if (closeness > 0.) {
+    vec2 at = Wall(place, alongX) * vec2(.31, .43);
+    vec3 small = textureLod(surfaces, vec3(at, layers.y), log2(max(away * .2, 1.))).rgb - .5;
+    stone += vec4(WallBump(small.rg * 2., alongX), small.b) * closeness;
+  }
   return stone;
 }
 #endif
@@ -75,21 +78,24 @@ void main() {
   float away = length(towardsEye), rock = 0.;
   towardsEye /= away;
 
+  // The tiles' slopes are too coarse for a pillar: seen from the wrong side, its stone would smear.
+  vec3 facet = cross(dFdx(place), dFdy(place));
+  float side = SideOf(place, facet / max(abs(facet.x) + abs(facet.z), 1e-9));
 #ifdef ROCK
-  vec4 cliff = Rock(n, away);
-  rock = smoothstep(.38, .62, form.z * 2.3 - .65 + (cliff.b - .5) * .9);
+  vec4 cliff = Rock(side, away);
+  rock = smoothstep(.38, .62, form.z * 2.3 - .65 + (cliff.a - .5) * .9);
   float nearness = exp2(-away * .022);
-  cliff.r += (form.w - .5) * 1.3;  // patches run straight down a wall, as flutes that still show from afar
-  base *= mix(vec3(1), mix(1., cliff.b * 2., .35 + .65 * max(nearness, .8)) * vec3(.84, .81, .83), rock);
-  vec2 ledges = (cliff.rg * 2. - 1.) * (.9 + nearness * 1.1);
-  bumpy = rock > .5 ? WithBumps(n, ledges * rock, 1.) : n;
+  cliff.xyz += vec3(n.z, 0, -n.x) * (form.w - .5) * .9;  // patches run straight down a wall, as flutes that still show from afar
+  base *= mix(vec3(1), mix(1., cliff.a * 2., .35 + .65 * max(nearness, .8)) * vec3(.84, .81, .83), rock);
+  bumpy = rock > .5 ? normalize(n + cliff.xyz * (.8 + nearness) * rock) : n;
 #endif
 #if defined(LARGE_TRIANGLES) && !defined(LOW)
   // Grit, for where the tiles are blown up: turned, so that it doesn't line up with them.
-  vec4 grit = texture(surfaces, vec3(mat2(.6, .8, -.8, .6) * (rock > .5 ? Wall(place, n) : place.xz) * .83, layers.x)) - .5;
+  vec4 grit = texture(surfaces, vec3(mat2(.6, .8, -.8, .6) * (rock > .5 ? Wall(place, side > 0.) : place.xz) * .83, layers.x)) - .5;
   float closeness = clamp(1.15 - away * .05, 0., 1.);
   base *= 1. + grit.b * closeness * 1.1;
-  bumpy = WithBumps(bumpy, grit.rg * closeness * 1.4, rock);
+  grit.rg *= closeness * 1.4;
+  bumpy = rock > .5 ? normalize(bumpy + WallBump(grit.rg, side > 0.)) : WithBumps(bumpy, grit.rg);
 #endif
 #ifdef LOW
   float sunshine = SunshineInMaps(inNearMap, inWholeMap);

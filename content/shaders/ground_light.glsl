@@ -1,11 +1,7 @@
 // How light falls on ground, near or far.
 #include "shared.glsl"
 
-// The bumps of a wall lie along it, those of level ground on top.
-vec3 WithBumps(vec3 n, vec2 bump, float rock) {
-  return normalize(rock > .5 ? n + vec3(n.z, 0, -n.x) * bump.x * .9 + vec3(0, bump.y * .9, 0)
-                             : n + vec3(bump.x, -n.x * bump.x - n.z * bump.y, bump.y));
-}
+vec3 WithBumps(vec3 n, vec2 bump) { return normalize(n + vec3(bump.x, -n.x * bump.x - n.z * bump.y, bump.y)); }
 
 // The sunlit land around lights the shade, too. With the sky's light alone, red sand under a roof would be black.
 vec3 Ambient(vec3 normal, float shade, float sunshine) {

@@ -17,7 +17,7 @@ MapPass::MapPass(const Ground& ground, GpuCache& gpuCache)
       drawInstanced(ground.drawInstanced),
       gpuCache(gpuCache),
       horizon(*map),
-      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("cliff")),
+      layers(gpuCache.LayerOf("sand"), gpuCache.LayerOf("strata")),
       painted(ground.TimesEnabled(), GroundFigures::current.OnlyLayer()) {
   PlaceThings(ground);
   if (drawInstanced)
