@@ -133,8 +133,8 @@ Vector3 SafestWithRoom(const Player& player, const SpawnGroup& places) {
   return ranked.front().second;
 }
 
-// With room for everybody, so that nobody meets an enemy before finding a gun. A full
-// map may have no such place left: then it is the one among many that is farthest from all others.
+// With room for everybody, so that nobody meets an enemy before finding a gun. Where a full map has no such
+// place left, it is the one among many that is farthest from all others.
 std::optional<Vector3> AnywhereWithinBorder(const Player& player) {
   constexpr int Tries = 50;
   constexpr float ShareOfBorder = 0.8f, ShareForEach = 0.12f;
@@ -152,9 +152,10 @@ std::optional<Vector3> AnywhereWithinBorder(const Player& player) {
   float mostRoom = 0;
   for (int i = 0; i < Tries && mostRoom < enough; i++) {
     const std::optional<Vector3> place = map->DropPlace(ShareOfBorder);
-    if (!place || roomAt(*place) <= mostRoom) continue;
+    const float room = place ? roomAt(*place) : 0;
+    if (room <= mostRoom) continue;
     emptiest = place;
-    mostRoom = roomAt(*place);
+    mostRoom = room;
   }
   if (emptiest) Log::Info("FOUND RANDOM POS ", InLog(*emptiest));
   return emptiest;

@@ -48,12 +48,16 @@ TEST_CASE("only the master ends a match, and when it goes during the vote the ne
   });
 }
 
+static void PlayToVote(TestClient& me) {
+  EnterMatchAlive(me, {.map = "Rift"});
+  if (me.number == 0) RoomState::Set(&RoomState::TimeRemaining, 0.1f);
+  me.Await([] { return Match().matchFinished; });
+}
+
 TEST_CASE("a master that takes over when the vote is long past counts it, and doesn't play the map again") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
-    EnterMatchAlive(me, {.map = "Rift"});
-    if (me.number == 0) RoomState::Set(&RoomState::TimeRemaining, 0.1f);
-    me.Await([] { return Match().matchFinished; });
+    PlayToVote(me);
     if (me.number == 1) Match().VoteForMap(2);
     me.Await([] { return MatchManager::VotesFor(2) == 1; });
     me.Meet();
@@ -70,9 +74,7 @@ TEST_CASE("a master that takes over when the vote is long past counts it, and do
 TEST_CASE("whose game hangs on the way to the next map sees who has come in there meanwhile") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
-    EnterMatchAlive(me, {.map = "Rift"});
-    if (me.number == 0) RoomState::Set(&RoomState::TimeRemaining, 0.1f);
-    me.Await([] { return Match().matchFinished; });
+    PlayToVote(me);
     const std::string next = Match().mapsToVoteFor.at(0);
     me.Meet();
     Match().SelectNextMap();
