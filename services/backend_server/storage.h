@@ -22,6 +22,7 @@ struct Account {
   // When each thing that takes time last happened, and what was left of the time before.
   FIELD(std::int64_t, lastMatch) = 0;
   FIELD(double, unreportedSeconds) = 0;
+  FIELD(std::int64_t, lastResult) = 0;  // when that match ended, as with the last win
   FIELD(std::int64_t, lastWin) = 0;
   FIELD(std::int64_t, lastAd) = 0;
   FIELD(double, secondsLeftForAds) = 0;

@@ -232,6 +232,20 @@ TEST_CASE_FIXTURE(Economy, "an hour of quick wins over nobody pays no more than 
   CHECK(quick.xp < 1.2 * honest.xp);
   CHECK(quick.credits < 1.2 * honest.credits);
 
+  // Nor where all of them had to wait for a connection.
+  Register("Unplugged");
+  Restart(6000);
+  for (int match = 20; match > 0; match--)
+    Finish({{"won", "True"},
+            {"score", "2260"},
+            {"timeinmatch", "65"},
+            {"resent", "True"},
+            {"secondsAgo", Text(70 * match)}},
+           "Unplugged");
+  const double share = 20 * 70 / 3600.;
+  CHECK(Info("Unplugged").xp < 1.2 * share * honest.xp + 2000);  // the first comes after a long rest
+  CHECK(Info("Unplugged").credits < 400 + 1.2 * share * honest.credits);
+
   // Who comes back after a lost line has won all the same.
   Restart(7000);
   Finish({{"left", "True"}}, "Honest");

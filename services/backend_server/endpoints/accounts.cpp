@@ -44,7 +44,7 @@ static std::string FreeGuestName(Storage& storage) {
 static Account NewAccount(Request& request, std::string name) {
   const auto house = request.shelf.Read<HouseRules>("backend/House");
   Account account{.name = std::move(name)};
-  account.info.madeAt = account.lastMatch = account.lastWin = request.now;
+  account.info.madeAt = account.lastMatch = request.now;
   account.unreportedSeconds =
       request.shelf.Read<ExperienceRules>("backend/Experience").plausible.secondsBeforeAccount;
   account.info.gold = house.newGold;

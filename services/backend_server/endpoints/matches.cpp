@@ -5,10 +5,14 @@
 #include "base/text.h"
 #include "catalogue/part_types.h"
 
+static double SecondsSinceEnd(const Request& request) {
+  return request.form.NumberOrZero("secondsAgo", static_cast<double>(request.now));
+}
+
 // A boost that ran out during the match holds to its end, also where that is told much later.
 static double BoostOf(const Request& request, double seconds) {
   const AccountInfo& info = request.account->info;
-  const double sinceEnd = request.form.NumberOrZero("secondsAgo", static_cast<double>(request.now));
+  const double sinceEnd = SecondsSinceEnd(request);
   const double sinceBoost = static_cast<double>(request.now - info.xpMultiplierEndTime);
   const bool wasBoosted = sinceBoost - sinceEnd <= seconds;
   const double granted = wasBoosted ? info.xpMultiplierFactor : 1;
@@ -66,13 +70,15 @@ static std::string MatchFinished(Request& request) {
   const bool wasPractice = form.Flag("left") && (isOffline || form.NumberOrZero("playerCount", 2) == 1);
   const bool isDecided = !wasPractice && !form.Flag("tied");
   const bool counts = seconds >= rules.plausible.minSecondsInMatch;
-  // What doesn't depend on the score comes with time, or the quickest wins over nobody would pay best.
-  const auto shareAfter = [full = std::max(1.f, rules.plausible.secondsForFullPay)](double since) {
-    return static_cast<float>(std::min(1., since / full));
+  // What doesn't depend on the score comes with time, or the quickest wins over nobody would pay best. It is
+  // the time between the matches' ends: those that had to wait for a connection all arrive at once.
+  const std::int64_t ended = request.now - std::llround(SecondsSinceEnd(request));
+  const auto shareSince = [&](std::int64_t& last) {
+    const double since = std::fabs(static_cast<double>(ended - std::exchange(last, ended)));
+    return static_cast<float>(std::min(1., since / std::max(1.f, rules.plausible.secondsForFullPay)));
   };
-  // Whoever has just left a match, or lost the line, still gets all for winning the next.
-  const float shareOfBonus = shareAfter(std::max(unreported, request.Since(request.account->lastWin)));
-  if (won) request.account->lastWin = request.now;
+  const float shareOfBonus = won ? shareSince(request.account->lastWin) : 1;
+  const float shareOfBase = shareSince(request.account->lastResult);
   const double bonus = won ? rules.plausible.winBonus : 0,
                mostScore = seconds * rules.plausible.maxScorePerSecond;
   const int score =
@@ -85,7 +91,7 @@ static std::string MatchFinished(Request& request) {
   if (counts) {
     const bool isNewcomer = !wasPractice && info.matchesWon + info.matchesLost < rules.credits.firstMatches;
     if (isDecided) AddTo(won ? info.matchesWon : info.matchesLost, 1);
-    request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, shareAfter(unreported), rules.credits));
+    request.account->Pay(0, CreditsFor(score, isOffline, isNewcomer, shareOfBase, rules.credits));
     const bool isRanked = !isOffline && form.Number("rankedTier", -1, 0) >= 0;
     if (isRanked) info.rankedPoints += RankedChange(form, info.rankedPoints, rules.ranked);
   }
