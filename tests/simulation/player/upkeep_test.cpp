@@ -192,6 +192,20 @@ TEST_CASE("what was earned while the match waited for players is no part of it")
   CHECK(game.own->pointsForMatch.empty());
 }
 
+TEST_CASE("a stunt or an ability after the end of a match promises no points") {
+  Skirmish game;
+  int promised = 0;
+  const Trackable feed;
+  Player::pointsEarned.Subscribe(feed, [&](const PointsEarned& line) { promised += line.points; });
+  game.own->AwardPoints({"STUNT", 1000});
+  MatchManager::Instance->RpcMatchFinished(game.own->team, {"NEWMARS", "Rift", "NEWWINTER"});
+  game.own->AwardPoints({"STUNT", 100});
+  REQUIRE(game.own->UseAbility());
+  game.Run(.1f);
+  CHECK(promised == 1000);
+  CHECK(game.own->pointsForMatch["kills_extra"].pointsTotal == 1000);
+}
+
 TEST_CASE("who lost without a single point doesn't read of it again after the next match") {
   Skirmish game;
   game.own->TallyPoints("loss", 0);
