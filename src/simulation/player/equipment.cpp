@@ -9,7 +9,6 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "effects/sound_player.h"
-#include "input/pilot.h"
 #include "match/modes/match_mode.h"
 #include "network/rooms/properties.h"
 #include "robot/player.h"
@@ -74,10 +73,8 @@ void Player::EquipWeapon(int slotNumber, int switchDirection) {
   }
   switchWeaponDirection = switchDirection;
   activeWeaponType = gun.weaponType;
-  // From an empty slot one looks through no sights.
-  using enum ActiveControlType;
-  if (Pilot& pilot = Pilot::Current(); isMine && (activeControl == Gun || activeControl == FPGun))
-    pilot.SetActiveControlType(pilot.firstPersonMode ? FPGun : Gun);
+  // From an empty slot one looks through no sights. The Pilot isn't asked: it may be about to leave them.
+  if (isMine && aiming) SetActiveControl(activeControl);
   if (gun.shotsRemainingInCharge == 0 && IsAlive()) RechargeWeapon();
 }
 

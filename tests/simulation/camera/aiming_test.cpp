@@ -155,6 +155,12 @@ TEST_CASE_FIXTURE(Range, "the sights are left after a moment, unless that is for
     Run(0.2f);
     CHECK(robot->opacity == 1);
   }
+  SUBCASE("left while changing guns") {
+    pilot.EquipWeapon(1, false, 0);
+    REQUIRE(robot->ActiveCarGun()->weaponObject);
+    Run(0.1f);
+    CHECK_FALSE(robot->aiming);
+  }
   SUBCASE("forced") {
     pilot.SetActiveControlType(ActiveControlType::Vehicle, true);
     CHECK_FALSE(robot->aiming);
