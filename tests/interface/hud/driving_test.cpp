@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/addon.h"
+#include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
@@ -415,6 +416,11 @@ TEST_CASE("the ability is ready once the score has charged it, and then cools do
   CHECK(PanelAt("Ability/Progress").Object().Find<BarGauge>()->share == 0);
   CHECK(!IsOnScreen("Ability/Ready"));
   CHECK(TextAt("Ability/Cooldown") == "00:04");
+  // One of the same kind that a friend has used reaches this robot, but doesn't make its own ready sooner.
+  robot.abilitiesInUse = {{HUDMatch::Other(false), robot.body->classType, RoomClient::Time()}};
+  match.Run(0.1f);
+  CHECK(TextAt("Ability/Cooldown") == "00:04");
+  CHECK(!IsOnScreen("Ability/InUse"));
 }
 
 TEST_CASE("two quick presses of the ability's key tell of the last frames") {

@@ -60,7 +60,7 @@ class AbilityButton : public Component {
     if (!robot || !robot->IsAlive()) return;
     if (named.Changes({robot->body->bodyClass, robot->AbilityLevelName()})) ShowName(*robot);
     const AbilityInUse* use = robot->GetAbilityInUse(robot->body->classType);
-    const bool isInUse = use && use->InUse();
+    const bool isInUse = use && use->starter == robot && use->InUse();  // a friend's reaches it too
     // What is scored until it has cooled down doesn't count.
     const bool isCharging = robot->AbilityCooldownLeft() <= 0, coolsDown = !isCharging && !isInUse;
     const float charge = isCharging ? robot->AbilityCharge() : 0;
