@@ -55,6 +55,9 @@ void GameGeneralSettings::Check(JsonNotes& notes) const {
   constexpr float ShortestStep = 0.002f;
   Want(fixedUpdateTime >= ShortestStep, "fixedUpdateTime", Text("at least ", ShortestStep), notes);
   Want(maxMines >= 1, "maxMines", "1 or more", notes);
+  // Whoever has just died needs that long to look round.
+  constexpr float ShortestRest = 10;
+  Want(afkTime >= ShortestRest, "afkTime", Text("at least ", ShortestRest, " seconds"), notes);
   WANT_ENTRIES(defaultBodyTypesForTeams, Sides);
 }
 

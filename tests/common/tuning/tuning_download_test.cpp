@@ -83,12 +83,12 @@ TEST_CASE("of shipped, cached and received values the newest hold, and received 
 
 TEST_CASE("a bad record is named and changes nothing, while the others count") {
   for (const std::string& bad : std::vector<std::string>{
-           R"(5##{"afkTime": 1, "maxMi)", R"(5##{"afkTime": 1, "maxMines": "many"})", R"({"afkTime": 1})",
-           R"(soon##{"afkTime": 1})", "5##[1]", R"(5##{"afkTime": 1, "defaultBodyTypesForTeams": []})",
-           R"(5##{"afkTime": 1, "fixedUpdateTime": 0})",
-           R"(5##{"afkTime": 1, "rigidbodyMaxDistanceFromWorldCenter": 1e30})",
-           R"(9999999999##{"afkTime": 1})",
-           Text(R"(5##{"afkTime": 1, "tutorialScene": ")", std::string(70'000, 'x'), "\"}")}) {
+           R"(5##{"afkTime": 60, "maxMi)", R"(5##{"afkTime": 60, "maxMines": "many"})", R"({"afkTime": 60})",
+           R"(soon##{"afkTime": 60})", "5##[1]", R"(5##{"afkTime": 60, "defaultBodyTypesForTeams": []})",
+           R"(5##{"afkTime": 60, "fixedUpdateTime": 0})",
+           R"(5##{"afkTime": 60, "rigidbodyMaxDistanceFromWorldCenter": 1e30})",
+           R"(9999999999##{"afkTime": 60})",
+           Text(R"(5##{"afkTime": 60, "tutorialScene": ")", std::string(70'000, 'x'), "\"}")}) {
     INFO(bad.substr(0, 100));
     TunedGame game;
     game.backend = {{"GameGeneralSettings", bad}, {"WingSettings", "5##" + Drag(7, 5)}};
@@ -110,6 +110,7 @@ TEST_CASE_FIXTURE(
       {"MovementScriptable_StandardWheels", R"({"movement": {"wheelCount": 0}})"},
       {"WeaponStats_Sniper", R"({"weapon": {"projectilesPerShot": 100000}})"},
       {"GameGeneralSettings", R"({"maxMines": 0})"},
+      {"GameGeneralSettings", R"({"afkTime": 0})"},
       {"GunSettings", R"({"thicknessOfGunTargetCast": 1000})"},
       {"GunSettings", R"({"rayThicknessVsDistance": [[0, 1000]]})"}};
   for (const auto& [name, record] : table) {
@@ -148,15 +149,15 @@ TEST_CASE_FIXTURE(TunedGame, "a cached record that is cut is dropped, and doesn'
 TEST_CASE_FIXTURE(TunedGame, "a record of another version counts as far as it is understood") {
   const GameGeneralSettings& general = GameSettings::General();
   backend["GameGeneralSettings"] =
-      R"(5##{"afkTime": 1, "maxMines": 9, "tides": true, "tutorialScene": "a##b"})";
+      R"(5##{"afkTime": 60, "maxMines": 9, "tides": true, "tutorialScene": "a##b"})";
   Download();
-  CHECK(general.afkTime == 1);
+  CHECK(general.afkTime == 60);
   CHECK(general.tutorialScene == "a##b");
   CHECK_FALSE(general.damageVsRegenDelayAdd.IsEmpty());
 
-  backend["GameGeneralSettings"] = R"(6##{"parameterNameToSync": "AFKTIME", "afkTime": 2, "maxMines": 1})";
+  backend["GameGeneralSettings"] = R"(6##{"parameterNameToSync": "AFKTIME", "afkTime": 70, "maxMines": 1})";
   Download();
-  CHECK(general.afkTime == 2);
+  CHECK(general.afkTime == 70);
   CHECK(general.maxMines == 9);
 
   backend["GameGeneralSettings"] = "7##{}";
