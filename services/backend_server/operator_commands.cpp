@@ -71,6 +71,7 @@ bool RunOperatorCommand(const std::string& dataFolder, const std::vector<std::st
   if (!Storage::IsIn(dataFolder))
     return Fail(Text("there are no accounts in \"", dataFolder, "\": --data names the server's folder"));
   if (words[0] == "save") {
+    if (words[1].empty()) return Fail("save wants the name of a new file");  // an unset variable of a script
     Storage::Copy(dataFolder, words[1]);
     return true;
   }
