@@ -21,9 +21,10 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --listen ADDRESS      only on this address; :: takes callers of both kinds
   --data FOLDER         keeps accounts there instead of in ~/.local/share/voltdroids-backend. Files in
                         FOLDER/content/ are laid over the game's: tuning/GunSettings.json needs only the keys that
-                        change. Prices count from the next start, tuning/GlobalConfig.json for each game from its own
-                        next start, all else at once. A backend/privacy.html that changes needs a new
-                        privacyPolicyVersion in backend/StartupRecord.json, so that players are asked again
+                        change, languages/germanTranslation.txt only the lines. Prices count from the next start,
+                        tuning/GlobalConfig.json for each game from its own next start, all else at once. A
+                        backend/privacy.html that changes needs a new privacyPolicyVersion in
+                        backend/StartupRecord.json, so that players are asked again
   --content FILE        the game's pack, where it isn't beside this program
   --certificate FILE    with --key FILE: speaks https, which games on other machines insist on. A renewed pair is
                         shown at once, without a restart
@@ -40,8 +41,8 @@ Letters with codes for forgotten passwords lie in FOLDER/outbox/: it sends none,
 Whoever has no certificate makes one. HOST is the name or address that the players write in --backend, and they
 need certificate.pem for --trust:
   openssl req -x509 -newkey rsa:2048 -nodes -days 3650 -subj /CN=HOST -keyout key.pem -out certificate.pem
-A game knows its account only at the HOST where it was made, so take one that stays. Before it changes, guests
-register: at the new one, players log in by name.
+A game knows its account only at the HOST and port where it was made, so take some that stay. Before they change,
+guests register: at the new ones, players log in by name.
 
 )";
 

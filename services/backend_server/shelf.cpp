@@ -7,7 +7,8 @@
 #include "base/log.h"
 #include "tuning/tuning_object.h"
 
-constexpr std::string_view RulesFolder = "backend/", Unreadable = ", which is passed over: whose is it?";
+constexpr std::string_view RulesFolder = "backend/", Languages = "languages/",
+                           Unreadable = ", which is passed over: whose is it?";
 
 Shelf::Shelf(const std::string& dataFolder) : folder(dataFolder.empty() ? "" : dataFolder + "/content/") {}
 
@@ -27,8 +28,11 @@ std::optional<std::string> Shelf::OwnFile(const std::string& name) const {
 }
 
 std::optional<std::string> Shelf::File(const std::string& name) const {
-  if (std::optional<std::string> own = OwnFile(name)) return own;
+  const std::optional<std::string> own = OwnFile(name);
   const std::optional<std::string_view> packed = Content::All().Find(name);
+  // Games take the first line for a text, and show in English what has none.
+  if (own && packed && name.starts_with(Languages)) return Text(*own, "\n", *packed);
+  if (own) return own;
   return packed ? std::optional(std::string(*packed)) : std::nullopt;
 }
 
@@ -68,7 +72,7 @@ void Shelf::Complain(const std::string& record, const JsonNotes& notes) const {
 
 size_t Shelf::TakeFiles() const {
   constexpr std::string_view Ending = ".json", Tuning = "tuning/", ForAllParts = "tuning/GlobalConfig",
-                             AddedToMaps = "backend/scene_objects/", Languages = "languages/",
+                             AddedToMaps = "backend/scene_objects/",
                              ChangesNothing = " changes nothing: no game asks for anything of that name";
   for (const char* part : {"", "backend", "tuning", "languages"})
     if (!folder.empty() && access((folder + part).c_str(), R_OK | X_OK) != 0 && errno == EACCES)

@@ -114,7 +114,8 @@ TEST_CASE_FIXTURE(BackendVisit, "files are served by their public names and by n
   const std::string version = StartupFields().at(4);
   CHECK(Post("Languages/german.txt") == *Content::All().Find("languages/germanTranslation.txt"));
   backend.Put("languages/germanTranslation.txt", "play==Los");
-  CHECK(Post("Languages/german.txt") == "play==Los");
+  CHECK(Post("Languages/german.txt") ==
+        Text("play==Los\n", *Content::All().Find("languages/germanTranslation.txt")));
   CHECK(StartupFields().at(4) != version);
   CHECK(StartupFields().at(1) == Text(backend.address, BackendFolder, "privacy.html"));
   CHECK(backend.Ask("privacy.html", std::nullopt).body.starts_with("<!doctype"));

@@ -3,6 +3,8 @@
 #include "base/text.h"
 
 TranslationTable::TranslationTable(std::string_view file) {
+  constexpr std::string_view ByteOrderMark = "\uFEFF";  // some editors write it
+  if (file.starts_with(ByteOrderMark)) file.remove_prefix(ByteOrderMark.size());
   for (std::string& line : Split(file, "\n")) {
     if (line.ends_with('\r')) line.pop_back();
     const size_t sign = std::min(line.find("=="), line.size());

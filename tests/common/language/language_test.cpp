@@ -10,7 +10,7 @@
 
 TEST_CASE_FIXTURE(EmptyGame, "a translation follows the case of its source and keeps its marks") {
   Put("languages/testTranslation.txt",
-      "hello==hola\r\nHELLO==late\nbold==<b>hola</b>\nhi there==hola <b>amigo</b>\na==b==c\nblank==\n"
+      "\uFEFFhello==hola\r\nHELLO==late\nbold==<b>hola</b>\nhi there==hola <b>amigo</b>\na==b==c\nblank==\n"
       "two<br>lines==zwei<br>Zeilen\nconnect now==überall mit Server\n[x] kills==<b>[x]</b> große\\n[y]");
   LanguageManager::Choose("test");
   for (const auto& [source, shown] :
