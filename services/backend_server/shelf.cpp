@@ -42,6 +42,10 @@ static Json Merged(Json shipped, const Json& changes, bool isRule, JsonNotes& no
     notes.Add("can't be below 0");
     return shipped;
   }
+  if (isRule && shipped.IsList() && !std::ranges::all_of(changes, &Json::IsText)) {
+    notes.Add("wants texts in quotes");  // an empty one instead would lock out all games, if it is a version
+    return shipped;
+  }
   if (!shipped.IsObject() || !changes.IsObject()) return changes;
   for (const Json& change : changes) {
     const JsonNotes::Within key(notes, change.Key());

@@ -74,7 +74,8 @@ TEST_CASE_FIXTURE(BackendVisit, "an operator's file replaces only its own keys, 
 
 TEST_CASE_FIXTURE(BackendVisit,
                   "a value of the wrong kind leaves the shipped one, and the check names all slips") {
-  backend.Put("backend/House.json", R"({"newCredits": "1000", "newGold": 7})");
+  backend.Put("backend/House.json", R"({"newCredits": "1000", "newGold": 7, "acceptedVersions": [1.0]})");
+  CHECK(Post("latest-version.php") == "1.0,");
   Register("Bob");
   CHECK(Info("Bob").credits == Info().credits);
   CHECK(Info("Bob").gold == 7);
@@ -95,8 +96,9 @@ TEST_CASE_FIXTURE(BackendVisit,
     backend.Put(unused, "[]");
   const std::string said = backend.Command({"check"}, STDERR_FILENO);
   for (const std::string slip :
-       {"House.json: /newCredits", "Experience.json: /plausible/maxSecondsInMatch", "wants a salePrice",
-        "wants a saleEnd", "Sniper: /csot", "GunSetings.json changes nothing", "camos.json changes nothing",
+       {"House.json: /newCredits", "House.json: /acceptedVersions wants",
+        "Experience.json: /plausible/maxSecondsInMatch", "wants a salePrice", "wants a saleEnd",
+        "Sniper: /csot", "GunSetings.json changes nothing", "camos.json changes nothing",
         "privacy.html changes nothing", "german.txt changes nothing"})
     CHECK_MESSAGE(Mentions(said, slip), slip);
 }
