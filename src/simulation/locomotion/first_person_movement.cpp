@@ -82,8 +82,7 @@ Vector3 FirstPersonMovement::AskedVelocity(const DrivenRobot& robot) const {
 Vector3 FirstPersonMovement::VelocityInAir(const DrivenRobot& robot) const {
   constexpr float SlowingRate = 8;
   const GameGeneralSettings& general = GameSettings::General();
-  // Without the push that comes on top again, or that would feed on itself.
-  const Vector3 level = movementDisabled ? Vector3{} : OnPlane(robot.body.Velocity() - pushInVelocity, Up);
+  const Vector3 level = movementDisabled ? Vector3{} : levelVelocity;
   if (grounded || !general.allowLegsMidAirMovement) return level;
   const Vector3 asked = Length(level) > WalkingSpeed(robot) ? Vector3{} : AskedVelocity(robot);
   return Blend(level + asked * general.legsMidAirMovementMultiplier, asked / 2,
@@ -130,11 +129,15 @@ void FirstPersonMovement::Update() {
     return;
   }
   const DrivenRobot robot(*player, Clock::FrameTime());
-  if (robot.car.lastFixedUpdateFrame == Clock::FrameNumber()) velocityLastStep = robot.body.Velocity();
+  const bool hasStepped = robot.car.lastFixedUpdateFrame == Clock::FrameNumber();
+  if (hasStepped) velocityLastStep = robot.body.Velocity();
   ProbeGround(robot);
   const bool takesOff = robot.Since(player->timeLastDidVerticalMovement) < TakeOffSeconds;
   const bool walks = allowFly || (grounded && !takesOff && !IsPushed());
   const bool hasJustLeftGround = std::exchange(groundedBefore, walks) && !walks;
+  // Between two steps a wall takes nothing, and whoever has more frames would get up cliffs. The push comes
+  // on top again, or it would feed on itself.
+  if (hasStepped || hasJustLeftGround) levelVelocity = OnPlane(robot.body.Velocity() - pushInVelocity, Up);
   const float rate = movementLerpSpeed * robot.part.accelerationMultiplier * robot.hull.legAccelMultiplier *
                      player->weightAccelMult *
                      (player->turboInUse ? robot.part.turboAccelerationMultiplier : 1);

@@ -32,6 +32,7 @@ class FirstPersonMovement : public Component {
   std::optional<float> distanceHitGround;
   bool groundedBefore = false;
   Vector3 lastAddedVelocity, pushInVelocity;  // the part of its body's velocity that was baseVelocity
+  Vector3 levelVelocity;                      // its own, as it was left by the last step or had by a jump
   float timeLastAddedVelocity = -10;
 
   bool Staggers() const;

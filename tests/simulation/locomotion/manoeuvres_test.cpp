@@ -130,6 +130,14 @@ TEST_CASE("no propeller lets a runner run up a cliff") {
   CHECK(drive.greatestHeight < 10);
 }
 
+TEST_CASE("no number of frames lets a runner run up a cliff") {
+  TestDrive drive(240);
+  drive.StartOnFloor(Robots::Legs);
+  PlaceRamp(12, 65, 200);
+  drive.Hold(Ahead, 6);
+  CHECK(drive.greatestHeight < 20);
+}
+
 TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
