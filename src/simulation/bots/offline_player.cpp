@@ -16,6 +16,7 @@
 #include "environment/map_scene.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
+#include "language/language_manager.h"
 #include "locomotion/driven_robot.h"
 #include "locomotion/headings.h"
 #include "match/match_manager.h"
@@ -119,7 +120,7 @@ void OfflinePlayer::TeamUpdated() {
   if (Session::Current().inTutorial) {
     const bool isFriend = IsFriendInTutorial(*player);
     player->username = player->profileName =
-        Text(isFriend ? "Friendly Bot " : "Enemy Bot ", player->playerID);
+        Translate(isFriend ? "Friendly Bot [x]" : "Enemy Bot [x]", Text(player->playerID));
     // A learner has just been told that this colour is a teammate, and that one an enemy.
     const Colors& colors = Colors::Current();
     player->Publish({{"color", Colors::RGBToHex(isFriend ? colors.teamColor : colors.enemyColor)}});
