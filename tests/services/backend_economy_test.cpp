@@ -45,6 +45,7 @@ TEST_CASE_FIXTURE(
       Finish({{"resultID", Text("match", match)}, {"resent", "True"}, {"timeinmatch", "600"}});
   CHECK(Info().matchesLost == 20);
   CHECK(Info().xp == 20 * 3000);
+  CHECK(Info().credits == 400 + 20 * 135);
 }
 
 TEST_CASE_FIXTURE(Economy, "what was noted while the clock was ahead stops nobody") {

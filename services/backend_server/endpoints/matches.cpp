@@ -72,8 +72,11 @@ static std::string MatchFinished(Request& request) {
   const bool counts = seconds >= rules.plausible.minSecondsInMatch;
   // What doesn't depend on the score comes with time, or the quickest wins over nobody would pay best. It is
   // the time between the matches' ends: those that had to wait for a connection all arrive at once.
+  // What an older game has kept doesn't say when that was.
   const std::int64_t ended = request.now - std::llround(SecondsSinceEnd(request));
+  const bool isDated = form.Has("secondsAgo") || !form.Flag("resent");
   const auto shareSince = [&](std::int64_t& last) {
+    if (!isDated) return 1.f;
     const double since = std::fabs(static_cast<double>(ended - std::exchange(last, ended)));
     return static_cast<float>(std::min(1., since / std::max(1.f, rules.plausible.secondsForFullPay)));
   };
