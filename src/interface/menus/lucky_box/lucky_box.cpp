@@ -70,8 +70,6 @@ void LuckyBox::FillBox() {
   }
   MoveTo(luckyBoxItemWidth / 2);  // so that one of them stands between the marks
   Log::Info("LUCKY BOX SIZE: ", luckyBoxItemWidth);
-  Log::Info("THING WON: ", NameOf(wonItem.category), " ", wonItem.part ? wonItem.part->name : "", " ",
-            wonItem.amount);
 }
 
 void LuckyBox::Update() {
@@ -117,6 +115,9 @@ void LuckyBox::AdWatched() {
   AccountRequests::OpenedLuckyBox(wonItem.part, amountOf(RewardCategory::Gold),
                                   amountOf(RewardCategory::Credits), *this,
                                   [this](const std::string& whyNot) { answer = whyNot; });
+  // Not before, or who reads along could leave and come back until the box holds the best.
+  Log::Info("THING WON: ", NameOf(wonItem.category), " ", wonItem.part ? wonItem.part->name : "", " ",
+            wonItem.amount);
   openingBox = true;
   readyToOpen = false;
   timeSpinStarted = Clock::Unscaled() + SecondsBeforeSpin;
