@@ -80,13 +80,13 @@ Vector3 FirstPersonMovement::AskedVelocity(const DrivenRobot& robot) const {
 }
 
 Vector3 FirstPersonMovement::VelocityInAir(const DrivenRobot& robot) const {
-  constexpr float SlowingRate = 8;
+  constexpr float Slowing = .133f;  // in any frame: the goal is neared at a rate, and needs none of its own
   const GameGeneralSettings& general = GameSettings::General();
   const Vector3 level = movementDisabled ? Vector3{} : levelVelocity;
   if (grounded || !general.allowLegsMidAirMovement) return level;
   const Vector3 asked = Length(level) > WalkingSpeed(robot) ? Vector3{} : AskedVelocity(robot);
   return Blend(level + asked * general.legsMidAirMovementMultiplier, asked / 2,
-               Clamp01(robot.seconds * SlowingRate * general.legsMidAirMovementLerpMultiplier));
+               Clamp01(Slowing * general.legsMidAirMovementLerpMultiplier));
 }
 
 // Unless it has jumped, a walker is not thrown up by slopes and edges.

@@ -138,6 +138,20 @@ TEST_CASE("no number of frames lets a runner run up a cliff") {
   CHECK(drive.greatestHeight < 20);
 }
 
+TEST_CASE("a runner leaps as far at any frame rate") {
+  const auto leap = [](float rate) {
+    TestDrive drive(rate);
+    drive.StartOnFloor({.movementType = MovementType::Legs, .addons = {AddonType::Jumpshot}});
+    drive.Hold(Ahead, 2);
+    const Vector3 start = drive.Place();
+    Pilot::Current().Jump();
+    drive.Hold(Ahead, 3);
+    return Distance(start, drive.Place());
+  };
+  const float usual = leap(60);
+  for (const float rate : {20, 240}) CHECK(leap(rate) == doctest::Approx(usual).epsilon(.05));
+}
+
 TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
