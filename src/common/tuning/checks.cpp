@@ -36,6 +36,8 @@ void Weapon::Check(JsonNotes& notes) const {
 
 void Movement::Check(JsonNotes& notes) const {
   WANT_WITHIN(wheelCount, 4, 8);  // tracks run over the first four
+  Want(healthRegenDelay >= 0, "healthRegenDelay", "0 or more", notes);
+  Want(shieldRegenDelay >= 0, "shieldRegenDelay", "0 or more", notes);
 }
 
 void GunSettings::Check(JsonNotes& notes) const {
@@ -72,6 +74,7 @@ void GameAudioSettings::Check(JsonNotes& notes) const {
 }
 
 void GameGraphicsSettings::Check(JsonNotes& notes) const {
+  Want(pointsFeedSizeMinMax.x <= pointsFeedSizeMinMax.y, "pointsFeedSizeMinMax", "the smaller first", notes);
   WANT_ENTRIES(uiElementColors, 1);
   WANT_ENTRIES(uiElementColorsPressed, uiElementColors.size());
   WANT_ENTRIES(mainMenuColors, 1);

@@ -108,9 +108,11 @@ TEST_CASE_FIXTURE(
         object.name);
   const std::pair<const char*, const char*> table[]{
       {"MovementScriptable_StandardWheels", R"({"movement": {"wheelCount": 0}})"},
+      {"MovementScriptable_StandardWheels", R"({"movement": {"healthRegenDelay": -1}})"},
       {"WeaponStats_Sniper", R"({"weapon": {"projectilesPerShot": 100000}})"},
       {"GameGeneralSettings", R"({"maxMines": 0})"},
       {"GameGeneralSettings", R"({"afkTime": 0})"},
+      {"GameGraphicsSettings", R"({"pointsFeedSizeMinMax": [400, 100]})"},
       {"GunSettings", R"({"thicknessOfGunTargetCast": 1000})"},
       {"GunSettings", R"({"rayThicknessVsDistance": [[0, 1000]]})"}};
   for (const auto& [name, record] : table) {

@@ -14,7 +14,9 @@
 #include "robot/simple_car_controller.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
+#include "tuning/game_settings.h"
 #include "tuning/global_config.h"
+#include "tuning/heli_settings.h"
 
 constexpr Vector2 Ahead{0, 1}, AheadRight{1, 1}, Released{};
 
@@ -475,6 +477,16 @@ TEST_CASE("a robot stands still where an operator's tuning takes away more than 
   drive.StartOnFloor(Robots::Scout);
   drive.Hold(Ahead, 1);
   CHECK(drive.Speed() < 1);
+}
+
+TEST_CASE("a helicopter flies level where an operator's tuning takes away more than all its pitch") {
+  TestDrive drive;
+  GameSettings::Heli().heliXRotationLimit = -1;
+  drive.StartOnFloor(Robots::Helicopter);
+  Pilot::Current().Jump();
+  drive.Hold(Ahead, 2);
+  CHECK(drive.robot->flying);
+  CHECK(drive.robot->Object().Above().y > 0.9f);
 }
 
 TEST_CASE("a bot drives and flies by its own input, also where frames are slower than physics steps") {
