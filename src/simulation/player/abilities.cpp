@@ -103,8 +103,9 @@ void Player::RpcUseAbility() {
   timeLastUsedAbility = Clock::Now();
   scoreAtRespawnOrLastAbilityUsed = score;
   isChargeKnown = true;
-  // What is scored while it cools down doesn't charge it, or a good player would have it again at once.
-  After(Cooldown, [this, used = timeLastUsedAbility] {
+  // What is scored while it cools down doesn't charge it, or a good player would have it again at once. A
+  // peer's may be over a moment sooner at its owner's, and what it scores in between must count.
+  After(isMine ? Cooldown : Cooldown - CooldownLeniency, [this, used = timeLastUsedAbility] {
     if (timeLastUsedAbility == used) scoreAtRespawnOrLastAbilityUsed = score;
   });
   if (isMaster) ApplyAbility(*this);

@@ -70,6 +70,18 @@ TEST_CASE("an assault's ability must be earned, and heals its friends nearby") {
   CHECK(!game.own->UseAbility());
 }
 
+TEST_CASE("what a peer scores as its ability has just cooled down counts, though it still cools down here") {
+  Skirmish game;
+  Player& peer = *game.friendly;
+  peer.SetScore(600);
+  peer.RpcUseAbility();
+  game.Run(29);
+  REQUIRE(peer.AbilityCooldownLeft() > 0);
+  peer.SetScore(1200);
+  game.Run(2);
+  CHECK(peer.AbilityCharge() == 1);
+}
+
 TEST_CASE("a scout strips the abilities of enemies within twice its radius") {
   Skirmish game(BodyType::Buggy);
   for (Player* robot : {game.enemy, game.farEnemy})
