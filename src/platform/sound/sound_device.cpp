@@ -5,6 +5,8 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
+#include <cstdlib>
+
 #include "base/easing.h"
 #include "base/log.h"
 #include "sound/effect_slot.h"
@@ -145,6 +147,9 @@ std::unique_ptr<SoundDevice> Opened(ALCdevice* device, std::vector<ALCint> wishe
 }  // namespace
 
 std::unique_ptr<SoundDevice> SoundDevice::OpenSpeakers() {
+  // What the desktop's volume mixer lists, which would otherwise be the program's file name.
+  for (const char* service : {"PULSE_PROP_OVERRIDE", "PIPEWIRE_PROPS"})
+    setenv(service, "application.name=VoltDroids", false);
   return Opened(alcOpenDevice(nullptr), {});
 }
 

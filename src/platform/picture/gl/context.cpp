@@ -24,6 +24,9 @@ void QuitWithTerminal() {
 // Without a display SDL falls back on drivers whose windows nobody sees.
 bool StartVideo() {
   if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) return false;
+  // Desktops call a window by its class in their lists, which would otherwise be the program's file name.
+  for (const char* name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"})
+    setenv(name, "VoltDroids", false);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   QuitWithTerminal();
   const std::string_view driver = SDL_GetCurrentVideoDriver();
