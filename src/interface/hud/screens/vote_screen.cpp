@@ -71,8 +71,8 @@ class VoteScreen : public Component {
     if (!secondsLeft.Changes(left)) return;
     const bool isChoice = match && match->mapsToVoteFor.size() > 1;
     countdownText->text = left == 0 ? Translate("Loading")
-                                    : Translate(isChoice ? "Vote once. The match starts in [x] seconds."
-                                                         : "The match starts in [x] seconds.",
+                                    : Translate(isChoice ? "Vote once. The match starts in [x] s."
+                                                         : "The match starts in [x] s.",
                                                 Text(left));
   }
 };
