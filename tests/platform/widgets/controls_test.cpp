@@ -301,6 +301,12 @@ TEST_CASE_FIXTURE(Controls, "a field edits whole letters") {
   CHECK((!KeyboardFocus::IsTyping() && field.Get() == "a始"));
 }
 
+TEST_CASE_FIXTURE(Controls, "a field for a number takes the digits of any keyboard") {
+  Show(R"json({"name": "F", "from": "kit/Field", "longest": 8, "TextField": {"isNumber": true}})json");
+  TypeInto("F", "1a٣۴५６");
+  CHECK(WidgetAt<TextField>("F").Get() == "13456");
+}
+
 TEST_CASE_FIXTURE(Controls,
                   "on a phone, a field brings keys, which go on to the next one before they send both") {
   Device::kind = DeviceKind::Phone;

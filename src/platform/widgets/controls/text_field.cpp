@@ -24,10 +24,19 @@ static bool IsControlDown() {
          !Input::IsDown(Key::RightAlt);
 }
 
+// Arabic, Persian and Hindi keyboards have digits of their own, and who writes Japanese may get wide ones.
+static char32_t WithUsualDigit(char32_t code) {
+  constexpr char32_t Arabic = 0x660, Persian = 0x6F0, Hindi = 0x966, Wide = 0xFF10;
+  for (const char32_t zero : {Arabic, Persian, Hindi, Wide})
+    if (code >= zero && code <= zero + 9) return code - zero + '0';
+  return code;
+}
+
 // Marks that turn a line are no letters either: whoever deletes one would see nothing happen.
 std::string TextField::Allowed(std::string wanted) const {
   constexpr char32_t FromTheLeft = 0x200E, FromTheRight = 0x200F;
   std::u32string allowed = LettersOf(wanted);
+  if (isNumber) std::ranges::transform(allowed, allowed.begin(), WithUsualDigit);
   std::erase_if(allowed, [this](char32_t code) {
     return isNumber ? code < '0' || code > '9'
                     : code < ' ' || code == 0x7F || code == FromTheLeft || code == FromTheRight;
