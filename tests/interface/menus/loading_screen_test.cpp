@@ -1,4 +1,5 @@
 #include "base/text.h"
+#include "hud/hud_look.h"
 #include "menus/loading/map_picture.h"
 #include "support/screen.h"
 #include "support/test_menu.h"
@@ -25,7 +26,8 @@ TEST_CASE("the loading screen names the map, counts up, and is gone once the rob
   CHECK(!IsOnScreen("Safe/Name"));
 }
 
-TEST_CASE("every map has its picture") {
+TEST_CASE("every map and each side has its picture") {
   TestGame game;
   for (const MapDescription& map : Gamemodes::Maps()) CHECK_MESSAGE(PictureOfMap(map.name), map.name);
+  for (const int side : {HumanTeam, AlienTeam}) CHECK_MESSAGE(PictureOfMap(TeamIcon(side)), side);
 }
