@@ -1,6 +1,5 @@
 // Which other robots this machine's minimap and markers give away.
 #include "base/clock.h"
-#include "catalogue/option_types.h"
 #include "core/session.h"
 #include "match/match_manager.h"
 #include "network/rooms/network_view.h"
@@ -16,14 +15,12 @@
 #include "weapons/guns/car_gun.h"
 
 namespace {
+// Each gun tells for itself, also once another is in hand.
 bool IsHeardShooting(const Player& player) {
   constexpr float Earshot = 70, Echo = 3;
-  if (player.distanceFromCamera >= Earshot || std::ranges::none_of(player.carGuns, [](const CarGun* gun) {
-        return Clock::Since(gun->timeLastShot) < Echo;
-      }))
-    return false;
-  return player.GetSelectedCustomizationIDForCustomization(
-             *player.ActiveCarGun(), int(WeaponCustomizationType::Perk2)) != int(Accessory2Type::StealthMode);
+  return player.distanceFromCamera < Earshot && std::ranges::any_of(player.carGuns, [](const CarGun* gun) {
+           return !gun->isStealthy && Clock::Since(gun->timeLastShot) < Echo;
+         });
 }
 
 bool IsOnRadar(const Player& player, const Player* viewer) {

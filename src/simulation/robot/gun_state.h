@@ -9,7 +9,7 @@
 
 struct GunOptions {
   WeaponStats optionStats;  // of its sight and perks together
-  bool isStealthy = false;  // no flash gives it away
+  bool isStealthy = false;  // neither its flash nor the map gives it away
 };
 
 struct GunAmmo {

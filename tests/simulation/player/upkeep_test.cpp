@@ -120,12 +120,17 @@ TEST_CASE("an enemy is spotted by its shots and by who sees it, for a while") {
   PutAt(*game.enemy, {{4, 0, 20}});  // under the crosshair the aim would spot it
   game.Run(5);
   CHECK(!game.enemy->spotted);
-  game.enemy->selectedCustomizations.clear();  // a bot may have drawn the perk that silences it
-  game.enemy->ActiveCarGun()->timeLastShot = Clock::Now();
-  game.Run(0.1f);
-  CHECK(game.enemy->spotted);
-  game.Run(3);
-  CHECK(!game.enemy->spotted);
+  CarGun &gun = *game.enemy->carGuns[0], &other = *game.enemy->carGuns[1];
+  for (const bool isSilent : {true, false}) {
+    gun.isStealthy = isSilent;
+    other.isStealthy = !isSilent;
+    gun.timeLastShot = Clock::Now();
+    game.enemy->EquipWeapon(1, 0);
+    game.Run(0.1f);
+    CHECK(game.enemy->spotted != isSilent);
+    game.Run(3);
+    CHECK(!game.enemy->spotted);
+  }
 
   game.own->gunEulerAngles = {};
   game.farEnemy->RpcBecameSpotted(game.own->playerID);
