@@ -68,7 +68,7 @@ void Pilot::UpdateAiming() {
     if (robot->activeControl != Vehicle) SetActiveControlType(Vehicle);
   } else if (const ScreenState& screens = ScreenState::Current(); !screens.typing && !screens.CoversMatch()) {
     ReadAimKey(*this, *robot);
-    if (robot->aiming) aimZoom = Clamp01(aimZoom + ZoomPerNotch * Input::Wheel());
+    if (robot->aiming && !IsQueueStopADS()) aimZoom = Clamp01(aimZoom + ZoomPerNotch * Input::Wheel());
   } else if (Input::WasReleased(KeybindMapper::KeyOf(Controls::AimDownSights)) &&
              !UISettings::Current().toggleAds) {
     WantSights(*this, false);

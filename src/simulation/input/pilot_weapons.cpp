@@ -60,7 +60,8 @@ void Pilot::ReadWeaponKeys() {
     slot++;
   }
   // In the sights the wheel zooms.
-  if (Input::Wheel() != 0 && !robot->aiming && !RecoilRecording::IsMaking(*robot->ActiveCarGun())) {
+  if (Input::Wheel() != 0 && (!robot->aiming || IsQueueStopADS()) &&
+      !RecoilRecording::IsMaking(*robot->ActiveCarGun())) {
     const int direction = Input::Wheel() > 0 ? 1 : -1;
     EquipWeapon(NextUsableSlot(*robot, direction), false, direction);
   }

@@ -198,6 +198,8 @@ TEST_CASE_FIXTURE(GunRange, "the wheel goes round the guns that the turret has, 
   CHECK(turnWheel(1) == 0);
   EnterSights();
   CHECK(turnWheel(1) == 0);
+  Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle);
+  CHECK(turnWheel(1) == 1);
 }
 
 TEST_CASE_FIXTURE(GunRange, "an empty charge is reloaded by itself, and one that is begun on request") {
