@@ -5,12 +5,21 @@
 #include "network/rooms/room.h"
 #include "robot/player.h"
 
+// Or a changed client could draw its name right across everybody's view.
+static bool FitsOnTag(std::string_view name) {
+  constexpr size_t MostLetters = 32;
+  return LettersIn(name) <= MostLetters && ShowsEachLetter(name);
+}
+
 void Player::RefreshNames() {
   const RoomMember* owner = OwnerMember();
   if (!owner || owner->name == profileNameBeforeFilter) return;
   profileNameBeforeFilter = owner->name;
   const std::string plain = StripTags(owner->name);
-  profileName = HasBadWord(plain) ? Text("Guest", Chance().Whole(1000, 100000)) : owner->name;
   const size_t clanEnd = plain.rfind(']');
   username = clanEnd == plain.npos ? plain : plain.substr(clanEnd + 1);
+  if (HasBadWord(plain) || !FitsOnTag(username))
+    profileName = Text("Guest", Chance().Whole(1000, 100000));
+  else
+    profileName = FitsOnTag(plain) ? owner->name : username;
 }

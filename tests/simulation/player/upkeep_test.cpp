@@ -236,3 +236,18 @@ TEST_CASE("in a larger room more must ask for a new master") {
   CHECK(MasterClientFinder::AreEnoughRequests(3, 10));
   CHECK(MasterClientFinder::GetMedian({90, 10, 30, 20}) == 25);
 }
+
+TEST_CASE_FIXTURE(OfflineMatch, "no name is drawn across the view") {
+  std::string wide = "[", line(90, 'W'), pile = "Ada";
+  for (int i = 0; i < 20; i++) wide += "\uFDFD", pile += "\u0301";
+  const std::pair<std::string, std::string> rows[] = {
+      {"[\u042E\u0433]<b>Ada</b>_99", "[\u042E\u0433]<b>Ada</b>_99"},
+      {wide + "]Ada", "Ada"},
+      {line, "Guest"},
+      {pile, "Guest"}};
+  for (const auto& [name, shown] : rows) {
+    RoomClient::SetOwnName(name);
+    Run(0.1f);
+    CHECK(Player::LocalPlayer->profileName.starts_with(shown));
+  }
+}
