@@ -47,14 +47,16 @@ class AddonPropeller : public Usable {
     return twin && &twin->Definition() == &Definition() && Clock::Since(twin->timeLastUsed) < Value(Duration);
   }
 
-  // Its lift outweighs gravity, so a jump that it caught would go on rising until it stops.
-  bool IsJumpRising() const {
-    constexpr float JumpRises = 1, Slow = 5;
-    return Clock::Since(owner->timeLastJumped) < JumpRises && owner->rigidbody->Velocity().y > Slow;
+  // Its lift outweighs gravity, so a leap that it caught would go on rising until it stops.
+  bool IsLeapRising() const {
+    constexpr float JumpRises = 1, ThrowRises = 2, Slow = 5;
+    const bool leaps = Clock::Since(owner->timeLastJumped) < JumpRises ||
+                       Clock::Since(owner->timeLastThrownAhead) < ThrowRises;
+    return leaps && owner->rigidbody->Velocity().y > Slow;
   }
 
   void PhysicsStep() override {
-    if (!IsActive() || !ActsHere() || IsJumpRising()) return;
+    if (!IsActive() || !ActsHere() || IsLeapRising()) return;
     owner->rigidbody->Push(Up * Value(HasActiveTwin() ? LiftOfTwo : Lift), PushKind::Acceleration);
   }
 

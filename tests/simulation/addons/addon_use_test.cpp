@@ -110,6 +110,17 @@ TEST_CASE_FIXTURE(Duel, "a burst of speed carries walkers along, too, whether th
   }
 }
 
+TEST_CASE_FIXTURE(Duel, "a propeller doesn't carry on what has thrown its robot up") {
+  me.playerCustomization->SetCustomization(PlayerCustomizables::Get(Propeller), 1);
+  Wear(Jumpshot);
+  StandApart(150);
+  match.Run(.6f);
+  Press(.1f);
+  Pilot::Current().UseAddon(1);
+  CHECK(match.RunUntil([&] { return Height(*this) > 15; }, 3));
+  CHECK(!match.RunUntil([&] { return Height(*this) > 45; }, 6));
+}
+
 TEST_CASE_FIXTURE(Duel, "a boom throws who stands on wheels or on legs") {
   Wear(SonicBoom);
   for (const MovementType movement : {MovementType::StandardWheels, MovementType::Legs}) {
