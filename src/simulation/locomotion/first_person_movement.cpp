@@ -37,7 +37,7 @@ void FirstPersonMovement::SetToPosition(Vector3 position) {
   RigidBody& body = *player->rigidbody;
   body.Place({position, body.Exact().rotation});
   body.SetVelocity({});
-  inputMovementVelocity = velocityLastStep = {};
+  inputMovementVelocity = velocityLastStep = levelVelocity = {};
 }
 
 void FirstPersonMovement::ProbeGround(const DrivenRobot& robot) {
