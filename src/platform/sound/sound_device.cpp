@@ -147,10 +147,13 @@ std::unique_ptr<SoundDevice> Opened(ALCdevice* device, std::vector<ALCint> wishe
 }  // namespace
 
 std::unique_ptr<SoundDevice> SoundDevice::OpenSpeakers() {
-  // What the desktop's volume mixer lists, which would otherwise be the program's file name.
-  for (const char* service : {"PULSE_PROP_OVERRIDE", "PIPEWIRE_PROPS"})
-    setenv(service, "application.name=VoltDroids", false);
-  return Opened(alcOpenDevice(nullptr), {});
+  // What the desktop's volume mixer lists, which would otherwise be the program's file name. A browser that
+  // the game opens later must not inherit it.
+  constexpr std::array Services{"PULSE_PROP_OVERRIDE", "PIPEWIRE_PROPS"};
+  for (const char* service : Services) setenv(service, "application.name=VoltDroids", true);
+  std::unique_ptr<SoundDevice> device = Opened(alcOpenDevice(nullptr), {});
+  for (const char* service : Services) unsetenv(service);
+  return device;
 }
 
 std::unique_ptr<SoundDevice> SoundDevice::OpenLoopback() {
