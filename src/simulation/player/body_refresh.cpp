@@ -124,7 +124,8 @@ void Player::RefreshPlayerPartColliders() {
 }
 
 void Player::RecalculateMass() {
-  rigidbody->mass = body->mass;
+  constexpr float Lightest = 100;  // its own wheels would throw a lighter robot off the map
+  rigidbody->mass = std::max(body->mass, Lightest);
 }
 
 void Player::MovementTypeChanged() {

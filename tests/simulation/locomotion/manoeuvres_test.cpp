@@ -3,6 +3,7 @@
 #include "assembly/player_customization.h"
 #include "base/clock.h"
 #include "base/easing.h"
+#include "catalogue/body.h"
 #include "catalogue/movement.h"
 #include "catalogue/player_customizables.h"
 #include "core/screen_state.h"
@@ -469,6 +470,15 @@ TEST_CASE("no wish moves a robot that is fitting a part, and stopped time harms 
   Clock::timeScale = 1;
   drive.Hold(Ahead, 1);
   CHECK(drive.Speed() > 15);
+}
+
+TEST_CASE("a push moves a robot soundly whose weight an operator's tuning takes away") {
+  TestDrive drive;
+  PlayerCustomizables::Get(BodyType::Buggy).mass = 0;
+  drive.StartOnFloor(Robots::Scout);
+  drive.robot->rigidbody->PushAt(Up * 500, drive.Place(), PushKind::Impulse);
+  drive.Hold(Released, 1);
+  CHECK(drive.greatestHeight < 5);
 }
 
 TEST_CASE("a robot stands still where an operator's tuning takes away more than all its speed") {
