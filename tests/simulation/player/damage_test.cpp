@@ -126,6 +126,14 @@ TEST_CASE_FIXTURE(Fight, "friends, the dead and the newly arrived are spared, wi
   CHECK(!Hurts(foe, me, MachineGun));
 }
 
+TEST_CASE_FIXTURE(Fight, "a gun's hits end its robot's protection, a strike of its last life doesn't") {
+  for (const WeaponType weapon : {WeaponType::LaserBarrage, WeaponType::MachineGun}) {
+    me.movedSinceSpawned = false;
+    CHECK(Hurts(foe, me, weapon, 10));
+    CHECK(me.movedSinceSpawned == (weapon == WeaponType::MachineGun));
+  }
+}
+
 TEST_CASE_FIXTURE(Fight, "two kills in one blast count twice, and the tenth in a row is announced") {
   PutAt(foe, {{100, 0, 0}});
   PutAt(other, {{104, 0, 0}});

@@ -191,7 +191,8 @@ Blame BlameFor(const RobotHit& blow) {
 
 void Take(const RobotHit& blow, Vector3 localHitPoint) {
   Player &victim = blow.victim, &damager = blow.damager;
-  if (blow.hit.weaponType != WeaponType::Mine) damager.movedSinceSpawned = true;
+  // Which ends its protection. What an addon sends up or leaves behind may still hit in the next life.
+  if (PlayerCustomizables::Get(blow.hit.weaponType).enabledForUse) damager.movedSinceSpawned = true;
   Push(blow);
   // A healer is not to blame for the crash that follows.
   if (blow.damage >= 0) {
