@@ -79,14 +79,14 @@ std::string SavedLoadout::KeyHere(const std::string& key) {
   return KnownBackend::KeyAbroad(KeyOfPlayer(key));
 }
 
-// A guest who owns nothing leaves the robot to the next player.
+// A guest who has neither bought nor earned anything leaves the robot to the next player.
 void SavedLoadout::FollowAccount() {
   if (!AccountManager::HasRecord()) return;
   PerGame<Selections>().known.clear();  // some may not be owned here
   Store& store = PlainStore();
   const AccountInfo& account = AccountManager::Info();
   const std::string player = Outbox::Player(), firstKey = KnownBackend::KeyAbroad(FirstPlayerKey);
-  const bool isPassing = account.guestAccount && account.unlockedCustomizables.empty();
+  const bool isPassing = account.guestAccount && account.unlockedCustomizables.empty() && account.xp == 0;
   if (!isPassing && !store.Has(firstKey)) store.Write(firstKey, player);
   const bool isFirst = store.Read(firstKey, player) == player;
   const std::string mark = isFirst ? "" : "@" + player;

@@ -16,6 +16,7 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/robot_accessory.h"
+#include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
 #include "language/language_manager.h"
@@ -107,6 +108,8 @@ TEST_CASE_FIXTURE(Journey, "a guest plays, buys, registers, and finds everything
 TEST_CASE_FIXTURE(Journey, "a guest who has used a friend's account is the guest again afterwards") {
   const std::string guest = AccountManager::Username();
   backend.Ask("register.php", WebForm{{"username", "Ada"}, {"password", Sha256("long enough")}});
+  PlayMatch();
+  SavedLoadout::SaveBodyTypeForTeam(0, BodyType::Buggy);
   PlayStatistics::SetHighestStreak(12);
   AccountLogin::TryGetAccountInfo("Ada", "long enough");
   AwaitAnswers();
@@ -114,6 +117,7 @@ TEST_CASE_FIXTURE(Journey, "a guest who has used a friend's account is the guest
   AwaitAnswers();
   CHECK(AccountManager::Username() == "Ada");
   CHECK(PlayStatistics::HighestStreak() == 0);
+  SavedLoadout::SaveBodyTypeForTeam(0, BodyType::StandardV2Big);
   AccountLogin::LogOut();
   SUBCASE("at once") {
     AccountLogin::LogInAsRemembered();
@@ -124,6 +128,7 @@ TEST_CASE_FIXTURE(Journey, "a guest who has used a friend's account is the guest
   }
   CHECK(AccountManager::Username() == guest);
   CHECK(PlayStatistics::HighestStreak() == 12);
+  CHECK(SavedLoadout::GetSavedBodyTypeForTeam(0) == BodyType::Buggy);
 }
 
 TEST_CASE_FIXTURE(Journey, "the longest streak reaches the account also of who shares no play data") {
