@@ -52,13 +52,31 @@ void LoadoutEditor::ResetToSaved() {
   robot.playerCustomization->ResetToSaved(robot.team);
   ValidateCustomizations();
   robot.FinishAssembly();
-  PutOrnamentsDown();
+  PutOrnamentsDown(false);
 }
 
-// They keep their places, so a turret that is flatter than the one before leaves them in the air, and a
-// taller one swallows them.
-void LoadoutEditor::PutOrnamentsDown() {
-  constexpr float Touching = 0.05f, Reach = 1.5f;
+constexpr float FromAbove = 1.5f;
+
+// Seen from above the ornament, or else from as near beside it as can be: a gun may stand there, and the hull
+// doesn't turn along.
+static std::optional<SurfacePoint> TurretBelow(const Player& robot, const SceneObject& ornament) {
+  constexpr float Reach = 1.5f, Step = 0.1f, Steepest = 0.7f;
+  constexpr int Turn = 30;
+  const Vector3 up = ornament.Above();
+  for (float aside = 0; aside < Reach; aside += Step)
+    for (int turn = 0; turn < (aside > 0 ? 360 : 1); turn += Turn) {
+      const Vector3 base = ornament.Position() + About(up, float(turn)) * ornament.Ahead() * aside;
+      const std::optional<SurfacePoint> surface = SurfaceOn(robot, {base + up * FromAbove, -up});
+      if (surface && surface->slot->customizationType == Kind::Turret && Dot(surface->normal, up) > Steepest)
+        return surface;
+    }
+  return std::nullopt;
+}
+
+// They keep their places, so a turret that is flatter or narrower than the one before leaves them in the air,
+// and a taller one swallows them. On one that they were put on by hand, they may also stand under something.
+void LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
+  constexpr float Touching = 0.05f;
   CustomizedPart& turret = *robot.customizableTurret;
   if (SavedIn(turret) != turret.playerCustomizable) return;
   bool areMoved = false;
@@ -67,10 +85,11 @@ void LoadoutEditor::PutOrnamentsDown() {
     AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(robot.body->customizationID, place);
     if (!ornament || info.parentCustomizationType != Kind::Turret) continue;
     const Vector3 base = ornament->Object().Position(), up = ornament->Object().Above();
-    const auto surfaceFrom = [&](float height) { return SurfaceOn(robot, {base + up * height, -up}); };
-    const std::optional<SurfacePoint> touched = surfaceFrom(Touching), below = surfaceFrom(Reach);
+    const std::optional<SurfacePoint> touched =
+        SurfaceOn(robot, {base + up * (isNewTurret ? FromAbove : Touching), -up});
     if (touched && Distance(touched->point, base) <= Touching) continue;
-    if (!below || below->slot != &turret) continue;
+    const std::optional<SurfacePoint> below = TurretBelow(robot, ornament->Object());
+    if (!below) continue;
     info.position = turret.Object().ToLocal(below->point);
     RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, place, info);
     areMoved = true;
@@ -97,7 +116,7 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
   DropWithdrawnOptions(part);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
   robot.FinishAssembly();
-  if (isKept && kind == Kind::Turret) PutOrnamentsDown();
+  if (isKept && kind == Kind::Turret) PutOrnamentsDown(true);
 }
 
 void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {

@@ -26,7 +26,7 @@ class LoadoutEditor {
  private:
   Player& robot;
 
-  void PutOrnamentsDown();
+  void PutOrnamentsDown(bool isNewTurret);
   void ValidateCustomizations();
   void Validate(CustomizedPart& slot, bool savesRepairs);
   void ReportIllegal(const CustomizedPart& slot, const PlayerCustomizable& saved) const;

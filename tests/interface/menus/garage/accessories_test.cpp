@@ -9,6 +9,7 @@
 #include "core/passwords.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
+#include "menus/garage/robot_surface.h"
 #include "picture/camera.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
@@ -87,19 +88,23 @@ TEST_CASE_FIXTURE(Decorating,
   CHECK_FALSE(IsOnScreen("Controls/Remove"));
 }
 
-TEST_CASE_FIXTURE(Decorating, "An ornament comes down onto the turret that is chosen below it") {
+TEST_CASE_FIXTURE(Decorating, "An ornament comes down onto the turret that is chosen below it or beside it") {
   const Player& robot = CustomizeScreen::Instance->Robot();
-  RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0,
-                                    {.accessoryID = Cone,
-                                     .position = {0, 1.2f, 0},
-                                     .scale = 1,
-                                     .parentCustomizationType = CustomizationType::Turret});
-  CustomizeScreen::SetVisible(false);
-  CustomizeScreen::SetVisible(true);
-  Run(0.1f);
-  const float height = In(0).position.y;
-  CHECK(height > 0.1f);
-  CHECK(height < 1);
+  for (const float ahead : {0.f, 0.9f}) {
+    RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0,
+                                      {.accessoryID = Cone,
+                                       .position = {0, 1.2f, ahead},
+                                       .scale = 1,
+                                       .parentCustomizationType = CustomizationType::Turret});
+    CustomizeScreen::SetVisible(false);
+    CustomizeScreen::SetVisible(true);
+    Run(0.1f);
+    const Vector3 base = Scenes::AllOf<AccessoryOnBot>().at(0)->Object().Position();
+    const std::optional<SurfacePoint> below = SurfaceOn(robot, {base + Up * 0.1f, -Up});
+    REQUIRE(below);
+    CHECK(below->slot->customizationType == CustomizationType::Turret);
+    CHECK(Distance(below->point, base) < 0.01f);
+  }
 }
 
 TEST_CASE_FIXTURE(Decorating,
