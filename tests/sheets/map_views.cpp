@@ -33,10 +33,12 @@ static std::vector<Pose> DriversPlaces(const MapPlaces& places) {
 SHEET(map_views) {
   constexpr int Width = 960, Height = 540, Shrunk = 12;
   std::vector<std::string> maps;
-  if (const char* wanted = std::getenv("MAPS"))
+  if (const char* wanted = std::getenv("MAPS")) {
     maps = Split(wanted, " ");
-  else
+  } else {
+    const TestGame game;  // knows the list
     for (const MapDescription& map : Gamemodes::Maps()) maps.push_back(map.name);
+  }
   for (const std::string& map : maps) {
     OfflineMatch match({.map = map, .gamemode = Gamemode::TeamDeathmatch, .bots = 1});
     match.frameTime = .1f;
