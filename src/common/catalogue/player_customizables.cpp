@@ -14,6 +14,7 @@
 #include "catalogue/option_reading.h"
 #include "catalogue/player_part_stats.h"
 #include "catalogue/prices.h"
+#include "catalogue/robot_accessory.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "objects/per_game.h"
@@ -71,6 +72,46 @@ void CheckNames(const Body& part, JsonNotes& notes) {
 void CheckNames(const Turret& part, JsonNotes& notes) {
   CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
   WANT_THERE(rotateSound, "sounds/");
+}
+
+void CheckNames(const CamoObject& part, JsonNotes& notes) {
+  WANT_THERE(prefab, "models/", "templates/");
+}
+
+void CheckNames(const RobotAccessory& part, JsonNotes& notes) {
+  WANT_THERE(prefab, "models/", "templates/");
+}
+
+void CheckNames(const Customization& part, JsonNotes& notes) {
+  WANT_THERE(icon, "icons/");
+}
+
+void CheckNames(const BodyClass& part, JsonNotes& notes) {
+  WANT_THERE(abilityIcon, "icons/");
+}
+
+template <class Part>
+void CheckEach(const std::vector<Part>& parts, JsonNotes& notes) {
+  for (size_t place = 0; place < parts.size(); place++) {
+    const JsonNotes::Within within(notes, place);
+    CheckNames(parts[place], notes);
+  }
+}
+
+void CheckNames(const Camo& part, JsonNotes& notes) {
+  CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
+  WANT_THERE(camoTexture, "camos/");
+  CheckEach(part.camoObjects, notes);
+}
+
+void CheckNames(const Effect& part, JsonNotes& notes) {
+  CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
+  CheckEach(part.objects, notes);
+}
+
+void CheckNames(const Trail& part, JsonNotes& notes) {
+  CheckNames(static_cast<const PlayerCustomizable&>(part), notes);
+  CheckEach(part.objects, notes);
 }
 
 // One kind of part: its file, and how the backend names its records where it may tune them.
@@ -236,6 +277,13 @@ void CheckOptions(const Json& json, JsonNotes& notes) {
   std::vector<Option> options;
   ReadJson(json, options, notes);
   CheckComplete(options, notes);
+  CheckEach(options, notes);
+}
+
+void CheckAccessories(const Json& json, JsonNotes& notes) {
+  std::vector<RobotAccessory> accessories;
+  ReadJson(json, accessories, notes);
+  CheckEach(accessories, notes);
 }
 
 void CheckClasses(const Json& json, JsonNotes& notes) {
@@ -246,6 +294,7 @@ void CheckClasses(const Json& json, JsonNotes& notes) {
     if (found == classes.end() || found->abilityLevels.empty())
       notes.Add(Text("wants the class ", NameOf(type), " with an ability"));
   }
+  CheckEach(classes, notes);
 }
 
 template <size_t... Kind>
@@ -263,6 +312,7 @@ const bool customizablesAreKnown =
     ContentKind::Enter(Folder + "body_options", CheckOptions<BodyClassCustomization>) &&
     ContentKind::Enter(Folder + "movement_options", CheckOptions<MovementCustomization>) &&
     ContentKind::Enter(Folder + "body_classes", CheckClasses) &&
+    ContentKind::Enter(Folder + "accessories", CheckAccessories) &&
     ContentKind::Enter<std::vector<PartInfo>>(Folder + "part_damage") &&
     ContentKind::Enter<RulesFile>(Folder + "rules");
 }  // namespace

@@ -14,7 +14,6 @@ namespace {
 const std::string File = "catalogue/accessories";
 constexpr std::string_view EditedKey = "edited_accessories";
 constexpr std::string_view SlotSeparator = "%SEP%", BodySeparator = "%_ELEMENT_%";
-const bool accessoriesAreKnown = ContentKind::Enter<std::vector<RobotAccessory>>(File);
 
 struct Accessories {
   std::vector<RobotAccessory> all;

@@ -10,7 +10,23 @@
 #include "base/text.h"
 #include "objects/per_game.h"
 
+static bool IsLetter(unsigned char byte) {
+  return byte > 127 || std::isalnum(byte);
+}
+
 namespace {
+// Chat and names are looked through word by word, so "go away" would never be found.
+void Check(const Json& json, JsonNotes& notes) {
+  std::vector<std::string> words;
+  ReadJson(json, words, notes);
+  for (size_t place = 0; place < words.size(); place++) {
+    const JsonNotes::Within within(notes, place);
+    if (words[place].empty() || !std::ranges::all_of(words[place], IsLetter))
+      notes.Add(Text("is not one word: \"", words[place], "\""));
+  }
+}
+const bool wordsAreKnown = ContentKind::Enter("bad_words", Check);
+
 struct WordList {
   std::vector<std::string> words;
   WordList() { Content::Read("bad_words", words); }
@@ -24,10 +40,9 @@ const std::vector<std::string>& BadWords() {
 // Calls found(start, length) for each bad word, in bytes.
 template <class Found>
 static void EachBadWord(std::string_view text, const std::vector<std::string>& badWords, Found found) {
-  const auto isLetter = [](unsigned char byte) { return byte > 127 || std::isalnum(byte); };
   for (size_t start = 0; start < text.size();) {
     size_t end = start;
-    while (end < text.size() && isLetter(text[end])) end++;
+    while (end < text.size() && IsLetter(text[end])) end++;
     const std::string word = Lower(text.substr(start, end - start));
     if (std::ranges::any_of(badWords, [&](const std::string& bad) { return Lower(bad) == word; }))
       found(start, end - start);

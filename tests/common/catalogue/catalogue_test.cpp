@@ -37,12 +37,16 @@ TEST_CASE_FIXTURE(TestGame, "the bake names a part or an option that is missing"
   }
 }
 
-TEST_CASE_FIXTURE(TestGame, "the bake names effects, maps and pages of settings that are misspelt") {
+TEST_CASE_FIXTURE(TestGame, "the bake names what is misspelt, and what could never be found") {
   const std::tuple<std::string, std::string, std::string> rows[] = {
       {"templates", R"({"Particles": {"effect": "Campfyre"}})", "effect is not there: \"Campfyre\""},
       {"tuning/Gamemodes", R"({"campaignMapsArray": ["FirstLight", "Nowhere"]})", "has no scene"},
       {"tuning/UISettings", R"([{"settingName": "FOV", "page": "Pictures"}])",
-       "\"Pictures\" is not one of the names known here"}};
+       "\"Pictures\" is not one of the names known here"},
+      {"catalogue/camos", R"([{"TypeOfCamo": "None", "camoTexture": "camo_playd"}])",
+       "is not there: \"camo_playd\""},
+      {"catalogue/accessories", R"([{"prefab": "accessory_gnom"}])", "is not there: \"accessory_gnom\""},
+      {"bad_words", R"(["go away"])", "is not one word: \"go away\""}};
   for (const auto& [file, content, fault] : rows) CHECK(FaultsOf(file, *Json::Parse(content)) == fault);
 }
 
