@@ -107,7 +107,8 @@ static void HandleExactCommands(const std::string& line) {
 void ChatCommands::HandleChatCommands(const std::string& line) {
   const std::string typed = Lower(line);
   const auto isMeant = [&](const ChatCommand& command) {
-    return command.takes == ChatCommand::Nothing ? typed == command.word : typed.starts_with(command.word);
+    const std::string word = Lower(command.word);
+    return command.takes == ChatCommand::Nothing ? typed == word : typed.starts_with(word);
   };
   const auto meant = std::ranges::find_if(Entered(), isMeant);
   if (meant != Entered().end()) meant->run(line);

@@ -8,7 +8,7 @@
 struct ChatCommand {
   enum Takes { Nothing, MoreText };
 
-  std::string word;                      // in lower case; players may type it in any
+  std::string word;                      // players may type it in any case
   void (*run)(const std::string& line);  // the whole line, as it was typed
   Takes takes = Nothing;
 };
