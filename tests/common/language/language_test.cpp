@@ -70,7 +70,9 @@ TEST_CASE_FIXTURE(GameWithManagers, "labels follow the device, the player's choi
   CHECK(LanguageManager::WantsDownload("3"));
 }
 
-TEST_CASE_FIXTURE(TestGame, "every shipped language has every text, with its place for a value") {
+TEST_CASE_FIXTURE(TestGame, "every shipped language has every text, with its places for values") {
+  constexpr const char* Places[] = {"[x]", "[y]", "[c]", "[w]",  "[a]", "[s]",
+                                    "[d]", "<p>", "<r>", "<rr>", "<t>"};
   const std::vector<std::string> languages = LanguageManager::Languages();
   REQUIRE(languages.size() >= 6);
   const auto fileOf = [](const std::string& language) {
@@ -82,7 +84,10 @@ TEST_CASE_FIXTURE(TestGame, "every shipped language has every text, with its pla
     for (const std::string& line : Split(Trimmed(fileOf("german")), "\n")) {
       const std::string key = Split(line, "==")[0];
       const std::optional<std::string> text = table.Find(key);
-      if (!text || Split(*text, "[x]").size() != Split(key, "[x]").size()) faulty += key + "\n";
+      const auto has = [&](const char* place) {
+        return Split(*text, place).size() == Split(key, place).size();
+      };
+      if (!text || !std::ranges::all_of(Places, has)) faulty += key + "\n";
     }
     CHECK_MESSAGE(faulty == "", language);
   }

@@ -1,6 +1,11 @@
+#include <iomanip>
 #include <set>
+#include <sstream>
 
 #include "backend/ads_manager.h"
+#include "base/files.h"
+#include "catalogue/body_class.h"
+#include "catalogue/customization.h"
 #include "catalogue/player_customizable.h"
 #include "catalogue/player_customizables.h"
 #include "core/setting_description.h"
@@ -10,6 +15,7 @@
 #include "support/full_menu.h"
 #include "support/recorder.h"
 #include "tuning/gamemodes.h"
+#include "tutorial/lessons.h"
 #include "widgets/controls/choice.h"
 #include "widgets/controls/slider.h"
 #include "widgets/label.h"
@@ -91,6 +97,8 @@ TEST_CASE("choosing a language changes written and built texts at once") {
   OpenMainMenu(game);
   Click("Places/Language");
   Choice& choice = WidgetAt<Choice>("Places/Language");
+  for (const std::string& file : LanguageManager::Languages())
+    CHECK_MESSAGE(std::ranges::count(choice.options, file) == 0, file, " has no name of its own");
   choice.Set(int(std::ranges::find(choice.options, "Deutsch") - choice.options.begin()));
   CHECK(Upper(TextAt("Ways/Play")) == "SPIELEN");
   CHECK(TextAt("Who/Name") == "Gast");
@@ -102,7 +110,22 @@ TEST_CASE_FIXTURE(TestGame, "practice offers the modes that a new room does, in 
   CHECK(SettingDescription::Named("OFFLINE_GAMEMODE")->options == names);
 }
 
-TEST_CASE("all that menus, settings and parts say can be said in Arabic") {
+// What the game's code has translated: the texts that stand in its calls.
+static void AddTextsOfCode(std::set<std::string>& texts) {
+  for (const std::string& file : FilesBelow(SourcePath("src"))) {
+    if (!file.ends_with(".cpp")) continue;
+    const std::string code = Replaced(*ReadFile(file), "\\n", "\n");
+    for (const std::string_view call : {"Translate(", "TranslateWith(", "Say("})
+      for (size_t at = code.find(call); at != code.npos; at = code.find(call, at + 1)) {
+        std::istringstream rest(code.substr(at + call.size(), 1000));
+        std::string text, piece;
+        while ((rest >> std::ws).peek() == '"' && rest >> std::quoted(piece)) text += piece;
+        texts.insert(text);
+      }
+  }
+}
+
+TEST_CASE("all that menus, settings, parts and code say can be said in Arabic") {
   TestGame game;
   game.Load("GameScene");
   std::set<std::string> texts;
@@ -116,9 +139,20 @@ TEST_CASE("all that menus, settings and parts say can be said in Arabic") {
     texts.insert(setting.label);
     texts.insert(setting.options.begin(), setting.options.end());
   }
-  for (const CustomizationType kind : Enumerators<CustomizationType>())
+  for (const CustomizationType kind : Enumerators<CustomizationType>()) {
     for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
       texts.insert({part->name, part->description});
+    for (const Customization* option : PlayerCustomizables::Options(kind))
+      texts.insert({option->name, option->description});
+  }
+  for (const ClassType type : Enumerators<ClassType>()) {
+    const BodyClass& robots = *PlayerCustomizables::GetBodyClassFromType(type);
+    texts.insert(
+        {std::string(NameOf(type)), robots.abilityName, robots.description, robots.statsDescription});
+  }
+  for (const bool isTouch : {false, true})
+    for (const Lesson& lesson : LessonsFor(isTouch)) texts.insert(lesson.text);
+  AddTextsOfCode(texts);
   LanguageManager::Choose("arabic");
   for (const std::string& text : texts)
     if (Upper(text) != Lower(text)) CHECK(Translate(text) != text);

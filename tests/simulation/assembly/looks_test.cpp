@@ -23,11 +23,11 @@ TEST_CASE(
     "budget") {
   TestGame game;
   game.Load("showroom");
-  for (const PlayerCustomizable* body : PlayerCustomizables::All(CustomizationType::Body))
-    PlaceRobot({.bodyType = BodyType(body->customizationID)});
+  const auto bodies = PlayerCustomizables::All(CustomizationType::Body);
+  for (const PlayerCustomizable* body : bodies) PlaceRobot({.bodyType = BodyType(body->customizationID)});
   for (const RobotParts& parts : RobotsOfBots(60)) PlaceRobot(parts);
   game.Run(game.frameTime);
-  REQUIRE(Scenes::AllOf<Player>().size() == 20 + 17 + 60);
+  REQUIRE(Scenes::AllOf<Player>().size() == 20 + bodies.size() + 60);
   for (Player* robot : Scenes::AllOf<Player>())
     for (const Detail detail : {NearDetail, MiddleDetail, FarDetail}) {
       INFO(robot->body->objectPrefab, " at level ", detail);
