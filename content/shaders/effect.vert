@@ -30,7 +30,7 @@ void main() {
   kind = vertexKind;
   clearing = vertexClear;
   mist = HazeAt(vertexPlace);
-  forwards = normalize(eye.xyz - vertexPlace) * .6;
+  forwards = normalize(eye.xyz - vertexMiddle) * .6;  // one for both triangles: within smoke, their seam would show
   // Sprites are turned at random. Were their bumps not turned with them, each puff would have a sun of its own.
   vec3 arm = vertexPlace - vertexMiddle;
   vec2 seen = vec2(dot(arm, right), dot(arm, up)), drawn = uv * 2. - 1.;
