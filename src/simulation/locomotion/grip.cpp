@@ -46,13 +46,17 @@ void UpdateDrift(const DrivenRobot& robot) {
 // Both in the robot's own axes.
 Vector3 CancelledVelocity(const DrivenRobot& robot, Vector3 velocity) {
   constexpr float NoGripAfterFlip = 1.5f, WingSideShare = 0.09f, WingUpShare = 0.1f, DescendingShare = 0.01f;
+  constexpr float FullDragSpeed = 19;
   const SimpleCarController& car = robot.car;
   const Player& player = robot.player;
   const float steps = robot.seconds / UsualStep;
   if (robot.FliesOnRotor()) {
     const HeliSettings& heli = GameSettings::Heli();
-    const float share = steps * (car.RawInput().y < StickToDescend ? DescendingShare : 1);
-    return Scale(velocity, {heli.forwardVelocityDecay, 0, heli.sideVelocityDecay}) * share;
+    const Vector2 stick = car.RawInput();
+    const float share = steps * (stick.y < StickToDescend ? DescendingShare : 1);
+    // Under way a quick hull meets less drag ahead, or it would never reach its top speed.
+    const float ahead = Length(stick) > StickAtRest ? Clamp01(Ratio(FullDragSpeed, robot.CruiseSpeed())) : 1;
+    return Scale(velocity, {heli.forwardVelocityDecay, 0, heli.sideVelocityDecay * ahead}) * share;
   }
   if (!player.flying && (!car.hasAnyGround || robot.Since(player.timeLastFlipped) <= NoGripAfterFlip))
     return {};

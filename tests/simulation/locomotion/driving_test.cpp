@@ -2,7 +2,11 @@
 #include <doctest/doctest.h>
 
 #include "assembly/player_customization.h"
+#include "catalogue/body.h"
+#include "catalogue/customization.h"
 #include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/saved_loadout.h"
 #include "input/pilot.h"
 #include "robot/simple_car_controller.h"
 #include "support/test_drive.h"
@@ -64,7 +68,8 @@ TEST_CASE("wings and rotors take off, follow the camera, keep their height and l
       drive.StartOnFloor(RobotOn(type));
       const bool hasWings = drive.robot->HasWings();
       const FlightFigures flight = MeasureInFlight(drive);
-      CHECK(flight.topSpeed > (hasWings ? 33 : 20));
+      CHECK(flight.topSpeed ==
+            doctest::Approx(drive.robot->playerCustomization->TopSpeed(false)).epsilon(0.05));
       CHECK(flight.climbSpeed > 5);
       CHECK(flight.secondsForQuarterTurn < (hasWings ? 2.5f : 0.7f));
       CHECK(std::fabs(flight.heightLostHandsOff) < 1.5f);
@@ -79,6 +84,22 @@ TEST_CASE("wings and rotors take off, follow the camera, keep their height and l
         CHECK(IsAlike(flight.*figure, usual.*figure));
     }
   }
+}
+
+// One that helps the engine must not make it faster by that.
+TEST_CASE("a perk changes how fast a helicopter flies by just what it does to the top speed") {
+  const auto flySpeed = [](Perk1Type type) {
+    TestDrive drive;
+    const auto& perk =
+        *PlayerCustomizables::GetCustomization(BodyClassCustomizationType::Perk1, static_cast<int>(type));
+    SavedLoadout::SaveAsSelected(perk, PlayerCustomizables::Get(BodyType::Buggy));
+    drive.StartOnFloor({.bodyType = BodyType::Buggy, .movementType = MovementType::HelicopterHuman});
+    CHECK(drive.robot->BodyClassCustomizationEquipped(type));
+    return MeasureInFlight(drive).topSpeed;
+  };
+  const float usual = flySpeed(Perk1Type::None);
+  CHECK(flySpeed(Perk1Type::LubedAxles) == doctest::Approx(0.96f * usual).epsilon(0.01));
+  CHECK(flySpeed(Perk1Type::Zipper) == doctest::Approx(1.07f * usual).epsilon(0.01));
 }
 
 TEST_CASE("a burst takes a helicopter beyond its top speed, and a propeller lifts it while it hovers") {
