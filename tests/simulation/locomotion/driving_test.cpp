@@ -62,7 +62,7 @@ TEST_CASE("wings and rotors take off, follow the camera, keep their height and l
   using enum MovementType;
   for (const MovementType type : {Helicopter, HelicopterHuman, Wings, WingsAlien}) {
     FlightFigures usual{};
-    for (const float framesPerSecond : {60, 30, 120}) {
+    for (const float framesPerSecond : {60, 15, 30, 120}) {
       INFO(std::string(NameOf(type)), " at ", framesPerSecond);
       TestDrive drive(framesPerSecond);
       drive.StartOnFloor(RobotOn(type));
