@@ -9,6 +9,7 @@ COMPONENT(PlayerPartCollider);
 void PlayerPartCollider::Created() {
   player = Object().FindAbove<Player>();
   collider = Object().Find<Collider>();
+  health = startHealth;
 }
 
 BoxCollider& PlayerPartCollider::AddHitBox(SceneObject& part, const Box& box, PartType type, int index) {

@@ -61,7 +61,8 @@ Wheel* Wheel::Mount(Visual& shape, int index, Player& player) {
       PlayerPartCollider::AddHitBox(object, Box::Around({}, size), PartType::Wheel, FirstWheelPart + index)
           .Object();
   constexpr float Health = 17;  // a third of all robots shall lose a part before they die
-  wheel.hitBox->Find<PlayerPartCollider>()->startHealth = Health;
+  PlayerPartCollider& part = *wheel.hitBox->Find<PlayerPartCollider>();
+  part.startHealth = part.health = Health;
   wheel.skid = object.Add<WheelSkid>();
   return &wheel;
 }

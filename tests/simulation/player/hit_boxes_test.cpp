@@ -140,3 +140,20 @@ TEST_CASE("a piece that is shot off is gone on every machine") {
     CHECK(!victim.vehicleBodyReferences->Piece("lid")->Object().IsActive());
   });
 }
+
+TEST_CASE("whoever changes robots twice at once is whole for the master too") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    Player& second = *Players::Find(2);
+    if (second.isMine)
+      for (const BodyType body : {BodyType::MiniBot, BodyType::SquareBot}) {
+        second.playerCustomization->Fit({.bodyType = body});
+        second.FinishAssembly();
+        second.PlayerCustomizationSync();
+      }
+    me.Await([&] { return second.body->TypeOfBody == BodyType::SquareBot; });
+    me.Run(0.2f);
+    for (const auto& [index, part] : second.playerPartColliders) CHECK(part->health == part->startHealth);
+    me.Meet();
+  });
+}
