@@ -91,7 +91,7 @@ TEST_CASE("what makes no sense in a peer's loadout is ignored piece by piece") {
                       {RobotAccessory::Key_Scale_CustType_Slot(slot), scaleTypeSlot}};
   };
   Properties sent{
-      {"customization_03_00", 17},  {"customization_02_00", -1}, {"customization_00_00", "Sniper"},
+      {"customization_03_00", 999}, {"customization_02_00", -1}, {"customization_00_00", "Sniper"},
       {"customization_00_03", 5},   {"customization_03_01", 2},  {"customization_11_00", 1},
       {"customization_01_-1", 1},   {"customization_", 1},       {"3_0_0", 424242},
       {"3_7_0", Perk1Type::Tanked}, {"acc_4_id", "one"},         {"customization_10_00", TurretType::Square}};
