@@ -62,10 +62,11 @@ SpawnGroup Candidates(const MatchManager& match, int team, int pointID) {
   return places;
 }
 
-// Least at the distance that is best for a fight to begin.
-float DistanceWeight(float distance) {
+// Least at the distance that is best for a fight to begin. In the air nothing hides one from the other, so
+// that it begins from afar, however few they are.
+float DistanceWeight(float distance, bool isInAir) {
   constexpr float TooNear = 65, AtNothing = 450, AtTooNear = 180, FullRoom = 16;
-  const float fullness = std::min(static_cast<float>(Players::All().size()) / FullRoom, 1.f);
+  const float fullness = isInAir ? 1 : std::min(static_cast<float>(Players::All().size()) / FullRoom, 1.f);
   const float best = Session::Current().inTutorial ? 60 : 80 + 220 * fullness;
   if (distance <= TooNear) return AtNothing - (AtNothing - AtTooNear) * distance / TooNear;
   return distance <= best ? AtTooNear * (best - distance) / (best - TooNear) : (distance - best) / 2;
@@ -81,7 +82,7 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
         enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
     const bool isAloft = enemy->IsAircraft() && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
     danger.first += !isAloft && IsWayClear(gun + Up * EyeHeight, place + AbovePoint);
-    danger.second += DistanceWeight(Distance(gun, place));
+    danger.second += DistanceWeight(Distance(gun, place), player.IsAircraft() && enemy->IsAircraft());
   }
   return danger;
 }

@@ -169,3 +169,18 @@ TEST_CASE("a robot comes in where no enemy sees it, and one that flies high abov
   enemy.LocalRespawn({0, 4, 0});
   CHECK(enemy.Object().Position().y == doctest::Approx(19).epsilon(0.03));
 }
+
+TEST_CASE("whoever flies comes in far from an enemy that flies, where a few on the ground begin nearer") {
+  for (const bool flies : {false, true}) {
+    OfflineMatch match({.gamemode = Gamemode::FFA, .bots = 1});
+    Player &robot = SpawnIn(match), &enemy = *robot.enemyList.at(0);
+    if (flies)
+      for (Player* one : {&robot, &enemy})
+        one->playerCustomization->Fit({.movementType = MovementType::HelicopterHuman});
+    match.Run(0.1f);
+    PutAt(robot, {{100, 20, 0}});
+    enemy.RespawnThisPlayer();
+    const float way = Distance(enemy.WhereItIsOrWillBe(), robot.Object().Position());
+    CHECK((way > 180) == flies);
+  }
+}
