@@ -69,7 +69,8 @@ class Flares : public Usable {
     if (audioSource) audioSource->Play();
     SceneObject& launched = GameObjectPoolManager::Create(pooledObjectType, tube.Position());
     launched.Find<Flare>()->gravityMultiplier = gravityMultiplier;
-    launched.Find<RigidBody>()->SetVelocity(tube.Ahead() * launchSpeed + owner->Velocity());
+    launched.Find<RigidBody>()->SetVelocity(addonOnVehicle->Upright(tube.Ahead()) * launchSpeed +
+                                            owner->Velocity());
     std::vector<LockOnDistraction>& decoys = GuidedShots::Current().lockonDistractions;
     std::erase_if(decoys, [&](const LockOnDistraction& one) { return one.object == &launched; });
     decoys.push_back({owner, launched});

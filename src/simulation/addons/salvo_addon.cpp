@@ -65,7 +65,8 @@ class CompactMortar : public SalvoAddon {
     const SceneObject& muzzle = anchor ? *anchor : Object();
     const Vector3 from = muzzle.Position();
     Fire({.firePosition = from,
-          .muzzleForward = usePlayerForward ? Unit(owner->gunTarget - from) : muzzle.Ahead(),
+          .muzzleForward =
+              usePlayerForward ? Unit(owner->gunTarget - from) : addonOnVehicle->Upright(muzzle.Ahead()),
           .gunVelocity = owner->Velocity() * Fired().velocityPercentToMaintain,
           .spread = Fired().minSpread});
     if (owner->isMine) CarSmoothFollow::JoltView({.position = from, .power = shakeScreenAmount});

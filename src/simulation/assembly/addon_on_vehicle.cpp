@@ -152,3 +152,8 @@ void AddonOnVehicle::LateUpdate() {
   const Vector3 away = Object().local.position - player->activeTurret->local.position;
   spawnedObject->local.rotation = About(Unit(Cross(Up, away)), lean) * RestRotation();
 }
+
+Vector3 AddonOnVehicle::Upright(Vector3 direction) const {
+  if (lean == 0) return direction;
+  return Object().WorldRotation() * RestRotation() * Inverse(spawnedObject->WorldRotation()) * direction;
+}

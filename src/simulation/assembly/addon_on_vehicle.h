@@ -29,7 +29,8 @@ class AddonOnVehicle : public CustomizedPart {
   const Addon& Definition() const;
   void RecalculatePositions() override;
   Vector3 ScaledObjSize() const override { return Object().WorldScale(); }
-  bool IsOnHull() const;  // rather than on its slot, so that it makes the robot larger
+  bool IsOnHull() const;                     // rather than on its slot, so that it makes the robot larger
+  Vector3 Upright(Vector3 direction) const;  // of something on it, as it would be if the addon didn't lean
 
  private:
   float lean = 0;  // degrees

@@ -224,6 +224,23 @@ TEST_CASE_FIXTURE(Duel, "bombs out of the back land behind their robot, also whi
   CHECK(me.health + me.shield == doctest::Approx(me.maxHealthCached + me.maxShieldCached));
 }
 
+TEST_CASE_FIXTURE(Duel, "what leans out of the guns' way fires where it does upright") {
+  PutAt(enemy, {{150, 0, 150}});
+  for (const auto& [type, ahead] : {std::pair(QuickBombs, -11), std::pair(CompactMortar, 45)}) {
+    CAPTURE(NameOf(type));
+    Wear(type);
+    PutAt(me, {{}, About(Up, 180)});  // the guns go on pointing the old way, now over the stern
+    match.Run(1);
+    ends.clear();
+    Press(.2f);
+    match.Run(6);
+    REQUIRE(!ends.empty());
+    const Vector3 end = me.Object().ToLocal(ends[0]);
+    CHECK(end.z == doctest::Approx(ahead).epsilon(.1));
+    CHECK(std::fabs(end.x) < 6);
+  }
+}
+
 TEST_CASE("an intern shoots at who is in sight, wherever others are") {
   OfflineMatch match({.bots = 3});
   Player& me = SpawnForFight(match);
