@@ -55,17 +55,32 @@ void LoadoutEditor::ResetToSaved() {
   PutOrnamentsDown(false);
 }
 
-constexpr float FromAbove = 1.5f;
+constexpr float FromAbove = 1.5f, Touching = 0.05f;
 
-// Seen from above the ornament, or else from as near beside it as can be: a gun may stand there, and the hull
+// From the place to the first surface that is seen from so far above it.
+static float GapBelow(const Player& robot, Vector3 place, Vector3 up, float seenFrom) {
+  const std::optional<SurfacePoint> seen = SurfaceOn(robot, {place + up * seenFrom, -up});
+  return seen ? Distance(seen->point, place) : INFINITY;
+}
+
+// Whichever way the ornament has been turned since it was put there.
+static bool TouchesRobot(const Player& robot, const SceneObject& ornament) {
+  const Vector3 up = ornament.Above(), ahead = ornament.Ahead(), aside = ornament.Aside();
+  const Vector3 ways[]{up, ahead, -ahead, aside, -aside, -up};
+  return std::ranges::any_of(
+      ways, [&](Vector3 way) { return GapBelow(robot, ornament.Position(), way, Touching) <= Touching; });
+}
+
+// Seen from above the place, or else from as near beside it as can be: a gun may stand there, and the hull
 // doesn't turn along.
-static std::optional<SurfacePoint> TurretBelow(const Player& robot, const SceneObject& ornament) {
+static std::optional<SurfacePoint> TurretBelow(const Player& robot, Vector3 place,
+                                               const SceneObject& upright) {
   constexpr float Reach = 1.5f, Step = 0.1f, Steepest = 0.7f;
   constexpr int Turn = 30;
-  const Vector3 up = ornament.Above();
+  const Vector3 up = upright.Above();
   for (float aside = 0; aside < Reach; aside += Step)
     for (int turn = 0; turn < (aside > 0 ? 360 : 1); turn += Turn) {
-      const Vector3 base = ornament.Position() + About(up, float(turn)) * ornament.Ahead() * aside;
+      const Vector3 base = place + About(up, float(turn)) * upright.Ahead() * aside;
       const std::optional<SurfacePoint> surface = SurfaceOn(robot, {base + up * FromAbove, -up});
       if (surface && surface->slot->customizationType == Kind::Turret && Dot(surface->normal, up) > Steepest)
         return surface;
@@ -76,7 +91,6 @@ static std::optional<SurfacePoint> TurretBelow(const Player& robot, const SceneO
 // They keep their places, so a turret that is flatter or narrower than the one before leaves them in the air,
 // and a taller one swallows them. On one that they were put on by hand, they may also stand under something.
 void LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
-  constexpr float Touching = 0.05f;
   CustomizedPart& turret = *robot.customizableTurret;
   if (SavedIn(turret) != turret.playerCustomizable) return;
   bool areMoved = false;
@@ -84,11 +98,15 @@ void LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
     const AccessoryOnBot* ornament = robot.playerCustomization->spawnedAccessories[place];
     AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(robot.body->customizationID, place);
     if (!ornament || info.parentCustomizationType != Kind::Turret) continue;
-    const Vector3 base = ornament->Object().Position(), up = ornament->Object().Above();
-    const std::optional<SurfacePoint> touched =
-        SurfaceOn(robot, {base + up * (isNewTurret ? FromAbove : Touching), -up});
-    if (touched && Distance(touched->point, base) <= Touching) continue;
-    const std::optional<SurfacePoint> below = TurretBelow(robot, ornament->Object());
+    const SceneObject& object = ornament->Object();
+    const Vector3 base = object.Position();
+    if (!isNewTurret && TouchesRobot(robot, object)) continue;
+    // One that lies on its side has the turret beside it.
+    const float above = GapBelow(robot, base, object.Above(), FromAbove);
+    const float aside = GapBelow(robot, base, turret.Object().Above(), FromAbove);
+    if (std::min(above, aside) <= Touching) continue;
+    const std::optional<SurfacePoint> below =
+        TurretBelow(robot, base, aside < above ? turret.Object() : object);
     if (!below) continue;
     info.position = turret.Object().ToLocal(below->point);
     RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, place, info);

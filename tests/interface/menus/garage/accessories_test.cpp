@@ -105,6 +105,13 @@ TEST_CASE_FIXTURE(Decorating, "An ornament comes down onto the turret that is ch
     CHECK(below->slot->customizationType == CustomizationType::Turret);
     CHECK(Distance(below->point, base) < 0.01f);
   }
+  AccessoryInfo lying = In(0);
+  lying.eulerAngles = {90, 0, 0};
+  RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0, lying);
+  CustomizeScreen::SetVisible(false);
+  CustomizeScreen::SetVisible(true);
+  Run(0.1f);
+  CHECK(In(0) == lying);
 }
 
 TEST_CASE_FIXTURE(Decorating,
