@@ -4,6 +4,8 @@
 #include "assembly/customizable_body.h"
 #include "assembly/customizable_turret.h"
 #include "assembly/player_customization.h"
+#include "backend/account/account_login.h"
+#include "backend/account/account_manager.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/random.h"
@@ -52,7 +54,7 @@ void LoadoutEditor::ResetToSaved() {
   robot.playerCustomization->ResetToSaved(robot.team);
   ValidateCustomizations();
   robot.FinishAssembly();
-  PutOrnamentsDown(false);
+  SuitOrnamentsToTurret(false);
 }
 
 constexpr float FromAbove = 1.5f, Touching = 0.05f;
@@ -90,9 +92,9 @@ static std::optional<SurfacePoint> TurretBelow(const Player& robot, Vector3 plac
 
 // They keep their places, so a turret that is flatter or narrower than the one before leaves them in the air,
 // and a taller one swallows them. On one that they were put on by hand, they may also stand under something.
-void LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
+bool LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
   CustomizedPart& turret = *robot.customizableTurret;
-  if (SavedIn(turret) != turret.playerCustomizable) return;
+  if (SavedIn(turret) != turret.playerCustomizable) return false;
   bool areMoved = false;
   for (int place = 0; place < MaxAccessoriesPerRobot; place++) {
     const AccessoryOnBot* ornament = robot.playerCustomization->spawnedAccessories[place];
@@ -112,9 +114,18 @@ void LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
     RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, place, info);
     areMoved = true;
   }
-  if (!areMoved) return;
-  RobotAccessory::SetEditedAccessories(true);
-  robot.playerCustomization->RefreshAccessories(true);
+  if (areMoved) robot.playerCustomization->RefreshAccessories(true);
+  return areMoved;
+}
+
+// They are saved as a whole, which would undo what was done on another machine since the last record. So that
+// comes first, and the garage then does this once more.
+void LoadoutEditor::SuitOrnamentsToTurret(bool isNewTurret) {
+  if (!PutOrnamentsDown(isNewTurret) || RobotAccessory::editedAccessories()) return;
+  if (AccountManager::LoggedIn())
+    AccountLogin::RedownloadAccountInfo();
+  else
+    RobotAccessory::SetEditedAccessories(true);
 }
 
 void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept) {
@@ -134,7 +145,7 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
   DropWithdrawnOptions(part);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
   robot.FinishAssembly();
-  if (isKept && kind == Kind::Turret) PutOrnamentsDown(true);
+  if (isKept && kind == Kind::Turret) SuitOrnamentsToTurret(true);
 }
 
 void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {

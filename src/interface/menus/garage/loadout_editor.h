@@ -14,6 +14,7 @@ class LoadoutEditor {
   const PlayerCustomizable* SavedIn(const CustomizedPart& slot) const;  // none if the catalogue has lost it
 
   void ResetToSaved();
+  bool PutOrnamentsDown(bool isNewTurret = false);  // says whether any was moved
   void SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept = true);
   void Randomize();
   // For a robot that needn't be the one on the stand. A camo brings its effects.
@@ -26,7 +27,7 @@ class LoadoutEditor {
  private:
   Player& robot;
 
-  void PutOrnamentsDown(bool isNewTurret);
+  void SuitOrnamentsToTurret(bool isNewTurret);
   void ValidateCustomizations();
   void Validate(CustomizedPart& slot, bool savesRepairs);
   void ReportIllegal(const CustomizedPart& slot, const PlayerCustomizable& saved) const;

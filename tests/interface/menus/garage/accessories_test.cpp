@@ -4,7 +4,9 @@
 #include <doctest/doctest.h>
 
 #include "assembly/accessory_on_bot.h"
+#include "backend/account/account_login.h"
 #include "catalogue/body.h"
+#include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "core/passwords.h"
 #include "menus/garage/camera_pan.h"
@@ -215,6 +217,39 @@ TEST_CASE("Who has decorated a robot on another machine goes on from there, thou
   Click("Tools/Accessories");
   game.AwaitAnswers();
   CHECK(Decorating::In(0).accessoryID == Duck);
+}
+
+TEST_CASE("An ornament that comes down onto a turret undoes nothing that was done on another machine") {
+  Registered game;
+  CustomizeScreen::SetVisible(false);
+  const auto there = [&](const std::string& endpoint, const std::string& field, const std::string& value) {
+    const AccountState& account = AccountState::Current();
+    game.backend.Ask(endpoint, WebForm{{"username", account.loggedInUsername},
+                                       {"password", PasswordHash(account.password)},
+                                       {field, value}});
+  };
+  constexpr int Ball = 3;
+  const auto on = [](BodyType body, const AccessoryInfo& info) {
+    return Text(int(body), "%SEP%", info.GetSaveStringForAccount(), "%_ELEMENT_%");
+  };
+  const std::string high = on(SavedLoadout::GetSavedBodyTypeForTeam(HumanTeam),
+                              {Ball, {0, 1.2f, 0}, {}, 1, CustomizationType::Turret});
+  there("buy_accessory.php", "accessoryID", Text(Ball));
+  there("save_accessories.php", "accessories", high);
+  AccountLogin::RedownloadAccountInfo();
+  game.AwaitAnswers();
+  there("save_accessories.php", "accessories", high + on(BodyType::Buggy, {.accessoryID = Ball, .scale = 1}));
+
+  Click("Safe/Garage");
+  game.AwaitAnswers();
+  game.Run(0.1f);
+  CHECK(Decorating::In(0).position.y < 1);
+  CustomizeScreen::SetVisible(false);
+  game.AwaitAnswers();
+  AccountLogin::RedownloadAccountInfo();
+  game.AwaitAnswers();
+  CHECK(Decorating::In(0).position.y < 1);
+  CHECK(RobotAccessory::GetSavedAccessoryInfo(int(BodyType::Buggy), 0).accessoryID == Ball);
 }
 
 TEST_CASE("Bought ornaments reach the account, whose older record doesn't undo what is being edited") {
