@@ -25,7 +25,7 @@ BENCHMARK(lying_items) {
       Renderer::WaitForCard();
     });
     std::printf("  %zu items: %s; %d calls\n", items.size(), cost.Told().c_str(), Renderer::calls);
-    ItemPickup::Instance->ClearAllDroppedItems();
+    ItemPickup::Instance->DespawnAll();
     game.Run(1);
   }
 }

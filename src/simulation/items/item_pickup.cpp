@@ -132,11 +132,6 @@ void ItemPickup::ClearItem(std::string_view uniqueID) {
   if (closestItem == item) CheckForCloseItem();
 }
 
-void ItemPickup::ClearAllDroppedItems() {
-  for (DroppedItem* item : std::exchange(droppedItems, {})) item->Leave();
-  CheckForCloseItem();
-}
-
 void ItemPickup::SpawnItem(const ItemDrop& drop) {
   if (IsMasterClient()) outbox.push_back(drop);
 }
@@ -225,5 +220,13 @@ void ItemPickup::RpcDespawnDroppedItem(std::string uniqueID) {
 }
 
 void ItemPickup::RpcClearAllDroppedItems() {
-  ClearAllDroppedItems();
+  // A mine that was laid here while this was on its way is there to stay for all others.
+  const auto underWay = static_cast<float>(RoomClient::Time() - Caller().sentAt);
+  const auto cleared = std::ranges::stable_partition(droppedItems, [&](const DroppedItem* item) {
+    const Player* layer = LayerOf(*item->customizable, item->itemData);
+    return layer && layer->isMine && Clock::Since(item->timeInitialized) < underWay;
+  });
+  for (DroppedItem* item : cleared) item->Leave();
+  droppedItems.erase(cleared.begin(), cleared.end());
+  CheckForCloseItem();
 }

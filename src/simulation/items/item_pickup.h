@@ -30,7 +30,6 @@ class ItemPickup : public NetworkComponent {
   DroppedItem& Drop(const ItemDrop& drop);
   DroppedItem* Find(std::string_view uniqueID) const;
   void ClearItem(std::string_view uniqueID);
-  void ClearAllDroppedItems();
   DroppedItem* GetClosestItem(const Player& robot) const;  // that it can use, within reach
   static constexpr float WholeMap = 1000;
   DroppedItem* GetMostNearItemFromPoint(Vector3 place,

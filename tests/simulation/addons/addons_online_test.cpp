@@ -215,6 +215,19 @@ TEST_CASE("who joins later finds the mines that lie there") {
   });
 }
 
+TEST_CASE("a mine that is laid just as a round begins lies there for its layer too") {
+  TestClients({.delay = 0.1f}).Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    AddonOnVehicle& layer = Wear(me, *Players::Find(UserID), MineDeploy);
+    if (me.number == 0) ItemPickup::Instance->DespawnAll();
+    me.Run(0.05f);
+    if (layer.player->isMine) layer.Use();
+    me.Run(1);
+    CHECK(Scenes::AllOf<Mine>().size() == 1);
+    me.Meet();
+  });
+}
+
 TEST_CASE("forged uses and throws are dropped") {
   TestClients().Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
