@@ -54,7 +54,7 @@ void LoadoutEditor::ResetToSaved() {
   robot.playerCustomization->ResetToSaved(robot.team);
   ValidateCustomizations();
   robot.FinishAssembly();
-  SuitOrnamentsToTurret(false);
+  SuitOrnaments();
 }
 
 constexpr float FromAbove = 1.5f, Touching = 0.05f;
@@ -73,44 +73,43 @@ static bool TouchesRobot(const Player& robot, const SceneObject& ornament) {
       ways, [&](Vector3 way) { return GapBelow(robot, ornament.Position(), way, Touching) <= Touching; });
 }
 
-// Seen from above the place, or else from as near beside it as can be: a gun may stand there, and the hull
-// doesn't turn along.
-static std::optional<SurfacePoint> TurretBelow(const Player& robot, Vector3 place,
-                                               const SceneObject& upright) {
+// Seen from above the place, or else from as near beside it as can be. Another part may cover it, and
+// wouldn't turn along.
+static std::optional<Vector3> PlaceOn(const CustomizedPart& slot, Vector3 place, const SceneObject& upright) {
   constexpr float Reach = 1.5f, Step = 0.1f, Steepest = 0.7f;
   constexpr int Turn = 30;
   const Vector3 up = upright.Above();
   for (float aside = 0; aside < Reach; aside += Step)
     for (int turn = 0; turn < (aside > 0 ? 360 : 1); turn += Turn) {
       const Vector3 base = place + About(up, float(turn)) * upright.Ahead() * aside;
-      const std::optional<SurfacePoint> surface = SurfaceOn(robot, {base + up * FromAbove, -up});
-      if (surface && surface->slot->customizationType == Kind::Turret && Dot(surface->normal, up) > Steepest)
-        return surface;
+      const std::optional<SurfacePoint> surface = SurfaceOn(*slot.player, {base + up * FromAbove, -up});
+      if (surface && surface->slot == &slot && Dot(surface->normal, up) > Steepest) return surface->point;
     }
   return std::nullopt;
 }
 
-// They keep their places, so a turret that is flatter or narrower than the one before leaves them in the air,
-// and a taller one swallows them. On one that they were put on by hand, they may also stand under something.
-bool LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
-  CustomizedPart& turret = *robot.customizableTurret;
-  if (SavedIn(turret) != turret.playerCustomizable) return false;
+// They keep their places, so a turret or gun that is flatter or narrower than the one before leaves them in
+// the air, and a taller one swallows them. On one that they were put on by hand, they may also stand under
+// something.
+bool LoadoutEditor::PutOrnamentsDown(const CustomizedPart* changed) {
   bool areMoved = false;
   for (int place = 0; place < MaxAccessoriesPerRobot; place++) {
     const AccessoryOnBot* ornament = robot.playerCustomization->spawnedAccessories[place];
     AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(robot.body->customizationID, place);
-    if (!ornament || info.parentCustomizationType != Kind::Turret) continue;
+    const Kind kind = info.parentCustomizationType;
+    if (!ornament || (kind != Kind::Turret && kind != Kind::Weapon)) continue;
+    const CustomizedPart& slot = *robot.playerCustomization->Slot(kind, info.slotNumber);
+    if (SavedIn(slot) != slot.playerCustomizable) continue;
     const SceneObject& object = ornament->Object();
     const Vector3 base = object.Position();
-    if (!isNewTurret && TouchesRobot(robot, object)) continue;
-    // One that lies on its side has the turret beside it.
+    if (&slot != changed && TouchesRobot(robot, object)) continue;
+    // One that lies on its side has the part beside it.
     const float above = GapBelow(robot, base, object.Above(), FromAbove);
-    const float aside = GapBelow(robot, base, turret.Object().Above(), FromAbove);
+    const float aside = GapBelow(robot, base, slot.Object().Above(), FromAbove);
     if (std::min(above, aside) <= Touching) continue;
-    const std::optional<SurfacePoint> below =
-        TurretBelow(robot, base, aside < above ? turret.Object() : object);
+    const std::optional<Vector3> below = PlaceOn(slot, base, aside < above ? slot.Object() : object);
     if (!below) continue;
-    info.position = turret.Object().ToLocal(below->point);
+    info.position = slot.Object().ToLocal(*below);
     RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, place, info);
     areMoved = true;
   }
@@ -120,8 +119,8 @@ bool LoadoutEditor::PutOrnamentsDown(bool isNewTurret) {
 
 // They are saved as a whole, which would undo what was done on another machine since the last record. So that
 // comes first, and the garage then does this once more.
-void LoadoutEditor::SuitOrnamentsToTurret(bool isNewTurret) {
-  if (!PutOrnamentsDown(isNewTurret) || RobotAccessory::editedAccessories()) return;
+void LoadoutEditor::SuitOrnaments(const CustomizedPart* changed) {
+  if (!PutOrnamentsDown(changed) || RobotAccessory::editedAccessories()) return;
   if (AccountManager::LoggedIn())
     AccountLogin::RedownloadAccountInfo();
   else
@@ -145,7 +144,7 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
   DropWithdrawnOptions(part);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
   robot.FinishAssembly();
-  if (isKept && kind == Kind::Turret) SuitOrnamentsToTurret(true);
+  if (isKept && (kind == Kind::Turret || kind == Kind::Weapon)) SuitOrnaments(&slot);
 }
 
 void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {

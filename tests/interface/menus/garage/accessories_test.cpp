@@ -55,6 +55,13 @@ struct Decorating : TestGame {
     return RobotAccessory::GetSavedAccessoryInfo(CustomizeScreen::Instance->Robot().body->customizationID,
                                                  place);
   }
+  static void CheckStandsOn(const CustomizedPart& slot) {
+    const Vector3 base = Scenes::AllOf<AccessoryOnBot>().at(0)->Object().Position();
+    const std::optional<SurfacePoint> below = SurfaceOn(*slot.player, {base + Up * 0.1f, -Up});
+    REQUIRE(below);
+    CHECK(below->slot == &slot);
+    CHECK(Distance(below->point, base) < 0.01f);
+  }
   static int Shown() {
     return int(CustomizeScreen::Instance->Robot().Object().AllBelow<AccessoryOnBot>().size());
   }
@@ -101,11 +108,7 @@ TEST_CASE_FIXTURE(Decorating, "An ornament comes down onto the turret that is ch
     CustomizeScreen::SetVisible(false);
     CustomizeScreen::SetVisible(true);
     Run(0.1f);
-    const Vector3 base = Scenes::AllOf<AccessoryOnBot>().at(0)->Object().Position();
-    const std::optional<SurfacePoint> below = SurfaceOn(robot, {base + Up * 0.1f, -Up});
-    REQUIRE(below);
-    CHECK(below->slot->customizationType == CustomizationType::Turret);
-    CHECK(Distance(below->point, base) < 0.01f);
+    CheckStandsOn(*robot.playerCustomization->Slot(CustomizationType::Turret));
   }
   AccessoryInfo lying = In(0);
   lying.eulerAngles = {90, 0, 0};
@@ -114,6 +117,20 @@ TEST_CASE_FIXTURE(Decorating, "An ornament comes down onto the turret that is ch
   CustomizeScreen::SetVisible(true);
   Run(0.1f);
   CHECK(In(0) == lying);
+}
+
+TEST_CASE_FIXTURE(Decorating, "An ornament on a gun also stands on the next one") {
+  Own(WeaponType::Shotgun);
+  const Player& robot = CustomizeScreen::Instance->Robot();
+  CustomizedPart& gun = *robot.playerCustomization->Slot(CustomizationType::Weapon);
+  RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0,
+                                    {.accessoryID = Cone,
+                                     .position = {0, 1, 0},
+                                     .scale = 1,
+                                     .parentCustomizationType = CustomizationType::Weapon});
+  robot.playerCustomization->RefreshAccessories(true);
+  CustomizeScreen::Instance->Editor().SetCustomization(gun, PlayerCustomizables::Get(WeaponType::Shotgun));
+  CheckStandsOn(gun);
 }
 
 TEST_CASE_FIXTURE(Decorating,
