@@ -40,14 +40,17 @@ float DrivingRate(const RotationStep& step, const AttitudeTarget& target, float 
 }
 
 void DampSpin(const RotationStep& step, float misalignment) {
+  constexpr float KnockDamping = 4;
   const WheelSettings& wheels = GameSettings::Wheels();
   Vector3 spin = Inverse(step.rotation) * step.body.Spin();
   if (misalignment > step.part.angleToForceAdjustRotation && step.Since(step.player.timeLastFlipped) > 1 &&
       step.car.angularVelocitySlowdownMultiplier > 0)
     spin *= 1 - Clamp01(step.seconds * step.part.forceReduceAngularVelocitySpeed);
   if (!step.car.hasAnyGround) {
-    // A flip that is damped ends half way, on the roof.
-    if (!step.player.flying && !step.IsFlipping()) {
+    if (step.player.flying) {
+      // The wind may sway it, but a knock that tipped it for long would drive it off backwards.
+      spin.x = Toward(spin.x, 0, spin.x * spin.x * KnockDamping * step.seconds);
+    } else if (!step.IsFlipping()) {  // damped, a flip would end half way, on the roof
       spin.x = Damp(spin.x, 0.f, wheels.angularXVelocityDampInAir, step.seconds);
       spin.z = Damp(spin.z, 0.f, wheels.angularZVelocityDampInAir, step.seconds);
     }

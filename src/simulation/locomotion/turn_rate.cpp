@@ -128,9 +128,7 @@ void SpinTowards(const RotationStep& step, float yawRate) {
   Vector3 spin = Inverse(own) * step.body.Spin();
   if (step.car.hasAnyGround || step.player.flying) {
     const Curve& pitchDamping = GameSettings::Wheels().xAngularVelocityToZeroSpeedVsWheelsGrounded;
-    // It squats under the throttle, and once it has taken off no spring takes that back.
-    const bool takesOff = step.player.flying && step.Since(step.player.timeLastJumped) < TakeOffSeconds;
-    spin = {takesOff ? 0 : Toward(spin.x, 0, step.seconds * pitchDamping.At(step.car.wheelsGrounded)),
+    spin = {Toward(spin.x, 0, step.seconds * pitchDamping.At(step.car.wheelsGrounded)),
             Toward(spin.y, goal, step.seconds * SteerResponse(step, Inverse(own) * step.body.Velocity())),
             NextRoll(step, spin.z)};
   } else if (step.HasLostSteerContact() && goal != 0 && !step.IsFlipping()) {

@@ -370,6 +370,21 @@ TEST_CASE("a wall that a robot touches takes neither its jump nor its climb as a
   CHECK(drive.Velocity().y > 3);
 }
 
+TEST_CASE("a helicopter that strikes a wall aslant is not tipped over backwards and driven off") {
+  TestDrive drive;
+  drive.StartOnFloor({.bodyType = BodyType::Buggy, .movementType = MovementType::HelicopterHuman});
+  PlaceBlock({{0, 30, 200}, About(Up, 20)}, {600, 60, 10});
+  Pilot::Current().Jump();
+  drive.Look(-12, 0);
+  drive.Hold(Ahead, 3);
+  drive.Look(0, 0);
+  REQUIRE(drive.HoldUntil(
+              Ahead, [&] { return drive.Velocity().z < 10; }, 10) < 10);
+  const float struck = drive.Place().z;
+  drive.Hold(Ahead, 3);
+  CHECK(drive.Place().z > struck - 3);
+}
+
 TEST_CASE("with camera steering a robot takes the stick's heading and holds it") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
