@@ -452,6 +452,18 @@ TEST_CASE_FIXTURE(Guest, "a room server of another version is named as such, and
   CHECK(!NetworkManager::Instance->IsPending(&NetworkManager::TryJoinRoom));
 }
 
+TEST_CASE_FIXTURE(Guest,
+                  "who has another version than the server can update only where there is an address") {
+  backend.Put("backend/House.json", R"({"acceptedVersions": ["0.9"]})");
+  Restart();
+  CHECK(TextAt("Notice/Window/Text") == "The server has another version of the game.");
+  CHECK(!IsOnScreen("Popups/Update"));
+  backend.Put("backend/House.json",
+              R"({"acceptedVersions": ["9"], "updateAddress": "https://a.example/new"})");
+  Restart();
+  CHECK(IsOnScreen("Popups/Update"));
+}
+
 TEST_CASE_FIXTURE(Guest, "the account's figures and a running boost") {
   Register("Ada");
   backend.Kill();  // whose record would take the place of this one
@@ -481,7 +493,7 @@ TEST_CASE("whatever the backend answers, the menu stays usable and opens nothing
     const Trackable listener;
     Device::openedAddress.Subscribe(listener, [](const std::string& address) { FAIL_CHECK(address); });
     OpenMainMenu(game);
-    if (IsOnScreen("Popups/Update")) Click("Update/Window/Cross");
+    if (IsOnScreen("Popups/Notice")) Click("Notice/Window/OK");
     if (IsOnScreen("Popups/Privacy")) AcceptPrivacy();
     Click("Links/Privacy");
     CHECK(!IsOnScreen("Links/Community"));

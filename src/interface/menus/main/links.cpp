@@ -1,6 +1,7 @@
 #include "backend/account/play_statistics.h"
 #include "backend/menu_requests.h"
 #include "backend/offers.h"
+#include "language/language_manager.h"
 #include "menus/garage/customize_screen.h"
 #include "menus/loading/map_picture.h"
 #include "menus/main/main_screen.h"
@@ -15,7 +16,11 @@
 
 void MainScreen::ShowVersionVerdict(const VersionVerdict& verdict) {
   updateURL = verdict.isOutdated ? verdict.updateGameURL : verdict.updateTestVersionURL;
-  if (verdict.isOutdated || verdict.isTestOutdated) MenuPages::Around(*this).Open("Update");
+  if (!verdict.isOutdated && !verdict.isTestOutdated) return;
+  MenuPages& pages = MenuPages::Around(*this);
+  if (!updateURL.empty()) return pages.Open("Update");
+  // Whoever serves friends names no address, and may be the one who has yet to update.
+  pages.ShowNotice(Translate("The server has another version of the game."));
 }
 
 static void Show(Image& image, const Asset<Texture>& picture) {
