@@ -134,7 +134,9 @@ void FirstPersonMovement::Update() {
   ProbeGround(robot);
   const bool takesOff = robot.Since(player->timeLastDidVerticalMovement) < TakeOffSeconds;
   const bool walks = allowFly || (grounded && !takesOff && !IsPushed());
-  const bool hasJustLeftGround = std::exchange(groundedBefore, walks) && !walks;
+  const float leap = player->timeLastDidVerticalMovement;  // an addon's may begin in the air
+  const bool hasJustLeapt = std::exchange(lastLeap, leap) < leap;
+  const bool hasJustLeftGround = (std::exchange(groundedBefore, walks) || hasJustLeapt) && !walks;
   // Between two steps a wall takes nothing, and whoever has more frames would get up cliffs. The push comes
   // on top again, or it would feed on itself.
   if (hasStepped || hasJustLeftGround) levelVelocity = OnPlane(robot.body.Velocity() - pushInVelocity, Up);

@@ -33,7 +33,7 @@ class FirstPersonMovement : public Component {
   bool groundedBefore = false;
   Vector3 lastAddedVelocity, pushInVelocity;  // the part of its body's velocity that was baseVelocity
   Vector3 levelVelocity;                      // its own, as it was left by the last step or had by a jump
-  float timeLastAddedVelocity = -10;
+  float timeLastAddedVelocity = -10, lastLeap = -10;
 
   bool Staggers() const;
 

@@ -155,6 +155,16 @@ TEST_CASE("a runner leaps as far at any frame rate") {
   for (const float rate : {20, 240}) CHECK(leap(rate) == doctest::Approx(usual).epsilon(.05));
 }
 
+TEST_CASE("what throws a runner up throws it ahead, also in the air") {
+  TestDrive drive;
+  drive.StartOnFloor({.movementType = MovementType::Legs, .addons = {AddonType::Jumpshot}});
+  drive.robot->rigidbody->Place({Up * 60});
+  drive.Hold(Released, .5f);
+  Pilot::Current().UseAddon(0);
+  drive.Hold(Released, .1f);
+  CHECK(drive.Speed() > 6);
+}
+
 TEST_CASE("a tap of the hand brake in a bend drifts, earns turbo, and the grip returns") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
