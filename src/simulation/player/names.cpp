@@ -7,7 +7,7 @@
 
 // Or a changed client could draw its name right across everybody's view.
 static bool FitsOnTag(std::string_view name) {
-  constexpr size_t MostLetters = 32;
+  constexpr size_t MostLetters = 48;  // a clan, what an operator calls them, and a long name
   return LettersIn(name) <= MostLetters && ShowsEachLetter(name);
 }
 

@@ -241,7 +241,8 @@ TEST_CASE_FIXTURE(OfflineMatch, "no name is drawn across the view") {
   std::string wide = "[", line(90, 'W'), pile = "Ada";
   for (int i = 0; i < 20; i++) wide += "\uFDFD", pile += "\u0301";
   const std::pair<std::string, std::string> rows[] = {
-      {"[\u042E\u0433]<b>Ada</b>_99", "[\u042E\u0433]<b>Ada</b>_99"},
+      {"[\u042E\u0433][Community Manager]<b>Ada</b>_of_the_Dunes",
+       "[\u042E\u0433][Community Manager]<b>Ada</b>_of_the_Dunes"},
       {wide + "]Ada", "Ada"},
       {line, "Guest"},
       {pile, "Guest"}};
