@@ -6,6 +6,7 @@
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "objects/component_entry.h"
+#include "physics/cast.h"
 #include "picture/visual.h"
 #include "robot/player.h"
 #include "weapons/guns/gun_shot.h"
@@ -34,7 +35,7 @@ void SalvoAddon::Fire(GunShot shot) const {
   owner->FireExplosive(0, shot);
 }
 
-// Bolts that go up from its middle and rain down around its robot.
+// Bolts that go straight up and rain down around its robot, also where it stands on a slope.
 class LaserBarrage : public SalvoAddon {
   MEMBERS(LaserBarrage, SalvoAddon);
   FIELD(float, delayBetweenShots) = 0.1f;
@@ -44,8 +45,11 @@ class LaserBarrage : public SalvoAddon {
   float SecondsBetweenShots() const override { return delayBetweenShots; }
 
   void FireOnce() override {
+    const Vector3 from = Object().Position();
+    // Under a low roof they would all burst right over their own robot.
+    if (!IsWayClear(from, from + Up * (Fired().explosionRadius * 2))) return;
     for (int i = 0; i < Fired().projectilesPerShot; i++)
-      Fire({.firePosition = Object().Position(), .muzzleForward = owner->Object().Above(), .spread = spread});
+      Fire({.firePosition = from, .muzzleForward = Up, .spread = spread});
   }
 };
 COMPONENT(LaserBarrage);

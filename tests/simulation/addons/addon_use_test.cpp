@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <numeric>
+
 #include "addons/throwable.h"
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
@@ -239,6 +241,30 @@ TEST_CASE_FIXTURE(Duel, "what leans out of the guns' way fires where it does upr
     CHECK(end.z == doctest::Approx(ahead).epsilon(.1));
     CHECK(std::fabs(end.x) < 6);
   }
+}
+
+TEST_CASE_FIXTURE(
+    Duel, "light rain comes down around its robot, also on a slope, and none bursts on the roof over it") {
+  Wear(LaserBarrage);
+  PutAt(enemy, {{150, 0, 150}});
+  const Pose slope{{-100, 0, 0}, About(Right, -12)};
+  PlaceBlock(slope * Pose{{0, -1, 0}, {}}, {60, 2, 60});
+  PutAt(me, slope * Pose{{0, .3f, 8}, {}});
+  match.Run(1);
+  const Vector3 place = me.centerPosition;
+  ends.clear();
+  Press(.2f);
+  match.Run(7);
+  REQUIRE(ends.size() == 40);
+  CHECK(Distance(std::accumulate(ends.begin(), ends.end(), Vector3{}) / 40, place) < 8);
+
+  PlaceBlock({{100, 6, 0}, {}}, {40, 1, 40});
+  Wear(LaserBarrage).ResetAddon();
+  PutAt(me, {{100, 0, 0}});
+  me.SetMaxHealth();
+  Press(.2f);
+  match.Run(3);
+  CHECK(me.HealthAndShieldPercentage() > 99);
 }
 
 TEST_CASE("an intern shoots at who is in sight, wherever others are") {
