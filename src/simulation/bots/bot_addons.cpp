@@ -17,15 +17,20 @@ bool CanBotUse(AddonType type) {
   return std::ranges::count(Known, type) > 0;
 }
 
+// Whether the enemy will be where something comes down, if it drives on.
+static bool MeetsBlast(const Player& enemy, Vector3 place, float seconds) {
+  constexpr float Blast = 6;
+  return Distance(enemy.centerPosition + enemy.Velocity() * seconds, place) < Blast;
+}
+
 static bool IsWorthUsingOn(AddonType type, const Player& robot, const Player& enemy) {
-  constexpr float BoomReach = 11, BombReach = 20, RainReach = 25, GunReach = 80;
-  constexpr float MortarReach = 40, MortarHeight = 20;
-  const Vector3 way = enemy.centerPosition - robot.centerPosition;
-  const float distance = Length(way);
+  constexpr float BoomReach = 11, RainReach = 16, GunReach = 80;
+  const float distance = Distance(enemy.centerPosition, robot.centerPosition);
+  const Vector3 ahead = robot.Object().Ahead();
   if (type == SonicBoom) return distance < BoomReach;
-  if (type == QuickBombs) return distance < BombReach && Dot(way, robot.Object().Ahead()) < 0;
+  if (type == QuickBombs) return MeetsBlast(enemy, robot.centerPosition + robot.Velocity() - ahead * 10, 1);
   if (type == LaserBarrage) return distance < RainReach;
-  if (type == CompactMortar) return way.y < -MortarHeight && Length(OnPlane(way, Up)) < MortarReach;
+  if (type == CompactMortar) return MeetsBlast(enemy, robot.centerPosition + ahead * 45, 3);
   return (type == ExtraTurret || type == BulletBurner) && distance < GunReach && robot.shooting;
 }
 

@@ -6,6 +6,7 @@
 #include "assembly/addon_on_vehicle.h"
 #include "assembly/player_customization.h"
 #include "base/clock.h"
+#include "bots/bot_addons.h"
 #include "camera/dazzle.h"
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
@@ -265,6 +266,27 @@ TEST_CASE_FIXTURE(
   Press(.2f);
   match.Run(3);
   CHECK(me.HealthAndShieldPercentage() > 99);
+}
+
+TEST_CASE_FIXTURE(Duel, "bots use on an enemy only what comes down there") {
+  struct Chance {
+    AddonType addon;
+    Vector3 hits, misses;
+  };
+  for (const Chance& chance : {Chance{CompactMortar, {0, 0, 45}, {0, 0, 25}},
+                               {QuickBombs, {0, 0, -10}, {-10, 0, -2}},
+                               {LaserBarrage, {-10, 0, 0}, {0, 0, 22}}}) {
+    CAPTURE(NameOf(chance.addon));
+    const AddonOnVehicle& slot = Wear(chance.addon);
+    const int uses = slot.usesRemaining;
+    PutAt(me, {});
+    for (const bool hits : {false, true}) {
+      PutAt(enemy, {hits ? chance.hits : chance.misses});
+      match.Run(.6f);
+      UseAddons(me);
+      CHECK(slot.usesRemaining == uses - hits);
+    }
+  }
 }
 
 TEST_CASE("an intern shoots at who is in sight, wherever others are") {
