@@ -102,6 +102,20 @@ TEST_CASE_FIXTURE(GunRange, "nobody fires through a wall that only the camera se
   CHECK(reports.empty());
 }
 
+TEST_CASE("over a far wall one hits only those who see something of one's robot") {
+  for (const float height : {1.8f, 2.8f}) {
+    CAPTURE(height);
+    GunRange range;
+    const Player& target = PlaceRobot(Robots::Assault, {{0, 0, 100}});
+    PlaceBlock({{0, 0, 25}}, {60, 2 * height, .5f});
+    range.SettleOn(target.Object().Position() + Up * 1.5f);
+    REQUIRE(range.Follow().playerAimingOn == &target);
+    range.HoldTrigger(.3f);
+    range.Run(.3f);
+    CHECK(range.reports.empty() == (height > 2));
+  }
+}
+
 TEST_CASE_FIXTURE(GunRange, "through the sights one hits what one sees over a wall that the gun is behind") {
   EnterSights();
   const Vector3 muzzle = Gun().MuzzlePosition(), eye = Eye().position;

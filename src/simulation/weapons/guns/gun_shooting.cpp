@@ -60,12 +60,22 @@ Ray LineFromSights(const Pose& eye, Vector2 axis, Vector3 target) {
   return settings.adjustAimWhenChangingBulletPos ? LineTo(line.start, target) : line;
 }
 
-// An instant shot hits what the crosshair covers, unless
-// a wall that the camera sees past is before the muzzle.
+// Over a far wall or hilltop, the camera also sees those who see nothing of its robot. Theirs is taken to be
+// as far behind them, and as high, as this one.
+bool IsSeenFrom(Vector3 target, Vector3 muzzle, Vector3 eye) {
+  constexpr float AboveMuzzle = .4f;  // there is still some of every robot
+  const Vector3 top = muzzle + Up * AboveMuzzle, toEye = eye - muzzle;
+  const Vector3 eyeThere = target - toEye + Up * (2 * toEye.y);
+  return !WallOn(LineTo(top, eyeThere), Distance(top, target));
+}
+
+// An instant shot hits what the crosshair covers, unless a wall that the camera sees past is before the
+// muzzle, or hides the whole robot.
 Ray LineOfInstantShot(const Ray& fromMuzzle, Vector3 eye, Vector3 target) {
   constexpr float NearWall = 20, Clearly = 1;
   const float clear = std::min(NearWall, Distance(fromMuzzle.start, target) - Clearly);
-  if (clear <= 0 || WallOn(fromMuzzle, clear)) return fromMuzzle;
+  if (clear <= 0 || WallOn(fromMuzzle, clear) || !IsSeenFrom(target, fromMuzzle.start, eye))
+    return fromMuzzle;
   const Ray sight = LineTo(eye, target);
   const Vector3 abreast = sight.At(std::max(0.f, Dot(fromMuzzle.start - eye, sight.direction)));
   return Dot(target - abreast, sight.direction) > Clearly ? Ray{abreast, sight.direction} : fromMuzzle;
