@@ -50,7 +50,8 @@ bool IsPlate(Panel& panel) {
   bool catchesPointer = false;
   panel.ForEachWidget([&](Widget& widget) { catchesPointer |= widget.CatchesPointer(); });
   return object.Find<KeepClear>() || (mark && !mark->onMinimap) || (catchesPointer && object.Find<Image>()) ||
-         object.name == "Title" || object.name == "KeyHelp";
+         object.name == "Title" || object.name == "KeyHelp" ||
+         (object.Parent() && object.Parent()->name == "Board");  // a side's column of scores
 }
 
 bool IsOnItsWay(const SceneObject& object) {
