@@ -296,8 +296,9 @@ TEST_CASE("what a peer's report of hits can do is bounded by its weapon's rate a
       {MachineGun, 0, 50, 0.09f, 60, 60},  // with the quickest perk
       {MachineGun, 0, 50, 0, 10, 22},      // less than a kill
       {RPG, 0.001f, 50, 0, 2, 14},         // the faintest blast pushes like a full one
-      {Puncher, 64, 8, 0.8f, 60, 60},     {Puncher, 64, 50, 0.8f, 0, 0},
-      {HealingBeam, 0, 8, 0.1f, 0, 0},  // or one could wound and heal an enemy for points
+      {Puncher, 64, 8, 0.8f, 60, 60},      {Puncher, 64, 50, 0.8f, 0, 0},
+      {HealingBeam, 0, 8, 0.1f, 0, 0},      // or one could wound and heal an enemy for points
+      {RobotExplosion, 40, 8, 0.1f, 0, 0},  // it hurts friends, too
   };
   for (const auto& row : rows) {
     CAPTURE(&row - rows);

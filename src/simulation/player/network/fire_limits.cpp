@@ -33,7 +33,6 @@ constexpr AddonWeapon WeaponsOfAddons[] = {
     {WeaponType::ExtraTurret, AddonType::ExtraTurret, Salvo},
     {WeaponType::CompactMortar, AddonType::CompactMortar, Salvo},
     {WeaponType::SelfDestruct, AddonType::SelfDestruct, AtOnce},
-    {WeaponType::RobotExplosion, AddonType::SelfDestruct, AtOnce},
     {WeaponType::LaserBarrage, AddonType::LaserBarrage, Salvo},
     {WeaponType::QuickBombs, AddonType::QuickBombs, Salvo},
 };

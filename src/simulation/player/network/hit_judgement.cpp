@@ -73,6 +73,8 @@ const char* WhyForgedShot(const HitReport& hit, const Player& damager, Player& v
       std::max({weapon.directHitDamage, weapon.maxExplosiveDamage, weapon.damageCurve.At(0)});
   const bool bringsAmount = hit.explosiveOrHitDamage > 0 && (weapon.explosive || weapon.closeRangeDamage);
   const float share = bringsAmount ? hit.explosiveOrHitDamage / fullHit : 1;
+  // No game reports it, and it would hurt the damager's own side.
+  if (hit.weaponType == WeaponType::RobotExplosion) return "the blast of a robot";
   if (!Carries(damager, hit.weaponType)) return "a hit with a weapon that the robot doesn't carry";
   if (share > Leniency) return "a hit that is too strong for its weapon";
   if (!IsWithinReach(victim, sentAt, hit.worldHitPoint, weapon.explosionRadius))
