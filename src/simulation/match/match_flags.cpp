@@ -70,7 +70,11 @@ bool MatchManager::FreezeMovement() {
 }
 
 bool MatchManager::ShootingDisabled() {
-  return (Instance && Instance->matchFinished) || FreezeMovement();
+  return IsDecided() || FreezeMovement();
+}
+
+bool MatchManager::IsDecided() {
+  return Instance && Instance->matchFinished;
 }
 
 float MatchManager::TimeSinceMatchStart() {

@@ -43,6 +43,7 @@ class MatchManager : public NetworkComponent,
   static int PlayersNeeded();
   static bool FreezeMovement();
   static bool ShootingDisabled();
+  static bool IsDecided();  // from then on the table stands, and what its lines add up to
   static float TimeSinceMatchStart();
 
   // match_clock.cpp

@@ -209,7 +209,7 @@ TEST_CASE("what was earned while the match waited for players is no part of it")
   CHECK(game.own->pointsForMatch.empty());
 }
 
-TEST_CASE("a stunt or an ability after the end of a match promises no points") {
+TEST_CASE("a stunt, an ability or a kill after the end of a match promises no points") {
   Skirmish game;
   int promised = 0;
   const Trackable feed;
@@ -218,8 +218,12 @@ TEST_CASE("a stunt or an ability after the end of a match promises no points") {
   MatchManager::Instance->RpcMatchFinished(game.own->team, {"NEWMARS", "Rift", "NEWWINTER"});
   game.own->AwardPoints({"STUNT", 100});
   REQUIRE(game.own->UseAbility());
+  game.enemy->view->Call<&Player::PlayerKilled>(To::All, game.own->playerID, int(WeaponType::VehicleFire),
+                                                Vector3{}, false);
   game.Run(.1f);
   CHECK(promised == 1000);
+  CHECK(game.own->pointsForMatch["kills"].count == 1);
+  CHECK(game.own->pointsForMatch["kills"].pointsTotal == 0);
   CHECK(game.own->pointsForMatch["kills_extra"].pointsTotal == 1000);
 }
 

@@ -7,6 +7,7 @@
 #include "core/colors.h"
 #include "language/language_manager.h"
 #include "locomotion/turbo.h"
+#include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "physics/cast.h"
@@ -108,6 +109,7 @@ void Player::CreditKill(const Death& death) {
   const GameTextSettings& texts = GameSettings::Texts();
   const auto show = [&](PointsEarned line) {
     line.delay = general.pointsFeedKillDelay;
+    if (MatchManager::IsDecided()) line.points = 0;  // by fire, or a shot that was on its way
     if (isMine) pointsEarned.Raise(line);
     return line.points;
   };

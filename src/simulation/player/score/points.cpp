@@ -14,13 +14,8 @@
 #include "tuning/game_settings.h"
 #include "tuning/game_text_settings.h"
 
-// From then on the table stands, and what its lines add up to.
-static bool IsMatchDecided() {
-  return MatchManager::Instance && MatchManager::Instance->matchFinished;
-}
-
 void Player::AwardPoints(const PointsEarned& line) {
-  if (IsMatchDecided()) return;
+  if (MatchManager::IsDecided()) return;
   AddScore(line.points);
   TallyPoints("kills_extra", line.points);
   if (isMine) pointsEarned.Raise(line);
@@ -28,7 +23,8 @@ void Player::AwardPoints(const PointsEarned& line) {
 
 // Bots get a flat sum for each kill instead.
 void Player::AddScore(int points) {
-  if (!IsMatchDecided() && !IsBot() && (IsMasterClient() || !IsInRoom())) PublishScore(score + points);
+  if (!MatchManager::IsDecided() && !IsBot() && (IsMasterClient() || !IsInRoom()))
+    PublishScore(score + points);
 }
 
 void Player::TallyPoints(const std::string& category, int points) {
@@ -84,7 +80,7 @@ void Player::RpcGotKillAssist(int killedPlayerID, float) {
 void Player::RpcGotPoints(int pointsTypeInt, int pointsAmount) {
   constexpr int Most = 1000;
   const std::optional<PointsType> type = EnumeratorOf<PointsType>(pointsTypeInt);
-  if (!isMine || !type || pointsAmount < 0 || pointsAmount > Most || IsMatchDecided()) return;
+  if (!isMine || !type || pointsAmount < 0 || pointsAmount > Most || MatchManager::IsDecided()) return;
   TallyPoints(type == PointsType::TeammateRespawned ? "objective" : "kills_extra", pointsAmount);
   if (type == PointsType::TeammateRespawned)
     pointsEarned.Raise({Translate("TEAMMATE RESPAWNED"), pointsAmount});
