@@ -1,5 +1,6 @@
 // The scene that shows every widget, so that a change to the kit or the theme can be seen at once.
 #include "base/content.h"
+#include "base/text.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
 #include "widgets/controls/choice.h"
@@ -33,7 +34,7 @@ class Gallery : public Component {
 
  private:
   void FirstFrame() override {
-    SceneObject* tab = tabs->At(Game::Options().Last("--gallery-page").value_or("buttons"));
+    SceneObject* tab = tabs->At(Lower(Game::Options().Last("--gallery-page").value_or("buttons")));
     if (Toggle* toggle = tab ? tab->Find<Toggle>() : nullptr) toggle->Set(true);
     language->Set(NumberIn<int>(Game::Options().Last("--gallery-language").value_or("")).value_or(0));
   }
