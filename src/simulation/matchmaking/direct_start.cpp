@@ -76,13 +76,14 @@ static std::optional<Gamemode> ModeNamed(const std::string& name) {
   return std::nullopt;
 }
 
-static bool TakeMode(StartOptions& options, const std::string& name) {
-  options.others.emplace("--mode", name);
-  return ModeNamed(name).has_value();
-}
-
 static void StartInAMatch(StartOptions& options) {
   if (options.scene == StartOptions().scene) options.scene = "NEWMARS";
+}
+
+static bool TakeMode(StartOptions& options, const std::string& name) {
+  options.others.emplace("--mode", name);
+  StartInAMatch(options);
+  return ModeNamed(name).has_value();
 }
 
 static bool TakeBots(StartOptions& options, const std::string& count) {
@@ -105,7 +106,7 @@ static std::string ModesOffered() {
 }
 
 [[maybe_unused]] static const bool startsAreEntered[] = {
-    StartOption::Enter({"--mode", "NAME", "on the map of --scene: " + ModesOffered(), TakeMode}),
+    StartOption::Enter({"--mode", "NAME", "on NEWMARS or the map of --scene: " + ModesOffered(), TakeMode}),
     StartOption::Enter(
         {"--bots", "N", "plays against so many bots, on NEWMARS or the map of --scene", TakeBots}),
     StartOption::Enter(
