@@ -226,12 +226,12 @@ static bool IsSomebodyThere() {
   });
 }
 
-// Who is out for the round can do nothing but watch. But whoever is away for good is
-// brought in by each new round, and would leave its side one short in all of them.
+// Who is out for the round can do nothing but watch. But whoever is away for good is brought in by each new
+// round or battle royale, and would take somebody's place in all of them.
 void NetworkManager::KickIfIdle() {
   const bool isAlive = Player::LocalPlayer && Player::LocalPlayer->IsAlive();
   const bool isIdle = Player::LocalPlayer && !RoomClient::IsOffline() && !IsSomebodyThere() &&
-                      (!isAlive || Gamemodes::CurrentGamemode().roundCount > 1);
+                      (!isAlive || !Gamemodes::CurrentGamemode().canRespawn);
   if (!isIdle)
     afkTimer = 0;
   else if (isAlive ? !MatchManager::Warmup() : MatchManager::MayComeIn())

@@ -430,14 +430,15 @@ TEST_CASE("a dead player who does nothing is sent back to the menu") {
   });
 }
 
-TEST_CASE("who is away for good leaves an elimination, though each round brings them in") {
-  TestClients().Run(2, [](TestClient& me) {
-    BareMenu menu(me);
-    EnterMatchAlive(me, {.gamemode = Gamemode::Elimination});
-    me.Meet();
-    if (me.number == 0) return me.Meet();
-    GameSettings::General().afkTime = 0.5f;
-    me.Await(BareMenu::IsShown, 2);
-    me.Meet();
-  });
+TEST_CASE("who is away for good leaves also where each round or match brings them in") {
+  for (const Gamemode gamemode : {Gamemode::Elimination, Gamemode::BattleRoyale})
+    TestClients().Run(2, [&](TestClient& me) {
+      BareMenu menu(me);
+      EnterMatchAlive(me, {.gamemode = gamemode});
+      me.Meet();
+      if (me.number == 0) return me.Meet();
+      GameSettings::General().afkTime = 0.5f;
+      me.Await(BareMenu::IsShown, 2);
+      me.Meet();
+    });
 }
