@@ -126,6 +126,19 @@ TEST_CASE_FIXTURE(Fight, "friends, the dead and the newly arrived are spared, wi
   CHECK(!Hurts(foe, me, MachineGun));
 }
 
+TEST_CASE_FIXTURE(Fight,
+                  "who kills a robot reads its name without the clan, or the one that stands in for it") {
+  foe.username = "Ada";
+  foe.profileName = "[CLAN]<b>Ada</b>";
+  Destroy(foe, me);
+  CHECK(feed.starts_with("Ada;"));
+  feed.clear();
+  other.username = std::string(90, 'W');
+  other.profileName = "Guest1234";
+  Destroy(other, me);
+  CHECK(feed.starts_with("Guest1234;"));
+}
+
 TEST_CASE_FIXTURE(Fight, "a gun's hits end its robot's protection, a strike of its last life doesn't") {
   for (const WeaponType weapon : {WeaponType::LaserBarrage, WeaponType::MachineGun}) {
     me.movedSinceSpawned = false;

@@ -3,6 +3,7 @@
 #include "backend/account/play_statistics.h"
 #include "backend/analytics/tavik_analytics.h"
 #include "base/clock.h"
+#include "base/text.h"
 #include "catalogue/movement.h"
 #include "core/colors.h"
 #include "language/language_manager.h"
@@ -80,6 +81,12 @@ KillFacts CountKill(Player& killer, const Death& death) {
           .isInMidAir = !victim.hasGroundThisFrame && IsInMidAir(killer)};
 }
 
+// Without its clan, but never by a name that others don't get to see.
+std::string ShortNameOf(const Player& robot) {
+  const std::string shown = StripTags(robot.profileName);
+  return shown.ends_with(robot.username) ? robot.username : shown;
+}
+
 void RefreshGear(Player& killer) {
   constexpr float TurboShare = 0.4f;
   if (killer.BodyClassCustomizationEquipped(Perk1Type::ColdHeart))
@@ -115,7 +122,7 @@ void Player::CreditKill(const Death& death) {
   };
   const KillFacts kill = CountKill(*this, death);
   // The bonuses may have to wait until there is room for them.
-  show({death.victim.username, 0, 1, PointsEarned::White});
+  show({ShortNameOf(death.victim), 0, 1, PointsEarned::White});
   const int plain = show({Translate(team == HumanTeam ? texts.enemyDownHumanText : texts.enemyDownAlienText),
                           general.pointsPerKillConstant, 1, Colors::Current().enemyColor});
   int extra = 0;
