@@ -76,9 +76,13 @@ void NoteCompletion(const Player& robot, bool won) {
 
 void MatchManager::FinishMatch(int winner) {
   RoomState::Set(&RoomState::MatchInProgress, false);
-  // Before the call, so that everybody has the final score for the report.
-  for (Player* robot : Players::All())
-    if (HasWon(*robot, winner)) robot->AddScore(WinBonusOf(*robot));
+  // Before the call, so that everybody has the final score for the report. Bots have it too, or a person
+  // would lead the table after each win, whoever has won it.
+  for (Player* robot : Players::All()) {
+    if (!HasWon(*robot, winner)) continue;
+    const int bonus = WinBonusOf(*robot);
+    robot->IsBot() ? robot->SetScore(robot->score + bonus) : robot->AddScore(bonus);
+  }
   CallAll<&MatchManager::RpcMatchFinished>(winner, MapsToOffer(winner));
 }
 

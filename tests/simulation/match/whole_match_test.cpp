@@ -238,6 +238,21 @@ TEST_CASE("a win pays whoever came in, and nobody who left it to the bots") {
   }
 }
 
+TEST_CASE("a win leaves the table's order as it was, also among bots") {
+  OfflineMatch match({.bots = 3});
+  MatchNews heard;
+  Player& own = SpawnAsHuman(match);
+  own.PublishScore(500);
+  std::vector<Player*> mates = Team(HumanTeam);
+  std::erase(mates, &own);
+  REQUIRE(!mates.empty());
+  mates[0]->SetScore(900);
+  Match().AddPoints(HumanTeam, 1e5f);
+  REQUIRE(heard.AwaitEnd(match, 5));
+  CHECK(own.score == 500 + MatchResult::WinBonus);
+  CHECK(mates[0]->score == 900 + MatchResult::WinBonus);
+}
+
 TEST_CASE("a side that leads by three loses the weakest of its dead") {
   OfflineMatch match({.bots = 6});
   SpawnAsHuman(match);
