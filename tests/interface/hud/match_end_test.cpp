@@ -8,6 +8,7 @@
 #include "core/session.h"
 #include "input/pilot.h"
 #include "match/match_manager.h"
+#include "picture/display.h"
 #include "robot/player.h"
 #include "room/players.h"
 #include "support/test_hud.h"
@@ -62,6 +63,29 @@ TEST_CASE("who leaves after the match keeps a place in its result") {
   Players::Unregister(HUDMatch::Other(false));
   match.Run(0.1f);
   CHECK(NamesIn("Board/Right").size() == 2);
+}
+
+TEST_CASE("on a phone the results open where the own row is, and a finger scrolls on to the others") {
+  HUDMatch match({.bots = 19}, DeviceKind::Phone);
+  Display::Resize(1600, 720);
+  Player& robot = match.Deploy();
+  robot.profileName = "Me";
+  for (Player* other : Players::All())
+    if (!other->isMine) other->score = 9000;
+  match.End(1 - robot.team);
+  REQUIRE(match.RunUntil([] { return IsOnScreen("Board"); }, 15));
+  match.Run(0.5f);
+
+  const auto isOwnRowSeen = [] {
+    const Rectangle list = PanelAt("Board/Left/List").OnScreen();
+    for (Label* label : PanelAt("Board/Left/List").Object().AllBelow<Label>())
+      if (label->Shown() == "Me") return list.Holds(label->OwnPanel().OnScreen().Middle());
+    return false;
+  };
+  CHECK(isOwnRowSeen());
+  Drag(PixelOf("Board/Left/List", {0.5f, 0.9f}), PixelOf("Board/Left/List", {0.5f, -1}));
+  match.Run(0.5f);
+  CHECK(!isOwnRowSeen());
 }
 
 TEST_CASE("the title tells how it went for this player") {

@@ -13,6 +13,7 @@
 #include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "widgets/controls/button.h"
+#include "widgets/controls/scroll_panel.h"
 #include "widgets/image.h"
 #include "widgets/label.h"
 
@@ -122,6 +123,7 @@ class ScoreboardColumn : public Component {
   FIELD(Ref<Image>, line);
   FIELD(Ref<Image>, icon);
   FIELD(Ref<Label>, title);
+  FIELD(Ref<ScrollPanel>, list);
   FIELD(Ref<SceneObject>, rowsParent);
   FIELD(Asset<Template>, rowLayout);
 
@@ -136,11 +138,20 @@ class ScoreboardColumn : public Component {
       rows[place]->Object().SetActive(place < robots.size());
       if (place < robots.size()) rows[place]->Show(*robots[place]);
     }
+    BringOwnIntoView(robots);
   }
 
  private:
   std::vector<Ref<ScoreboardRow>> rows;
   Shown<int> shownTeam;
+  Shown<std::ptrdiff_t> ownPlace;
+
+  // Only when the place changes, so that whoever scrolls on to others is left there.
+  void BringOwnIntoView(std::span<Player* const> robots) {
+    const auto own = std::ranges::find_if(robots, &Player::isMine);
+    if (own == robots.end() || !ownPlace.Changes(own - robots.begin())) return;
+    list->ScrollTo(float(own - robots.begin()) / float(std::max(std::ssize(robots) - 1, 1L)));
+  }
 };
 COMPONENT(ScoreboardColumn);
 
