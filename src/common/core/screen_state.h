@@ -13,8 +13,9 @@ struct ScreenState {
   bool typing = false;                       // keys belong to a text field
   bool arrangingHud = false;                 // touch controls are being moved, and do nothing
   bool roundStartOrEndMusicPlaying = false;  // or the garage is open: other cues keep silent
-  float whiteGlowSize = 1;                   // a factor on the glow behind other robots
-  bool wantsCursor = false;                  // a screen that is none of the above needs the mouse
+  bool matchEndingMusicPlaying = false;
+  float whiteGlowSize = 1;   // a factor on the glow behind other robots
+  bool wantsCursor = false;  // a screen that is none of the above needs the mouse
 
   bool CoversMatch() const {
     return mainMenuVisible || garageVisible || spawnScreenVisible || matchEndVisible || paused;

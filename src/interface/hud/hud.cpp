@@ -74,7 +74,8 @@ void HUD::Destroyed() {
   if (Instance && Instance != this) return;
   ScreenState& screens = ScreenState::Current();
   screens.spawnScreenVisible = screens.awaitsRobot = screens.matchEndVisible = screens.paused =
-      screens.wantsCursor = screens.arrangingHud = false;
+      screens.wantsCursor = screens.arrangingHud = screens.roundStartOrEndMusicPlaying =
+          screens.matchEndingMusicPlaying = false;
   Theme::UseAccents("");
 }
 

@@ -83,8 +83,9 @@ class HUDSounds : public Component {
   void LateUpdate() override {
     OpenRound();
     ScreenState& screens = ScreenState::Current();
+    screens.matchEndingMusicPlaying = matchEndingAudio->IsPlaying();
     screens.roundStartOrEndMusicPlaying =
-        fanfare->IsPlaying() || matchEndingAudio->IsPlaying() || screens.garageVisible;
+        fanfare->IsPlaying() || screens.matchEndingMusicPlaying || screens.garageVisible;
     const Player* robot = Player::LocalPlayer;
     if (!robot) return;
     WarnOfLowHealth(*robot);

@@ -63,7 +63,8 @@ void Music::FadeHangarMusic(bool isInHangar) {
 void Music::Update() {
   const ScreenState& screens = ScreenState::Current();
   const bool isLoading = FrameContext::Current().isLoading;
-  FadeHangarMusic(!isLoading && (screens.garageVisible || screens.awaitsRobot));
+  FadeHangarMusic(!isLoading && !screens.matchEndingMusicPlaying &&
+                  (screens.garageVisible || screens.awaitsRobot));
   if (isInMenu)
     mainMenuMusic->volume = Toward(mainMenuMusic->volume, isLoading || screens.garageVisible ? 0 : 1,
                                    Clock::UnscaledFrameTime() / FadeSeconds);

@@ -154,7 +154,8 @@ TEST_CASE("a death shows the killer, and the spawn screen only after the delay")
   CHECK(ComesIn(match));
 }
 
-TEST_CASE("the hangar's music plays from a death until the next robot comes in") {
+TEST_CASE(
+    "the hangar's music plays from a death until the next robot comes in, but not over the match's ending") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
   match.Run(2);
@@ -164,6 +165,10 @@ TEST_CASE("the hangar's music plays from a death until the next robot comes in")
   match.Run(2);
   CHECK(music.IsPlaying());
   match.Deploy();
+  match.Run(2);
+  CHECK(!music.IsPlaying());
+  MatchManager::Instance->timeRemaining = 60;
+  match.Kill(robot, HUDMatch::Other(false));
   match.Run(2);
   CHECK(!music.IsPlaying());
 }
