@@ -152,17 +152,21 @@ TEST_CASE("one also talks from the pause and the garage, where Escape only leave
   CHECK(ScreenState::Current().paused != ScreenState::Current().garageVisible);
 }
 
-TEST_CASE("who dies behind the pause has the chat stay where the pause has room for it") {
-  HUDMatch match({.bots = 1});
-  Player& robot = match.Deploy();
-  match.Run(2);
-  Strike(Key::P);
-  match.Run(0.3f);
-  const Vector2 place = PixelOf("Chat");
-  match.Kill(robot, HUDMatch::Other(false));
-  for (const float seconds : {1.f, robot.respawnDelayTime + 1}) {
-    match.Run(seconds);
-    CHECK(Length(PixelOf("Chat") - place) < 1);
+TEST_CASE("who dies behind the pause or the scores has the chat stay where those have room for it") {
+  for (const Key key : {Key::P, Key::Tab}) {
+    HUDMatch match({.bots = 1});
+    Player& robot = match.Deploy();
+    Hear(HUDMatch::Other(false), "behind you");
+    match.Run(2);
+    Strike(key);
+    match.Run(0.3f);
+    const Vector2 place = PixelOf("Chat/Lines");
+    match.Kill(robot, HUDMatch::Other(false));
+    for (const float seconds : {1.f, robot.respawnDelayTime + 1}) {
+      Hear(HUDMatch::Other(false), "got you");
+      match.Run(seconds);
+      CHECK(Length(PixelOf("Chat/Lines") - place) < 1);
+    }
   }
 }
 

@@ -198,7 +198,12 @@ void Chat::ShowRows(bool isUsed) {
 }
 
 void ChatPlace::Enabled() {
-  if (Chat::Instance) Chat::Instance->places.push_back(this);
+  if (!Chat::Instance) return;
+  auto& places = Chat::Instance->places;
+  const auto isAhead = [this](const ChatPlace* one) {
+    return one->staysInFront && one->Object().Parent() == Object().Parent();
+  };
+  places.insert(std::ranges::find_if(places, isAhead), this);
 }
 
 void ChatPlace::Disabled() {

@@ -57,7 +57,7 @@ class Chat : public Component {
   double timeLastAnnouncement = 0;
 
   friend class ChatPlace;
-  std::vector<const ChatPlace*> places;  // of the screens that are open, the latest last
+  std::vector<const ChatPlace*> places;  // of the screens that are open, the foremost last
   const ChatPlace* ForemostPlace() const;
   std::string writtenPlace;  // where it stands; empty while it fills a room
   void FindPlace();
@@ -80,8 +80,9 @@ class Chat : public Component {
 class ChatPlace : public Component {
   MEMBERS(ChatPlace);
   FIELD(std::string, at);
-  FIELD(std::string, phoneAt);   // if it differs there
-  FIELD(Ref<Panel>, phoneRoom);  // or what it fills there, grown with the page around it
+  FIELD(std::string, phoneAt);        // if it differs there
+  FIELD(Ref<Panel>, phoneRoom);       // or what it fills there, grown with the page around it
+  FIELD(bool, staysInFront) = false;  // of the screens beside it that open later
 
  private:
   void Enabled() override;
