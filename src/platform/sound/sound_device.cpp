@@ -5,8 +5,6 @@
 #include <AL/alc.h>
 #include <AL/alext.h>
 
-#include <cstdlib>
-
 #include "base/easing.h"
 #include "base/log.h"
 #include "sound/effect_slot.h"
@@ -147,13 +145,7 @@ std::unique_ptr<SoundDevice> Opened(ALCdevice* device, std::vector<ALCint> wishe
 }  // namespace
 
 std::unique_ptr<SoundDevice> SoundDevice::OpenSpeakers() {
-  // What the desktop's volume mixer lists, which would otherwise be the program's file name. A browser that
-  // the game opens later must not inherit it.
-  constexpr std::array Services{"PULSE_PROP_OVERRIDE", "PIPEWIRE_PROPS"};
-  for (const char* service : Services) setenv(service, "application.name=VoltDroids", true);
-  std::unique_ptr<SoundDevice> device = Opened(alcOpenDevice(nullptr), {});
-  for (const char* service : Services) unsetenv(service);
-  return device;
+  return Opened(alcOpenDevice(nullptr), {});
 }
 
 std::unique_ptr<SoundDevice> SoundDevice::OpenLoopback() {

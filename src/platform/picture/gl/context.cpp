@@ -27,6 +27,9 @@ bool StartVideo() {
   // Desktops call a window by its class in their lists, which would otherwise be the program's file name.
   for (const char* name : {"SDL_VIDEO_X11_WMCLASS", "SDL_VIDEO_WAYLAND_WMCLASS"})
     setenv(name, "VoltDroids", false);
+  // So do their volume mixers. Other threads read these too, so they are set before there are any.
+  for (const char* name : {"PULSE_PROP_OVERRIDE", "PIPEWIRE_PROPS"})
+    setenv(name, "application.name=VoltDroids", false);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
   QuitWithTerminal();
   const std::string_view driver = SDL_GetCurrentVideoDriver();
