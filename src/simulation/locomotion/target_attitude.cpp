@@ -27,9 +27,9 @@ Rotation RotorAttitude(Rotation camera, float yawRate) {
   const HeliSettings& heli = GameSettings::Heli();
   const Vector3 look = EulerOf(camera);
   const float pitch = heli.xRotationAdd + NormalizeAngle(look.x) * heli.heliXRotationMultiplier;
-  const float lowest = std::max(heli.heliXRotationLimit, 0.f);  // an operator's tuning may give less
-  const float highest = Clamp(NoseUpPerAssist * heli.xRotationMoveForwardAssistAngle, 0, lowest);
-  return Euler({Clamp(pitch, -highest, lowest), look.y,
+  const float highest =
+      std::min(heli.heliXRotationLimit, NoseUpPerAssist * heli.xRotationMoveForwardAssistAngle);
+  return Euler({Clamp(pitch, -highest, heli.heliXRotationLimit), look.y,
                 Toward(0, yawRate * heli.rotateZWithYRotationSpeed, heli.rotateZWithYLimit)});
 }
 
