@@ -81,6 +81,27 @@ TEST_CASE("every weapon that shoots hits the robot before it, and says so once")
   }
 }
 
+TEST_CASE("no slow shot passes through a robot that drives at it") {
+  constexpr Vector3 Approach = Forward * -25;
+  for (const WeaponType type : {WeaponType::BlazeB0, WeaponType::GrenadeLauncher, WeaponType::RPG}) {
+    CAPTURE(NameOf(type));
+    Range range;
+    Player& shooter = PlaceOwnRobot(Robots::Assault, {Right * 20});
+    Player& target = PlaceRobot(Robots::Tank);
+    range.Run(.5f);
+    for (float away = 14; away < 16; away += .1f) {
+      CAPTURE(away);
+      target.SetMaxHealth();
+      target.rigidbody->Place({Forward * away, About(Up, 180)});
+      range.reports.clear();
+      range.beforeFrame = [&] { target.rigidbody->SetVelocity(Approach); };
+      FireAlong(shooter, type, Up * 1.2f, Forward);
+      range.Run(.4f);
+      CHECK(std::ranges::count(range.reports, false, &HitLog::Report::isSplash) == 1);
+    }
+  }
+}
+
 TEST_CASE("what stands between shooter and target") {
   using enum WeaponType;
   enum Between { Wall, Teammate, Mesh };

@@ -150,15 +150,19 @@ void Bullet::Fly() {
 }
 
 std::optional<Hit> Bullet::FindHit(Vector3 from, Vector3 to) const {
+  constexpr float FastestRobot = 50;
   if (from == to) return {};
-  const Ray ray{from, to - from};
+  // A robot that drives at it may be around its last place by now, and a cast passes over what it starts in.
+  const float mostMet = FastestRobot * (Clock::FrameTime() + Clock::StepTime());
+  const Vector3 way = Unit(to - from);
+  const Ray ray{from - way * std::min(mostMet, Distance(startPoint, from)), way};
+  const float length = Distance(ray.start, to);
   const CastFilter filter{.layers = ShotLayers(),
                           .skippedBody = owner->rigidbody,
                           .accepts = [this](const Collider& collider) { return IsStoppedBy(collider); }};
   const bool isThick = owner->isMine && weapon->rayThickness > 0 && !weapon->hitscanInstantRaycast &&
                        GameSettings::Guns().useSphereCasts;
-  return isThick ? CastSphere(ray, weapon->rayThickness, Distance(from, to), filter)
-                 : CastRay(ray, Distance(from, to), filter);
+  return isThick ? CastSphere(ray, weapon->rayThickness, length, filter) : CastRay(ray, length, filter);
 }
 
 bool Bullet::IsStoppedBy(const Collider& collider) const {
