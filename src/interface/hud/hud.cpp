@@ -182,7 +182,8 @@ void HUD::ShowScreens() {
   using enum HUDStage;
   ScreenState& screens = ScreenState::Current();
   if (stage == Driving || stage == FreeCamera || stage == MatchOver) choosesTeam = false;
-  if (screens.matchEndVisible || screens.paused || choosesTeam) wantsScores = false;
+  // The garage takes the keys, so it would miss when the one that shows the scores is let go.
+  if (screens.matchEndVisible || screens.paused || screens.garageVisible || choosesTeam) wantsScores = false;
   chooseTeamOverlay->SetActive(choosesTeam);
   killedScreen->SetActive(stage == Killed);
   spectatingScreen->SetActive(stage == Spectating);

@@ -36,6 +36,7 @@
 #include "support/local_backend.h"
 #include "support/pictures.h"
 #include "support/test_clients.h"
+#include "support/test_fight.h"
 #include "support/test_garage.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/guns/car_gun.h"
@@ -712,6 +713,23 @@ TEST_CASE("Over a match, the garage deploys the saved robot once its body is fre
     CHECK(NameIn(robot, Kind::Addon) == "Birthday Candles");
     CHECK(NameIn(robot, Kind::Weapon) == "Percussive Maintenance");
   }
+}
+
+TEST_CASE("Who looks at the scores until the garage opens comes in without them") {
+  TestGame game;
+  HUD::PlaceEvenUnseen();
+  StartMatch(game, {.bots = 1});
+  LoadGarage(game);
+  Player& robot = SpawnForFight(game);
+  Destroy(robot, *robot.enemyList[0]);
+  FeedFrame({{InputEvent::KeyDown, Key::Tab}});
+  REQUIRE(HUD::Instance->ShowsScores());
+  REQUIRE(game.RunUntil(IsGarageOpen, 10));
+  FeedFrame({{InputEvent::KeyUp, Key::Tab}});
+  game.Run(10);
+  Strike(Key::Space);
+  REQUIRE(game.RunUntil([&] { return robot.IsAlive(); }, 2));
+  CHECK_FALSE(HUD::Instance->ShowsScores());
 }
 
 TEST_CASE("The key that closes a pop-up leaves the garage as it is") {
