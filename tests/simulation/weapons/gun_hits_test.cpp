@@ -116,6 +116,19 @@ TEST_CASE("over a far wall one hits only those who see something of one's robot"
   }
 }
 
+TEST_CASE_FIXTURE(GunRange,
+                  "past a far corner one hits whom one sees, though the gun at one's side is behind it") {
+  const Player& target = PlaceRobot(Robots::Assault, {{0, 0, 100}});
+  const float side = Gun().MuzzlePosition().x;
+  REQUIRE(side > .7f);
+  PlaceBlock({{side / 2 + 10.1f, 0, 25}}, {20, 20, .5f});
+  SettleOn(target.Object().Position() + Up * 1.5f);
+  REQUIRE(Follow().playerAimingOn == &target);
+  HoldTrigger(.3f);
+  Run(.3f);
+  CHECK(!reports.empty());
+}
+
 TEST_CASE_FIXTURE(GunRange, "through the sights one hits what one sees over a wall that the gun is behind") {
   EnterSights();
   const Vector3 muzzle = Gun().MuzzlePosition(), eye = Eye().position;

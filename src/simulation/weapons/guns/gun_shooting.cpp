@@ -62,9 +62,9 @@ Ray LineFromSights(const Pose& eye, Vector2 axis, Vector3 target) {
 
 // Over a far wall or hilltop, the camera also sees those who see nothing of its robot. Theirs is taken to be
 // as far behind them, and as high, as this one.
-bool IsSeenFrom(Vector3 target, Vector3 muzzle, Vector3 eye) {
+bool IsSeenFrom(Vector3 target, Vector3 robot, Vector3 eye) {
   constexpr float AboveMuzzle = .4f;  // there is still some of every robot
-  const Vector3 top = muzzle + Up * AboveMuzzle, toEye = eye - muzzle;
+  const Vector3 top = robot + Up * AboveMuzzle, toEye = eye - robot;
   const Vector3 eyeThere = target - toEye + Up * (2 * toEye.y);
   return !WallOn(LineTo(top, eyeThere), Distance(top, target));
 }
@@ -73,11 +73,13 @@ bool IsSeenFrom(Vector3 target, Vector3 muzzle, Vector3 eye) {
 // muzzle, or hides the whole robot.
 Ray LineOfInstantShot(const Ray& fromMuzzle, Vector3 eye, Vector3 target) {
   constexpr float NearWall = 20, Clearly = 1;
-  const float clear = std::min(NearWall, Distance(fromMuzzle.start, target) - Clearly);
-  if (clear <= 0 || WallOn(fromMuzzle, clear) || !IsSeenFrom(target, fromMuzzle.start, eye))
-    return fromMuzzle;
+  const Vector3 muzzle = fromMuzzle.start;
+  const float clear = std::min(NearWall, Distance(muzzle, target) - Clearly);
+  if (clear <= 0 || WallOn(fromMuzzle, clear)) return fromMuzzle;
   const Ray sight = LineTo(eye, target);
-  const Vector3 abreast = sight.At(std::max(0.f, Dot(fromMuzzle.start - eye, sight.direction)));
+  const Vector3 abreast = sight.At(std::max(0.f, Dot(muzzle - eye, sight.direction)));
+  // Past a far corner one sees what is right below the sight, though not the gun at its side.
+  if (!IsSeenFrom(target, {abreast.x, muzzle.y, abreast.z}, eye)) return fromMuzzle;
   return Dot(target - abreast, sight.direction) > Clearly ? Ray{abreast, sight.direction} : fromMuzzle;
 }
 
