@@ -2,6 +2,7 @@
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/clans/clan_requests.h"
+#include "backend/menu_requests.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "core/scene_names.h"
@@ -31,6 +32,7 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
       });
   });
   AccountLogin::LogInAsRemembered();
+  MenuRequests::GetOffersAnew(*this);  // prices and everybody's factors, as the menu would
   if (start.room.empty()) return PlayOffline({.gamemode = start.gamemode, .map = start.map});
   RefreshNickName();
   ConnectToServer();

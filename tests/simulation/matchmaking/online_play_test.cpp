@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include "backend/account/outbox.h"
+#include "backend/offers.h"
 #include "base/text.h"
 #include "bots/bot_loadout.h"
 #include "bots/bot_skill.h"
@@ -15,9 +16,11 @@
 #include "room/players.h"
 #include "room/room_rights.h"
 #include "room/room_state.h"
+#include "support/local_backend.h"
 #include "support/test_menu.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
+#include "tuning/global_config.h"
 
 static bool AllAreOn(std::string_view map, size_t count) {
   return BareMenu::IsOnMap(map) && !RoomClient::IsPaused() && Players::All().size() == count;
@@ -188,6 +191,16 @@ TEST_CASE("who starts with --room Ours is in the room of that name, during a vot
       me.Await([] { return AllAreOn("Rift", 2); });
     });
   }
+}
+
+TEST_CASE("who starts past the menu has the backend's prices, and its factors for everybody") {
+  TestGame game;
+  const LocalBackend backend;
+  backend.Put("tuning/GlobalConfig.json", R"({"healthMultiplier": 2})");
+  StartMatch(game, {});
+  game.AwaitAnswers();
+  CHECK(GlobalConfig::Current().healthMultiplier == 2);
+  CHECK(Offers::Current().GotPrices);
 }
 
 TEST_CASE("when the master goes during a change of map, the next one begins the match") {
