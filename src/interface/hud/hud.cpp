@@ -182,7 +182,7 @@ void HUD::ShowScreens() {
   using enum HUDStage;
   ScreenState& screens = ScreenState::Current();
   if (stage == Driving || stage == FreeCamera || stage == MatchOver) choosesTeam = false;
-  // The garage takes the keys, so it would miss when the one that shows the scores is let go.
+  // The garage comes up by itself over scores that a killed player has switched on, and leads into the fight.
   if (screens.matchEndVisible || screens.paused || screens.garageVisible || choosesTeam) wantsScores = false;
   chooseTeamOverlay->SetActive(choosesTeam);
   killedScreen->SetActive(stage == Killed);

@@ -257,6 +257,14 @@ TEST_CASE("keys choose a gun over the scoreboard, and a held hand brake also hol
     match.Run(0.1f);
     CHECK_FALSE(IsOnScreen(shown));
   }
+  FeedFrame({{InputEvent::KeyDown, Key::Tab}});
+  match.Run(0.5f);
+  Strike(Key::T);
+  FeedFrame({{InputEvent::KeyUp, Key::Tab}});
+  TypeText("gg");
+  Strike(Key::Return);
+  match.Run(0.1f);
+  CHECK_FALSE(IsOnScreen("Scores/Frame"));
 
   FeedFrame({{InputEvent::KeyDown, KeybindMapper::KeyOf(Controls::Handbrake)}});
   robot.RpcRespawn(robot.lastRespawnPosition);

@@ -9,7 +9,8 @@
 #include "objects/game.h"
 #include "widgets/focus.h"
 
-// A tap of the key switches something on or off; held, the key shows it for as long.
+// A tap of the key switches something on or off; held, the key shows it for as long. It may be let go while
+// the chat or the garage has the keys.
 class ShowingKey {
  public:
   explicit ShowingKey(Key key) : key(key) {}
@@ -17,14 +18,16 @@ class ShowingKey {
     constexpr double TapSeconds = 0.25;
     if (Input::WasPressed(key)) {
       timePressed = Clock::Unscaled();
-      return true;
+      return isHeld = true;
     }
-    return isShown && Input::WasReleased(key) && Clock::Unscaled() - timePressed > TapSeconds;
+    if (Input::IsDown(key) || !std::exchange(isHeld, false)) return false;
+    return isShown && Clock::Unscaled() - timePressed > TapSeconds;
   }
 
  private:
   Key key;
   double timePressed = 0;
+  bool isHeld = false;
 };
 
 class HUDKeys : public Component {
