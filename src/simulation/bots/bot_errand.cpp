@@ -158,12 +158,18 @@ bool IsForbiddenTo(const Player& robot, Vector3 place) {
 }
 
 int SpawnPointFor(const Player& robot) {
-  constexpr float Overrun = 35, LongestWay = 1000, MostWhim = 1.5f;
+  constexpr float LongestWay = 1000, MostWhim = 1.5f;
+  const float overrun = robot.IsAircraft() ? 150 : 35;  // nothing hides what comes in above the roofs
+  const MatchManager& match = *MatchManager::Instance;
   int best = -1;
   float least = NoLimit;
-  for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) {
-    const float toEnemy = DistanceToEnemy(robot, point->offlinePlayerTarget);
-    if (point->OwnerTeam != robot.team || toEnemy < Overrun) continue;
+  for (const ConquestPoint* point : match.conquestPoints) {
+    const std::vector<Pose>* places = match.SpawnsAtConquestPoint(point->pointID, robot.team);
+    if (!places) continue;
+    // They may lie well behind it, and an enemy who has passed it is right among them.
+    float toEnemy = DistanceToEnemy(robot, point->offlinePlayerTarget);
+    for (const Pose& place : *places) toEnemy = std::min(toEnemy, DistanceToEnemy(robot, place.position));
+    if (toEnemy < overrun) continue;
     const float cost = std::min(toEnemy, LongestWay) * Chance().Real(1, MostWhim);
     if (cost >= least) continue;
     least = cost;

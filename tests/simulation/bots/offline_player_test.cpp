@@ -17,6 +17,7 @@
 #include "items/item_pickup.h"
 #include "locomotion/driven_robot.h"
 #include "match/match_manager.h"
+#include "match/points/conquest_point.h"
 #include "network/rooms/room_client.h"
 #include "physics/collider.h"
 #include "robot/player.h"
@@ -90,6 +91,24 @@ TEST_CASE("a bot takes a better gun that it comes by, for this life") {
   REQUIRE(duel.RunUntil([&] { return !duel.bot.IsAlive(); }, 1));
   REQUIRE(duel.RunUntil([&] { return duel.bot.IsAlive(); }, 10));
   CHECK(!carries(*better));
+}
+
+TEST_CASE("a bot comes in at a point unless an enemy stands where it would, or sees it above the roofs") {
+  struct Row {
+    float enemyZ;  // the point is at 160, and its place at 185
+    bool flies, comesInThere;
+  };
+  for (const Row& row : {Row{205, false, false}, {100, false, true}, {100, true, false}, {0, true, true}}) {
+    CAPTURE(row.enemyZ);
+    OfflineMatch match({.gamemode = Gamemode::Conquest, .bots = 1});
+    Player &enemy = SpawnIn(match), &bot = *Players::All().back();
+    if (row.flies) bot.playerCustomization->Fit({.movementType = MovementType::HelicopterHuman});
+    match.Run(0.1f);
+    MatchManager::Instance->conquestPoints[2]->Take(
+        {.ownerTeamValue = float(bot.team), .OwnerTeam = bot.team});
+    PutAt(enemy, {{0, 1, row.enemyZ}});
+    CHECK(SpawnPointFor(bot) == (row.comesInThere ? 2 : -1));
+  }
 }
 
 TEST_CASE("who comes from behind surprises a bot") {
