@@ -106,6 +106,12 @@ TEST_CASE_FIXTURE(Economy, "what the operator puts on sale costs what the menu s
   backend.Put("backend/StartupRecord.json",
               R"({"featuredIndex": 5, "salePrice": 150, "saleEnd": "2100-01-01 00:00:00"})");
   CHECK_MESSAGE(StartupFields().at(21) < "2100", "without its quotes, the part would be everybody's");
+
+  for (const char* part : {"1", "999"}) {  // the gun that all begin with, and none
+    backend.Put("backend/StartupRecord.json",
+                Text(R"({"salePrice": "7", "saleEnd": "2100-01-01 00:00:00", "featuredIndex": )", part, "}"));
+    CHECK(StartupFields().at(21) < "2100");
+  }
 }
 
 TEST_CASE_FIXTURE(Economy, "no receipt reads like a refusal, whatever the part is called") {

@@ -4,6 +4,8 @@
 
 #include "backend/account/rank_tables.h"
 #include "base/log.h"
+#include "catalogue/player_customizable.h"
+#include "catalogue/player_customizables.h"
 
 constexpr size_t MostRows = 200;
 
@@ -75,10 +77,20 @@ std::optional<std::int64_t> UtcTimeIn(const std::string& text) {
   return end && !*end ? std::optional<std::int64_t>(timegm(&parts)) : std::nullopt;
 }
 
+static bool IsFeaturedPartSold(const StartupRecord& record) {
+  const PlayerCustomizable* part =
+      PlayerCustomizables::Find(static_cast<CustomizationType>(record.featuredType), record.featuredIndex);
+  return part && part->cost > 0;
+}
+
 void ReadJson(const Json& json, StartupRecord& record, JsonNotes& notes) {
   ReadFields(json, record, notes);
   if (!record.salePrice.empty() && !SalePriceIn(record.salePrice))
     notes.Add(R"(wants a salePrice such as "900", or "250g" for gold)");
+  if (!record.salePrice.empty() && !IsFeaturedPartSold(record)) {
+    notes.Add("wants the featuredType and featuredIndex of a part that has a price without the sale, too");
+    record.salePrice.clear();  // or it would take from everybody what all robots come with
+  }
   if (!UtcTimeIn(record.saleEnd)) notes.Add(R"(wants a saleEnd such as "2030-12-31 18:00:00", in UTC)");
 }
 
