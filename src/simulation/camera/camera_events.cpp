@@ -129,7 +129,7 @@ void CarSmoothFollow::Killed(const Death& death) {
   killerPlayer = death.killer;
   killerPlayerDied = false;
   deathCamVel = 0;
-  poseWithoutAdjustments.position = posLastTimeAlive;
+  poseWithoutAdjustments.position = posLastTimeAlive = OutOfWreck(death.victim.centerPosition);
   Dazzle::Current().ClearFlash();
   ShowStaticOverlay(DeathStaticTime, 1);
 }

@@ -129,6 +129,7 @@ class CarSmoothFollow : public Component,
   Player* WatchedRobot(const Player& robot) const;
   void StayWith(const SceneObject* wreck);
   void ShowDeath(const Player& robot);
+  Vector3 OutOfWreck(Vector3 wreck) const;
   void LookOver(const Player& robot, Vector3 focus);
   void Watch(const Player& robot, Player& watched);
   std::optional<float> DeathFieldOfView(const Player& robot) const;

@@ -61,6 +61,17 @@ void CarSmoothFollow::StayWith(const SceneObject* wreck) {
         Damp(lens.rotation, Along(wreck->Position() - lens.position), WreckTurnRate, Clock::FrameTime());
 }
 
+// Who dies in the sights or in first person would look at the inside of the wreck until the next life.
+Vector3 CarSmoothFollow::OutOfWreck(Vector3 wreck) const {
+  constexpr Vector3 Behind{0, 3, -5}, Above{0, 3, 0};
+  constexpr float LargestHull = 3;  // from its middle to a lens on it
+  if (Distance(posLastTimeAlive, wreck) > LargestHull) return posLastTimeAlive;
+  const Rotation view = Euler({0, EulerOf(poseWithoutAdjustments.rotation).y, 0});
+  for (const Vector3 way : {view * Behind, Above})
+    if (IsWayClear(wreck, wreck + way + Unit(way) * LensRoom)) return wreck + way;
+  return posLastTimeAlive;
+}
+
 void CarSmoothFollow::ShowDeath(const Player& robot) {
   Pose& lens = Lens();
   if (killerPlayer && killerPlayer != &robot) outlinedPlayer = killerPlayer;

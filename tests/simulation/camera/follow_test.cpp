@@ -161,6 +161,23 @@ TEST_CASE("after a death the camera looks over a wall at the killer") {
   CHECK(view.DegreesOffCrosshair(killer.centerPosition) < 3);
 }
 
+TEST_CASE("who dies by their own hand in the sights or in first person doesn't see the wreck from within") {
+  TestView view;
+  view.StartOnFloor(Robots::Tank);
+  SUBCASE("in the sights") {
+    view.EnterSights();
+  }
+  SUBCASE("in first person") {
+    UISettings::Set("FPS_MODE", true);
+  }
+  view.Run(1);
+  const Vector3 wreck = view.robot->centerPosition;
+  view.BeKilledBy(view.robot);
+  view.Run(1);
+  CHECK(Distance(view.Eye().position, wreck) > 4);
+  UISettings::Set("FPS_MODE", false);
+}
+
 TEST_CASE("rolling over doesn't throw the view round") {
   for (float roll = 0; roll < 360; roll += 1)
     REQUIRE(std::abs(RollSeenFrom(0, About(Forward, roll + 1)) - RollSeenFrom(0, About(Forward, roll))) <
