@@ -219,3 +219,15 @@ TEST_CASE("children don't write, and Escape leaves the line for the pause") {
   match.Run(0.1f);
   CHECK_FALSE(IsOnScreen("Chat/Typing"));
 }
+
+TEST_CASE("on a phone, children see no buttons for the chat that they may not write in") {
+  AccountManager::SetPlayerAge(12);
+  HUDMatch match({}, DeviceKind::Phone);
+  match.Deploy();
+  CHECK_FALSE(IsOnScreen("Corner/Chat"));
+  Click("Corner/Pause");
+  match.Run(0.3f);
+  CHECK(IsOnScreen("Pause/Frame/Arrange"));
+  CHECK_FALSE(IsOnScreen("Pause/Frame/Chat"));
+  Device::kind = DeviceKind::Desktop;
+}
