@@ -111,9 +111,7 @@ void RobotAddons::Run(AddonOnVehicle& slot) {
   slot.timeLastUsed = Clock::Now();
   slot.timeReady = slot.timeLastUsed + slot.Definition().timeBetweenUses;
   slot.usesRemaining--;
-  const AddonType type = slot.Definition().TypeOfAddon;
-  NoteAddonUse(*player, type);
-  throwsLeft[type] = 1;
+  NoteAddonUse(*player, slot.Definition().TypeOfAddon);
   for (Usable* usable : UsablesOf(slot)) usable->Use();
   AddonOnVehicle::used.Raise(slot);
 }
@@ -127,12 +125,11 @@ void RobotAddons::Throw(AddonType type, Vector3 position, Vector3 direction) {
 
 const char* RobotAddons::WhyNotThrown(AddonType type, Vector3 position, Vector3 direction) const {
   constexpr float Slack = 15;
-  const auto left = throwsLeft.find(type);
-  if (left == throwsLeft.end() || left->second < 1) return "a throw of what it hasn't taken up";
   // What is no number fails these.
   if (!(Distance(position, player->WhereItIsOrWillBe()) < Slack + UnseenWay(*player)))
     return "a throw from afar";
-  return std::abs(Length(direction) - 1) < .01f ? nullptr : "a throw that leads nowhere";
+  if (!(std::abs(Length(direction) - 1) < .01f)) return "a throw that leads nowhere";
+  return SpendAddonUse(*player, type) ? nullptr : "a throw of what it hasn't taken up";
 }
 
 void RobotAddons::RpcThrowThrowable(int addonType, Vector3 position, Vector3 direction) {
@@ -140,6 +137,5 @@ void RobotAddons::RpcThrowThrowable(int addonType, Vector3 position, Vector3 dir
   const Asset<Template> grenade = Assets::Find<Template>(PlayerCustomizables::Get(type).spawnGameObject);
   if (const char* why = grenade ? WhyNotThrown(type, position, direction) : "a throw of what can't be thrown")
     return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);
-  throwsLeft[type]--;
   grenade->Place({position}).Find<Throwable>()->Throw(*player, position, direction * Throwable::ThrowSpeed);
 }

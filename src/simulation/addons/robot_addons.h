@@ -19,9 +19,7 @@ class RobotAddons : public NetworkComponent {
  private:
   Ref<Player> player;
   std::map<std::pair<int, AddonType>, double> heardOfUseAt;  // by slot, on the watch; kills set it back
-
-  std::map<AddonType, int> throwsLeft;  // a use allows one
-  bool isRenewed = false;               // for a life that has yet to begin here
+  bool isRenewed = false;                                    // for a life that has yet to begin here
 
   void Created() override;
   void Update() override;

@@ -25,10 +25,10 @@ COMPONENT(RobotItems);
 namespace {
 const char* WhyNotLaid(const Player& robot, const ItemDrop& drop) {
   constexpr float Slack = 15;
-  if (LayerOf(drop.part, drop.itemData) != &robot || !Carries(robot, WeaponType::Mine))
-    return "a part that is no mine of its own";
-  return Distance(robot.WhereItIsOrWillBe(), drop.position) > Slack + UnseenWay(robot) ? "a mine far away"
-                                                                                       : nullptr;
+  if (LayerOf(drop.part, drop.itemData) != &robot) return "a part that is no mine of its own";
+  if (Distance(robot.WhereItIsOrWillBe(), drop.position) > Slack + UnseenWay(robot)) return "a mine far away";
+  // Each shakes the view of all around as it goes, also of its layer's own side.
+  return SpendAddonUse(robot, AddonType::MineDeploy) ? nullptr : "a mine without a use of its addon";
 }
 
 bool IsBelow(const SceneObject& object, const SceneObject& root) {

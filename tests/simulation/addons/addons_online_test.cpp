@@ -11,6 +11,7 @@
 #include "catalogue/saved_loadout.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
+#include "items/robot_items.h"
 #include "match/match_manager.h"
 #include "network/rooms/network_view.h"
 #include "objects/scene.h"
@@ -36,9 +37,10 @@ AddonOnVehicle& Wear(TestClient& me, Player& robot, AddonType type) {
 }
 
 struct Seen : Trackable {
-  int uses = 0;
+  int uses = 0, mines = 0;
   Seen() {
     AddonOnVehicle::used.Subscribe(*this, [this](const AddonOnVehicle&) { uses++; });
+    ItemPickup::itemDropped.Subscribe(*this, [this](const DroppedItem&) { mines++; });
   }
 };
 }  // namespace
@@ -257,5 +259,29 @@ TEST_CASE("forged uses and throws are dropped") {
     CHECK(seen.uses == 1);
     CHECK(Scenes::AllOf<Throwable>().empty());
     CHECK(warnings.Name("isn't ready"));
+  });
+}
+
+TEST_CASE("nobody's machine shows more mines than a peer's addon has laid") {
+  TestClients().Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    Player& user = *Players::Find(UserID);
+    EndProtection(me);
+    Wear(me, user, MineDeploy);
+    const Seen seen;
+    if (&own == &user) {
+      const auto lay = [&](const char* id) {
+        const std::vector<Value> layer{1, UserID};
+        user.view->Call<&RobotItems::RpcDroppedItem>(To::Others, 0, int(WeaponType::Mine),
+                                                     user.centerPosition, Vector3{}, std::string(id), layer);
+        user.view->Call<&RobotItems::RpcPickedUpItem>(To::Others, std::string(id));
+      };
+      lay("before any use");
+      user.view->Call<&RobotAddons::RpcUseAddon>(To::Others, 0);
+      for (const char* id : {"a", "b", "c"}) lay(id);
+    }
+    me.Run(1);
+    CHECK(seen.mines == (&own == &user ? 0 : 1));
+    me.Meet();
   });
 }

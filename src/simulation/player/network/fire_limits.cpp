@@ -37,20 +37,31 @@ constexpr AddonWeapon WeaponsOfAddons[] = {
     {WeaponType::QuickBombs, AddonType::QuickBombs, Salvo},
 };
 
+struct AddonUse {
+  float at = 0;
+  bool isSpent = false;
+};
+
 struct AddonUses {
-  std::map<std::pair<int, AddonType>, float> lastUsedAt;  // by playerID and addon
+  std::map<std::pair<int, AddonType>, AddonUse> last;  // by playerID and addon
 };
 
 bool Hurts(const Player& robot, const AddonWeapon& row) {
   if (!row.hurtsFor) return robot.GetAddon(row.addon);
-  const auto& uses = PerGame<AddonUses>().lastUsedAt;
+  const auto& uses = PerGame<AddonUses>().last;
   const auto use = uses.find({robot.playerID, row.addon});
-  return use != uses.end() && Clock::Since(use->second) < *row.hurtsFor;
+  return use != uses.end() && Clock::Since(use->second.at) < *row.hurtsFor;
 }
 }  // namespace
 
 void NoteAddonUse(const Player& robot, AddonType type) {
-  PerGame<AddonUses>().lastUsedAt[{robot.playerID, type}] = Clock::Now();
+  PerGame<AddonUses>().last[{robot.playerID, type}] = {Clock::Now()};
+}
+
+bool SpendAddonUse(const Player& robot, AddonType type) {
+  auto& uses = PerGame<AddonUses>().last;
+  const auto use = uses.find({robot.playerID, type});
+  return use != uses.end() && !std::exchange(use->second.isSpent, true);
 }
 
 bool HasAsGun(const Player& robot, WeaponType type) {

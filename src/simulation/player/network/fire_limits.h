@@ -6,8 +6,9 @@ class Player;
 struct Weapon;
 
 bool HasAsGun(const Player& robot, WeaponType type);
-bool Carries(const Player& robot, WeaponType type);      // as a gun or in an addon
-void NoteAddonUse(const Player& robot, AddonType type);  // which lets it fire and hurt for a while
+bool Carries(const Player& robot, WeaponType type);       // as a gun or in an addon
+void NoteAddonUse(const Player& robot, AddonType type);   // which lets it fire and hurt for a while
+bool SpendAddonUse(const Player& robot, AddonType type);  // on the one thing that it throws or lays
 
 // Books the shots by moving `firingUntil` on, unless that is too far ahead already. Their age is for how many
 // seconds word of them was under way.
