@@ -21,6 +21,14 @@ static std::vector<Usable*> UsablesOf(const AddonOnVehicle& slot) {
   return slot.spawnedObject ? slot.spawnedObject->AllBelow<Usable>() : std::vector<Usable*>();
 }
 
+static void NoteUse(const AddonOnVehicle& slot) {
+  int yield = 0;
+  if (slot.spawnedObject)  // hidden where its robot has just died
+    for (const Usable* usable : slot.spawnedObject->AllBelow<Usable>(Which::InactiveToo))
+      yield += usable->Yield();
+  NoteAddonUse(*slot.player, slot.Definition().TypeOfAddon, yield);
+}
+
 template <class Action>
 void RobotAddons::ForEachSlot(Action action) {
   for (int i = 0; AddonOnVehicle* slot = player->GetAddonOnSlot(i); i++) action(*slot);
@@ -104,14 +112,14 @@ void RobotAddons::RpcUseAddon(int slotNumber) {
   const AddonType type = slot->Definition().TypeOfAddon;
   heardOfUseAt[{slotNumber, type}] = Clock::Unscaled();
   if (player->IsAlive()) return Run(*slot);
-  NoteAddonUse(*player, type);  // its owner hasn't heard of its death yet, and what it still fires counts
+  NoteUse(*slot);  // its owner hasn't heard of its death yet, and what it still fires counts
 }
 
 void RobotAddons::Run(AddonOnVehicle& slot) {
   slot.timeLastUsed = Clock::Now();
   slot.timeReady = slot.timeLastUsed + slot.Definition().timeBetweenUses;
   slot.usesRemaining--;
-  NoteAddonUse(*player, slot.Definition().TypeOfAddon);
+  NoteUse(slot);
   for (Usable* usable : UsablesOf(slot)) usable->Use();
   AddonOnVehicle::used.Raise(slot);
 }

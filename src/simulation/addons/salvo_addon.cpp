@@ -16,6 +16,10 @@ void SalvoAddon::Use() {
   if (ActsHere()) bulletsInBurst = amountOfShots;
 }
 
+int SalvoAddon::Yield() const {
+  return amountOfShots * Fired().projectilesPerShot;
+}
+
 const Weapon& SalvoAddon::Fired() const {
   return PlayerCustomizables::Get(weaponType);
 }

@@ -14,6 +14,7 @@ class SalvoAddon : public Usable {
 
   void Use() override;
   void Stop() override { bulletsInBurst = 0; }
+  int Yield() const override;
 
  protected:
   const Weapon& Fired() const;

@@ -20,8 +20,9 @@ class Usable : public Component {
   float timeUsableLastUsed = LongAgo;
 
   virtual void Use();
-  virtual void ReleaseButton() {}  // at the machine of the person who held it
-  virtual void Stop() {}           // its robot has died, or wears it no longer
+  virtual void ReleaseButton() {}          // at the machine of the person who held it
+  virtual void Stop() {}                   // its robot has died, or wears it no longer
+  virtual int Yield() const { return 1; }  // how much one use throws, lays or fires at most
 
  protected:
   Ref<AddonOnVehicle> addonOnVehicle;

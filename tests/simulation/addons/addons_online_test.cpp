@@ -285,3 +285,26 @@ TEST_CASE("nobody's machine shows more mines than a peer's addon has laid") {
     me.Meet();
   });
 }
+
+TEST_CASE("a peer's salvo has as many shots as its addon fires") {
+  TestClients().Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    Player& user = *Players::Find(UserID);
+    EndProtection(me);
+    Wear(me, user, QuickBombs);
+    const LoggedWarnings warnings;
+    const auto fire = [&](int shots) {
+      for (; &own == &user && shots > 0; shots--)
+        user.view->Call<&Player::RpcFireExplosive>(To::Others, 0, user.centerPosition + Up * 9, Up, Vector3{},
+                                                   int(WeaponType::QuickBombs), shots, 0.f, shots, -1);
+      me.Run(.5f);
+      me.Meet();
+    };
+    if (&own == &user) user.view->Call<&RobotAddons::RpcUseAddon>(To::Others, 0);
+    fire(5);
+    CHECK(!warnings.Name("dropped"));
+    fire(1);
+    CHECK(warnings.Name("more shots than its addon's salvo has") == (&own != &user));
+    me.Meet();
+  });
+}

@@ -38,30 +38,36 @@ constexpr AddonWeapon WeaponsOfAddons[] = {
 };
 
 struct AddonUse {
-  float at = 0;
-  bool isSpent = false;
+  float lastAt = 0;
+  int left = 0;  // to throw, lay or fire
 };
 
 struct AddonUses {
-  std::map<std::pair<int, AddonType>, AddonUse> last;  // by playerID and addon
+  std::map<std::pair<int, AddonType>, AddonUse> all;  // by playerID and addon
 };
 
 bool Hurts(const Player& robot, const AddonWeapon& row) {
   if (!row.hurtsFor) return robot.GetAddon(row.addon);
-  const auto& uses = PerGame<AddonUses>().last;
+  const auto& uses = PerGame<AddonUses>().all;
   const auto use = uses.find({robot.playerID, row.addon});
-  return use != uses.end() && Clock::Since(use->second.at) < *row.hurtsFor;
+  return use != uses.end() && Clock::Since(use->second.lastAt) < *row.hurtsFor;
 }
 }  // namespace
 
-void NoteAddonUse(const Player& robot, AddonType type) {
-  PerGame<AddonUses>().last[{robot.playerID, type}] = {Clock::Now()};
+void NoteAddonUse(const Player& robot, AddonType type, int yield) {
+  AddonUse& use = PerGame<AddonUses>().all[{robot.playerID, type}];
+  use = {Clock::Now(), std::min(use.left, yield) + yield};  // twin addons may be used at once
 }
 
 bool SpendAddonUse(const Player& robot, AddonType type) {
-  auto& uses = PerGame<AddonUses>().last;
-  const auto use = uses.find({robot.playerID, type});
-  return use != uses.end() && !std::exchange(use->second.isSpent, true);
+  int& left = PerGame<AddonUses>().all[{robot.playerID, type}].left;
+  return left > 0 && left--;
+}
+
+bool SpendShot(const Player& robot, WeaponType type) {
+  const auto fits = [&](const AddonWeapon& row) { return row.weapon == type && row.hurtsFor; };
+  const auto row = std::ranges::find_if(WeaponsOfAddons, fits);
+  return row == std::end(WeaponsOfAddons) || SpendAddonUse(robot, row->addon);
 }
 
 bool HasAsGun(const Player& robot, WeaponType type) {

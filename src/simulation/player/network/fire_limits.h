@@ -6,9 +6,11 @@ class Player;
 struct Weapon;
 
 bool HasAsGun(const Player& robot, WeaponType type);
-bool Carries(const Player& robot, WeaponType type);       // as a gun or in an addon
-void NoteAddonUse(const Player& robot, AddonType type);   // which lets it fire and hurt for a while
-bool SpendAddonUse(const Player& robot, AddonType type);  // on the one thing that it throws or lays
+bool Carries(const Player& robot, WeaponType type);  // as a gun or in an addon
+// A use lets it fire and hurt for a while, and yields so many things to throw, lay or fire.
+void NoteAddonUse(const Player& robot, AddonType type, int yield);
+bool SpendAddonUse(const Player& robot, AddonType type);  // on one of them
+bool SpendShot(const Player& robot, WeaponType type);     // of an addon; guns have no such limit
 
 // Books the shots by moving `firingUntil` on, unless that is too far ahead already. Their age is for how many
 // seconds word of them was under way.

@@ -44,6 +44,7 @@ const char* WhyNotFired(const Player& shooter, const GunShot& shot) {
   if (!Carries(shooter, type)) return "a shot with a weapon that the robot doesn't carry";
   double& until = PerGame<PeersShots>().firingUntil[{shooter.playerID, type}];
   if (!KeepsRateOfFire(until, weapon, 1)) return "more shots than its weapon fires";
+  if (!SpendShot(shooter, type)) return "more shots than its addon's salvo has";
   return weapon.UsesGuidedBullets() ? WhyNotGuided(shooter, weapon, shot) : nullptr;
 }
 }  // namespace
