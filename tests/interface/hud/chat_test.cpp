@@ -221,9 +221,14 @@ TEST_CASE("children don't write, and Escape leaves the line for the pause") {
 }
 
 TEST_CASE("on a phone, children see no buttons for the chat that they may not write in") {
-  AccountManager::SetPlayerAge(12);
-  HUDMatch match({}, DeviceKind::Phone);
-  match.Deploy();
+  TestGame match;
+  AccountManager::SetPlayerAge(12);  // known before the match, as in the game
+  Device::kind = DeviceKind::Phone;
+  HUD::PlaceEvenUnseen();
+  StartMatch(match, {});
+  SpawnIn(match);
+  match.Run(0.6f);
+  CHECK(IsOnScreen("Corner/Scores"));
   CHECK_FALSE(IsOnScreen("Corner/Chat"));
   Click("Corner/Pause");
   match.Run(0.3f);
