@@ -123,8 +123,13 @@ bool Display::IsFullScreen() {
 }
 
 void Display::SetFullScreen(bool isFull) {
-  if (GlContext::Window())
-    SDL_SetWindowFullscreen(GlContext::Window(), isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  SDL_Window* window = GlContext::Window();
+  if (!window) return;
+  // SDL would come back with the size from before, which may not fit on the screen.
+  static bool wasMaximized = false;
+  if (isFull) wasMaximized = SDL_GetWindowFlags(window) & SDL_WINDOW_MAXIMIZED;
+  SDL_SetWindowFullscreen(window, isFull ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  if (!isFull && wasMaximized) SDL_MaximizeWindow(window);
 }
 
 void Display::SetWaitsForScreen(bool waits) {
