@@ -102,6 +102,19 @@ TEST_CASE("no slow shot passes through a robot that drives at it") {
   }
 }
 
+TEST_CASE("a shot that turns round below a roof comes down again") {
+  Range range;
+  Player& shooter = PlaceOwnRobot(Robots::Assault, {Right * 20});
+  const auto fire = [&]() -> Bullet& { return FireAlong(shooter, WeaponType::LaserBarrage, Up, Up); };
+  const Bullet& first = fire();
+  range.RunUntil([&] { return first.flight.velocity.y <= 0; }, 4);
+  PlaceBlock({first.flight.position + Up}, {9, .2f, 9});
+  fire();
+  range.Run(6);
+  REQUIRE(range.ends.size() == 2);
+  for (const Vector3 end : range.ends) CHECK(end.y < 1);
+}
+
 TEST_CASE("what stands between shooter and target") {
   using enum WeaponType;
   enum Between { Wall, Teammate, Mesh };

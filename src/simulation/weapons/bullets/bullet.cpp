@@ -3,6 +3,7 @@
 #include "assembly/player_part_collider.h"
 #include "base/clock.h"
 #include "base/random.h"
+#include "camera/camera_manager.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/weapon.h"
 #include "objects/component_entry.h"
@@ -152,17 +153,21 @@ void Bullet::Fly() {
 std::optional<Hit> Bullet::FindHit(Vector3 from, Vector3 to) const {
   constexpr float FastestRobot = 50;
   if (from == to) return {};
-  // A robot that drives at it may be around its last place by now, and a cast passes over what it starts in.
-  const float mostMet = FastestRobot * (Clock::FrameTime() + Clock::StepTime());
   const Vector3 way = Unit(to - from);
-  const Ray ray{from - way * std::min(mostMet, Distance(startPoint, from)), way};
-  const float length = Distance(ray.start, to);
-  const CastFilter filter{.layers = ShotLayers(),
-                          .skippedBody = owner->rigidbody,
-                          .accepts = [this](const Collider& collider) { return IsStoppedBy(collider); }};
+  CastFilter filter{.layers = CameraManager::OnlyPlayerRaycastMask(),
+                    .skippedBody = owner->rigidbody,
+                    .accepts = [this](const Collider& collider) { return IsStoppedBy(collider); }};
+  // A robot that drives at it may be around its last place by now, and a cast passes over what it starts in.
+  // No wall does, and one that a missile has turned away from may stand right behind it.
+  const float mostMet = FastestRobot * (Clock::FrameTime() + Clock::StepTime());
+  const float back = std::min(mostMet, Distance(startPoint, from));
+  if (const std::optional<Hit> met = CastRay({from - way * back, way}, back, filter)) return met;
+
+  filter.layers = ShotLayers();
   const bool isThick = owner->isMine && weapon->rayThickness > 0 && !weapon->hitscanInstantRaycast &&
                        GameSettings::Guns().useSphereCasts;
-  return isThick ? CastSphere(ray, weapon->rayThickness, length, filter) : CastRay(ray, length, filter);
+  return isThick ? CastSphere({from, way}, weapon->rayThickness, Distance(from, to), filter)
+                 : CastRay({from, way}, Distance(from, to), filter);
 }
 
 bool Bullet::IsStoppedBy(const Collider& collider) const {
