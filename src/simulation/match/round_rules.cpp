@@ -21,7 +21,7 @@ std::array<float, 2> LivingOf(const Standing& standing) {
 int TeamAtGoal(const GamemodeRules& rules, const Standing& standing) {
   if (IsToLastRobot(rules) && rules.teamType == TeamType::TwoTeams) {
     const std::array living = LivingOf(standing);
-    return living[0] == 0 ? 1 : living[1] == 0 ? 0 : NoWinner;
+    return std::ranges::min(living) > 0 ? NoWinner : LeaderOf(living);
   }
   for (const int team : {0, 1})
     if (standing.scores[team] >= static_cast<float>(standing.pointsToWin)) return team;
@@ -54,9 +54,11 @@ int LeaderOf(std::array<float, 2> scores) {
 }
 
 bool IsWonOutright(const GamemodeRules& rules, const Standing& standing) {
-  const bool isLastOneLeft = IsToLastRobot(rules) && rules.teamType == TeamType::FFA &&
-                             std::ranges::count_if(standing.contenders, &Contender::isAlive) < 2;
-  return isLastOneLeft || TeamAtGoal(rules, standing) != NoWinner;
+  const std::array living = LivingOf(standing);
+  const bool isFree = rules.teamType == TeamType::FFA;
+  // The last of both sides may take each other along: that round is over, too, and nobody's.
+  const bool isFoughtOut = isFree ? living[0] + living[1] < 2 : std::ranges::min(living) == 0;
+  return (IsToLastRobot(rules) && isFoughtOut) || TeamAtGoal(rules, standing) != NoWinner;
 }
 
 bool IsRoundOver(const GamemodeRules& rules, const Standing& standing) {

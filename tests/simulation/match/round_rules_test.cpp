@@ -55,6 +55,7 @@ TEST_CASE("a round is decided by its rules, scores, living robots and time") {
       {"nobody has a kill", MostKills, {}, "01", 0, EndsMatch},
       {"kills end nothing", MostKills, {}, "01", 9, GoesOn, NoWinner, 0, {5000, 0}},
       {"a side is wiped out", Rounds, {}, "aa1b", 9, EndsRound, 1},
+      {"the last of both sides fall together", Rounds, {}, "aabb", 9, EndsRound},
       {"not while robots come in", Rounds, {}, "aa1b", 9, GoesOn, NoWinner, 0, {}, 2.9f},
       {"more are left at the end", Rounds, {}, "00011", 0, EndsRound, 0},
       {"as many are left", Rounds, {}, "00a11", 0, EndsRound},
