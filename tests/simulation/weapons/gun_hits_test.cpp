@@ -4,6 +4,7 @@
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/turret.h"
+#include "physics/cast.h"
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "support/gun_range.h"
@@ -114,6 +115,17 @@ TEST_CASE("over a far wall one hits only those who see something of one's robot"
     range.Run(.3f);
     CHECK(range.reports.empty() == (height > 2));
   }
+}
+
+TEST_CASE("one hits whom one sees on a terrace, though the gun sees only its edge") {
+  GunRange range(WeaponType::MarksmanM3);
+  PlaceBlock({{0, 5, 90}}, {60, 10, 80});
+  const Player& target = PlaceRobot(Robots::Assault, {{0, 10, 60.5f}});
+  range.SettleOn(target.Object().Position() + Up * 1.5f);
+  REQUIRE(range.Follow().playerAimingOn == &target);
+  REQUIRE(!IsWayClear(range.Gun().MuzzlePosition(), range.robot->gunTarget));
+  range.HoldTrigger(range.frameTime);
+  CHECK(range.reports.size() == 1);
 }
 
 TEST_CASE_FIXTURE(GunRange,

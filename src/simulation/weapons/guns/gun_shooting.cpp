@@ -61,11 +61,11 @@ Ray LineFromSights(const Pose& eye, Vector2 axis, Vector3 target) {
 }
 
 // Over a far wall or hilltop, the camera also sees those who see nothing of its robot. Theirs is taken to be
-// as far behind them, and as high, as this one.
-bool IsSeenFrom(Vector3 target, Vector3 robot, Vector3 eye) {
-  constexpr float AboveMuzzle = .4f;  // there is still some of every robot
-  const Vector3 top = robot + Up * AboveMuzzle, toEye = eye - robot;
-  const Vector3 eyeThere = target - toEye + Up * (2 * toEye.y);
+// as far behind them, and as high above the line between the two, as this one.
+bool IsSeenFrom(Vector3 target, Vector3 eye, Vector3 abreast, float aboveMuzzle) {
+  constexpr float StillRobot = .4f;  // above every muzzle
+  const Vector3 top = abreast + Up * (StillRobot - aboveMuzzle);
+  const Vector3 eyeThere = target + abreast - eye + Up * aboveMuzzle;
   return !WallOn(LineTo(top, eyeThere), Distance(top, target));
 }
 
@@ -79,7 +79,7 @@ Ray LineOfInstantShot(const Ray& fromMuzzle, Vector3 eye, Vector3 target) {
   const Ray sight = LineTo(eye, target);
   const Vector3 abreast = sight.At(std::max(0.f, Dot(muzzle - eye, sight.direction)));
   // Past a far corner one sees what is right below the sight, though not the gun at its side.
-  if (!IsSeenFrom(target, {abreast.x, muzzle.y, abreast.z}, eye)) return fromMuzzle;
+  if (!IsSeenFrom(target, eye, abreast, abreast.y - muzzle.y)) return fromMuzzle;
   return Dot(target - abreast, sight.direction) > Clearly ? Ray{abreast, sight.direction} : fromMuzzle;
 }
 
