@@ -94,7 +94,7 @@ void HUD::Died(const Death& death) {
 
 void HUD::Respawned(Player& robot) {
   if (&robot != Player::LocalPlayer) return;
-  choosesTeam = false;
+  choosesTeam = wantsScores = false;
   lastDeath = {};
   classLevelOnSpawn = ProjectedClassLevel(robot);
   if (!GameSettings::Graphics().fadeFromBlackOnSpawn) return;

@@ -116,6 +116,16 @@ TEST_CASE("on the map only what the own side holds can be chosen, and only while
   CHECK(Distance(Player::LocalPlayer->Object().Position(), points[2]->Object().Position()) < 80);
 }
 
+TEST_CASE("who deploys from the scores sees the fight") {
+  HUDMatch match;
+  match.StayOnSide();
+  match.Run(0.1f);
+  Strike(Key::Tab);
+  REQUIRE(HUD::Instance->ShowsScores());
+  Strike(Key::Space);
+  CHECK(ComesIn(match));
+}
+
 TEST_CASE("a death shows the killer, and the spawn screen only after the delay") {
   HUDMatch match({.bots = 1});
   Player& robot = match.Deploy();
