@@ -15,9 +15,12 @@ std::optional<AimBlock> FindAimBlock(const Player& robot, Vector3 camera) {
   const float reach =
       std::min(tuning.maxDistanceToShowAimBlock, Length(way) - tuning.aimBlockedMinDifferenceDistance);
   if (reach <= 0) return std::nullopt;
-  const std::optional<Hit> hit = CastRay({muzzle, Unit(way)}, reach, {CameraManager::GeometryRaycastMask()});
+  const CastFilter walls{CameraManager::GeometryRaycastMask()};
+  const std::optional<Hit> hit = CastRay({muzzle, Unit(way)}, reach, walls);
   if (!hit || Angle(robot.gunTargetUnassisted - camera, hit->point - camera) <=
                   tuning.aimBlockedOnlyIfAngleGreaterThan)
     return std::nullopt;
+  // Past a far corner or edge, instant shots follow the sight.
+  if (!CastRay(gun->LineOfFire(robot.gunTargetUnassisted), reach, walls)) return std::nullopt;
   return AimBlock{muzzle, hit->point};
 }

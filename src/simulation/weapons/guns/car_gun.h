@@ -77,6 +77,7 @@ class CarGun : public CustomizedPart,
   Vector3 HandRecoilToLook();  // none but right after a change of guns
 
   // gun_shooting.cpp
+  Ray LineOfFire(Vector3 target);   // before spread and gravity
   bool Shoot();                     // whatever the trigger says; false where it can't
   void Shoot(const GunShot& shot);  // also for the shots of addons
 
@@ -120,7 +121,6 @@ class CarGun : public CustomizedPart,
 
   // gun_shooting.cpp
   std::optional<GunShot> PlanShot();
-  Ray LineOfFire(Vector3 target);
   void FireRounds(const Weapon& shotWeapon, const GunShot& shot);
   void KickRobot() const;
 

@@ -1,0 +1,21 @@
+#include "hud/aim/aim_block.h"
+
+#include <doctest/doctest.h>
+
+#include "camera/car_smooth_follow.h"
+#include "support/gun_range.h"
+
+TEST_CASE("the aim is shown as blocked where the shots hit a wall, and only there") {
+  for (const float away : {10, 25}) {
+    CAPTURE(away);
+    GunRange range(WeaponType::MarksmanM3);
+    const Player& target = PlaceRobot(Robots::Assault, {{0, 0, 100}});
+    PlaceBlock({{range.Gun().MuzzlePosition().x / 2 + 10.1f, 0, away}}, {20, 20, .5f});
+    range.SettleOn(target.Object().Position() + Up * 1.5f);
+    REQUIRE(range.Follow().playerAimingOn == &target);
+    const bool isBlocked = FindAimBlock(*range.robot, range.Eye().position).has_value();
+    range.HoldTrigger(range.frameTime);
+    CHECK(isBlocked == range.reports.empty());
+    CHECK(isBlocked == (away < 20));
+  }
+}
