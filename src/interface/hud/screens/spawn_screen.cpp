@@ -2,6 +2,7 @@
 #include "environment/map_scene.h"
 #include "hud/hud.h"
 #include "hud/hud_look.h"
+#include "match/match_manager.h"
 #include "match/team_choice.h"
 #include "menus/garage/garage_texts.h"
 #include "objects/component_entry.h"
@@ -9,7 +10,6 @@
 #include "picture/display.h"
 #include "picture/texture.h"
 #include "room/players.h"
-#include "room/room_state.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 #include "widgets/controls/button.h"
@@ -32,10 +32,11 @@ class SpawnScreen : public Component {
 
  private:
   void Enabled() override {
-    const RoomState& room = RoomState::Current();
-    const MapDescription* map = Gamemodes::MapNamed(room.Map);
+    // What the room says of its map may still wait behind the pause in which this one was loaded.
+    const std::string& scene = MatchManager::Instance->ThisScene;
+    const MapDescription* map = Gamemodes::MapNamed(scene);
     mapText->Say(map ? map->visibleName : "");
-    ShowPicture(*mapImage, room.Map);
+    ShowPicture(*mapImage, scene);
     switchTeamButton->isOff = !HasTeamChoice();
   }
 
