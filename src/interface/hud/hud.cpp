@@ -133,6 +133,8 @@ void HUD::Enter(HUDStage next) {
     wantsScores = false;  // they would hide who has won, and so would the pause
     SetPaused(false);
     CarSmoothFollow::Provide().StopWatching();
+  } else {
+    CarSmoothFollow::Provide().spectatingPlayer = nullptr;  // who watches the last fight also sees who won it
   }
   if (before == HUDStage::ChoosingSpawn) LeaveSpawnScreen();
   wantsGarage = next == HUDStage::ChoosingSpawn;

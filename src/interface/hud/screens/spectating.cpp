@@ -62,9 +62,6 @@ class SpectatingScreen : public Component {
   }
 
   void Enabled() override { View().spectatingPlayer = HUD::Instance->lastDeath.killer; }
-  void Disabled() override {
-    if (CarSmoothFollow::Instance) CarSmoothFollow::Instance->spectatingPlayer = nullptr;
-  }
 
   void LateUpdate() override {
     if (Input::WasPressed(Key::Mouse0) && !Pointers::IsOverInterface()) SpectateDelta(1);
