@@ -15,6 +15,7 @@
 #include "support/full_menu.h"
 #include "support/recorder.h"
 #include "tuning/gamemodes.h"
+#include "tuning/map_description.h"
 #include "tutorial/lessons.h"
 #include "widgets/controls/choice.h"
 #include "widgets/controls/slider.h"
@@ -125,7 +126,7 @@ static void AddTextsOfCode(std::set<std::string>& texts) {
   }
 }
 
-TEST_CASE("all that menus, settings, parts and code say can be said in Arabic") {
+TEST_CASE("all that menus, settings, parts, modes, maps and code say can be said in Arabic") {
   TestGame game;
   game.Load("GameScene");
   std::set<std::string> texts;
@@ -150,6 +151,9 @@ TEST_CASE("all that menus, settings, parts and code say can be said in Arabic") 
     texts.insert(
         {std::string(NameOf(type)), robots.abilityName, robots.description, robots.statsDescription});
   }
+  for (const Gamemode mode : Enumerators<Gamemode>())
+    texts.insert({Gamemodes::GetGamemode(mode)->name, Gamemodes::GetGamemode(mode)->goal});
+  for (const MapDescription& map : Gamemodes::Maps()) texts.insert(map.mapGeographicalSetting);
   for (const bool isTouch : {false, true})
     for (const Lesson& lesson : LessonsFor(isTouch)) texts.insert(lesson.text);
   AddTextsOfCode(texts);
