@@ -17,6 +17,7 @@ class BareMenu : public Trackable {
       for (const MapDescription& map : std::vector(Gamemodes::Maps())) PutFlatYard(game, map.name);
     game.Load("Main");
     manager = NetworkManager::Open();
+    manager->MultiplayerVersion = "1.0";  // also of rooms that tests make by hand, whatever the game's is
     Notices::statusLine.Subscribe(*this, [this](const std::string& text) { status = text; });
     NetworkManager::playCancelled.Subscribe(*this, [this] { cancellations++; });
   }

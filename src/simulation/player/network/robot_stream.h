@@ -10,6 +10,7 @@
 
 class Player;
 
+// Another version would misread a changed record: raise MultiplayerVersion with it.
 struct RobotState {
   using WheelFlags = std::array<bool, MostWheels>;
   MEMBERS(RobotState);
