@@ -265,6 +265,8 @@ TEST_CASE_FIXTURE(Controls, "a slider keeps to its range and steps, and tells on
   CHECK(PixelOf("Handle") == PixelOf("Track"));
   slider.Set(NAN);
   CHECK(Calls() == "50 ");
+  Drag(PixelOf("Handle", {0.1f, 0.5f}), {5000, 0}, 1);  // all of it can be taken hold of, also at the end
+  CHECK(Calls() == "90 ");
 }
 
 TEST_CASE_FIXTURE(Controls, "a choice opens over all else, on the side where there is room") {
