@@ -95,7 +95,7 @@ const char* RobotAddons::WhyNotUsed(const AddonOnVehicle* slot) {
   // By the watch, since game time falls behind on a slow machine.
   const auto last = heardOfUseAt.find({slot->slotNumber, addon.TypeOfAddon});
   if (last != heardOfUseAt.end()) {
-    const double since = Clock::Unscaled() - last->second + Clock::UnscaledFrameTime() + LongestLag;
+    const double since = Clock::Unscaled() - last->second + LongestLag;
     if (since * std::max(Clock::timeScale, 1.f) < addon.timeBetweenUses * (1 - HurriedShare))
       return "an addon that isn't ready";
   }
@@ -110,7 +110,8 @@ void RobotAddons::RpcUseAddon(int slotNumber) {
   if (const char* why = WhyNotUsed(slot))
     return Log::WarnOnce("dropped from member ", player->playerID, ": ", why);
   const AddonType type = slot->Definition().TypeOfAddon;
-  heardOfUseAt[{slotNumber, type}] = Clock::Unscaled();
+  // Word of it may have waited for as long as this machine hung.
+  heardOfUseAt[{slotNumber, type}] = Clock::Unscaled() - Clock::UnscaledFrameTime();
   if (player->IsAlive()) return Run(*slot);
   NoteUse(*slot);  // its owner hasn't heard of its death yet, and what it still fires counts
 }

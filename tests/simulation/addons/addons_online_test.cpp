@@ -230,6 +230,31 @@ TEST_CASE("a mine that is laid just as a round begins lies there for its layer t
   });
 }
 
+TEST_CASE("a machine that hung as one mine was laid shows the next one too") {
+  TestClients().Run(2, [](TestClient& me) {
+    constexpr float Hung = 3;
+    Player& own = EnterMatchAlive(me);
+    Player& user = *Players::Find(UserID);
+    EndProtection(me);
+    AddonOnVehicle& layer = Wear(me, user, MineDeploy);
+    const Seen seen;
+    if (&own == &user) {
+      layer.Use();
+      me.Run(layer.Definition().timeBetweenUses + .1f);
+      layer.Use();
+    } else {
+      me.Hang(Hung);
+      const auto pace = std::exchange(me.beforeFrame, {});
+      const float usual = std::exchange(me.frameTime, Hung);
+      me.Run(Hung);
+      me.frameTime = usual;
+      me.beforeFrame = pace;
+    }
+    me.Await([&] { return seen.mines == 2; }, 6);
+    me.Meet();
+  });
+}
+
 TEST_CASE("forged uses and throws are dropped") {
   TestClients().Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
