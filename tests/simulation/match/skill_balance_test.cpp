@@ -27,11 +27,12 @@ TEST_CASE(
     CHECK(own.team == before);
     me.Meet();
     if (me.number == 0) RoomState::Set(&RoomState::TeamZeroKills, 0);
-    me.Run(1);
-    for (const int team : {HumanTeam, AlienTeam}) {
-      CHECK(Team(team).size() == 2);
-      CHECK(std::ranges::count(Team(team), 0, &Player::xp) == 1);
-    }
+    me.Await([] {
+      return std::ranges::all_of(std::array{HumanTeam, AlienTeam}, [](int team) {
+        return Team(team).size() == 2 && std::ranges::count(Team(team), 0, &Player::xp) == 1;
+      });
+    });
+    me.Run(.5f);
     CHECK(heard.Said("You were moved teams") == (own.team != before));
     me.Meet();
   });
