@@ -60,13 +60,12 @@ Ray LineFromSights(const Pose& eye, Vector2 axis, Vector3 target) {
   return settings.adjustAimWhenChangingBulletPos ? LineTo(line.start, target) : line;
 }
 
-// Over a far wall or hilltop, the camera also sees those who see nothing of its robot. Theirs is taken to be
-// as far behind them, and as high above the line between the two, as this one.
-bool IsSeenFrom(Vector3 target, Vector3 eye, Vector3 abreast, float aboveMuzzle) {
+// Over a far wall or hilltop, the camera also sees those who see nothing of its robot. They are taken to look
+// from as high above them as the sight passes above the gun.
+bool IsSeenFrom(Vector3 target, Vector3 abreast, float aboveMuzzle) {
   constexpr float StillRobot = .4f;  // above every muzzle
   const Vector3 top = abreast + Up * (StillRobot - aboveMuzzle);
-  const Vector3 eyeThere = target + abreast - eye + Up * aboveMuzzle;
-  return !WallOn(LineTo(top, eyeThere), Distance(top, target));
+  return !WallOn(LineTo(top, target + Up * aboveMuzzle), Distance(top, target));
 }
 
 // An instant shot hits what the crosshair covers, unless a wall that the camera sees past is before the
@@ -79,7 +78,7 @@ Ray LineOfInstantShot(const Ray& fromMuzzle, Vector3 eye, Vector3 target) {
   const Ray sight = LineTo(eye, target);
   const Vector3 abreast = sight.At(std::max(0.f, Dot(muzzle - eye, sight.direction)));
   // Past a far corner one sees what is right below the sight, though not the gun at its side.
-  if (!IsSeenFrom(target, eye, abreast, abreast.y - muzzle.y)) return fromMuzzle;
+  if (!IsSeenFrom(target, abreast, abreast.y - muzzle.y)) return fromMuzzle;
   return Dot(target - abreast, sight.direction) > Clearly ? Ray{abreast, sight.direction} : fromMuzzle;
 }
 
