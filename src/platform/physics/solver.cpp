@@ -51,15 +51,16 @@ float Mixed(float a, float b, SurfaceMix mix) {
   }
 }
 
-// Triangles push only towards their fronts, and those of
-// the ground have no edges for a sliding body to catch on.
+// Triangles push only towards their fronts, and those of the ground have no edges for a sliding body to catch
+// on. Who has just passed another's rim is hardly behind it: where two floors meet, that would be a wall.
 void FaceFront(btManifoldPoint& point, const btCollisionObjectWrapper& side, const GroupedCollider& member,
                bool isB) {
   if (member.placed.form.IsConvex()) return;
   btVector3 front;
   static_cast<const btTriangleShape*>(side.getCollisionShape())->calcNormal(front);
   const btVector3 normalOnB = side.getWorldTransform().getBasis() * (isB ? front : -front);
-  if (!member.shape->IsGround() && normalOnB.dot(point.m_normalWorldOnB) > -0.1f) return;
+  constexpr float Behind = -0.5f;
+  if (!member.shape->IsGround() && normalOnB.dot(point.m_normalWorldOnB) > Behind) return;
   point.m_normalWorldOnB = normalOnB;
   point.m_distance1 = (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(normalOnB);
 }

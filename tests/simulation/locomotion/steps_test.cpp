@@ -161,3 +161,22 @@ TEST_CASE("robots that can't get up a cliff don't hang at its foot while the thr
     }
   }
 }
+
+TEST_CASE("no walker is held where two floors meet") {
+  constexpr float Size = 3.1f, Seconds = 5;
+  for (const MovementType type : {MovementType::Legs, MovementType::SpiderLegs, MovementType::Walker}) {
+    CAPTURE(NameOf(type));
+    TestDrive drive;
+    for (int i = 0; i < 40; i++) {
+      SceneObject& floor = Scenes::Active().Add("Floor");
+      floor.MoveTo({{0, -Size / 2, Size * i}, {}});
+      floor.localScale = Vector3{1, 1, 1} * Size;
+      floor.Add<ShapeCollider>().shape = CubeMesh();
+    }
+    drive.Start(RobotOn(type), {Right});
+    drive.Hold({0, 1}, 2);
+    const float start = drive.Place().z;
+    drive.Hold({0, 1}, Seconds);
+    CHECK(drive.Place().z - start > .95f * Seconds * drive.Speed());
+  }
+}
