@@ -24,15 +24,17 @@ bool IsBlocked(const Player& robot, Vector3 way) {
   return !IsWayClear(robot.centerPosition, robot.centerPosition + way);
 }
 
-// In degrees to the right: past a mate that is in its way.
-float Swerve(const Player& robot) {
-  constexpr float Width = 4.5f, Foresight = 0.5f, LeastAhead = 7, Hardest = 35;
-  const float reach = LeastAhead + Foresight * std::fabs(robot.carController->ForwardVelocity());
+// In degrees to the right: round a mate that is ahead, on the side where the robot's goal lies.
+float Swerve(const Player& robot, Vector3 ahead, float bearing) {
+  constexpr float Width = 4.5f, Foresight = 0.8f, LeastAhead = 7, Hardest = 50;
+  const float reach = LeastAhead + Foresight * Length(robot.Velocity());
   for (const Player* mate : Players::All()) {
-    if (mate == &robot || Distance(mate->centerPosition, robot.centerPosition) > reach) continue;
-    if (!mate->IsOnMap() || !robot.SameTeamAs(*mate)) continue;
-    const Vector3 there = robot.Object().ToLocal(mate->centerPosition);
-    if (there.z > 0 && std::fabs(there.x) < Width) return -SignOf(there.x) * Hardest * (1 - there.z / reach);
+    if (mate == &robot || !mate->IsOnMap() || !robot.SameTeamAs(*mate)) continue;
+    const Vector3 there = mate->centerPosition - robot.centerPosition;
+    const float toGo = Dot(there, ahead);
+    if (toGo <= 0 || Length(there) > reach || Length(there - ahead * toGo) > Width) continue;
+    const float side = NormalizeAngle(bearing - BearingOf(robot, mate->centerPosition));
+    return SignOf(side) * Hardest * (1 - toGo / reach);
   }
   return 0;
 }
@@ -69,7 +71,8 @@ void BotDriver::Drive(const Player& robot, const DrivingOrder& order) {
   const float limit = std::min(order.strolls ? StrollSpeed : order.speed,
                                Blend(Fast, BendSpeed, ShareOf(aside, GentleBend, SharpBend)));
   const bool brakes = speed > limit + BrakesFrom && robot.hasGroundThisFrame;
-  input = {SteeringFor(bearing + Swerve(robot)), brakes ? -1.f : speed > limit ? 0.f : 1.f};
+  const float swerve = Swerve(robot, robot.Object().Ahead(), bearing);
+  input = {SteeringFor(bearing + swerve), brakes ? -1.f : speed > limit ? 0.f : 1.f};
 }
 
 void BotDriver::Walk(const Player& robot, const DrivingOrder& order) {
@@ -77,8 +80,10 @@ void BotDriver::Walk(const Player& robot, const DrivingOrder& order) {
   const Vector3 faced = order.enemy ? order.enemy->centerPosition : order.place;
   if (order.enemy || !order.stays) heading = Along(OnPlane(faced - robot.centerPosition, Up));
   if (order.stays) return;
-  const float bearing = BearingOf(robot, order.place) / DegreesPerRadian;
-  input = Vector2{std::sin(bearing), std::cos(bearing)} * (order.strolls ? StrollPace : 1);
+  const float bearing = BearingOf(robot, order.place);
+  const Vector3 way = Unit(OnPlane(order.place - robot.centerPosition, Up));
+  const float course = (bearing + Swerve(robot, way, bearing)) / DegreesPerRadian;
+  input = Vector2{std::sin(course), std::cos(course)} * (order.strolls ? StrollPace : 1);
 }
 
 // A rotor either climbs or sinks, and goes where its nose dips. In a hall it stays low enough for the gates.

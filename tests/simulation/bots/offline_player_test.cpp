@@ -159,6 +159,30 @@ TEST_CASE("a bot on tracks turns as readily as one on wheels") {
   }
 }
 
+TEST_CASE("bots go round a mate who stands in their way") {
+  for (const MovementType movement : {MovementType::StandardWheels, MovementType::Legs}) {
+    CAPTURE(movement);
+    OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 2});
+    Player& person = SpawnIn(match);
+    Player& mate = **std::ranges::find_if(
+        Players::All(), [&](const Player* one) { return one != &person && one->SameTeamAs(person); });
+    mate.playerCustomization->Fit({.bodyType = BodyType::Standard, .movementType = movement});
+    mate.FinishAssembly();
+    for (const float aside : {-1.f, 0.f, 1.f}) {
+      CAPTURE(aside);
+      PutAt(person, {{0, 1, 0}});
+      PutAt(mate, {{aside, 1, -25}});
+      BotDriver driver;
+      match.beforeFrame = [&] {
+        driver.Update(mate, {.place = {-1.6f * aside, 0, 40}});  // right through the person
+        mate.carController->forcedInput = driver.input;
+      };
+      CHECK(match.RunUntil([&] { return mate.centerPosition.z > 12; }, 9));
+      CHECK(LevelDistance(person.centerPosition, {}) < 0.5f);
+    }
+  }
+}
+
 TEST_CASE("a bot that can't get back into the field dies") {
   Duel duel("MarsBase");
   const Vector3 outside = MapScene::Current()->Limits().high + Right * 50;
