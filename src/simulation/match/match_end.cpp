@@ -59,6 +59,16 @@ float RankedPointsOf(const Player& robot) {
   return Clamp(RoomClient::PropertiesOf(robot.playerID).Read("rankedPoints", 0.f), 0, Most);
 }
 
+// Owner and master each count the moments of a capture, and one of them often comes to one more. The score
+// stands, and the roundup's lines have to add up to it.
+void SettleObjectivePoints(Player& robot) {
+  const auto objective = robot.pointsForMatch.find("objective");
+  if (objective == robot.pointsForMatch.end()) return;
+  int missing = robot.score;
+  for (const auto& [category, tally] : robot.pointsForMatch) missing -= tally.pointsTotal;
+  objective->second.pointsTotal = std::max(0, objective->second.pointsTotal + missing);
+}
+
 void NoteCompletion(const Player& robot, bool won) {
   Analytics::Note("match_completed",
                   {{"time", Clock::Now()},
@@ -108,6 +118,7 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
     robot->TallyPoints("win", WinBonusOf(*robot));
   else if (result.winner >= 0)
     robot->TallyPoints("loss", 0);
+  SettleObjectivePoints(*robot);
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
   NoteCompletion(*robot, result.won);
   GetMatchFinishedPoints(result.won);

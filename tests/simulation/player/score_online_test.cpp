@@ -109,5 +109,15 @@ TEST_CASE("a peer is paid for the spin that the master has seen, once, and for t
     me.Await([&] { return point.OwnerTeam == peer.team && peer.score > 20 + 150; }, 15);
     if (peer.isMine) CHECK(std::abs(peer.score - 20 - peer.pointsForMatch["objective"].pointsTotal) <= 20);
     me.Meet();
+
+    // Each counts the moments of a capture for itself, but the roundup shows what was paid.
+    if (peer.isMine) peer.TallyPoints("objective", 10);
+    MatchManager& match = *MatchManager::Instance;
+    if (RoomClient::IsMaster()) match.AddPoints(peer.team, 1e5f);
+    me.Await([&] { return match.matchFinished; });
+    int explained = 0;
+    for (const auto& [category, tally] : peer.pointsForMatch) explained += tally.pointsTotal;
+    if (peer.isMine) CHECK(explained == peer.score);
+    me.Meet();
   });
 }
