@@ -23,6 +23,13 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
   // Or the match would pay nobody. The name that others see may come a moment late.
   AccountLogin::finished.Subscribe(*this, [this](const LoginResult& result) {
     if (!result.success || result.attempt == 0) return;
+    const bool isOnline = !RoomClient::IsOffline() && (directStart || RoomClient::InRoom());
+    if (isOnline && AccountManager::Banned()) {  // whom the menu would not have let in
+      rejoinRoomName.clear();
+      RoomClient::Disconnect();
+      ReturnToMenu();
+      return GiveUp(AccountManager::BanNotice());
+    }
     RefreshNickName();
     if (const int clanID = AccountManager::Info().clanID; clanID > 0)
       ClanRequests::GetClanInfo(*this, clanID, [](const std::optional<ClanInfo>& clan) {

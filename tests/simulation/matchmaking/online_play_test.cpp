@@ -1,6 +1,8 @@
 // LABELS real_time
 #include <unistd.h>
 
+#include "backend/account/account_login.h"
+#include "backend/account/account_state.h"
 #include "backend/account/outbox.h"
 #include "backend/offers.h"
 #include "base/text.h"
@@ -189,6 +191,27 @@ TEST_CASE("who starts with --room Ours is in the room of that name, during a vot
         me.Meet();
       }
       me.Await([] { return AllAreOn("Rift", 2); });
+    });
+  }
+}
+
+TEST_CASE("a ban also counts for who starts past the menu, whether it is known before the room or there") {
+  for (const bool isIn : {false, true}) {
+    CAPTURE(isIn);
+    TestClients().Run(1, [&](TestClient& me) {
+      BareMenu menu(me);
+      std::string notice;
+      Notices::menuNotice.Subscribe(menu, [&](const std::string& text) { notice = text; });
+      me.Load("Needles");
+      menu.manager->StartDirectly({.map = "Needles", .room = "Ours"});
+      if (isIn) me.Await([] { return AllAreOn("Needles", 1); });
+      AccountState::Current().accountInfo.banReason = "ramming";
+      AccountLogin::finished.Raise({.success = true, .attempt = 1});
+      me.Await([&] { return BareMenu::IsShown() && !notice.empty(); });
+      CHECK(notice == "You are banned! Reason: ramming");
+      NetworkManager::ConnectToServer();
+      me.Await([] { return RoomClient::State() == Connection::Lobby; });
+      CHECK(Players::All().empty());
     });
   }
 }

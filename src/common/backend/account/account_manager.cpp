@@ -9,12 +9,14 @@
 #include "base/store.h"
 #include "catalogue/robot_accessory.h"
 #include "catalogue/saved_loadout.h"
+#include "language/language_manager.h"
 #include "objects/component_entry.h"
 #include "objects/game.h"
 #include "objects/per_game.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/tuning_download.h"
+#include "widgets/text/letters.h"
 
 COMPONENT(AccountManager);
 
@@ -38,6 +40,10 @@ void AccountManager::ReportQuitting() {
   PlayStatistics::SaveTrackedWeaponDamage();
   PlayStatistics::SaveTimePlayed();
   if (DataConsent::CollectDeviceData()) PostQuitSummary();
+}
+
+std::string AccountManager::BanNotice() {
+  return Translate("You are banned! Reason: [x]", WithTagsDefused(Info().banReason));
 }
 
 bool AccountManager::RegistrationRequired() {

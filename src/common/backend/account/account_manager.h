@@ -14,6 +14,7 @@ class AccountManager : public Component, public RankTables {
   static bool LoggedIn() { return !Username().empty(); }
   static bool HasRecord() { return Info().id != 0; }  // before that nobody can say what is owned
   static bool Banned() { return !Info().banReason.empty(); }
+  static std::string BanNotice();
   static bool RegistrationRequired();  // of a guest who has played enough
 
   // As of the last record, also one of an earlier run.

@@ -15,7 +15,6 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tutorial/tutorial.h"
-#include "widgets/text/letters.h"
 
 bool MainScreen::ShouldPlayFirstGameOfflineMatch() {
   return AccountManager::Info().kills == 0 &&
@@ -29,8 +28,7 @@ bool MainScreen::AdmitOnline(bool endsAmongBots) {
     return false;
   }
   if (!AccountManager::Banned()) return true;
-  const std::string reason =
-      Translate("You are banned! Reason: [x]", WithTagsDefused(AccountManager::Info().banReason));
+  const std::string reason = AccountManager::BanNotice();
   Notices::statusLine.Raise(reason);
   Refuse(reason);
   AccountLogin::RedownloadAccountInfo();  // whoever has been pardoned meanwhile gets in with the next try
