@@ -6,6 +6,7 @@
 #include "base/easing.h"
 #include "base/log.h"
 #include "base/store.h"
+#include "bots/offline_player.h"
 #include "core/session.h"
 #include "device/partners.h"
 #include "match/match_manager.h"
@@ -160,6 +161,8 @@ void MatchManager::ForgetFinishedMatch() {
 void MatchManager::GetMatchFinishedPoints(bool playerWon) {
   const Player* robot = Player::LocalPlayer;
   if (!Instance || !robot || robot->team == NoTeam) return;
+  // A brain that stands in plays far faster than people do, and overnight.
+  if (robot->Object().Find<OfflinePlayer>()) return;
   MatchReport report{
       .score = robot->score,
       .won = playerWon,

@@ -2,6 +2,7 @@
 #include "backend/account/outbox.h"
 #include "base/clock.h"
 #include "base/store.h"
+#include "bots/offline_player.h"
 #include "core/session.h"
 #include "input/pilot.h"
 #include "network/rooms/room_client.h"
@@ -118,6 +119,14 @@ TEST_CASE("who closes the game in a match has earned what they would have by lea
     CHECK(booked[0].Field("score") == "500");
     CHECK(booked[0].Field("left") == "true");
   }
+}
+
+TEST_CASE("a match that a brain plays in the person's place earns nothing") {
+  OfflineMatch match({.bots = 1});
+  SpawnAsHuman(match).PublishScore(500);
+  Player::LocalPlayer->Object().Add<OfflinePlayer>();
+  NetworkManager::LeaveRoomSafe();
+  CHECK(Outbox::OfPlayer().empty());
 }
 
 TEST_CASE("a free-for-all lasts its eight minutes and goes to the most kills") {
