@@ -299,8 +299,10 @@ static void PressRankedInTurn(TestClient& me, BareMenu& menu, const std::functio
 TEST_CASE("two who wait for a ranked match move on once the one that was between two maps takes them in") {
   TestClients().Run(4, [](TestClient& me) {
     BareMenu menu(me);
-    PressRankedInTurn(me, menu, [](int turn) {
-      if (turn == 1) RoomClient::SetOpen(false);
+    PressRankedInTurn(me, menu, [&](int turn) {
+      if (turn != 1 || me.number > 1) return;
+      if (RoomClient::IsMaster()) RoomClient::SetOpen(false);
+      me.Await([] { return !RoomClient::Current()->isOpen; });  // also at the server, which tells the other
     });
     CHECK(RoomClient::Members().size() == 2);
     me.Meet();
