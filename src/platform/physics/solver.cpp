@@ -65,18 +65,28 @@ void FaceFront(btManifoldPoint& point, const btCollisionObjectWrapper& side, con
   point.m_distance1 = (point.m_positionWorldOnA - point.m_positionWorldOnB).dot(normalOnB);
 }
 
-bool ContactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
-                  const btCollisionObjectWrapper* b, int, int) {
-  point.m_partId0 = ChildNumber(a);
-  point.m_partId1 = ChildNumber(b);
-  const GroupedCollider& childA = SolverBody::Of(*a->getCollisionObject()).Child(point.m_partId0);
-  const GroupedCollider& childB = SolverBody::Of(*b->getCollisionObject()).Child(point.m_partId1);
-  const Collider &one = *childA.collider, &other = *childB.collider;
+void MixSurfaces(btManifoldPoint& point, const btCollisionObject& a, const btCollisionObject& b) {
+  const Collider& one = *SolverBody::Of(a).Child(point.m_partId0).collider;
+  const Collider& other = *SolverBody::Of(b).Child(point.m_partId1).collider;
   point.m_combinedFriction =
       Mixed(one.friction, other.friction, std::max(one.frictionMix, other.frictionMix));
   point.m_combinedRestitution = Mixed(one.bounce, other.bounce, std::max(one.bounceMix, other.bounceMix));
-  FaceFront(point, *a, childA, false);
-  FaceFront(point, *b, childB, true);
+}
+
+bool ContactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int,
+                  const btCollisionObjectWrapper* b, int, int) {
+  const btCollisionObject &one = *a->getCollisionObject(), &other = *b->getCollisionObject();
+  point.m_partId0 = ChildNumber(a);
+  point.m_partId1 = ChildNumber(b);
+  MixSurfaces(point, one, other);
+  FaceFront(point, *a, SolverBody::Of(one).Child(point.m_partId0), false);
+  FaceFront(point, *b, SolverBody::Of(other).Child(point.m_partId1), true);
+  return true;
+}
+
+// Bodies at rest can keep a contact for minutes, and legs that stood firm must slip as soon as they walk.
+bool ContactKept(btManifoldPoint& point, void* a, void* b) {
+  MixSurfaces(point, *static_cast<const btCollisionObject*>(a), *static_cast<const btCollisionObject*>(b));
   return true;
 }
 
@@ -138,6 +148,7 @@ class BareDynamics : Parts, public btDiscreteDynamicsWorld {
     TeachSolverShapes(dispatcher);
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = MayChildrenMeet;
     gContactAddedCallback = ContactAdded;
+    gContactProcessedCallback = ContactKept;
   }
 
  private:

@@ -180,3 +180,23 @@ TEST_CASE("no walker is held where two floors meet") {
     CHECK(drive.Place().z - start > .95f * Seconds * drive.Speed());
   }
 }
+
+TEST_CASE("a walker sets off from wherever it stands") {
+  constexpr float Size = 30;
+  for (const MovementType type : {MovementType::Legs, MovementType::Walker})
+    for (const float aside : {0.f, .01f, .02f})  // from the line where the floor's two triangles meet
+      for (const float heading : {0.f, 30.f}) {
+        CAPTURE(NameOf(type));
+        CAPTURE(aside);
+        CAPTURE(heading);
+        TestDrive drive;
+        SceneObject& floor = Scenes::Active().Add("Floor");
+        floor.MoveTo({{0, -Size / 2, 0}, {}});
+        floor.localScale = Vector3{1, 1, 1} * Size;
+        floor.Add<ShapeCollider>().shape = CubeMesh();
+        const Vector3 start{.37f + aside, 0, .37f - aside};
+        drive.Start(RobotOn(type), {start, About(Up, heading)});
+        drive.Hold({0, 1}, 1);
+        CHECK(Distance(drive.Place(), start) > 3);
+      }
+}
