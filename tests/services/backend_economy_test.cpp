@@ -253,6 +253,15 @@ TEST_CASE_FIXTURE(Economy, "an hour of quick wins over nobody pays no more than 
   CHECK(Info("Unplugged").xp < 1.2 * share * honest.xp + 2000);  // the first comes after a long rest
   CHECK(Info("Unplugged").credits < 400 + 1.2 * share * honest.credits);
 
+  // Nor by the hundred, whatever they say of when they ended.
+  Register("Inventor");
+  for (int match = 0; match < 100; match++) {
+    WebForm win{{"won", "True"}, {"score", "2000"}, {"timeinmatch", "60"}, {"resent", "True"}};
+    if (match % 3 > 0) win.emplace_back("secondsAgo", match % 3 == 1 ? "0" : "90000");
+    Finish(win, "Inventor");
+  }
+  CHECK(Info("Inventor").xp <= 900 / 60 * 2000);
+
   // Who comes back after a lost line has won all the same.
   Restart(7000);
   Finish({{"left", "True"}}, "Honest");

@@ -82,7 +82,9 @@ static std::string MatchFinished(Request& request) {
   };
   const float shareOfBonus = won ? shareSince(request.account->lastWin) : 1;
   const float shareOfBase = shareSince(request.account->lastResult);
-  const double bonus = won ? rules.plausible.winBonus : 0,
+  // Whatever a late result says of its end, nobody wins more often than there was time for.
+  const double shareOfWin = std::min(1., unreported / std::max(1.f, rules.plausible.minSecondsInMatch));
+  const double bonus = won ? rules.plausible.winBonus * shareOfWin : 0,
                mostScore = seconds * rules.plausible.maxScorePerSecond;
   const int score =
       static_cast<int>(std::max(0., form.Number("score", 0, mostScore + bonus) - bonus * (1 - shareOfBonus)));
