@@ -133,6 +133,9 @@ Routine Tutorial::DoTutorial() {
   SetTutorialCompleted();  // also for whoever closes the game instead of going on
   Show(Popup::Confirm, Translate("Tutorial completed! Let us know your feedback on the game, and join our "
                                  "<color=#7289DA>community server!</color>"));
+  // The others still fight: a shot fired just now must not press the button, which lies under the pointer.
+  co_await Seconds(1);
+  textPopupConfirmed = false;
   co_await Until([this] { return std::exchange(textPopupConfirmed, false); });
   popup = Popup::None;
   ReportPlay("tutorial_completed_confirmed");

@@ -98,7 +98,9 @@ struct Newcomer : TestGame {
       }
     Fire(false);
     CHECK(Player::LocalPlayer->kills >= 3);
-    Run(0.5f);
+    Click("Confirm/Window/Continue");  // meant for an enemy
+    Run(2.5f);
+    REQUIRE(IsOnScreen("Confirm"));
     if (Device::kind == DeviceKind::Phone)
       Click("Confirm/Window/Continue");
     else
