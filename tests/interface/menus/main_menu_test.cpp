@@ -189,7 +189,7 @@ TEST_CASE_FIXTURE(Guest, "logging out and in again; a wrong password and a dead 
 }
 
 TEST_CASE_FIXTURE(Guest,
-                  "whose account is gone is a guest and told so; a refresh doesn't answer for a form") {
+                  "whose account is gone is a guest and told so once; a refresh doesn't answer for a form") {
   Register("Ada");
   backend.Command({"remove", "Ada"});
   Restart();
@@ -204,6 +204,10 @@ TEST_CASE_FIXTURE(Guest,
   AccountLogin::RedownloadAccountInfo();
   AwaitAnswers();
   CHECK(TextAt("LogIn/Status") == "Username and password do not match");
+
+  Register("Ada");
+  CHECK(TextAt("Who/Name") == "Ada");
+  CHECK(!IsOnScreen("Notice/Window"));
 }
 
 TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and accepted, and never a child's") {

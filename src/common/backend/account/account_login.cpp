@@ -125,14 +125,16 @@ static void Take(const AccountReply& reply) {
 }
 
 static void Adopt(const AccountReply& reply, const Attempt& attempt) {
+  const bool wasLoggedIn = AccountManager::LoggedIn();
   Take(reply);
   AccountState::Current().password = attempt.login.password;
   PerGame<Attempts>().latestRecord = attempt.number;
   if (attempt.isRefresh) return;
   PerGame<Attempts>().inForce = attempt.number;
   const std::vector<Login> last = LoginsIn(LastLoginKey);
-  const bool isGuestInstead = attempt.isRemembered && AccountManager::Info().guestAccount && !last.empty() &&
-                              PerGame<Attempts>().refused.contains(last[0]);
+  // Who is that guest already has been told, and may just be registering.
+  const bool isGuestInstead = !wasLoggedIn && attempt.isRemembered && AccountManager::Info().guestAccount &&
+                              !last.empty() && PerGame<Attempts>().refused.contains(last[0]);
   AccountState::Current().refusedUsername = isGuestInstead ? last[0].username : "";
   const bool isNewGuest = attempt.isRemembered && attempt.isRegister;
   Remember({reply.username, attempt.login.password}, !isNewGuest || last.empty());
