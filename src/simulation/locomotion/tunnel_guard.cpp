@@ -47,13 +47,14 @@ void PullBack(const DrivenRobot& robot) {
 }
 
 bool IsBuried(const DrivenRobot& robot, const SprungWheel& wheel) {
-  const Vector3 up = robot.body.Exact().rotation * Up;
-  const float radius = wheel.radius * wheel.Object().WorldScale().x;
-  const std::optional<Hit> hit =
-      robot.CastAtScenery({wheel.Hub().position + up * (radius + 1), -up}, radius / 2 + 1);
-  // A wall that an upright robot leans on is no ground that it has sunk into.
+  const Vector3 up = robot.body.Exact().rotation * Up, hub = wheel.Hub().position;
+  const float radius = wheel.radius * wheel.Object().WorldScale().x, above = radius + 1;
+  const std::optional<Hit> hit = robot.CastAtScenery({hub + up * above, -up}, radius / 2 + 1);
+  // A wall that an upright robot leans on is no ground that it has sunk into. Neither is a thin roof that it
+  // jumps against, which has an underside.
   constexpr float SteepestGround = 60;
-  return hit && (Angle(hit->normal, Up) < SteepestGround || Angle(up, Up) > SteepestGround);
+  return hit && (Angle(hit->normal, Up) < SteepestGround || Angle(up, Up) > SteepestGround) &&
+         !robot.CastAtScenery({hub, up}, above);
 }
 
 void LiftOut(const DrivenRobot& robot) {

@@ -298,8 +298,8 @@ TEST_CASE("wheels that have sunk into the scenery are lifted out") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
   for (const float side : {-1, 1}) {
-    Collider& shelf = PlaceBlock({{side * 1.5f, 1.4f, 0}, {}}, {2, 0.1f, 8});
-    for (Collider* own : drive.robot->Object().AllBelow<Collider>()) shelf.Ignore(*own);
+    Collider& rock = PlaceBlock({{side * 1.5f, 0.7f, 0}, {}}, {2, 1.5f, 8});
+    for (Collider* own : drive.robot->Object().AllBelow<Collider>()) rock.Ignore(*own);
   }
   drive.Hold(Released, 2);
   CHECK(drive.Place().y == doctest::Approx(1.45).epsilon(0.1));

@@ -1,6 +1,7 @@
 // What a wheel rolls over, and what it doesn't take for ground.
 #include <doctest/doctest.h>
 
+#include "input/pilot.h"
 #include "picture/ground.h"
 #include "support/physics_yard.h"
 #include "support/test_drive.h"
@@ -199,4 +200,18 @@ TEST_CASE("a walker sets off from wherever it stands") {
         drive.Hold({0, 1}, 1);
         CHECK(Distance(drive.Place(), start) > 3);
       }
+}
+
+TEST_CASE("a robot that jumps against a thin roof stays under it") {
+  constexpr float Roof = 4, Thickness = .4f;
+  for (const MovementType type :
+       {MovementType::StandardWheels, MovementType::NoFrictionWheels, MovementType::HelicopterHuman}) {
+    CAPTURE(NameOf(type));
+    TestDrive drive;
+    drive.StartOnFloor(RobotOn(type));
+    PlaceBlock({Up * (Roof + Thickness / 2), {}}, {50, Thickness, 50});
+    Pilot::Current().Jump();
+    drive.Hold({}, 2);
+    CHECK(drive.greatestHeight < Roof);
+  }
 }
