@@ -128,13 +128,17 @@ StageFacts HUD::Facts() const {
 void HUD::Enter(HUDStage next) {
   const HUDStage before = std::exchange(stage, next);
   timeStageBegan = Clock::Now();
+  CarSmoothFollow& view = CarSmoothFollow::Provide();
   // The camera outlasts the map, and the next one begins on the spawn screen.
   if (next == HUDStage::MatchOver) {
     wantsScores = false;  // they would hide who has won, and so would the pause
     SetPaused(false);
-    CarSmoothFollow::Provide().StopWatching();
+    view.StopWatching();
+    // Who watches the last fight also sees who has won it, whichever of the two they followed.
+    Player* winner = MatchManager::Instance->result.winnerPlayer;
+    if (view.spectatingPlayer && winner && winner->IsAlive()) view.spectatingPlayer = winner;
   } else {
-    CarSmoothFollow::Provide().spectatingPlayer = nullptr;  // who watches the last fight also sees who won it
+    view.spectatingPlayer = nullptr;
   }
   if (before == HUDStage::ChoosingSpawn) LeaveSpawnScreen();
   wantsGarage = next == HUDStage::ChoosingSpawn;

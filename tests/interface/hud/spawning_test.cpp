@@ -260,18 +260,21 @@ TEST_CASE("where everybody fights alone, who is out of the round may watch anybo
 }
 
 TEST_CASE("who watches the last fight also sees who has won it") {
-  HUDMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 2});
-  Player& robot = match.Deploy();
-  Player &loser = *Players::Find(2), &winner = *Players::Find(3);
-  match.Kill(robot, loser);
-  REQUIRE(match.RunUntil([] { return IsOnScreen("Spectating"); }, 10));
-  match.Run(0.1f);
-  Click("Plate/Next");
-  REQUIRE(WatchedPlayer() == &winner);
-  match.Kill(loser, winner);
-  REQUIRE(match.RunUntil([] { return MatchManager::Instance->matchFinished; }, 5));
-  match.Run(1);
-  CHECK(WatchedPlayer() == &winner);
+  for (const bool followsWinner : {false, true}) {
+    CAPTURE(followsWinner);
+    HUDMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 2});
+    Player& robot = match.Deploy();
+    Player &loser = *Players::Find(2), &winner = *Players::Find(3);
+    match.Kill(robot, loser);
+    REQUIRE(match.RunUntil([] { return IsOnScreen("Spectating"); }, 10));
+    match.Run(0.1f);
+    if (followsWinner) Click("Plate/Next");
+    REQUIRE(WatchedPlayer() == (followsWinner ? &winner : &loser));
+    match.Kill(loser, winner);
+    REQUIRE(match.RunUntil([] { return MatchManager::Instance->matchFinished; }, 5));
+    match.Run(1);
+    CHECK(WatchedPlayer() == &winner);
+  }
 }
 
 TEST_CASE("spectating and the free camera both lead back into the match") {
