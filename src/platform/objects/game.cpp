@@ -71,7 +71,8 @@ bool Game::Open(const StartOptions& wanted) {
 
 bool Game::IsFrameDrawn() {
   if (!Display::IsOpen()) return false;
-  if (!options.isOffscreen || options.drawsEveryFrame) return true;
+  if (!options.isOffscreen) return Display::IsSeen();
+  if (options.drawsEveryFrame) return true;
   return std::ranges::any_of(options.pictures,
                              [](const PictureWish& wish) { return Clock::Unscaled() >= wish.second; });
 }

@@ -104,6 +104,12 @@ bool Display::IsSlow() {
   return GlContext::Window() && GlContext::IsSoftware();
 }
 
+bool Display::IsSeen() {
+  const bool isMinimized =
+      GlContext::Window() && SDL_GetWindowFlags(GlContext::Window()) & SDL_WINDOW_MINIMIZED;
+  return !isMinimized || Renderer::warmsUp || Renderer::isCovered;
+}
+
 Vector2 Display::Size() {
   int width = Game::Options().width, height = Game::Options().height;
   if (GlContext::Window())

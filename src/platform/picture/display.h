@@ -14,6 +14,7 @@ class Display {
   static void Close();
   static bool IsOpen();
   static bool IsSlow();  // somebody watches a window that no graphics card draws
+  static bool IsSeen();  // not while the window is minimised, unless a loading screen prepares what comes
 
   static Vector2 Size();  // in pixels; also where nothing is drawn
   static void Resize(int width, int height);
