@@ -27,9 +27,10 @@ bool IsBlocked(const Player& robot, Vector3 way) {
 // In degrees to the right: round a mate that is ahead, on the side where the robot's goal lies.
 float Swerve(const Player& robot, Vector3 ahead, float bearing) {
   constexpr float Width = 4.5f, Foresight = 0.8f, LeastAhead = 7, Hardest = 50;
-  const float reach = LeastAhead + Foresight * Length(robot.Velocity());
   for (const Player* mate : Players::All()) {
     if (mate == &robot || !mate->IsOnMap() || !robot.SameTeamAs(*mate)) continue;
+    // Who goes the same way is in nobody's. Or those who cross a bridge in a row would swerve over its edge.
+    const float reach = LeastAhead + Foresight * Length(robot.Velocity() - mate->Velocity());
     const Vector3 there = mate->centerPosition - robot.centerPosition;
     const float toGo = Dot(there, ahead);
     if (toGo <= 0 || Length(there) > reach || Length(there - ahead * toGo) > Width) continue;

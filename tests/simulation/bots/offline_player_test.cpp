@@ -183,6 +183,33 @@ TEST_CASE("bots go round a mate who stands in their way") {
   }
 }
 
+TEST_CASE("walkers that cross a bridge in a row stay on it") {
+  OfflineMatch match({.gamemode = Gamemode::TeamDeathmatch, .bots = 6});
+  SceneObject& bridge = MatchManager::Instance->Object().AddChild("Bridge");
+  bridge.local.position = Up * 9.5f;
+  bridge.Add<BoxCollider>([](BoxCollider& box) { box.size = {10, 1, 100}; });
+  const Player& person = SpawnIn(match);
+  std::vector<std::pair<Player*, BotDriver>> row;
+  for (Player* mate : Players::All()) {
+    if (mate == &person || !mate->SameTeamAs(person)) continue;
+    mate->playerCustomization->Fit({.bodyType = BodyType::Standard, .movementType = MovementType::Legs});
+    mate->FinishAssembly();
+    PutAt(*mate, {{row.size() == 1 ? 0.7f : 0, 11, -25 - 8.f * row.size()}});
+    row.emplace_back(mate, BotDriver());
+  }
+  REQUIRE(row.size() == 3);
+  match.beforeFrame = [&] {
+    for (auto& [mate, driver] : row) {
+      driver.Update(*mate, {.place = {0, 10, 60}});
+      mate->carController->forcedInput = driver.input;
+    }
+  };
+  for (const auto& [mate, driver] : row) {
+    CHECK(match.RunUntil([&, one = mate] { return one->centerPosition.z > 40; }, 9));
+    CHECK(mate->centerPosition.y > 10);
+  }
+}
+
 TEST_CASE("a bot that can't get back into the field dies") {
   Duel duel("MarsBase");
   const Vector3 outside = MapScene::Current()->Limits().high + Right * 50;
