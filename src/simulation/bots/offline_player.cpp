@@ -209,6 +209,12 @@ DrivingOrder OfflinePlayer::NextOrder() {
   } else {
     order.stays = route.HasArrived(*player);
     order.speed = route.SpeedForBends(*player);
+    // Its way ends a few steps from what it is to touch, and further off where that lies on a slope.
+    if (order.stays && errand.kind == Objective && errand.radius == 0) {
+      order.place = errand.target;
+      order.stays = false;
+      order.strolls = true;
+    }
   }
   order.height = UnderCeiling(isTaking ? CaptureHeight : attributes.flyHeight, order.place);
   wantsToMove = !order.stays;

@@ -17,6 +17,7 @@
 #include "items/item_pickup.h"
 #include "locomotion/driven_robot.h"
 #include "match/match_manager.h"
+#include "match/modes/flag/ctf_flag.h"
 #include "match/points/conquest_point.h"
 #include "network/rooms/room_client.h"
 #include "physics/collider.h"
@@ -35,9 +36,13 @@ struct Duel : BotMatch {
   Player& bot = *Players::All().back();
   OfflinePlayer& brain = *bot.Object().Find<OfflinePlayer>();
 
-  explicit Duel(const std::string& map = "")
-      : BotMatch({.map = map, .bots = 1}, {.difficulty = Difficulty::Hard, .hasStandIn = false}) {
-    beforeFrame = [this] { brain.attributes.camper = false; };
+  explicit Duel(const std::string& map = "", Gamemode mode = DirectStart().gamemode)
+      : BotMatch({.map = map, .gamemode = mode, .bots = 1},
+                 {.difficulty = Difficulty::Hard, .hasStandIn = false}) {
+    beforeFrame = [this] {
+      brain.attributes.camper = false;
+      brain.attributes.goesToObjective = true;
+    };
   }
 
   void PutWall(Vector3 middle, Vector3 size) {
@@ -136,6 +141,15 @@ TEST_CASE("a bot holds its fire behind a wall, and backs off when it has run int
   CHECK(duel.RunUntil([&] { return duel.brain.driver.input.y < 0; }, 25));
   duel.Run(3);
   CHECK(duel.Figures().shots == shots);
+}
+
+TEST_CASE("a bot doesn't stop a few steps from the flag, also where it lies on a wall") {
+  Duel duel("", Gamemode::CTF);
+  duel.PutWall({0, 2, 0}, {8, 4, 1});
+  CTFFlag::Instance->Object().MoveTo({{0, 5, 0}});
+  PutAt(duel.person, {{150, 1, -150}});
+  PutAt(duel.bot, {{0, 1, -4.9f}});
+  CHECK(duel.RunUntil([&] { return CTFFlag::Instance->Holder() == &duel.bot; }, 10));
 }
 
 TEST_CASE("a bot on tracks turns as readily as one on wheels") {

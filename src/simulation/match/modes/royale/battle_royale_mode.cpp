@@ -97,7 +97,6 @@ std::optional<BotGoal> BattleRoyaleMode::GoalFor(const Player& bot) const {
       hasGun ? Nearby : ItemPickup::WholeMap);
   if (!item) return std::nullopt;
   return BotGoal{.place = item->Object().Position(),
-                 .radius = 1,
                  .priority = hasGun ? GoalPriority::Objective : GoalPriority::Duty};
 }
 
