@@ -119,8 +119,11 @@ void GuardAgainstTunnelling(const DrivenRobot& robot) {
   const bool isGuarded =
       player.IsAlive() && !player.isCustomizationPlayer && robot.Since(player.timeLastRespawned) > 1;
   const Collider* impaler = isGuarded && player.isMine ? FindImpaler(robot) : nullptr;
-  // A post, or the thin end of a wall. What was in the hull from the start is left to the physics.
-  const bool hasRunOntoPost = impaler && !IsGround(*impaler) && !robot.car.isImpaled;
+  // A post, or the thin end of a wall. What was in the hull from the start is left to the physics, and so is
+  // a robot that hardly moves: pulled back in each step, it would never get off what it has come to rest on.
+  constexpr float LeastImpact = 1.5f;
+  const bool hasRunOntoPost = impaler && !IsGround(*impaler) && !robot.car.isImpaled &&
+                              Length(robot.car.velocityLastUpdate) > LeastImpact;
   if (history.empty() || !isGuarded || WasPlaced(robot))
     history.clear();
   else if (hasRunOntoPost || WentThroughScenery(robot))

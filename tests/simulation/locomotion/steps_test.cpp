@@ -100,6 +100,16 @@ TEST_CASE("a hangar's door post doesn't get into a robot that runs onto it, and 
   }
 }
 
+TEST_CASE("a robot that has come to rest among the leaves of a large plant gets off it by driving") {
+  TestDrive drive;
+  drive.Load("Rift");
+  const Pose perch{{51.237f, 5.784f, 10.625f}, {-.235f, -.4835f, .0582f, .8412f}};
+  drive.Start(RobotOn(MovementType::AlienFactoryWheel), perch);
+  drive.Reset(perch);  // by now the robot is guarded against posts
+  for (const float throttle : {1, -1, 1, -1}) drive.Hold({0, throttle}, 2);
+  CHECK(Distance(drive.Place(), perch.position) > 3);
+}
+
 TEST_CASE("a tank that pushes at a container on a slope doesn't climb up on it") {
   TestDrive drive;
   drive.Load("Blackstair");
