@@ -18,6 +18,7 @@
 #include "locomotion/driven_robot.h"
 #include "match/match_manager.h"
 #include "match/modes/flag/ctf_flag.h"
+#include "match/modes/match_mode.h"
 #include "match/points/conquest_point.h"
 #include "network/rooms/room_client.h"
 #include "physics/collider.h"
@@ -310,6 +311,24 @@ TEST_CASE("in a battle royale bots kill with the hammers that are all they have"
   CHECK(match.RunUntil([&] { return match.Figures().kills >= 2; }, 120));
   constexpr float AwayFromCore = 20;  // who has laid it bare may have driven on by the time that it blows up
   CHECK(FightFigures::Median(match.Figures().killRanges) < AwayFromCore);
+}
+
+TEST_CASE("in a battle royale armed bots leave a part at the foot of a cliff to those down there") {
+  Duel duel("Needles", Gamemode::BattleRoyale);
+  constexpr Vector3 Below{84, 4, -274}, Above{126, 10, -234};
+  ItemPickup::Instance->DespawnAll();
+  duel.bot.playerCustomization->SetCustomization(PlayerCustomizables::Get(WeaponType::MachineGun), 0);
+  duel.Run(0.1f);
+  const auto& addons = PlayerCustomizables::All(CustomizationType::Addon);
+  const auto wanted =
+      std::ranges::find_if(addons, [&](const PlayerCustomizable* one) { return WantsPart(duel.bot, *one); });
+  REQUIRE(wanted != addons.end());
+  ItemPickup::Instance->SpawnItem({.part = **wanted, .position = Below, .uniqueID = "below"});
+  duel.Run(0.1f);
+  for (const Vector3 place : {Above, Below + Right * 8}) {
+    PutAt(duel.bot, {place});
+    CHECK(MatchMode::Current().GoalFor(duel.bot).has_value() == (place != Above));
+  }
 }
 
 TEST_CASE("a full room comes in side by side, and nobody on top of another") {

@@ -13,6 +13,7 @@
 #include "match/modes/royale/map_border.h"
 #include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
+#include "physics/paths.h"
 #include "robot/player.h"
 #include "room/players.h"
 
@@ -88,6 +89,13 @@ void BattleRoyaleMode::SpawnItemsAroundMap() {
   }
 }
 
+static float WayTo(Vector3 place, Vector3 from) {
+  float way = 0;
+  for (const Vector3 corner : Paths::Find(from, place).corners)
+    way += Distance(std::exchange(from, corner), corner);
+  return way;
+}
+
 // Nobody wins with a hammer, so a gun comes first. For more than that it doesn't cross half the map.
 std::optional<BotGoal> BattleRoyaleMode::GoalFor(const Player& bot) const {
   constexpr float Nearby = 60;
@@ -96,6 +104,8 @@ std::optional<BotGoal> BattleRoyaleMode::GoalFor(const Player& bot) const {
       bot.centerPosition, [&](const DroppedItem& one) { return WantsPart(bot, *one.customizable); },
       hasGun ? Nearby : ItemPickup::WholeMap);
   if (!item) return std::nullopt;
+  // Where the way leads round, it would be out of reach after the first steps, and back in it after the next.
+  if (hasGun && WayTo(item->Object().Position(), bot.centerPosition) > Nearby) return std::nullopt;
   return BotGoal{.place = item->Object().Position(),
                  .priority = hasGun ? GoalPriority::Objective : GoalPriority::Duty};
 }
