@@ -57,12 +57,14 @@ void Player::Regenerate() {
   timeLastRegenTick = now;
   const bool didBefore = std::exchange(didRegenAtLastChance, false);
   if (!MayRegenerate(*this) || now - timeLastDamaged <= RegenDelay(*this)) return;
+  // A scratch just as the wait ends prolongs it on one machine by seconds, and on the next by nothing.
+  if (!IsMasterClient() && !hasGrown) return;
   if (std::exchange(timeUntilRegen, 0) > 0) timeStartedRegen = now;
   didRegenAtLastChance = Mend(*this, seconds * RegenASecond(*this));
   if (didRegenAtLastChance) assistedDamagers.clear();
   // Others wait longer after a hit that the master refused, and newcomers know only what was published.
   const bool isSecondOver = int(now - timeStartedRegen) != int(now - seconds - timeStartedRegen);
-  if (didRegenAtLastChance ? isSecondOver : didBefore) PublishVitals();
+  if (didRegenAtLastChance != didBefore || (didRegenAtLastChance && isSecondOver)) PublishVitals();
 }
 
 void Player::Burn() {

@@ -17,6 +17,8 @@ struct Vitals {
   float timeUntilRegen = 0, timeUntilShieldRegen = 0, timeStartedRegen = 0;
   float timeLastRegenTick = 0;
   bool didRegenAtLastChance = false;
+  float toldByMaster = 0;  // health and shield together
+  bool hasGrown = false;   // by the master's last word
 
   bool forceFieldActive = false;
 

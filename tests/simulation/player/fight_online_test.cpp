@@ -133,6 +133,23 @@ TEST_CASE("a shield is seen to come back, also by who believed a hit that the ma
   });
 }
 
+TEST_CASE("nobody sees health come back while the master still lets the robot wait") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    EndProtection(me);
+    Player &master = *Players::Find(1), &robot = *Players::Find(2);
+    me.Meet();
+    if (master.isMine) robot.GotHit(master, HitOn(robot, WeaponType::None, 30));
+    me.Await([&] { return robot.shield < robot.maxShieldCached; }, 2);
+    me.Run(0.3f);
+    const float left = robot.shield;
+    robot.timeUntilRegen = me.number == 0 ? 100 : 0.1f;
+    me.Run(2);
+    CHECK(robot.shield == left);
+    me.Meet();
+  });
+}
+
 struct Duel {
   Player &master, &peer;
 };

@@ -46,6 +46,10 @@ void TakeVitals(Player& player, const Properties& changed) {
   const bool wasAlive = player.IsAlive();
   player.health = Sound(player, changed, "health", -HighestHealth, HighestHealth).value_or(player.health);
   player.shield = Sound(player, changed, "shield", -HighestHealth, HighestHealth).value_or(player.shield);
+  if (changed.Has("health") || changed.Has("shield")) {
+    const float told = player.health + player.shield;
+    player.hasGrown = told > std::exchange(player.toldByMaster, told);
+  }
   if (!wasAlive && player.IsAlive()) player.timeLastRespawned = Clock::Now();
 }
 
