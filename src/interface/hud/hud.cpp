@@ -134,9 +134,11 @@ void HUD::Enter(HUDStage next) {
     wantsScores = false;  // they would hide who has won, and so would the pause
     SetPaused(false);
     view.StopWatching();
-    // Who watches the last fight also sees who has won it, whichever of the two they followed.
+    // Who is out also sees who has won, whomever they watched. To their own killer the view flies anyway.
+    const Player* robot = Player::LocalPlayer;
     Player* winner = MatchManager::Instance->result.winnerPlayer;
-    if (view.spectatingPlayer && winner && winner->IsAlive()) view.spectatingPlayer = winner;
+    const bool isOut = robot && !robot->IsAlive() && winner != view.killerPlayer;
+    if (winner && winner->IsAlive() && (view.spectatingPlayer || isOut)) view.spectatingPlayer = winner;
   } else {
     view.spectatingPlayer = nullptr;
   }

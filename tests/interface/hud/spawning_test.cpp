@@ -259,17 +259,20 @@ TEST_CASE("where everybody fights alone, who is out of the round may watch anybo
   CHECK(IsOnScreen("Spawn"));
 }
 
-TEST_CASE("who watches the last fight also sees who has won it") {
-  for (const bool followsWinner : {false, true}) {
-    CAPTURE(followsWinner);
+TEST_CASE("who is out sees who has won the last fight, whatever they watched") {
+  enum Watched { NobodyYet, Loser, Winner, Freely };
+  for (const Watched watched : {NobodyYet, Loser, Winner, Freely}) {
+    CAPTURE(int(watched));
     HUDMatch match({.gamemode = Gamemode::BattleRoyale, .bots = 2});
     Player& robot = match.Deploy();
     Player &loser = *Players::Find(2), &winner = *Players::Find(3);
     match.Kill(robot, loser);
-    REQUIRE(match.RunUntil([] { return IsOnScreen("Spectating"); }, 10));
-    match.Run(0.1f);
-    if (followsWinner) Click("Plate/Next");
-    REQUIRE(WatchedPlayer() == (followsWinner ? &winner : &loser));
+    if (watched != NobodyYet) {
+      REQUIRE(match.RunUntil([] { return IsOnScreen("Spectating"); }, 10));
+      match.Run(0.1f);
+    }
+    if (watched == Winner) Click("Plate/Next");
+    if (watched == Freely) Click("Spectating/FreeCamera");
     match.Kill(loser, winner);
     REQUIRE(match.RunUntil([] { return MatchManager::Instance->matchFinished; }, 5));
     match.Run(1);
