@@ -110,6 +110,22 @@ TEST_CASE("a robot that has come to rest among the leaves of a large plant gets 
   CHECK(Distance(drive.Place(), perch.position) > 3);
 }
 
+TEST_CASE("whoever falls onto a large plant is not caught between its leaves") {
+  TestDrive drive;
+  drive.Load("Rift");
+  const Vector3 plant{-8, 8, -76};
+  drive.Start(Robots::Scout, {plant});
+  for (const float heading : {0, 45, 90, 135})
+    for (const float aside : {-1.f, 1.f}) {
+      CAPTURE(heading);
+      CAPTURE(aside);
+      drive.Reset({plant + Right * aside, About(Up, heading)});
+      const auto isOff = [&] { return Length(OnPlane(drive.Place() - plant, Up)) > 4; };
+      for (const float throttle : {1, -1, 1, -1}) drive.HoldUntil({0, throttle}, isOff, 2);
+      CHECK(isOff());
+    }
+}
+
 TEST_CASE("a tank that pushes at a container on a slope doesn't climb up on it") {
   TestDrive drive;
   drive.Load("Blackstair");
