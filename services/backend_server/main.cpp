@@ -21,7 +21,8 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --listen ADDRESS      only on this address; :: takes callers of both kinds
   --data FOLDER         keeps accounts there instead of in ~/.local/share/voltdroids-backend. Files in
                         FOLDER/content/ are laid over the game's: tuning/GunSettings.json needs only the keys that
-                        change, languages/germanTranslation.txt only the lines. Prices count from the next start,
+                        change, tuning/MapSettings.json only the maps, with their sceneName, and
+                        languages/germanTranslation.txt only the lines. Prices count from the next start,
                         tuning/GlobalConfig.json for each game from its own next start, all else at once. A
                         backend/privacy.html that changes needs a new privacyPolicyVersion in
                         backend/StartupRecord.json, so that players are asked again

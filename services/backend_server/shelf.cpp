@@ -36,6 +36,13 @@ std::optional<std::string> Shelf::File(const std::string& name) const {
   return packed ? std::optional(std::string(*packed)) : std::nullopt;
 }
 
+// The map, mode or quality that a row of a table is for; empty where the place in the list tells.
+static std::string_view SubjectOf(const Json& row) {
+  for (const char* key : {"sceneName", "gamemode", "graphicsSetting"})
+    if (row[key].IsText()) return row[key].AsText();
+  return "";
+}
+
 // What the backend pays, charges and waits for is never below zero, or players would pay for a slip.
 static Json Merged(Json shipped, const Json& changes, bool isRule, JsonNotes& notes) {
   if (isRule && shipped.IsNumber() && shipped.AsNumber() >= 0 && changes.AsNumber() < 0) {
@@ -45,6 +52,18 @@ static Json Merged(Json shipped, const Json& changes, bool isRule, JsonNotes& no
   if (isRule && shipped.IsList() && !std::ranges::all_of(changes, &Json::IsText)) {
     notes.Add("wants texts in quotes");  // an empty one instead would lock out all games, if it is a version
     return shipped;
+  }
+  if (shipped.IsList() && changes.Size() > 0 &&
+      std::ranges::none_of(changes, &std::string_view::empty, SubjectOf)) {
+    std::vector<Json> rows(shipped.begin(), shipped.end());
+    for (const Json& change : changes) {
+      const auto row = std::ranges::find(rows, SubjectOf(change), SubjectOf);
+      if (row == rows.end())
+        rows.push_back(change);
+      else
+        *row = Merged(std::move(*row), change, isRule, notes);
+    }
+    return Json::List(std::move(rows));
   }
   if (!shipped.IsObject() || !changes.IsObject()) return changes;
   for (const Json& change : changes) {

@@ -73,6 +73,30 @@ TEST_CASE_FIXTURE(BackendVisit, "an operator's file replaces only its own keys, 
 }
 
 TEST_CASE_FIXTURE(BackendVisit,
+                  "an operator's row for one map or mode leaves all others, and its other values") {
+  const auto sent = [&](const char* name) {
+    const std::string reply = Post("download_scriptableV2.php", {{"scriptableName", name}});
+    return *Json::Parse(Split(reply, Separator::TuningTime).at(1));
+  };
+  const Json maps = (*Content::Find("tuning/MapSettings"))["allMapInfo"]["mapInfo"],
+             modes = (*Content::Find("tuning/GamemodeSettings"))["gamemodesArray"];
+  const std::string map = maps[1]["sceneName"].AsText(), mode = modes[1]["gamemode"].AsText();
+  backend.Put("tuning/MapSettings.json",
+              Text(R"({"allMapInfo": {"mapInfo": [{"sceneName": ")", map, R"(", "contrast": 3}]}})"));
+  backend.Put("tuning/GamemodeSettings.json",
+              Text(R"({"gamemodesArray": [{"gamemode": ")", mode, R"(", "timeInMinutes": 3}]})"));
+  const auto checkRows = [](const Json& rows, const Json& shipped, const char* changed) {
+    REQUIRE(rows.Size() == shipped.Size());
+    Json expected = shipped[1];
+    expected.Set(changed, 3);
+    CHECK(rows[1] == expected);
+    CHECK(rows[0] == shipped[0]);
+  };
+  checkRows(sent("MapSettings")["allMapInfo"]["mapInfo"], maps, "contrast");
+  checkRows(sent("GamemodeSettings")["gamemodesArray"], modes, "timeInMinutes");
+}
+
+TEST_CASE_FIXTURE(BackendVisit,
                   "a value of the wrong kind leaves the shipped one, and the check names all slips") {
   backend.Put("backend/House.json", R"({"newCredits": "1000", "newGold": 7, "acceptedVersions": [1.0]})");
   CHECK(Post("latest-version.php") == "1.0,");
