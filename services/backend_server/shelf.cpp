@@ -53,15 +53,14 @@ static Json Merged(Json shipped, const Json& changes, bool isRule, JsonNotes& no
     notes.Add("wants texts in quotes");  // an empty one instead would lock out all games, if it is a version
     return shipped;
   }
-  if (shipped.IsList() && changes.Size() > 0 &&
-      std::ranges::none_of(changes, &std::string_view::empty, SubjectOf)) {
+  if (const std::string_view example = SubjectOf(shipped[0]); changes.IsList() && !example.empty()) {
     std::vector<Json> rows(shipped.begin(), shipped.end());
     for (const Json& change : changes) {
       const auto row = std::ranges::find(rows, SubjectOf(change), SubjectOf);
-      if (row == rows.end())
-        rows.push_back(change);
-      else
+      if (row != rows.end())
         *row = Merged(std::move(*row), change, isRule, notes);
+      else
+        notes.Add(Text("has no row for \"", SubjectOf(change), "\", as it has for \"", example, "\""));
     }
     return Json::List(std::move(rows));
   }

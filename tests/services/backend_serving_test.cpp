@@ -115,6 +115,7 @@ TEST_CASE_FIXTURE(BackendVisit,
   CHECK(PostAs("Bob", "match_finished.php", {{"score", "9"}, {"timeinmatch", "60"}}) == Success);
 
   backend.Put("tuning/WeaponStats_Sniper.json", R"({"weapon": {"csot": 7}})");
+  backend.Put("tuning/MapSettings.json", R"({"allMapInfo": {"mapInfo": [{"sceneName": "Mars"}]}})");
   for (const char* unused :
        {"tuning/GunSetings.json", "catalogue/camos.json", "privacy.html", "languages/german.txt"})
     backend.Put(unused, "[]");
@@ -122,8 +123,8 @@ TEST_CASE_FIXTURE(BackendVisit,
   for (const std::string slip :
        {"House.json: /newCredits", "House.json: /acceptedVersions wants",
         "Experience.json: /plausible/maxSecondsInMatch", "wants a salePrice", "wants a saleEnd",
-        "Sniper: /csot", "GunSetings.json changes nothing", "camos.json changes nothing",
-        "privacy.html changes nothing", "german.txt changes nothing"})
+        "Sniper: /csot", "no row for \"Mars\"", "GunSetings.json changes nothing",
+        "camos.json changes nothing", "privacy.html changes nothing", "german.txt changes nothing"})
     CHECK_MESSAGE(Mentions(said, slip), slip);
 }
 
