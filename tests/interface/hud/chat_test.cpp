@@ -152,6 +152,25 @@ TEST_CASE("one also talks from the pause and the garage, where Escape only leave
   CHECK(ScreenState::Current().paused != ScreenState::Current().garageVisible);
 }
 
+TEST_CASE("who chats with Enter deploys with it, too, and opens no line by that") {
+  HUDMatch match;
+  LoadGarage(match);
+  KeybindMapper::BindKeybind(Controls::Chat, Key::Return);
+  match.StayOnSide();
+  const auto deploys = [&] {
+    match.Run(3);
+    Strike(Key::Return);
+    match.Run(3);
+    return !ScreenState::Current().CoversMatch() && !Chat::Instance->Chatting();
+  };
+  CHECK(deploys());
+  CustomizeScreen::SetVisible(true);
+  CHECK(deploys());
+  Strike(Key::Return);
+  match.Run(0.1f);
+  CHECK(Chat::Instance->Chatting());
+}
+
 TEST_CASE("who dies behind the pause or the scores has the chat stay where those have room for it") {
   for (const Key key : {Key::P, Key::Tab}) {
     HUDMatch match({.bots = 1});

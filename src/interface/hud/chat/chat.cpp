@@ -132,10 +132,16 @@ bool Chat::IsPressed() const {
   return isClicked || std::ranges::any_of(Input::Touches(), isOn, &Touch::place);
 }
 
+// A window may have asked for the very key, and many chat with Enter, which also deploys.
+static bool IsKeyTaken() {
+  const ScreenState& screens = ScreenState::Current();
+  const bool deploys =
+      Input::WasPressed(Key::Return) && (screens.garageVisible || screens.spawnScreenVisible);
+  return deploys || !Scenes::AllOf<Popup>().empty();
+}
+
 void Chat::ReadKeys() {
-  // A window may have asked for the very key.
-  if (!chatting && KeybindMapper::WasPressed(Controls::Chat) && Scenes::AllOf<Popup>().empty())
-    SetChatting(true);
+  if (!chatting && KeybindMapper::WasPressed(Controls::Chat) && !IsKeyTaken()) SetChatting(true);
   if (!chatting) return;
   if (Input::WasPressed(Key::Tab)) SetTeamChat(!isTeamChat);
   // A locked pointer lies over nothing that it could scroll.
