@@ -153,8 +153,10 @@ void RotorStep::Apply() {
   const float most = (gravity + 30) * (isCaught ? heli.upForceMultiplierWhenMovingDown : 1);
   Vector3 acceleration = Up * std::min(std::max(Lift(), least), most);
   if (robot.player.isMine) DebugValues::Current().heliUpForce = acceleration.y;
-  if (!isOnGround && Dot(stick, stick) >= 0.05f)
-    acceleration += OnPlane(thrust, Up) * (gravity * Power() * robot.player.weightAccelMult);
+  if (!isOnGround && Dot(stick, stick) >= 0.05f) {
+    const float boost = robot.player.turboInUse ? robot.part.turboAccelerationMultiplier : 1;
+    acceleration += OnPlane(thrust, Up) * (gravity * Power() * boost * robot.player.weightAccelMult);
+  }
   if (isDescending || climbSpeed < fastestClimb) robot.body.Push(acceleration, PushKind::Acceleration);
 
   const float stillness = 1 - ShareOf(Length(velocity), 0, heli.speedForZeroWind);

@@ -86,6 +86,22 @@ TEST_CASE("wings and rotors take off, follow the camera, keep their height and l
   }
 }
 
+TEST_CASE("with a turbo, wings and rotors reach in level flight what the garage promises") {
+  for (const RobotParts& parts : {Robots::Helicopter, Robots::Wings}) {
+    TestDrive drive;
+    drive.StartOnFloor(parts);
+    drive.Hold({0, 1}, 2);
+    Pilot::Current().Jump();
+    drive.Look(-20, 0);
+    drive.Hold({0, 1}, 4);
+    drive.Look(0, 0);
+    drive.Hold({0, 1}, 4);
+    Pilot::Current().UseTurbo();
+    drive.Hold({0, 1}, 1.7f);
+    CHECK(drive.Speed() == doctest::Approx(drive.robot->playerCustomization->TopSpeed(true)).epsilon(0.05));
+  }
+}
+
 // One that helps the engine must not make it faster by that.
 TEST_CASE("a perk changes how fast a helicopter flies by just what it does to the top speed") {
   const auto flySpeed = [](Perk1Type type) {
