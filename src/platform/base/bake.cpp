@@ -150,14 +150,19 @@ class Oven {
   // Once all is there, since records name each other and what was baked.
   void CheckRecords() {
     Content::Use(baked.pack);
-    for (const auto& [source, json] : records)
+    for (const auto& [source, json] : records) {
+      bool isKnown = false;
       for (const ContentKind& kind : ContentKind::All()) {
         if (!source.name.starts_with(kind.folder + "/") && source.name != kind.folder) continue;
+        isKnown = true;
         JsonNotes notes;
         kind.check(json, notes);
         for (const JsonNotes::Note& note : notes.All())
           baked.errors.push_back({source.file, json.LineOf(note.place), note.place + " " + note.text});
       }
+      if (!isKnown)
+        baked.errors.push_back({source.file, 1, "is checked by nothing: no ContentKind is entered for it"});
+    }
   }
 
   void DropStaleResults() const {

@@ -12,9 +12,12 @@ static const bool galleriesAreEntered =
     StartOption::Enter({"--gallery-page", "NAME", "the tab with which the scene 'gallery' opens"}) &&
     StartOption::Enter({"--gallery-language", "N", "its language, from 0 to 5"});
 
+constexpr const char* Words = "gallery_words";
+static const bool wordsAreKnown = ContentKind::Enter<std::map<std::string, std::vector<std::string>>>(Words);
+
 // The first language is English, in which the layouts are written.
 static std::function<std::string(const std::string&)> Translation(int language) {
-  return [language, words = Content::Find("gallery_words").value_or(Json())](const std::string& source) {
+  return [language, words = Content::Find(Words).value_or(Json())](const std::string& source) {
     const Json& translated = words[source][language - 1];
     return translated.IsText() ? translated.AsText() : source;
   };

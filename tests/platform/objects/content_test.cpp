@@ -56,6 +56,16 @@ TEST_CASE("Broken content names the file, the line and the key") {
   }
 }
 
+TEST_CASE("A record that nothing checks is refused, since any slip in it would go unseen") {
+  Stage stage;
+  const ContentFolder folder;
+  folder.Write("templates/Book.json", R"({"Diary": {}})");
+  folder.Write("tempaltes/Book.json", R"({"Dairy": {}})");
+  const Baked baked = folder.Bake();
+  REQUIRE(baked.errors.size() == 1);
+  CHECK(baked.errors[0].file.ends_with("tempaltes/Book.json"));
+}
+
 TEST_CASE("A pack holds what was baked, and a damaged one is refused") {
   Stage stage;
   const ContentFolder folder;
