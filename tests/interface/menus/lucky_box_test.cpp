@@ -4,6 +4,8 @@
 #include "backend/account/account_login.h"
 #include "backend/account/account_manager.h"
 #include "backend/account/account_requests.h"
+#include "backend/backend_rules.h"
+#include "base/content.h"
 #include "language/language_manager.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
@@ -41,11 +43,13 @@ TEST_CASE_FIXTURE(TestGame, "the time left is told in what matters, and prizes k
   const std::vector<std::pair<int, std::string>> rows{
       {70, "1m 10s"}, {3599, "59m 59s"}, {3600, "1h 0m 0s"}, {93'784, "1d 2h 3m 4s"}};
   for (const auto& [seconds, text] : rows) CHECK(TimeLeftText(seconds) == text);
+  LuckyBoxRules believed;
+  REQUIRE(Content::Read("backend/LuckyBox", believed));
   for (int i = 0; i < 1000; i++) {
     const int gold = LuckyPrize::Draw(RewardCategory::Gold).amount,
               credits = LuckyPrize::Draw(RewardCategory::Credits).amount;
-    CHECK((gold >= 10 && gold <= 102));
-    CHECK((credits >= 160 && credits <= 836));
+    CHECK((gold >= 10 && gold <= believed.mostGold));
+    CHECK((credits >= 160 && credits <= believed.mostCredits));
   }
 }
 

@@ -31,6 +31,7 @@ RewardCategory LuckyPrize::CategoryAt(float percent) {
   return RewardCategory::Credits;
 }
 
+// The backend pays no more than content/backend/LuckyBox.json allows.
 LuckyPrize LuckyPrize::Draw(RewardCategory category) {
   switch (category) {
     case RewardCategory::Camo:
