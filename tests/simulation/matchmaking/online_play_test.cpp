@@ -399,6 +399,29 @@ TEST_CASE("a search goes on without a room that lets its members do anything, or
   });
 }
 
+TEST_CASE("how much robots bear is their creator's choice only in a private room") {
+  for (const std::string password : {"", "canyon"})
+    TestClients().Run(2, [&](TestClient& me) {
+      if (me.number == 0) {
+        RoomOptions options =
+            OptionsOfNewRoom({.map = "Rift", .password = password}, RoomSeeker::Local("1.0"));
+        options.properties["PlayerHealth"] = 100.f;
+        RoomClient::Connect(RoomsAddress(), "1.0");
+        RoomClient::Create(options, "Ours", password);
+        me.Await(RoomClient::InRoom);
+        me.Meet();
+        return me.Meet();
+      }
+      BareMenu menu(me);
+      EnterLobby(me);
+      me.Meet();
+      menu.manager->JoinPrivateRoom("Ours", password);
+      me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+      CHECK(MatchManager::Instance->PlayerHealthMultiplier == (password.empty() ? 1 : 100));
+      me.Meet();
+    });
+}
+
 TEST_CASE("a room whose map is no map, or whose members may do anything, is left, and nothing is loaded") {
   RoomOptions options;
   std::string reason;
