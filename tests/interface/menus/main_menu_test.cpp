@@ -8,6 +8,7 @@
 #include "backend/account/match_report.h"
 #include "backend/account/outbox.h"
 #include "backend/account/play_statistics.h"
+#include "backend/menu_requests.h"
 #include "backend/offers.h"
 #include "base/clock.h"
 #include "base/store.h"
@@ -291,13 +292,23 @@ TEST_CASE_FIXTURE(Guest,
 
 TEST_CASE_FIXTURE(Guest,
                   "the lobby shows what was said, without its tags; what can't be sent is given back") {
+  const auto lastLine = [] {
+    return PanelAt("Lobby/Lines/Rows").Object().Children().back()->Find<Label>()->text;
+  };
   TypeInto("Lobby/Say", "<size=90>anyone?");
   Run(0.05f);
   CHECK(ScreenState::Current().typing);
   Press("Lobby/Send");
-  const std::string last = PanelAt("Lobby/Lines/Rows").Object().Children().back()->Find<Label>()->text;
-  CHECK(last.ends_with("anyone?"));
-  CHECK(last.find("<size") == last.npos);
+  CHECK(lastLine().ends_with("anyone?"));
+  CHECK(lastLine().find("<size") == std::string::npos);
+
+  // A changed client sends its words as they are.
+  const Trackable listener;
+  MenuRequests::SendLobbyChatMessage(listener, "what shit", [](const auto&) {});
+  AwaitAnswers();
+  Run(2.5f);
+  AwaitAnswers();
+  CHECK(lastLine().ends_with("what ****"));
 
   backend.Kill();
   Run(1);

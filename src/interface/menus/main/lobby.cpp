@@ -79,7 +79,7 @@ class LobbyChatPanel : public Component {
     if (std::exchange(shown, chat.messages) == chat.messages) return;
     DiscardChildren(*lobbyChatContent);
     for (const std::string& message : shown)
-      AddRow<Label>(*row, *lobbyChatContent).text = WithSpeakerInBold(message);
+      AddRow<Label>(*row, *lobbyChatContent).text = WithSpeakerInBold(MaskBadWords(message));
   }
 };
 COMPONENT(LobbyChatPanel);
