@@ -78,10 +78,12 @@ TEST_CASE_FIXTURE(TestGame, "every shipped language has every text, with its pla
   const auto fileOf = [](const std::string& language) {
     return *Content::All().Find(Text("languages/", language, "Translation.txt"));
   };
+  // Each is held to the one before it, and the first to the last, so that none may lack what any other has.
+  std::string before = languages.back();
   for (const std::string& language : std::span(languages).subspan(1)) {
     const TranslationTable table(fileOf(language));
     std::string faulty;
-    for (const std::string& line : Split(Trimmed(fileOf("german")), "\n")) {
+    for (const std::string& line : Split(Trimmed(fileOf(std::exchange(before, language))), "\n")) {
       const std::string key = Split(line, "==")[0];
       const std::optional<std::string> text = table.Find(key);
       const auto has = [&](const char* place) {
