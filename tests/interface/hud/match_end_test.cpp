@@ -163,6 +163,13 @@ TEST_CASE("after a match the experience is counted in, and then the player votes
     CHECK(MatchManager::Instance->ThisScene == "Rift");
     CHECK(!ScreenState::Current().matchEndVisible);
   }
+  SUBCASE("a room that stays on its map asks for no vote") {
+    MatchManager::Instance->mapsToVoteFor = {"Rift", "Rift", "Rift"};
+    match.Run(1.1f);
+    CHECK(IsOnScreen("Maps/First"));
+    CHECK(!IsOnScreen("Maps/Second"));
+    CHECK(TextAt("Vote/Countdown").starts_with("The match starts in"));
+  }
   SUBCASE("a match that starts anew takes the screens away") {
     MatchManager::Instance->matchFinished = false;
     match.Run(0.1f);

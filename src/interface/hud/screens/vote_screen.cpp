@@ -41,6 +41,11 @@ class VoteCard : public Component {
 };
 COMPONENT(VoteCard);
 
+// A private room that stays on its map offers it several times.
+static bool IsChoice(const std::vector<std::string>& maps) {
+  return std::ranges::any_of(maps, [&](const std::string& map) { return map != maps.front(); });
+}
+
 class VoteScreen : public Component {
   MEMBERS(VoteScreen);
   static constexpr int order = UpdateOrder::HudSections;
@@ -55,9 +60,10 @@ class VoteScreen : public Component {
   Shown<std::vector<std::string>> offered;
 
   void Offer(const std::vector<std::string>& maps) {
+    const size_t count = IsChoice(maps) ? maps.size() : std::min<size_t>(maps.size(), 1);
     for (size_t index = 0; index < cards.size(); index++) {
-      cards[index]->Object().SetActive(index < maps.size());
-      if (index < maps.size()) cards[index]->Offer(maps[index]);
+      cards[index]->Object().SetActive(index < count);
+      if (index < count) cards[index]->Offer(maps[index]);
     }
   }
 
@@ -69,7 +75,7 @@ class VoteScreen : public Component {
     const int left =
         std::max(int(std::ceil(MatchEnd::SecondsToNextMap - HUD::Instance->SecondsOnStage())), 0);
     if (!secondsLeft.Changes(left)) return;
-    const bool isChoice = match && match->mapsToVoteFor.size() > 1;
+    const bool isChoice = match && IsChoice(match->mapsToVoteFor);
     countdownText->text = left == 0 ? Translate("Loading")
                                     : Translate(isChoice ? "Vote once. The match starts in [x] s."
                                                          : "The match starts in [x] s.",
