@@ -22,8 +22,12 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --data FOLDER         keeps accounts there instead of in ~/.local/share/voltdroids-backend. Files in
                         FOLDER/content/ are laid over the game's: tuning/GunSettings.json needs only the keys that
                         change, tuning/MapSettings.json only the maps, with their sceneName, and
-                        languages/germanTranslation.txt only the lines. Prices count from the next start,
-                        tuning/GlobalConfig.json for each game from its own next start, all else at once. A
+                        languages/germanTranslation.txt only the lines. A gun's damage and price are changed in
+                        tuning/WeaponStats_RPG.json, as {"weapon": {"cost": 300}}, and other parts' in
+                        AddonScriptable_NAME, BodyScriptable_NAME (with "body" for "weapon") and so on for
+                        Movement, Turret and Camo; the game's content/catalogue/ has all names and values.
+                        Prices count from the next start, tuning/GlobalConfig.json for each game from its own next
+                        start, other tuning from its next visit to the main menu, all else at once. A
                         backend/privacy.html that changes needs a new privacyPolicyVersion in
                         backend/StartupRecord.json, so that players are asked again
   --content FILE        the game's pack, where it isn't beside this program
