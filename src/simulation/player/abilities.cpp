@@ -14,7 +14,7 @@ namespace {
 constexpr float Cooldown = 30;
 constexpr float CooldownLeniency = 2;  // a late call and the next, prompt one seem nearer than they were
 constexpr float LeastCharge = 0.75f;   // points that were on their way count towards it only at the owner
-constexpr float MostOverheal = 1.3f, StripReach = 2;
+constexpr float StripReach = 2;
 constexpr int Reward = 100;
 constexpr size_t ClassCount = 3;
 
@@ -128,6 +128,8 @@ void Player::LoadAbilitiesInUse() {
   const auto times = all.Read("ability_start_times", std::vector<double>());
   const auto starters = all.Read("ability_starters", std::vector<int>());
   abilitiesInUse.clear();
+  // One that began in the future would never end.
   for (size_t i = 0; i < std::min({classes.size(), times.size(), starters.size(), ClassCount}); i++)
-    abilitiesInUse.push_back({Players::Find(starters[i]), classes[i], times[i]});
+    abilitiesInUse.push_back(
+        {Players::Find(starters[i]), classes[i], std::min(times[i], RoomClient::Time())});
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include "base/clock.h"
 
+constexpr float MostOverheal = 1.3f;  // of the maximum, by an ability
+
 struct Vitals {
   float health = 0, shield = 0;
   float maxHealthCached = 100, maxShieldCached = 0;  // of the current loadout; health is at least 1

@@ -1,4 +1,5 @@
 // LABELS real_time
+#include "catalogue/body_class.h"
 #include "network/rooms/room_client.h"
 #include "refereed.h"
 #include "room/players.h"
@@ -78,6 +79,31 @@ TEST_CASE("a master that answers, but lets the match stand still, loses its role
     if (me.number == 0) Match().SetEnabled(false);
     me.Await([] { return RoomClient::MasterId() != 1; });
     me.Meet();
+  });
+}
+
+TEST_CASE("nobody stays indestructible, or under an ability, because the last master wanted it") {
+  TestClients().Run(2, [](TestClient& me) {
+    EnterMatchAlive(me);
+    EndProtection(me);
+    me.Meet();
+    Player& second = *Players::Find(2);
+    if (me.number == 0) {
+      second.Publish({{"health", 1e6f},
+                      {"shield", 1e6f},
+                      {"abilities_in_use", std::vector<Value>{int(ClassType::Assault)}},
+                      {"ability_start_times", std::vector<Value>{1e9}},
+                      {"ability_starters", std::vector<Value>{2}}});
+      me.Run(0.3f);
+      return RoomClient::Disconnect();
+    }
+    me.Await([&] { return second.health > 1e5f; });
+    me.Await(RoomClient::IsMaster);
+    me.Run(0.1f);
+    CHECK(second.health <= second.maxHealthCached * 1.3f);
+    CHECK(second.shield <= second.maxShieldCached);
+    me.Run(12);
+    CHECK(!second.abilitiesInUse.at(0).InUse());
   });
 }
 

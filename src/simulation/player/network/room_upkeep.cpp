@@ -65,7 +65,10 @@ void DoMapCheck() {
 void Player::FollowRoom() {
   Every(TimeBetweenPingUpdates, &Player::RefreshPing);
   // From now on the new master's copies count, which may have regenerated further than the properties say.
+  // Nor does anybody stay indestructible because the last one wanted it.
   RoomClient::masterChanged.Subscribe(*this, [this](int) {
+    health = std::min(health, maxHealthCached * MostOverheal);
+    shield = std::min(shield, maxShieldCached);
     PublishVitals();
     AnnounceMissedDeath();
     RepeatRequest(*this);
