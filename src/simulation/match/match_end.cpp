@@ -39,10 +39,10 @@ bool HasWon(const Player& robot, int winner) {
   return winner != NoWinner && winner == (Gamemodes::TwoTeams() ? robot.team : robot.playerID);
 }
 
-// Or practice that is left to the bots overnight would pay for each match that they win. A master that came
-// late may not have seen a robot that is dead now.
+// Or it would pay to look on while one's side wins, in practice as much as playing. In a battle royale the
+// last one may have done nothing but hide.
 int WinBonusOf(const Player& robot) {
-  return robot.hasSpawned || robot.deaths > 0 ? MatchResult::WinBonus : 0;
+  return robot.score > 0 || !Gamemodes::TwoTeams() ? MatchResult::WinBonus : 0;
 }
 
 MatchResult ResultFor(const Player& robot, int winner) {

@@ -234,16 +234,16 @@ TEST_CASE("a newcomer's first match is counted, and leads to the menu instead of
   CHECK(!Session::Current().inFirstOfflineGames);
 }
 
-TEST_CASE("a win pays whoever came in, and nobody who left it to the bots") {
-  for (const bool comesIn : {false, true}) {
+TEST_CASE("a win pays whoever had a part in it, and nobody who left it to the bots") {
+  for (const int points : {0, 10}) {
     OfflineMatch match({.bots = 1});
     MatchNews heard;
-    if (comesIn) SpawnAsHuman(match);
+    SpawnAsHuman(match).PublishScore(points);
     REQUIRE(match.RunUntil(MatchManager::MatchInProgress, 15));
     Match().AddPoints(Player::LocalPlayer->team, 1e5f);
     REQUIRE(heard.AwaitEnd(match, 5));
     CHECK(heard.results[0].won);
-    CHECK(heard.results[0].xpEarned == (comesIn ? MatchResult::WinBonus : 0));
+    CHECK(heard.results[0].xpEarned == (points ? points + MatchResult::WinBonus : 0));
   }
 }
 
