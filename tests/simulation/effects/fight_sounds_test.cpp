@@ -3,6 +3,8 @@
 #include "base/clock.h"
 #include "catalogue/weapon.h"
 #include "sound/playback.h"
+#include "sound/sound.h"
+#include "sound/sound_source.h"
 #include "support/bot_match.h"
 #include "support/recorder.h"
 #include "support/test_fight.h"
@@ -22,6 +24,35 @@ TEST_CASE("a fight is loud, and never clips") {
   CHECK(peak < 1);
   CHECK(fight.Loudness() > -32);
   CHECK(match.Figures().shots > 50);
+}
+
+TEST_CASE("who fires 80 m away is heard by his gun sooner than by his engine") {
+  TestGame match;
+  const Recorder recorder(match);
+  StartMatch(match, {.bots = 1});
+  Player& me = SpawnForFight(match);
+  Player& enemy = *me.enemyList[0];
+  PutAt(enemy, {me.Object().Position() + Right * 80});
+  for (const WeaponType type : {WeaponType::MachineGun, WeaponType::SCRGamut}) {
+    CAPTURE(type);
+    enemy.ActiveCarGun()->SetWeaponType(type);
+    match.Run(1);
+    enemy.gunTarget = enemy.centerPosition + Right * 50;
+    enemy.shooting = true;
+    float gun = 0, engine = 0;
+    const auto listen = [&] {
+      for (const Playback& one : Playback::All()) {
+        if (!one.source || one.source->Object().FindAbove<Player>() != &enemy) continue;
+        float& level = one.source->Object().FindAbove<CarGun>() ? gun : engine;
+        level = std::max(level, one.heard.gain * one.sound->level);
+      }
+      return false;
+    };
+    match.RunUntil(listen, 1);
+    enemy.shooting = false;
+    CHECK(engine > 0);
+    CHECK(gun > 2 * engine);
+  }
 }
 
 TEST_CASE("each shot of a burst rings on, however fast it is fired") {

@@ -40,17 +40,18 @@ void GunSounds::Play(const std::string& sound) {
 }
 
 void GunSounds::PlayShot(const Weapon& weapon) {
+  constexpr float OwnCarry = 1.5f, OthersCarry = 3;  // with less, wind and engines drown them beyond 60 m
   if (gun->player->firesSilently) return;
   if (weapon.loopingAudio || weapon.beam) return KeepLooping(weapon);
   const Player& robot = *gun->player;
   const int shotInBurst = &weapon == gun->weapon ? gun->shotsInCurrentBurst : 2;
   SoundPlayer& voice = SoundPlayer::On(Object());
   voice.maxAudioSources = VoicesFor(robot);
-  ClipOptions options{
-      .priority = robot.isMine ? 0 : 120,
-      .volume = weapon.shootAudioVolume,
-      .spatialBlend = robot.GetSpatialBlend(),
-      .minDistanceMultiplier = weapon.shootAudioMinDistanceMultiplier * (robot.isMine ? 1.5f : 1)};
+  ClipOptions options{.priority = robot.isMine ? 0 : 120,
+                      .volume = weapon.shootAudioVolume,
+                      .spatialBlend = robot.GetSpatialBlend(),
+                      .minDistanceMultiplier =
+                          weapon.shootAudioMinDistanceMultiplier * (robot.isMine ? OwnCarry : OthersCarry)};
   if (shotInBurst == 1) voice.PlayAudioClip(weapon.firstShotInBurstSound, options);
   options.pitch = PitchOfShot(weapon, shotInBurst, gun->RPMPerks());
   options.delay = weapon.shootAudioDelay;
