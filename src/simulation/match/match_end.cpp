@@ -122,7 +122,7 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
   SettleObjectivePoints(*robot);
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
   NoteCompletion(*robot, result.won);
-  GetMatchFinishedPoints(result.won);
+  GetMatchFinishedPoints(result.won, result.IsTie());
 
   if (RoomClient::IsOffline() && Session::Current().inFirstOfflineGames) {
     SealedStore().Write(FirstGamesKey, SealedStore().Read(FirstGamesKey, 0) + 1);
@@ -158,7 +158,7 @@ void MatchManager::ForgetFinishedMatch() {
   Player::LocalPlayer->timePlayerLoaded = Clock::Now();
 }
 
-void MatchManager::GetMatchFinishedPoints(bool playerWon) {
+void MatchManager::GetMatchFinishedPoints(bool playerWon, bool isTie) {
   const Player* robot = Player::LocalPlayer;
   if (!Instance || !robot || robot->team == NoTeam) return;
   // A brain that stands in plays far faster than people do, and overnight.
@@ -166,7 +166,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon) {
   MatchReport report{
       .score = robot->score,
       .won = playerWon,
-      .tied = Instance->matchFinished && Instance->result.IsTie(),
+      .tied = isTie,
       .playerCount = static_cast<int>(RoomClient::Members().size()),
       .rankedTier = RoomState::Current().RankPoints,
       .map = Instance->ThisScene,

@@ -24,7 +24,7 @@ void NetworkManager::ListenToRooms() {
   RoomClient::joinFailed.Subscribe(*this, &NetworkManager::Refused);
   RoomClient::creationFailed.Subscribe(*this, &NetworkManager::Refused);
   RoomClient::joined.Subscribe(*this, &NetworkManager::JoinedRoom);
-  RoomClient::lineLost.Subscribe(*this, BookUnfinishedMatch);
+  RoomClient::lineLost.Subscribe(*this, [] { BookUnfinishedMatch(true); });
   RoomClient::left.Subscribe(*this, &NetworkManager::LeftRoom);
   RoomClient::memberJoined.Subscribe(*this,
                                      [this](const RoomMember& member) { ShowPlayerJoined(member.id); });

@@ -255,16 +255,17 @@ bool NetworkManager::WaitsInVain() const {
          (robot->team == NoTeam || Pilot::Current().timeLastRequestRespawn > timePlayerInstantiated);
 }
 
-void NetworkManager::BookUnfinishedMatch() {
+// Who loses the line may soon be back, and still win or lose the same match.
+void NetworkManager::BookUnfinishedMatch(bool hasLostLine) {
   if (RoomClient::InRoom() && MatchManager::MatchInProgress() && !MatchManager::InRankedGame())
-    MatchManager::GetMatchFinishedPoints(false);
+    MatchManager::GetMatchFinishedPoints(false, hasLostLine);
 }
 
 void NetworkManager::LeaveRoomSafe() {
   if (Instance) Instance->rejoinRoomName.clear();
   if (Instance && RoomClient::InRoom() && Instance->WaitsInVain())
     Instance->refusedRooms[RoomClient::Current()->name] = Clock::Unscaled();
-  BookUnfinishedMatch();
+  BookUnfinishedMatch(false);
   RoomClient::Leave();
 }
 

@@ -121,7 +121,7 @@ class NetworkManager : public Component,
   bool WaitsInVain() const;
   Routine ShowPlayerJoined(int member);
   void KickIfIdle();
-  static void BookUnfinishedMatch();  // whichever way the player goes
+  static void BookUnfinishedMatch(bool hasLostLine);  // whichever way the player goes
 
   // scene_switch.cpp
   Routine sceneSwitch;

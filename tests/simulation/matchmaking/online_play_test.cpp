@@ -118,7 +118,10 @@ TEST_CASE("who loses the connection is told, and is back in the room with the ne
     SendFarTooMuch();
     me.Await(BareMenu::IsShown);
     CHECK(menu.status == "Disconnected from server! ");
-    CHECK(Outbox::OfPlayer().size() == 1);
+    const std::vector<WebRequest> booked = Outbox::OfPlayer();
+    REQUIRE(booked.size() == 1);
+    CHECK(booked[0].Field("score") == "500");
+    CHECK(booked[0].Field("tied") == "True");  // no defeat
     NetworkManager::ConnectToServer();
     me.Await([] { return AllAreOn("Rift", 2); });
   });
