@@ -42,7 +42,8 @@ bool HasWon(const Player& robot, int winner) {
 // Or it would pay to look on while one's side wins, in practice as much as playing. In a battle royale the
 // last one may have done nothing but hide.
 int WinBonusOf(const Player& robot) {
-  return robot.score > 0 || !Gamemodes::TwoTeams() ? MatchResult::WinBonus : 0;
+  const bool hadPart = robot.score > 0 || robot.hasCarriedFlag || !Gamemodes::TwoTeams();
+  return hadPart ? MatchResult::WinBonus : 0;
 }
 
 MatchResult ResultFor(const Player& robot, int winner) {

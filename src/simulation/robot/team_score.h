@@ -44,6 +44,7 @@ struct TeamScore {
 
   int score = 0, kills = 0, deaths = 0, killstreak = 0;  // as the master counts them
   std::array<int, 3> scoreForClasses{};
+  bool hasCarriedFlag = false;  // which brings no points, but wins the match
   // Of this machine's robot, for the roundup: "kills", "kills_extra", "assists", "objective", "win".
   std::map<std::string, PointsForMatch> pointsForMatch;
   // What bonuses go by is kept on every machine, since any may be the master by the next kill.

@@ -64,6 +64,10 @@ TEST_CASE("the flag is carried into the other side's zone, or falls where its ca
   CHECK(!Flag().Holder());
   CHECK(heard.Said("WE HAVE DELIVERED THE FLAG"));
   CHECK(WayBetween(Flag().Object().Position(), own.centerPosition) > 30);
+
+  Match().AddPoints(HumanTeam, 1e5f);
+  REQUIRE(heard.AwaitEnd(match, 5));
+  CHECK(heard.results[0].xpEarned == MatchResult::WinBonus);
 }
 
 TEST_CASE("a flag that nobody can fetch returns to the middle") {

@@ -85,6 +85,7 @@ void Player::EnterNextMap() {
   hasSpawned = hasSpawnedForFirstTime = hasMovedToSpawnPoint = false;
   abilitiesInUse.clear();
   SetScore(0);
+  hasCarriedFlag = false;
   pointsForMatch.clear();  // also a defeat without any score
   playersWhoCanBeRevenged.clear();
   unansweredKills.clear();

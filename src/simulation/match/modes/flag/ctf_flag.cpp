@@ -129,6 +129,7 @@ bool CTFFlag::IsOutOfReach() const {
 void CTFFlag::RpcCTFEvent(int eventType, int team) {
   const auto event = EnumeratorOf<CTFEvent>(eventType);
   if (!event || (team != HumanTeam && team != AlienTeam)) return Log::WarnOnce("ignored: a flag's news");
+  if (Player* carrier = Holder()) carrier->hasCarriedFlag = true;
   if (event == CTFEvent::FlagDelivered) delivered.Raise(team);
   if (!Player::LocalPlayer) return;
   if (event == CTFEvent::FlagDropped) {
