@@ -86,11 +86,13 @@ Ray LineOfInstantShot(const Ray& fromMuzzle, Vector3 eye, Vector3 target) {
 void PlayShotOfAddon(const CarGun& gun, const Weapon& weapon) {
   if (!ParticleSystemsManager::HasAudience()) return;
   SoundPlayer::On(gun.Object())
-      .PlayAudioClip(weapon.shootSound, {.priority = 60,
-                                         .volume = weapon.shootAudioVolume,
-                                         .pitch = Chance().Real(.98f, 1.02f),
-                                         .spatialBlend = gun.player->GetSpatialBlend(),
-                                         .minDistanceMultiplier = weapon.shootAudioMinDistanceMultiplier});
+      .PlayAudioClip(weapon.shootSound,
+                     {.priority = 60,
+                      .volume = weapon.shootAudioVolume,
+                      .pitch = Chance().Real(.98f, 1.02f),
+                      .spatialBlend = gun.player->GetSpatialBlend(),
+                      .minDistanceMultiplier = weapon.shootAudioMinDistanceMultiplier *
+                                               (gun.player->isMine ? 1 : GunSounds::OthersCarry)});
 }
 }  // namespace
 

@@ -40,7 +40,7 @@ void GunSounds::Play(const std::string& sound) {
 }
 
 void GunSounds::PlayShot(const Weapon& weapon) {
-  constexpr float OwnCarry = 1.5f, OthersCarry = 3;  // with less, wind and engines drown them beyond 60 m
+  constexpr float OwnCarry = 1.5f;
   if (gun->player->firesSilently) return;
   if (weapon.loopingAudio || weapon.beam) return KeepLooping(weapon);
   const Player& robot = *gun->player;

@@ -8,6 +8,9 @@ class SoundSource;
 
 class GunSounds : public Component {
   MEMBERS(GunSounds);
+  // How far shots of other robots carry: with less, wind and one's own engine drown them beyond 60 m.
+  static constexpr float OthersCarry = 3;
+
   void PlayShot(const Weapon& weapon);
   void Play(const std::string& sound);
 
