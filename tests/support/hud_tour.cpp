@@ -131,6 +131,7 @@ void TourFight(HUDMatch& match, const std::function<void(const std::string&)>& l
 void TourDeath(HUDMatch& match, const std::function<void(const std::string&)>& look) {
   for (const WeaponType weaponType : {WeaponType::MachineGun, WeaponType::RAM, WeaponType::Sniper})
     Me().GotHit(Enemy(), HitOn(Me(), weaponType, 40));
+  Enemy().playerCustomization->SetCustomization(PlayerCustomizables::Get(BodyType::StandardV3), 0);
   HUD::Instance->classLevelOnSpawn = -1;
   match.Kill(Me(), Enemy());
   match.Run(1.2f);
