@@ -62,6 +62,10 @@ std::optional<Vector3> MapScene::DropPlace(float share) const {
   place.y = map->HeightAt(place);
   const std::optional<Vector3> edge = Paths::NearestEdge(place);
   if (!edge || !Paths::Find(*edge, Places().spawns.front().place).arrives) return std::nullopt;
+  // Who comes for a part at full speed would slide on over the brink.
+  constexpr float RoomToStop = 8;
+  for (const Vector3 side : {Forward, -Forward, Right, -Right})
+    if (!IsSafe(Places(), *edge + side * RoomToStop)) return std::nullopt;
   // Where the way to the middle leads out and round, the border would be first.
   const auto isWithin = [&](Vector3 corner) {
     return Distance(corner, border.middle) < share * border.start / 2;

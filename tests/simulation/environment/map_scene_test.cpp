@@ -62,6 +62,21 @@ TEST_CASE("No path lies where a robot would die, and the places go with their ma
   CHECK(!MapScene::Current());
 }
 
+TEST_CASE("Who drives up fast to a part of a battle royale doesn't slide on into the lava") {
+  constexpr int Draws = 400;
+  constexpr float Overrun = 6;
+  TestGame game;
+  game.Load("Blackstair");
+  const MapScene& map = *MapScene::Current();
+  int found = 0;
+  for (int i = 0; i < Draws; i++)
+    if (const std::optional<Vector3> place = map.DropPlace(1)) {
+      found++;
+      for (const float side : {-Overrun, Overrun}) CHECK(IsSafe(map.Places(), *place + Right * side));
+    }
+  CHECK(found > Draws / 4);
+}
+
 TEST_CASE("A vehicle that scrapes along a prop keeps its speed") {
   constexpr float Speed = 12, HalfCart = .9f;
   struct Prop {
