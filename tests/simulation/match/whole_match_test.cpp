@@ -121,6 +121,19 @@ TEST_CASE("who closes the game in a match has earned what they would have by lea
   }
 }
 
+TEST_CASE("who came too late for a life, and has only watched, doesn't lose the match") {
+  for (const bool hasPlayed : {false, true}) {
+    OfflineMatch match({.gamemode = Gamemode::Elimination, .bots = 1});
+    if (hasPlayed) SpawnAsHuman(match);
+    Player::LocalPlayer->team = HumanTeam;
+    RoomState::Set(&RoomState::MatchInProgress, true);
+    NetworkManager::LeaveRoomSafe();
+    const std::vector<WebRequest> booked = Outbox::OfPlayer();
+    REQUIRE(booked.size() == 1);
+    CHECK((booked[0].Field("tied") == "True") == !hasPlayed);
+  }
+}
+
 TEST_CASE("a match that a brain plays in the person's place earns nothing") {
   OfflineMatch match({.bots = 1});
   SpawnAsHuman(match).PublishScore(500);
