@@ -102,6 +102,10 @@ TEST_CASE_FIXTURE(BackendVisit, "the code in the letter changes the password, on
   CHECK(PostAs("Ada", "get_account_info.php").starts_with("error"));
   CHECK(Post("get_account_info.php", {{"username", "Ada"}, {"password", Sha256("brand new")}})
             .starts_with("Ada"));
+
+  Register("Bob", {{"email", ""}});
+  ask("Bob");
+  CHECK(FilesBelow(backend.data.path + "/outbox").size() == 2);  // where the operator finds his code
 }
 
 TEST_CASE_FIXTURE(BackendVisit, "players and operator write to each other, and a ban leaves only that open") {

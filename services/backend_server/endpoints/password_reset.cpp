@@ -1,5 +1,6 @@
 // A forgotten password. The letter with its code is put into DATA/outbox/, for the operator's mail program to
-// send or, on a player's own machine, to be read there.
+// send or, on a player's own machine, to be read there. Friends often give no address: their operator tells
+// them.
 #include <filesystem>
 
 #include "backend_server/endpoint.h"
@@ -22,15 +23,16 @@ static void PostLetter(const Request& request, const Account& account, const std
 static std::string RequestPasswordReset(Request& request) {
   if (request.dataFolder.empty()) throw Refusal{"this server does not write letters"};
   std::optional<Account> account = request.storage.Find(request.form.Text("username"));
-  if (account && !account->email.empty() && request.Since(account->resetAskedAt) >= SecondsBetweenLetters) {
+  if (account && !account->info.guestAccount &&
+      request.Since(account->resetAskedAt) >= SecondsBetweenLetters) {
     const std::string code = NewId();
     account->resetDigest = Sha256(code);
     account->resetAskedAt = request.now;
     request.storage.Save(*account);
     PostLetter(request, *account, code);
   }
-  return Text("If that account has an e-mail address, a code is in the server's outbox. Enter it at ",
-              request.base, "reset.html");
+  return Text("If that account exists, a code is in the server's outbox. Enter it at ", request.base,
+              "reset.html");
 }
 
 static std::string ResetPassword(Request& request) {

@@ -10,7 +10,7 @@ constexpr std::string_view FilledSentences[] = {
     "[x] just ended [y]'s [c] killstreak", "Moved [x] for autobalance",
     // of the backend
     "Yours now: [w]", "You have received [x] gold",
-    "If that account has an e-mail address, a code is in the server's outbox. Enter it at [x]"};
+    "If that account exists, a code is in the server's outbox. Enter it at [x]"};
 
 bool ReadValues(std::string_view sentence, std::string_view key, TextValues& values) {
   constexpr size_t PlaceLength = 3;  // as of [x]
