@@ -16,7 +16,7 @@ std::string OperatorHelp() {
   check                 says what is wrong with the files in FOLDER/content/, as each start does
   read JOURNAL          feedback (with the players' mail), ideas, lobby, matches, events or quits
   mail NAME TEXT        writes to a player
-  moderator NAME        lets a player mute others
+  moderator NAME        lets a player mute others, with /mute NAME in a match's chat
   tag NAME TAG          stands in brackets before the player's name in matches
   ban NAME REASON
   pardon NAME           ends a ban, a mute and a moderator's rights
