@@ -1,20 +1,26 @@
 #include <doctest/doctest.h>
 
 #include "base/clock.h"
+#include "base/random.h"
+#include "bots/fight_record.h"
+#include "bots/offline_player.h"
 #include "catalogue/weapon.h"
 #include "sound/playback.h"
 #include "sound/sound.h"
 #include "sound/sound_source.h"
-#include "support/bot_match.h"
 #include "support/recorder.h"
 #include "support/test_fight.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/gun_shot.h"
 
 TEST_CASE("a fight is loud, and never clips") {
-  BotMatch match({.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 11});
+  TestGame match;
+  Recorder recorder(match);  // guns make no sounds where nobody listened as they were built
+  Chance().Seed(1);
+  StartMatch(match, {.map = "NEWMARS", .gamemode = Gamemode::TeamDeathmatch, .bots = 11}, Bots::Thinking);
+  Player::LocalPlayer->Object().Add<OfflinePlayer>();
+  const FightRecord& record = NetworkManager::Instance->Object().Add<FightRecord>();
   match.Run(20);
-  Recorder recorder(match);
   const Recording fight = recorder.Record(25);
   float peak = 0;
   for (const std::vector<float>* side : {&fight.left, &fight.right})
@@ -23,7 +29,7 @@ TEST_CASE("a fight is loud, and never clips") {
   CAPTURE(fight.Loudness());
   CHECK(peak < 1);
   CHECK(fight.Loudness() > -32);
-  CHECK(match.Figures().shots > 50);
+  CHECK(record.figures.shots > 50);
 }
 
 TEST_CASE("who fires 80 m away is heard by his gun sooner than by his engine") {
@@ -57,7 +63,7 @@ TEST_CASE("who fires 80 m away is heard by his gun sooner than by his engine") {
 
 TEST_CASE("each shot of a burst rings on, however fast it is fired") {
   TestGame match;
-  const Recorder recorder(match);  // guns make no sounds where nobody listened as they were built
+  const Recorder recorder(match);
   StartMatch(match, {});
   Player& me = SpawnForFight(match);
   CarGun& gun = *me.ActiveCarGun();
