@@ -260,7 +260,7 @@ TEST_CASE_FIXTURE(Economy, "an hour of quick wins over nobody pays no more than 
     if (match % 3 > 0) win.emplace_back("secondsAgo", match % 3 == 1 ? "0" : "90000");
     Finish(win, "Inventor");
   }
-  CHECK(Info("Inventor").xp <= 900 / 60 * 2000);
+  CHECK(Info("Inventor").xp < (900 / 60 + 1) * 2000);  // time goes on while they arrive
 
   // Who comes back after a lost line has won all the same.
   Restart(7000);
