@@ -225,12 +225,15 @@ bool MatchManager::IsNeglected() {
 }
 
 void MatchManager::FollowLead() {
+  if (!MatchInProgress() || MatchStartingSoon()) {
+    winningTeam = NoWinner;
+    return;
+  }
   const int leader = LeaderOf(Scores());
   if (leader == NoWinner || !Gamemodes::TwoTeams() ||
       Gamemodes::CurrentGamemode().winType == WinType::PlayersEliminated)
     return;
-  if (std::exchange(winningTeam, leader) != leader && MatchInProgress() && !MatchStartingSoon())
-    leadChanged.Raise(leader);
+  if (std::exchange(winningTeam, leader) != leader) leadChanged.Raise(leader);
 }
 
 void MatchManager::RunClock() {

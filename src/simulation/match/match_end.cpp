@@ -152,7 +152,6 @@ void MatchManager::LeaveFirstOfflineGame() {
 void MatchManager::ForgetFinishedMatch() {
   matchFinished = false;
   mapsToVoteFor.clear();
-  winningTeam = NoWinner;
   Cancel(&MatchManager::SelectNextMap);
   if (!Player::LocalPlayer) return;
   Player::LocalPlayer->scoreForClasses = {};

@@ -27,6 +27,11 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   game.frameTime = FastFrame;
   CHECK(MatchManager::FreezeMovement());
   CHECK(!MatchManager::MatchInProgress());
+  // Who comes to a map before the master still sees how the last match ended.
+  for (const float points : {9.f, 0.f}) {
+    RoomState::Set(&RoomState::TeamOneKills, points);
+    game.Run(FastFrame);
+  }
   REQUIRE(game.RunUntil(MatchManager::MatchInProgress, 10));
   game.Run(20);
   CHECK(heard.roundsStarted == 1);
