@@ -73,6 +73,7 @@ std::string KeyLabel(Key key) {
   constexpr const char* Buttons[] = {"Left Mouse", "Right Mouse", "Middle Mouse", "Mouse 4", "Mouse 5"};
   if (key >= Key::Mouse0 && key <= Key::Mouse4)
     return Buttons[static_cast<int>(key) - static_cast<int>(Key::Mouse0)];
+  if (key == Key::Return) return "Enter";  // as most keyboards and the game's buttons call it
   const SDL_Scancode scancode = ScancodeOf(key);
   // The layout is known only once there is a window. Accents that wait for a letter have no name in it, and
   // keyboards of other scripts bear Latin letters, too.

@@ -75,6 +75,7 @@ TEST_CASE("Every key lies at one place and has that place's label") {
   for (const auto& [key, label] : std::map<Key, std::string>{{Key::Z, "Z"},
                                                              {Key::Alpha9, "9"},
                                                              {Key::Tab, "Tab"},
+                                                             {Key::Return, "Enter"},
                                                              {Key::Slash, "/"},
                                                              {Key::LeftArrow, "Left"},
                                                              {Key::Home, "Home"},
