@@ -48,7 +48,7 @@ class NewRoomForm : public Component {
     LanguageManager::changed.Subscribe(*this, &NewRoomForm::SuggestName);
   }
 
-  void SuggestName() { roomNameField->Show(Translate("Default room")); }
+  void SuggestName() { roomNameField->Show(Translate(RoomWish().roomName)); }
 
   // An open room has the usual health, and always a vote.
   void Update() override {
