@@ -60,9 +60,11 @@ class VoteScreen : public Component {
   Shown<std::vector<std::string>> offered;
 
   void Offer(const std::vector<std::string>& maps) {
-    const size_t count = IsChoice(maps) ? maps.size() : std::min<size_t>(maps.size(), 1);
+    const bool isChoice = IsChoice(maps);
+    const size_t count = isChoice ? maps.size() : std::min<size_t>(maps.size(), 1);
     for (size_t index = 0; index < cards.size(); index++) {
       cards[index]->Object().SetActive(index < count);
+      cards[index]->countText->Object().SetActive(isChoice);
       if (index < count) cards[index]->Offer(maps[index]);
     }
   }
