@@ -213,6 +213,23 @@ TEST_CASE("the pause takes the view's place, and leaves nothing behind when the 
   CHECK(!ScreenState::Current().paused);
 }
 
+TEST_CASE("the pause asks for the robot only while there is one, and a switch of sides would be granted") {
+  HUDMatch match({.bots = 3});
+  Player& robot = match.Deploy();
+  Strike(Key::P);
+  robot.timeLastSwitchedTeams = Clock::Now();
+  Click("Pause/Frame/SwitchTeam");
+  CHECK_FALSE(IsOnScreen("Question/Window"));
+  Click("Pause/Frame/SelfDestruct");
+  CHECK(IsOnScreen("Question/Window"));
+  match.Kill(robot, HUDMatch::Other(false));
+  match.Run(0.1f);
+  CHECK_FALSE(IsOnScreen("Question/Window"));
+  Click("Pause/Frame/Leave");
+  match.Run(0.1f);
+  CHECK(IsOnScreen("Question/Window"));
+}
+
 TEST_CASE("a key that is bound in the pause does nothing else") {
   HUDMatch match;
   match.Deploy();

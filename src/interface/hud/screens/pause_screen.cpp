@@ -7,6 +7,8 @@
 #include "menus/widgets/question.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
+#include "player/team_switch.h"
+#include "robot/player.h"
 #include "widgets/controls/button.h"
 
 class PauseScreen : public Component {
@@ -17,7 +19,11 @@ class PauseScreen : public Component {
   FIELD(Ref<Button>, selfDestructButton);
   FIELD(Ref<Question>, question);
 
-  void SwitchTeam() { GiveUpRobot("Switch team", &HUD::SwitchTeamsHUD); }
+  void SwitchTeam() {
+    const Player* robot = Player::LocalPlayer;
+    if (robot && WhyNoTeamSwitch(*robot)) return HUD::Instance->SwitchTeamsHUD();  // which says why
+    GiveUpRobot("Switch team", &HUD::SwitchTeamsHUD);
+  }
   OPERATION(SwitchTeam)
   void FlyCamera() { GiveUpRobot("Free camera", &HUD::ToggleFreeSpectate); }
   OPERATION(FlyCamera)
@@ -36,10 +42,12 @@ class PauseScreen : public Component {
 
  private:
   using Wish = void (HUD::*)();
+  bool asksForRobot = false;
 
   // A thumb that still drives when the match is paused comes down on these buttons.
   void Ask(const char* what, const char* cost, Wish wanted) {
     question->Ask(what, Translate(cost), [wanted] { (HUD::Instance->*wanted)(); });
+    asksForRobot = wanted != &HUD::LeaveToMainMenu;
   }
 
   void GiveUpRobot(const char* reason, Wish wanted) {
@@ -56,6 +64,7 @@ class PauseScreen : public Component {
     freeCameraButton->isOff = isLocked;
     freeCameraButton->isOn = FreeSpectator::Spectating();
     selfDestructButton->isOff = isLocked || stage != HUDStage::Driving;
+    if (stage != HUDStage::Driving && asksForRobot) question->Object().SetActive(false);
   }
 };
 COMPONENT(PauseScreen);
