@@ -168,9 +168,12 @@ void AccessoriesScreen::Drop() {
   SceneObject& dropped = *std::exchange(currentDragObject, nullptr);
   const CustomizedPart* slot = std::exchange(currentDragParent, nullptr);
   const RobotAccessory* accessory = selectedButton ? selectedButton->accessory : nullptr;
-  if (slot && accessory && !selectedButton->dragging && Ownership::Unlocked(*accessory)) {
+  const bool isWanted = slot && accessory && !selectedButton->dragging;
+  if (isWanted && Ownership::Unlocked(*accessory)) {
     dropped.AttachTo(slot->Object());
     AddAccessoryToRobot(*accessory, *slot, dropped.local);
+  } else if (isWanted) {
+    SelectAccessory(*selectedButton, true);  // which shows its price
   }
   dropped.Discard();
 }

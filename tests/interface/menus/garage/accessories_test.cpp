@@ -181,6 +181,7 @@ TEST_CASE_FIXTURE(Decorating, "Ten fit on a body, the lowest free place is fille
   for (int i = 0; i < 11; i++) PutOn("Rubber Duck", PixelOfRobot(0.03f * i));
   CHECK(Shown() == 10);
   PutOn("Garden Gnome");  // not owned
+  CHECK(IsOnScreen("Info/Buy"));
   RobotAccessory::SaveAccessoryInfo(CustomizeScreen::Instance->Robot().body->customizationID, 3, {});
   PutOn("Traffic Cone", PixelOfRobot(0.2f));
   CHECK(In(3).accessoryID == Cone);
