@@ -52,7 +52,8 @@ void ClansMenu::Update() {
 }
 
 void ClansMenu::FollowAccount() {
-  const int clanID = AccountManager::Info().clanID;
+  const int clanID = AccountManager::Info().clanID, account = AccountManager::Info().id;
+  if (std::exchange(accountShown, account) != account) clanInfoOverlay->SetActive(false);
   // Back from a match, the tag of before holds until the clan has loaded.
   if (clanID <= 0 || (myClanInfo && myClanInfo->id != clanID)) {
     Session::Current().clanTag.clear();

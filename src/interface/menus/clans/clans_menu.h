@@ -76,6 +76,7 @@ class ClansMenu : public Component {
   std::vector<int> membersShown;  // the leader, and then all
   std::map<int, std::string> names;
   bool wasListShown = false;
+  int accountShown = 0;
 
   void Created() override;
   void Update() override;
