@@ -95,7 +95,13 @@ bool Storage::IsIn(const std::string& folder) {
 }
 
 void Storage::Copy(const std::string& folder, const std::string& path) {
-  Database(PathIn(folder), "").Run("VACUUM INTO ?", {path});
+  const bool isNew = !std::filesystem::exists(path);
+  try {
+    Database(PathIn(folder), "").Run("VACUUM INTO ?", {path});
+  } catch (const DatabaseError&) {
+    if (isNew) std::filesystem::remove(path);  // on a full disk it would look like a copy
+    throw;
+  }
 }
 
 void Storage::KeepCopy(const std::string& folder) {
