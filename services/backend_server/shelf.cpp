@@ -7,7 +7,8 @@
 #include "base/log.h"
 #include "tuning/tuning_object.h"
 
-constexpr std::string_view RulesFolder = "backend/", Languages = "languages/",
+constexpr std::string_view RulesFolder = "backend/", Languages = "languages/", Tuning = "tuning/",
+                           ForAllParts = "tuning/GlobalConfig",
                            Unreadable = ", which is passed over: whose is it?";
 
 Shelf::Shelf(const std::string& dataFolder) : folder(dataFolder.empty() ? "" : dataFolder + "/content/") {}
@@ -79,7 +80,8 @@ std::optional<Json> Shelf::Record(const std::string& name) const {
   int line = 1;
   if (const std::optional<Json> changes = Json::Parse(*own, &line)) {
     JsonNotes notes;
-    Json merged = Merged(std::move(shipped).value_or(Json()), *changes, name.starts_with(RulesFolder), notes);
+    const bool isRule = name.starts_with(RulesFolder) || name == ForAllParts;
+    Json merged = Merged(std::move(shipped).value_or(Json()), *changes, isRule, notes);
     Complain(name, notes);
     return merged;
   }
@@ -93,8 +95,7 @@ void Shelf::Complain(const std::string& record, const JsonNotes& notes) const {
 }
 
 size_t Shelf::TakeFiles() const {
-  constexpr std::string_view Ending = ".json", Tuning = "tuning/", ForAllParts = "tuning/GlobalConfig",
-                             AddedToMaps = "backend/scene_objects/",
+  constexpr std::string_view Ending = ".json", AddedToMaps = "backend/scene_objects/",
                              ChangesNothing = " changes nothing: no game asks for anything of that name";
   for (const char* part : {"", "backend", "tuning", "languages"})
     if (!folder.empty() && access((folder + part).c_str(), R_OK | X_OK) != 0 && errno == EACCES)
@@ -102,11 +103,16 @@ size_t Shelf::TakeFiles() const {
   const std::vector<std::string> files = folder.empty() ? std::vector<std::string>() : FilesBelow(folder);
   for (const std::string& path : files) {
     const std::string file = path.substr(folder.size());
-    if (!OwnFile(file)) continue;
+    const std::optional<std::string> text = OwnFile(file);
+    if (!text) continue;
     if (!file.ends_with(Ending)) {
       const bool isAskedFor =
           file.starts_with(RulesFolder) || (file.starts_with(Languages) && Content::All().Find(file));
       if (!isAskedFor) Log::WarnOnce(path, ChangesNothing);
+      const bool isTable = isAskedFor && file.starts_with(Languages);
+      for (const std::string& line : FilledParts(isTable ? *text : "", "\n"))
+        if (!Trimmed(line).empty() && line.find("==") == line.npos)
+          Log::WarnOnce(path, " wants == in the line \"", Trimmed(line), "\"");
       continue;
     }
     const std::string name = file.substr(0, file.size() - Ending.size());

@@ -119,10 +119,14 @@ TEST_CASE_FIXTURE(BackendVisit,
   for (const char* unused :
        {"tuning/GunSetings.json", "catalogue/camos.json", "privacy.html", "languages/german.txt"})
     backend.Put(unused, "[]");
+  backend.Put("tuning/GlobalConfig.json", R"({"healthMultiplier": -1})");
+  backend.Put("backend/Prices.json", R"({"sale": {"factor": 30}})");
+  backend.Put("languages/germanTranslation.txt", "play==Los\n\nquit=Ende\n");
   const std::string said = backend.Command({"check"}, STDERR_FILENO);
   for (const std::string slip :
        {"House.json: /newCredits", "House.json: /acceptedVersions wants",
         "Experience.json: /plausible/maxSecondsInMatch", "wants a salePrice", "wants a saleEnd",
+        "GlobalConfig.json: /healthMultiplier", "wants a factor", "wants == in the line \"quit=Ende\"",
         "Sniper: /csot", "no row for \"Mars\"", "GunSetings.json changes nothing",
         "camos.json changes nothing", "privacy.html changes nothing", "german.txt changes nothing"})
     CHECK_MESSAGE(Mentions(said, slip), slip);

@@ -16,6 +16,8 @@ struct HouseRules {
   FIELD(int, muteSeconds) = 0;
   FIELD(std::string, welcomeMail);
   FIELD(std::vector<std::string>, lobbyGreetings);
+
+  void Check(JsonNotes& notes) const;
 };
 
 struct SaleRules {
@@ -30,6 +32,8 @@ struct SaleRules {
 struct PriceRules {
   MEMBERS(PriceRules);
   FIELD(SaleRules, sale);
+
+  void Check(JsonNotes& notes) const;
 };
 
 struct MatchCredits {
