@@ -8,7 +8,7 @@
 #include "tuning/tuning_object.h"
 
 constexpr std::string_view RulesFolder = "backend/", Languages = "languages/", Tuning = "tuning/",
-                           ForAllParts = "tuning/GlobalConfig",
+                           ForAllParts = "tuning/GlobalConfig", HitBoxes = "tuning/PlayerPartStats",
                            Unreadable = ", which is passed over: whose is it?";
 
 Shelf::Shelf(const std::string& dataFolder) : folder(dataFolder.empty() ? "" : dataFolder + "/content/") {}
@@ -37,9 +37,9 @@ std::optional<std::string> Shelf::File(const std::string& name) const {
   return packed ? std::optional(std::string(*packed)) : std::nullopt;
 }
 
-// The map, mode or quality that a row of a table is for; empty where the place in the list tells.
+// The map, mode, quality or hit box that a row of a table is for; empty where the place in the list tells.
 static std::string_view SubjectOf(const Json& row) {
-  for (const char* key : {"sceneName", "gamemode", "graphicsSetting"})
+  for (const char* key : {"sceneName", "gamemode", "graphicsSetting", "partType"})
     if (row[key].IsText()) return row[key].AsText();
   return "";
 }
@@ -75,6 +75,10 @@ static Json Merged(Json shipped, const Json& changes, bool isRule, JsonNotes& no
 
 std::optional<Json> Shelf::Record(const std::string& name) const {
   std::optional<Json> shipped = Content::Find(name);
+  if (name == HitBoxes) {
+    shipped = Json::Object();
+    shipped->Set("partInfos", *Content::Find("catalogue/part_damage"));
+  }
   const std::optional<std::string> own = OwnFile(name + ".json");
   if (!own) return shipped;
   int line = 1;

@@ -73,13 +73,14 @@ TEST_CASE_FIXTURE(BackendVisit, "an operator's file replaces only its own keys, 
 }
 
 TEST_CASE_FIXTURE(BackendVisit,
-                  "an operator's row for one map or mode leaves all others, and its other values") {
+                  "an operator's row for one map, mode or hit box leaves all others, and its other values") {
   const auto sent = [&](const char* name) {
     const std::string reply = Post("download_scriptableV2.php", {{"scriptableName", name}});
     return *Json::Parse(Split(reply, Separator::TuningTime).at(1));
   };
   const Json maps = (*Content::Find("tuning/MapSettings"))["allMapInfo"]["mapInfo"],
-             modes = (*Content::Find("tuning/GamemodeSettings"))["gamemodesArray"];
+             modes = (*Content::Find("tuning/GamemodeSettings"))["gamemodesArray"],
+             boxes = *Content::Find("catalogue/part_damage");
   const std::string map = maps[1]["sceneName"].AsText(), mode = modes[1]["gamemode"].AsText();
   backend.Put("tuning/MapSettings.json",
               Text(R"({"allMapInfo": {"mapInfo": [{"sceneName": ")", map, R"(", "contrast": 3}]}})"));
@@ -94,6 +95,10 @@ TEST_CASE_FIXTURE(BackendVisit,
   };
   checkRows(sent("MapSettings")["allMapInfo"]["mapInfo"], maps, "contrast");
   checkRows(sent("GamemodeSettings")["gamemodesArray"], modes, "timeInMinutes");
+  backend.Put("tuning/PlayerPartStats.json",
+              Text(R"({"partInfos": [{"partType": ")", boxes[1]["partType"].AsText(),
+                   R"(", "damageMultiplier": 3}]})"));
+  checkRows(sent("PlayerPartStats")["partInfos"], boxes, "damageMultiplier");
 }
 
 TEST_CASE_FIXTURE(BackendVisit,
