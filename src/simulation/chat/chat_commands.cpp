@@ -38,15 +38,24 @@ static void ChangeTimeScale(const std::string& line) {
   if (const auto scale = NumberIn<float>(After(line, 3))) NetworkManager::SetTimeScale(*scale);
 }
 
+// A beginning will do. But who is called just that is meant before others whose names go on after it.
+static Player* RobotCalled(const std::string& name) {
+  Player* found = nullptr;
+  for (Player* robot : Players::All()) {
+    const std::string username = Lower(robot->username);
+    if (name.empty() || !username.starts_with(Lower(name))) continue;
+    if (!found || username.size() == name.size()) found = robot;
+  }
+  return found;
+}
+
 // The backend decides whether this player may.
 static void Mute(const std::string& line) {
   const std::string name = After(line, 5);
-  for (Player* robot : Players::All()) {
-    if (name.empty() || !Lower(robot->username).starts_with(Lower(name))) continue;
+  if (Player* robot = RobotCalled(name))
     return AccountRequests::PunishPlayer(robot->username, "mute", *robot, [robot] {
       robot->Object().Find<PlayerChat>()->RefreshPunishmentOnThisPlayer();
     });
-  }
   // Together, since the chat shows one who drives only the last that the game said.
   Notices::chatLine.Raise(Translate("No player \"[x]\" was found.", name) +
                           (name.empty() ? "" : ChatCommands::GetUsernameOfPlayer(name)));

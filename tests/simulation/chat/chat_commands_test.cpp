@@ -67,6 +67,8 @@ TEST_CASE_FIXTURE(Typist, "a typed line does what it orders, and nothing without
     CHECK(Type(row.typed) == row.answer);
   }
   CHECK(ParticleSystemsManager::ParticleQuality == 3);
+  Player::LocalPlayer->username = "Bolt92";
+  CHECK_MESSAGE(Type("/mute Bolt") == "punish_player.php?Boltanswered|", "Bolt92 has done nothing");
   CHECK(Type("/rd").find("redownloading|") != std::string::npos);
   CHECK(Type("/gcs").find("get_control_settings.php") != std::string::npos);
 
