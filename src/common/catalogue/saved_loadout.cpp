@@ -37,12 +37,14 @@ constexpr const char *FirstPlayerKey = "loadoutOwner", *MarkKey = "loadoutMark";
 constexpr const char* ChosenTeamKey = "chosen_team";
 
 // Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
-// A first visit begins with the robot from home, as far as it is owned there too.
+// A first visit begins with the robot from home, as far as it is owned there too. And anybody can edit the
+// plain store, or take it over from a richer friend.
 template <class T, class Owned>
 T ReadHere(const Store& store, const std::string& key, T otherwise, Owned isOwned) {
   const T found = SavedLoadout::ReadOwn(store, key, otherwise);
   const bool isFromHome = !IsBackendOwn() && !store.Has(SavedLoadout::KeyHere(key));
-  return !isFromHome || isOwned(found) || !AccountManager::HasRecord() ? found : otherwise;
+  const bool isSure = !isFromHome && &store != &PlainStore();
+  return isSure || isOwned(found) || !AccountManager::HasRecord() ? found : otherwise;
 }
 
 bool IsOwned(CustomizationType kind, int id) {

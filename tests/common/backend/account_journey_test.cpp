@@ -109,7 +109,7 @@ TEST_CASE_FIXTURE(Journey, "a guest who has used a friend's account is the guest
   const std::string guest = AccountManager::Username();
   backend.Ask("register.php", WebForm{{"username", "Ada"}, {"password", Sha256("long enough")}});
   PlayMatch();
-  SavedLoadout::SaveBodyTypeForTeam(0, BodyType::Buggy);
+  SavedLoadout::SaveBodyTypeForTeam(0, BodyType::StandardV2Small);
   PlayStatistics::SetHighestStreak(12);
   AccountLogin::TryGetAccountInfo("Ada", "long enough");
   AwaitAnswers();
@@ -128,7 +128,7 @@ TEST_CASE_FIXTURE(Journey, "a guest who has used a friend's account is the guest
   }
   CHECK(AccountManager::Username() == guest);
   CHECK(PlayStatistics::HighestStreak() == 12);
-  CHECK(SavedLoadout::GetSavedBodyTypeForTeam(0) == BodyType::Buggy);
+  CHECK(SavedLoadout::GetSavedBodyTypeForTeam(0) == BodyType::StandardV2Small);
 }
 
 TEST_CASE_FIXTURE(Journey, "the longest streak reaches the account also of who shares no play data") {

@@ -186,30 +186,30 @@ TEST_CASE_FIXTURE(ScriptedBackend, "every account finds its own robot on a machi
     SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(type), 0, 0, Body);
   };
   const WeaponType standard = gun();
-  fit(WeaponType::Sniper);  // as an older game left it
+  fit(WeaponType::Hammer);  // as an older game left it
   LogInAs("Guest1", R"({"id": 1, "guestAccount": true})");
-  CHECK(gun() == WeaponType::Sniper);
+  CHECK(gun() == WeaponType::Hammer);
   LogInAs("Ada", R"({"id": 2, "guestAccount": false})");
-  CHECK(gun() == WeaponType::Sniper);
-  fit(WeaponType::PK14);
+  CHECK(gun() == WeaponType::Hammer);
+  fit(WeaponType::P9);
   const auto name = [] { return PlayerCustomizables::Get(Body).LocalSavedBotName("Bob"); };
   PlayerCustomizables::Get(Body).SaveBotName("Mjolnir");
   AccountLogin::LogOut();
-  CHECK(gun() == WeaponType::PK14);
+  CHECK(gun() == WeaponType::P9);
 
   LogInAs("Bob", R"({"id": 3})");
   CHECK(gun() == standard);
   CHECK(name() == "Bob's bot");
-  fit(WeaponType::MG44);
+  fit(WeaponType::PlasmaRifle);
   Game::Close();
-  CHECK(gun() == WeaponType::MG44);
+  CHECK(gun() == WeaponType::PlasmaRifle);
   LogInAs("Bob", "{}");
-  CHECK(gun() == WeaponType::MG44);
+  CHECK(gun() == WeaponType::PlasmaRifle);
   LogInAs("Ada", R"({"id": 2})");
-  CHECK(gun() == WeaponType::PK14);
+  CHECK(gun() == WeaponType::P9);
   CHECK(name() == "Mjolnir");
   LogInAs("Bob", R"({"id": 3})");
-  CHECK(gun() == WeaponType::MG44);
+  CHECK(gun() == WeaponType::PlasmaRifle);
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with the result of their match") {

@@ -109,8 +109,11 @@ TEST_CASE_FIXTURE(TestGame, "only what is owned at another's backend comes along
   account.id = 1;
   account.xp = 1'000'000;
   AccountManager::ApplyAccountInfoToGame();
-  CHECK(brought() == SavedLoadout::GetDefaultCustomizable(Kind::Weapon, 0, BodyType::StandardV2));
+  const int standard = SavedLoadout::GetDefaultCustomizable(Kind::Weapon, 0, BodyType::StandardV2);
+  CHECK(brought() == standard);
   CHECK(perkBrought() == 0);
+  SavedLoadout::SaveCustomizable(gun, 0, 0, BodyType::StandardV2);
+  CHECK_MESSAGE(brought() == standard, "whoever edits the settings would have every gun for nothing");
 
   account.unlockedCustomizables = {gun.FullIdentifier()};
   account.unlockedCustomizableCustomizations = {perk.FullIdentifier(gun)};

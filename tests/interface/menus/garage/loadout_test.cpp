@@ -61,7 +61,7 @@ TEST_CASE("A saved part that can't be driven is replaced, on the robot and in th
                         {"a main gun on a side mount", Kind::Weapon, 1, int(WeaponType::Hammer), "Plan B"},
                         {"no gun", Kind::Weapon, 0, 0, "Workhorse"},
                         {"barred from this body", Kind::Addon, 0, int(AddonType::Flares), "Second Wind"},
-                        {"a locked turret", Kind::Turret, 0, int(TurretType::Heavy), "Lazy Susan"},
+                        {"a locked turret", Kind::Turret, 0, int(TurretType::Heavy), "Desk"},
                         {"a mount that isn't there", Kind::Weapon, 2, int(WeaponType::P9), "Bare Mount"}}) {
     CAPTURE(row.why);
     TestGame game;
@@ -132,7 +132,7 @@ TEST_CASE("What was bought stays saved until the account says that it isn't owne
   Own(WeaponType::MG44);
   CustomizeScreen::Instance->SelectTeam(0);
   CHECK(Saved(Kind::Weapon, 0, Tank) == "Overtime");
-  CHECK(Saved(Kind::Turret, 0, Tank) == "Lazy Susan");
+  CHECK(Saved(Kind::Turret, 0, Tank) == "Desk");
 }
 
 TEST_CASE("A saved body that is gone or of the other side gives way to one that isn't") {
