@@ -49,6 +49,7 @@ TEST_CASE_FIXTURE(BackendVisit,
                   "a guest becomes a named account with all it has, but only by its own password") {
   const std::string guest = Split(Register(""), Separator::Account)[0];
   PostAs(guest, "get_account_info.php", {{"higheststreak", "3"}});
+  PostAs(guest, "provide_feedback.php", {{"stars", "-1"}, {"feedback", "Hello"}});
   CHECK(Info(guest).guestAccount);
 
   CHECK(Register("Thief", {{"guestAccountUsername", guest}}).starts_with("error"));
@@ -59,6 +60,7 @@ TEST_CASE_FIXTURE(BackendVisit,
   Register("Bob", {{"guestAccountUsername", guest}, {"guestAccountPassword", password}});
   CHECK(Info("Bob").highestStreak == 3);
   CHECK(!Info("Bob").guestAccount);
+  CHECK(Info("Bob").messages.at(0).sender == "Bob");
   CHECK(PostAs(guest, "get_account_info.php").starts_with("error"));
 }
 

@@ -70,6 +70,8 @@ static std::string Register(Request& request) {
 
   if (!request.account) request.account = NewAccount(request, name);
   Account& account = *request.account;
+  for (MailMessage& mail : account.info.messages)
+    if (mail.sender == account.name) mail.sender = name;
   account.name = name;
   account.email = email;
   account.passwordHash = request.newPasswordHash;
