@@ -127,6 +127,12 @@ TEST_CASE_FIXTURE(Guest, "a guest registers, claims gold, and has both after a r
   CHECK(!IsOnScreen("Offers/FreeGold"));
 }
 
+TEST_CASE_FIXTURE(Guest, "a guest whom the backend has forgotten under the running game can still register") {
+  backend.Command({"remove", TextAt("Who/Name")});
+  Register("Ada");
+  CHECK(TextAt("Who/Name") == "Ada");
+}
+
 TEST_CASE_FIXTURE(Guest, "a menu that has stood open past the end of an offer claims the next one") {
   Register("Ada");
   Offers::Current().record.freeGoldID = "last week's";

@@ -199,7 +199,7 @@ static void PostRegistration(const Attempt& attempt, const std::string& email, b
                {"email", email},
                {"password", PasswordHash(login.password)},
                {"guest", TrueOrFalse(isGuest)}};
-  if (AccountManager::LoggedIn() && AccountManager::Info().guestAccount) {
+  if (!isGuest && AccountManager::LoggedIn() && AccountManager::Info().guestAccount) {
     form.push_back({"guestAccountUsername", AccountManager::Username()});
     form.push_back({"guestAccountPassword", BackendClient::OwnPasswordHash()});
   }
