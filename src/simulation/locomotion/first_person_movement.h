@@ -23,7 +23,8 @@ class FirstPersonMovement : public Component {
   Vector3 inputMovementVelocity;  // level, in the world
   Vector3 velocityLastStep;       // what walls have left of it
 
-  void AddVelocity(Vector3 velocity);    // it staggers, the longer the harder it is pushed
+  // Only the level part: what throws it up pushes its body. It staggers, the longer the harder it is pushed.
+  void AddVelocity(Vector3 velocity);
   void SetToPosition(Vector3 position);  // where it stands at rest
   bool IsPushed() const;                 // it doesn't walk then
 
