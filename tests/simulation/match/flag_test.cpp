@@ -99,8 +99,10 @@ TEST_CASE("the flag under way outlasts its master, and its carrier's leaving dro
     me.Await([] { return RoomClient::Members().size() == 2; });
     CHECK(Flag().Holder());
     me.Meet();
+    const MatchNews heard;
     if (me.number == 1) me.Die();
     me.Await([] { return RoomClient::IsMaster() && RoomState::Current().FlagHolder == -1; });
+    CHECK(heard.Said("DROPPED"));
     PutAtPlace(own, Flag().Object().Position());
     me.Await([&] { return Flag().Holder() == &own; });
     PutInZoneOf(1 - own.team, own);

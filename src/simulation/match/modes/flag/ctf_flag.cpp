@@ -87,7 +87,11 @@ void CTFFlag::Judge() {
   // The master before may have named a set that the map doesn't have, and nobody could score.
   if (!CTFZones::Instance->Middle()) CTFZones::Instance->RandomizeZones();
   if (Player* holder = Holder()) return JudgeCarried(*holder);
-  if (RoomState::Current().FlagHolder >= 0) SetHolder(nullptr);  // it has left the room
+  if (RoomState::Current().FlagHolder >= 0) {  // it has left the room
+    if (MatchManager::MatchInProgress())
+      CallAll<&CTFFlag::RpcCTFEvent>(int(CTFEvent::FlagDropped), HumanTeam);
+    SetHolder(nullptr);
+  }
   JudgeLying();
 }
 
