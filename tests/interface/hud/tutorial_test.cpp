@@ -44,7 +44,7 @@ struct Newcomer : TestGame {
     REQUIRE(Says("Welcome to the battlefield", 30));
     CHECK(ScreenState::Current().wantsCursor);
     Run(0.5f);
-    Click("Confirm/Window/Continue");
+    Device::kind == DeviceKind::Phone ? Click("Confirm/Window/Continue") : Strike(Key::Return);
   }
 
   void Hold(const std::vector<InputEvent>& down, const std::vector<InputEvent>& up, float seconds = 0.6f) {
