@@ -74,7 +74,7 @@ PartStats OwnStatsOf(const CustomizedPart& slot) {
     case CustomizationType::Turret:
       return OfTurret(*robot.turret);
     case CustomizationType::Body:
-      return {{"Health", Number, Round(robot.maxHealthCached + robot.maxShieldCached)},
+      return {{"Health", Number, std::ceil(robot.maxHealthCached + robot.maxShieldCached)},
               {"Optimal Weight", Capacity, robot.body->optimalWeight}};
     default:
       return {};
