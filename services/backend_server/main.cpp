@@ -40,7 +40,8 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --percent-of-time N   of a processor for the requests of one address: 50, and a fifth of that for one account
   --while-needed        ends when no game on this machine needs it any more
 
-Players have to reach it directly: behind a web proxy, all of them would share the limits of one address.
+Players have to reach its TCP port, and UDP port 5055 of room_server. Both directly: behind a web proxy, all of them
+would share the limits of one address.
 Letters with codes for forgotten passwords lie in FOLDER/outbox/: it sends none, so pass them on.
 
 Whoever has no certificate makes one. HOST is the name or address that the players write in --backend, and they
