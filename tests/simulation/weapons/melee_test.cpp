@@ -9,7 +9,7 @@
 #include "physics/rigid_body.h"
 #include "picture/visual.h"
 #include "sound/sound_source.h"
-#include "support/shooting_range.h"
+#include "support/gun_range.h"
 #include "support/test_fight.h"
 #include "weapons/guns/car_gun.h"
 #include "weapons/guns/weapon_object.h"
@@ -135,7 +135,7 @@ TEST_CASE("a saw is heard while it cuts, and fades afterwards") {
 }
 
 TEST_CASE("a lid shelters the core from a blade until it is broken") {
-  constexpr int Lid = 20;
+  constexpr int Core = 2, Lid = 20;
   OfflineMatch match({.bots = 1});
   Player &me = SpawnForFight(match), &foe = *me.enemyList.at(0);
   CarGun& gun = *me.ActiveCarGun();
@@ -143,19 +143,20 @@ TEST_CASE("a lid shelters the core from a blade until it is broken") {
   match.Run(.5f);
   for (Player* robot : {&me, &foe})
     robot->rigidbody->freezesPosition = robot->rigidbody->freezesRotation = true;
-  PlayerPartCollider& lid = *foe.playerPartColliders.at(Lid);
-  const SceneObject& edge = *gun.weaponObject->damagePoint;
-  foe.Object().MoveTo(foe.Object().Position() + edge.Position() + edge.Ahead() * .5f -
-                      lid.Object().Position());
+  PlayerPartCollider &lid = *foe.playerPartColliders.at(Lid), &core = *foe.playerPartColliders.at(Core);
+  const Vector3 below = gun.Object().Position() + Vector3{0, -.8f, .4f};
+  foe.Object().MoveTo({{}, me.Object().WorldRotation()});  // with its turret behind the lid
+  foe.Object().MoveTo(below - lid.Object().Position());
   foe.shield = 0;
   foe.timeUntilRegen = foe.timeUntilShieldRegen = 100;
-  lid.health = 1.1f * gun.weapon->damageCurve.At(0);
+  lid.health = .9f * gun.weapon->damageCurve.At(0);
   const HitLog log;
+  match.beforeFrame = [&] { me.gunTarget = core.Object().Position(); };
   gun.weaponObject->Shot();
   match.Run(.3f);
   std::string struck;
   for (const auto& report : log.reports) struck += Text(report.hitIndex, " ");
-  CHECK(struck == "20 20 2 ");
+  CHECK(struck.starts_with("20 2 "));
 }
 
 TEST_CASE("fists and blades strike what is in reach") {
@@ -183,4 +184,20 @@ TEST_CASE("fists and blades strike what is in reach") {
     REQUIRE(range.reports.empty() != row.hits);
     if (row.hits) CHECK(range.reports[0].explosiveOrHitDamage == gun.weapon->damageCurve.At(0));
   }
+}
+
+TEST_CASE("fists and blades strike the robot under the crosshair, however close it is") {
+  using enum WeaponType;
+  for (const WeaponType type : {Puncher, Hammer, T2Sword})
+    for (const float aside : {-1.1f, .3f, 1.1f}) {
+      CAPTURE(NameOf(type));
+      CAPTURE(aside);
+      GunRange range(type);
+      Player& foe = PlaceRobot({.bodyType = BodyType::Angled}, {{aside, 0, 2.8f}, About(Up, 70)});
+      for (Player* robot : {&foe, range.robot})
+        robot->rigidbody->freezesPosition = robot->rigidbody->freezesRotation = true;
+      range.SettleOn(foe.centerPosition);
+      range.HoldTrigger(.3f);
+      CHECK(!range.reports.empty());
+    }
 }

@@ -10,7 +10,6 @@
 #include "robot/player.h"
 #include "weapons/bullets/hit_reports.h"
 #include "weapons/guns/gun_pieces.h"
-#include "weapons/melee/melee.h"
 
 COMPONENT(WeaponObject);
 
@@ -47,26 +46,34 @@ float WeaponObject::BaseDamage() const {
   return PlayerCustomizables::Get(weaponType).damageCurve.At(0);
 }
 
+// Along its own axis, a gun at the turret's side would strike past a robot that touches this one.
+std::optional<MeleeHit> WeaponObject::Strike(float reach, float pitch) const {
+  const Vector3 mount = Object().Parent()->Position();
+  const Rotation aim = Along(player->gunTarget - mount) * About(Right, pitch);
+  const float toMuzzle = Distance(mount, muzzle->Position());
+  std::optional<MeleeHit> hit = ReachFor(*player, {mount, aim * Forward}, toMuzzle + reach);
+  if (hit) hit->distance = std::max(0.f, hit->distance - toMuzzle);
+  return hit;
+}
+
 void WeaponObject::Swing() {
   After(GunPieces::TimeToStrike, &WeaponObject::DoDamageOnPoint);
   if (!pieces) return;
-  const std::optional<MeleeHit> hit =
-      ReachFor(*player, {damagePoint->Position(), damagePoint->Ahead()}, damagePointMaxDistance);
+  const std::optional<MeleeHit> hit = Strike(damagePointMaxDistance);
   pieces->reach = hit ? hit->distance : damagePointMaxDistance;
 }
 
 void WeaponObject::DoDamageOnPoint() {
   if (!player->IsAlive()) return;
-  const Pose edge = damagePoint->World();
+  const Vector3 edge = damagePoint->Position();
   std::vector<Collider*> broken;
   for (const float pitch : {-15, 0, 15}) {
-    const Ray ray{edge.position, edge.rotation * About(Right, pitch) * Forward};
-    const std::optional<MeleeHit> hit = ReachFor(*player, ray, damagePointMaxDistance);
+    const std::optional<MeleeHit> hit = Strike(damagePointMaxDistance, pitch);
     if (!hit) continue;
     // What breaks no longer shelters what lies behind it. The master wears the part within the blow itself.
     const PlayerPartCollider& part = *PartOf(hit->collider);
-    const bool breaks = part.CanBreak() && part.health <= DamageFrom(edge.position, *hit, BaseDamage());
-    DealBlow(*player, weaponType, *hit, BaseDamage(), edge.position);
+    const bool breaks = part.CanBreak() && part.health <= DamageFrom(edge, *hit, BaseDamage());
+    DealBlow(*player, weaponType, *hit, BaseDamage(), edge);
     if (!breaks) continue;
     hit->collider->SetEnabled(false);
     broken.push_back(hit->collider);
@@ -75,7 +82,7 @@ void WeaponObject::DoDamageOnPoint() {
 }
 
 void WeaponObject::Punch() {
-  const std::optional<MeleeHit> hit = ReachFor(*player, {muzzle->Position(), muzzle->Ahead()}, punchDistance);
+  const std::optional<MeleeHit> hit = Strike(punchDistance);
   const bool lands = hit && !hit->victim->SameTeamAs(*player);
   if (pieces) pieces->reach = lands ? hit->distance : punchDistance;
   if (lands) DealBlow(*player, weaponType, *hit, BaseDamage(), muzzle->Position());

@@ -2,6 +2,7 @@
 #pragma once
 #include "catalogue/part_types.h"
 #include "objects/component.h"
+#include "weapons/melee/melee.h"
 
 class GunPieces;
 class Player;
@@ -26,6 +27,7 @@ class WeaponObject : public Component {
   Ref<GunPieces> pieces;  // none where nothing moves or nothing is drawn
 
   float BaseDamage() const;
+  std::optional<MeleeHit> Strike(float reach, float pitch = 0) const;
   void Swing();
   void DoDamageOnPoint();
   void Punch();
