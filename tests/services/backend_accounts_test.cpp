@@ -41,6 +41,8 @@ TEST_CASE_FIXTURE(BackendVisit, "names that are taken, or that would break a rep
        {"ada", "Al", "Errorist", "Guest1234", "a,b;c", "<b>Bo</b>", "x' OR '1'='1", "seventeen_letters",
         "%%fieldSep", "\xff\xfe\xfd", "Pit_Crew", "shit_happens"})
     CHECK_MESSAGE(Register(name).starts_with("error"), name);
+  Register("Bolt");
+  CHECK_MESSAGE(Register("BoIt") == "error: that username is taken", "nobody could tell them apart");
   CHECK(Register("Bob", {{"email", "b@c\nBcc: all@far.example"}}).starts_with("error"));
   CHECK(Register("Bob", {{"password", ""}}).starts_with("error"));
 }

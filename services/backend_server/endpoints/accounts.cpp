@@ -4,6 +4,7 @@
 #include "backend_server/endpoint.h"
 #include "base/random.h"
 #include "base/text.h"
+#include "core/bad_words.h"
 
 // With the server's time, by which the game understands the others.
 static std::string AccountReply(const Request& request) {
@@ -27,6 +28,15 @@ static void CheckName(const Request& request, const std::string& name) {
     throw Refusal{"a username has 3 to 16 letters, digits, - or _"};
   if (Lower(name).starts_with("error") || Lower(name).starts_with("guest") || !request.IsNameForPlayers(name))
     throw Refusal{"that username is not allowed"};
+}
+
+// Nobody could tell the two apart, and one would be muted and banned for what the other writes.
+static bool HasTwin(Request& request, const std::string& name) {
+  const std::u32string seen = AtFirstSight(name);
+  const auto named = request.storage.database.Run(
+      "SELECT name FROM accounts WHERE length(name) = length(?) AND name NOT LIKE 'guest%'", {name});
+  return std::ranges::any_of(named,
+                             [&](const Database::Row& row) { return AtFirstSight(row.Text(0)) == seen; });
 }
 
 static void CheckEmail(const std::string& email) {
@@ -64,7 +74,7 @@ static std::string Register(Request& request) {
   const std::string email(Trimmed(request.form.Text("email")));
   if (!isGuest) CheckName(request, name);
   CheckEmail(email);
-  if (request.storage.Find(name)) throw Refusal{"that username is taken"};
+  if (!isGuest && HasTwin(request, name)) throw Refusal{"that username is taken"};
   if (request.account && (isGuest || !request.account->info.guestAccount))
     throw Refusal{"only a guest's account can become a named one"};
 
