@@ -166,7 +166,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon, bool isTie) {
   MatchReport report{
       .score = robot->score,
       .won = playerWon,
-      .tied = isTie || robot->respawnID == 0,  // who came too late for a life has only watched
+      .tied = isTie || !robot->hasSpawned,  // who came too late for a life has only watched
       .playerCount = static_cast<int>(RoomClient::Members().size()),
       .rankedTier = RoomState::Current().RankPoints,
       .map = Instance->ThisScene,

@@ -127,15 +127,17 @@ TEST_CASE("who closes the game in a match has earned what they would have by lea
 }
 
 TEST_CASE("who came too late for a life, and has only watched, doesn't lose the match") {
-  for (const bool hasPlayed : {false, true}) {
+  enum Life { None, OnLastMap, Here };
+  for (const Life life : {None, OnLastMap, Here}) {
     OfflineMatch match({.gamemode = Gamemode::Elimination, .bots = 1});
-    if (hasPlayed) SpawnAsHuman(match);
+    if (life != None) SpawnAsHuman(match);
+    if (life == OnLastMap) NetworkManager::enteredMatch.Raise();
     Player::LocalPlayer->team = HumanTeam;
     RoomState::Set(&RoomState::MatchInProgress, true);
     NetworkManager::LeaveRoomSafe();
     const std::vector<WebRequest> booked = Outbox::OfPlayer();
     REQUIRE(booked.size() == 1);
-    CHECK((booked[0].Field("tied") == "True") == !hasPlayed);
+    CHECK((booked[0].Field("tied") == "True") == (life != Here));
   }
 }
 
