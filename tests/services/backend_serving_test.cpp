@@ -103,8 +103,9 @@ TEST_CASE_FIXTURE(BackendVisit,
 
 TEST_CASE_FIXTURE(BackendVisit,
                   "a value of the wrong kind leaves the shipped one, and the check names all slips") {
-  backend.Put("backend/House.json", R"({"newCredits": "1000", "newGold": 7, "acceptedVersions": [1.0]})");
-  CHECK(Post("latest-version.php") == "1.0,");
+  const std::string shippedVersions = Post("latest-version.php");
+  backend.Put("backend/House.json", R"({"newCredits": "1000", "newGold": 7, "acceptedVersions": [0.9]})");
+  CHECK(Post("latest-version.php") == shippedVersions);
   Register("Bob");
   CHECK(Info("Bob").credits == Info().credits);
   CHECK(Info("Bob").gold == 7);
