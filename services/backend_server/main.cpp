@@ -22,7 +22,8 @@ constexpr const char* Help = R"(backend_server [options] [command]
   --data FOLDER         keeps accounts there instead of in ~/.local/share/voltdroids-backend. Files in
                         FOLDER/content/ are laid over the game's: tuning/GunSettings.json needs only the keys that
                         change, tuning/MapSettings.json only the maps, with their sceneName, and
-                        languages/germanTranslation.txt only the lines. A gun's damage and price are changed in
+                        languages/germanTranslation.txt only the lines, but tuning/ConquestStats.json all its
+                        levels. A gun's damage and price are changed in
                         tuning/WeaponStats_RPG.json, as {"weapon": {"cost": 300}}, and other parts' in
                         AddonScriptable_NAME, BodyScriptable_NAME (with "body" for "weapon") and so on for
                         Movement, Turret and Camo; the game's content/catalogue/ has all names and values.
