@@ -44,7 +44,7 @@ struct Newcomer : TestGame {
     REQUIRE(Says("Welcome to the battlefield", 30));
     CHECK(ScreenState::Current().wantsCursor);
     Run(0.5f);
-    Device::kind == DeviceKind::Phone ? Click("Confirm/Window/Continue") : Strike(Key::Return);
+    Click("Confirm/Window/Continue");
   }
 
   void Hold(const std::vector<InputEvent>& down, const std::vector<InputEvent>& up, float seconds = 0.6f) {
@@ -101,10 +101,15 @@ struct Newcomer : TestGame {
     Click("Confirm/Window/Continue");  // meant for an enemy
     Run(2.5f);
     REQUIRE(IsOnScreen("Confirm"));
-    if (Device::kind == DeviceKind::Phone)
+    if (Device::kind == DeviceKind::Phone) {
       Click("Confirm/Window/Continue");
-    else
+    } else {
+      Strike(Key::Space);  // a jump away from the others
+      Run(2);
+      Strike(Key::Escape);
+      CHECK(ScreenState::Current().paused);
       HUD::Instance->LeaveToMainMenu();
+    }
     REQUIRE(RunUntil([] { return IsOnScreen("Pages/Home"); }, 30));
     Run(0.2f);
   }
