@@ -4,6 +4,7 @@
 
 #include "base/random.h"
 #include "bots/bot_addons.h"
+#include "bots/bot_gunner.h"
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
@@ -66,10 +67,16 @@ const Body* DrawBody(int side, MovementKinds kinds) {
   return one && side == HumanTeam && other->maxSpeed > one->maxSpeed ? other : one;
 }
 
+// Who draws a weak main gun draws once more: most of those are the humans', and the aliens would win by it.
 WeaponType DrawGun(BodyType body, int side, EquipType equipType) {
-  const Weapon* gun = AnyOf(PartsThat<Weapon>(CustomizationType::Weapon, [&](const Weapon& one) {
-    return one.equipType == equipType && one.Fits(body, side) && BotsCanHandle(one);
-  }));
+  constexpr float UsualDistance = 40, DecentDamagePerSecond = 41;
+  const std::vector<const Weapon*> guns =
+      PartsThat<Weapon>(CustomizationType::Weapon, [&](const Weapon& one) {
+        return one.equipType == equipType && one.Fits(body, side) && BotsCanHandle(one);
+      });
+  const Weapon* gun = AnyOf(guns);
+  if (gun && equipType == EquipType::Primary && DamagePerSecond(*gun, UsualDistance) < DecentDamagePerSecond)
+    gun = AnyOf(guns);
   return gun ? gun->TypeOfWeapon : WeaponType{};
 }
 
