@@ -1,5 +1,8 @@
 #include "match/place_looks.h"
 
+#include "match/modes/flag/ctf_flag.h"
+#include "match/modes/flag/flag_looks.h"
+#include "network/rooms/room_client.h"
 #include "objects/scene.h"
 #include "picture/camera.h"
 #include "picture/display.h"
@@ -40,6 +43,22 @@ TEST_CASE("a point's ring, a zone's fence and the border are seen, each in its c
     CHECK(blueOverRed() > 20);
     own.team = AlienTeam;
     CHECK(std::abs(blueOverRed()) < 5);
+  }
+  SUBCASE("the flag's light, which stands above it and not before its carrier") {
+    const auto isLit = [&] {
+      game.Run(game.frameTime);
+      return std::ranges::any_of(Display::Read().pixels, [](Snapshot::Pixel pixel) { return pixel.g > 60; });
+    };
+    const Player& own = PlaceOwnRobot(Robots::Assault, {{100, 0, 0}});
+    RoomClient::PlayOffline();
+    RoomClient::Create({});
+    place.MoveTo({Up * -6, About(Up, 90)});
+    CTFFlag& flag = place.Add<CTFFlag>();
+    flag.SetEnabled(false);  // it needs a match
+    ShowFlag(flag);
+    CHECK(isLit());
+    RoomState::Set(&RoomState::FlagHolder, own.playerID);
+    CHECK_FALSE(isLit());
   }
   SUBCASE("border") {
     place.localScale = {20, 20, 20};

@@ -21,18 +21,21 @@ class FlagLook : public Component {
     flag = Visual::Place("ctf_flag", Object());
     flag->coat = Coat();
     beam = AddBeam(Object());
-    aura =
-        Object().AddChild("Aura").Add<Particles>([](Particles& particles) { particles.effect = "FlagAura"; });
+    SceneObject& above = Object().AddChild("Aura");
+    above.local.rotation = Along(Up, Forward);
+    aura = above.Add<Particles>([](Particles& particles) { particles.effect = "FlagAura"; });
   }
 
   void LateUpdate() override {
     constexpr float InTheWay = 0.4f;  // of one's own aim
     const Player* holder = CTFFlag::Instance->Holder();
+    const bool isCarriedHere = holder && holder->isMine;
     const Color colour = holder ? ColourOfTeam(holder->team) : Color();
     beam->values["color"] = colour;
     aura->mainTint = colour;
+    aura->isShown = !isCarriedHere;
     if (flag->coat->color != colour) flag->coat->color = colour;
-    const float opacity = holder && holder->isMine ? InTheWay : 1;
+    const float opacity = isCarriedHere ? InTheWay : 1;
     if (flag->coat->opacity != opacity) flag->coat->opacity = opacity;
   }
 };
