@@ -89,6 +89,7 @@ void HealingBeam::Show(Vector3 end, const Player* healed) {
   ray->beamEnd = end;
   ray->Play();
   if (!healed) return signs->Stop();
+  signs->isShown = !(healed->isMine && healed->aiming);  // they would rise right before the eye
   signs->Object().MoveTo({healed->centerPosition, Along(Up, Forward)});
   signs->Play();
 }
