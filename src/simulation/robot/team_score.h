@@ -28,8 +28,8 @@ struct PointsForMatch {
 // What the master has seen of the last leap of another machine's robot.
 struct SeenFlight {
   float timeTookOff = 0, timeLastAloft = LongAgo;
-  float yaw = 0, degreesTurned = 0;  // since the last spin that was paid
-  int spinsPaid = 0;
+  float yaw = 0, degreesTurned = 0;
+  int spinsPaid = 0;  // at most for one leap of this match, also of the own robot
   bool hasTumbled = false;
 };
 

@@ -1,5 +1,5 @@
-// Points for spins in the air, and for staying up there. The owner tells of them, and the master pays for
-// those that fit the flight that it has seen.
+// Points for staying in the air, and for more spins there than ever before in the match. The owner tells of
+// them, and the master pays for those that fit the flight that it has seen.
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/text.h"
@@ -40,6 +40,13 @@ bool IsAloft(const Player& robot) {
                   {.layers = Layers::Mask({"Default"})});
 }
 
+// Or hopping in circles behind one's own lines would pay more than any fight.
+bool IsRecord(Player& robot, int spinCount) {
+  if (spinCount <= robot.seenFlight.spinsPaid) return false;
+  robot.seenFlight.spinsPaid = spinCount;
+  return true;
+}
+
 // One that is believed is booked, so that the same turn or second isn't paid twice.
 bool BelieveStunt(Player& robot, int spinCount) {
   SeenFlight& flight = robot.seenFlight;
@@ -51,9 +58,10 @@ bool BelieveStunt(Player& robot, int spinCount) {
     robot.timeLastAwardedAirTime = due;
     return true;
   }
-  if (flight.degreesTurned < HalfWayRound || spinCount > flight.spinsPaid + 1) return false;
-  flight.degreesTurned = 0;
-  flight.spinsPaid = spinCount;
+  constexpr float FullTurn = 360;
+  const float seenOfLast = flight.degreesTurned - FullTurn * static_cast<float>(spinCount - 1);
+  if (seenOfLast < HalfWayRound || !IsRecord(robot, spinCount)) return false;
+  flight.degreesTurned -= std::max(0.f, seenOfLast - 2 * HalfWayRound);  // what was too much is no next turn
   return true;
 }
 }  // namespace
@@ -73,6 +81,7 @@ void Player::CountSpins() {
   if (!completedHalf360 || away >= BackAgain) return;
   completedHalf360 = false;
   current360count++;
+  if (!IsRecord(*this, current360count)) return;
   ClaimStunt(Translate("MID-AIR 360 ([x]X)", Text(current360count)), current360count);
 }
 
@@ -94,7 +103,7 @@ void Player::WatchForStunts() {
   const float yaw = YawOf(*this), turn = NormalizeAngle(yaw - std::exchange(seenFlight.yaw, yaw));
   if (!IsAloft(*this)) return;
   if (Clock::Since(seenFlight.timeLastAloft) > LongestLag)
-    seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw};
+    seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw, .spinsPaid = seenFlight.spinsPaid};
   seenFlight.timeLastAloft = Clock::Now();
   seenFlight.hasTumbled = seenFlight.hasTumbled || IsOnItsHead(*this);
   if (!seenFlight.hasTumbled) seenFlight.degreesTurned += std::fabs(turn);
