@@ -473,6 +473,20 @@ TEST_CASE_FIXTURE(Guest, "a room server of another version is named as such, and
   CHECK(!NetworkManager::Instance->IsPending(&NetworkManager::TryJoinRoom));
 }
 
+TEST_CASE_FIXTURE(
+    Guest, "a room server's address that leads nowhere is tried every few seconds, not in every frame") {
+  const Trackable listener;
+  int failures = 0;
+  RoomClient::disconnected.Subscribe(
+      listener, [&](Disconnection reason) { failures += reason == Disconnection::Unreachable; });
+  beforeFrame = [] { usleep(1000); };
+  fixedRoomsAddress = "https://host";
+  RoomClient::Disconnect();
+  Run(12);
+  CHECK(failures >= 2);
+  CHECK(failures <= 4);
+}
+
 TEST_CASE_FIXTURE(Guest,
                   "who has another version than the server can update only where there is an address") {
   backend.Put("backend/House.json", R"({"acceptedVersions": ["0.9"]})");

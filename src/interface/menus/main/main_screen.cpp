@@ -29,7 +29,8 @@
 
 COMPONENT(MainScreen);
 
-constexpr float SecondsBeforeReconnecting = 0.2f, SecondsForUpdate = 60, SecondsBeforeAskingAgain = 10;
+constexpr float SecondsBeforeReconnecting = 0.2f, SecondsBetweenTries = 5, SecondsForUpdate = 60,
+                SecondsBeforeAskingAgain = 10;
 
 void MainScreen::Created() {
   ScreenState::Current().mainMenuVisible = true;
@@ -93,7 +94,11 @@ void MainScreen::AskBackend() {
 void MainScreen::Update() {
   networkStatusText->Object().SetActive(!ScreenState::Current().garageVisible);
   timeDisconnected = RoomClient::State() == Connection::None ? timeDisconnected + Clock::FrameTime() : 0;
-  if (timeDisconnected > SecondsBeforeReconnecting) NetworkManager::ConnectToServer();
+  // A host whose name is unknown fails at once, and must not be looked up in every frame.
+  if (timeDisconnected > SecondsBeforeReconnecting && Clock::Since(timeLastTried) > SecondsBetweenTries) {
+    timeLastTried = Clock::Now();
+    NetworkManager::ConnectToServer();
+  }
   if (gotPrivacyPolicy && AccountManager::LoggedIn() && !std::exchange(checkedLuckyBox, true))
     OfferLuckyBox();
 }

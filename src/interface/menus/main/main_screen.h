@@ -78,7 +78,7 @@ class MainScreen : public Component {
 
  private:
   // main_screen.cpp
-  float timeDisconnected = 0;
+  float timeDisconnected = 0, timeLastTried = 0;
   bool gotPrivacyPolicy = false, checkedLuckyBox = false;  // at this visit
   void OfferLuckyBox();
   void Created() override;
