@@ -4,8 +4,10 @@
 #include "base/easing.h"
 #include "camera/car_smooth_follow.h"
 #include "catalogue/turret.h"
+#include "core/ui_settings.h"
 #include "physics/cast.h"
 #include "physics/rigid_body.h"
+#include "picture/particles.h"
 #include "picture/visual.h"
 #include "support/gun_range.h"
 #include "support/pictures.h"
@@ -209,6 +211,31 @@ TEST_CASE("a beam clings to the teammate nearest to the aim that it can reach, a
   for (const HitLog::Report& report : range.reports) CHECK(report.victim == &nearest);
   range.Run(.2f);
   CHECK_FALSE(range.Gun().IsFiringSteadily());
+}
+
+TEST_CASE("the signs of a repair rise round its robot, but not before its driver's eye") {
+  const TestDisplay display(16, 16);
+  GunRange range;
+  RobotParts healing = Robots::Scout;
+  healing.weapons = {WeaponType::HealingBeam};
+  Player& mate = PlaceRobot(healing, {Forward * -9}, HumanTeam);
+  range.beforeFrame = [&] {
+    mate.gunTarget = range.robot->centerPosition;
+    mate.shooting = true;
+  };
+  const auto areSeen = [&] {
+    range.Run(1);
+    return std::ranges::any_of(mate.Object().AllBelow<Particles>(), [](const Particles* one) {
+      return one->effect == "HealTarget" && one->IsPlaying() && one->isShown;
+    });
+  };
+  CHECK(areSeen());
+  UISettings::Set("FPS_MODE", true);
+  CHECK_FALSE(areSeen());
+  UISettings::Set("FPS_MODE", false);
+  CHECK(areSeen());
+  range.EnterSights();
+  CHECK_FALSE(areSeen());
 }
 
 TEST_CASE("an eye of a turret looks at the target, and its guns with it") {

@@ -3,6 +3,7 @@
 #include "assembly/player_part_collider.h"
 #include "base/clock.h"
 #include "camera/camera_manager.h"
+#include "camera/follow_sizes.h"
 #include "catalogue/weapon.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
@@ -89,7 +90,8 @@ void HealingBeam::Show(Vector3 end, const Player* healed) {
   ray->beamEnd = end;
   ray->Play();
   if (!healed) return signs->Stop();
-  signs->isShown = !(healed->isMine && healed->aiming);  // they would rise right before the eye
+  // They would rise right before the eye.
+  signs->isShown = !(healed->isMine && healed->aiming) && !IsInFirstPerson(*healed);
   signs->Object().MoveTo({healed->centerPosition, Along(Up, Forward)});
   signs->Play();
 }
