@@ -161,6 +161,7 @@ void ReadJson(const Json& json, Shelf<Part, Id>& shelf, JsonNotes& notes) {
                                           [&](const Part& above) { return NameOf(above.*shelf.identity); });
     const bool isLent = lender != shelf.parts.end();
     Part part = isLent ? *lender : Part();
+    part.enabledForUse = true;  // a part that is withdrawn takes none along
     ReadJson(entry, part, notes);
     const JsonNotes::Within field(notes, "like");
     if (!isLent && !part.like.empty())

@@ -50,11 +50,14 @@ TEST_CASE_FIXTURE(TestGame, "the bake names what is misspelt, and what could nev
   for (const auto& [file, content, fault] : rows) CHECK(FaultsOf(file, *Json::Parse(content)) == fault);
 }
 
-TEST_CASE_FIXTURE(EmptyGame, "a part is like one above it in all that it leaves out, and like no other") {
-  const std::string mini = R"([{"TypeOfTurret": "Mini", "weight": 10, "ammoMultiplier": 2},)";
+TEST_CASE_FIXTURE(EmptyGame,
+                  "a part is like one above it in all that it leaves out, but never withdrawn with it") {
+  const std::string mini =
+      R"([{"TypeOfTurret": "Mini", "enabledForUse": false, "weight": 10, "ammoMultiplier": 2},)";
   Put("catalogue/turrets", mini + R"({"TypeOfTurret": "Heavy", "like": "Mini", "weight": 32}])");
   const Turret& heavy = PlayerCustomizables::Get(TurretType::Heavy);
   CHECK((heavy.TypeOfTurret == TurretType::Heavy && heavy.weight == 32 && heavy.ammoMultiplier == 2));
+  CHECK(heavy.enabledForUse);
   for (const std::string wrong : {"Heavy", "Square", "Nonsense"})
     CHECK(FaultsOf("catalogue/turrets",
                    *Json::Parse(mini + R"({"TypeOfTurret": "Heavy", "like": ")" + wrong + "\"}]")) ==
