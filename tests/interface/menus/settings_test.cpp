@@ -126,11 +126,11 @@ static void AddTextsOfCode(std::set<std::string>& texts) {
   }
 }
 
-TEST_CASE("all that menus, settings, parts, modes, maps and code say can be said in Arabic") {
+TEST_CASE("all that menus, garage, settings, parts, modes, maps and code say can be said in Arabic") {
   TestGame game;
   game.Load("GameScene");
   std::set<std::string> texts;
-  for (const char* name : {"menus/MainMenu", "hud/Pause"})
+  for (const char* name : {"menus/MainMenu", "garage/Garage", "hud/Pause"})
     Assets::Find<Template>(name)->Place({}, [&](SceneObject& screen) {
       for (const Label* label : screen.AllBelow<Label>(Which::InactiveToo))
         if (label->translates) texts.insert(label->text);
