@@ -29,7 +29,6 @@ struct PointsForMatch {
 struct SeenFlight {
   float timeTookOff = 0, timeLastAloft = LongAgo;
   float yaw = 0, degreesTurned = 0;
-  int spinsPaid = 0;  // at most for one leap of this match, also of the own robot
   bool hasTumbled = false;
 };
 

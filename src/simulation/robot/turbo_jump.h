@@ -13,5 +13,6 @@ struct TurboJump {
 
   float startYAngleWhenComingOffGround = 0, timeLastAwardedAirTime = 0;
   bool completedHalf360 = false, hasTumbled = false;
-  int current360count = 0;
+  int current360count = 0, mostSpinsPaid = 0;
+  float timeLastPaidSpin = -100;
 };

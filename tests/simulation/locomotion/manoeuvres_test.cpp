@@ -232,18 +232,19 @@ TEST_CASE("a second jump in the air is a flip towards the stick, which lands on 
   }
 }
 
-TEST_CASE("steering turns a robot in the air, and the first whole turn counts as a trick") {
+TEST_CASE("steering turns a robot in the air, and a whole turn counts as a trick") {
   TestDrive drive;
   drive.StartOnFloor({.bodyType = BodyType::Buggy, .movementType = MovementType::LiftedWheels});
-  for (int leap = 0; leap < 2; leap++) {
+  for (const auto& [rest, score] : {std::pair{0, 20}, {0, 20}, {15, 40}}) {
     drive.Reset();
+    drive.Hold({}, static_cast<float>(rest));
     drive.Hold(Ahead, 4);
     Pilot::Current().Jump();
     drive.Hold(Ahead, 0.1f);
     drive.HoldUntil(
         AheadRight, [&] { return drive.robot->hasGroundThisFrame; }, 3);
     CHECK(drive.robot->current360count == 1);
-    CHECK_MESSAGE(drive.robot->score == 20, "hopping in circles would pay more than any fight");
+    CHECK_MESSAGE(drive.robot->score == score, "hopping in circles would pay more than any fight");
   }
 }
 

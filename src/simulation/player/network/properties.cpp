@@ -180,7 +180,7 @@ void Player::SetScore(int newScore) {
   const int before = std::exchange(score, newScore), gain = newScore - before;
   if (newScore <= 0) {
     // What was earned while the match waited for players is no part of it.
-    if (before > 0) scoreForClasses = {}, pointsForMatch.clear(), seenFlight = {};
+    if (before > 0) scoreForClasses = {}, pointsForMatch.clear();
     return;
   }
   if (isMine && gain < 0) Log::Info("DELTA ", gain, " BEFORE ", before, " NOW ", newScore);

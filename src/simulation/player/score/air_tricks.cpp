@@ -1,5 +1,5 @@
-// Points for staying in the air, and for more spins there than ever before in the match. The owner tells of
-// them, and the master pays for those that fit the flight that it has seen.
+// Points for spins in the air, and for staying up there. The owner tells of them, and the master pays for
+// those that fit the flight that it has seen.
 #include "base/clock.h"
 #include "base/easing.h"
 #include "base/text.h"
@@ -15,7 +15,7 @@
 #include "tuning/game_settings.h"
 
 namespace {
-constexpr float HalfWayRound = 135, LongFlight = 5, SecondsBetweenAwards = 1;
+constexpr float HalfWayRound = 135, LongFlight = 5, SecondsBetweenAwards = 1, RestAfterSpin = 15;
 
 // Each further spin of one flight pays more, in whole tens.
 int PointsForStunt(int spinCount) {
@@ -40,10 +40,11 @@ bool IsAloft(const Player& robot) {
                   {.layers = Layers::Mask({"Default"})});
 }
 
-// Or hopping in circles behind one's own lines would pay more than any fight.
-bool IsRecord(Player& robot, int spinCount) {
-  if (spinCount <= robot.seenFlight.spinsPaid) return false;
-  robot.seenFlight.spinsPaid = spinCount;
+// After a rest, or as the most of the match. Else hopping in circles would pay more than any fight.
+bool IsSpinDue(Player& robot, int spinCount) {
+  if (Clock::Since(robot.timeLastPaidSpin) < RestAfterSpin && spinCount <= robot.mostSpinsPaid) return false;
+  robot.timeLastPaidSpin = Clock::Now();
+  robot.mostSpinsPaid = std::max(robot.mostSpinsPaid, spinCount);
   return true;
 }
 
@@ -58,9 +59,8 @@ bool BelieveStunt(Player& robot, int spinCount) {
     robot.timeLastAwardedAirTime = due;
     return true;
   }
-  constexpr float FullTurn = 360;
-  const float seenOfLast = flight.degreesTurned - FullTurn * static_cast<float>(spinCount - 1);
-  if (seenOfLast < HalfWayRound || !IsRecord(robot, spinCount)) return false;
+  const float seenOfLast = flight.degreesTurned - 360 * static_cast<float>(spinCount - 1);
+  if (seenOfLast < HalfWayRound || !IsSpinDue(robot, spinCount)) return false;
   flight.degreesTurned -= std::max(0.f, seenOfLast - 2 * HalfWayRound);  // what was too much is no next turn
   return true;
 }
@@ -81,8 +81,8 @@ void Player::CountSpins() {
   if (!completedHalf360 || away >= BackAgain) return;
   completedHalf360 = false;
   current360count++;
-  if (!IsRecord(*this, current360count)) return;
-  ClaimStunt(Translate("MID-AIR 360 ([x]X)", Text(current360count)), current360count);
+  if (IsSpinDue(*this, current360count))
+    ClaimStunt(Translate("MID-AIR 360 ([x]X)", Text(current360count)), current360count);
 }
 
 void Player::RewardAirTricks() {
@@ -103,7 +103,7 @@ void Player::WatchForStunts() {
   const float yaw = YawOf(*this), turn = NormalizeAngle(yaw - std::exchange(seenFlight.yaw, yaw));
   if (!IsAloft(*this)) return;
   if (Clock::Since(seenFlight.timeLastAloft) > LongestLag)
-    seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw, .spinsPaid = seenFlight.spinsPaid};
+    seenFlight = {.timeTookOff = Clock::Now(), .yaw = yaw};
   seenFlight.timeLastAloft = Clock::Now();
   seenFlight.hasTumbled = seenFlight.hasTumbled || IsOnItsHead(*this);
   if (!seenFlight.hasTumbled) seenFlight.degreesTurned += std::fabs(turn);
