@@ -281,6 +281,13 @@ TEST_CASE_FIXTURE(GunRange, "firing lifts the view and widens the spread") {
     CHECK(Angle(Eye().rotation * Forward, calm) < .1f);
     CHECK(Gun().currentSpread == Approx(narrow).epsilon(.05));
   }
+  SUBCASE("a gun that is laid aside comes back steady") {
+    Pilot::Current().EquipWeapon(1, false, 0);
+    Run(3);
+    Pilot::Current().EquipWeapon(0, false, 0);
+    Run(frameTime);
+    CHECK(Gun().currentSpread == Approx(narrow).epsilon(.05));
+  }
   SUBCASE("a change of guns leaves the view where it is") {
     const float climb = Gun().recoilAnglesVisual.x;
     CHECK(KickOf([] { Pilot::Current().EquipWeapon(1, false, 0); }, frameTime) < .1f * std::fabs(climb));

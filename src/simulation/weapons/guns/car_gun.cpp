@@ -76,7 +76,7 @@ void CarGun::LateUpdate() {
 
   UpdateRotation();
   isInHand ? ControlFire() : LetGo();
-  if (IsActiveGun()) HandleGunSpread();
+  HandleGunSpread();
 }
 
 bool CarGun::IsActiveGun() const {

@@ -57,7 +57,8 @@ void CarGun::AddSpread() {
 void CarGun::HandleGunSpread() {
   constexpr float Breath = .05f, RecoilPerSpread = 6;
   const bool isInBurst = shotsLeftInBurst > 0 && Clock::Now() < timeOfNextInBurst;
-  if (!player->shooting && !isInBurst && Clock::Since(timeLastWasShooting) > Breath) {
+  const bool isFiring = isInBurst || (player->shooting && IsActiveGun());  // one that is laid aside rests
+  if (!isFiring && Clock::Since(timeLastWasShooting) > Breath) {
     const float calm = Clock::FrameTime() * weapon->spreadDecreasePerSecond;
     addSpread = std::max(addSpread - calm, weapon->recoilPattern.empty() ? 0 : weapon->recoilPattern[0].z);
     recoilAngles = IsControlledByPilot() ? Toward(recoilAngles, {}, calm * RecoilPerSpread) : Vector3{};
