@@ -88,13 +88,16 @@ TEST_CASE("a peer is paid for the spin that the master has seen, once, and for t
     Player& peer = *Players::Find(2);
     Feed feed;
     me.Meet();
-    if (peer.isMine) {
-      PutAt(peer, {{100, 30, 0}});
+    const auto spinUntil = [&](auto isDone) {
       me.Await([&] {
         peer.rigidbody->SetVelocity({});
         peer.rigidbody->TurnTo(About(Up, 6) * peer.rigidbody->Exact().rotation);
-        return feed.shown > 0;
+        return isDone();
       });
+    };
+    if (peer.isMine) {
+      PutAt(peer, {{100, 30, 0}});
+      spinUntil([&] { return feed.shown > 0; });
       for (const int spins : {1, 2, 0}) peer.view->Call<&Player::RpcDidStunt>(To::Master, spins);
       CHECK(peer.score == 0);  // the feed doesn't wait for the master
     }
@@ -104,10 +107,24 @@ TEST_CASE("a peer is paid for the spin that the master has seen, once, and for t
     CHECK(peer.score == 20);
     me.Meet();
 
+    // The next one, as soon as the owner has rested. The master heard late of the first.
+    if (peer.isMine) {
+      peer.timeLastPaidSpin = LongAgo;
+      peer.UngroundedNow();
+      spinUntil([&] { return peer.score > 20; });
+    } else {
+      me.Await([&] {
+        if (peer.score == 20) peer.timeLastPaidSpin = Clock::Now() - 14.5f;
+        return peer.score > 20;
+      });
+    }
+    CHECK(peer.score == 40);
+    me.Meet();
+
     const ConquestPoint& point = *MatchManager::Instance->conquestPoints[1];
     if (peer.isMine) PutAt(peer, {point.Object().Position()});
-    me.Await([&] { return point.OwnerTeam == peer.team && peer.score > 20 + 150; }, 15);
-    if (peer.isMine) CHECK(std::abs(peer.score - 20 - peer.pointsForMatch["objective"].pointsTotal) <= 20);
+    me.Await([&] { return point.OwnerTeam == peer.team && peer.score > 40 + 150; }, 15);
+    if (peer.isMine) CHECK(std::abs(peer.score - 40 - peer.pointsForMatch["objective"].pointsTotal) <= 20);
     me.Meet();
 
     // Each counts the moments of a capture for itself, but the roundup shows what was paid.

@@ -42,7 +42,9 @@ bool IsAloft(const Player& robot) {
 
 // After a rest, or as the most of the match. Else hopping in circles would pay more than any fight.
 bool IsSpinDue(Player& robot, int spinCount) {
-  if (Clock::Since(robot.timeLastPaidSpin) < RestAfterSpin && spinCount <= robot.mostSpinsPaid) return false;
+  // The master may have heard late of the last one, and what the owner was shown must be paid.
+  const float rest = RestAfterSpin - (robot.IsSimulatedHere() ? 0 : LongestLag);
+  if (Clock::Since(robot.timeLastPaidSpin) < rest && spinCount <= robot.mostSpinsPaid) return false;
   robot.timeLastPaidSpin = Clock::Now();
   robot.mostSpinsPaid = std::max(robot.mostSpinsPaid, spinCount);
   return true;
