@@ -7,6 +7,7 @@
 #include "physics/collider.h"
 #include "physics/paths.h"
 #include "picture/ground.h"
+#include "picture/model.h"
 #include "player/spawning/spawn_pose.h"
 #include "support/test_game.h"
 #include "tuning/gamemodes.h"
@@ -68,6 +69,17 @@ float LongestWayIn(const MapPlaces& places) {
     most = std::max(most, least);
   }
   return most;
+}
+
+// Who takes cover behind what is as tall as a robot must not be hit through it.
+void CheckCoverIsSolid(const MapScene& map) {
+  constexpr float RobotHeight = 2;
+  for (const MapThing& thing : Ground::Current()->map->things) {
+    const Vector3 place = thing.place.pose.position;
+    if (thing.solid || !map.Limits().Holds(place)) continue;
+    if (Assets::Find<Model>(thing.shape)->bounds.high.y * thing.place.scale.y > RobotHeight)
+      FAIL_CHECK(thing.shape, " at=", int(place.x), ",", int(place.z), " stops no shots");
+  }
 }
 
 // A room draws its map without looking at the mode.
@@ -196,7 +208,7 @@ TEST_CASE("Every map has its places, clear of walls and joined by paths, and no 
     if (std::ranges::count(Gamemodes::CampaignMaps(), name))
       CHECK(map.Places().bots.size() >= 2);
     else
-      CheckPlacesForAllModes(map);
+      CheckPlacesForAllModes(map), CheckCoverIsSolid(map);
     for (const Spot& spot : SpotsOf(map.Places()))
       if (const std::string fault = FaultOf(spot, map); !fault.empty()) FAIL_CHECK(spot.Name(), " ", fault);
     CHECK(!LeadsOutOfField(map));

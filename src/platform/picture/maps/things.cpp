@@ -60,7 +60,7 @@ class Placer {
         const float scale = mix(size.x, size.y, ExactPower(Hashed(i, seed, 3), 2.5f)) * (1 - .5f * away / r);
         const size_t which = size_t(Hashed(i, seed, 4) * .999f * float(names.size()));
         Add(names[which], terrain.PoseAt(place, Hashed(i, seed, 5) * 360, scale, -.22f * scale, .6f),
-            scale > .7f);
+            scale > statement.Number("solid"));
       }
       seed += 262;
     }

@@ -53,7 +53,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "row", "NAME pts= step=6 turn=0 scale=1 y=0 tilt=0 paint=neutral soft twin"},
     {"file", "span", "NAME pts= step=6 top= y=0 paint=neutral soft twin"},
     {"file", "scatter",
-     "what= at=0,0 r=40 n=20 size=.5,1.5 focus=.8 paint=neutral anywhere afloat soft twin"},
+     "what= at=0,0 r=40 n=20 size=.5,1.5 solid=.7 focus=.8 paint=neutral anywhere afloat soft twin"},
     {"file", "spawn", "team=0 group=0 at= yaw=0 twin"},
     {"file", "point", "NAME at= radius=15 size= spawns= goto= twin"},
     {"file", "flag", "team=0 set=0 at= size= twin"},
