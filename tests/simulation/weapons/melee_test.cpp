@@ -12,6 +12,7 @@
 #include "support/gun_range.h"
 #include "support/test_fight.h"
 #include "weapons/guns/car_gun.h"
+#include "weapons/guns/gun_pieces.h"
 #include "weapons/guns/weapon_object.h"
 #include "weapons/melee/melee.h"
 
@@ -184,6 +185,21 @@ TEST_CASE("fists and blades strike what is in reach") {
     REQUIRE(range.reports.empty() != row.hits);
     if (row.hits) CHECK(range.reports[0].explosiveOrHitDamage == gun.weapon->damageCurve.At(0));
   }
+}
+
+// A found gun may take its place in the very frame in which the blow was to land.
+TEST_CASE_FIXTURE(GunRange, "a blade that is taken off in mid-swing strikes nobody") {
+  constexpr float JustBefore = GunPieces::TimeToStrike - 1e-4f;
+  Gun().SetWeaponType(WeaponType::T2Sword);
+  Run(1);
+  CarGun::fired.Subscribe(*static_cast<ShotLog*>(this), [this](const CarGun&, const GunShot&) {
+    robot->After(JustBefore, [this] { Gun().SetWeaponType(WeaponType::MachineGun); });
+  });
+  Pilot::Current().SetShooting(true);
+  REQUIRE(RunUntil([this] { return !shots.empty(); }, 2));
+  Pilot::Current().SetShooting(false);
+  Run(.3f);
+  CHECK(Gun().weaponType == WeaponType::MachineGun);
 }
 
 TEST_CASE("fists and blades strike the robot under the crosshair, however close it is") {

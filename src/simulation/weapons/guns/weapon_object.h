@@ -31,4 +31,5 @@ class WeaponObject : public Component {
   void Swing();
   void DoDamageOnPoint();
   void Punch();
+  void Disabled() override { CancelAll(); }  // a blade that is taken off in mid-swing strikes nobody
 };
