@@ -56,6 +56,17 @@ std::vector<const Movement*> MovementsFor(BodyType body, int side, MovementKinds
   });
 }
 
+// Or the humans, who have more legs and rotors to choose from, would come late to the points of a conquest.
+MovementKinds DrawKind(const MovementKinds& wanted) {
+  constexpr int LotsOfWheels = 4;
+  std::vector<MovementKinds> lots;
+  if (wanted.wheels) lots.assign(LotsOfWheels, {.wheels = true});
+  if (wanted.legs) lots.push_back({.legs = true});
+  if (wanted.rotors) lots.push_back({.rotors = true});
+  if (wanted.wings) lots.push_back({.wings = true});
+  return wanted.only || lots.empty() ? wanted : OneOf(lots);
+}
+
 // A body that takes more of the wanted movements comes up more often. Humans take the faster of two: on
 // average their parts are slower, and the aliens would be first at every point.
 const Body* DrawBody(int side, MovementKinds kinds) {
@@ -147,6 +158,7 @@ RobotParts DrawBotParts(int team, MovementKinds kinds) {
   constexpr int Draws = 8;
   constexpr float BearableLoad = 1.08f;
   const int side = SideOf(team);
+  kinds = DrawKind(kinds);
   const Body* body = DrawBody(side, kinds);
   if (!body) body = DrawBody(side, kinds = {.wheels = true});
   if (!body) return {};
