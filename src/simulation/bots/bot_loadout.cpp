@@ -1,6 +1,7 @@
 #include "bots/bot_loadout.h"
 
 #include <algorithm>
+#include <map>
 
 #include "base/random.h"
 #include "bots/bot_addons.h"
@@ -67,26 +68,30 @@ MovementKinds DrawKind(const MovementKinds& wanted) {
   return wanted.only || lots.empty() ? wanted : OneOf(lots);
 }
 
-// A body that takes more of the wanted movements comes up more often. Humans take the faster of two: on
-// average their parts are slower, and the aliens would be first at every point.
+// Light, medium and heavy ones come up equally often: the aliens have more light ones, and would be first at
+// every point.
 const Body* DrawBody(int side, MovementKinds kinds) {
-  std::vector<const Body*> lots;
-  const auto serves = [&](const Body& body) { return body.enabledForUse && body.SuitsTeam(side); };
+  std::map<ClassType, std::vector<const Body*>> classes;
+  const auto serves = [&](const Body& body) {
+    return body.enabledForUse && body.SuitsTeam(side) && !MovementsFor(body.TypeOfBody, side, kinds).empty();
+  };
   for (const Body* body : PartsThat<Body>(CustomizationType::Body, serves))
-    lots.insert(lots.end(), MovementsFor(body->TypeOfBody, side, kinds).size(), body);
-  const Body *one = AnyOf(lots), *other = AnyOf(lots);
-  return one && side == HumanTeam && other->maxSpeed > one->maxSpeed ? other : one;
+    classes[body->classType].push_back(body);
+  if (classes.empty()) return nullptr;
+  return OneOf(std::next(classes.begin(), Chance().Whole(0, static_cast<int>(classes.size())))->second);
 }
 
-// Who draws a weak main gun draws once more: most of those are the humans', and the aliens would win by it.
+// Who draws a weak main gun draws again: most of those are the humans', and the aliens would win by it.
 WeaponType DrawGun(BodyType body, int side, EquipType equipType) {
   constexpr float UsualDistance = 40, DecentDamagePerSecond = 41;
+  constexpr int Redraws = 2;
   const std::vector<const Weapon*> guns =
       PartsThat<Weapon>(CustomizationType::Weapon, [&](const Weapon& one) {
         return one.equipType == equipType && one.Fits(body, side) && BotsCanHandle(one);
       });
   const Weapon* gun = AnyOf(guns);
-  if (gun && equipType == EquipType::Primary && DamagePerSecond(*gun, UsualDistance) < DecentDamagePerSecond)
+  const auto isWeak = [&] { return DamagePerSecond(*gun, UsualDistance) < DecentDamagePerSecond; };
+  for (int more = 0; more < Redraws && gun && equipType == EquipType::Primary && isWeak(); more++)
     gun = AnyOf(guns);
   return gun ? gun->TypeOfWeapon : WeaponType{};
 }

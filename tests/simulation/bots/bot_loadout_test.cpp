@@ -2,6 +2,8 @@
 
 #include <doctest/doctest.h>
 
+#include <array>
+#include <map>
 #include <set>
 
 #include "base/random.h"
@@ -52,6 +54,22 @@ TEST_CASE("a bot's parts fit its side and body, and it can handle them") {
     for (const AddonType addon : parts.addons)
       REQUIRE_FALSE(
           std::set{AddonType::None, AddonType::FlashGrenade, AddonType::SmokeGrenade}.contains(addon));
+  }
+}
+
+TEST_CASE("no side's bots are heavy, walk or fly more often, or they would come late to every point") {
+  const TestGame game;
+  Chance().Seed(1);
+  std::map<std::string, std::array<int, 2>> drawn;
+  for (int draw = 0; draw < 4000; draw++) {
+    const RobotParts parts = DrawBotParts(draw % 2, {.wheels = true, .legs = true, .rotors = true});
+    drawn[std::string(NameOf(PlayerCustomizables::Get(parts.bodyType).classType))][draw % 2]++;
+    drawn[PlayerCustomizables::Get(*parts.movementType).ByKind("wheels", "legs", "wings", "rotor")]
+         [draw % 2]++;
+  }
+  for (const auto& [what, times] : drawn) {
+    CAPTURE(what);
+    CHECK(times[0] == doctest::Approx(times[1]).epsilon(0.2));
   }
 }
 
