@@ -57,8 +57,13 @@ TEST_CASE("the master pays a peer what its feed shows: assist, kills, and reveng
     step(
         first, [&] { peer.RespawnThisPlayer(); }, [&] { return peer.IsAlive() && peer.visible; });
     EndProtection(me);
-    step(
-        first, [&] { RoomClient::SetMaster(3); }, [] { return RoomClient::MasterId() == 3; });
+    // What the old one pays before it hears of that is void.
+    const auto payTooLate = [&] {
+      RoomClient::SetMaster(3);
+      third.AddScore(20);
+      CHECK(third.score == 20);
+    };
+    step(first, payTooLate, [&] { return RoomClient::MasterId() == 3 && third.score == 0; });
     step(
         peer,
         [&] {

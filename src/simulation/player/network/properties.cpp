@@ -54,8 +54,10 @@ void TakeVitals(Player& player, const Properties& changed) {
 }
 
 void TakeCounters(Player& player, const Properties& changed, const Properties& all) {
+  // The room has none yet where it refuses the first, from a master that has just lost its role.
   const auto take = [&](std::string_view key, int& count, int least) {
-    if (changed.Has(key)) count = Sound(player, all, key, least, HighestCount).value_or(count);
+    if (changed.Has(key))
+      count = all.Has(key) ? Sound(player, all, key, least, HighestCount).value_or(count) : least;
   };
   take("kills", player.kills, 0);
   take("deaths", player.deaths, 0);
