@@ -202,6 +202,21 @@ TEST_CASE_FIXTURE(GunRange, "a blade that is taken off in mid-swing strikes nobo
   CHECK(Gun().weaponType == WeaponType::MachineGun);
 }
 
+TEST_CASE("a blow that costs the dealer the blade is the last one") {
+  Range range;
+  Player& dealer = PlaceOwnRobot();
+  CarGun& gun = *dealer.carGuns[0];
+  gun.SetWeaponType(WeaponType::T2Sword);
+  PlaceTarget(range, dealer, {.6f, 0, 5});
+  const Trackable listener;
+  HitReports::sent.Subscribe(listener, [&](const Player&, const Player&, const HitReport&) {
+    gun.SetWeaponType(WeaponType::MachineGun);
+  });
+  gun.weaponObject->Shot();
+  range.Run(.5f);
+  CHECK(range.reports.size() == 1);
+}
+
 TEST_CASE("fists and blades strike the robot under the crosshair, however close it is") {
   using enum WeaponType;
   for (const WeaponType type : {Puncher, Hammer, T2Sword})

@@ -68,6 +68,7 @@ void WeaponObject::DoDamageOnPoint() {
   const Vector3 edge = damagePoint->Position();
   std::vector<Collider*> broken;
   for (const float pitch : {-15, 0, 15}) {
+    if (!Object().Parent()) break;  // taken off, perhaps by what the last blow brought about
     const std::optional<MeleeHit> hit = Strike(damagePointMaxDistance, pitch);
     if (!hit) continue;
     // What breaks no longer shelters what lies behind it. The master wears the part within the blow itself.
