@@ -26,11 +26,11 @@ Player& PlaceFighter(const RobotParts& parts, const Pose& pose, int team, bool i
 }
 }  // namespace
 
-Player& PlaceOwnRobot(const RobotParts& parts, const Pose& pose, int team) {
+Player& PlaceOwnRobot(const RobotParts& parts, Pose pose, int team) {
   return PlaceFighter(parts, pose, team, true);
 }
 
-Player& PlaceRobot(const RobotParts& parts, const Pose& pose, int team) {
+Player& PlaceRobot(const RobotParts& parts, Pose pose, int team) {
   return PlaceFighter(parts, pose, team, false);
 }
 

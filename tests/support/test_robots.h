@@ -21,8 +21,9 @@ struct Robots {
   static inline const RobotParts Wings{.movementType = MovementType::Wings};
 };
 
+// Poses come by value: with a reference, newer compilers take the robot for a part of a pose that is gone.
 // The robot of this machine, which the Pilot steers.
-Player& PlaceOwnRobot(const RobotParts& parts = Robots::Assault, const Pose& pose = {}, int team = HumanTeam);
+Player& PlaceOwnRobot(const RobotParts& parts = Robots::Assault, Pose pose = {}, int team = HumanTeam);
 // Simulated here, and steered by nobody.
-Player& PlaceRobot(const RobotParts& parts = Robots::Assault, const Pose& pose = {}, int team = AlienTeam);
+Player& PlaceRobot(const RobotParts& parts = Robots::Assault, Pose pose = {}, int team = AlienTeam);
 Player& PlaceGarageRobot(const RobotParts& parts = Robots::Assault);
