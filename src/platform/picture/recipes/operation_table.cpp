@@ -72,7 +72,7 @@ static constexpr RecipeOperation Table[] = {
     {"shape", "cyl", "r=.5 r2= h=1 bevel=.02 hole=0 seg=16 axis=y"},
     {"shape", "lathe", "pts= seg=16 axis=y ring star=1"},
     {"shape", "loft", "sec= seg=16 sub=3 keep"},
-    {"shape", "tube", "pts= r=.04 r2= seg=8 sub= flat=1"},
+    {"shape", "tube", "pts= r=.04 r2= seg=8 sub= flat=1 keep"},
     {"shape", "ball", "r=.5 cut=-1 seg=14 axis=y"},
     {"shape", "rock", "r=1 seed=1 rough=.25 squash=1,1,1"},
     {"shape", "vent", "size=.4,.3,.04 n=4"},

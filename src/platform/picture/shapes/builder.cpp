@@ -231,7 +231,8 @@ void Builder::Tube(const RecipeLine& statement, const State& state) {
   if (points.size() < 2) statement.Fail("pts needs 2 points: x,y,z;x,y,z;...");
   const float r = statement.Number("r"), r2 = statement.Number("r2", r);
   const int fine = Sides(statement, state, (r + r2) / 2);
-  const int sides = level == NearDetail || (grain > 0 && level == MiddleDetail) ? fine : std::min(4, fine);
+  const bool isFine = level == NearDetail || (grain > 0 && level == MiddleDetail);
+  const int sides = statement.Is("keep") ? statement.Whole("seg") : isFine ? fine : std::min(4, fine);
   AddTube(solid, points, r * Widening(statement, sides), r2 * Widening(statement, sides), sides,
           Steps(int(statement.Number("sub", points.size() > 2 ? 4 : 1))), statement.Number("flat"),
           state.grain);
