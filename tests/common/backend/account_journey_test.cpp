@@ -5,7 +5,6 @@
 #include "backend/account/account_requests.h"
 #include "backend/account/match_report.h"
 #include "backend/account/play_statistics.h"
-#include "backend/analytics/play_facts.h"
 #include "backend/analytics/tavik_analytics.h"
 #include "backend/known_backend.h"
 #include "backend/menu_requests.h"
@@ -286,6 +285,7 @@ TEST_CASE_FIXTURE(Journey, "what is played while the backend is down arrives in 
 
 TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {
   backend.Put("languages/germanTranslation.txt", "play==Los geht's");
+  backend.Put("backend/House.json", R"({"acceptedVersions": ["1.0"]})");
   backend.Put("backend/Prices.json", R"({"sale": {"everyDays": 10000, "lastsDays": 10000}})");
   backend.Put("backend/StartupRecord.json", R"({"featuredImageURL": "{base}news.png"})");
   Snapshot{2, 1, {{1, 2, 3, 255}, {4, 5, 6, 255}}}.Save(backend.data.path + "/content/backend/news.png");
@@ -299,7 +299,7 @@ TEST_CASE_FIXTURE(Journey, "the menu gets all that it shows") {
   std::vector<LeaderboardRow> leaders;
   std::optional<LobbyChat> chat;
   std::string gift;
-  MenuRequests::GetLatestVersion(*this, PlayFacts::Now().version, "", Into(verdict));
+  MenuRequests::GetLatestVersion(*this, "1.0", "", Into(verdict));
   MenuRequests::GetPrivacyPolicy(*this, [&](const std::optional<StartupRecord>& record) {
     MenuRequests::GetPicture(*this, record.value().featuredImageURL, Into(picture));
     MenuRequests::ClaimFreeGold(*this, Into(gift));
