@@ -11,9 +11,11 @@
 #include "catalogue/addon.h"
 #include "catalogue/body.h"
 #include "catalogue/movement.h"
+#include "catalogue/player_customizables.h"
 #include "input/pilot.h"
 #include "items/item_pickup.h"
 #include "objects/scene.h"
+#include "player/network/fire_limits.h"
 #include "sound/playback.h"
 #include "support/recorder.h"
 #include "support/shooting_range.h"
@@ -94,6 +96,27 @@ TEST_CASE_FIXTURE(Duel, "each addon does its work when its button is pressed") {
     if (effect.addon != SelfDestruct) CHECK(slot.usesRemaining == uses - 1);
     match.Run(.3f);
     CHECK((enemy.IsAlive() || effect.addon == SelfDestruct));
+  }
+}
+
+// The master of a room drops all other hits of peers, and a match against bots shows nothing of that.
+TEST_CASE_FIXTURE(Duel, "whatever an addon hurts others with is known to come from it") {
+  int unknown = 0;
+  HitReports::sent.Subscribe(*this, [&](const Player&, const Player& damager, const HitReport& hit) {
+    unknown += &damager == &me && !Carries(me, hit.weaponType);
+  });
+  for (const PlayerCustomizable* part : PlayerCustomizables::All(CustomizationType::Addon)) {
+    const AddonType type = static_cast<const Addon*>(part)->TypeOfAddon;
+    if (type == SelfDestruct) continue;  // its wearer would miss the rest
+    CAPTURE(NameOf(type));
+    Wear(type);
+    StandApart(3.5f);
+    Press(.1f);
+    for (int i = 0; i < 10; i++) {
+      for (Player* robot : {&me, &enemy}) robot->SetMaxHealth();
+      match.Run(.5f);
+    }
+    CHECK(std::exchange(unknown, 0) == 0);
   }
 }
 
