@@ -68,7 +68,7 @@ static constexpr RecipeOperation Table[] = {
     {"shape", "zone", "NAME"},
     {"shape", "smooth", "NAME"},
     {"shape", "box", "size=1,1,1 bevel=.03 taper=1,1 shift=0,0"},
-    {"shape", "extrude", "axis=x pts= depth=1 bevel=.03 taper=1"},
+    {"shape", "extrude", "axis=x pts= depth=1 bevel=.03 taper=1 keep"},
     {"shape", "cyl", "r=.5 r2= h=1 bevel=.02 hole=0 seg=16 axis=y"},
     {"shape", "lathe", "pts= seg=16 axis=y ring star=1"},
     {"shape", "loft", "sec= seg=16 sub=3 keep"},

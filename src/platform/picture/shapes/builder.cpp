@@ -165,7 +165,8 @@ void Builder::Extrude(const RecipeLine& statement, const State& state) {
   auto outline = statement.Points("pts");
   if (outline.size() < 3) statement.Fail("pts needs 3 points");
   CoarsenOutline(outline, state.grain);
-  AddExtrusion(solid, outline, statement.Number("depth"), Bevel(statement), statement.Number("taper"),
+  const float bevel = statement.Is("keep") ? statement.Number("bevel") : Bevel(statement);
+  AddExtrusion(solid, outline, statement.Number("depth"), bevel, statement.Number("taper"),
                AxisNumber(statement));
   Add(state, state.pose);
 }
