@@ -6,11 +6,12 @@
 #include "support/gun_range.h"
 
 TEST_CASE("the aim is shown as blocked where the shots hit a wall, and only there") {
-  for (const float away : {10, 25}) {
+  for (const float away : {0, 10, 25}) {
     CAPTURE(away);
     GunRange range(WeaponType::MarksmanM3);
+    const Vector3 muzzle = range.Gun().MuzzlePosition();  // stuck in the nearest wall
     const Player& target = PlaceRobot(Robots::Assault, {{0, 0, 100}});
-    PlaceBlock({{range.Gun().MuzzlePosition().x / 2 + 10.1f, 0, away}}, {20, 20, .5f});
+    PlaceBlock({{muzzle.x / 2 + 10.1f, 0, std::max(away, muzzle.z)}}, {20, 20, .5f});
     range.SettleOn(target.Object().Position() + Up * 1.5f);
     REQUIRE(range.Follow().playerAimingOn == &target);
     const bool isBlocked = FindAimBlock(*range.robot, range.Eye().position).has_value();
