@@ -205,6 +205,28 @@ TEST_CASE("three machines see the same flight, the victim is warned, and the mas
   });
 }
 
+TEST_CASE("a missile is seen to burst at the robot that it hits, also over a long line") {
+  TestClients({.delay = .1f}).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    const Player &shooter = *Players::Find(LockerID), &victim = *Players::Find(1);
+    shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
+    EndProtection(me);
+    PutAt(own, {{0, 0, -60}});
+    me.Meet();
+    if (victim.isMine) Carry(me, own, {-50, 0, 30}, {30, 0, 0});
+    me.Run(1);
+    const HitLog hits;
+    if (shooter.isMine)
+      own.FireExplosive(0, {.firePosition = own.centerPosition + Up * 2,
+                            .muzzleForward = Forward,
+                            .weaponType = WeaponType::RPG11,
+                            .bulletID = 7,
+                            .targetPlayerID = victim.playerID});
+    me.Await([&] { return !hits.ends.empty(); });
+    CHECK(Distance(hits.ends[0], victim.centerPosition) < 5);
+  });
+}
+
 TEST_CASE_FIXTURE(Launcher,
                   "a missile that the master doesn't list ends, but not before it can have heard of it") {
   PlaceAside(0, 150);

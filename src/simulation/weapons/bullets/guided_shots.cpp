@@ -10,7 +10,14 @@
 
 namespace {
 constexpr float MasterHearsWithin = .5f;  // of a shot that was fired here, beside the time on the wire
+
+// A driving robot is seen some metres from where the master has it: the true way would lead past it here.
+bool FindsTargetItself(const Bullet& missile) {
+  constexpr float Within = 30;
+  return missile.targetPlayer &&
+         Distance(missile.flight.position, missile.targetPlayer->centerPosition) < Within;
 }
+}  // namespace
 
 bool GuidedShotState::IsPossible() const {
   constexpr float FarthestPlace = 20000, Fastest = 2000;
@@ -91,9 +98,9 @@ void GuidedShots::FollowMaster(const std::vector<GuidedShotState>& states, float
   for (size_t i = guidedBullets.size(); i-- > 0;) {
     Bullet& missile = *guidedBullets[i];
     const auto state = std::ranges::find(states, missile.guidedBulletID, &GuidedShotState::guidedBulletID);
-    if (state != states.end())
+    const bool isListed = state != states.end();
+    if (isListed && !FindsTargetItself(missile))
       missile.Correct(state->position + state->velocity * age, state->velocity);
-    else if (missile.flight.age > heardOfBy)
-      missile.KillBullet();
+    if (!isListed && missile.flight.age > heardOfBy) missile.KillBullet();
   }
 }
