@@ -194,13 +194,15 @@ TEST_CASE("Hardly a narrow hole is left that would catch a robot") {
     const Asset<Landscape> map = Assets::Find<Landscape>(name);
     const int count = map->grid.count, middle = count / 2;
     const Vector2 reach = map->places.playable * (float(count) / map->grid.size);
+    const bool holdsRobot = map->grid.size > 1.5f * float(count);  // in one cell
     int holes = 0;
     for (int y = middle - int(reach.y); y < middle + int(reach.y); y++)
       for (int x = middle - int(reach.x); x < middle + int(reach.x); x++) {
         const float* here = &map->grid.heights[size_t(y) * count + x];
         float rim = INFINITY;
-        for (const int way : {-count - 1, -count, 1 - count, -1, 1, count - 1, count, count + 1})
-          rim = std::min(rim, here[way]);
+        for (const int way : {-count, -1, 1, count}) rim = std::min(rim, here[way]);
+        if (!holdsRobot)
+          for (const int way : {-count - 1, 1 - count, count - 1, count + 1}) rim = std::min(rim, here[way]);
         holes += *here < rim - Deep;
       }
     CHECK(holes < 5);

@@ -154,19 +154,24 @@ void Terrain::Erode(const RecipeLine& statement) {
     const float y = random(), x = random();  // in this order: measured maps rely on their ground
     RunDrop(vec2(x, y) * float(count - 4) + 2.f, statement.Number("strength"));
   }
-  FillHoles(statement.Number("holes"));
+  FillHoles(statement.Number("holes"), statement.Whole("wide"));
 }
 
 // Many drops end in one place, and what they dig there no robot would leave again.
-void Terrain::FillHoles(float deepest) {
-  for (int y = 1; y < count - 1; y++)
-    for (int i = y * count + 1; i < (y + 1) * count - 1; i++) {
-      const auto row = [&](int middle) {
-        return std::min({height[middle - 1], height[middle], height[middle + 1]});
-      };
-      const float rim = std::min({row(i - count), height[i - 1], height[i + 1], row(i + count)});
-      if (height[i] < rim - deepest) height[i] = rim;
-    }
+void Terrain::FillHoles(float deepest, int widest) {
+  const int corner = widest > 1;  // of the rim: nobody as wide as such a hole gets out across one
+  for (int width = 1; width <= widest; width++)
+    for (int y = 1; y < count - width; y++)
+      for (int i = y * count + 1; i < (y + 1) * count - width; i++) {
+        const int above = i - count - 1, below = i + width * count - 1;
+        float rim = INFINITY;
+        for (int step = corner; step < width + 2 - corner; step++)
+          rim = std::min({rim, height[above + step], height[below + step], height[above + step * count],
+                          height[above + step * count + width + 1]});
+        for (int cell = 0; cell < width * width; cell++)
+          if (float& inside = height[i + cell / width * count + cell % width]; inside < rim - deepest)
+            inside = rim;
+      }
 }
 
 // One drop runs downhill, takes soil where it is fast and drops it where it slows down.

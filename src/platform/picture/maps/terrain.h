@@ -61,7 +61,7 @@ class Terrain {
                 const std::function<void(int, vec2)>& change);
   void Mark(const RecipeLine& statement, int index, float share);
   void RunDrop(vec2 place, float strength);
-  void FillHoles(float deepest);
+  void FillHoles(float deepest, int widest);
   vec2 PlaceOf(int x, int y) const { return vec2(x, y) * cell - size / 2; }
   // Noise that is the same on both sides when the map is mirrored.
   float Noise(vec2 place, int layers, int noiseSeed) const;

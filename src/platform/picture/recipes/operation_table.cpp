@@ -37,7 +37,7 @@ static constexpr RecipeOperation Table[] = {
     {"file", "crater", "at=0,0 r=30 depth= rim= twin"},
     {"file", "dunes", "step=60 h=6 dir=30 twin"},
     {"file", "terrace", "step=5 amount=.6 above=4 twin"},
-    {"file", "erode", "drops=80000 strength=.3 holes=100"},
+    {"file", "erode", "drops=80000 strength=.3 holes=100 wide=1"},
     {"file", "weather", "rounds=3 steep=1.2"},
     {"file", "road", "pts= width=9 shoulder=14 smooth=40 plain busy lined twin"},
     {"file", "ramp", "pts= y= width=9 shoulder=7 plain twin"},
