@@ -78,6 +78,13 @@ Course Slide(Vector3 from, Course travel) {
           travel.velocity - normal * std::min(0.f, Dot(travel.velocity, normal))};
 }
 
+// At rest the origin is on the ground, but a somersault may end on the roof, with the whole hull below it.
+// Hulls differ by less than half a metre.
+float HeightOfOrigin(Rotation rotation) {
+  constexpr float RoofHeight = 1.7f;
+  return RoofHeight * (1 - (rotation * Up).y) / 2;
+}
+
 struct Footing {
   float height, climb;  // the second for each metre ahead
 };
@@ -111,8 +118,9 @@ void FallOrFollowGround(PredictedMotion& motion, const MotionPacket& packet, flo
   place.y = start.y + packet.velocity.y * time - gravity / 2 * time * time;
   motion.velocity.y = packet.velocity.y - gravity * time;
   if (!then || !now) return;
-  const float clearance = start.y - then->height;
-  motion.restHeight = now->height + (clearance < HighestRest ? clearance : 0);
+  const float clearance = start.y - then->height - HeightOfOrigin(packet.pose.rotation);
+  motion.restHeight =
+      now->height + HeightOfOrigin(motion.pose.rotation) + (clearance < HighestRest ? clearance : 0);
   if (place.y > *motion.restHeight) return;
   place.y = *motion.restHeight;
   motion.velocity.y = now->climb * Length(level);

@@ -4,11 +4,13 @@
 
 #include "base/clock.h"
 #include "base/random.h"
+#include "input/pilot.h"
 #include "physics/rigid_body.h"
 #include "robot/player.h"
 #include "room/players.h"
 #include "support/bot_match.h"
 #include "support/physics_yard.h"
+#include "support/test_drive.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 
@@ -49,6 +51,13 @@ struct MotionLine {
     while (!underWay.empty() && underWay.begin()->first <= now)
       remote.Receive(underWay.extract(underWay.begin()).mapped());
     return remote.Frame(now, seconds);
+  }
+
+  // Of a game that runs a frame for each physics step.
+  std::optional<PredictedMotion> Follow(const Player& robot, float seconds) {
+    sender.Step(robot.rigidbody->Exact(), robot.Velocity(), robot.angularVelocity / DegreesPerRadian,
+                robot.flying, seconds);
+    return Frame(Clock::Unscaled(), Clock::Unscaled(), seconds);
   }
 };
 
@@ -167,12 +176,8 @@ TEST_CASE("over an ordinary line, robots in a fight are seen to move as smoothly
         watched.line.underWay.clear();
         continue;
       }
-      const Pose pose = robot->rigidbody->Exact();
-      watched.line.sender.Step(pose, robot->Velocity(), robot->angularVelocity / DegreesPerRadian,
-                               robot->flying, match.frameTime);
-      const double now = Clock::Unscaled();
-      watched.atHome.Lead(pose.position, atHome);
-      if (const auto shown = watched.line.Frame(now, now, match.frameTime))
+      watched.atHome.Lead(robot->rigidbody->Exact().position, atHome);
+      if (const auto shown = watched.line.Follow(*robot, match.frameTime))
         watched.seen.Lead(shown->pose.position, seen);
     }
   };
@@ -181,6 +186,30 @@ TEST_CASE("over an ordinary line, robots in a fight are seen to move as smoothly
   CHECK(minutes > 10);
   CHECK(float(seen.jumps) / minutes < 0.3f);
   CHECK(seen.Jerk() / atHome.Jerk() < 1.2f);
+}
+
+TEST_CASE("who lands on the roof is seen to lie on the ground, not under it") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Assault, Robots::Alien}) {
+    TestDrive drive;
+    drive.StartOnFloor(parts);
+    drive.frameTime = Clock::StepTime();
+    MotionLine line{.delay = 0.04f, .jitter = 0.004f, .loss = 0.01f};
+    float lowest = INFINITY;
+    bool wasOnRoof = false;
+    drive.beforeFrame = [&] {
+      const Pose pose = drive.robot->rigidbody->Exact();
+      const Vector3 middle = Inverse(pose.rotation) * (drive.robot->centerPosition - pose.position);
+      const auto shown = line.Follow(*drive.robot, drive.frameTime);
+      if (shown) lowest = std::min(lowest, (shown->pose * Pose{middle}).position.y);
+      wasOnRoof |= drive.Tilt() > 150 && Length(drive.Velocity()) < 1;
+    };
+    for (int jump = 0; jump < 20; jump++) {
+      Pilot::Current().Jump();
+      drive.Hold({0, 1}, 1.1f);
+    }
+    CHECK(wasOnRoof);
+    CHECK(lowest > -0.3f);
+  }
 }
 
 TEST_CASE("who leaps beside others at full speed can't throw them, and who has gathered speed can") {
