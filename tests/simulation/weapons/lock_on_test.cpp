@@ -205,6 +205,17 @@ TEST_CASE("three machines see the same flight, the victim is warned, and the mas
   });
 }
 
+namespace {
+void SendMissile(Player& shooter, const Player& target) {
+  const Vector3 from = shooter.centerPosition + Up * 2;
+  shooter.FireExplosive(0, {.firePosition = from,
+                            .muzzleForward = Forward,
+                            .weaponType = WeaponType::RPG11,
+                            .bulletID = 7,
+                            .targetPlayerID = target.playerID});
+}
+}  // namespace
+
 TEST_CASE("a missile is seen to burst at the robot that it hits, also over a long line") {
   TestClients({.delay = .1f}).Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
@@ -216,14 +227,25 @@ TEST_CASE("a missile is seen to burst at the robot that it hits, also over a lon
     if (victim.isMine) Carry(me, own, {-50, 0, 30}, {30, 0, 0});
     me.Run(1);
     const HitLog hits;
-    if (shooter.isMine)
-      own.FireExplosive(0, {.firePosition = own.centerPosition + Up * 2,
-                            .muzzleForward = Forward,
-                            .weaponType = WeaponType::RPG11,
-                            .bulletID = 7,
-                            .targetPlayerID = victim.playerID});
+    if (shooter.isMine) SendMissile(own, victim);
     me.Await([&] { return !hits.ends.empty(); });
     CHECK(Distance(hits.ends[0], victim.centerPosition) < 5);
+  });
+}
+
+TEST_CASE("a missile is seen to burst at the wall that its target has gone behind") {
+  TestClients({.delay = .05f}).Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    const Player &shooter = *Players::Find(LockerID), &victim = *Players::Find(1);
+    shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
+    PlaceBlock({{0, 0, -30}}, {60, 60, 1});
+    PutAt(own, {{0, 0, shooter.isMine ? -60.f : -20}});
+    me.Meet();
+    me.Run(1);
+    const HitLog hits;
+    if (shooter.isMine) SendMissile(own, victim);
+    me.Await([&] { return !hits.ends.empty(); });
+    CHECK(Distance(hits.ends[0], victim.centerPosition) > 8);
   });
 }
 

@@ -29,13 +29,6 @@ constexpr float JoinsItsWayAfter = 40;  // metres
 struct IdleBullets {
   std::map<std::pair<WeaponType, bool>, std::vector<Ref<Bullet>>> bullets;
 };
-
-// The true missile may clear what a copy grazes as it is fired, and nobody would see that one again.
-bool MayHitScenery(const Bullet& bullet) {
-  constexpr float CopyIsBlindFor = 1;
-  return !bullet.weapon->UsesGuidedBullets() || bullet.flight.age > CopyIsBlindFor ||
-         HitReports::ReportsHits(*bullet.owner, *bullet.weapon);
-}
 }  // namespace
 
 // There are as many as were once in the air together: taking one that still flies would lose its hit.
@@ -172,7 +165,7 @@ std::optional<Hit> Bullet::FindHit(Vector3 from, Vector3 to) const {
 
 bool Bullet::IsStoppedBy(const Collider& collider) const {
   const PlayerPartCollider* part = PartOf(&collider);
-  if (!part) return MayHitScenery(*this);
+  if (!part) return true;
   if (part->player.Get() == owner.Get() || part->partType == PartType::ShootThrough) return false;
   // Another machine's instant shot hits whom that machine says, which may differ from what is seen here.
   return !weapon->hitscanInstantRaycast ||
