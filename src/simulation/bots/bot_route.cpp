@@ -119,12 +119,17 @@ bool BotRoute::HasArrived(const Player& robot) const {
   return nextPathIndex + 1 == corners.size() && LevelDistance(corners.back(), robot.centerPosition) < Near;
 }
 
-std::optional<Vector3> BotRoute::Prowl(const Player& robot, float radius) {
-  constexpr float Reached = 4, Patience = 3;
+std::optional<Vector3> BotRoute::Prowl(const Player& robot, float radius, bool liesInWait) {
+  constexpr float Reached = 4, Patience = 3, ShortestPause = 2, LongestPause = 8;
   constexpr int Draws = 6;
   const Vector3 place = robot.centerPosition, middle = corners.back();
   if (Flies(robot) || Distance(place, middle) > radius + Reached) return prowlPoint = std::nullopt;
+  if (liesInWait && pausing.IsRunning()) return place;
   if (prowlPoint && prowling.IsRunning() && LevelDistance(*prowlPoint, place) > Reached) return prowlPoint;
+  if (liesInWait && std::exchange(prowlPoint, std::nullopt)) {
+    pausing.Start(Chance().Real(ShortestPause, LongestPause));
+    return place;
+  }
 
   prowling.Start(Patience);
   prowlPoint.reset();

@@ -22,7 +22,8 @@ class BotRoute {
   float StraightAhead(const Player& robot) const;  // metres until its way bends
   bool HasArrived(const Player& robot) const;
   // Up and down round the end of its way, since a robot that stands is easy prey. None before it is there.
-  std::optional<Vector3> Prowl(const Player& robot, float radius);
+  // Who lies in wait pauses after each step, and then gets its own place.
+  std::optional<Vector3> Prowl(const Player& robot, float radius, bool liesInWait);
   // Sideways round the enemy, at its fighting distance.
   Vector3 Circle(const Player& robot, const Player& enemy);
 
@@ -32,7 +33,7 @@ class BotRoute {
   size_t nextPathIndex = 0;
   Vector3 detourTarget, circlePoint;
   std::optional<Vector3> prowlPoint;
-  BotTimer detour, nextDetour{Chance().Real(0, DetourInterval)}, circling, prowling;
+  BotTimer detour, nextDetour{Chance().Real(0, DetourInterval)}, circling, prowling, pausing;
 
   Vector3 WithDetour(Vector3 from, Vector3 destination);
 };

@@ -199,12 +199,16 @@ DrivingOrder OfflinePlayer::NextOrder() {
            ? Distance(enemy->centerPosition, player->centerPosition) < TooClose * FightingDistance(*player)
            : IsNearEnoughToCircle(*player, *enemy));
 
+  const bool liesInWait = errand.kind == Post && !lookout.targetPlayer;
+
   DrivingOrder order{.place = route.NextCorner(*player), .enemy = enemy};
   if (circles) {
     order.place = route.Circle(*player, *enemy);
     if (FightingDistance(*player) > 0) order.speed = FightingSpeed;
-  } else if (const auto round = errand.radius > 0 ? route.Prowl(*player, errand.radius) : std::nullopt) {
+  } else if (const auto round =
+                 errand.radius > 0 ? route.Prowl(*player, errand.radius, liesInWait) : std::nullopt) {
     order.place = *round;
+    order.stays = *round == player->centerPosition;
     order.strolls = true;
   } else {
     order.stays = route.HasArrived(*player);

@@ -313,6 +313,18 @@ TEST_CASE("in a battle royale bots kill with the hammers that are all they have"
   CHECK(FightFigures::Median(match.Figures().killRanges) < AwayFromCore);
 }
 
+TEST_CASE("a bot that lies low in a battle royale keeps still now and then, instead of driving in circles") {
+  Duel duel("NEWMARS", Gamemode::BattleRoyale);
+  ItemPickup::Instance->DespawnAll();
+  duel.Run(15);
+  REQUIRE(duel.brain.errand.kind == BotErrand::Kind::Post);
+  float still = 0;
+  duel.beforeFrame = [&] { still += Length(duel.bot.Velocity()) < 1 ? duel.frameTime : 0; };
+  duel.Run(30);
+  CHECK(still > 8);
+  CHECK(still < 25);
+}
+
 TEST_CASE("in a battle royale armed bots leave a part at the foot of a cliff to those down there") {
   Duel duel("Needles", Gamemode::BattleRoyale);
   constexpr Vector3 Below{84, 4, -274}, Above{126, 10, -234};
