@@ -236,16 +236,33 @@ TEST_CASE("a missile is seen to burst at the robot that it hits, also over a lon
 TEST_CASE("a missile is seen to burst at the wall that its target has gone behind") {
   TestClients({.delay = .05f}).Run(2, [](TestClient& me) {
     Player& own = EnterMatchAlive(me);
-    const Player &shooter = *Players::Find(LockerID), &victim = *Players::Find(1);
+    const Player &shooter = *Players::Find(1), &victim = *Players::Find(2);
     shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
-    PlaceBlock({{0, 0, -30}}, {60, 60, 1});
+    PlaceBlock({{0, 0, -48}}, {60, 60, 1});
     PutAt(own, {{0, 0, shooter.isMine ? -60.f : -20}});
     me.Meet();
     me.Run(1);
     const HitLog hits;
     if (shooter.isMine) SendMissile(own, victim);
     me.Await([&] { return !hits.ends.empty(); });
-    CHECK(Distance(hits.ends[0], victim.centerPosition) > 8);
+    CHECK(Distance(hits.ends[0], victim.centerPosition) > 20);
+  });
+}
+
+TEST_CASE("a missile is seen to end with its target") {
+  TestClients().Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    Player &shooter = *Players::Find(1), &victim = *Players::Find(2);
+    shooter.carGuns[0]->SetWeaponType(WeaponType::RPG11);
+    PutAt(own, {{0, 0, shooter.isMine ? -60.f : 60}});
+    me.Meet();
+    me.Run(1);
+    const HitLog hits;
+    if (shooter.isMine) SendMissile(own, victim);
+    me.Await([] { return !GuidedShots::Current().guidedBullets.empty(); });
+    victim.health = 0;
+    me.Run(.1f);
+    CHECK(hits.ends.size() == 1);
   });
 }
 

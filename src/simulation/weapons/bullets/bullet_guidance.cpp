@@ -5,7 +5,6 @@
 #include "robot/player.h"
 #include "weapons/bullets/bullet.h"
 #include "weapons/bullets/guided_shots.h"
-#include "weapons/bullets/hit_reports.h"
 #include "weapons/guns/gun_shot.h"
 
 namespace {
@@ -26,10 +25,7 @@ void Bullet::Steer() {
   constexpr float CatchesDecoyWithin = 5, CorrectionRate = 6;
   const float seconds = Clock::FrameTime(), speed = ProjectileSpeed(*weapon);
   correction = Damp(correction, Vector3{}, CorrectionRate, seconds);
-  if (!targetPlayer->IsOnMap()) {
-    if (HitReports::ReportsHits(*owner, *weapon)) KillBullet();
-    return;
-  }
+  if (!targetPlayer->IsOnMap()) return KillBullet();
   if (const std::optional<Vector3> decoy = GuidedShots::Current().DecoyFor(*this)) {
     const Vector3 way = *decoy - flight.position;
     flight.velocity = Unit(way) * speed;

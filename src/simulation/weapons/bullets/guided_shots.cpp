@@ -11,11 +11,11 @@
 namespace {
 constexpr float MasterHearsWithin = .5f;  // of a shot that was fired here, beside the time on the wire
 
-// A driving robot is seen some metres from where the master has it: the true way would lead past it here.
-bool FindsTargetItself(const Bullet& missile) {
-  constexpr float Within = 30;
-  return missile.targetPlayer &&
-         Distance(missile.flight.position, missile.targetPlayer->centerPosition) < Within;
+// A copy that only lags behind meets what the true one has met. Moved ahead, it would leap through walls,
+// and past a robot that is seen here some metres from where the master has it.
+bool IsAstray(const Bullet& missile, Vector3 truePosition) {
+  constexpr float MostLag = 30;
+  return Distance(missile.flight.position, truePosition) > MostLag;
 }
 }  // namespace
 
@@ -98,9 +98,11 @@ void GuidedShots::FollowMaster(const std::vector<GuidedShotState>& states, float
   for (size_t i = guidedBullets.size(); i-- > 0;) {
     Bullet& missile = *guidedBullets[i];
     const auto state = std::ranges::find(states, missile.guidedBulletID, &GuidedShotState::guidedBulletID);
-    const bool isListed = state != states.end();
-    if (isListed && !FindsTargetItself(missile))
-      missile.Correct(state->position + state->velocity * age, state->velocity);
-    if (!isListed && missile.flight.age > heardOfBy) missile.KillBullet();
+    if (state == states.end()) {
+      if (missile.flight.age > heardOfBy) missile.KillBullet();
+      continue;
+    }
+    const Vector3 truePosition = state->position + state->velocity * age;
+    if (IsAstray(missile, truePosition)) missile.Correct(truePosition, state->velocity);
   }
 }
