@@ -274,8 +274,16 @@ TEST_CASE_FIXTURE(Launcher,
   Run(.4f);
   GuidedShots::Current().FollowMaster({}, 0);
   CHECK(ends.empty());
-  Run(.2f);
-  GuidedShots::Current().FollowMaster({{Missile().guidedBulletID + 1, Up, Up}}, 0);
+  const Bullet& missile = Missile();
+  SUBCASE("never") {
+    Run(.2f);
+    GuidedShots::Current().FollowMaster({{missile.guidedBulletID + 1, Up, Up}}, 0);
+  }
+  SUBCASE("no longer") {
+    GuidedShots::Current().FollowMaster(GuidedShots::Current().States(), 0);
+    CHECK(ends.empty());
+    GuidedShots::Current().FollowMaster({}, 0);
+  }
   CHECK(ends.size() == 1);
 }
 

@@ -57,6 +57,7 @@ void Bullet::Begin(const Shot& shot) {
   weapon = &PlayerCustomizables::Get(shot.weaponType);
   shotID = shot.shotID;
   guidedBulletID = -1;
+  wasListed = false;
   targetPlayer = nullptr;
   hitscanHit.reset();
   frameFired = Clock::FrameNumber();

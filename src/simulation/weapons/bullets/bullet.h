@@ -51,6 +51,7 @@ class Bullet : public Component {
   const Weapon* weapon = nullptr;
   int shotID = 0;
   int guidedBulletID = -1;  // the same on every machine
+  bool wasListed = false;   // by the master, for which it is over once it no longer is
   Ref<Player> targetPlayer;
   bool live = false;  // afterwards its trail fades, and it is used for another shot
   Vector3 startPoint;

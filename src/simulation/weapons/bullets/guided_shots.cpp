@@ -99,9 +99,10 @@ void GuidedShots::FollowMaster(const std::vector<GuidedShotState>& states, float
     Bullet& missile = *guidedBullets[i];
     const auto state = std::ranges::find(states, missile.guidedBulletID, &GuidedShotState::guidedBulletID);
     if (state == states.end()) {
-      if (missile.flight.age > heardOfBy) missile.KillBullet();
+      if (missile.wasListed || missile.flight.age > heardOfBy) missile.KillBullet();
       continue;
     }
+    missile.wasListed = true;
     const Vector3 truePosition = state->position + state->velocity * age;
     if (IsAstray(missile, truePosition)) missile.Correct(truePosition, state->velocity);
   }
