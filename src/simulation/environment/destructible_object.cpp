@@ -37,7 +37,7 @@ void DestructibleObject::TouchBegan(const Contact& contact) {
   constexpr float OfCrash = 1000;
   if (destroyImpulse <= 0 || destroyed || contact.impulse < destroyImpulse) return;
   const auto* part = contact.other.Object().Find<PlayerPartCollider>();
-  if (!part || !part->player || part->player != Player::LocalPlayer) return;
+  if (!part || !part->player || !part->player->IsSimulatedHere()) return;
   GotHit(OfCrash);
   if (destroyed) GoOn(*part->player);
 }

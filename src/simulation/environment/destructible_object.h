@@ -1,4 +1,5 @@
-// A prop that breaks when this machine's robot drives hard into it, or under fire: then for everybody.
+// A prop that breaks when a robot drives hard into it, as the machine sees that moves the robot, or under
+// fire: then for everybody.
 #pragma once
 #include "objects/component.h"
 #include "objects/content_call.h"

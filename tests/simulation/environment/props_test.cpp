@@ -57,7 +57,7 @@ float DriveInto(EmptyGame& game, Player& robot, const DestructibleObject& prop, 
 }  // namespace
 
 TEST_CASE("a robot smashes its way through props, the hard ones only at speed") {
-  OfflineMatch match({.map = "NEWMARS"});
+  OfflineMatch match({.map = "NEWMARS", .bots = 1});
   Player& own = SpawnForFight(match);
   struct {
     const char* shape;
@@ -72,6 +72,9 @@ TEST_CASE("a robot smashes its way through props, the hard ones only at speed") 
     CHECK(prop.destroyed);
     CHECK_FALSE(prop.Object().IsActive());
   }
+  DestructibleObject& fence = Reachable("fence");
+  DriveInto(match, *own.enemyList[0], fence, 14);  // bots plan their ways through props
+  CHECK(fence.destroyed);
 
   SceneObject& sign = Scenes::Active().Add("Sign");
   sign.Add<GameobjectAnimatorAdditionals>();
