@@ -23,11 +23,15 @@ const BotSkill& SkillOf(Difficulty difficulty) {
 }
 
 Difficulty CurrentBotDifficulty() {
-  constexpr int RankForNormal = 5;  // before, they would be three times as deadly as those of the first games
+  // Normal bots are three times as deadly as easy ones, so no rank brings them all at once.
+  constexpr float LastRankWithEasyOnly = 4, FirstRankWithNormalOnly = 10;
   if (Session::Current().inTutorial) return Difficulty::Tutorial;
   if (Session::Current().inFirstOfflineGames) return Difficulty::Easy;
   if (NetworkManager::ReplacesOnlineMatch())
-    return AccountManager::Rank() < RankForNormal ? Difficulty::Easy : Difficulty::Normal;
+    return Chance().Real(LastRankWithEasyOnly, FirstRankWithNormalOnly) <
+                   static_cast<float>(AccountManager::Rank())
+               ? Difficulty::Normal
+               : Difficulty::Easy;
   return Difficulty{UISettings::Current().botDifficulty};
 }
 

@@ -5,6 +5,7 @@
 #include "backend/account/account_state.h"
 #include "backend/account/outbox.h"
 #include "backend/offers.h"
+#include "base/store.h"
 #include "base/text.h"
 #include "bots/bot_loadout.h"
 #include "bots/bot_skill.h"
@@ -99,6 +100,8 @@ TEST_CASE("a search on the game's own server: alone it ends among bots, but not 
         if (row.endsOffline) {
           me.Await([] { return Players::All().size() == 8; });
           CHECK(CurrentBotDifficulty() == Difficulty::Easy);
+          SealedStore().Write("xp", 100'000);
+          CHECK(CurrentBotDifficulty() == Difficulty::Normal);
           CHECK(MovementKindsForBots(HumanTeam).wheels);
           CHECK(Gamemodes::CurrentGamemode().gamemode == Gamemode::FFA);
         }
