@@ -74,7 +74,8 @@ float DistanceWeight(float distance, bool isInAir) {
 
 // How many enemies see the place, and then how badly it lies; the lower the better.
 std::pair<int, float> Danger(const Player& player, Vector3 place) {
-  constexpr float EyeHeight = 1.5f, OutOfTheFight = 10;
+  constexpr float EyeHeight = 1.5f, OutOfTheFight = 10, Beside = 15;
+  constexpr int WorseThanSeen = 100;  // or in a full room, one beside an enemy beats those far from the rest
   std::pair<int, float> danger;
   for (const Player* enemy : Players::All()) {
     if (!enemy->IsAlive() || player.SameTeamAs(*enemy)) continue;
@@ -82,6 +83,7 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
         enemy->hasMovedToSpawnPoint ? enemy->AverageTurretPosition() : enemy->lastRespawnPosition;
     const bool isAloft = enemy->IsAircraft() && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
     danger.first += !isAloft && IsWayClear(gun + Up * EyeHeight, place + AbovePoint);
+    if (Length(OnPlane(gun - place, Up)) < Beside) danger.first += WorseThanSeen;
     danger.second += DistanceWeight(Distance(gun, place), player.IsAircraft() && enemy->IsAircraft());
   }
   return danger;

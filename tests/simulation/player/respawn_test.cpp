@@ -91,6 +91,20 @@ TEST_CASE("in a full room, too, nobody comes in inside another") {
   CHECK(inOthers == 0);
 }
 
+TEST_CASE("in a full room where everybody fights everybody, nobody starts beside an enemy") {
+  for (const char* map : {"Leviathan", "Deserted"}) {
+    CAPTURE(std::string(map));
+    OfflineMatch match({.map = map, .gamemode = Gamemode::FFA, .bots = 15});
+    SpawnIn(match, Countdown::Kept);
+    float nearest = NoLimit;
+    for (const Player* one : Players::All())
+      for (const Player* other : Players::All())
+        if (one != other)
+          nearest = std::min(nearest, Distance(one->lastRespawnPosition, other->lastRespawnPosition));
+    CHECK(nearest > 30);
+  }
+}
+
 TEST_CASE("whoever changes sides during the countdown doesn't stay in the old base") {
   OfflineMatch match({.bots = 3});
   const Player& own = SpawnIn(match, Countdown::Kept);
