@@ -11,13 +11,13 @@ std::optional<AimBlock> FindAimBlock(const Player& robot, Vector3 camera) {
   const GameGeneralSettings& tuning = GameSettings::General();
   CarGun* gun = robot.ActiveCarGun();
   if (!gun || !gun->weaponObject || robot.aiming) return std::nullopt;
-  const CastFilter walls{CameraManager::GeometryRaycastMask()};
   const Vector3 muzzle = gun->GetFutureMuzzlePosition(), way = robot.gunTargetUnassisted - muzzle;
   // A gun that is stuck in a wall doesn't fire at all.
   if (!IsWayClear(robot.centerPosition, muzzle)) return AimBlock{muzzle, muzzle};
   const float reach =
       std::min(tuning.maxDistanceToShowAimBlock, Length(way) - tuning.aimBlockedMinDifferenceDistance);
   if (reach <= 0) return std::nullopt;
+  const CastFilter walls{CameraManager::GeometryRaycastMask()};
   const std::optional<Hit> hit = CastRay({muzzle, Unit(way)}, reach, walls);
   if (!hit || Angle(robot.gunTargetUnassisted - camera, hit->point - camera) <=
                   tuning.aimBlockedOnlyIfAngleGreaterThan)
