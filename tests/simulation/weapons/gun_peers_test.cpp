@@ -9,6 +9,7 @@
 #include "room/players.h"
 #include "support/gun_range.h"
 #include "support/logged_warnings.h"
+#include "support/test_fight.h"
 #include "support/test_match.h"
 
 namespace {
@@ -58,6 +59,31 @@ TEST_CASE("three machines see the same shots, and each hit is reported once") {
   });
   CHECK(seen[0] == seen[1]);
   CHECK(seen[0] == seen[2]);
+}
+
+TEST_CASE("a rocket bursts at the robot that it has hit also where it is seen to fly past") {
+  TestClients().Run(2, [](TestClient& me) {
+    Player& own = EnterMatchAlive(me);
+    Player& victim = *Players::Find(1);
+    Players::Find(ShooterID)->carGuns[0]->SetWeaponType(WeaponType::RPG);
+    EndProtection(me);
+    const HitLog hits;
+    if (me.number == Shooter) {
+      const Vector3 above = own.centerPosition + Up * 3;
+      own.FireExplosive(
+          0, {.firePosition = above, .muzzleForward = Up, .weaponType = WeaponType::RPG, .bulletID = 7});
+      me.Run(.2f);
+      HitReport hit =
+          HitOn(victim, WeaponType::RPG, PlayerCustomizables::Get(WeaponType::RPG).directHitDamage);
+      hit.shotID = 7;
+      HitReports::Send(victim, own, hit);
+    }
+    me.Meet();
+    me.Run(.2f);
+    if (me.number == Shooter) return;
+    REQUIRE(hits.ends.size() == 1);
+    CHECK(Distance(hits.ends[0], victim.centerPosition) < 5);
+  });
 }
 
 TEST_CASE("a peer's impossible shots are dropped and logged once, and nobody fires another's guns") {

@@ -122,7 +122,11 @@ void ShowImpact(const RobotHit& blow, Vector3 localHitPoint) {
   Player& victim = blow.victim;
   const HitReport& hit = blow.hit;
   const Weapon& weapon = PlayerCustomizables::Get(hit.weaponType);
-  if (blow.damager.IsSimulatedHere() || weapon.explosive || hit.weaponType == WeaponType::VehicleFire) return;
+  if (blow.damager.IsSimulatedHere() || hit.weaponType == WeaponType::VehicleFire) return;
+  if (weapon.explosive) {
+    if (!blow.isSplash) Bullet::EndCopy(blow.damager, hit.shotID, victim.Object().ToWorld(localHitPoint));
+    return;
+  }
   if (!victim.renderersShown || !victim.inCameraView) return;
   const std::pair shot{blow.damager.playerID, hit.shotID};
   if (std::exchange(victim.lastShotShown, shot) == shot && weapon.projectilesPerShot > 1) return;

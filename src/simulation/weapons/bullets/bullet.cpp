@@ -29,6 +29,11 @@ constexpr float JoinsItsWayAfter = 40;  // metres
 struct IdleBullets {
   std::map<std::pair<WeaponType, bool>, std::vector<Ref<Bullet>>> bullets;
 };
+
+// Explosive shots in the air whose hits another machine reports. The master's word ends guided ones.
+struct Copies {
+  std::vector<Ref<Bullet>> bullets;
+};
 }  // namespace
 
 // There are as many as were once in the air together: taking one that still flies would lose its hit.
@@ -73,6 +78,8 @@ void Bullet::Begin(const Shot& shot) {
   lifetime = LifetimeOfShot(*weapon, owner->isMine);
   visualOffset = correction = {};
   GuidedShots::Current().Enter(*this);
+  if (weapon->explosive && !weapon->UsesGuidedBullets() && !owner->IsSimulatedHere())
+    PerGame<Copies>().bullets.push_back(*this);
   canPlayWhizSound = !owner->IsOnDisplay();
   if (!look && Display::IsOpen()) look = Object().Add<BulletLook>();
   Place();
@@ -106,6 +113,16 @@ void Bullet::KillBullet() {
   if (!live) return;
   End();
   if (owner && !weapon->hitscanInstantRaycast) HandleHit({nullptr, flight.position, Up, 0});
+}
+
+void Bullet::EndCopy(const Player& owner, int shotID, Vector3 place) {
+  const auto& copies = PerGame<Copies>().bullets;
+  const auto copy = std::ranges::find_if(
+      copies, [&](const Bullet* one) { return one && one->owner == &owner && one->shotID == shotID; });
+  if (copy == copies.end()) return;
+  Bullet& bullet = **copy;
+  bullet.flight.position = place;
+  bullet.KillBullet();
 }
 
 void Bullet::Update() {
@@ -195,6 +212,7 @@ std::optional<Hit> Bullet::FindFuse(Vector3 from, Vector3 to) const {
 void Bullet::End() {
   live = false;
   GuidedShots::Current().Leave(*this);
+  std::erase_if(PerGame<Copies>().bullets, [&](const Bullet* copy) { return !copy || copy == this; });
   if (look) timeToRecycle = Clock::Now() + look->End();
 }
 

@@ -65,6 +65,8 @@ class Bullet : public Component {
   void SetVisualOffset(Vector3 offset);  // it is drawn that far aside at first, and joins its true way
   void CatchFire();                      // for the eye only
   void KillBullet();                     // it goes off where it is
+  // Another machine's rocket has hit a robot, which may be drawn some metres further on here.
+  static void EndCopy(const Player& owner, int shotID, Vector3 place);
 
   // bullet_hits.cpp: what is seen and heard of a hit on a robot; no damage
   static void PlayerHitAnotherPlayer(const Player& damager, const Player& damagedPlayer,

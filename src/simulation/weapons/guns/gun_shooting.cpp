@@ -197,7 +197,8 @@ void CarGun::FireRounds(const Weapon& shotWeapon, const GunShot& shot) {
   const CarSmoothFollow* camera = &shotWeapon == weapon ? AimingCamera(*player) : nullptr;
   const bool isInSights = camera && FiresFromSights(*player);
   const float speed = ProjectileSpeed(shotWeapon);
-  const int shotID = Bullet::RandomShotID();
+  // Where every machine is sent the shot, all know it by the same number.
+  const int shotID = shot.bulletID != -1 ? shot.bulletID : Bullet::RandomShotID();
   player->tracerColorIndex = (player->tracerColorIndex + 1) & INT16_MAX;
 
   Spray spray(shotWeapon, shot);
