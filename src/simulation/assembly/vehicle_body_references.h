@@ -24,6 +24,7 @@ class VehicleBodyReferences : public Component {
   std::vector<Ref<SceneObject>> fakeWheelPositions;  // below what carries the wheel
   Ref<SceneObject> middleAxle;                       // of the front wheels
   bool carriesWheels = false;
+  Box hullBox;                     // where shots hit the hull
   Ref<BoxCollider> worldCollider;  // on the layer "WheelCollider": meets the ground and walls
   Ref<Collider> bumper;            // on "OnlyBotCollision": meets other robots
 
@@ -39,7 +40,6 @@ class VehicleBodyReferences : public Component {
 
  private:
   Ref<Visual> hull;
-  Box hullBox;
   std::string arms;  // the shape that is shown
 
   void Created() override;

@@ -56,7 +56,7 @@ Wheel* Wheel::Mount(Visual& shape, int index, Player& player) {
     made.radius = radius;
   });
   if (!player.isMine) TightenGrip(*wheel.collider);
-  const Vector3 size = Vector3{player.movement->wheelRadiusToWidthRatio, 1, 1} * (2 * radius);
+  const Vector3 size = Vector3{1, 1, 1} * (2 * radius);
   wheel.hitBox =
       PlayerPartCollider::AddHitBox(object, Box::Around({}, size), PartType::Wheel, FirstWheelPart + index)
           .Object();
@@ -89,8 +89,19 @@ void Wheel::Fit(const CustomPlacement& placement) {
   const Vector3 offset = Scale(placement.wheelOffset, {Side(), 1, IsFront() ? 1.f : -1.f});
   Object().local.position = restPlace + offset + Up * extension;
   Object().localScale = Vector3{1, 1, 1} * placement.wheelScale;
+  FitHitBox();
   joined = nullptr;
   Show(0, 0);
+}
+
+// It sticks out of the widest hull, which would take all shots at the wheel from the side.
+void Wheel::FitHitBox() {
+  constexpr float OutOfHull = 0.02f;
+  const VehicleBodyReferences* body = player->vehicleBodyReferences;
+  const float toFlank = body ? body->hullBox.high.x - std::fabs(Object().local.position.x) : 0;
+  hitBox->Find<BoxCollider>()->size.x =
+      std::max(2 * collider->radius * player->movement->wheelRadiusToWidthRatio,
+               2 * (toFlank + OutOfHull) / Object().localScale.x);
 }
 
 Player& Wheel::Robot() const {

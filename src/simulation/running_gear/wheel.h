@@ -55,6 +55,7 @@ class Wheel : public Component {
   float RestExtension() const;
   float WantedExtension() const;
   bool IsPlacedInSteps() const;  // its hit box, or else in frames
+  void FitHitBox();
   void PlaceHitBox();
   void SwingArms();
 

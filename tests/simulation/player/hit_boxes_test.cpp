@@ -39,21 +39,25 @@ struct Duel : OfflineMatch, Trackable {
 };
 }  // namespace
 
-TEST_CASE_FIXTURE(Duel, "each body has a core, a lid over it, an antenna and a bumper that shots can find") {
+TEST_CASE_FIXTURE(
+    Duel, "each body has a core, a lid over it, an antenna, a bumper and wheels that shots can find") {
   const float onHull = HitPart(HullPart);
   for (const BodyType body : Enumerators<BodyType>()) {
     foe.playerCustomization->Fit({.bodyType = body, .addons = {AddonType::None, AddonType::None}});
     Run(0.1f);
     INFO(NameOf(body));
     REQUIRE(Part(CorePart));
-    for (const auto& [type, index] :
-         {std::pair{PartType::FallOff, 20}, {PartType::Antenna, 21}, {PartType::Strong, 22}}) {
+    for (const auto& [type, index] : {std::pair{PartType::FallOff, 20},
+                                      {PartType::Antenna, 21},
+                                      {PartType::Strong, 22},
+                                      {PartType::Wheel, FirstWheelPart}}) {
       REQUIRE(Part(index));
       CHECK(Part(index)->partType == type);
       // From far outside, straight at it.
       const Vector3 middle = Part(index)->Object().Position();
       const Vector3 side = type == PartType::Strong    ? foe.Object().Ahead()
                            : type == PartType::Antenna ? -foe.Object().Ahead()
+                           : type == PartType::Wheel   ? -foe.Object().Aside()
                                                        : Up;
       const Vector3 from = middle + side * 20;
       const std::optional<Hit> hit = CastRay({from, Unit(middle - from)}, 30, {.layers = ShotLayers()});
