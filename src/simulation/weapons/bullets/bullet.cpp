@@ -121,7 +121,7 @@ void Bullet::EndCopy(const Player& owner, int shotID, Vector3 place) {
       copies, [&](const Bullet* one) { return one && one->owner == &owner && one->shotID == shotID; });
   if (copy == copies.end()) return;
   Bullet& bullet = **copy;
-  bullet.flight.position = place;
+  bullet.SetPositionAndVelocity(place, bullet.flight.velocity, false);
   bullet.KillBullet();
 }
 
