@@ -160,7 +160,7 @@ void BotDriver::GetUnstuck(const Player& robot, const DrivingOrder& order) {
 
 // A rotor can hang below an arch or on a rock beside it, which the feeler ahead doesn't find.
 void BotDriver::GetFree(const Player& robot, const DrivingOrder& order, bool hangs) {
-  constexpr float Patience = 2, HoversWithin = 30, Pitch = 20;
+  constexpr float Patience = 2, HoversWithin = 10, Pitch = 20;
   const Vector3 way = OnPlane(order.place - robot.centerPosition, Up);
   stillSeconds = hangs && Length(way) > HoversWithin ? stillSeconds + Clock::FrameTime() : 0;
   if (stillSeconds > Patience) {
