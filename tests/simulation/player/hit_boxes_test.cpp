@@ -4,9 +4,12 @@
 #include "assembly/player_customization.h"
 #include "assembly/player_part_collider.h"
 #include "assembly/vehicle_body_references.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/turret.h"
 #include "objects/scene.h"
 #include "physics/cast.h"
 #include "physics/collider.h"
+#include "picture/model.h"
 #include "picture/visual.h"
 #include "robot/simple_car_controller.h"
 #include "room/players.h"
@@ -71,6 +74,16 @@ TEST_CASE_FIXTURE(
   CHECK(HitPart(CorePart) > onHull);
   CHECK(HitPart(22) < onHull);
   CHECK(hits.back().partFactor < 1);
+}
+
+TEST_CASE_FIXTURE(TestGame, "shots pass over a turret where one sees nothing of it from afar") {
+  constexpr float Near = .2f;
+  for (const TurretType type : Enumerators<TurretType>()) {
+    const Asset<Model> turret = Assets::Find<Model>(PlayerCustomizables::Get(type).objectPrefab);
+    Box seen;
+    for (const Vector3 corner : turret->Skin(FarDetail).corners) seen.Grow(corner);
+    CHECK_MESSAGE(turret->bounds.high.y < seen.high.y + Near, std::string(NameOf(type)));
+  }
 }
 
 TEST_CASE_FIXTURE(Duel,
