@@ -22,7 +22,7 @@ int MatesAheadFor(const Player& robot, Vector3 place) {
   return static_cast<int>(std::ranges::count_if(Players::All(), [&](const Player* mate) {
     if (mate == &robot || !mate->IsAlive() || !robot.SameTeamAs(*mate)) return false;
     const OfflinePlayer* brain = mate->Object().Find<OfflinePlayer>();
-    return brain && brain->errand.target == place &&
+    return brain && brain->errand.LeadsTo(place) &&
            Distance(mate->centerPosition, place) < Distance(robot.centerPosition, place);
   }));
 }
@@ -82,9 +82,11 @@ Vector3 PlaceToLook(const Player& robot) {
 }
 
 // The nearest that is to be taken or to be saved. Each bot has its lasting whims, so that a side spreads over
-// the map: one is enough for a point that nobody defends, and a fight is worth company.
-const ConquestPoint* PointToTake(const Player& robot) {
-  constexpr float Threatened = 45, Contested = 110, MetresPerIdleMate = 220, MetresPerFightingMate = 25;
+// the map: one is enough for a point that nobody defends, and a fight is worth company. Who has set out turns
+// round only for a clearly better one, or those who start together would keep changing places.
+const ConquestPoint* PointToTake(const Player& robot, const BotErrand& present) {
+  constexpr float Threatened = 45, Contested = 110, MetresPerIdleMate = 220, MetresPerFightingMate = 25,
+                  UnderWay = 0.6f;
   const ConquestPoint* best = nullptr;
   float least = NoLimit;
   for (const ConquestPoint* point : MatchManager::Instance->conquestPoints) {
@@ -93,7 +95,8 @@ const ConquestPoint* PointToTake(const Player& robot) {
     if (point->IsSettled() || (point->OwnerTeam == robot.team && toEnemy > Threatened)) continue;
     const float whim = 0.8f + 0.4f * std::fmod(robot.playerID * 0.618f + point->pointID * 0.37f, 1.f);
     const float perMate = toEnemy < Contested ? MetresPerFightingMate : MetresPerIdleMate;
-    const float cost = way * whim + perMate * MatesAheadFor(robot, place);
+    const float cost =
+        (way * whim + perMate * MatesAheadFor(robot, place)) * (present.LeadsTo(place) ? UnderWay : 1);
     if (cost >= least) continue;
     least = cost;
     best = point;
@@ -101,10 +104,11 @@ const ConquestPoint* PointToTake(const Player& robot) {
   return best;
 }
 
-const ConquestPoint* ObjectiveOf(const Player& robot, const PlayerAttributes& attributes, bool hasEnemy) {
+const ConquestPoint* ObjectiveOf(const Player& robot, const PlayerAttributes& attributes, bool hasEnemy,
+                                 const BotErrand& present) {
   constexpr float OnItsWay = 0.6f;
   if (IsToLastRobot() && !HasFallenMate(robot)) return nullptr;
-  const ConquestPoint* point = PointToTake(robot);
+  const ConquestPoint* point = PointToTake(robot, present);
   if (!point || attributes.goesToObjective) return point;
   const float way = Distance(robot.centerPosition, point->offlinePlayerTarget);
   return !hasEnemy && way < OnItsWay * DistanceToEnemy(robot, robot.centerPosition) ? point : nullptr;
@@ -200,7 +204,7 @@ void BotErrand::Choose(const Player& robot, const PlayerAttributes& attributes, 
   if (const auto spot = attributes.camper && !isPosted ? CampingSpot(robot, enemy) : std::nullopt)
     return Set(Kind::Post, *spot, PostRadius);
   const bool canChase = enemy && !IsForbiddenTo(robot, enemy->centerPosition);
-  if (const ConquestPoint* point = ObjectiveOf(robot, attributes, canChase))
+  if (const ConquestPoint* point = ObjectiveOf(robot, attributes, canChase, *this))
     return Set(Kind::Objective, point->offlinePlayerTarget, point->captureRadius * ShareOfPoint);
   if (canChase) return Set(Kind::Chase, enemy->centerPosition);
   if (goal) return Set(Kind::Post, goal->place, goal->radius);

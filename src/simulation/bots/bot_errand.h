@@ -18,6 +18,7 @@ class BotErrand {
   Vector3 target;
   float radius = 0;  // round an objective or a post, within which it is there
 
+  bool LeadsTo(Vector3 point) const { return kind == Kind::Objective && target == point; }
   void Choose(const Player& robot, const PlayerAttributes& attributes, const Player* enemy);
 
  private:

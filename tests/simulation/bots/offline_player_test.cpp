@@ -117,6 +117,22 @@ TEST_CASE("a bot comes in at a point unless an enemy stands where it would, or s
   }
 }
 
+TEST_CASE("between two points a bot goes on to the one for which it has set out") {
+  OfflineMatch match({.gamemode = Gamemode::Conquest, .bots = 1});
+  SpawnIn(match);
+  Player& bot = *Players::All().back();
+  BotErrand errand;
+  const auto pointChosenAt = [&](float x) {
+    PutAt(bot, {{x, 1, 160}});
+    errand.Choose(bot, {}, nullptr);
+    return errand.target.x;
+  };
+  for (const float point : {0.f, 60.f}) {
+    CHECK(pointChosenAt(point) == point);
+    CHECK(pointChosenAt(30) == point);
+  }
+}
+
 TEST_CASE("who comes from behind surprises a bot") {
   OfflineMatch match({.bots = 1});
   Player &person = SpawnIn(match), &bot = *Players::All().back();
