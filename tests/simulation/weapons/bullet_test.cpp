@@ -195,10 +195,12 @@ TEST_CASE("a fuse goes off at its distance from an enemy, and not beside a frien
     PlaceRobot(Robots::Assault, {Forward * 20}, HumanTeam);
     Player& enemy = PlaceRobot(Robots::Assault, {Forward * 40});
     range.Run(.5f);
-    FireAlong(shooter, Doom, {3, 2, 0}, Forward);
+    FireAlong(shooter, Doom, {2, 2, 0}, Forward);
     REQUIRE(range.RunUntil([&] { return !range.ends.empty(); }, 1));
-    CHECK(Distance(range.ends[0], enemy.centerPosition) == Approx(4).epsilon(.01));
-    CHECK(range.reports.size() == 1);
+    CHECK(Distance(range.ends[0], enemy.centerPosition) == Approx(3).epsilon(.01));
+    REQUIRE(range.reports.size() == 1);
+    // The garage shows the strength of a direct hit, which the fuse never lets happen.
+    CHECK(range.reports[0].explosiveOrHitDamage > .7f * PlayerCustomizables::Get(Doom).directHitDamage);
   }
 }
 

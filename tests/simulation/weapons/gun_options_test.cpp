@@ -46,7 +46,7 @@ TEST_CASE("a fuse for aircraft lets the rest be") {
     Range range;
     PlayerCustomizables::Get(WeaponType::Doom).onlyExplodeNearAirTargets = isOnlyForAircraft;
     PlaceRobot(Robots::Assault, {Forward * 40});
-    FireAlong(PlaceOwnRobot(), WeaponType::Doom, {3, 2, 0}, Forward);
+    FireAlong(PlaceOwnRobot(), WeaponType::Doom, {2, 2, 0}, Forward);
     range.Run(.8f);
     CHECK(range.ends.empty() == isOnlyForAircraft);
   }
