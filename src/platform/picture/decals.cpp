@@ -7,6 +7,7 @@
 #include "picture/effects/quads.h"
 #include "picture/recipes/noise.h"
 #include "picture/render/running.h"
+#include "picture/visual.h"
 
 COMPONENT(Decals);
 
@@ -87,11 +88,15 @@ void Decals::AddPiece(const Mark& mark, float strength, float sprite, EffectQuad
 
 void Decals::AddQuads(EffectQuads& quads) const {
   if (marks.empty()) return;
+  // They fade with the figure that bears them, or they would hang in the air.
+  const Figure* figure = Object().FindAbove<Figure>();
+  const float opacity = figure ? std::min(figure->coat.opacity, 1.f) : 1;
+  if (opacity <= 0) return;
   const float sprite = EffectBook::All().SpriteNamed(trackSprite), fading = 1 + capacity / 8;
   const float room = capacity - static_cast<float>(marks.size());
   for (size_t i = 0; i < marks.size(); i++) {
     const Mark& mark = marks[(oldest + i) % marks.size()];
-    const float strength = std::min(1.f, (room + i + 1) / fading);
+    const float strength = opacity * std::min(1.f, (room + i + 1) / fading);
     if (mark.effect)
       AddSquare(mark, strength, quads);
     else

@@ -148,6 +148,9 @@ TEST_CASE("a hit leaves a mark that goes with the robot until it is cleared") {
   FireAt(shooter, WeaponType::MachineGun, target);
   target.Object().MoveTo(Forward * 25);
   CHECK(Drawn(GatherMarks, Up).low.z == doctest::Approx(23).epsilon(.03));
+  target.figure->coat.opacity = 0;  // as one's own is in the sights
+  CHECK(Drawn(GatherMarks, Up).IsEmpty());
+  target.figure->coat.opacity = 1;
   DecalManager::ClearHits(target);
   CHECK(Drawn(GatherMarks, Up).IsEmpty());
 }
