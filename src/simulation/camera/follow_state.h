@@ -55,8 +55,7 @@ struct SightEntry {
   float timeEntered = 0, leanBefore = 0;  // of the other view
   Ref<CarGun> gunInSights;
   Vector3 localCamPositionWhenStartedAiming;
-  float rangeWhenStartedAiming = 1;     // from the gun to what lay under the crosshair
-  Vector3 gunADSChangeFromVehicleView;  // the gun sees the target under other angles than the camera did
+  float rangeWhenStartedAiming = 1;  // from the gun to what lay under the crosshair
   Vector3 lerpedEulerAngles, fpAimAngles;
 };
 

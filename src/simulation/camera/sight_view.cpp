@@ -29,11 +29,10 @@ void CarSmoothFollow::ShowSights(Player& robot) {
 
   localPositionInAdsPct = Damp(localPositionInAdsPct, 1.f, settings.adsMoveToPositionSpeed, seconds);
 
-  // The limits hold for where the gun points in the end.
-  Vector3 aim = robot.gunEulerAngles + gunADSChangeFromVehicleView + Vector3{lookDelta.x, lookDelta.y, 0};
+  Vector3 aim = robot.gunEulerAngles + Vector3{lookDelta.x, lookDelta.y, 0};
   aim = Wrapped(WithinSoftLimits(aim, robot.Object().WorldRotation(), *robot.movement, seconds));
   aim.x = Clamp(aim.x, -SteepestAim, SteepestAim);
-  robot.gunEulerAngles = aim - gunADSChangeFromVehicleView;
+  robot.gunEulerAngles = aim;
   lerpedEulerAngles +=
       Wrapped(robot.gunEulerAngles - lerpedEulerAngles) * Clamp01(seconds * settings.angleOffsetLerpSpeed);
   angleOffset = lerpedAngleOffset = Euler(SightAngles(robot));  // robots steer by these
@@ -70,10 +69,10 @@ void CarSmoothFollow::HoldSightMesh(const Player& robot) {
 void CarSmoothFollow::EnterSights(Player& robot) {
   const GunSettings& guns = GameSettings::Guns();
   const Vector3 target = guns.useThickGunTargetOnADS ? GetGunTarget(false, true) : robot.gunTargetUnassisted;
-  const Vector3 look = LookAngles(lerpedAngleOffset * Forward);
+  // The gun sees the target under other angles than the camera did.
   const Vector3 fromGun = LookAngles(target - GunPosition(robot)) - GunRecoil(robot) - AngleOffsetFromLook();
-  gunADSChangeFromVehicleView = guns.adsUseDirectionNotRaycast ? Vector3{} : Wrapped(fromGun - look);
-  robot.gunEulerAngles = lerpedEulerAngles = look;
+  robot.gunEulerAngles = lerpedEulerAngles =
+      guns.adsUseDirectionNotRaycast ? LookAngles(lerpedAngleOffset * Forward) : Wrapped(fromGun);
   localCamPositionWhenStartedAiming = robot.Object().ToLocal(Lens().position);
   localPositionInAdsPct = 0;
   rangeWhenStartedAiming = std::max(Distance(target, GunPosition(robot)), 1.f);
@@ -103,7 +102,7 @@ Vector3 CarSmoothFollow::EyeInSights(const Player& robot) const {
 
 // On its way to the gun, the eye looks at what the gun points at: the crosshair stays on its point.
 Vector3 CarSmoothFollow::SightAngles(const Player& robot) const {
-  const Vector3 aim = Euler(lerpedEulerAngles + gunADSChangeFromVehicleView) * Forward;
+  const Vector3 aim = Euler(lerpedEulerAngles) * Forward;
   return LookAngles(GunPosition(robot) + aim * rangeWhenStartedAiming - EyeInSights(robot));
 }
 

@@ -116,6 +116,14 @@ TEST_CASE_FIXTURE(Range, "into the sights, zooming and out again, the crosshair 
   CHECK(DegreesOffCrosshair(point) < 0.3f);
 }
 
+TEST_CASE_FIXTURE(Range, "a scope tells the angle at which one aims, also if it was entered before a wall") {
+  PlaceBlock({{0, 5, 8}, {}}, {40, 10, 1});
+  Run(1);
+  EnterSights();
+  Run(0.5f);
+  CHECK(Angle(Euler(robot->gunEulerAngles) * Forward, CrosshairRay().direction) < 0.5f);
+}
+
 TEST_CASE("the horizon doesn't jerk on the way into the sights of a helicopter, nor back") {
   TestView view;
   PlaceFloor();
