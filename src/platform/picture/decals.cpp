@@ -67,7 +67,10 @@ void Decals::AddSquare(const Mark& mark, float strength, EffectQuads& quads) con
   const vec3 x = AsVec(Object().ToWorld(mark.middle + mark.x)) - middle,
              y = AsVec(Object().ToWorld(mark.middle + mark.y)) - middle;
   if (!quads.Sees(middle, length(x + y))) return;
-  const bool isLevel = normalize(cross(x, y)).y > .7f;
+  const vec3 outwards = cross(x, y);
+  const bool isLevel = normalize(outwards).y > .7f;
+  // From behind, one near an edge would stand out over it. A level one bends with the ground.
+  if (!isLevel && dot(outwards, quads.eye - middle) < 0) return;
   const std::vector<ParticleSystem>& layers = static_cast<const EffectRecipe*>(mark.effect)->systems;
   for (const ParticleSystem& layer : layers) {
     const float share = layer.size.x / layers[0].size.x;

@@ -151,6 +151,10 @@ TEST_CASE("a hit leaves a mark that goes with the robot until it is cleared") {
   target.figure->coat.opacity = 0;  // as one's own is in the sights
   CHECK(Drawn(GatherMarks, Up).IsEmpty());
   target.figure->coat.opacity = 1;
+  target.Object().TurnTo({});  // seen from behind, a mark near an edge would stand out over it
+  CHECK(Drawn(GatherMarks, Up).IsEmpty());
+  target.Object().TurnTo(About(Up, 180));
+  CHECK(!Drawn(GatherMarks, Up).IsEmpty());
   DecalManager::ClearHits(target);
   CHECK(Drawn(GatherMarks, Up).IsEmpty());
 }
