@@ -1,6 +1,7 @@
 // Where the master lets a robot come in: out of its enemies' sight, and neither near them nor far from them.
 #include "base/log.h"
 #include "base/random.h"
+#include "catalogue/saved_loadout.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
 #include "match/match_manager.h"
@@ -84,7 +85,9 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
     const bool isAloft = enemy->IsAircraft() && enemy->helicopterDistanceAboveGround >= OutOfTheFight;
     danger.first += !isAloft && IsWayClear(gun + Up * EyeHeight, place + AbovePoint);
     if (Length(OnPlane(gun - place, Up)) < Beside) danger.first += WorseThanSeen;
-    danger.second += DistanceWeight(Distance(gun, place), player.IsAircraft() && enemy->IsAircraft());
+    // Who comes in for the first time has yet to get the parts that make it fly.
+    const bool isInAir = SavedLoadout::MustFly() || (player.IsAircraft() && enemy->IsAircraft());
+    danger.second += DistanceWeight(Distance(gun, place), isInAir);
   }
   return danger;
 }

@@ -198,3 +198,14 @@ TEST_CASE("whoever flies comes in far from an enemy that flies, where a few on t
     CHECK((way > 180) == flies);
   }
 }
+
+TEST_CASE(
+    "in an air battle the first start is far from the enemies, though the robot has yet to get its rotor") {
+  OfflineMatch match({.gamemode = Gamemode::AirBattles, .bots = 1});
+  Player &robot = SpawnIn(match), &enemy = *robot.enemyList.at(0);
+  enemy.playerCustomization->Fit({.movementType = MovementType::StandardWheels});
+  match.Run(0.1f);
+  PutAt(robot, {{100, 20, 0}});
+  enemy.RespawnThisPlayer();
+  CHECK(Distance(enemy.WhereItIsOrWillBe(), robot.Object().Position()) > 180);
+}
