@@ -16,7 +16,6 @@ static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
   const Body& body = *robot.body;
   const Turret& turret = *robot.turret;
   const CameraSettings& settings = GameSettings::Camera();
-  if (IsInFirstPerson(robot)) return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways, 0};
   if (robot.HasLegs())
     return {
         (robot.dimensionsCached.y * settings.legYCamDistancePlayerHeightFactor + settings.legCamDistanceAdd) *
@@ -32,8 +31,9 @@ static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
 }
 
 FollowSizes FollowSizesOf(const Player& robot, float usualSideways) {
-  if (const UISettings& chosen = UISettings::Current();
-      chosen.customCameraSettings && !IsInFirstPerson(robot))
+  if (const Body& body = *robot.body; IsInFirstPerson(robot))
+    return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways, 0};
+  if (const UISettings& chosen = UISettings::Current(); chosen.customCameraSettings)
     return {chosen.cameraDistance, chosen.cameraHeight, chosen.sidewaysCamera,
             chosen.attachCameraToBotPercentage};
 

@@ -84,7 +84,9 @@ TEST_CASE("a foe straight ahead on level ground is seen past the own robot, howe
 TEST_CASE(
     "in first person the own robot leaves the middle of the view free, at full speed and with own camera "
     "values too") {
-  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Legs, Robots::Helicopter}) {
+  RobotParts tallHelicopter = Robots::Helicopter;
+  tallHelicopter.turretType = TurretType::Square;
+  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Legs, tallHelicopter}) {
     CAPTURE(NameOf(*parts.movementType));
     TestView view;
     UISettings::Set("FPS_MODE", true);
