@@ -29,7 +29,7 @@ struct Aim {
   std::vector<Ref<SceneObject>> turrets;
   Ref<SceneObject> activeTurret;  // turn this: it carries the turret and its guns, and outlasts them
   Vector3 activeTurretDefaultPosition;
-  Rotation rotationOfTurret;
+  Rotation hullUnderTurret;  // as it lay when the turret last turned
 
   // The camera circles a point that follows the turret softly.
   Vector3 lerpedPosition, currentLerpPosVelocity, lerpedTurretOffset, smoothVelocity;

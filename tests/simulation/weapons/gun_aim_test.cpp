@@ -1,4 +1,6 @@
 #include "base/easing.h"
+#include "locomotion/headings.h"
+#include "physics/rigid_body.h"
 #include "support/test_game.h"
 #include "support/test_robots.h"
 
@@ -30,4 +32,18 @@ TEST_CASE("turrets far away turn in steps, except that of the nearest robot in v
   CHECK(steps < 4);
   other.shooting = true;
   CHECK(stepsOf(other) == 12);
+}
+
+TEST_CASE("a turret keeps its aim while the hull turns below it, as fast as walkers do") {
+  constexpr float DegreesAFrame = 8;
+  TestGame game;
+  Player& robot = PlaceRobot(Robots::Legs);
+  robot.gunTarget = Right * 100;
+  game.Run(2);
+  const float aim = HeadingOf(robot.activeTurret->WorldRotation());
+  for (int frame = 1; frame <= 15; frame++) {
+    robot.rigidbody->Place({robot.Object().Position(), About(Up, frame * DegreesAFrame)});
+    game.Run(game.frameTime);
+    CHECK(std::fabs(NormalizeAngle(HeadingOf(robot.activeTurret->WorldRotation()) - aim)) < 2);
+  }
 }

@@ -95,6 +95,7 @@ void SetDown(Player& player, const Pose& pose) {
   player.fpsMovement->SetToPosition(pose.position);
   player.rigidbody->SetSpin({});
   player.activeTurret->local.rotation = {};
+  player.hullUnderTurret = pose.rotation;
   player.turboInUse = player.jumping = player.forceHandbrake = false;
   player.StopTurboEffects();
   player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = !player.IsAircraft();

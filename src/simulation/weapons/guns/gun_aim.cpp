@@ -6,6 +6,7 @@
 #include "catalogue/body.h"
 #include "catalogue/turret.h"
 #include "catalogue/weapon.h"
+#include "locomotion/headings.h"
 #include "robot/player.h"
 #include "room/players.h"
 #include "weapons/guns/car_gun.h"
@@ -71,7 +72,10 @@ void CarGun::UpdateTurretRotation(Vector3 target, float seconds) {
   constexpr float PunchRate = 20, SnapsAfterRespawn = .1f;
   SceneObject& turret = *player->activeTurret;
   const float goal = YawTo(turret, target);
-  float yaw = EulerOf(turret.local.rotation).y;
+  // It keeps its aim while the hull turns below it. A walker's would swing it far past the enemy.
+  const Rotation hull = turret.Parent()->WorldRotation();
+  const float carried = HeadingOf(Inverse(std::exchange(player->hullUnderTurret, hull)) * hull);
+  float yaw = EulerOf(turret.local.rotation).y - carried;
   if (player->isMine && Clock::Since(player->timeLastRespawned) < SnapsAfterRespawn)
     yaw = goal;
   else if (weapon->punch)
@@ -79,7 +83,7 @@ void CarGun::UpdateTurretRotation(Vector3 target, float seconds) {
   else
     yaw = SpringAngle(yaw, goal, currentTurretRotationSpeed, player->turret->turretRotationSmoothTime,
                       seconds, TopTurnSpeed(*player));
-  turret.local.rotation = player->rotationOfTurret = About(Up, yaw);
+  turret.local.rotation = About(Up, yaw);
   currentTurretDeltaFromCorrect = NormalizeAngle(yaw - goal);
 }
 
