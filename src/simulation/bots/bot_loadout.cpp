@@ -69,7 +69,7 @@ MovementKinds DrawKind(const MovementKinds& wanted) {
 }
 
 // Light, medium and heavy ones come up equally often: the aliens have more light ones, and would be first at
-// every point.
+// every point. Their wheels are faster, too, so the humans draw half of those that aren't light once more.
 const Body* DrawBody(int side, MovementKinds kinds) {
   std::map<ClassType, std::vector<const Body*>> classes;
   const auto serves = [&](const Body& body) {
@@ -78,7 +78,12 @@ const Body* DrawBody(int side, MovementKinds kinds) {
   for (const Body* body : PartsThat<Body>(CustomizationType::Body, serves))
     classes[body->classType].push_back(body);
   if (classes.empty()) return nullptr;
-  return OneOf(std::next(classes.begin(), Chance().Whole(0, static_cast<int>(classes.size())))->second);
+  const auto draw = [&] {
+    return std::next(classes.begin(), Chance().Whole(0, static_cast<int>(classes.size())));
+  };
+  auto drawn = draw();
+  if (side == HumanTeam && drawn->first != ClassType::Scout && Chance().Real() < .5f) drawn = draw();
+  return OneOf(drawn->second);
 }
 
 // Who draws a weak main gun draws again: most of those are the humans', and the aliens would win by it.

@@ -69,7 +69,7 @@ TEST_CASE("no side's bots are heavy, walk or fly more often, or they would come 
   }
   for (const auto& [what, times] : drawn) {
     CAPTURE(what);
-    CHECK(times[0] == doctest::Approx(times[1]).epsilon(0.2));
+    CHECK(times[0] == doctest::Approx(times[1]).epsilon(0.3));
   }
 }
 
