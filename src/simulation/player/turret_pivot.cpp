@@ -41,6 +41,7 @@ void DampTurretOffset(Player& player, const CameraSettings& camera) {
 void Player::RefreshActiveTurret() {
   activeTurret = turrets.empty() ? nullptr : turrets[0];
   activeTurretDefaultPosition = activeTurret ? activeTurret->local.position : Vector3{};
+  hullUnderTurret = Object().WorldRotation();
 }
 
 Vector3 Player::AverageTurretPosition() const {

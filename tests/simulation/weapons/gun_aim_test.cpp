@@ -37,13 +37,16 @@ TEST_CASE("turrets far away turn in steps, except that of the nearest robot in v
 TEST_CASE("a turret keeps its aim while the hull turns below it, as fast as walkers do") {
   constexpr float DegreesAFrame = 8;
   TestGame game;
-  Player& robot = PlaceRobot(Robots::Legs);
+  const Pose facingRight{{}, About(Up, 90)};
+  Player& robot = PlaceRobot(Robots::Legs, facingRight);
   robot.gunTarget = Right * 100;
+  const auto offTarget = [&] { return std::fabs(HeadingOf(robot.activeTurret->WorldRotation()) - 90); };
+  game.Run(game.frameTime);
+  CHECK(offTarget() < 2);  // as in the garage, whose robot would swing its gun about at first
   game.Run(2);
-  const float aim = HeadingOf(robot.activeTurret->WorldRotation());
   for (int frame = 1; frame <= 15; frame++) {
-    robot.rigidbody->Place({robot.Object().Position(), About(Up, frame * DegreesAFrame)});
+    robot.rigidbody->Place({robot.Object().Position(), About(Up, 90 + frame * DegreesAFrame)});
     game.Run(game.frameTime);
-    CHECK(std::fabs(NormalizeAngle(HeadingOf(robot.activeTurret->WorldRotation()) - aim)) < 2);
+    CHECK(offTarget() < 2);
   }
 }

@@ -86,7 +86,7 @@ void ForgetOldPlace(Player& player) {
   const Pose pose = player.Object().World();
   player.UpdateCenterPosition();
   player.lastSpottedPosition = pose.position;
-  player.previousRotation = pose.rotation;
+  player.previousRotation = player.hullUnderTurret = pose.rotation;
   player.lastVelocity = player.smoothVelocity = player.smoothVelocitySpeed = {};
 }
 
@@ -95,7 +95,6 @@ void SetDown(Player& player, const Pose& pose) {
   player.fpsMovement->SetToPosition(pose.position);
   player.rigidbody->SetSpin({});
   player.activeTurret->local.rotation = {};
-  player.hullUnderTurret = pose.rotation;
   player.turboInUse = player.jumping = player.forceHandbrake = false;
   player.StopTurboEffects();
   player.hadAllGroundSinceJump = player.hadFlatGroundSinceJump = !player.IsAircraft();
