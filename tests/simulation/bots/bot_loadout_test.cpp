@@ -57,7 +57,8 @@ TEST_CASE("a bot's parts fit its side and body, and it can handle them") {
   }
 }
 
-TEST_CASE("no side's bots are heavy, walk or fly more often, or they would come late to every point") {
+TEST_CASE(
+    "no side's bots come late to every point: they walk and fly as often, and the humans' are lighter") {
   const TestGame game;
   Chance().Seed(1);
   std::map<std::string, std::array<int, 2>> drawn;
@@ -67,9 +68,12 @@ TEST_CASE("no side's bots are heavy, walk or fly more often, or they would come 
     drawn[PlayerCustomizables::Get(*parts.movementType).ByKind("wheels", "legs", "wings", "rotor")]
          [draw % 2]++;
   }
+  // The humans' are light a little more often, which makes up for their slower wheels.
+  const std::map<std::string, float> humansShare{{"Scout", 4 / 3.f}, {"Assault", 5 / 6.f}, {"Tank", 5 / 6.f}};
   for (const auto& [what, times] : drawn) {
     CAPTURE(what);
-    CHECK(times[0] == doctest::Approx(times[1]).epsilon(0.3));
+    const float share = humansShare.contains(what) ? humansShare.at(what) : 1;
+    CHECK(times[0] == doctest::Approx(share * times[1]).epsilon(0.2));
   }
 }
 
