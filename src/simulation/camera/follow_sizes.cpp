@@ -31,10 +31,10 @@ static FollowSizes SizesOfKind(const Player& robot, float usualSideways) {
 }
 
 FollowSizes FollowSizesOf(const Player& robot, float usualSideways) {
-  // Long legs sway: from the middle, the own turret would hang into the picture.
+  // Long legs sway: from the middle, the own turret would hang into the picture. Tall ones raise the eye.
   if (const Body& body = *robot.body; IsInFirstPerson(robot))
-    return {body.fpsFollowDistance, body.fpsFollowHeight, body.fpsSideways + robot.movement->camSidewaysAdd,
-            0};
+    return {body.fpsFollowDistance, body.fpsFollowHeight + robot.turret->cameraFollowHeightAdd,
+            body.fpsSideways + robot.movement->camSidewaysAdd, 0};
   if (const UISettings& chosen = UISettings::Current(); chosen.customCameraSettings)
     return {chosen.cameraDistance, chosen.cameraHeight, chosen.sidewaysCamera,
             chosen.attachCameraToBotPercentage};

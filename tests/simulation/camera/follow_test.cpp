@@ -86,7 +86,10 @@ TEST_CASE(
     "values too") {
   RobotParts tallHelicopter = Robots::Helicopter;
   tallHelicopter.turretType = TurretType::Square;
-  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, Robots::Legs, tallHelicopter}) {
+  RobotParts threeGuns = Robots::Tank;
+  threeGuns.turretType = TurretType::Heavy;
+  threeGuns.weapons = std::vector(3, WeaponType::Sniper);
+  for (const RobotParts& parts : {Robots::Scout, Robots::Tank, threeGuns, Robots::Legs, tallHelicopter}) {
     CAPTURE(NameOf(*parts.movementType));
     TestView view;
     UISettings::Set("FPS_MODE", true);
