@@ -185,13 +185,15 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
   }
 }
 
-// While the camera draws back from the gun, the look turns so that the crosshair stays on its point. Over one
-// that lies right below, the camera would swing round and round.
+// While the camera draws back from the gun, the look turns so that the crosshair stays on its point. How far
+// the robot drives meanwhile is the player's to make up for, as always. Over a point that lies right below,
+// the camera would swing round and round.
 void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
   if (ShareBackFromSights(robot, Clock::Now() - DampingTail) == 1) return;
   const Vector3 angles = LookAngles(robot.gunTargetUnassisted - Lens().position);
   if (std::abs(angles.x) > SteepestGlide) return;
-  const Vector3 turn = angles - LookAngles(robot.gunTargetUnassisted - poseWithoutAdjustments.position);
+  const Vector3 before = poseWithoutAdjustments.position + robot.Velocity() * Clock::FrameTime();
+  const Vector3 turn = angles - LookAngles(robot.gunTargetUnassisted - before);
   for (Rotation* rotation : {&angleOffset, &lerpedAngleOffset, &rotationDamped, &Lens().rotation})
     *rotation = Euler(EulerOf(*rotation) + turn);
 }

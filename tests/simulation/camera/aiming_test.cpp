@@ -8,6 +8,7 @@
 #include "core/ui_settings.h"
 #include "environment/map_grading.h"
 #include "input/pilot.h"
+#include "physics/rigid_body.h"
 #include "picture/camera.h"
 #include "picture/display.h"
 #include "picture/ground.h"
@@ -114,6 +115,24 @@ TEST_CASE_FIXTURE(Range, "into the sights, zooming and out again, the crosshair 
   CHECK_FALSE(robot->aiming);
   CHECK(FieldOfView() == Approx(60));
   CHECK(DegreesOffCrosshair(point) < 0.3f);
+}
+
+TEST_CASE_FIXTURE(Range, "who leaves the sights while driving past a wall looks on the same way") {
+  PlaceBlock({{0, 5, 20}, {}}, {400, 10, 1});
+  Reset({{}, About(Up, 90)});
+  Look(0, 0);
+  Run(frameTime);
+  const auto drive = [&](ActiveControlType control) {
+    Pilot::Current().SetActiveControlType(control);
+    for (float time = 0; time < 0.7f; time += frameTime) {
+      robot->rigidbody->SetVelocity(Right * 20);
+      Run(frameTime);
+    }
+    return LookAngles(CrosshairRay().direction).y;
+  };
+  const float inSights = drive(ActiveControlType::Gun);
+  REQUIRE(robot->aiming);
+  CHECK(std::abs(drive(ActiveControlType::Vehicle) - inSights) < 5);
 }
 
 TEST_CASE_FIXTURE(Range, "a scope tells the angle at which one aims, also if it was entered before a wall") {
