@@ -1,6 +1,7 @@
 #include "running_gear/helicopter.h"
 
 #include "base/easing.h"
+#include "camera/follow_sizes.h"
 #include "objects/component_entry.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
@@ -45,6 +46,8 @@ void Helicopter::Animate(const GearFrame& frame) {
 }
 
 void Helicopter::Spin(const GearFrame& frame) {
+  // They would fill the sights, and beat through the view from the driver's seat.
+  const bool isInTheWay = (frame.player.isMine && frame.player.aiming) || IsInFirstPerson(frame.player);
   float angle = Blend(IdleSpin, FullSpin, currentSpinSpeed) * frame.seconds;
   const auto turn = [&](SceneObject& rotor) {
     rotor.local.rotation = Unit(rotor.local.rotation * About(Up, angle));
@@ -54,7 +57,7 @@ void Helicopter::Spin(const GearFrame& frame) {
     angle = -angle;
     rotor->shape = currentSpinSpeed >= fastSpinSpeed ? fastShape : slowShape;
     rotor->castsShadow = currentSpinSpeed < fastSpinSpeed;
-    rotor->Object().SetActive(!(frame.player.isMine && frame.player.aiming));  // they would fill the sights
+    rotor->Object().SetActive(!isInTheWay);
   }
   angle *= 2;
   if (tailRotor) turn(*tailRotor);

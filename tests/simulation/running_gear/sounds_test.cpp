@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "catalogue/body.h"
+#include "core/ui_settings.h"
 #include "input/pilot.h"
 #include "physics/rigid_body.h"
 #include "picture/particles.h"
@@ -70,7 +71,7 @@ TEST_CASE("an engine revs up through its gears, and drops back with each") {
   CHECK(car.fakeGear == 1);
 }
 
-TEST_CASE("a rotor blurs and roars in flight, and is out of the way in the sights") {
+TEST_CASE("a rotor blurs and roars in flight, and is out of the way in the sights and in first person") {
   WatchedDrive drive;
   drive.StartOnFloor(Robots::Helicopter);
   Visual& rotor =
@@ -81,6 +82,11 @@ TEST_CASE("a rotor blurs and roars in flight, and is out of the way in the sight
   drive.Hold({}, 1);
   CHECK(rotor.shape->name == "helicopter_blade_human_fast");
   CHECK(drive.Playing("rotor"));
+  CHECK(rotor.Object().IsActive());
+  UISettings::Set("FPS_MODE", true);
+  drive.Hold({}, drive.frameTime);
+  CHECK(!rotor.Object().IsActive());
+  UISettings::Set("FPS_MODE", false);
   drive.robot->aiming = true;
   drive.Hold({}, drive.frameTime);
   CHECK(!rotor.Object().IsActive());
