@@ -148,7 +148,9 @@ class CarSmoothFollow : public Component,
   void ShowFirstPerson(Player& robot);
 
   // gun_target.cpp
+  static constexpr float NearestToKeep = 10;
   void AimGuns(Player& robot, bool useSpherecast);
+  Vector3 PointToKeep(Vector3 target, Vector3 eye, const Player& robot) const;
   void MarkAimedAt(Player* aimedAt, const Player& robot);
   static Vector3 GunPosition(const Player& robot);
 };

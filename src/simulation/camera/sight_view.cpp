@@ -68,7 +68,9 @@ void CarSmoothFollow::HoldSightMesh(const Player& robot) {
 
 void CarSmoothFollow::EnterSights(Player& robot) {
   const GunSettings& guns = GameSettings::Guns();
-  const Vector3 target = guns.useThickGunTargetOnADS ? GetGunTarget(false, true) : robot.gunTargetUnassisted;
+  const Vector3 target =
+      PointToKeep(guns.useThickGunTargetOnADS ? GetGunTarget(false, true) : robot.gunTargetUnassisted,
+                  Lens().position, robot);
   // The gun sees the target under other angles than the camera did.
   const Vector3 fromGun = LookAngles(target - GunPosition(robot)) - GunRecoil(robot) - AngleOffsetFromLook();
   robot.gunEulerAngles = lerpedEulerAngles =
@@ -85,10 +87,9 @@ void CarSmoothFollow::EnterSights(Player& robot) {
 // It sits elsewhere on the robot, and the crosshair shall stay on its point. For a wall right before the
 // muzzle that would turn the view too far.
 void CarSmoothFollow::AimNextGun(Player& robot) {
-  constexpr float Nearest = 10;
   const CarGun* before = std::exchange(gunInSights, robot.ActiveCarGun());
   if (!before) return;
-  const Vector3 way = Euler(SightAngles(robot)) * Forward * std::max(currentGunRange, Nearest);
+  const Vector3 way = Euler(SightAngles(robot)) * Forward * std::max(currentGunRange, NearestToKeep);
   const Vector3 shift = GunPosition(robot) - before->Object().Position();
   const Vector3 turn = Wrapped(LookAngles(way - shift) - LookAngles(way));
   robot.gunEulerAngles += turn;

@@ -190,10 +190,11 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
 // the camera would swing round and round.
 void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
   if (ShareBackFromSights(robot, Clock::Now() - DampingTail) == 1) return;
-  const Vector3 angles = LookAngles(robot.gunTargetUnassisted - Lens().position);
-  if (std::abs(angles.x) > SteepestGlide) return;
   const Vector3 before = poseWithoutAdjustments.position + robot.Velocity() * Clock::FrameTime();
-  const Vector3 turn = angles - LookAngles(robot.gunTargetUnassisted - before);
+  const Vector3 point = PointToKeep(robot.gunTargetUnassisted, before, robot);
+  const Vector3 angles = LookAngles(point - Lens().position);
+  if (std::abs(angles.x) > SteepestGlide) return;
+  const Vector3 turn = angles - LookAngles(point - before);
   for (Rotation* rotation : {&angleOffset, &lerpedAngleOffset, &rotationDamped, &Lens().rotation})
     *rotation = Euler(EulerOf(*rotation) + turn);
 }
