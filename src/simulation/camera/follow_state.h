@@ -43,7 +43,7 @@ struct LookState {
 struct SightView {
   Ref<Player> playerAimingOn;  // the living robot right under the crosshair
   bool aimsAtTeammate = false;
-  bool aimsBesideRobots = false;  // at a wall, the ground or the sky, and at no enemy near the crosshair
+  bool aimsAtNoEnemy = false;  // nor close past one
   float currentGunRange = 0;
   float crosshairAlpha = 1;
   Vector2 fpLookDelta;              // pixels by which the first-person crosshair has left the middle

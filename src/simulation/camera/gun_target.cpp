@@ -79,17 +79,17 @@ Vector3 CarSmoothFollow::GetGunTarget(bool setAndUseLimits, bool useSpherecast) 
   std::optional<Vector3> besideEnemy;
   if (!playerAimingOn && useSpherecast && settings.castOtherRayForPlayers)
     besideEnemy = TargetBesideEnemy(sighting, setAndUseLimits);
-  aimsBesideRobots = !playerAimingOn && !besideEnemy;
+  aimsAtNoEnemy = !besideEnemy && (!playerAimingOn || aimsAtTeammate);
   const Vector3 target = besideEnemy.value_or(ray.At(sighting.distance));
   if (setAndUseLimits) robot->gunTarget = robot->gunTargetUnassisted = target;
   return target;
 }
 
 // The crosshair stays on it while the eye moves between the gun and its place behind the robot. For a wall
-// right before the muzzle that would turn the view to the sky or the ground.
+// or a mate right before the muzzle that would turn the view to the sky or the ground.
 Vector3 CarSmoothFollow::PointToKeep(Vector3 target, Vector3 eye, const Player& robot) const {
   const Vector3 way = target - eye;
-  const float nearest = aimsBesideRobots ? NearestToKeep + Distance(eye, GunPosition(robot)) : 0;
+  const float nearest = aimsAtNoEnemy ? NearestToKeep + Distance(eye, GunPosition(robot)) : 0;
   return eye + Unit(way) * std::max(Length(way), nearest);
 }
 

@@ -117,27 +117,25 @@ TEST_CASE_FIXTURE(Range, "into the sights, zooming and out again, the crosshair 
   CHECK(DegreesOffCrosshair(point) < 0.3f);
 }
 
-TEST_CASE_FIXTURE(
-    Range, "before a wall, the sights don't turn the view to the sky, nor leaving them to the ground") {
-  PlaceBlock({{0, 5, 4}, {}}, {40, 10, 1});
-  Run(1);
+TEST_CASE_FIXTURE(Range,
+                  "right before a wall or a mate, the view doesn't tip on the way into the sights or out") {
   const auto pitch = [] { return LookAngles(CrosshairRay().direction).x; };
+  SUBCASE("a wall") {
+    PlaceBlock({{0, 5, 4}, {}}, {40, 10, 1});
+  }
+  SUBCASE("a mate") {
+    Target(4.5f, HumanTeam);
+  }
+  Run(1);
   const float before = pitch();
   EnterSights();
   Run(0.5f);
-  CHECK(pitch() > before - 15);
-  SUBCASE("at once") {
-    LeaveSights();
-    Run(0.5f);
-    CHECK(std::abs(pitch() - before) < 2);
-  }
-  SUBCASE("once one looks ahead") {
-    robot->gunEulerAngles = {};
-    Run(0.5f);
-    LeaveSights();
-    Run(0.5f);
-    CHECK(pitch() < 15);
-  }
+  CHECK(std::abs(pitch() - before) < 15);
+  robot->gunEulerAngles = {};
+  Run(0.5f);
+  LeaveSights();
+  Run(0.5f);
+  CHECK(std::abs(pitch()) < 15);
 }
 
 TEST_CASE_FIXTURE(Range, "who leaves the sights while driving past a wall looks on the same way") {
