@@ -185,12 +185,15 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
   }
 }
 
-// While the camera draws back from the gun, the look turns so that the crosshair stays on its point. How far
-// the robot drives meanwhile is the player's to make up for, as always. Over a point that lies right below,
-// the camera would swing round and round.
+// While the camera draws back from the gun, the look turns so that the crosshair stays on its point. What
+// the player drives and turns meanwhile is left out, or the view would go further than the hand. Over a
+// point that lies right below, the camera would swing round and round.
 void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
   if (ShareBackFromSights(robot, Clock::Now() - DampingTail) == 1) return;
-  const Vector3 before = poseWithoutAdjustments.position + robot.Velocity() * Clock::FrameTime();
+  const Vector3 gun = robot.Object().ToWorld(robot.cameraPosWhenStoppedAiming);
+  const Vector3 driven = robot.Velocity() * Clock::FrameTime();
+  const Rotation turnedByHand = Lens().rotation * Inverse(poseWithoutAdjustments.rotation);
+  const Vector3 before = gun + turnedByHand * (poseWithoutAdjustments.position + driven - gun);
   const Vector3 point = PointToKeep(robot.gunTargetUnassisted, before, robot);
   const Vector3 angles = LookAngles(point - Lens().position);
   if (std::abs(angles.x) > SteepestGlide) return;

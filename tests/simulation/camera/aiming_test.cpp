@@ -138,6 +138,24 @@ TEST_CASE_FIXTURE(Range,
   CHECK(std::abs(pitch()) < 15);
 }
 
+TEST_CASE_FIXTURE(Range, "who turns just after leaving the sights turns as far as by hand") {
+  constexpr float Asked = 60, EachFrame = 5;
+  PlaceBlock({{0, 5, 20}, {}}, {400, 10, 1});
+  Look(0, -Asked / 2);
+  Run(0.5f);
+  EnterSights();
+  Run(0.5f);
+  const float before = LookAngles(CrosshairRay().direction).y;
+  Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle);
+  Run(0.15f);
+  for (float turned = 0; turned < Asked; turned += EachFrame) {
+    Follow().AddToLookDelta({0, EachFrame, 0});
+    Run(frameTime);
+  }
+  Run(0.5f);
+  CHECK(std::abs(LookAngles(CrosshairRay().direction).y - before - Asked) < 5);
+}
+
 TEST_CASE_FIXTURE(Range, "who leaves the sights while driving past a wall looks on the same way") {
   PlaceBlock({{0, 5, 20}, {}}, {400, 10, 1});
   Reset({{}, About(Up, 90)});
