@@ -42,6 +42,7 @@ struct LookState {
 // For guns and the crosshair.
 struct SightView {
   Ref<Player> playerAimingOn;  // the living robot right under the crosshair
+  Vector3 centerAimedOn;       // where that was then
   bool aimsAtTeammate = false;
   bool aimsAtNoEnemy = false;  // nor close past one
   float currentGunRange = 0;

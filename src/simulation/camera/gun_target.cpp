@@ -104,6 +104,7 @@ void CarSmoothFollow::AimGuns(Player& robot, bool useSpherecast) {
 void CarSmoothFollow::MarkAimedAt(Player* aimedAt, const Player& robot) {
   if (playerAimingOn) playerAimingOn->aimingDirectlyOnThisPlayer = false;
   playerAimingOn = aimedAt;
+  if (aimedAt) centerAimedOn = aimedAt->centerPosition;
   const bool isTeammate = aimedAt && aimedAt->SameTeamAs(robot);
   aimsAtTeammate = isTeammate && !robot.ActiveWeapon()->beam;  // beams heal
   if (aimedAt) aimedAt->aimingDirectlyOnThisPlayer = !isTeammate;

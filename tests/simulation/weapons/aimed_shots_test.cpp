@@ -64,3 +64,33 @@ TEST_CASE("what the crosshair marks is hit, from the hip as at any moment on the
         CHECK(AimedShot(type, row.away, row.speed).Hits(delay));
       }
 }
+
+TEST_CASE("at few frames a second, shots hit any point of a passing enemy that the crosshair covers") {
+  constexpr float Speed = 20;
+  int covered = 0;
+  for (const bool aims : {false, true})
+    for (float along = -2; along <= 2; along += .25f) {
+      GunRange range(WeaponType::MachineGun, 30);
+      Weapon& gun = PlayerCustomizables::Get(WeaponType::MachineGun);
+      gun.minSpread = gun.movementSpread = 0;
+      Player& target = PlaceRobot(Robots::Assault, {{-Speed, 0, 30}, About(Up, 90)});
+      if (aims) range.EnterSights();
+      const auto follow = [&] {
+        target.rigidbody->SetVelocity({Speed, target.rigidbody->Velocity().y, 0});
+        const Ray sight = CrosshairRay();
+        const Vector3 missing =
+            LookAngles(target.centerPosition + Right * along - sight.start) - LookAngles(sight.direction);
+        range.Follow().AddToLookDelta(Wrapped(missing));
+        range.Run(range.frameTime);
+      };
+      for (int frame = 0; frame < 25; frame++) follow();
+      if (range.Follow().playerAimingOn != &target) continue;
+      covered++;
+      CAPTURE(aims);
+      CAPTURE(along);
+      Pilot::Current().SetShooting(true);
+      follow();
+      CHECK(std::ranges::count(range.reports, &target, &HitLog::Report::victim) == 1);
+    }
+  CHECK(covered > 10);
+}

@@ -34,6 +34,13 @@ CarSmoothFollow* AimingCamera(const Player& robot) {
   return camera && robot.isMine && camera->activePlayerLookingAt == &robot ? camera : nullptr;
 }
 
+// The camera found the target in the frame before. Whoever drives there is somewhere else by now.
+Vector3 MovedSinceAimedOn(const Player& robot) {
+  const CarSmoothFollow* camera = AimingCamera(robot);
+  const Player* covered = camera ? camera->playerAimingOn.Get() : nullptr;
+  return covered && covered->IsAlive() ? covered->centerPosition - camera->centerAimedOn : Vector3{};
+}
+
 // Until the eye has come up to the gun, shots leave from the muzzle: it may still look over a wall.
 bool FiresFromSights(const Player& robot) {
   const CarSmoothFollow* camera = AimingCamera(robot);
@@ -126,7 +133,8 @@ std::optional<GunShot> CarGun::PlanShot() {
   constexpr float FarAhead = 100;
   const Player* lockedTarget = IsControlledByPilot() ? LockOnSystem::Current().LockedTarget() : nullptr;
   if (weapon->UsesGuidedBullets() && !lockedTarget && !player->isCustomizationPlayer) return {};
-  const Vector3 target = AimPoint().value_or(Object().Position() + Object().Ahead() * FarAhead);
+  const Vector3 target =
+      AimPoint().value_or(Object().Position() + Object().Ahead() * FarAhead) + MovedSinceAimedOn(*player);
   const Ray line = LineOfFire(target);
   // Who peeks over a wall through the sights hits what they see, though the gun is still behind it.
   const Vector3 muzzle = FiresFromSights(*player) ? line.start : MuzzlePosition();
