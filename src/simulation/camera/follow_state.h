@@ -57,7 +57,7 @@ struct SightEntry {
   float timeEntered = 0, leanBefore = 0;  // of the other view
   Ref<CarGun> gunInSights;
   Vector3 localCamPositionWhenStartedAiming;
-  float rangeWhenStartedAiming = 1;  // from the gun to what lay under the crosshair
+  float glideRange = 1;  // from where the eye is going to what lay under the crosshair
   Vector3 lerpedEulerAngles, fpAimAngles;
 };
 

@@ -85,12 +85,13 @@ Vector3 CarSmoothFollow::GetGunTarget(bool setAndUseLimits, bool useSpherecast) 
   return target;
 }
 
-// The crosshair stays on it while the eye moves between the gun and its place behind the robot. For a wall
-// or a mate right before the muzzle that would turn the view to the sky or the ground.
+// The crosshair stays on it while the eye moves between the gun and its place behind the robot. For one right
+// before the muzzle that would turn the view to the sky or the ground; only enemies may turn it a little.
 Vector3 CarSmoothFollow::PointToKeep(Vector3 target, Vector3 eye, const Player& robot) const {
-  const Vector3 way = target - eye;
-  const float nearest = aimsAtNoEnemy ? NearestToKeep + Distance(eye, GunPosition(robot)) : 0;
-  return eye + Unit(way) * std::max(Length(way), nearest);
+  constexpr float NearestEnemy = 5;
+  const Vector3 way = Unit(target - eye);
+  const float nearest = Dot(GunPosition(robot) - eye, way) + (aimsAtNoEnemy ? NearestToKeep : NearestEnemy);
+  return eye + way * std::max(Distance(eye, target), nearest);
 }
 
 void CarSmoothFollow::AimGuns(Player& robot, bool useSpherecast) {

@@ -77,7 +77,7 @@ void CarSmoothFollow::EnterSights(Player& robot) {
       guns.adsUseDirectionNotRaycast ? LookAngles(lerpedAngleOffset * Forward) : Wrapped(fromGun);
   localCamPositionWhenStartedAiming = robot.Object().ToLocal(Lens().position);
   localPositionInAdsPct = 0;
-  rangeWhenStartedAiming = std::max(Distance(target, GunPosition(robot)), 1.f);
+  glideRange = std::max(Distance(target, GunPosition(robot)), 1.f);
   timeEntered = Clock::Now();
   leanBefore = Lean();
   gunInSights = robot.ActiveCarGun();
@@ -104,7 +104,7 @@ Vector3 CarSmoothFollow::EyeInSights(const Player& robot) const {
 // On its way to the gun, the eye looks at what the gun points at: the crosshair stays on its point.
 Vector3 CarSmoothFollow::SightAngles(const Player& robot) const {
   const Vector3 aim = Euler(lerpedEulerAngles) * Forward;
-  return LookAngles(GunPosition(robot) + aim * rangeWhenStartedAiming - EyeInSights(robot));
+  return LookAngles(GunPosition(robot) + aim * glideRange - EyeInSights(robot));
 }
 
 void CarSmoothFollow::ApplyCameraRotationInGun(bool addShake) {

@@ -17,9 +17,8 @@
 namespace {
 constexpr float RollShareRate = 10, FlipTime = 1;
 constexpr float RespawnRise = 3.2f;
-constexpr float RigidTime = 0.3f;     // after a wall, since damping would leave the camera in it
-constexpr float DampingTail = 0.15f;  // for which the camera still drifts after its glide from the sights
-constexpr float SteepestGlide = 80;
+constexpr float RigidTime = 0.3f;  // after a wall, since damping would leave the camera in it
+constexpr float SteepestKept = 80;
 constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 
 // From 0, while the view is no steeper than the movement part likes,
@@ -66,16 +65,12 @@ float FullRoll(const Player& robot, const Curve& curve) {
   const float roll = SignedEulerOf(robot.Object().WorldRotation()).z, quarters = std::abs(roll) / 90;
   return std::copysign(90 * curve.At(quarters > 1 ? 2 - quarters : quarters), roll);
 }
-
-// From 0 at the gun to 1 behind the robot.
-float ShareBackFromSights(const Player& robot, float time) {
-  if (robot.timeLastStoppedAiming <= robot.timeLastRespawned) return 1;
-  return Clamp01(GameSettings::Camera().adsMoveBackToVehicleVsTime.At(time - robot.timeLastStoppedAiming));
-}
 }  // namespace
 
 float CarSmoothFollow::PositionFromADSToVehiclePct(const Player& robot) const {
-  return ShareBackFromSights(robot, Clock::Now());
+  if (robot.timeLastStoppedAiming <= robot.timeLastRespawned) return 1;
+  return Clamp01(
+      GameSettings::Camera().adsMoveBackToVehicleVsTime.At(Clock::Since(robot.timeLastStoppedAiming)));
 }
 
 void CarSmoothFollow::ShowFromBehind(Player& robot) {
@@ -90,10 +85,11 @@ void CarSmoothFollow::ShowFromBehind(Player& robot) {
     Lens() = FreeSpectator::Current().Place();  // the robot waits below the map
   } else if (!robot.IsAlive()) {
     ShowDeath(robot);
-  } else if (activeControlBefore == ActiveControlType::Gun) {
-    LeaveSights(robot);
   } else {
-    PlaceBehind(robot, lerpedAngleOffset * Euler(GunRecoil(robot)));
+    if (activeControlBefore == ActiveControlType::Gun)
+      LeaveSights(robot);
+    else
+      PlaceBehind(robot, lerpedAngleOffset * Euler(GunRecoil(robot)));
     GlideBackFromSights(robot);
   }
   poseWithoutAdjustments = Lens();
@@ -141,9 +137,6 @@ void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
   const float roll = upInTurretSpaceValue * FullRoll(followed, upInTurretSpaceRotationCurve);
   lens.rotation = lens.rotation * About(Forward, roll) * Euler({sway.angles.x, sway.angles.y, 0});
   lens.position = boom.Reachable(lens.position + RecoilShift(followed));
-  if (followed.isMine)
-    lens.position = Blend(followed.Object().ToWorld(followed.cameraPosWhenStoppedAiming), lens.position,
-                          ShareBackFromSights(followed, Clock::Now()));
   cameraCloseToVehicle =
       boom.IsHeldShort() &&
       (boom.Length() < CloseToVehicle || ShareOfView(followed, lens, camera->fieldOfView) > MostOfView);
@@ -171,35 +164,36 @@ Vector3 CarSmoothFollow::RecoilShift(const Player& robot) const {
   return Lens().rotation * (robot.ActiveWeapon()->recoilScriptable.empty() ? shake.pan : shake.shift);
 }
 
-// Turns the look to what the gun aimed at. That moves the camera, which asks for another turn.
+// Turns the look to what the gun aimed at. That swings the camera aside, which asks for a wider turn, and
+// once more. Over a point that lies right below, it would swing round and round.
 void CarSmoothFollow::LeaveSights(Player& robot) {
+  constexpr float FarAway = 10000;
   leanBefore = Lean();
+  const Vector3 target = PointToKeep(robot.gunTarget, Lens().position, robot);
   const Rotation recoil = Euler(GunRecoil(robot));
   for (int turns = 0;; turns++) {
     isCut = true;
     PlaceBehind(robot, lerpedAngleOffset * recoil);
-    if (turns >= GameSettings::Camera().adsToVehicleFixIterationCount) return;
-    const Vector3 missing = LookAngles(robot.gunTarget - Lens().position) -
-                            LookAngles(Lens().rotation * Forward) - AngleOffsetFromLook();
-    angleOffset = lerpedAngleOffset = Euler(LookAngles(lerpedAngleOffset * Forward) + missing);
+    const Vector3 angles = LookAngles(target - Lens().position);
+    const bool isKept = std::abs(angles.x) < SteepestKept;
+    glideRange = isKept ? Distance(target, Lens().position) : FarAway;
+    if (!isKept || turns >= GameSettings::Camera().adsToVehicleFixIterationCount) return;
+    const Vector3 missing = Wrapped(angles - LookAngles(Lens().rotation * Forward) - AngleOffsetFromLook());
+    const float wider = glideRange / Distance(target, boom.Pivot());
+    angleOffset = lerpedAngleOffset = Euler(LookAngles(lerpedAngleOffset * Forward) + missing * wider);
   }
 }
 
-// While the camera draws back from the gun, the look turns so that the crosshair stays on its point. What
-// the player drives and turns meanwhile is left out, or the view would go further than the hand. Over a
-// point that lies right below, the camera would swing round and round.
+// On its way back from the gun, the eye looks at what it will see from behind the robot: the crosshair stays
+// on its point.
 void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
-  if (ShareBackFromSights(robot, Clock::Now() - DampingTail) == 1) return;
-  const Vector3 gun = robot.Object().ToWorld(robot.cameraPosWhenStoppedAiming);
-  const Vector3 driven = robot.Velocity() * Clock::FrameTime();
-  const Rotation turnedByHand = Lens().rotation * Inverse(poseWithoutAdjustments.rotation);
-  const Vector3 before = gun + turnedByHand * (poseWithoutAdjustments.position + driven - gun);
-  const Vector3 point = PointToKeep(robot.gunTargetUnassisted, before, robot);
-  const Vector3 angles = LookAngles(point - Lens().position);
-  if (std::abs(angles.x) > SteepestGlide) return;
-  const Vector3 turn = angles - LookAngles(point - before);
-  for (Rotation* rotation : {&angleOffset, &lerpedAngleOffset, &rotationDamped, &Lens().rotation})
-    *rotation = Euler(EulerOf(*rotation) + turn);
+  const float share = PositionFromADSToVehiclePct(robot);
+  if (share == 1) return;
+  Pose& lens = Lens();
+  const Vector3 look = lens.rotation * Forward, point = lens.position + look * glideRange;
+  lens.position = Blend(robot.Object().ToWorld(robot.cameraPosWhenStoppedAiming), lens.position, share);
+  const Vector3 way = point - lens.position;
+  lens.rotation = About(Cross(look, way), Angle(look, way)) * lens.rotation;
 }
 
 void CarSmoothFollow::CenterOnCrosshair(const Player& followed) {

@@ -65,6 +65,8 @@ TEST_CASE("a launcher locks on what fills its sights, though the crosshair isn't
   const Player& target = PlaceRobot(Robots::Assault, {Forward * 4});
   range.SettleOn(target.centerPosition);
   range.EnterSights();
+  range.Run(.5f);
+  range.Follow().AddToLookDelta({0, 12, 0});
   range.Run(2);
   REQUIRE(target.angleFromCamera > 10);
   CHECK(LockOnSystem::Current().LockedTarget() == &target);
