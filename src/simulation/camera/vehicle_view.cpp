@@ -165,22 +165,29 @@ Vector3 CarSmoothFollow::RecoilShift(const Player& robot) const {
 }
 
 // Turns the look to what the gun aimed at. That swings the camera aside, which asks for a wider turn, and
-// once more. Over a point that lies right below, it would swing round and round.
+// once more. Over a point that lies right below, it would swing round and round: then the look stays.
 void CarSmoothFollow::LeaveSights(Player& robot) {
   constexpr float FarAway = 10000;
   leanBefore = Lean();
   const Vector3 target = PointToKeep(robot.gunTarget, Lens().position, robot);
-  const Rotation recoil = Euler(GunRecoil(robot));
-  for (int turns = 0;; turns++) {
+  const Rotation lookInSights = lerpedAngleOffset, recoil = Euler(GunRecoil(robot));
+  const auto look = [&](Rotation way) {
+    angleOffset = lerpedAngleOffset = way;
     isCut = true;
-    PlaceBehind(robot, lerpedAngleOffset * recoil);
+    PlaceBehind(robot, way * recoil);
+    glideRange = Distance(target, Lens().position);
+  };
+  look(lookInSights);
+  for (int turns = 0; turns < GameSettings::Camera().adsToVehicleFixIterationCount; turns++) {
     const Vector3 angles = LookAngles(target - Lens().position);
-    const bool isKept = std::abs(angles.x) < SteepestKept;
-    glideRange = isKept ? Distance(target, Lens().position) : FarAway;
-    if (!isKept || turns >= GameSettings::Camera().adsToVehicleFixIterationCount) return;
+    if (std::abs(angles.x) > SteepestKept) {
+      look(lookInSights);
+      glideRange = FarAway;
+      return;
+    }
     const Vector3 missing = Wrapped(angles - LookAngles(Lens().rotation * Forward) - AngleOffsetFromLook());
     const float wider = glideRange / Distance(target, boom.Pivot());
-    angleOffset = lerpedAngleOffset = Euler(LookAngles(lerpedAngleOffset * Forward) + missing * wider);
+    look(Euler(LookAngles(lerpedAngleOffset * Forward) + missing * wider));
   }
 }
 

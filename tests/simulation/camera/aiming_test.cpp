@@ -138,6 +138,23 @@ TEST_CASE_FIXTURE(Range,
   CHECK(std::abs(pitch()) < 15);
 }
 
+TEST_CASE_FIXTURE(Range, "who leaves the sights while looking steeply down sees the view glide") {
+  for (float steepness = 50; steepness <= 85; steepness += 5) {
+    EnterSights();
+    Run(0.5f);
+    robot->gunEulerAngles = {steepness, 0, 0};
+    Run(0.5f);
+    Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle);
+    for (float time = 0; time < 0.7f; time += frameTime) {
+      const Vector3 before = CrosshairRay().direction;
+      Run(frameTime);
+      CAPTURE(steepness);
+      CHECK(Angle(before, CrosshairRay().direction) < 4);
+    }
+    CHECK_FALSE(robot->aiming);
+  }
+}
+
 TEST_CASE_FIXTURE(Range, "who turns just after leaving the sights turns as far as by hand") {
   constexpr float Asked = 60, EachFrame = 5;
   PlaceBlock({{0, 5, 20}, {}}, {400, 10, 1});
