@@ -167,7 +167,7 @@ Vector3 CarSmoothFollow::RecoilShift(const Player& robot) const {
 // Turns the look to what the gun aimed at. That swings the camera aside, which asks for a wider turn, and
 // once more. Over a point that lies right below, it would swing round and round: then the look stays.
 void CarSmoothFollow::LeaveSights(Player& robot) {
-  constexpr float FarAway = 10000;
+  constexpr float FarAway = 10000, Unnoticed = 2;
   leanBefore = Lean();
   const Vector3 target = PointToKeep(robot.gunTarget, Lens().position, robot);
   const Rotation lookInSights = lerpedAngleOffset, recoil = Euler(GunRecoil(robot));
@@ -176,19 +176,17 @@ void CarSmoothFollow::LeaveSights(Player& robot) {
     isCut = true;
     PlaceBehind(robot, way * recoil);
     glideRange = Distance(target, Lens().position);
+    return Wrapped(LookAngles(target - Lens().position) - LookAngles(Lens().rotation * Forward) -
+                   AngleOffsetFromLook());
   };
-  look(lookInSights);
+  Vector3 missing = look(lookInSights);
   for (int turns = 0; turns < GameSettings::Camera().adsToVehicleFixIterationCount; turns++) {
-    const Vector3 angles = LookAngles(target - Lens().position);
-    if (std::abs(angles.x) > SteepestKept) {
-      look(lookInSights);
-      glideRange = FarAway;
-      return;
-    }
-    const Vector3 missing = Wrapped(angles - LookAngles(Lens().rotation * Forward) - AngleOffsetFromLook());
     const float wider = glideRange / Distance(target, boom.Pivot());
-    look(Euler(LookAngles(lerpedAngleOffset * Forward) + missing * wider));
+    missing = look(Euler(LookAngles(lerpedAngleOffset * Forward) + missing * wider));
   }
+  if (Length(missing) < Unnoticed && std::abs(LookAngles(target - Lens().position).x) < SteepestKept) return;
+  look(lookInSights);
+  glideRange = FarAway;
 }
 
 // On its way back from the gun, the eye looks at what it will see from behind the robot: the crosshair stays
