@@ -172,6 +172,20 @@ TEST_CASE("a bot's gun turns to its target and hits it, also a mortar on a hill"
   }
 }
 
+TEST_CASE("a mortar's shell comes down before a robot has strolled out of its blast") {
+  Range range;
+  Player& target = PlaceRobot(Robots::Assault, {Forward * 60, About(Up, 90)}, HumanTeam);
+  Player& bot = PlaceRobot({.bodyType = BodyType::Standard, .weapons = {WeaponType::AirMortar}});
+  range.Run(1);
+  bot.gunTarget = target.centerPosition;
+  range.Run(1);
+  bot.shooting = true;
+  range.Run(range.frameTime);
+  bot.shooting = false;
+  range.beforeFrame = [&] { target.rigidbody->SetVelocity(Right * 5); };
+  CHECK(range.RunUntil([&] { return !range.reports.empty(); }, 6));
+}
+
 TEST_CASE("a turret takes the shorter way, and no more than its top speed") {
   Range range;
   Player& bot = PlaceRobot();
