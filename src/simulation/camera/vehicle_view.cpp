@@ -169,7 +169,10 @@ Vector3 CarSmoothFollow::RecoilShift(const Player& robot) const {
 void CarSmoothFollow::LeaveSights(Player& robot) {
   constexpr float FarAway = 10000, Unnoticed = 2;
   leanBefore = Lean();
-  const Vector3 target = PointToKeep(robot.gunTarget, Lens().position, robot);
+  // Low cover right before the gun hides what one wanted to see through the sights.
+  const bool seesCover = aimsAtNoEnemy && currentGunRange < NearestToKeep;
+  const Vector3 eye = Lens().position, hidden = eye + Unit(robot.gunTarget - eye) * glideRange;
+  const Vector3 target = PointToKeep(seesCover ? hidden : robot.gunTarget, eye, robot);
   const Rotation lookInSights = lerpedAngleOffset, recoil = Euler(GunRecoil(robot));
   const auto look = [&](Rotation way) {
     angleOffset = lerpedAngleOffset = way;

@@ -138,6 +138,22 @@ TEST_CASE_FIXTURE(Range,
   CHECK(std::abs(pitch()) < 15);
 }
 
+TEST_CASE_FIXTURE(Range, "a look through the sights that ends at low cover leaves the view where it was") {
+  const float top = robot->ActiveCarGun()->Object().Position().y + 0.3f;
+  PlaceBlock({{0, top / 2, 5}, {}}, {8, top, 1});
+  Run(1);
+  const Vector3 before = CrosshairRay().direction;
+  REQUIRE(Follow().currentGunRange > 30);
+  for (int looks = 0; looks < 3; looks++) {
+    EnterSights();
+    Run(0.5f);
+    REQUIRE(Follow().currentGunRange < 10);
+    LeaveSights();
+    Run(0.5f);
+  }
+  CHECK(Angle(before, CrosshairRay().direction) < 2);
+}
+
 TEST_CASE_FIXTURE(Range, "who leaves the sights while looking steeply down sees the view glide") {
   for (float steepness = 50; steepness <= 85; steepness += 5) {
     EnterSights();
