@@ -82,6 +82,31 @@ void CheckCoverIsSolid(const MapScene& map) {
   }
 }
 
+bool ReachesInto(const MapThing& one, const MapThing& other) {
+  constexpr float Step = .25f, Touch = .2f;  // on uneven ground neighbours lean on each other
+  const Box box = Assets::Find<Model>(one.shape)->bounds;
+  const Box around = Assets::Find<Model>(other.shape)->bounds;
+  const Box inside = Box::Around(around.Middle(), around.Size() - Vector3{1, 1, 1} * Touch);
+  const Pose there = Inverse(other.place.pose) * one.place.pose;
+  for (float x = box.low.x; x <= box.high.x; x += Step)
+    for (float z = box.low.z; z <= box.high.z; z += Step)
+      if (inside.Holds(there * Vector3{x, box.Middle().y, z})) return true;
+  return false;
+}
+
+// Their roofs are level, and would flicker through each other.
+void CheckContainersStandApart(const Landscape& map) {
+  std::vector<const MapThing*> containers;
+  for (const MapThing& thing : map.things)
+    if (thing.shape.starts_with("container")) containers.push_back(&thing);
+  for (const MapThing* one : containers)
+    for (const MapThing* other : containers) {
+      const Vector3 place = one->place.pose.position;
+      if (one < other && Distance(place, other->place.pose.position) < 7 && ReachesInto(*one, *other))
+        FAIL_CHECK(one->shape, " at=", int(place.x), ",", int(place.z), " stands in another");
+    }
+}
+
 // A room draws its map without looking at the mode.
 void CheckPlacesForAllModes(const MapScene& map) {
   const MapPlaces& places = map.Places();
@@ -209,6 +234,7 @@ TEST_CASE("Every map has its places, clear of walls and joined by paths, and no 
       CHECK(map.Places().bots.size() >= 2);
     else
       CheckPlacesForAllModes(map), CheckCoverIsSolid(map);
+    CheckContainersStandApart(*Ground::Current()->map);
     for (const Spot& spot : SpotsOf(map.Places()))
       if (const std::string fault = FaultOf(spot, map); !fault.empty()) FAIL_CHECK(spot.Name(), " ", fault);
     CHECK(!LeadsOutOfField(map));
