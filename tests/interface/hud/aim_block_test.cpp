@@ -20,3 +20,15 @@ TEST_CASE("the aim is shown as blocked where the shots hit a wall, and only ther
     CHECK(isBlocked == (away < 20));
   }
 }
+
+TEST_CASE("who aims a mortar over a wall sees no mark, and hits") {
+  GunRange range(WeaponType::AirMortar);
+  const Player& target = PlaceRobot(Robots::Assault, {{0, 0, 60}});
+  const float top = range.Gun().MuzzlePosition().y + .5f;
+  PlaceBlock({{0, top / 2, 6}}, {10, top, .5f});
+  range.SettleOn(target.Object().Position() + Up * 1.5f);
+  REQUIRE(range.Follow().playerAimingOn == &target);
+  CHECK_FALSE(FindAimBlock(*range.robot, range.Eye().position));
+  range.HoldTrigger(range.frameTime);
+  CHECK(range.RunUntil([&] { return !range.reports.empty(); }, 3));
+}

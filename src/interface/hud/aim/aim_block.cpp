@@ -1,6 +1,7 @@
 #include "hud/aim/aim_block.h"
 
 #include "camera/camera_manager.h"
+#include "catalogue/weapon.h"
 #include "physics/cast.h"
 #include "robot/player.h"
 #include "tuning/game_general_settings.h"
@@ -14,6 +15,7 @@ std::optional<AimBlock> FindAimBlock(const Player& robot, Vector3 camera) {
   const Vector3 muzzle = gun->GetFutureMuzzlePosition(), way = robot.gunTargetUnassisted - muzzle;
   // A gun that is stuck in a wall doesn't fire at all.
   if (!IsWayClear(robot.centerPosition, muzzle)) return AimBlock{muzzle, muzzle};
+  if (gun->weapon->firesLikeMortar) return std::nullopt;  // it shoots over walls
   const float reach =
       std::min(tuning.maxDistanceToShowAimBlock, Length(way) - tuning.aimBlockedMinDifferenceDistance);
   if (reach <= 0) return std::nullopt;
