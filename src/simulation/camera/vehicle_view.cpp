@@ -42,12 +42,13 @@ Rotation PivotTilt(const Player& robot) {
       Scale(SignedEulerOf(robot.dampedRotation), {Clamp01(share.x), Clamp01(share.y), Clamp01(share.z)}));
 }
 
-// Looking down, the camera moves forward over the robot, which would hide the ground otherwise.
+// Looking down, the camera moves forward over the robot, which would hide the ground otherwise. A helicopter
+// leans after the look: its own slope counts for nothing.
 Vector3 PushForward(const Player& robot, Rotation view) {
-  const Vector3 own = SignedEulerOf(robot.Object().WorldRotation()), look = LookAngles(view * Forward);
-  const float share = ShareOf(look.x - own.x, GameSettings::Camera().PushCameraForwardStartAngle, 90);
-  return Euler({own.x, look.y, own.z}) * Forward *
-         (robot.body->PushCameraForwardWhenAimingDownAmount * share);
+  const float slope = robot.HasRotor() ? 0 : SignedEulerOf(robot.Object().WorldRotation()).x;
+  const Vector3 look = LookAngles(view * Forward);
+  const float share = ShareOf(look.x - slope, GameSettings::Camera().PushCameraForwardStartAngle, 90);
+  return Euler({slope, look.y, 0}) * Forward * (robot.body->PushCameraForwardWhenAimingDownAmount * share);
 }
 
 // How much of the picture's height it would fill in the middle.

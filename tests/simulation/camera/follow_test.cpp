@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "base/clock.h"
+#include "camera/aim_ray.h"
 #include "camera/camera_manager.h"
 #include "camera/car_smooth_follow.h"
 #include "camera/free_spectator.h"
@@ -79,6 +80,24 @@ TEST_CASE("a foe straight ahead on level ground is seen past the own robot, howe
     CHECK(ShareSeenAhead(parts, 15) > 0.6f);
     CHECK(ShareSeenAhead(parts, 25) > 0.9f);
   }
+}
+
+TEST_CASE("a helicopter in flight doesn't hide what one aims at below it") {
+  TestView view;
+  view.StartOnFloor(Robots::Helicopter);
+  Pilot::Current().Jump();
+  view.Look(-20, 0);
+  view.HoldUntil(
+      {0, 1}, [&] { return view.Place().y > 40; }, 15);
+  for (const float throttle : {0.f, 1.f})
+    for (const float steepness : {50.f, 60.f, 70.f}) {
+      CAPTURE(throttle);
+      CAPTURE(steepness);
+      view.Look(steepness, 0);
+      view.Hold({0, throttle}, 1.5f);
+      REQUIRE(view.robot->flying);
+      CHECK_FALSE(CastRay(CrosshairRay(), 20, {.layers = CameraManager::OnlyPlayerRaycastMask()}));
+    }
 }
 
 TEST_CASE(
