@@ -5,13 +5,18 @@
 #include "physics/wheel.h"
 
 namespace {
+// A helicopter that brushes a rock face flies on. As on ground it would stop its rotor, and fall.
+bool IsBrushed(const DrivenRobot& robot, const WheelContact& contact) {
+  return robot.FliesOnRotor() && Angle(contact.normal, Up) > DrivenRobot::SteepestSlope;
+}
+
 void ReadContacts(const DrivenRobot& robot) {
   SimpleCarController& car = robot.car;
   bool hasFront = false, hasRear = false;
   car.wheelsGrounded = 0;
   for (size_t i = 0; i < car.wheels.size(); i++) {
     const WheelContact* contact = car.wheels[i]->Touched();
-    if (!contact) continue;
+    if (!contact || IsBrushed(robot, *contact)) continue;
     const bool isFirst = car.wheelsGrounded++ == 0;
     if (isFirst || contact->normal.y < car.steepestGroundNormal.y) car.steepestGroundNormal = contact->normal;
     if (isFirst || contact->normal.y > car.shallowestGroundAngle.y)
