@@ -5,9 +5,9 @@
 #include "physics/wheel.h"
 
 namespace {
-// A helicopter that brushes a rock face flies on. As on ground it would stop its rotor, and fall.
+// Who brushes a rock face in flight flies on. Taken for ground, it would end the flight, and they would fall.
 bool IsBrushed(const DrivenRobot& robot, const WheelContact& contact) {
-  return robot.FliesOnRotor() && Angle(contact.normal, Up) > DrivenRobot::SteepestSlope;
+  return robot.player.flying && Angle(contact.normal, Up) > DrivenRobot::SteepestSlope;
 }
 
 void ReadContacts(const DrivenRobot& robot) {

@@ -400,26 +400,29 @@ TEST_CASE("a helicopter that strikes a wall aslant is not tipped over backwards 
   CHECK(drive.Place().z > struck - 3);
 }
 
-TEST_CASE("a helicopter that flies into a rock face rises along it, and sinks when asked to") {
-  for (const float slope : {50.f, 65.f}) {
-    CAPTURE(slope);
-    TestDrive drive;
-    drive.StartOnFloor(Robots::Helicopter);
-    PlaceRamp(300, slope, 200);
-    Pilot::Current().Jump();
-    drive.Look(-20, 0);
-    drive.HoldUntil(
-        Ahead, [&] { return drive.Place().y > 20; }, 15);
-    drive.Look(0, 0);
-    drive.HoldUntil(
-        Ahead, [&] { return drive.Place().z > 300; }, 15);
-    drive.Hold(Ahead, 5);
-    const float height = drive.Place().y;
-    CHECK(drive.robot->flying);
-    CHECK(height > 30);
-    drive.Hold({0, -1}, 2);
-    CHECK(drive.Place().y < height - 10);
-  }
+TEST_CASE("who flies into a rock face stays in the air, and a helicopter sinks along it when asked to") {
+  for (const RobotParts& parts : {Robots::Helicopter, Robots::Wings})
+    for (const float slope : {50.f, 65.f}) {
+      CAPTURE(NameOf(*parts.movementType));
+      CAPTURE(slope);
+      TestDrive drive;
+      drive.StartOnFloor(parts);
+      PlaceRamp(300, slope, 200);
+      Pilot::Current().Jump();
+      drive.Look(-20, 0);
+      drive.HoldUntil(
+          Ahead, [&] { return drive.Place().y > 20; }, 15);
+      drive.Look(0, 0);
+      drive.HoldUntil(
+          Ahead, [&] { return drive.Place().z > 300; }, 15);
+      drive.Hold(Ahead, 5);
+      const float height = drive.Place().y;
+      CHECK(drive.robot->flying);
+      CHECK(height > 30);
+      if (!drive.robot->HasRotor()) continue;
+      drive.Hold({0, -1}, 2);
+      CHECK(drive.Place().y < height - 10);
+    }
 }
 
 TEST_CASE("with camera steering a robot takes the stick's heading and holds it") {
