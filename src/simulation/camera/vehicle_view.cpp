@@ -42,10 +42,10 @@ Rotation PivotTilt(const Player& robot) {
       Scale(SignedEulerOf(robot.dampedRotation), {Clamp01(share.x), Clamp01(share.y), Clamp01(share.z)}));
 }
 
-// Looking down, the camera moves forward over the robot, which would hide the ground otherwise. A helicopter
+// Looking down, the camera moves forward over the robot, which would hide the ground otherwise. An aircraft
 // leans after the look: its own slope counts for nothing.
 Vector3 PushForward(const Player& robot, Rotation view) {
-  const float slope = robot.HasRotor() ? 0 : SignedEulerOf(robot.Object().WorldRotation()).x;
+  const float slope = robot.IsAircraft() ? 0 : SignedEulerOf(robot.Object().WorldRotation()).x;
   const Vector3 look = LookAngles(view * Forward);
   const float share = ShareOf(look.x - slope, GameSettings::Camera().PushCameraForwardStartAngle, 90);
   return Euler({slope, look.y, 0}) * Forward * (robot.body->PushCameraForwardWhenAimingDownAmount * share);

@@ -82,22 +82,25 @@ TEST_CASE("a foe straight ahead on level ground is seen past the own robot, howe
   }
 }
 
-TEST_CASE("a helicopter in flight doesn't hide what one aims at below it") {
-  TestView view;
-  view.StartOnFloor(Robots::Helicopter);
-  Pilot::Current().Jump();
-  view.Look(-20, 0);
-  view.HoldUntil(
-      {0, 1}, [&] { return view.Place().y > 40; }, 15);
-  for (const float throttle : {0.f, 1.f})
-    for (const float steepness : {50.f, 60.f, 70.f}) {
-      CAPTURE(throttle);
-      CAPTURE(steepness);
-      view.Look(steepness, 0);
-      view.Hold({0, throttle}, 1.5f);
-      REQUIRE(view.robot->flying);
-      CHECK_FALSE(CastRay(CrosshairRay(), 20, {.layers = CameraManager::OnlyPlayerRaycastMask()}));
-    }
+TEST_CASE("an aircraft doesn't hide what one aims at below it") {
+  for (const RobotParts& parts : {Robots::Helicopter, Robots::Wings}) {
+    CAPTURE(NameOf(*parts.movementType));
+    TestView view;
+    view.StartOnFloor(parts);
+    Pilot::Current().Jump();
+    for (const float throttle : {0.f, 1.f})
+      for (const float steepness : {50.f, 60.f, 70.f}) {
+        CAPTURE(throttle);
+        CAPTURE(steepness);
+        view.Look(-20, 0);
+        view.HoldUntil(
+            {0, 1}, [&] { return view.Place().y > 60; }, 15);
+        view.Look(steepness, 0);
+        view.Hold({0, throttle}, 1.5f);
+        REQUIRE(view.robot->flying);
+        CHECK_FALSE(CastRay(CrosshairRay(), 20, {.layers = CameraManager::OnlyPlayerRaycastMask()}));
+      }
+  }
 }
 
 TEST_CASE(
