@@ -21,6 +21,7 @@ class CameraBoom {
   Vector3 Pivot() const { return pivot; }
   float Length() const { return length; }
   bool IsHeldShort() const { return isHeldShort; }
+  bool IsHeldDown() const { return headroom < 0.8f; }  // by a roof, so that looking up it enters the robot
   // As far towards this place as the lens gets from the pivot.
   Vector3 Reachable(Vector3 place) const;
 

@@ -20,7 +20,7 @@ struct FollowPlacement {
   FIELD(Curve, upInTurretSpaceRotationCurve);
 
   Ref<Player> activePlayerLookingAt;
-  bool cameraCloseToVehicle = false;  // a wall has pushed it so near that the robot should fade
+  bool cameraCloseToVehicle = false;  // a wall or roof has pushed it so near that the robot should fade
 };
 
 // What the view from behind carries from one frame to the next.

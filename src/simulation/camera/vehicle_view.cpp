@@ -139,7 +139,7 @@ void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
   lens.rotation = lens.rotation * About(Forward, roll) * Euler({sway.angles.x, sway.angles.y, 0});
   lens.position = boom.Reachable(lens.position + RecoilShift(followed));
   cameraCloseToVehicle =
-      boom.IsHeldShort() &&
+      (boom.IsHeldShort() || boom.IsHeldDown()) &&
       (boom.Length() < CloseToVehicle || ShareOfView(followed, lens, camera->fieldOfView) > MostOfView);
 }
 
