@@ -30,11 +30,12 @@ class LocalPlayer : public Component, public ContactListener {
   static constexpr float LevelEnoughToLand = 0.7f, TakeOffTime = 0.2f;
   Ref<Player> player;
   bool collidingWithGround = false, collidingWithObject = false;
-  Vector3 shallowestGroundNorm = Right;
+  Vector3 shallowestGroundNorm = Right, lastSteepNormal;
 
   void Created() override { player = Object().Find<Player>(); }
 
   void PhysicsStep() override {
+    if (!collidingWithObject) lastSteepNormal = {};
     player->shallowestGroundNormal = std::exchange(shallowestGroundNorm, Right);
     player->collidingWithObject = std::exchange(collidingWithObject, false);
     player->isCollidingWithGround = std::exchange(collidingWithGround, false);
@@ -45,11 +46,17 @@ class LocalPlayer : public Component, public ContactListener {
     player->timeLastCollidingWithObject = Clock::Now();
   }
 
+  // Between a rock and a wall, both too steep to stand on, a walker could neither walk nor leap.
+  bool IsWedgedBy(Vector3 steepNormal) {
+    const Vector3 both = steepNormal + std::exchange(lastSteepNormal, steepNormal);
+    return player->movement->legs && Angle(both, Up) < player->movement->groundHighAngle;
+  }
+
   void CheckCollision(const Contact& contact) {
     collidingWithObject = true;
     for (const ContactPoint& point : contact.points) {
       const float slope = Angle(point.normal, Up);
-      if (slope >= player->movement->groundHighAngle) continue;
+      if (slope >= player->movement->groundHighAngle && !IsWedgedBy(point.normal)) continue;
       if (slope < Angle(shallowestGroundNorm, Up)) shallowestGroundNorm = point.normal;
       collidingWithGround = true;
       if (Clock::Since(player->timeLastJumped) > TakeOffTime &&

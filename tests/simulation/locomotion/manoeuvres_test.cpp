@@ -141,6 +141,22 @@ TEST_CASE("no number of frames lets a runner run up a cliff") {
   CHECK(drive.greatestHeight < 20);
 }
 
+TEST_CASE("a walker that has dropped between a rock and a wall leaps out") {
+  for (const MovementType type : {MovementType::Legs, MovementType::SpiderLegs, MovementType::Walker}) {
+    CAPTURE(NameOf(type));
+    TestDrive drive;
+    for (const float side : {-1.f, 1.f})
+      PlaceBlock({{0, 0, 5.4f * side}, About(Right, 8 * side)}, {20, 9, 10});
+    drive.Start(RobotOn(type), {Up * 4.5f});
+    float seconds = 0;
+    for (; seconds < 8 && drive.Place().z < 1; seconds += 0.5f) {
+      Pilot::Current().Jump();
+      drive.Hold(Ahead, 0.5f);
+    }
+    CHECK(seconds < 5);
+  }
+}
+
 TEST_CASE("a runner leaps as far at any frame rate") {
   const auto leap = [](float rate) {
     TestDrive drive(rate);
