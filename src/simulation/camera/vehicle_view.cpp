@@ -58,6 +58,12 @@ float ShareOfView(const Player& robot, const Pose& lens, float fieldOfView) {
          std::max(0.01f, 2 * distance * std::tan(fieldOfView / 2 / DegreesPerRadian));
 }
 
+// The lens looks along the aim, and a roof may have pushed it down to where the robot is before it.
+bool CoversAim(const Player& robot, const Pose& lens) {
+  constexpr float TurretHeight = 0.5f;
+  return Dot(lens.position - robot.AverageTurretPosition(), lens.rotation * Up) < TurretHeight;
+}
+
 Vector3 RiseAfterRespawn(const Player& robot) {
   return Up * (RespawnRise * (1 - std::tanh(2 * Clock::Since(robot.timeLastRespawned))));
 }
@@ -139,8 +145,9 @@ void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
   lens.rotation = lens.rotation * About(Forward, roll) * Euler({sway.angles.x, sway.angles.y, 0});
   lens.position = boom.Reachable(lens.position + RecoilShift(followed));
   cameraCloseToVehicle =
-      (boom.IsHeldShort() || boom.IsHeldDown()) &&
-      (boom.Length() < CloseToVehicle || ShareOfView(followed, lens, camera->fieldOfView) > MostOfView);
+      (boom.IsHeldDown() && CoversAim(followed, lens)) ||
+      (boom.IsHeldShort() &&
+       (boom.Length() < CloseToVehicle || ShareOfView(followed, lens, camera->fieldOfView) > MostOfView));
 }
 
 // What is damped is the offset from the turret, so that speed alone leaves nothing behind.

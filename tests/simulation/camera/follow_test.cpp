@@ -176,17 +176,18 @@ TEST_CASE("a robot that stands on its nose between the camera and a wall doesn't
   CHECK(view.robot->opacity < 1);
 }
 
-TEST_CASE("who looks up from a helicopter below a roof doesn't see it from within") {
+TEST_CASE("a helicopter that rises to a roof doesn't hide what one aims at") {
   TestView view;
   view.StartOnFloor(Robots::Helicopter);
   PlaceBlock({Up * 16, {}}, {1000, 8, 1000});
-  Pilot::Current().Jump();
-  view.Look(0, 0);
-  view.Hold({0, 1}, 4);
   CHECK(view.robot->opacity == 1);
-  view.Look(-45, 0);
-  view.Hold({0, 1}, 1.5f);
-  CHECK(view.robot->opacity < 1);
+  Pilot::Current().Jump();
+  for (const float pitch : {0, -20, -45}) {
+    CAPTURE(pitch);
+    view.Look(pitch, 0);
+    view.Hold({0, 1}, 4);
+    CHECK(view.robot->opacity < 1);
+  }
 }
 
 TEST_CASE("after a death the camera looks over a wall at the killer") {
