@@ -77,6 +77,16 @@ void LiftOutSunkWheels(const DrivenRobot& robot) {
   }
 }
 
+// After a fall from a high cliff the ground may close over the soles, and then no longer pushes them out.
+void LiftOutSunkLegs(const DrivenRobot& robot) {
+  constexpr float Deep = 0.7f;
+  const Pose pose = robot.body.Exact();
+  const float height = robot.LocalCentre().y;
+  const std::optional<Hit> ground = robot.CastAtScenery({pose.position + Up * height, -Up}, height);
+  if (ground && (height - ground->distance) * ground->normal.y > Deep)
+    PutAt(robot, {ground->point, pose.rotation});
+}
+
 // What has got into the hull, which it then holds both ways.
 const Collider* FindImpaler(const DrivenRobot& robot) {
   constexpr float Within = 0.42f;
@@ -130,6 +140,8 @@ void GuardAgainstTunnelling(const DrivenRobot& robot) {
     PullBack(robot);
   else if (player.isMine && robot.car.WheelsExist())
     LiftOutSunkWheels(robot);
+  else if (robot.part.legs)
+    LiftOutSunkLegs(robot);
   robot.car.isImpaled = (hasRunOntoPost ? FindImpaler(robot) : impaler) != nullptr;
   if (isGuarded && player.isMine) HeaveOffRib(robot);
   if (history.size() >= RememberedPoses) history.erase(history.begin());

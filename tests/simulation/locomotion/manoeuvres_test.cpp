@@ -157,6 +157,20 @@ TEST_CASE("a walker that has dropped between a rock and a wall leaps out") {
   }
 }
 
+TEST_CASE("a runner that falls from a high cliff lands on the ground, not in it") {
+  const auto height = [](float x, float z) { return std::sin(x * 0.3f) * std::sin(z * 0.37f) / 2; };
+  TestDrive drive;
+  PlaceHeights(300, height);
+  drive.Start(Robots::Legs);
+  for (float x = -50; x < 50; x += 2.3f) {
+    CAPTURE(x);
+    drive.Reset({{x, 60, -60}, {}});
+    drive.Hold(Ahead, 3);
+    const Vector3 place = drive.Place();
+    CHECK(place.y > height(place.x, place.z) - 0.3f);
+  }
+}
+
 TEST_CASE("a runner leaps as far at any frame rate") {
   const auto leap = [](float rate) {
     TestDrive drive(rate);
