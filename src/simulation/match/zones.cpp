@@ -62,6 +62,17 @@ void PushToCentre(RigidBody& body, float secondsOutside) {
   const Vector3 inwards = Unit(OnPlane(-place, Up)), eye = place + Up;
   body.MoveTo(place + (IsWayClear(eye, eye + inwards * (Feeler + way)) ? inwards : Up) * way);
 }
+
+// Whoever is let go above a cliff at the edge of the field falls out again, and again.
+bool IsAtBrink(const Player& robot) {
+  constexpr float Outwards = 3, Drop = 4, Steepest = 40;
+  const Vector3 place = robot.centerPosition, beyond = place + Unit(OnPlane(place, Up)) * Outwards;
+  const auto falls = [&robot](Vector3 from) {
+    const std::optional<Hit> ground = CastRay({from, -Up}, Drop, {.skippedBody = robot.rigidbody});
+    return !ground || Angle(ground->normal, Up) > Steepest;
+  };
+  return falls(place) || (IsWayClear(place, beyond) && falls(beyond));
+}
 }  // namespace
 
 bool OutOfBounds::IsOutOfBounds(const Player& player) const {
@@ -106,13 +117,17 @@ void Zones::KeepInBounds(Player& robot) {
   const auto zone =
       std::ranges::find_if(outOfBoundsList, [&](const OutOfBounds& one) { return one.IsOutOfBounds(robot); });
   outOfBounds = HasArrived(robot) && zone != outOfBoundsList.end();
-  if (!outOfBounds) {
+  isPushed = !robot.flying &&
+             (outOfBounds ? zone->pushPlayerToCenter
+                          : isPushed && HasArrived(robot) && SecondsToReturn() > 0 && IsAtBrink(robot));
+  if (!outOfBounds && !isPushed) {
     outOfBoundsTime = 0;
     outOfBoundsKilled = false;
     return;
   }
   outOfBoundsTime += Clock::StepTime();
-  if (zone->pushPlayerToCenter && !robot.flying) PushToCentre(*robot.rigidbody, outOfBoundsTime);
+  if (isPushed) PushToCentre(*robot.rigidbody, outOfBoundsTime);
+  if (!outOfBounds) return;
   const bool isDue = zone->AutoKillPlayer || SecondsToReturn() == 0;
   if (isDue && !std::exchange(outOfBoundsKilled, true)) Pilot::Current().BringBack();
 }

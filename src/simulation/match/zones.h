@@ -28,7 +28,7 @@ class Zones : public Component {
 
  private:
   float outOfBoundsTime = 0;
-  bool outOfBoundsKilled = false;
+  bool outOfBoundsKilled = false, isPushed = false;
 
   void Created() override;
   void PhysicsStep() override;

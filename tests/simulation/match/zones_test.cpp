@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
+#include "input/pilot.h"
 #include "match/game_bounds.h"
 #include "match/modes/campaign/bot_spawn_point.h"
 #include "match/modes/royale/map_border.h"
@@ -117,6 +118,25 @@ TEST_CASE("a robot is pushed back into the field over the hills at its edge, not
     isBack |= place.x > edge;
   }
   CHECK(isBack);
+}
+
+TEST_CASE("whoever drives off a cliff at the edge of the field is set down on top of it") {
+  OfflineMatch match({.map = "Blackstair"});
+  Player& own = SpawnAsHuman(match);
+  match.Run(1);
+  const float edge = 170, plateau = 26;
+  for (const float z : {0.f, 9.f, 18.f}) {
+    CAPTURE(z);
+    PutAt(own, {{edge - 14, plateau + 2, z}, About(Up, 90)});
+    own.rigidbody->SetVelocity(Right * 12);
+    Pilot::Current().stick = Vector2{0, 1};
+    REQUIRE(match.RunUntil([] { return Zones::Instance->outOfBounds; }, 4));
+    Pilot::Current().stick = Vector2{};
+    match.Run(6);
+    CHECK(own.IsAlive());
+    CHECK(own.Object().Position().x < edge);
+    CHECK(own.Object().Position().y > plateau - 1);
+  }
 }
 
 TEST_CASE("a robot lasts under the ground only where the map allows it") {
