@@ -63,12 +63,13 @@ void PushToCentre(RigidBody& body, float secondsOutside) {
   body.MoveTo(place + (IsWayClear(eye, eye + inwards * (Feeler + way)) ? inwards : Up) * way);
 }
 
-// Whoever is let go above a cliff at the edge of the field falls out again, and again.
+// Whoever is let go above a cliff at the edge of the field falls out again, and again. Who has only jumped
+// lands on the ground below, from any height.
 bool IsAtBrink(const Player& robot) {
-  constexpr float Outwards = 3, Drop = 4, Steepest = 40;
+  constexpr float Outwards = 3, Steepest = 40;
   const Vector3 place = robot.centerPosition, beyond = place + Unit(OnPlane(place, Up)) * Outwards;
   const auto falls = [&robot](Vector3 from) {
-    const std::optional<Hit> ground = CastRay({from, -Up}, Drop, {.skippedBody = robot.rigidbody});
+    const std::optional<Hit> ground = CastRay({from, -Up}, Far, {.skippedBody = robot.rigidbody});
     return !ground || Angle(ground->normal, Up) > Steepest;
   };
   return falls(place) || (IsWayClear(place, beyond) && falls(beyond));

@@ -53,15 +53,18 @@ TEST_CASE("where nobody comes in at the bases, these are open to all") {
   }
 }
 
-TEST_CASE("a robot beyond the field is pushed back in") {
+TEST_CASE("a robot beyond the field is pushed back in, and no further, also from the air") {
   OfflineMatch match;
   Player& own = SpawnAsHuman(match);
   Zones::Instance->outOfBoundsList.push_back({{{150, -50, -200}, {200, 50, 200}}, NoTeam, true});
-  PutAt(own, {{170, 1.5f, 0}});
-  match.Run(6);
-  CHECK(own.IsAlive());
-  CHECK(own.Object().Position().x < 151);
-  CHECK(own.Object().Position().x > 130);
+  for (const float height : {1.5f, 12.f}) {
+    CAPTURE(height);
+    PutAt(own, {{170, height, 0}});
+    match.Run(6);
+    CHECK(own.IsAlive());
+    CHECK(own.Object().Position().x < 151);
+    CHECK(own.Object().Position().x > 130);
+  }
 }
 
 TEST_CASE("a zone may kill whoever enters it at once") {
