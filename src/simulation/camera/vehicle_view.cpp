@@ -58,10 +58,12 @@ float ShareOfView(const Player& robot, const Pose& lens, float fieldOfView) {
          std::max(0.01f, 2 * distance * std::tan(fieldOfView / 2 / DegreesPerRadian));
 }
 
-// The lens looks along the aim, and a roof may have pushed it down to where the robot is before it.
+// The lens looks along the aim, and a roof may have pushed it down to where the robot is before it. Along a
+// ceiling the lens bobs, with which a robot that has faded must not flicker.
 bool CoversAim(const Player& robot, const Pose& lens) {
-  constexpr float TurretHeight = 0.5f;
-  return Dot(lens.position - robot.AverageTurretPosition(), lens.rotation * Up) < TurretHeight;
+  constexpr float TurretHeight = 0.5f, Bobbing = 0.3f;
+  return Dot(lens.position - robot.AverageTurretPosition(), lens.rotation * Up) <
+         TurretHeight + (robot.opacity < 1 ? Bobbing : 0);
 }
 
 Vector3 RiseAfterRespawn(const Player& robot) {

@@ -190,6 +190,20 @@ TEST_CASE("a helicopter that rises to a roof doesn't hide what one aims at") {
   }
 }
 
+TEST_CASE("a helicopter that glides along a ceiling doesn't flicker") {
+  TestView view;
+  view.StartOnFloor({.bodyType = BodyType::Angled, .movementType = MovementType::HelicopterHuman});
+  PlaceBlock({Up * 6.5f, {}}, {2000, 1, 2000});
+  Pilot::Current().Jump();
+  int changes = 0;
+  for (float time = 0, opacity = 1; time < 20; time += view.frameTime) {
+    view.Look(4 + 10 * std::sin(time * 1.1f), 40 * std::sin(time * 0.7f));
+    view.Hold({0, std::sin(time * 0.9f) > -0.3f ? 1.f : 0.f}, view.frameTime);
+    changes += std::exchange(opacity, view.robot->opacity) != view.robot->opacity;
+  }
+  CHECK(changes < 4);
+}
+
 TEST_CASE("after a death the camera looks over a wall at the killer") {
   TestView view;
   view.StartOnFloor(Robots::Assault);
