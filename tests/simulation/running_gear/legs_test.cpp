@@ -154,3 +154,19 @@ TEST_CASE("a walker lands audibly once it is down, whether it has jumped or walk
     CHECK(walker->Object().Position().y < .3f);
   }
 }
+
+TEST_CASE("others' walkers let their legs hang until they are down, too") {
+  WatchedDrive drive;
+  drive.eye = {0, 3, -8};
+  drive.StartOnFloor(Robots::Legs);
+  Player& bot = PlaceRobot(Robots::Legs, {{0, 0, 20}});
+  drive.Hold({}, 1);
+  bot.rigidbody->SetVelocity({8, 15, 0});
+  bot.timeLastDidVerticalMovement = Clock::Now();
+  drive.Hold({}, 0.5f);
+  const MechAnimator& mech = *bot.Object().FindBelow<MechAnimator>();
+  for (; bot.Object().Position().y > 1; drive.Run(drive.frameTime))
+    CHECK(std::ranges::none_of(mech.Walking().feet, &Foot::stands));
+  drive.Hold({}, 0.5f);
+  CHECK(std::ranges::any_of(mech.Walking().feet, &Foot::stands));
+}
