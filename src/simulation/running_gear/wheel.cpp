@@ -113,6 +113,10 @@ bool Wheel::HasGround() const {
   return collider->IsEnabled() ? collider->Touched() != nullptr : !player->flying;
 }
 
+bool Wheel::IsShotOff() const {
+  return !hitBox->IsActive();
+}
+
 Vector3 Wheel::ContactPoint() const {
   return visual->Position() - Object().Parent()->WorldRotation() * Up * Radius();
 }

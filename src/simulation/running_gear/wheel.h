@@ -29,6 +29,7 @@ class Wheel : public Component {
   Vector3 Hub() const;           // as the shape sees it
   Vector3 ContactPoint() const;  // in the world, under the hub as it is seen
   bool HasGround() const;
+  bool IsShotOff() const;                // never tracks and pads
   float Speed() const { return speed; }  // of its tread, in metres a second
 
   // What is seen. The way is how far the ground has passed under it, forwards; none in the air.

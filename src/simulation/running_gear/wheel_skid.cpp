@@ -71,9 +71,10 @@ void WheelSkid::FeelGround() {
 
 void WheelSkid::Animate(const GearFrame& frame) {
   const Player& player = frame.player;
-  const WheelContact* contact = wheel->collider->Touched();
+  const bool isThere = !wheel->IsShotOff();
+  const WheelContact* contact = isThere ? wheel->collider->Touched() : nullptr;
   if (std::exchange(hadGround, player.carController->hasAnyGround) && !player.carController->hasAnyGround &&
-      player.isMine && frame.ShowsParticles() && !player.movement->hover)
+      isThere && player.isMine && frame.ShowsParticles() && !player.movement->hover)
     ParticleSystemsManager::Show("DirtFalloff", {wheel->ContactPoint(), Along(Up, -Object().Ahead())},
                                  {.groundTint = GroundType().dust});
   const bool isClouding = player.isMine && player.aiming;

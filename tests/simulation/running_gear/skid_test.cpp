@@ -47,6 +47,23 @@ TEST_CASE("marks are left by drifting on terrain and by any driving in snow; dus
   }
 }
 
+TEST_CASE("a wheel that is shot off raises no dust and leaves no mark") {
+  WatchedDrive drive;
+  StartOn(drive, "Ground", "snow", Robots::Scout);
+  const auto isDusty = [&](int wheel) {
+    return drive.robot->movementPart->wheels[wheel]->Object().FindBelow<Particles>()->IsPlaying();
+  };
+  drive.Hold({0, 1}, 2);
+  CHECK((isDusty(2) && isDusty(3)));
+  drive.robot->TakePartHealth(FirstWheelPart + 2, 0, true);
+  drive.Hold({0, 1}, 0.2f);
+  CHECK((!isDusty(2) && isDusty(3)));
+  for (int wheel : {0, 1, 3}) drive.robot->TakePartHealth(FirstWheelPart + wheel, 0, true);
+  for (Decals* before : Scenes::AllOf<Decals>()) before->Object().Discard();
+  drive.Hold({0, 1}, 0.4f);
+  CHECK(Scenes::AllOf<Decals>().empty());
+}
+
 TEST_CASE("a mark waits for a long enough step, and is drawn neither across a respawn nor up into the air") {
   TestGame game;
   SkidChain chain;
