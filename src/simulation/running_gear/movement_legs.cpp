@@ -100,11 +100,10 @@ void MovementLegs::FeelGround() {
   const float sinceJump = Clock::Since(player->timeLastDidVerticalMovement);
   const bool isTakingOff = sinceJump < TakeOffSeconds;
   actuallyGrounded = gap < NearGround && !isTakingOff;
-  timeUngrounded = actuallyGrounded ? 0 : timeUngrounded + Clock::FrameTime();
+  timeUngrounded = actuallyGrounded ? 0 : isTakingOff ? INFINITY : timeUngrounded + Clock::FrameTime();
 
-  // The deeper the drop, the sooner the legs give up walking.
-  const float leeway = isTakingOff ? 0 : Blend(0.9f, 0.25f, Clamp01(gap / FarFromGround));
-  isWalking = timeUngrounded <= leeway;
+  // The deeper the drop, the sooner the legs give up walking. After a jump they don't take it up in the air.
+  isWalking = timeUngrounded <= Blend(0.9f, 0.25f, Clamp01(gap / FarFromGround));
   // Others that have not jumped of late reach for the ground, whatever is known of it here.
   constexpr float JumpLooksLike = 1;
   const bool before =

@@ -155,6 +155,21 @@ TEST_CASE("a walker lands audibly once it is down, whether it has jumped or walk
   }
 }
 
+TEST_CASE("legs hang from the jump to the landing") {
+  for (const MovementType type : Walkers) {
+    INFO(int(type));
+    TestDrive drive;
+    drive.StartOnFloor(RobotOn(type));
+    drive.Hold({0, 1}, 1);
+    Pilot::Current().Jump();
+    drive.Hold({0, 1}, 0.2f);
+    for (; drive.Place().y > 0.5f; drive.Hold({0, 1}, drive.frameTime))
+      CHECK(!drive.robot->HasGroundAnimation());
+    drive.Hold({0, 1}, 0.2f);
+    CHECK(drive.robot->HasGroundAnimation());
+  }
+}
+
 TEST_CASE("others' walkers let their legs hang until they are down, too") {
   WatchedDrive drive;
   drive.eye = {0, 3, -8};
