@@ -115,13 +115,17 @@ void Zones::PhysicsStep() {
 }
 
 void Zones::KeepInBounds(Player& robot) {
+  constexpr float HighestCliff = 16;
   const auto zone =
       std::ranges::find_if(outOfBoundsList, [&](const OutOfBounds& one) { return one.IsOutOfBounds(robot); });
   outOfBounds = HasArrived(robot) && zone != outOfBoundsList.end();
-  isPushed = !robot.flying &&
-             (outOfBounds ? zone->pushPlayerToCenter
-                          : isPushed && HasArrived(robot) && SecondsToReturn() > 0 && IsAtBrink(robot));
+  // A cliff is there to be set down on, a mountain isn't.
+  const bool isHighEnough = robot.centerPosition.y > lastFooting + HighestCliff;
+  isPushed = !robot.flying && (outOfBounds ? zone->pushPlayerToCenter
+                                           : isPushed && !isHighEnough && HasArrived(robot) &&
+                                                 SecondsToReturn() > 0 && IsAtBrink(robot));
   if (!outOfBounds && !isPushed) {
+    if (robot.hasGroundThisFrame) lastFooting = robot.centerPosition.y;
     outOfBoundsTime = 0;
     outOfBoundsKilled = false;
     return;

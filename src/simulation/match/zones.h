@@ -27,7 +27,7 @@ class Zones : public Component {
   void LayOut();  // those of the map that hold in the room's mode
 
  private:
-  float outOfBoundsTime = 0;
+  float outOfBoundsTime = 0, lastFooting = 0;
   bool outOfBoundsKilled = false, isPushed = false;
 
   void Created() override;

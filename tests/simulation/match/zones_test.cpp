@@ -142,6 +142,27 @@ TEST_CASE("whoever drives off a cliff at the edge of the field is set down on to
   }
 }
 
+TEST_CASE("whoever leaves the field at the foot of a mountain isn't carried up it on the way back") {
+  OfflineMatch match({.map = "Leviathan"});
+  Player& own = SpawnAsHuman(match);
+  match.Run(1);
+  for (const float heading : {19.f, 23.f, 27.f}) {
+    CAPTURE(heading);
+    PutAt(own, {{532, 5, -233}, About(Up, heading)});
+    Pilot::Current().stick = Vector2{0, 1};
+    REQUIRE(match.RunUntil([] { return Zones::Instance->outOfBounds; }, 8));
+    Pilot::Current().stick = Vector2{};
+    const float foot = own.Object().Position().y;
+    float highest = foot;
+    for (int i = 0; i < 60; i++) {
+      match.Run(0.1f);
+      highest = std::max(highest, own.Object().Position().y);
+    }
+    CHECK(own.IsAlive());
+    CHECK(highest < foot + 25);
+  }
+}
+
 TEST_CASE("a robot lasts under the ground only where the map allows it") {
   for (const bool isAllowed : {false, true}) {
     OfflineMatch match({.map = "NEWMARS"});
