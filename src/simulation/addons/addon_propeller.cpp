@@ -17,6 +17,7 @@ class AddonPropeller : public Usable {
     Usable::Use();
     if (blades.empty()) FindBlades();
     owner->timeLastDidVerticalMovement = Clock::Now();
+    owner->forceHandbrake = false;  // or who hasn't driven since the start would be held down
   }
 
   void Stop() override { timeUsableLastUsed = LongAgo; }

@@ -136,6 +136,15 @@ TEST_CASE_FIXTURE(Duel, "a burst of speed carries walkers along, too, whether th
   }
 }
 
+TEST_CASE_FIXTURE(Duel, "a propeller also lifts who hasn't driven since the start") {
+  me.RespawnThisPlayer();
+  match.Run(1);  // it comes in with its saved parts
+  Wear(Propeller);
+  REQUIRE(me.forceHandbrake);
+  Press(3);
+  CHECK(Height(*this) > 4);
+}
+
 TEST_CASE_FIXTURE(Duel, "a propeller doesn't carry on what has thrown its robot up") {
   me.playerCustomization->SetCustomization(PlayerCustomizables::Get(Propeller), 1);
   Wear(Jumpshot);
