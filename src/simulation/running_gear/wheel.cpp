@@ -113,8 +113,9 @@ bool Wheel::HasGround() const {
   return collider->IsEnabled() ? collider->Touched() != nullptr : !player->flying;
 }
 
+// What tracks lose are the rollers: the belt runs on.
 bool Wheel::IsShotOff() const {
-  return !hitBox->IsActive();
+  return !hitBox->IsActive() && !player->movement->tracks;
 }
 
 Vector3 Wheel::ContactPoint() const {

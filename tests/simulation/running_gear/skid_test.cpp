@@ -64,6 +64,14 @@ TEST_CASE("a wheel that is shot off raises no dust and leaves no mark") {
   CHECK(Scenes::AllOf<Decals>().empty());
 }
 
+TEST_CASE("tracks raise dust all along, also where a roller is shot off") {
+  WatchedDrive drive;
+  StartOn(drive, "Ground", "snow", Robots::Tracks);
+  for (int wheel : {0, 2}) drive.robot->TakePartHealth(FirstWheelPart + wheel, 0, true);
+  drive.Hold({0, 1}, 2);
+  CHECK(drive.robot->movementPart->wheels[2]->Object().FindBelow<Particles>()->IsPlaying());
+}
+
 TEST_CASE("a mark waits for a long enough step, and is drawn neither across a respawn nor up into the air") {
   TestGame game;
   SkidChain chain;
