@@ -176,7 +176,7 @@ TEST_CASE("others' walkers let their legs hang until they are down, too") {
   drive.StartOnFloor(Robots::Legs);
   Player& bot = PlaceRobot(Robots::Legs, {{0, 0, 20}});
   drive.Hold({}, 1);
-  bot.rigidbody->SetVelocity({8, 15, 0});
+  bot.rigidbody->SetVelocity({8, 20, 0});
   bot.timeLastDidVerticalMovement = Clock::Now();
   drive.Hold({}, 0.5f);
   const MechAnimator& mech = *bot.Object().FindBelow<MechAnimator>();
