@@ -37,7 +37,7 @@ void SetBroken(Player& player, PlayerPartCollider& part, bool isBroken) {
     player.carController->wheelWorking[wheel] = !isBroken;
   if (isBroken) Effects::Play("Sparks", {part.Object().Position(), Along(Chance().InSphere())});
   if (const Wheel* wheel = part.Object().FindAbove<Wheel>()) {
-    const Visual* rim = wheel->edge->FindBelow<Visual>();  // pads and the rollers of tracks stay on
+    const Visual* rim = wheel->edge->FindBelow<Visual>();  // pads have none, and stay on
     if (isBroken) ThrowOffCopy(player, part, rim);
     wheel->edge->SetActive(!isBroken);
     part.Object().SetActive(!isBroken || !rim);
