@@ -32,10 +32,17 @@ void ReadContacts(const DrivenRobot& robot) {
   if (!car.hasAnyGround && robot.player.flying) car.steepestGroundNormal = Up;
 }
 
+// Who grazes an edge with a wheel in flight flies on, too: there is nothing below to land on.
+bool HangsOverEdge(const Player& player) {
+  constexpr float MostBelow = 3;
+  return player.flying && player.helicopterDistanceAboveGround > MostBelow;
+}
+
 void NoteLanding(const DrivenRobot& robot) {
   constexpr float SteepestToJumpFrom = 60;
   Player& player = robot.player;
   if (!robot.car.hasAnyGround || robot.Since(player.timeLastJumped) <= TakeOffSeconds) return;
+  if (HangsOverEdge(player)) return;
   if (!player.hadFlatGroundSinceJump) robot.car.timeLastHitGroundAfterJump = robot.now;
   player.hadAllGroundSinceJump = true;
   if (Angle(robot.car.steepestGroundNormal, Up) < SteepestToJumpFrom) player.hadFlatGroundSinceJump = true;

@@ -455,6 +455,20 @@ TEST_CASE("who flies into a rock face stays in the air, and a helicopter sinks a
     }
 }
 
+TEST_CASE("a helicopter that climbs over a wall and touches its edge with one wheel flies on") {
+  for (const float height : {30.f, 30.5f, 31.f}) {
+    CAPTURE(height);
+    TestDrive drive;
+    drive.StartOnFloor(Robots::Helicopter);
+    PlaceBlock({Forward * 60, About(Up, 35)}, {8, 2 * height, 8});
+    Pilot::Current().Jump();
+    drive.Look(-12, 0);
+    drive.HoldUntil(
+        Ahead, [&] { return drive.Place().z > 75; }, 8);
+    CHECK(drive.robot->flying);
+  }
+}
+
 TEST_CASE("with camera steering a robot takes the stick's heading and holds it") {
   TestDrive drive;
   drive.StartOnFloor(Robots::Scout);
