@@ -87,12 +87,13 @@ float CameraBoom::Shortening(const Wish& wish, float seconds) {
   const Vector3 angles = LookAngles(wish.view * Forward);
   turnRate =
       Damp(turnRate, Wrapped(angles - std::exchange(lastAngles, angles)) / seconds, TurnSmoothing, seconds);
+  const Vector3 rise = wish.pivot - wish.center;
   float most = 0;
   for (const float ahead : WallForesight) {
-    const Vector3 soon = pivot + wish.velocity * ahead;
-    const bool isWayFree =
-        IsWayClear(pivot, soon) && IsWayClear(wish.center, wish.center + wish.velocity * ahead);
-    if (!isWayFree) break;
+    const Vector3 center = wish.center + wish.velocity * ahead;
+    if (!IsWayClear(wish.center, center)) break;
+    // By then a roof that the robot passes under has lowered the pivot.
+    const Vector3 soon = center + rise * std::min(headroom, ShareBefore(center, rise, RoofGap));
     const float share = FreeShare(soon, wish.Back(Euler(angles + turnRate * ahead)));
     if (share < 1) most = std::max(most, (length - wish.length * share) * std::min(1.f, seconds / ahead));
   }

@@ -141,6 +141,26 @@ TEST_CASE("the camera gives way to walls in time and never enters one") {
   }
 }
 
+TEST_CASE("the camera doesn't leap onto a robot that drives under a low bridge") {
+  for (const RobotParts& parts : {Robots::Scout, Robots::Hover})
+    for (const float height : {2.2f, 3.f}) {
+      CAPTURE(NameOf(*parts.movementType));
+      CAPTURE(height);
+      TestView view;
+      PlaceBlock({{0, height + 1.5f, 60}, About(Right, -15)}, {30, 2, 8});  // lowest at its far side
+      view.StartOnFloor(parts);
+      view.Look(13, 0);
+      float fastestApproach = 0, distance = 0;
+      while (view.Place().z < 75) {
+        view.Hold({0, 1}, view.frameTime);
+        const float before =
+            std::exchange(distance, Distance(view.Eye().position, view.robot->centerPosition));
+        fastestApproach = std::max(fastestApproach, before - distance);
+      }
+      CHECK(fastestApproach < 1.6f);
+    }
+}
+
 TEST_CASE("with a wall behind the robot the camera stands before it, and draws back once it is gone") {
   TestView view;
   SceneObject& wall = PlaceBlock({{0, 5, -4.5f}, {}}, {20, 10, 1}).Object();
