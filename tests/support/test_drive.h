@@ -36,6 +36,7 @@ class TestDrive : public TestGame {
 
 // Its foot lies across the z axis; it rises along it.
 void PlaceRamp(float footZ, float degrees, float length);
+inline constexpr MovementType Walkers[]{MovementType::Legs, MovementType::Walker, MovementType::SpiderLegs};
 // A body that the part is sold for: the quickest of them.
 RobotParts RobotOn(MovementType movement);
 

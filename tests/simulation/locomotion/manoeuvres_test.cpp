@@ -142,7 +142,7 @@ TEST_CASE("no number of frames lets a runner run up a cliff") {
 }
 
 TEST_CASE("a walker that has dropped between a rock and a wall leaps out") {
-  for (const MovementType type : {MovementType::Legs, MovementType::SpiderLegs, MovementType::Walker}) {
+  for (const MovementType type : Walkers) {
     CAPTURE(NameOf(type));
     TestDrive drive;
     for (const float side : {-1.f, 1.f})

@@ -191,7 +191,7 @@ TEST_CASE("robots that can't get up a cliff don't hang at its foot while the thr
 
 TEST_CASE("no walker is held where two floors meet") {
   constexpr float Size = 3.1f, Seconds = 5;
-  for (const MovementType type : {MovementType::Legs, MovementType::SpiderLegs, MovementType::Walker}) {
+  for (const MovementType type : Walkers) {
     CAPTURE(NameOf(type));
     TestDrive drive;
     for (int i = 0; i < 40; i++) {

@@ -13,8 +13,6 @@
 #include "watched_drive.h"
 
 namespace {
-constexpr MovementType Walkers[]{MovementType::Legs, MovementType::Walker, MovementType::SpiderLegs};
-
 // Of the pieces that are drawn, not of what the gait wants.
 struct Footwork {
   float greatestSlide = 0, greatestGap = 0;
