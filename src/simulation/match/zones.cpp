@@ -64,9 +64,10 @@ void PushToCentre(RigidBody& body, float secondsOutside) {
 }
 
 // Whoever is let go above a cliff at the edge of the field falls out again, and again. Who has only jumped
-// lands on the ground below, from any height.
-bool IsAtBrink(const Player& robot) {
-  constexpr float Outwards = 3, Steepest = 40;
+// lands on the ground below, from any height; and up a mountain there is nothing to be set down on.
+bool IsAtBrink(const Player& robot, float lastFooting) {
+  constexpr float Outwards = 3, Steepest = 40, HighestCliff = 16;
+  if (robot.centerPosition.y > lastFooting + HighestCliff) return false;
   const Vector3 place = robot.centerPosition, beyond = place + Unit(OnPlane(place, Up)) * Outwards;
   const auto falls = [&robot](Vector3 from) {
     const std::optional<Hit> ground = CastRay({from, -Up}, Far, {.skippedBody = robot.rigidbody});
@@ -115,15 +116,12 @@ void Zones::PhysicsStep() {
 }
 
 void Zones::KeepInBounds(Player& robot) {
-  constexpr float HighestCliff = 16;
   const auto zone =
       std::ranges::find_if(outOfBoundsList, [&](const OutOfBounds& one) { return one.IsOutOfBounds(robot); });
   outOfBounds = HasArrived(robot) && zone != outOfBoundsList.end();
-  // A cliff is there to be set down on, a mountain isn't.
-  const bool isHighEnough = robot.centerPosition.y > lastFooting + HighestCliff;
   isPushed = !robot.flying && (outOfBounds ? zone->pushPlayerToCenter
-                                           : isPushed && !isHighEnough && HasArrived(robot) &&
-                                                 SecondsToReturn() > 0 && IsAtBrink(robot));
+                                           : isPushed && HasArrived(robot) && SecondsToReturn() > 0 &&
+                                                 IsAtBrink(robot, lastFooting));
   if (!outOfBounds && !isPushed) {
     if (robot.hasGroundThisFrame) lastFooting = robot.centerPosition.y;
     outOfBoundsTime = 0;

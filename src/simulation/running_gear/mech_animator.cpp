@@ -69,18 +69,13 @@ void MechAnimator::Animate(const GearFrame& frame) {
     if (foot.hasLanded) Step(frame, foot);
 }
 
-// Others may stand on what isn't felt here, such as a robot's roof. Who falls stands on nothing.
-bool MechAnimator::IsInAir(const GearFrame& frame) const {
-  constexpr float Fall = 4;
-  return !movementLegs->isGroundAnimation || (!movementLegs->isWalking && frame.velocity.y < -Fall);
-}
-
 void MechAnimator::MoveFeet(const GearFrame& frame) {
   if (!movementLegs->actuallyGrounded && !frame.player.IsOnDisplay())
     timeInAir += frame.seconds;
   else if (std::exchange(timeInAir, 0) > HardLandingAfter)
     Land(frame);
-  if (IsInAir(frame) && !frame.player.IsOnDisplay()) return gait.Hang(frame.velocity.y, frame.seconds);
+  if (!movementLegs->isGroundAnimation && !frame.player.IsOnDisplay())
+    return gait.Hang(frame.velocity.y, frame.seconds);
   // On a turntable, feet go round with the rest.
   if (frame.player.IsOnDisplay()) gait.Forget();
 
@@ -120,7 +115,7 @@ void MechAnimator::Land(const GearFrame& frame) {
 }
 
 void MechAnimator::CarryBody(const GearFrame& frame) {
-  const bool isSteady = IsInAir(frame) || (frame.player.isMine && frame.player.aiming);
+  const bool isSteady = !movementLegs->isGroundAnimation || (frame.player.isMine && frame.player.aiming);
   vigour = Damp(vigour, isSteady ? 0 : std::sqrt(gait.Haste()), 8, frame.seconds);
   const Vector3 pace = Inverse(Object().WorldRotation()) * frame.velocity;
   sprintLean =

@@ -41,7 +41,6 @@ class MechAnimator : public GearAnimator {
   Vector3 lean;
 
   void Prepare() override;
-  bool IsInAir(const GearFrame& frame) const;
   void MoveFeet(const GearFrame& frame);
   Pace Walk(const GearFrame& frame);
   float ReachOfFeet(const GearFrame& frame);

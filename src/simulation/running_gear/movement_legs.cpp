@@ -104,10 +104,10 @@ void MovementLegs::FeelGround() {
 
   // The deeper the drop, the sooner the legs give up walking. After a jump they don't take it up in the air.
   isWalking = timeUngrounded <= Blend(0.9f, 0.25f, Clamp01(gap / FarFromGround));
-  // Others that have not jumped of late reach for the ground, whatever is known of it here.
-  constexpr float JumpLooksLike = 1.5f;
-  const bool before =
-      std::exchange(isGroundAnimation, isWalking || (!player->isMine && sinceJump > JumpLooksLike));
+  // Others may stand on what isn't felt here, such as a robot's roof, but not in a jump or a fall.
+  constexpr float JumpLooksLike = 1.5f, Fall = 4;
+  const bool mayStand = !player->isMine && sinceJump > JumpLooksLike && player->Velocity().y >= -Fall;
+  const bool before = std::exchange(isGroundAnimation, isWalking || mayStand);
   if (before && !isGroundAnimation) player->UngroundedNow();
 }
 
