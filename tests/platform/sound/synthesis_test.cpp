@@ -61,6 +61,18 @@ TEST_CASE("Variants differ from each other, but not from one bake to the next") 
   CHECK(RenderSound(*recipes[0], 0) != RenderSound(*recipes[0], 1));
 }
 
+TEST_CASE("Stereo music is wide, and stays as loud on a single loudspeaker") {
+  const auto recipes = ReadSoundRecipes({{"", "",
+                                          "instrument pad\nlength 2\nstereo\nlayer x\nsaw 1n voices=6\n"
+                                          "sound a\nlength 2\nstereo\nlayer x\ntune pad 1 D3+F3+A3"}});
+  const std::vector<Signal> sides = RenderSound(*recipes.back(), 0);
+  Signal middle;
+  std::ranges::transform(sides[0], sides[1], std::back_inserter(middle),
+                         [](float left, float right) { return (left + right) / 2; });
+  CHECK(sides[0] != sides[1]);
+  CHECK(LoudnessOf({middle, middle}, false) > LoudnessOf(sides, false) - 1);
+}
+
 TEST_CASE("Loudness is that of the standard") {
   Signal tone(SampleRate);
   for (size_t t = 0; t < tone.size(); t++) tone[t] = float(std::sin(FullTurn * 997 * t / SampleRate));

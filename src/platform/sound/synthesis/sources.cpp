@@ -31,12 +31,14 @@ void Stacked(Signal& signal, const SoundCall& call, bool square) {
   const SignalCourse rate = call.Trace("hz");
   const int voices = std::clamp(int(call.Number("voices")), 1, 16);
   const float cents = call.Number("cents"), width = square ? call.Number("width") : 0;
-  Random starts = call.ChanceOfChannel();
+  // Left and right begin a little apart, which spreads the overtones and leaves the bass in the middle.
+  const float aside = 0.07f * call.frame.channel;
+  Random starts(NextSeed(call.frame.random));
   for (int v = 0; v < voices; v++) {
-    const float apart = voices > 1 ? cents * (2.f * v / (voices - 1) - 1) / 2 : 0,
-                factor = std::exp2(apart / 1200);
+    const float place = voices > 1 ? (2.f * v / (voices - 1) - 1) / 2 : 0,
+                factor = std::exp2(cents * place / 1200);
     const std::vector<double> turns = TurnsOf(rate, call.frame, factor);
-    const double start = voices > 1 ? starts.Real() : 0;
+    const double start = voices > 1 ? starts.Real() + aside * place : 0;
     const float level = 1 / std::sqrt(float(voices));
     for (size_t t = 0; t < signal.size(); t++) {
       const double turned = turns[t] + start, phase = turned - std::floor(turned),
@@ -202,6 +204,7 @@ void Speech(Signal& signal, const SoundCall& call) {
 // Plays another sound as an instrument. Each word is one beat: notes joined by +, or - for none.
 void Tune(Signal& signal, const SoundCall& call) {
   const double beat = std::max(0.f, call.Number("beat")) * SampleRate;
+  const SoundRecipe& instrument = *call.step.instrument;
   std::map<std::string, Signal> tones;
   int beats = 0;
   for (const std::string& chord : Split(call.Text("notes"), " ")) {
@@ -210,7 +213,8 @@ void Tune(Signal& signal, const SoundCall& call) {
     if (chord == "-") continue;
     for (const std::string& note : Split(chord, "+")) {
       Signal& tone = tones[note];
-      if (tone.empty()) tone = MixLayers(*call.step.instrument, 0, call.frame.channel, NoteFrequency(note));
+      if (tone.empty())
+        tone = MixLayers(instrument, 0, instrument.isStereo ? call.frame.channel : 0, NoteFrequency(note));
       Scatter(signal, call.frame, when, [&](double start) { AddAt(signal, tone, size_t(start)); });
     }
   }
