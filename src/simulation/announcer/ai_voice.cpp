@@ -12,14 +12,15 @@
 COMPONENT(AIVoice);
 
 namespace {
-constexpr int Priority = 50;
+float CueVolume() {
+  return GameSettings::Audio().ingameMusicalEventsVolume * UISettings::Current().musicVolume;
+}
 
-// Loud cues are in the announcer's group, which the mix makes room for. The music's volume counts there too.
-ClipOptions OptionsOfCue(bool loud) {
-  const float volume = GameSettings::Audio().ingameMusicalEventsVolume;
-  return {.priority = Priority,
-          .volume = loud ? volume * UISettings::Current().musicVolume : volume,
-          .group = loud ? SoundGroup::Voice : SoundGroup::Music};
+// The mix makes room for words, but not for a phrase of music: a fight that
+// went quiet after each kill would hide who shoots next.
+ClipOptions OptionsOf(const Asset<Sound>& line, float volume) {
+  const bool isSpoken = line && line->name.starts_with("voice_");
+  return {.priority = 50, .volume = volume, .group = isSpoken ? SoundGroup::Voice : SoundGroup::Interface};
 }
 }  // namespace
 
@@ -27,37 +28,40 @@ bool AIVoice::IsSpeaking() const {
   return Clock::Now() < timeSpokenUntil;
 }
 
-void AIVoice::Play(const Clips& clips, const ClipOptions& options) {
-  if (clips.empty() || options.volume <= 0 || IsSpeaking()) return;
+void AIVoice::Play(const Clips& clips, float volume, bool loud) {
+  if (clips.empty() || volume <= 0 || IsSpeaking()) return;
   const Asset<Sound>& line = OneOf(clips);
   if (!line) return;
-  if (options.group == SoundGroup::Voice) timeSpokenUntil = Clock::Now() + line->Seconds();
-  soundPlayer->PlayAudioClip(line, options);
+  if (loud) timeSpokenUntil = Clock::Now() + line->Seconds();
+  soundPlayer->PlayAudioClip(line, OptionsOf(line, volume));
 }
 
 void AIVoice::Speak(const Clips& clips) {
-  Play(clips, {.priority = Priority, .group = SoundGroup::Voice});
+  Play(clips, 1, true);
 }
 
 void AIVoice::PlayCue(const Clips& clips, bool loud) {
-  if (!ScreenState::Current().roundStartOrEndMusicPlaying) Play(clips, OptionsOfCue(loud));
+  if (!ScreenState::Current().roundStartOrEndMusicPlaying) Play(clips, CueVolume(), loud);
 }
 
-void AIVoice::PlayLater(const Clips& clips, float delay, bool loud) {
+void AIVoice::PlayLater(const Clips& clips, float delay) {
   if (clips.empty()) return;
-  After(delay, [this, &clips, loud] { otherSounds->PlayAudioClip(OneOf(clips), OptionsOfCue(loud)); });
+  After(delay, [this, &clips] {
+    const Asset<Sound>& cue = OneOf(clips);
+    otherSounds->PlayAudioClip(cue, OptionsOf(cue, CueVolume()));
+  });
 }
 
 void AIVoice::SawEnemyKilled() {
-  Play(sawEnemyKilled, OptionsOfCue(false));
+  Play(sawEnemyKilled, CueVolume(), false);
 }
 
 void AIVoice::PlayerKilled() {
-  PlayLater(playerKilledSounds, GameSettings::Audio().gotKillSoundDelay, true);
+  PlayLater(playerKilledSounds, GameSettings::Audio().gotKillSoundDelay);
 }
 
 void AIVoice::PlayDrumSounds(float delay) {
-  PlayLater(drumSounds, delay, false);
+  PlayLater(drumSounds, delay);
 }
 
 void AIVoice::Killed() {

@@ -7,7 +7,6 @@
 #include "sound/sound.h"
 
 class SoundPlayer;
-struct ClipOptions;
 
 class AIVoice : public Component {
   MEMBERS(AIVoice);
@@ -58,8 +57,8 @@ class AIVoice : public Component {
 
   void Created() override { Instance = this; }
   bool IsSpeaking() const;
-  void Play(const Clips& clips, const ClipOptions& options);
+  void Play(const Clips& clips, float volume, bool loud);
   void Speak(const Clips& clips);
   void PlayCue(const Clips& clips, bool loud = false);
-  void PlayLater(const Clips& clips, float delay, bool loud);
+  void PlayLater(const Clips& clips, float delay);
 };

@@ -41,7 +41,11 @@ TEST_CASE("the announcer tells of kills and of the own death, and is never inter
   Announcement match;
   Player &first = *match.me.enemyList[0], &second = *match.me.enemyList[1];
   Destroy(first, match.me);
-  CHECK(match.Hear(3).contains("cue_kill"));
+  CHECK(match.Hear(1).contains("cue_kill"));
+  for (const Playback& one : Playback::All())
+    if (one.sound->name.starts_with("cue_"))
+      CHECK_MESSAGE(one.group != SoundGroup::Voice, one.sound->name, " would quieten the fight");
+  match.Run(2);
 
   match.me.killsInARow = 4;
   match.me.timeLastKilledAPlayer = Clock::Now();
