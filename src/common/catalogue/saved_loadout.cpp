@@ -133,7 +133,7 @@ Color SavedLoadout::PaintForTeam(int team) {
 }
 
 bool SavedLoadout::MustFly() {
-  return RoomClient::InRoom() && Gamemodes::CurrentGamemode().gamemode == Gamemode::AirBattles;
+  return RoomClient::InRoom() && Gamemodes::CurrentGamemode().everybodyFlies;
 }
 
 int SavedLoadout::GetSavedCustomizable(CustomizationType kind, int slot, int team, BodyType body) {

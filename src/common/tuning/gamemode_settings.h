@@ -20,6 +20,9 @@ struct GamemodeRules {
   FIELD(std::string, goal);  // what players read that it is played for
   FIELD(Gamemode, gamemode){};
   FIELD(TeamType, teamType) = TeamType::FFA;
+  FIELD(bool, cooperative) = false;       // players share the humans' side, against bots with one life each
+  FIELD(bool, everybodyFlies) = false;    // with the rotors or wings that each keeps for that
+  FIELD(bool, regeneratesHealth) = true;  // else only the addon for it does
 
   // Winning
   FIELD(int, pointsToWin) = 350;
@@ -38,6 +41,7 @@ struct GamemodeRules {
   FIELD(SpawnType, spawnType) = SpawnType::FFASpawn;
   FIELD(bool, firstSpawnTogether) = false;
   FIELD(bool, canRespawn) = true;
+  FIELD(bool, canChooseSpawn) = false;           // a base, or a point that the side holds
   FIELD(bool, uniqueFFASpawnPerPlayer) = false;  // anywhere on the map
   FIELD(bool, teamSpawnsCanFlip) = false;
   FIELD(float, respawnRevealEnemyDistance) = 60;  // enemies this near are spotted

@@ -20,6 +20,7 @@ class Gamemodes {
   static const GamemodeRules& CurrentGamemode();
   static void SetCurrentGamemode(Gamemode mode);  // the match does; Team Deathmatch until then
   static bool TwoTeams() { return CurrentGamemode().teamType == TeamType::TwoTeams; }
+  static bool HasEvenTeams() { return TwoTeams() && !CurrentGamemode().cooperative; }
 
   static const std::vector<MapDescription>& Maps();
   static const MapDescription* MapNamed(std::string_view scene);

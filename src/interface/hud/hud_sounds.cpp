@@ -122,8 +122,8 @@ class HUDSounds : public Component {
     const float left = MatchManager::Instance ? MatchManager::Instance->timeRemaining : -1;
     const bool isRunning = MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon() && left >= 0;
     if (clockSecond.Changes(int(left)) && isRunning && int(left) <= TicksFrom) countdownTimerTick->Play();
-    matchEndingAudio->PlayWhile(isRunning && left < MusicFrom &&
-                                Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination);
+    const bool endsWithClock = Gamemodes::CurrentGamemode().roundCount == 1;
+    matchEndingAudio->PlayWhile(isRunning && left < MusicFrom && endsWithClock);
   }
 };
 COMPONENT(HUDSounds);

@@ -6,7 +6,7 @@
 #include "match/match_manager.h"
 #include "objects/component_entry.h"
 #include "robot/player.h"
-#include "room/room_state.h"
+#include "tuning/gamemodes.h"
 #include "weapons/guns/gun_shot.h"
 
 COMPONENT(Airstrike);
@@ -23,7 +23,7 @@ bool Airstrike::IsOffered() const {
   const Player* robot = Player::LocalPlayer;
   const MatchManager* match = MatchManager::Instance;
   return !isSpent && robot && robot->IsAlive() && match && !match->matchFinished &&
-         RoomState::Current().Gamemode == Gamemode::Campaign;
+         Gamemodes::CurrentGamemode().cooperative;
 }
 
 void Airstrike::UseAirstrike() {

@@ -143,7 +143,7 @@ bool BotsCanHandle(const Weapon& gun) {
 
 MovementKinds MovementKindsForBots(int team) {
   // On wings they hit too little to fill an air battle.
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::AirBattles) return {.rotors = true};
+  if (Gamemodes::CurrentGamemode().everybodyFlies) return {.rotors = true};
   if (Session::Current().inTutorial) return {.wheels = true, .legs = true};
   if (Session::Current().inFirstOfflineGames) {
     // One in the air is a sight, and more would leave a newcomer little to shoot at.

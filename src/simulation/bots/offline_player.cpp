@@ -44,7 +44,7 @@ bool MaySpawn(const Player& robot) {
   const bool isPersonThere = Player::LocalPlayer && Player::LocalPlayer->IsAlive();
   if (!robot.isMine && !isPersonThere && MatchManager::Warmup()) return false;
   if (!robot.hasSpawnedForFirstTime) return true;
-  if (rules.gamemode == Gamemode::Campaign && !robot.isMine) return false;
+  if (rules.cooperative && !robot.isMine) return false;
   if (!rules.canRespawn) return MatchManager::MatchStartingSoon();
   return robot.timeHealthZero > GameSettings::General().deathScreenTime;
 }
@@ -53,7 +53,7 @@ bool MaySpawn(const Player& robot) {
 // difficulty. Below Easy there are only those of the tutorial, which hardly ever hit.
 BotSkill SkillFor(const Player& robot, Difficulty difficulty) {
   using enum Difficulty;
-  if (Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign || robot.isMine) return SkillOf(difficulty);
+  if (!Gamemodes::CurrentGamemode().cooperative || robot.isMine) return SkillOf(difficulty);
   BotSkill skill = SkillOf(std::max(Easy, Difficulty{int(difficulty) - 1}));
   if (difficulty <= Normal) skill.aimError *= difficulty == Normal ? 1.5f : 2.5f;
   return skill;
@@ -269,7 +269,7 @@ void OfflinePlayer::GiveUpWhenLost() {
   const bool isOutside = IsForbiddenTo(*player, player->centerPosition);
   secondsOutOfBounds = isOutside ? secondsOutOfBounds + Clock::FrameTime() : 0;
   const bool isWedged = driver.SecondsWithoutHeadway() > WedgedSeconds && !lookout.targetPlayer &&
-                        Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign;
+                        !Gamemodes::CurrentGamemode().cooperative;
   if (secondsOutOfBounds > secondsToReturn || player->centerPosition.y < Abyss || isWedged)
     player->SelfDestruct();
 }

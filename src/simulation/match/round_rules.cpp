@@ -69,8 +69,7 @@ bool IsRoundOver(const GamemodeRules& rules, const Standing& standing) {
 RoundOutcome DecideRound(const GamemodeRules& rules, const Standing& standing) {
   RoundOutcome outcome{.winner = TeamAtGoal(rules, standing), .endsMatch = true};
   // A campaign's level is won by the last machine, not by the clock.
-  if (outcome.winner == NoWinner)
-    outcome.winner = rules.gamemode == Gamemode::Campaign ? 1 : LeaderOf(standing.scores);
+  if (outcome.winner == NoWinner) outcome.winner = rules.cooperative ? 1 : LeaderOf(standing.scores);
   if (rules.roundCount > 1) outcome = DecideInSeries(rules, standing);
   if (rules.teamType == TeamType::FFA) outcome.winner = BestPlayer(rules, standing);
   return outcome;

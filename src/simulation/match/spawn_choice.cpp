@@ -1,7 +1,6 @@
 // Where the master lets a robot come in: out of its enemies' sight, and neither near them nor far from them.
 #include "base/log.h"
 #include "base/random.h"
-#include "catalogue/saved_loadout.h"
 #include "core/session.h"
 #include "environment/map_scene.h"
 #include "match/match_manager.h"
@@ -86,7 +85,8 @@ std::pair<int, float> Danger(const Player& player, Vector3 place) {
     danger.first += !isAloft && IsWayClear(gun + Up * EyeHeight, place + AbovePoint);
     if (Length(OnPlane(gun - place, Up)) < Beside) danger.first += WorseThanSeen;
     // Who comes in for the first time has yet to get the parts that make it fly.
-    const bool isInAir = SavedLoadout::MustFly() || (player.IsAircraft() && enemy->IsAircraft());
+    const bool isInAir =
+        Gamemodes::CurrentGamemode().everybodyFlies || (player.IsAircraft() && enemy->IsAircraft());
     danger.second += DistanceWeight(Distance(gun, place), isInAir);
   }
   return danger;

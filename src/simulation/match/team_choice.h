@@ -4,6 +4,5 @@
 
 // Not in ranked matches, nor in the campaign, where all players fight on one side.
 inline bool HasTeamChoice() {
-  return Gamemodes::TwoTeams() && Gamemodes::CurrentGamemode().gamemode != Gamemode::Campaign &&
-         !MatchManager::InRankedGame();
+  return Gamemodes::HasEvenTeams() && !MatchManager::InRankedGame();
 }

@@ -5,7 +5,6 @@
 #include "base/random.h"
 #include "core/session.h"
 #include "match/match_manager.h"
-#include "match/modes/match_mode.h"
 #include "match/skill_balance.h"
 #include "network/rooms/room_client.h"
 #include "robot/player.h"
@@ -24,6 +23,7 @@ static void PublishNamesWithout(const Player* leaver) {
 }
 
 int MatchManager::GetBestTeamNumberForPlayer(const Player& player) {
+  if (Gamemodes::CurrentGamemode().cooperative && player.isMine) return HumanTeam;
   // The tutorial is for shooting, so it has more enemies than friends.
   const Player* learner = Session::Current().inTutorial ? Player::LocalPlayer.Get() : nullptr;
   if (learner && learner != &player && learner->team != NoTeam && Chance().Whole(0, 3) == 1)
@@ -39,10 +39,7 @@ int MatchManager::GetBestTeamNumberForPlayer(const Player& player) {
 void MatchManager::PlayerJoined(Player& player) {
   playerJoined.Raise(player);
   if (!IsMasterClient()) return;
-  if (player.team == NoTeam) {
-    const std::optional<int> own = MatchMode::Current().TeamOf(player);
-    player.PublishTeam(own ? *own : GetBestTeamNumberForPlayer(player));
-  }
+  if (player.team == NoTeam) player.PublishTeam(GetBestTeamNumberForPlayer(player));
   PublishNamesWithout(nullptr);
 }
 
@@ -76,9 +73,7 @@ static bool AreSidesSettled() {
 // is no enemy, also somebody who doesn't wait.
 void MatchManager::AutobalanceTeams() {
   constexpr int BearableLead = 2;
-  if (Session::Current().inTutorial || !Gamemodes::TwoTeams() || !MatchMode::Current().KeepsTeamsEven() ||
-      AreSidesSettled())
-    return;
+  if (Session::Current().inTutorial || !Gamemodes::HasEvenTeams() || AreSidesSettled()) return;
   const auto humans = std::ssize(MembersOf(HumanTeam)), aliens = std::ssize(MembersOf(AlienTeam));
   const bool hasNoEnemy = std::min(humans, aliens) == 0 && humans + aliens > 1;
   if (std::abs(humans - aliens) <= BearableLead && !hasNoEnemy) return;

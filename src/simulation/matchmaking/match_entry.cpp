@@ -15,6 +15,7 @@
 #include "input/pilot.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "match/team_choice.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
@@ -101,7 +102,7 @@ static Properties FirstProperties(const std::string& testVersion) {
 }
 
 static bool DropsIn() {
-  return Gamemodes::CurrentGamemode().gamemode == Gamemode::BattleRoyale && MatchManager::MayComeIn();
+  return MatchMode::Current().FindsParts() && MatchManager::MayComeIn();
 }
 
 Routine NetworkManager::EnterMatch() {
@@ -118,7 +119,7 @@ Routine NetworkManager::EnterMatch() {
   if (MatchManager::Instance) MatchManager::Instance->RoomStuff();
   Pilot::Current().selectedPointID = -1;  // the last map's bases are gone
   enteredMatch.Raise();
-  const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
+  const bool isCampaign = Gamemodes::CurrentGamemode().cooperative;
   if (RoomClient::IsOffline() && !Session::Current().inTutorial &&
       (isCampaign || RoomClient::Members().size() == 1))
     SpawnBots(isCampaign ? -1 : BotCount);

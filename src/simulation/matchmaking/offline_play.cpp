@@ -13,7 +13,6 @@
 #include "network/rooms/network_view.h"
 #include "network/rooms/room_client.h"
 #include "robot/player.h"
-#include "room/room_state.h"
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "tuning/gamemodes.h"
@@ -103,7 +102,7 @@ static int BotsMissingOnLevel(int spare, int otherwise) {
 }
 
 void NetworkManager::SpawnBots(int count) {
-  const bool isCampaign = RoomState::Current().Gamemode == Gamemode::Campaign;
+  const bool isCampaign = Gamemodes::CurrentGamemode().cooperative;
   if (isCampaign && count < 0) count = BotsMissingOnLevel(count, BotCount);
   const std::vector<RoomMember>& members = RoomClient::Members();
   for (size_t last = members.size(); count < 0; count++) RoomClient::RemoveBot(members[--last].id);

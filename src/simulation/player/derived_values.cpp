@@ -92,8 +92,7 @@ bool Player::InSpawnBox() const {
 
 float Player::RespawnMoveInvincibilityTime() const {
   const GameGeneralSettings& general = GameSettings::General();
-  if (&Gamemodes::CurrentGamemode() != Gamemodes::GetGamemode(Gamemode::Conquest))
-    return general.regularForcefieldTime;
+  if (!Gamemodes::CurrentGamemode().canChooseSpawn) return general.regularForcefieldTime;
   return lastSpawnConquestPointID == -1 ? general.forcefieldTimeForBaseSpawn
                                         : general.forcefieldTimeForPointSpawn;
 }

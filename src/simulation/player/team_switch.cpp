@@ -2,7 +2,6 @@
 
 #include "base/clock.h"
 #include "match/match_manager.h"
-#include "match/modes/match_mode.h"
 #include "network/rooms/room_client.h"
 #include "robot/player.h"
 #include "room/players.h"
@@ -36,8 +35,7 @@ const char* WhyNoTeamSwitch(const Player& robot) {
 
 void TradeSidesWithBot(const Player& newcomer) {
   const bool canComeBack = Gamemodes::CurrentGamemode().canRespawn || MatchManager::MatchStartingSoon();
-  if (!RoomClient::IsOffline() || !Gamemodes::TwoTeams() || !MatchMode::Current().KeepsTeamsEven() ||
-      !canComeBack || LeadOf(newcomer.team) < 2)
+  if (!RoomClient::IsOffline() || !Gamemodes::HasEvenTeams() || !canComeBack || LeadOf(newcomer.team) < 2)
     return;
   Player* weakest = nullptr;
   for (Player* bot : Players::All())

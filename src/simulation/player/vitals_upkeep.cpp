@@ -15,8 +15,7 @@ namespace {
 constexpr float RegenTick = 0.2f, UsualRegenASecond = 12;
 
 bool MayRegenerate(const Player& player) {
-  return player.IsOnMap() &&
-         (Gamemodes::CurrentGamemode().gamemode != Gamemode::Elimination || player.countOfRegen > 0) &&
+  return player.IsOnMap() && (Gamemodes::CurrentGamemode().regeneratesHealth || player.countOfRegen > 0) &&
          (!Session::Current().inTutorial || player.isMine);
 }
 

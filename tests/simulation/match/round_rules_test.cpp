@@ -31,7 +31,7 @@ TEST_CASE("a round is decided by its rules, scores, living robots and time") {
                       Rounds = Rules(TeamType::TwoTeams, WinType::PlayersEliminated, 5, 9),
                       LastOne = Rules(TeamType::FFA, WinType::PlayersEliminated, 1000);
   GamemodeRules Machines = Rules(TeamType::TwoTeams, WinType::PointsWon, 12);
-  Machines.gamemode = Gamemode::Campaign;
+  Machines.cooperative = true;
   enum Verdict { GoesOn, EndsRound, EndsMatch };
   struct Row {
     std::string what;

@@ -14,6 +14,7 @@
 #include "hud/markers/name_tag_rules.h"
 #include "language/language_manager.h"
 #include "match/match_manager.h"
+#include "match/modes/match_mode.h"
 #include "objects/component_entry.h"
 #include "physics/cast.h"
 #include "player/aim_spotting.h"
@@ -31,8 +32,7 @@ constexpr float FadeSeconds = 0.1f;
 // Where robots are found part by part, it tells how long the core holds.
 std::optional<float> CoreShare(const Player& robot) {
   const auto core = robot.playerPartColliders.find(CorePart);
-  if (Gamemodes::CurrentGamemode().gamemode != Gamemode::BattleRoyale ||
-      core == robot.playerPartColliders.end() || !core->second)
+  if (!MatchMode::Current().FindsParts() || core == robot.playerPartColliders.end() || !core->second)
     return {};
   return ShareOfMost(core->second->health, core->second->startHealth);
 }

@@ -174,7 +174,8 @@ class Scoreboard : public Component {
     const auto isOnOtherSide = [&](const Player* robot) { return hasTeams && robot->team != OwnTeam(); };
     robots.assign(Players::All().begin(), Players::All().end());
     if (hasTeams) std::erase_if(robots, [](const Player* robot) { return robot->team == NoTeam; });
-    const bool ranksByKills = Gamemodes::CurrentGamemode().gamemode == Gamemode::FFA;
+    // Where only time ends a match, most kills win it.
+    const bool ranksByKills = Gamemodes::CurrentGamemode().winType == WinType::TimeOut;
     std::ranges::sort(robots, {}, [&](const Player* robot) {
       const std::int64_t merit = ranksByKills ? robot->kills : robot->score;
       return std::tuple(isOnOtherSide(robot), -merit, robot->playerID);

@@ -72,7 +72,7 @@ class SpawnMap : public Component {
 
   void FirstFrame() override {
     MapScene* map = MapScene::Current();
-    const bool offersChoice = map && Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest;
+    const bool offersChoice = map && Gamemodes::CurrentGamemode().canChooseSpawn;
     choiceTexts->SetActive(offersChoice);
     if (map) picture->texture = map->PictureFromAbove();
     picture->SetEnabled(map != nullptr);

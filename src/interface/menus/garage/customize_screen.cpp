@@ -235,8 +235,8 @@ bool CustomizeScreen::IsDeploying() const {
 void CustomizeScreen::Respawn() {
   if (!IsInMatch() || BodyToDeploy().DelayUntilNextRespawn() > 0 || deployWaitCounter > 0) return;
   KeepTriedOn();
-  // In conquest there is still a point to choose, on the screen below.
-  if (Gamemodes::CurrentGamemode().gamemode == Gamemode::Conquest || Player::LocalPlayer->IsAlive())
+  // Where the player comes in may still be chosen, on the screen below.
+  if (Gamemodes::CurrentGamemode().canChooseSpawn || Player::LocalPlayer->IsAlive())
     SetVisible(false);
   else
     RequestDeploy();

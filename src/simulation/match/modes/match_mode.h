@@ -45,8 +45,6 @@ class MatchMode : public NetworkComponent {
   virtual void RoundOpens() {}
   virtual void Tick() {}
   virtual std::optional<Vector3> SpawnPlace(const Player&) const { return std::nullopt; }
-  virtual std::optional<int> TeamOf(const Player&) const { return std::nullopt; }  // else the smaller one
-  virtual bool KeepsTeamsEven() const { return true; }
   virtual std::vector<std::string> NextMaps(int /*winner*/) const { return {}; }  // else a vote among all
 };
 

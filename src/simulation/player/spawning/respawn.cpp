@@ -208,8 +208,7 @@ void Player::LocalRespawn(Vector3 spawnPosition) {
   SetMaxHealth();
   movedSinceSpawned = isCustomizationPlayer;
   SetDown(*this, SpawnPose(*this, spawnPosition));
-  if (isMine && !HasWings() && Gamemodes::CurrentGamemode().gamemode == Gamemode::Campaign)
-    SpawnBox::Drop(*this);
+  if (isMine && !HasWings() && Gamemodes::CurrentGamemode().cooperative) SpawnBox::Drop(*this);
   respawnID++;
   EquipWeapon(0, 0);
   if (isMine) {

@@ -34,8 +34,6 @@ class CampaignMode : public MatchMode {
   std::optional<int> HighestLevelOfBotParts() const override;
   bool SpawnsAtBases(int) const override { return true; }
   std::optional<Vector3> SpawnPlace(const Player& player) const override;
-  std::optional<int> TeamOf(const Player& player) const override;
-  bool KeepsTeamsEven() const override { return false; }
   std::vector<std::string> NextMaps(int winner) const override;
 
   void Created() override;
@@ -111,8 +109,4 @@ std::optional<Vector3> CampaignMode::SpawnPlace(const Player& player) const {
   constexpr float Height = 3;
   const BotSpawnPoint* home = HomeOf(player);
   return home ? std::optional(home->Object().Position() + Up * Height) : std::nullopt;
-}
-
-std::optional<int> CampaignMode::TeamOf(const Player& player) const {
-  return player.isMine ? std::optional(HumanTeam) : std::nullopt;
 }
