@@ -1,5 +1,6 @@
 // Whole matches of bots. BOT_MATCHES=3 plays so many for
 // each line instead of two, BOT_MINUTES=5 sets their length.
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 
@@ -11,6 +12,7 @@
 #include "match/round_rules.h"
 #include "robot/player.h"
 #include "room/players.h"
+#include "room/room_state.h"
 #include "support/bot_match.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
@@ -60,18 +62,22 @@ void Print(std::string_view name, const FightFigures& figures) {
   std::fflush(stdout);
 }
 
+constexpr const char* Levels[] = {"FirstLight", "NightShift", "LastGarden"};
 const DirectStart Deathmatch{.map = "NEWMARS", .bots = 8};
+
+std::vector<std::string> MapsForAll() {
+  const TestGame game;
+  std::vector<std::string> maps;
+  for (const MapDescription& map : Gamemodes::Maps())
+    if (!std::ranges::count(Gamemodes::CampaignMaps(), map.name)) maps.push_back(map.name);
+  return maps;
+}
 
 void ByMap() {
   std::vector<DirectStart> starts;
-  {
-    const TestGame game;
-    for (const MapDescription& map : Gamemodes::Maps())
-      if (!std::ranges::count(Gamemodes::CampaignMaps(), map.name))
-        starts.push_back({.map = map.name, .gamemode = Gamemode::Conquest, .bots = 7});
-    for (const std::string& map : Gamemodes::CampaignMaps())
-      starts.push_back({.map = map, .gamemode = Gamemode::Campaign});
-  }
+  for (const std::string& map : MapsForAll())
+    starts.push_back({.map = map, .gamemode = Gamemode::Conquest, .bots = 7});
+  for (const char* level : Levels) starts.push_back({.map = level, .gamemode = Gamemode::Campaign});
   PrintHead("map");
   for (const DirectStart& start : starts) Print(start.map, Play(start, {.kinds = {true, true}}));
 }
@@ -126,47 +132,48 @@ void Duels() {
   }
 }
 
-// Whole matches of conquest, counted by who wins them.
-void PrintWins(const char* what, int bots, BotWishes wishes, const Preparation& prepare = {}) {
+void PlayToEnd(BotMatch& match) {
   constexpr float Longest = 15 * 60;
-  std::array<int, 2> wins{};
-  int ownWins = 0;
-  for (wishes.seed = 1; wishes.seed <= 6 * Matches(); wishes.seed++) {
-    BotMatch match(
-        {.map = wishes.seed % 2 ? "NEWMARS" : "MarsBase", .gamemode = Gamemode::Conquest, .bots = bots},
-        wishes);
-    match.frameTime = 1 / 30.f;
-    if (prepare) prepare(match);
-    match.RunUntil([] { return MatchManager::Instance->matchFinished; }, Longest);
-    const int winner = MatchManager::Instance->result.winner;
-    if (winner != NoWinner) wins[winner]++;
-    ownWins += MatchManager::Instance->result.won;
+  match.frameTime = 1 / 30.f;
+  match.RunUntil([] { return MatchManager::Instance->matchFinished; }, Longest);
+}
+
+// The points tell more than the wins, since a few of them decide a close match.
+void PrintSides(Gamemode mode) {
+  const std::vector<std::string> maps = MapsForAll();
+  const int count = static_cast<int>(maps.size()) * Matches();
+  int wins = 0;
+  float sum = 0, squares = 0;
+  for (int seed = 1; seed <= count; seed++) {
+    BotMatch match({.map = maps[seed % maps.size()], .gamemode = mode, .bots = 12},
+                   {.kinds = {true, true, true}, .hasStandIn = false, .seed = seed});
+    PlayToEnd(match);
+    const RoomState& room = RoomState::Current();
+    const float share = room.TeamZeroKills / (room.TeamZeroKills + room.TeamOneKills);
+    wins += MatchManager::Instance->result.winner == HumanTeam;
+    sum += share;
+    squares += share * share;
   }
-  std::printf("%s: humans win %d, aliens %d; the person's side %d\n", what, wins[HumanTeam], wins[AlienTeam],
-              ownWins);
+  const float mean = sum / count, error = std::sqrt((squares / count - mean * mean) / (count - 1));
+  std::printf("%s: humans win %d of %d and score %.0f%% of all points, give or take %.0f%%\n",
+              std::string(NameOf(mode)).c_str(), wins, count, 100 * mean, 100 * 2 * error);
   std::fflush(stdout);
 }
 
 // A newcomer is taken to play like a normal bot.
-void PlayAsNewcomer(BotMatch& match) {
-  match.beforeFrame = [] {
-    Player::LocalPlayer->Object().Find<OfflinePlayer>()->attributes.difficulty = Difficulty::Normal;
-  };
-}
-
-void PrintCampaignWins(const char* level, Difficulty difficulty) {
-  constexpr float Longest = 11 * 60;
+void PrintNewcomersWins(const DirectStart& start, BotWishes wishes) {
   int wins = 0;
-  for (int seed = 1; seed <= Matches(); seed++) {
-    BotMatch match({.map = level, .gamemode = Gamemode::Campaign, .bots = 0},
-                   {.difficulty = difficulty, .seed = seed});
-    match.frameTime = 1 / 30.f;
-    PlayAsNewcomer(match);
-    match.RunUntil([] { return MatchManager::Instance->matchFinished; }, Longest);
+  for (wishes.seed = 1; wishes.seed <= Matches(); wishes.seed++) {
+    BotMatch match(start, wishes);
+    match.beforeFrame = [] {
+      Player::LocalPlayer->Object().Find<OfflinePlayer>()->attributes.difficulty = Difficulty::Normal;
+    };
+    PlayToEnd(match);
     wins += MatchManager::Instance->result.won;
   }
   std::printf("%s\n",
-              Text(level, ", ", NameOf(difficulty), ": a newcomer wins ", wins, " of ", Matches()).c_str());
+              Text(start.map, ", ", NameOf(wishes.difficulty), ": a newcomer wins ", wins, " of ", Matches())
+                  .c_str());
   std::fflush(stdout);
 }
 
@@ -190,17 +197,22 @@ BENCHMARK(bots) {
   Speed();
 }
 
+// Whether bots of both sides win about as often: what they draw their parts by stands in
+// tuning/BotSides.json.
 BENCHMARK(bots_sides) {
-  constexpr MovementKinds Usual{true, true, true};
-  PrintWins("twelve normal bots", 11, {.kinds = Usual});
-  PrintWins("a newcomer and seven easy bots", 7, {.difficulty = Difficulty::Easy, .kinds = Usual},
-            PlayAsNewcomer);
+  PrintSides(Gamemode::Conquest);
+  PrintSides(Gamemode::TeamDeathmatch);
 }
 
-BENCHMARK(campaign) {
+BENCHMARK(newcomers) {
   using enum Difficulty;
-  for (const char* level : {"FirstLight", "NightShift", "LastGarden"})
-    for (const Difficulty difficulty : {Easy, Normal, Hard, Extreme}) PrintCampaignWins(level, difficulty);
+  for (const char* map : {"NEWMARS", "MarsBase"})
+    PrintNewcomersWins({.map = map, .gamemode = Gamemode::Conquest, .bots = 7},
+                       {.difficulty = Easy, .kinds = {true, true, true}});
+  for (const char* level : Levels)
+    for (const Difficulty difficulty : {Easy, Normal, Hard, Extreme})
+      PrintNewcomersWins({.map = level, .gamemode = Gamemode::Campaign, .bots = 0},
+                         {.difficulty = difficulty});
 }
 
 BENCHMARK(bots_speed) {

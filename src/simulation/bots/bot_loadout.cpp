@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "base/content.h"
 #include "base/random.h"
 #include "bots/bot_addons.h"
 #include "bots/bot_gunner.h"
@@ -16,12 +17,40 @@
 #include "core/ui_settings.h"
 #include "match/modes/match_mode.h"
 #include "matchmaking/network_manager.h"
+#include "objects/per_game.h"
 #include "robot/player.h"
 #include "robot/team_score.h"
 #include "room/players.h"
 #include "tuning/gamemodes.h"
 
 namespace {
+const std::string SidesFile = "tuning/BotSides";
+
+// How a side's bots draw their parts. The sides' parts differ, and if all came up equally often, the aliens
+// would win more matches: `./test --benchmark bots_sides` tells.
+struct BotDraws {
+  MEMBERS(BotDraws);
+  FIELD(int, lotsOfWheels) = 1;          // where legs, rotors and wings have one each
+  FIELD(float, heavyBodiesRedrawn) = 0;  // a share of all that aren't light
+  FIELD(float, weakGun) = 0;             // a main gun that does less damage a second is drawn again
+  FIELD(int, gunRedraws) = 0;            // at most
+};
+
+struct BotSides {
+  MEMBERS(BotSides);
+  FIELD(BotDraws, humans);
+  FIELD(BotDraws, aliens);
+};
+const bool sidesAreKnown = ContentKind::Enter<BotSides>(SidesFile);
+
+const BotDraws& DrawsOf(int side) {
+  struct Shipped : BotSides {
+    Shipped() { Content::Read(SidesFile, static_cast<BotSides&>(*this)); }
+  };
+  const BotSides& sides = PerGame<Shipped>();
+  return side == AlienTeam ? sides.aliens : sides.humans;
+}
+
 // Newcomers meet what their own garage offers, on anything that moves.
 bool IsFairGame(const PlayerCustomizable& part) {
   constexpr int NewcomersLevel = 2;
@@ -58,10 +87,9 @@ std::vector<const Movement*> MovementsFor(BodyType body, int side, MovementKinds
 }
 
 // Or the humans, who have more legs and rotors to choose from, would come late to the points of a conquest.
-MovementKinds DrawKind(const MovementKinds& wanted) {
-  constexpr int LotsOfWheels = 4;
+MovementKinds DrawKind(const MovementKinds& wanted, int side) {
   std::vector<MovementKinds> lots;
-  if (wanted.wheels) lots.assign(LotsOfWheels, {.wheels = true});
+  if (wanted.wheels) lots.assign(DrawsOf(side).lotsOfWheels, {.wheels = true});
   if (wanted.legs) lots.push_back({.legs = true});
   if (wanted.rotors) lots.push_back({.rotors = true});
   if (wanted.wings) lots.push_back({.wings = true});
@@ -69,7 +97,7 @@ MovementKinds DrawKind(const MovementKinds& wanted) {
 }
 
 // Light, medium and heavy ones come up equally often: the aliens have more light ones, and would be first at
-// every point. Their wheels are faster, too, so the humans draw half of those that aren't light once more.
+// every point. Their wheels are faster, too, so the humans draw some of those that aren't light once more.
 const Body* DrawBody(int side, MovementKinds kinds) {
   std::map<ClassType, std::vector<const Body*>> classes;
   const auto serves = [&](const Body& body) {
@@ -82,21 +110,22 @@ const Body* DrawBody(int side, MovementKinds kinds) {
     return std::next(classes.begin(), Chance().Whole(0, static_cast<int>(classes.size())));
   };
   auto drawn = draw();
-  if (side == HumanTeam && drawn->first != ClassType::Scout && Chance().Real() < .5f) drawn = draw();
+  const float redrawn = DrawsOf(side).heavyBodiesRedrawn;
+  if (redrawn > 0 && drawn->first != ClassType::Scout && Chance().Real() < redrawn) drawn = draw();
   return OneOf(drawn->second);
 }
 
 // Who draws a weak main gun draws again: most of those are the humans', and the aliens would win by it.
 WeaponType DrawGun(BodyType body, int side, EquipType equipType) {
-  constexpr float UsualDistance = 40, DecentDamagePerSecond = 41;
-  constexpr int Redraws = 2;
+  constexpr float UsualDistance = 40;
+  const BotDraws& draws = DrawsOf(side);
   const std::vector<const Weapon*> guns =
       PartsThat<Weapon>(CustomizationType::Weapon, [&](const Weapon& one) {
         return one.equipType == equipType && one.Fits(body, side) && BotsCanHandle(one);
       });
   const Weapon* gun = AnyOf(guns);
-  const auto isWeak = [&] { return DamagePerSecond(*gun, UsualDistance) < DecentDamagePerSecond; };
-  for (int more = 0; more < Redraws && gun && equipType == EquipType::Primary && isWeak(); more++)
+  const auto isWeak = [&] { return DamagePerSecond(*gun, UsualDistance) < draws.weakGun; };
+  for (int more = 0; more < draws.gunRedraws && gun && equipType == EquipType::Primary && isWeak(); more++)
     gun = AnyOf(guns);
   return gun ? gun->TypeOfWeapon : WeaponType{};
 }
@@ -168,7 +197,7 @@ RobotParts DrawBotParts(int team, MovementKinds kinds) {
   constexpr int Draws = 8;
   constexpr float BearableLoad = 1.08f;
   const int side = SideOf(team);
-  kinds = DrawKind(kinds);
+  kinds = DrawKind(kinds, side);
   const Body* body = DrawBody(side, kinds);
   if (!body) body = DrawBody(side, kinds = {.wheels = true});
   if (!body) return {};
