@@ -1,11 +1,17 @@
 #include "base/content.h"
 #include "base/store.h"
+#include "catalogue/customization.h"
+#include "catalogue/player_customizable.h"
+#include "catalogue/player_customizables.h"
+#include "catalogue/robot_accessory.h"
 #include "common/backend/backend_stage.h"
 #include "device/device.h"
 #include "language/filled_text.h"
 #include "language/language_manager.h"
 #include "language/translation_table.h"
 #include "objects/scene.h"
+#include "tuning/game_settings.h"
+#include "tuning/gamemode_settings.h"
 #include "widgets/label.h"
 
 TEST_CASE_FIXTURE(EmptyGame, "a translation follows the case of its source and keeps its marks") {
@@ -70,20 +76,38 @@ TEST_CASE_FIXTURE(GameWithManagers, "labels follow the device, the player's choi
   CHECK(LanguageManager::WantsDownload("3"));
 }
 
+static std::string_view FileOf(const std::string& language) {
+  return *Content::All().Find(Text("languages/", language, "Translation.txt"));
+}
+
+TEST_CASE_FIXTURE(TestGame, "the names and descriptions of parts, their options and modes are translated") {
+  const TranslationTable table(FileOf("german"));  // the others have the same texts, as the next test sees to
+  std::string missing;
+  const auto expect = [&](const std::string& text) {
+    if (!text.empty() && !table.Find(text)) missing += text + "\n";
+  };
+  for (const CustomizationType kind : Enumerators<CustomizationType>()) {
+    for (const PlayerCustomizable* part : PlayerCustomizables::All(kind))
+      expect(part->name), expect(part->description);
+    for (const Customization* option : PlayerCustomizables::Options(kind))
+      expect(option->name), expect(option->description);
+  }
+  for (const RobotAccessory& ornament : RobotAccessory::All()) expect(ornament.accessoryName);
+  for (const GamemodeRules& mode : GameSettings::Modes().gamemodesArray) expect(mode.name), expect(mode.goal);
+  CHECK(missing == "");
+}
+
 TEST_CASE_FIXTURE(TestGame, "every shipped language has every text, with its places for values") {
   constexpr const char* Places[] = {"[x]", "[y]", "[c]", "[w]",  "[a]", "[s]",
                                     "[d]", "<p>", "<r>", "<rr>", "<t>"};
   const std::vector<std::string> languages = LanguageManager::Languages();
   REQUIRE(languages.size() >= 6);
-  const auto fileOf = [](const std::string& language) {
-    return *Content::All().Find(Text("languages/", language, "Translation.txt"));
-  };
   // Each is held to the one before it, and the first to the last, so that none may lack what any other has.
   std::string before = languages.back();
   for (const std::string& language : std::span(languages).subspan(1)) {
-    const TranslationTable table(fileOf(language));
+    const TranslationTable table(FileOf(language));
     std::string faulty;
-    for (const std::string& line : Split(Trimmed(fileOf(std::exchange(before, language))), "\n")) {
+    for (const std::string& line : Split(Trimmed(FileOf(std::exchange(before, language))), "\n")) {
       const std::string key = Split(line, "==")[0];
       const std::optional<std::string> text = table.Find(key);
       const auto has = [&](const char* place) {
