@@ -197,8 +197,8 @@ BENCHMARK(bots) {
   Speed();
 }
 
-// Whether bots of both sides win about as often: what they draw their parts by stands in
-// tuning/BotSides.json.
+// Whether bots of both sides win about as often, which tuning/BotSides.json
+// is for. BOT_MATCHES=8 plays four times as many, and halves the error.
 BENCHMARK(bots_sides) {
   PrintSides(Gamemode::Conquest);
   PrintSides(Gamemode::TeamDeathmatch);
