@@ -13,8 +13,7 @@ class ModeGoal : public Component {
   void Enabled() override {
     const GamemodeRules& mode = Gamemodes::CurrentGamemode();
     // Who joins a room that wasn't chosen from the list learns its mode only inside.
-    const bool isChosen =
-        RoomClient::InRoom() || !NetworkManager::Open().roomThatWillBeJoinedAfterLoad.empty();
+    const bool isChosen = RoomClient::InRoom() || NetworkManager::Open().gameLoadingScreenShowing;
     Object().Find<Label>()->text = isChosen ? Text(Translate(mode.name), " · ", Translate(mode.goal)) : "";
   }
 };

@@ -8,6 +8,7 @@
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
+#include "objects/scene.h"
 #include "robot/player.h"
 #include "room/players.h"
 
@@ -24,7 +25,10 @@ void NetworkManager::ListenToRooms() {
   RoomClient::joinFailed.Subscribe(*this, &NetworkManager::Refused);
   RoomClient::creationFailed.Subscribe(*this, &NetworkManager::Refused);
   RoomClient::joined.Subscribe(*this, &NetworkManager::JoinedRoom);
-  RoomClient::lineLost.Subscribe(*this, [] { BookUnfinishedMatch(true); });
+  RoomClient::lineLost.Subscribe(*this, [this] {
+    BookUnfinishedMatch(true);
+    visit.stage = Visit::Stage::WayBack;
+  });
   RoomClient::left.Subscribe(*this, &NetworkManager::LeftRoom);
   RoomClient::memberJoined.Subscribe(*this,
                                      [this](const RoomMember& member) { ShowPlayerJoined(member.id); });
@@ -51,34 +55,50 @@ void NetworkManager::Connected() {
   if (RoomClient::IsOffline()) return;
   Log::Info("Joined lobby");
   Notices::statusLine.Raise("Joined lobby. Game ready.");
-  if (rejoinRoomName.empty() && IsPending(&NetworkManager::TryJoinRoom)) TryJoinRoom();
+  TryJoinRoom();
 }
 
 void NetworkManager::Disconnected(Disconnection reason) {
   roomsChanged.Raise();
   if (reason == Disconnection::Wanted) return;
   Log::Info("disconnected from the room server: ", NameOf(reason));
-  if (reason != Disconnection::WrongVersion) return GiveUp("Disconnected from server! ");
-  Cancel(&NetworkManager::TryJoinRoom);  // which would wait for a connection that doesn't come
-  GiveUp("The server has another version of the game.");
+  if (reason == Disconnection::WrongVersion) return GiveUp("The server has another version of the game.");
+  constexpr const char* Status = "Disconnected from server! ";
+  if (visit.stage == Visit::Stage::Search && reason == Disconnection::Unreachable) return Say(Status);
+  const Visit lost = visit;
+  GiveUp(Status);
+  if (lost.stage == Visit::Stage::WayBack) visit = lost;  // for the next connection
 }
 
 void NetworkManager::Refused(RoomRefusal reason) {
-  if (RetryDirectStart(reason)) return;
   Log::Info("the room was refused: ", NameOf(reason));
-  rejoinRoomName.clear();
-  // A search that had to wait for the way back into the last room goes on.
-  if (IsPending(&NetworkManager::TryJoinRoom)) return TryJoinRoom();
-  if (joiningRoom && !roomThatWillBeJoinedAfterLoad.empty()) return SearchOn();
+  switch (visit.stage) {
+    case Visit::Stage::Start:
+      if (RetryDirectStart(reason)) return;
+      break;
+    case Visit::Stage::WayBack:
+      // It closes between two maps, and the list tells when it opens again.
+      if (reason == RoomRefusal::Closed) return RoomClient::RequestList();
+      break;
+    case Visit::Stage::Search:
+      if (visit.room.empty()) break;  // not even one of its own
+      PassOver(reason == RoomRefusal::Full ? Flaw::Full : Flaw::Closed);
+      if (gameLoadingScreenShowing) ReturnToMenu();
+      return TryJoinRoom();
+    default:
+      break;
+  }
   GiveUp(reason == RoomRefusal::WrongPassword ? "Wrong password." : "Joining room failed! ");
 }
 
-void NetworkManager::GiveUp(const std::string& status) {
-  joiningRoom = false;
-  newsOfSearch.clear();
-  if (!roomThatWillBeJoinedAfterLoad.empty() || directStart) ReturnToMenu();
+void NetworkManager::Say(const std::string& status) {
   if (mainMenuLoading) failure = status;
   Notices::statusLine.Raise(status);
-  // A search that waits for the connection goes on, and the menu goes on saying so.
-  if (!IsPending(&NetworkManager::TryJoinRoom)) playCancelled.Raise();
+}
+
+void NetworkManager::GiveUp(const std::string& status) {
+  visit = {};
+  if (gameLoadingScreenShowing || (IsGameScene(Scenes::Active().name) && !mainMenuLoading)) ReturnToMenu();
+  Say(status);
+  playCancelled.Raise();
 }

@@ -17,17 +17,14 @@
 #include "tuning/gamemodes.h"
 
 void NetworkManager::StartDirectly(const DirectStart& start) {
-  directStart = start;
   firstLoadedScene = start.map;
   BotCount = start.bots;
   // Or the match would pay nobody. The name that others see may come a moment late.
   AccountLogin::finished.Subscribe(*this, [this](const LoginResult& result) {
     if (!result.success || result.attempt == 0) return;
-    const bool isOnline = !RoomClient::IsOffline() && (directStart || RoomClient::InRoom());
+    const bool isOnline = !RoomClient::IsOffline() && visit.stage != Visit::Stage::None;
     if (isOnline && AccountManager::Banned()) {  // whom the menu would not have let in
-      rejoinRoomName.clear();
       RoomClient::Disconnect();
-      ReturnToMenu();
       return GiveUp(AccountManager::BanNotice());
     }
     RefreshNickName();
@@ -41,6 +38,7 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
   AccountLogin::LogInAsRemembered();
   MenuRequests::GetOffersAnew(*this);  // prices and everybody's factors, as the menu would
   if (start.room.empty()) return PlayOffline({.gamemode = start.gamemode, .map = start.map});
+  visit = {.stage = Visit::Stage::Start, .start = start};
   RefreshNickName();
   ConnectToServer();
   RoomClient::Join(start.room);
@@ -61,12 +59,11 @@ static std::string ServersNameFor(const std::string& title, const RoomSeeker& se
 // Two that start together both find no room, and the slower one then finds the name taken. Who comes during a
 // vote waits in the menu for the next map, as after a lost connection.
 bool NetworkManager::RetryDirectStart(RoomRefusal reason) {
-  if (!directStart) return false;
-  const auto& [map, gamemode, room, bots] = *directStart;
+  const auto& [map, gamemode, room, bots] = visit.start;
   const RoomSeeker seeker = RoomSeeker::Local(MultiplayerVersion);
   const std::string name = ServersNameFor(room, seeker);
   if (reason == RoomRefusal::Closed) {
-    rejoinRoomName = name;
+    visit = {.stage = Visit::Stage::WayBack, .room = name};
     ReturnToMenu();
     return true;
   }

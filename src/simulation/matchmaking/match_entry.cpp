@@ -43,45 +43,39 @@ constexpr const char* OtherVersionFound = "The room that was found has another v
 
 void NetworkManager::JoinedRoom() {
   const RoomState& room = RoomState::Current();
-  const bool isOnItsMap = (directStart || !roomThatWillBeJoinedAfterLoad.empty()) &&
-                          !sceneSwitch.IsRunning() && !Scenes::IsLoading() &&
-                          Scenes::Active().name == room.Map;
+  const bool isOnItsMap =
+      !sceneSwitch.IsRunning() && !Scenes::IsLoading() && Scenes::Active().name == room.Map;
   // Whoever has created a room has settled its rights, and with lax ones a peer could do anything here.
   const bool isOfThisVersion =
       room.Version == MultiplayerVersion && RoomClient::Current()->rights == MatchRights();
   if (!RoomClient::Current()->isOpen || !IsPlayableMap(room.Map) || !isOfThisVersion) {
     Log::Warning("the room is closed, or made for another version of the game");
-    rejoinRoomName.clear();
     RoomClient::Leave();
-    if (!joiningRoom) return GiveUp(isOfThisVersion ? "Joining room failed! " : OtherVersionFound);
-    if (!isOfThisVersion) newsOfSearch = OtherVersionFound;
-    return SearchOn();
+    if (visit.stage != Visit::Stage::Search)
+      return GiveUp(isOfThisVersion ? "Joining room failed! " : OtherVersionFound);
+    if (!isOfThisVersion) visit.news = OtherVersionFound;
+    PassOver(isOfThisVersion ? Flaw::Closed : Flaw::OtherVersion);
+    return;  // the search goes on once it has left
   }
   Log::Info("joined a room of ", RoomClient::Members().size(), " on ", room.Map);
   Notices::statusLine.Raise(RoomClient::IsOffline() && replacesOnlineMatch
                                 ? "Nobody else is here. Loading a match against bots..."
                                 : "Joined room! Loading...");
   AccountRequests::RefreshPunishment();
-  hasSearched = std::exchange(joiningRoom, false);
-  hadCompany = false;
-  roomThatWillBeJoinedAfterLoad.clear();
-  if (!RoomClient::IsOffline()) rejoinRoomName = RoomClient::Current()->name;
-
-  if (isOnItsMap) {
-    entry = EnterMatch();
-  } else if (LacksCompany()) {
-    // Others who searched at the same moment have found no room either.
-    constexpr float LongestLook = 1;
-    After(LongestLook, &NetworkManager::LoadMapOfRoom);
-    RoomClient::RequestList();
-  } else {
-    LoadMapOfRoom();
-  }
+  visit.stage = Visit::Stage::Inside;
+  visit.room = RoomClient::Current()->name;
+  entry = isOnItsMap ? EnterMatch() : LoadMapOfRoom();
 }
 
-void NetworkManager::LoadMapOfRoom() {
-  Cancel(&NetworkManager::LoadMapOfRoom);
-  if (!RoomClient::InRoom()) return;
+Routine NetworkManager::LoadMapOfRoom() {
+  if (LacksCompany()) {
+    // Others who searched at the same moment have found no room either.
+    constexpr float LongestLook = 1;
+    RoomClient::RequestList();
+    const double latest = Clock::Unscaled() + LongestLook;
+    co_await Until([=] { return !RoomClient::Rooms().empty() || Clock::Unscaled() > latest; });
+    if (!RoomClient::InRoom()) co_return;
+  }
   RoomClient::Pause();
   LoadUpAndGetReadyGameToJoin(RoomState::Current().Map, RoomState::Current().HardcoreMode);
 }
@@ -106,8 +100,7 @@ static bool DropsIn() {
 }
 
 Routine NetworkManager::EnterMatch() {
-  // A direct start has no loading screen to wait behind.
-  const bool isDirect = std::exchange(directStart, std::nullopt) && !gameLoadingScreenShowing;
+  const bool isDirect = !gameLoadingScreenShowing;  // with nothing to wait behind
   const bool bringsRobot = Player::LocalPlayer;
   framesCaptured = 0;
   totalFrameTime = afkTimer = 0;
@@ -136,9 +129,9 @@ Routine NetworkManager::EnterMatch() {
   if (!bringsRobot) RoomClient::Resume();
   co_await step(SecondsToRobot - SecondsToMessages);
   if (!bringsRobot && !InstantiateLocalPlayer()) {
-    if (RoomClient::InRoom()) refusedRooms[RoomClient::Current()->name] = Clock::Unscaled();
-    if (hasSearched)
-      SearchElsewhere();
+    PassOver(Flaw::Closed);
+    if (visit.searchedFor)
+      SearchElsewhere(visit.news);
     else
       failure = "Joining room failed! ", LeaveRoomSafe();
     co_return;
@@ -151,7 +144,7 @@ Routine NetworkManager::EnterMatch() {
   const bool dropsIn = DropsIn();
   ShowLoadingScreen(dropsIn && !isDirect);
   // Or whoever has looked for friends would wonder where they are.
-  if (!newsOfSearch.empty()) Notices::chatLine.Raise(Translate(std::exchange(newsOfSearch, "")));
+  if (!visit.news.empty()) Notices::chatLine.Raise(Translate(std::exchange(visit.news, "")));
   if (bringsRobot) {
     co_await Seconds(timeGameSceneLoaded + SecondsToMessagesOnNextMap - Clock::Now());
     RoomClient::Resume();
@@ -263,9 +256,7 @@ void NetworkManager::BookUnfinishedMatch(bool hasLostLine) {
 }
 
 void NetworkManager::LeaveRoomSafe() {
-  if (Instance) Instance->rejoinRoomName.clear();
-  if (Instance && RoomClient::InRoom() && Instance->WaitsInVain())
-    Instance->refusedRooms[RoomClient::Current()->name] = Clock::Unscaled();
+  if (Instance && RoomClient::InRoom() && Instance->WaitsInVain()) Instance->PassOver(Flaw::Closed);
   BookUnfinishedMatch(false);
   RoomClient::Leave();
 }
@@ -275,9 +266,8 @@ void NetworkManager::LeaveToMainMenu() {
 }
 
 void NetworkManager::LeftRoom() {
-  // Only a lost connection leads back into the room.
-  if (RoomClient::State() == Connection::Lobby) rejoinRoomName.clear();
+  if (visit.stage == Visit::Stage::Inside) visit = {};
   Portal::GameplayStop();
   ReturnToMenu();
-  if (IsPending(&NetworkManager::TryJoinRoom)) TryJoinRoom();
+  TryJoinRoom();
 }

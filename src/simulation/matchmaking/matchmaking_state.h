@@ -21,29 +21,42 @@ struct PlayRequest {
   std::optional<Gamemode> gamemode;  // any, unless set
 };
 
-struct RoomSearch {
-  PlayRequest playRequest;
-  bool joiningRoom = false;                    // a search is under way, until it is in a room or given up
-  bool hasSearched = false;                    // for the room that it is in
-  bool hadCompany = false;                     // in the match that is under way there
-  std::map<std::string, double> refusedRooms;  // and when; the list shows them as if they could be joined
-  std::string newsOfSearch;                    // which the next match begins with
-  std::string roomThatWillBeJoinedAfterLoad;   // from its choice until it is joined or refuses
-  std::string rejoinRoomName;                  // after a lost connection
-  std::string roomPassword;                    // of the room that was last created or chosen
-};
-
-struct OfflinePlay {
-  int BotCount = 7;
-  bool replacesOnlineMatch = false;  // since nobody else could have come into that
-};
-
 // A game that begins on a map, without the menu.
 struct DirectStart {
   std::string map;
   Gamemode gamemode = Gamemode::TeamDeathmatch;
   std::string room;  // joined, or else created; offline without one
   int bots = 0;
+};
+
+// The room that the player waits for, is in, or has lost. Each new wish replaces the whole visit, so that
+// nothing said of one room is ever true of the next.
+struct Visit {
+  INNER_ENUMERATION(Stage, None, Search, Choice, Start, Inside, WayBack);
+  Stage stage = Stage::None;
+  std::string room;                        // by the server's name; a search's is the one that it tries
+  std::string password;                    // that of the player's choice
+  std::optional<PlayRequest> searchedFor;  // none in a room that the player has chosen
+  std::string news;                        // of the search, which the match begins with
+  bool hadCompany = false;                 // in the match that is under way there
+  DirectStart start;                       // of which a room is made if there is none
+};
+
+// Why a search passes over a room that the list shows as if it could be joined.
+ENUMERATION(Flaw, Full, Closed, OtherVersion);
+
+struct RoomSearch {
+  Visit visit;
+  struct Refusal {
+    Flaw flaw;
+    double when;
+  };
+  std::map<std::string, Refusal> refusals;  // by the room's name
+};
+
+struct OfflinePlay {
+  int BotCount = 7;
+  bool replacesOnlineMatch = false;  // since nobody else could have come into that
 };
 
 struct MatchEntry {

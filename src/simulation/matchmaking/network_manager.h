@@ -40,7 +40,7 @@ class NetworkManager : public Component,
 
   // room_search.cpp; the records are in room_judgement.h and room_wish.h
   void PlayGame(const PlayRequest& request = {});
-  void TryJoinRoom();
+  void TryJoinRoom();                     // with the search that is under way, once there is a connection
   static bool WouldStayAlone();           // so that an ordinary search ends in a match against bots
   std::vector<ListedRoom> Rooms() const;  // the open ones of this version, judged for this player
   void LoadMapButJoinRoomAfter(const std::string& roomName);
@@ -89,17 +89,19 @@ class NetworkManager : public Component,
   void Connected();
   void Disconnected(Disconnection reason);
   void Refused(RoomRefusal reason);
+  void Say(const std::string& status);
   void GiveUp(const std::string& status);
 
   // room_search.cpp
   void RoomsListed();
   std::vector<ListedRoom> RoomsWorthTrying();
   void SearchForAndJoinOrCreateRoom();
-  void SearchOn();
+  void LoadMapFirst(const ListedRoom& room);
+  void PassOver(Flaw flaw);
   bool LacksCompany() const;
   void LookForCompany();
-  bool MoveToCompany();
-  void SearchElsewhere();
+  void MoveToCompany();
+  void SearchElsewhere(const std::string& news);
   void ReturnToRoom();
 
   // offline_play.cpp
@@ -107,13 +109,12 @@ class NetworkManager : public Component,
   void PlayBotsInstead(Gamemode gamemode);
 
   // direct_start.cpp
-  std::optional<DirectStart> directStart;  // until its match is entered
   bool RetryDirectStart(RoomRefusal reason);
 
   // match_entry.cpp
   Routine entry;
   void JoinedRoom();
-  void LoadMapOfRoom();
+  Routine LoadMapOfRoom();
   void LeftRoom();
   Routine EnterMatch();
   bool InstantiateLocalPlayer();

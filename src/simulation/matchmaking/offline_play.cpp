@@ -23,10 +23,8 @@ constexpr const char* BotNames[] = {"T-94",        "Alpha West", "Monic S2", "KN
                                     "MX-MM20",     "Razor Z3",   "TARUS T7", "UGVR-Micro"};
 
 void NetworkManager::PlayOffline(const RoomWish& wish) {
-  Cancel(&NetworkManager::TryJoinRoom);
-  joiningRoom = replacesOnlineMatch = false;
-  rejoinRoomName.clear();
-  roomThatWillBeJoinedAfterLoad.clear();
+  visit = {.stage = Visit::Stage::Choice};
+  replacesOnlineMatch = false;
   RoomClient::PlayOffline();
   CreateRoom(wish);
 }

@@ -1,5 +1,6 @@
 // From the wish to play to a room that is joined or created.
 #include <algorithm>
+#include <cmath>
 
 #include "base/clock.h"
 #include "base/log.h"
@@ -13,25 +14,25 @@
 #include "network/rooms/room_client.h"
 #include "network/rooms/room_messages.h"
 #include "network/server_addresses.h"
+#include "objects/scene.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 
-constexpr float RetryDelay = 1;
 constexpr size_t MapsInVote = 3;
 
 void NetworkManager::PlayGame(const PlayRequest& request) {
-  playRequest = request;
+  if (RoomClient::InRoom() || gameLoadingScreenShowing) return;
   Log::Info("play, while the connection is at ", NameOf(RoomClient::State()));
   if (RoomClient::State() == Connection::None) Notices::statusLine.Raise("Connecting to server...");
+  // The last wish counts. The server answers with a list, and the search goes on by that.
+  if (RoomClient::State() == Connection::Joining) RoomClient::Leave();
+  visit = {.stage = Visit::Stage::Search, .searchedFor = request};
   ConnectToServer();
   TryJoinRoom();
 }
 
 void NetworkManager::TryJoinRoom() {
-  Cancel(&NetworkManager::TryJoinRoom);
-  if (RoomClient::InRoom() || gameLoadingScreenShowing) return;
-  if (RoomClient::State() != Connection::Lobby) return After(RetryDelay, &NetworkManager::TryJoinRoom);
-  joiningRoom = true;
+  if (visit.stage != Visit::Stage::Search || RoomClient::State() != Connection::Lobby) return;
   Log::Info("searching for rooms");
   Notices::statusLine.Raise("Searching for rooms...");
   // The search waits for the answer: right after connecting, the list is still empty.
@@ -40,21 +41,20 @@ void NetworkManager::TryJoinRoom() {
 
 void NetworkManager::RoomsListed() {
   roomsChanged.Raise();
-  if (LacksCompany() && MoveToCompany()) return;
-  if (IsPending(&NetworkManager::LoadMapOfRoom)) return LoadMapOfRoom();
+  if (LacksCompany()) MoveToCompany();
   if (RoomClient::State() != Connection::Lobby || gameLoadingScreenShowing) return;
-  if (joiningRoom)
+  if (visit.stage == Visit::Stage::Search)
     SearchForAndJoinOrCreateRoom();
-  else if (!rejoinRoomName.empty())
+  else if (visit.stage == Visit::Stage::WayBack)
     ReturnToRoom();
 }
 
 // After a lost connection. Between two maps the room is closed for a while.
 void NetworkManager::ReturnToRoom() {
-  const auto room = std::ranges::find(RoomClient::Rooms(), rejoinRoomName, &RoomInfo::name);
-  if (room == RoomClient::Rooms().end()) return Refused(RoomRefusal::NoSuchRoom);
+  const auto room = std::ranges::find(RoomClient::Rooms(), visit.room, &RoomInfo::name);
+  if (room == RoomClient::Rooms().end()) return GiveUp("Joining room failed! ");
   Notices::statusLine.Raise("Joining room...");
-  if (room->isOpen) RoomClient::Join(rejoinRoomName, roomPassword);
+  if (room->isOpen) RoomClient::Join(visit.room, visit.password);
 }
 
 std::vector<ListedRoom> NetworkManager::Rooms() const {
@@ -69,76 +69,75 @@ bool NetworkManager::WouldStayAlone() {
   return IsRoomServerOwn() && RoomClient::PlayersOnServer() <= 1;
 }
 
+static double SecondsToForgive(Flaw flaw) {
+  switch (flaw) {
+    case Flaw::Full:
+      return 10;
+    case Flaw::Closed:
+      return 120;  // honest ones only lay between two maps, but a trap's door opens and closes
+    case Flaw::OtherVersion:
+      return INFINITY;
+  }
+  return 0;
+}
+
+void NetworkManager::PassOver(Flaw flaw) {
+  refusals[visit.room] = {flaw, Clock::Unscaled()};
+}
+
 std::vector<ListedRoom> NetworkManager::RoomsWorthTrying() {
-  std::vector<ListedRoom> rooms = Rooms();
-  // One whose door opens and closes is still a trap, and an honest one only lay between two maps.
-  constexpr double SecondsToForgive = 120;
-  std::erase_if(refusedRooms, [&](const auto& refused) {
-    const auto room = std::ranges::find(rooms, refused.first, &ListedRoom::name);
-    return Clock::Unscaled() - refused.second > SecondsToForgive || (room != rooms.end() && room->roomFull);
+  std::erase_if(refusals, [](const auto& room) {
+    return Clock::Unscaled() - room.second.when > SecondsToForgive(room.second.flaw);
   });
-  std::erase_if(rooms, [&](const ListedRoom& room) { return refusedRooms.contains(room.name); });
+  std::vector<ListedRoom> rooms = Rooms();
+  std::erase_if(rooms, [&](const ListedRoom& room) { return refusals.contains(room.name); });
   return rooms;
 }
 
 void NetworkManager::SearchForAndJoinOrCreateRoom() {
+  const PlayRequest request = *visit.searchedFor;
   const std::vector<ListedRoom> rooms = RoomsWorthTrying();
-  if (const ListedRoom* best = BestRoom(rooms, playRequest)) {
-    if (refusedRooms.empty()) return LoadMapButJoinRoomAfter(best->name);
-    // Nobody should load one map after the other in vain.
-    roomThatWillBeJoinedAfterLoad = best->name;
-    return RoomClient::Join(best->name);
-  }
-  const Gamemode gamemode = playRequest.gamemode.value_or(Gamemode::Conquest);
-  if (WouldStayAlone() && !playRequest.ranked) return PlayBotsInstead(gamemode);
-  CreateRoom({.gamemode = gamemode, .ranked = playRequest.ranked});
-}
-
-// Without the room that has just refused this player, or isn't what it seemed.
-void NetworkManager::SearchOn() {
-  refusedRooms[std::exchange(roomThatWillBeJoinedAfterLoad, "")] = Clock::Unscaled();
-  if (gameLoadingScreenShowing) ReturnToMenu();
-  // By the list of a moment ago, a room that has just filled up would count as a trap from now on.
-  RoomClient::RequestList();
+  const ListedRoom* best = BestRoom(rooms, request);
+  visit.room = best ? best->name : "";
+  if (best && refusals.empty()) return LoadMapFirst(*best);
+  if (best) return RoomClient::Join(best->name);  // nobody should load one map after the other in vain
+  const Gamemode gamemode = request.gamemode.value_or(Gamemode::Conquest);
+  if (WouldStayAlone() && !request.ranked) return PlayBotsInstead(gamemode);
+  CreateRoom({.gamemode = gamemode, .ranked = request.ranked});
 }
 
 // Whoever fights or has chosen the room stays there.
 bool NetworkManager::LacksCompany() const {
   const ScreenState& screens = ScreenState::Current();
-  return hasSearched && !hadCompany && RoomClient::InRoom() && !RoomClient::IsOffline() &&
+  return visit.searchedFor && !visit.hadCompany && RoomClient::InRoom() && !RoomClient::IsOffline() &&
          (RoomClient::Members().size() == 1 || MatchManager::Warmup()) && !gameLoadingScreenShowing &&
          !screens.garageVisible && !screens.matchEndVisible && !screens.paused;
 }
 
 void NetworkManager::LookForCompany() {
   // Whom all others have left in the middle of a match may win it.
-  hadCompany = MatchManager::MatchInProgress() && (hadCompany || RoomClient::Members().size() > 1);
+  visit.hadCompany =
+      MatchManager::MatchInProgress() && (visit.hadCompany || RoomClient::Members().size() > 1);
   if (LacksCompany()) RoomClient::RequestList();
 }
 
 // Of several who search at the same moment, each finds no room and creates one. And a match between two maps
 // takes nobody in, so who searches then would never hear of it again. Of two rooms that wait, only one moves.
-bool NetworkManager::MoveToCompany() {
+void NetworkManager::MoveToCompany() {
   const Room& own = *RoomClient::Current();
   std::vector<ListedRoom> rooms = RoomsWorthTrying();
   std::erase_if(rooms, [&](const ListedRoom& room) {
     return std::pair(-room.members, room.name) >= std::pair(-static_cast<int>(own.members.size()), own.name);
   });
-  if (!BestRoom(rooms, playRequest)) return false;
+  if (!BestRoom(rooms, *visit.searchedFor)) return;
   Log::Info("somebody plays in another room");
-  // Whoever hasn't seen the room yet needs no explanation.
-  if (!IsPending(&NetworkManager::LoadMapOfRoom))
-    newsOfSearch = "Too few players were there, so the game looked for others.";
-  Cancel(&NetworkManager::LoadMapOfRoom);
-  joiningRoom = true;
-  SearchElsewhere();
-  return true;
+  const bool hasSeenRoom = IsGameScene(Scenes::Active().name);  // or no word is needed
+  SearchElsewhere(hasSeenRoom ? "Too few players were there, so the game looked for others." : visit.news);
 }
 
-void NetworkManager::SearchElsewhere() {
-  constexpr float LongestLeaving = 5;
+void NetworkManager::SearchElsewhere(const std::string& news) {
   LeaveRoomSafe();
-  After(LongestLeaving, &NetworkManager::TryJoinRoom);  // or as soon as it has left
+  visit = {.stage = Visit::Stage::Search, .searchedFor = visit.searchedFor, .news = news};
 }
 
 void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
@@ -149,23 +148,23 @@ void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
     GiveUp("Joining room failed! ");
     return ConnectToServer();
   }
-  Log::Info("join room ", Quoted(roomName));
+  visit = {.stage = Visit::Stage::Choice, .room = roomName};
+  LoadMapFirst(*room);
+}
+
+void NetworkManager::LoadMapFirst(const ListedRoom& room) {
+  Log::Info("join room ", Quoted(room.name));
   Notices::statusLine.Raise("Joining room...");
-  roomPassword.clear();
-  roomThatWillBeJoinedAfterLoad = roomName;
-  Gamemodes::SetCurrentGamemode(room->state.Gamemode);  // which the loading screen already tells about
-  LoadUpAndGetReadyGameToJoin(room->state.Map, room->state.HardcoreMode);
+  Gamemodes::SetCurrentGamemode(room.state.Gamemode);  // which the loading screen already tells about
+  LoadUpAndGetReadyGameToJoin(room.state.Map, room.state.HardcoreMode);
 }
 
 // Only the server can say whether the password is right, and nobody should load a map for a wrong one.
 void NetworkManager::JoinPrivateRoom(const std::string& roomName, const std::string& password) {
   if (gameLoadingScreenShowing || RoomClient::State() != Connection::Lobby) return;
-  Cancel(&NetworkManager::TryJoinRoom);
-  joiningRoom = false;
-  newsOfSearch.clear();
+  visit = {.stage = Visit::Stage::Choice, .room = roomName, .password = password};
   Notices::statusLine.Raise("Joining room...");
   RefreshNickName();
-  roomPassword = password;
   RoomClient::Join(roomName, password);
 }
 
@@ -178,12 +177,12 @@ void NetworkManager::CreateRoom(const RoomWish& wish) {
     Log::Warning("no room can be made on the map ", Quoted(settled.map));
     return GiveUp("Joining room failed! ");
   }
+  if (wish.customRoom) visit = {.stage = Visit::Stage::Choice, .password = wish.password};
   if (RoomClient::State() == Connection::None) ConnectToServer();
   RefreshNickName();
   Notices::statusLine.Raise(RoomClient::IsOffline() ? "Loading game..." : "Creating room...");
   Log::Info("Try creating room on ", settled.map);
-  roomPassword = settled.password;
-  RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)), "", roomPassword);
+  RoomClient::Create(OptionsOfNewRoom(settled, RoomSeeker::Local(MultiplayerVersion)), "", wish.password);
 }
 
 static bool IsDrawnFor(Gamemode mode, const MapDescription& map) {

@@ -30,7 +30,6 @@ bool NetworkManager::IsPlayableMap(const std::string& map) {
 }
 
 void NetworkManager::LoadUpAndGetReadyGameToJoin(const std::string& map, bool hardcore) {
-  Cancel(&NetworkManager::TryJoinRoom);
   RefreshNickName();
   LoadMap(map, hardcore, SecondsToLeaveMenu);
 }
@@ -57,13 +56,11 @@ void NetworkManager::LoadMap(const std::string& map, bool hardcore, float delay)
 }
 
 void NetworkManager::ReturnToMenu() {
-  roomThatWillBeJoinedAfterLoad.clear();
-  directStart.reset();
   ShowLoadingScreen(false);
   mainMenuLoading = Scenes::Active().name != MainScene || Scenes::IsLoading();
   if (mainMenuLoading) return LoadSceneToBeActive(MainScene, 0);
   sceneSwitch.Stop();
-  if (!joiningRoom) playCancelled.Raise();
+  if (visit.stage != Visit::Stage::Search) playCancelled.Raise();
 }
 
 void NetworkManager::ShowLoadingScreen(bool isShown) {
@@ -103,13 +100,14 @@ void NetworkManager::SceneLoaded(Scene& scene) {
 
   if (!IsGameScene(scene.name)) {
     if (!failure.empty()) Notices::menuNotice.Raise(std::exchange(failure, ""));
-    if (!rejoinRoomName.empty()) RoomClient::RequestList();  // whose answer tells what the player waits for
+    // The answer tells what the player waits for.
+    if (visit.stage == Visit::Stage::WayBack) RoomClient::RequestList();
     return;
   }
   levelLoadingProgress = ProgressAfterLoad;
   Display::WarmUp();
-  if (!roomThatWillBeJoinedAfterLoad.empty())
-    RoomClient::Join(roomThatWillBeJoinedAfterLoad);
-  else if (RoomClient::InRoom())
+  if (RoomClient::InRoom())
     entry = EnterMatch();
+  else if (RoomClient::State() == Connection::Lobby)
+    RoomClient::Join(visit.room);
 }

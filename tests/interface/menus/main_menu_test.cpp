@@ -425,7 +425,7 @@ TEST_CASE_FIXTURE(Guest, "who is banned, or has to register, is kept from playin
       isFixedRoomServerOwn = true;
       Click("Ways/Play");
       CHECK(!IsOnScreen("Popups/ForceRegister"));
-      CHECK(NetworkManager::Instance->IsPending(&NetworkManager::TryJoinRoom));
+      CHECK(NetworkManager::Instance->visit.stage == Visit::Stage::Search);
       return;
     }
     Click("Ways/Play");

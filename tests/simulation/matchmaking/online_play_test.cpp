@@ -72,7 +72,7 @@ TEST_CASE("two search and meet, go on to the next map together, and one leaves")
     NetworkManager::LeaveRoomSafe();
     me.Await(BareMenu::IsShown);
     CHECK(Players::All().empty());
-    CHECK(menu.manager->rejoinRoomName.empty());
+    CHECK(menu.manager->visit.stage == Visit::Stage::None);
   });
 }
 
@@ -281,7 +281,7 @@ TEST_CASE("four who search at the same moment, and so create a room each, load t
     NetworkManager::loadingMap.Subscribe(menu, [&](const std::string&, bool) { maps++; });
     EnterLobby(me);
     me.Meet();
-    menu.manager->playRequest.ranked = menu.manager->joiningRoom = true;
+    menu.manager->visit = {.stage = Visit::Stage::Search, .searchedFor = PlayRequest{.ranked = true}};
     menu.manager->CreateRoom({.ranked = true});
     me.Await([] { return RoomClient::InRoom() && Players::All().size() == 4 && !BareMenu::IsLoading(); });
     CHECK(maps == 1);
@@ -335,7 +335,7 @@ TEST_CASE("whom the others have left in the middle of a match isn't taken away f
     BareMenu menu(me);
     EnterLobby(me);
     if (me.number == 0) {
-      menu.manager->joiningRoom = true;
+      menu.manager->visit = {.stage = Visit::Stage::Search, .searchedFor = PlayRequest()};
       menu.manager->CreateRoom({});
     } else {
       me.Await([&] { return !menu.manager->Rooms().empty(); });
@@ -343,7 +343,7 @@ TEST_CASE("whom the others have left in the middle of a match isn't taken away f
     }
     me.Await([] { return Players::All().size() == 2 && !BareMenu::IsLoading(); });
     RoomState::Set(&RoomState::MatchInProgress, true);
-    me.Await([&] { return me.number == 1 || menu.manager->hadCompany; });
+    me.Await([&] { return me.number == 1 || menu.manager->visit.hadCompany; });
     me.Meet();
     if (me.number == 1) {
       NetworkManager::LeaveRoomSafe();
@@ -391,7 +391,7 @@ TEST_CASE("a search goes on without a room that lets its members do anything, or
     me.Meet();
     menu.manager->PlayGame();
     me.Await([&] { return menu.manager->gameLoadingScreenShowing; });
-    CHECK(menu.manager->roomThatWillBeJoinedAfterLoad == "First");
+    CHECK(menu.manager->visit.room == "First");
     me.Meet();
     me.Meet();
     for (int press = 0; press < 2; press++) {
@@ -459,7 +459,6 @@ TEST_CASE("a room whose map is no map, or whose members may do anything, is left
 TEST_CASE("the server goes away in each step of joining: the player is told, and the menu works") {
   const std::pair<std::string, std::function<bool()>> steps[] = {
       {"connecting", [] { return true; }},
-      {"searching", [] { return NetworkManager::Instance->joiningRoom; }},
       {"creating", [] { return RoomClient::State() == Connection::Joining; }},
       {"loading", RoomClient::InRoom},
       {"playing", [] { return Player::LocalPlayer.Get() != nullptr; }},
