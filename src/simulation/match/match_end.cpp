@@ -123,7 +123,7 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
   SettleObjectivePoints(*robot);
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
   NoteCompletion(*robot, result.won);
-  GetMatchFinishedPoints(result.won, result.IsTie());
+  GetMatchFinishedPoints(result.Outcome());
 
   if (RoomClient::IsOffline() && Session::Current().inFirstOfflineGames) {
     SealedStore().Write(FirstGamesKey, SealedStore().Read(FirstGamesKey, 0) + 1);
@@ -158,15 +158,16 @@ void MatchManager::ForgetFinishedMatch() {
   Player::LocalPlayer->timePlayerLoaded = Clock::Now();
 }
 
-void MatchManager::GetMatchFinishedPoints(bool playerWon, bool isTie) {
+void MatchManager::GetMatchFinishedPoints(MatchOutcome outcome) {
+  const bool hasWon = outcome == MatchOutcome::Won;
   const Player* robot = Player::LocalPlayer;
   if (!Instance || !robot || robot->team == NoTeam) return;
   // A brain that stands in plays far faster than people do, and overnight.
   if (robot->Object().Find<OfflinePlayer>()) return;
   MatchReport report{
       .score = robot->score,
-      .won = playerWon,
-      .tied = isTie || !robot->hasSpawned,  // who came too late for a life has only watched
+      .won = hasWon,
+      .tied = outcome == MatchOutcome::Undecided || !robot->hasSpawned,  // who came too late only watched
       .playerCount = static_cast<int>(RoomClient::Members().size()),
       .rankedTier = RoomState::Current().RankPoints,
       .map = Instance->ThisScene,
@@ -180,7 +181,7 @@ void MatchManager::GetMatchFinishedPoints(bool playerWon, bool isTie) {
       .left = !Instance->matchFinished,
   };
   for (const Player* other : Players::All())
-    ((other->team == robot->team) == playerWon ? report.winnerRankPoints : report.loserRankPoints) +=
+    ((other->team == robot->team) == hasWon ? report.winnerRankPoints : report.loserRankPoints) +=
         RankedPointsOf(*other);
   AccountRequests::MatchFinished(report);
 }

@@ -60,7 +60,7 @@ class MatchManager : public NetworkComponent,
   // match_end.cpp
   void RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::string> mapsToVote);
   REMOTE(RpcMatchFinished)
-  static void GetMatchFinishedPoints(bool playerWon, bool isTie);  // books the match with the backend
+  static void GetMatchFinishedPoints(MatchOutcome outcome);  // books the match with the backend
 
   // teams.cpp
   static int GetBestTeamNumberForPlayer(const Player& player);

@@ -19,6 +19,8 @@ struct MatchClock {
   int winningTeam = -1;  // the one last announced as leading
 };
 
+enum class MatchOutcome { Won, Lost, Undecided };
+
 // As it is for the player at this machine.
 struct MatchResult {
   static constexpr int WinBonus = 2000;
@@ -30,6 +32,10 @@ struct MatchResult {
   int creditsBefore = 0;
 
   bool IsTie() const { return winner < 0; }
+  MatchOutcome Outcome() const {
+    if (won) return MatchOutcome::Won;
+    return IsTie() ? MatchOutcome::Undecided : MatchOutcome::Lost;
+  }
 };
 
 struct MatchEnd {

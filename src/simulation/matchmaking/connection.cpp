@@ -5,6 +5,7 @@
 #include "core/bad_words.h"
 #include "core/notices.h"
 #include "core/session.h"
+#include "match/match_state.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
@@ -26,7 +27,7 @@ void NetworkManager::ListenToRooms() {
   RoomClient::creationFailed.Subscribe(*this, &NetworkManager::Refused);
   RoomClient::joined.Subscribe(*this, &NetworkManager::JoinedRoom);
   RoomClient::lineLost.Subscribe(*this, [this] {
-    BookUnfinishedMatch(true);
+    BookUnfinishedMatch(MatchOutcome::Undecided);
     visit.stage = Visit::Stage::WayBack;
   });
   RoomClient::left.Subscribe(*this, &NetworkManager::LeftRoom);

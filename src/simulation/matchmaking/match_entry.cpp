@@ -250,14 +250,15 @@ bool NetworkManager::WaitsInVain() const {
 }
 
 // Who loses the line may soon be back, and still win or lose the same match.
-void NetworkManager::BookUnfinishedMatch(bool hasLostLine) {
-  if (RoomClient::InRoom() && MatchManager::MatchInProgress() && !MatchManager::InRankedGame())
-    MatchManager::GetMatchFinishedPoints(false, hasLostLine);
+void NetworkManager::BookUnfinishedMatch(MatchOutcome outcome) {
+  const bool isBooked = outcome == MatchOutcome::Undecided || !MatchManager::InRankedGame();
+  if (isBooked && RoomClient::InRoom() && MatchManager::MatchInProgress())
+    MatchManager::GetMatchFinishedPoints(outcome);
 }
 
 void NetworkManager::LeaveRoomSafe() {
   if (Instance && RoomClient::InRoom() && Instance->WaitsInVain()) Instance->PassOver(Flaw::Closed);
-  BookUnfinishedMatch(false);
+  BookUnfinishedMatch(MatchOutcome::Lost);
   RoomClient::Leave();
 }
 

@@ -46,7 +46,7 @@ void NetworkManager::Created() {
   HandleDefaults();
   SavedLoadout::ownerChanged.Subscribe(*this, HandleDefaults);
   ListenToRooms();
-  Game::quitting.Subscribe(*this, [] { BookUnfinishedMatch(false); });
+  Game::quitting.Subscribe(*this, [] { BookUnfinishedMatch(MatchOutcome::Lost); });
   Scenes::loaded.Subscribe(*this, &NetworkManager::SceneLoaded);
   PlayFacts::gathering.Subscribe(*this, &NetworkManager::AddFacts);
   UISettings::changed.Subscribe(*this, [this](const std::string&) {

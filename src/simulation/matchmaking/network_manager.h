@@ -10,6 +10,7 @@
 
 class Player;
 class Scene;
+enum class MatchOutcome;
 struct ListedRoom;
 struct PlayFacts;
 struct RoomMember;
@@ -122,7 +123,7 @@ class NetworkManager : public Component,
   bool WaitsInVain() const;
   Routine ShowPlayerJoined(int member);
   void KickIfIdle();
-  static void BookUnfinishedMatch(bool hasLostLine);  // whichever way the player goes
+  static void BookUnfinishedMatch(MatchOutcome outcome);  // whichever way the player goes
 
   // scene_switch.cpp
   Routine sceneSwitch;

@@ -130,6 +130,30 @@ TEST_CASE("who loses the connection is told, and is back in the room with the ne
   });
 }
 
+TEST_CASE("a lost connection in a ranked match is no defeat, and one who searched for it still has") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterLobby(me);
+    for (int turn = 0; turn < 2; turn++) {
+      if (turn == me.number) menu.manager->PlayGame({.ranked = true});
+      if (turn == me.number) me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+      me.Meet();
+    }
+    RoomState::Set(&RoomState::MatchInProgress, true);
+    if (me.number == 0) return me.Meet();
+    me.Await([] { return MatchManager::MatchInProgress() && Player::LocalPlayer->team != NoTeam; });
+    SendFarTooMuch();
+    me.Await(BareMenu::IsShown);
+    const std::vector<WebRequest> booked = Outbox::OfPlayer();
+    REQUIRE(booked.size() == 1);
+    CHECK(booked[0].Field("tied") == "True");
+    NetworkManager::ConnectToServer();
+    me.Await([] { return Players::All().size() == 2; });
+    CHECK(menu.manager->visit.searchedFor);
+    me.Meet();
+  });
+}
+
 TEST_CASE("who loses the connection during the vote is back once the room opens on the next map") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
