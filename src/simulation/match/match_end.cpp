@@ -109,7 +109,7 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
   if (MatchStartingSoon()) return Log::WarnOnce("ignored: an end of the match before its start");
   const bool isKnown = std::exchange(matchFinished, true);
   Player* robot = Player::LocalPlayer;
-  if (!robot) return NetworkManager::LeaveToMainMenu();
+  if (!robot) return;  // who is still on the way in looks whether it is over
   OfferMaps(std::move(mapsToVote));
   // A master may lose its role in the moment in which it ends the match: then the next one ends it for all.
   if (isKnown) return Log::WarnOnce("ignored: a second end of the same match");

@@ -174,6 +174,30 @@ TEST_CASE("who loses the connection during the vote is back once the room opens 
   });
 }
 
+TEST_CASE("whom a search leads into the last second of a match is led on, also if they hear of its end") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    if (me.number == 0) {
+      StartMatch(me, {.map = "Rift", .room = "Ours"});
+      RoomState::Set(&RoomState::MatchStartTime, RoomClient::Time());
+      me.Meet();
+      return me.Meet();
+    }
+    EnterLobby(me);
+    me.Meet();
+    menu.manager->PlayGame();
+    me.Await(
+        [] { return RoomClient::InRoom() && BareMenu::IsOnMap("Rift") == false && !RoomClient::IsPaused(); });
+    me.Await([&] {
+      return MatchManager::Instance && !Player::LocalPlayer && menu.manager->levelLoadingProgress > 0.8f;
+    });
+    MatchManager::Instance->RpcMatchFinished(0, {});
+    me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+    CHECK(RoomState::Current().RoomName != "Ours");
+    me.Meet();
+  });
+}
+
 TEST_CASE("who is still on the way into a room as its match ends is told why the menu is back") {
   TestClients().Run(2, [](TestClient& me) {
     BareMenu menu(me);
