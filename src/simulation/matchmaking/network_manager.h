@@ -43,7 +43,7 @@ class NetworkManager : public Component,
   void PlayGame(const PlayRequest& request = {});
   void TryJoinRoom();                     // with the search that is under way, once there is a connection
   static bool WouldStayAlone();           // so that an ordinary search ends in a match against bots
-  std::vector<ListedRoom> Rooms() const;  // the open ones of this version, judged for this player
+  std::vector<ListedRoom> Rooms() const;  // of this version, judged for this player
   void LoadMapButJoinRoomAfter(const std::string& roomName);
   void JoinPrivateRoom(const std::string& roomName, const std::string& password);  // and load its map then
   void CreateRoom(const RoomWish& wish);

@@ -34,7 +34,7 @@ static std::optional<RoomState> ReadableState(const Properties& properties, cons
 }
 
 static RoomResults Judge(const RoomInfo& room, const RoomState& state, const RoomSeeker& seeker) {
-  RoomResults results{.roomFull = room.members >= room.places};
+  RoomResults results{.roomFull = room.members >= room.places, .roomClosed = !room.isOpen};
   if (state.IsRanked()) {
     results.isRankTooFar = std::abs(seeker.rankedPoints - state.RankPoints) > WidestRankGap;
     return results;
@@ -50,20 +50,21 @@ static RoomResults Judge(const RoomInfo& room, const RoomState& state, const Roo
   if (room.properties.Has("MobileOnly"))
     results.isMismatchPlatformToShowRoom =
         state.MobileOnly ? !seeker.isOnPhone : seeker.isOnPhone && seeker.wantsOnlyMobileRooms;
-  results.canShowInRoomList = !results.playerLevelTooHigh && !results.isMismatchPlatformToShowRoom;
+  results.canShowInRoomList =
+      !results.roomClosed && !results.playerLevelTooHigh && !results.isMismatchPlatformToShowRoom;
   return results;
 }
 
 std::optional<ListedRoom> GetRoomResults(const RoomInfo& room, const RoomSeeker& seeker) {
-  if (!room.isOpen || room.places > MostPlacesOfListedRoom) return std::nullopt;
+  if (room.places > MostPlacesOfListedRoom) return std::nullopt;
   const std::optional<RoomState> state = ReadableState(room.properties, seeker.version);
   if (!state) return std::nullopt;
   return ListedRoom{Judge(room, *state, seeker), room.name, room.members, room.places, *state};
 }
 
 bool ListedRoom::CanJoinRoom(bool requireRanked) const {
-  return !roomFull && state.IsRanked() == requireRanked && !isRankTooFar && !playerLevelTooHigh &&
-         !playerLevelTooLow;
+  return !roomFull && !roomClosed && state.IsRanked() == requireRanked && !isRankTooFar &&
+         !playerLevelTooHigh && !playerLevelTooLow;
 }
 
 std::vector<std::string> ListedRoom::PlayerNames() const {

@@ -21,6 +21,7 @@ struct RoomSeeker {
 struct RoomResults {
   bool canShowInRoomList = false;
   bool roomFull = false;
+  bool roomClosed = false;  // as between two maps
   bool playerLevelTooHigh = false;
   bool playerLevelTooLow = false;  // bars joining, but doesn't hide the room
   bool isMismatchPlatformToShowRoom = false;
@@ -36,6 +37,6 @@ struct ListedRoom : RoomResults {
   std::vector<std::string> PlayerNames() const;
 };
 
-// None for a room that is closed, of another version, or names a map or mode that this game doesn't have.
+// None for a room that is of another version, or names a map or mode that this game doesn't have.
 std::optional<ListedRoom> GetRoomResults(const RoomInfo& room, const RoomSeeker& seeker);
 const ListedRoom* BestRoom(const std::vector<ListedRoom>& rooms, const PlayRequest& request);

@@ -144,7 +144,7 @@ void NetworkManager::LoadMapButJoinRoomAfter(const std::string& roomName) {
   if (gameLoadingScreenShowing || RoomClient::State() == Connection::Joining) return;
   const std::vector<ListedRoom> rooms = Rooms();
   const auto room = std::ranges::find(rooms, roomName, &ListedRoom::name);
-  if (room == rooms.end()) {
+  if (room == rooms.end() || room->roomClosed) {
     GiveUp("Joining room failed! ");
     return ConnectToServer();
   }

@@ -67,6 +67,23 @@ TEST_CASE("the list shows ranked rooms only to those whom the operator has named
   });
 }
 
+TEST_CASE("between two maps a room can't be chosen, but its players are online") {
+  TestClients().Run(2, [](TestClient& me) {
+    OpenMainMenu(me);
+    if (me.number == 0) {
+      NetworkManager::Open().PlayGame({});
+      me.Await(RoomClient::InRoom);
+      RoomClient::SetOpen(false);
+      return me.Meet();
+    }
+    Click("Ways/Rooms");
+    me.Await([] { return TextAt("Head/Note") == "Players online: 2"; });
+    me.Await([] { return !IsOnScreen("Rows/Room"); });
+    CHECK(TextAt("Head/Note") == "Players online: 2");
+    me.Meet();
+  });
+}
+
 TEST_CASE("a room that nobody has named is called in each player's own language") {
   TestClients().Run(2, [](TestClient& me) {
     OpenMainMenu(me);

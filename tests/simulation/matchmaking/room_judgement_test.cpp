@@ -41,12 +41,11 @@ TEST_CASE_FIXTURE(Lobby, "a room that this game can't read or play is as good as
     CHECK(!GetRoomResults(Listed(fault), Veteran));
   }
   CHECK(!GetRoomResults(Listed({}, 5, 31), Veteran));
-  RoomInfo closed = Listed({});
-  closed.isOpen = false;
-  CHECK(!GetRoomResults(closed, Veteran));
 }
 
 TEST_CASE_FIXTURE(Lobby, "who sees a room in the list, and whom a search puts into it") {
+  RoomInfo closed = Listed({});
+  closed.isOpen = false;
   const struct {
     std::string what;
     RoomInfo room;
@@ -56,6 +55,7 @@ TEST_CASE_FIXTURE(Lobby, "who sees a room in the list, and whom a search puts in
   } rows[] = {
       {"plain", Listed({}), Veteran, {}, true, true},
       {"full", Listed({}, 20), Veteran, {}, true, false},
+      {"between two maps", closed, Veteran, {}, false, false},
       {"private", Listed({{"Password", "x"}}), Veteran, {}, true, false},
       {"another mode", Listed({}), Veteran, {.gamemode = Gamemode::CTF}, true, false},
       {"the mode", Listed({{"Gamemode", Gamemode::CTF}}), Veteran, {.gamemode = Gamemode::CTF}, true, true},

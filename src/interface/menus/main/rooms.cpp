@@ -162,7 +162,7 @@ class RoomList : public Component {
         std::ranges::count(GameSettings::General().privilegedAccountNames, AccountManager::Username()) > 0;
     // A chosen room that fills up stays, so that the choice doesn't vanish under the pointer.
     std::erase_if(rooms, [&](const ListedRoom& room) {
-      return !seesAll && !room.canShowInRoomList && room.name != selectedRoomID;
+      return room.roomClosed || (!seesAll && !room.canShowInRoomList && room.name != selectedRoomID);
     });
     KeepLikeliestRooms();
     for (RoomButton* row : roomListParent->AllBelow<RoomButton>(Which::InactiveToo))
