@@ -45,33 +45,34 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
 }
 
 // One that was opened in the menu has another name at the server, and shows what its founder wrote.
-static std::string ServersNameFor(const std::string& title, const RoomSeeker& seeker) {
-  for (RoomInfo room : RoomClient::Rooms()) {
-    room.isOpen = true;  // as it soon is again after a vote
-    const std::optional<ListedRoom> listed = GetRoomResults(room, seeker);
-    if (listed && IsNamed(listed->state.RoomName, title) && listed->CanJoinRoom(false) &&
-        !listed->state.IsPrivate())
-      return room.name;
-  }
-  return title;
+static const ListedRoom* RoomTitled(const std::string& title, const std::vector<ListedRoom>& rooms) {
+  const ListedRoom* found = nullptr;
+  for (const ListedRoom& room : rooms)
+    if (IsNamed(room.state.RoomName, title) && (!found || found->state.IsPrivate())) found = &room;
+  return found;
 }
 
 // Two that start together both find no room, and the slower one then finds the name taken. Who comes during a
 // vote waits in the menu for the next map, as after a lost connection.
 bool NetworkManager::RetryDirectStart(RoomRefusal reason) {
-  const auto& [map, gamemode, room, bots] = visit.start;
-  const RoomSeeker seeker = RoomSeeker::Local(MultiplayerVersion);
-  const std::string name = ServersNameFor(room, seeker);
+  const auto& [map, gamemode, title, bots] = visit.start;
+  const std::vector<ListedRoom> rooms = Rooms();
+  const ListedRoom* room = RoomTitled(title, rooms);
+  const std::string name = room ? room->name : title;
+  if (reason == RoomRefusal::WrongPassword || (room && room->state.IsPrivate())) {
+    GiveUp("This room has a password. Join it under Rooms.");
+    return true;
+  }
   if (reason == RoomRefusal::Closed) {
     visit = {.stage = Visit::Stage::WayBack, .room = name};
     ReturnToMenu();
     return true;
   }
-  if (reason == RoomRefusal::NameTaken || (reason == RoomRefusal::NoSuchRoom && name != room)) {
+  if (reason == RoomRefusal::NameTaken || (reason == RoomRefusal::NoSuchRoom && name != title)) {
     RoomClient::Join(name);
   } else if (reason == RoomRefusal::NoSuchRoom) {
-    const RoomWish wish{.roomName = room, .gamemode = gamemode, .map = map, .customRoom = true};
-    RoomClient::Create(OptionsOfNewRoom(wish, seeker), room);
+    const RoomWish wish{.roomName = title, .gamemode = gamemode, .map = map, .customRoom = true};
+    RoomClient::Create(OptionsOfNewRoom(wish, RoomSeeker::Local(MultiplayerVersion)), title);
   }
   return RoomClient::State() == Connection::Joining;
 }

@@ -108,6 +108,6 @@ void NetworkManager::SceneLoaded(Scene& scene) {
   Display::WarmUp();
   if (RoomClient::InRoom())
     entry = EnterMatch();
-  else if (RoomClient::State() == Connection::Lobby)
+  else if (RoomClient::State() == Connection::Lobby && !visit.room.empty())
     RoomClient::Join(visit.room);
 }

@@ -249,6 +249,28 @@ TEST_CASE("who starts with --room Ours is in the room of that name, during a vot
   }
 }
 
+TEST_CASE("who starts with --room Ours, which has a password, is told so, and opens no second one") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterLobby(me);
+    if (me.number == 0) {
+      menu.manager->CreateRoom({.roomName = "Ours", .map = "Rift", .password = "canyon", .customRoom = true});
+      me.Await(RoomClient::InRoom);
+      me.Meet();
+      return me.Meet();
+    }
+    me.Meet();
+    AwaitListedRoom(me, *menu.manager);
+    me.Load("Needles");
+    menu.manager->StartDirectly({.map = "Needles", .room = "Ours"});
+    me.Await(BareMenu::IsShown);
+    CHECK(menu.status == "This room has a password. Join it under Rooms.");
+    me.Run(1);
+    CHECK(RoomClient::Rooms().size() == 1);
+    me.Meet();
+  });
+}
+
 TEST_CASE("a ban also counts for who starts past the menu, whether it is known before the room or there") {
   for (const bool isIn : {false, true}) {
     CAPTURE(isIn);
