@@ -104,6 +104,7 @@ Routine NetworkManager::EnterMatch() {
   const bool bringsRobot = Player::LocalPlayer;
   framesCaptured = 0;
   totalFrameTime = afkTimer = 0;
+  lifeLastTouched = -1;
   timeGameSceneLoaded = Clock::Now();
   if (!isDirect) After(SecondsOfSilence, &NetworkManager::ApplyVolume);
   ApplyVolume();
@@ -220,12 +221,16 @@ static bool IsSomebodyThere() {
   });
 }
 
-// Who is out for the round can do nothing but watch. But whoever is away for good is brought in by each new
-// round or battle royale, and would take somebody's place in all of them.
+// Who is out for the round can do nothing but watch, and who has come to lie in wait may do so. But whoever
+// is away for good is brought in by each new round or battle royale, and would take somebody's place in all
+// of them.
 void NetworkManager::KickIfIdle() {
-  const bool isAlive = Player::LocalPlayer && Player::LocalPlayer->IsAlive();
-  const bool isIdle = Player::LocalPlayer && !RoomClient::IsOffline() && !IsSomebodyThere() &&
-                      (!isAlive || !Gamemodes::CurrentGamemode().canRespawn);
+  const Player* robot = Player::LocalPlayer;
+  const bool isAlive = robot && robot->IsAlive(), isSomebodyThere = IsSomebodyThere();
+  if (isAlive && isSomebodyThere) lifeLastTouched = robot->respawnID;
+  const bool isUntouched =
+      isAlive && !Gamemodes::CurrentGamemode().canRespawn && lifeLastTouched != robot->respawnID;
+  const bool isIdle = robot && !RoomClient::IsOffline() && !isSomebodyThere && (!isAlive || isUntouched);
   if (!isIdle)
     afkTimer = 0;
   else if (isAlive ? !MatchManager::Warmup() : MatchManager::MayComeIn())

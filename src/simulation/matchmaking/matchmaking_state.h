@@ -62,7 +62,8 @@ struct OfflinePlay {
 struct MatchEntry {
   int SpawnsInMatch = 0, TimesLocalPlayerInstantiated = 0;
   float timePlayerInstantiated = 99999;
-  float afkTimer = 0;  // how long the player has been idle, and not just watching
+  float afkTimer = 0;        // how long the player has been idle, and not just watching
+  int lifeLastTouched = -1;  // by its respawnID
   int framesCaptured = 0;
   float totalFrameTime = 0;
 };

@@ -10,6 +10,7 @@
 #include "bots/bot_loadout.h"
 #include "bots/bot_skill.h"
 #include "core/ui_settings.h"
+#include "device/input.h"
 #include "match/match_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
@@ -563,6 +564,18 @@ TEST_CASE("a dead player who does nothing is sent back to the menu") {
     }
     REQUIRE(RoomClient::InRoom());
     me.Await(BareMenu::IsShown, 2);
+  });
+}
+
+TEST_CASE("who has driven into cover may lie there in wait, where one has a single life") {
+  TestClients().Run(2, [](TestClient& me) {
+    BareMenu menu(me);
+    EnterMatchAlive(me, {.gamemode = Gamemode::Elimination});
+    Input::Feed({{InputEvent::KeyDown, Key::W}, {InputEvent::KeyUp, Key::W}});
+    GameSettings::General().afkTime = 0.5f;
+    me.Run(2);
+    CHECK(RoomClient::InRoom());
+    me.Meet();
   });
 }
 
