@@ -29,14 +29,13 @@ void Pilot::SelectConquestPointToSpawn(int pointID) {
 }
 
 void Pilot::RequestRespawn() {
-  if (Clock::Since(timeLastRequestRespawn) < LeastTimeBetweenRequests) return;
-  timeLastRequestRespawn = Clock::Now();
-  RequestRespawnNoDelay();
+  if (Clock::Since(timeLastRequestRespawn) >= LeastTimeBetweenRequests) RequestRespawnNoDelay();
 }
 
 void Pilot::RequestRespawnNoDelay() {
   Player* robot = Player::LocalPlayer;
   if (!robot || !MatchManager::MayComeIn()) return;
+  timeLastRequestRespawn = Clock::Now();
   robot->Publish({{"color", Colors::RGBToHex(SavedLoadout::PaintForTeam(robot->team))}});
   SelectConquestPointToSpawn(selectedPointID);
   robot->RequestRespawnToMasterClient(selectedPointID);

@@ -8,6 +8,7 @@
 #include "catalogue/saved_loadout.h"
 #include "core/colors.h"
 #include "core/notices.h"
+#include "core/screen_state.h"
 #include "core/session.h"
 #include "device/device.h"
 #include "device/input.h"
@@ -246,12 +247,21 @@ void NetworkManager::NotAFK() {
   if (Instance) Instance->afkTimer = 0;
 }
 
-// A master that gives a newcomer neither a side nor a life keeps everybody waiting whom a search leads there.
-bool NetworkManager::WaitsInVain() const {
-  constexpr float Patience = 5;
+// A master that gives newcomers neither a side nor a life would keep everybody whom a search leads there. One
+// that only hangs has lost its role before the patience ends, and the next one sees to them.
+void NetworkManager::LeaveBarrenRoom() {
+  constexpr float Patience = 12;
   const Player* robot = Player::LocalPlayer;
-  return robot && robot->respawnID == 0 && Clock::Since(timePlayerInstantiated) > Patience &&
-         (robot->team == NoTeam || Pilot::Current().timeLastRequestRespawn > timePlayerInstantiated);
+  const ScreenState& screens = ScreenState::Current();
+  if (gameLoadingScreenShowing || !MatchManager::MayComeIn()) timeLastShutOut = Clock::Now();
+  const bool hasAsked = Pilot::Current().timeLastRequestRespawn > timeLastShutOut;
+  const bool isMastersTurn = robot && robot->respawnID == 0 && (robot->team == NoTeam || hasAsked) &&
+                             !screens.garageVisible && !screens.paused;
+  secondsInVain = isMastersTurn ? secondsInVain + Clock::FrameTime() : 0;
+  if (secondsInVain < Patience || !visit.searchedFor || !RoomClient::InRoom()) return;
+  Log::Warning("the master lets nobody play");
+  PassOver(Flaw::Barren);
+  SearchElsewhere("The last room let nobody play, so the game looked for another.");
 }
 
 // Who loses the line may soon be back, and still win or lose the same match.
@@ -262,7 +272,8 @@ void NetworkManager::BookUnfinishedMatch(MatchOutcome outcome) {
 }
 
 void NetworkManager::LeaveRoomSafe() {
-  if (Instance && RoomClient::InRoom() && Instance->WaitsInVain()) Instance->PassOver(Flaw::Closed);
+  constexpr float LongestUsualWait = 5;
+  if (Instance && Instance->secondsInVain > LongestUsualWait) Instance->PassOver(Flaw::Closed);
   BookUnfinishedMatch(MatchOutcome::Lost);
   RoomClient::Leave();
 }

@@ -43,7 +43,7 @@ struct Visit {
 };
 
 // Why a search passes over a room that the list shows as if it could be joined.
-ENUMERATION(Flaw, Full, Closed, OtherVersion);
+ENUMERATION(Flaw, Full, Closed, Barren, OtherVersion);
 
 struct RoomSearch {
   Visit visit;
@@ -64,6 +64,8 @@ struct MatchEntry {
   float timePlayerInstantiated = 99999;
   float afkTimer = 0;        // how long the player has been idle, and not just watching
   int lifeLastTouched = -1;  // by its respawnID
+  float secondsInVain = 0;   // that the master has let a newcomer wait
+  float timeLastShutOut = 0;
   int framesCaptured = 0;
   float totalFrameTime = 0;
 };

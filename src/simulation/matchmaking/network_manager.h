@@ -120,7 +120,7 @@ class NetworkManager : public Component,
   Routine EnterMatch();
   bool InstantiateLocalPlayer();
   void PrepGame();
-  bool WaitsInVain() const;
+  void LeaveBarrenRoom();
   Routine ShowPlayerJoined(int member);
   void KickIfIdle();
   static void BookUnfinishedMatch(MatchOutcome outcome);  // whichever way the player goes

@@ -75,6 +75,8 @@ static double SecondsToForgive(Flaw flaw) {
       return 10;
     case Flaw::Closed:
       return 120;  // honest ones only lay between two maps, but a trap's door opens and closes
+    case Flaw::Barren:
+      return 3600;  // so that all others come first
     case Flaw::OtherVersion:
       return INFINITY;
   }
@@ -136,7 +138,8 @@ void NetworkManager::MoveToCompany() {
 }
 
 void NetworkManager::SearchElsewhere(const std::string& news) {
-  LeaveRoomSafe();
+  BookUnfinishedMatch(MatchOutcome::Undecided);
+  RoomClient::Leave();
   visit = {.stage = Visit::Stage::Search, .searchedFor = visit.searchedFor, .news = news};
 }
 

@@ -476,6 +476,63 @@ TEST_CASE("a search goes on without a room that lets its members do anything, or
   });
 }
 
+TEST_CASE("a search leads on from a room whose master lets nobody play, and never back there") {
+  TestClients().Run(3, [](TestClient& me) {
+    if (me.number == 0) {
+      RoomOptions options = OptionsOfNewRoom({.map = "Rift"}, RoomSeeker::Local("1.0"));
+      options.properties["MatchStartTime"] = 1e6;  // or the newcomer takes over from a master that sleeps
+      RoomClient::Connect(RoomsAddress(), "1.0");
+      RoomClient::Create(options, "A trap");
+      me.Await(RoomClient::InRoom);
+      me.Meet();
+      me.Hurry();
+      return me.Meet();
+    }
+    BareMenu menu(me);
+    if (me.number == 1) StartMatch(me, {.map = "Rift", .room = "Ours"});
+    me.Meet();
+    me.Hurry();
+    if (me.number == 1) return me.Meet();
+    for (const std::string first : {"A trap", "Ours"}) {
+      menu.manager->PlayGame();
+      me.Await(RoomClient::InRoom);
+      CHECK(RoomClient::Current()->name == first);
+      me.Await([] { return Player::LocalPlayer && Player::LocalPlayer->team != NoTeam; }, 40);
+      CHECK(RoomClient::Current()->name == "Ours");
+      NetworkManager::LeaveRoomSafe();
+      me.Await(BareMenu::IsShown);
+      for (auto& [name, refusal] : menu.manager->refusals) refusal.when -= 600;
+    }
+    me.Meet();
+  });
+}
+
+TEST_CASE("who comes during a round of elimination may wait for the next one") {
+  TestClients().Run(3, [](TestClient& me) {
+    BareMenu menu(me);
+    const DirectStart ours{.map = "Rift", .gamemode = Gamemode::Elimination, .room = "Ours"};
+    for (int turn = 0; turn < 2; turn++) {
+      if (turn == me.number) StartMatch(me, ours);
+      me.Meet();
+    }
+    if (me.number < 2) {
+      SpawnIn(me);
+      me.Await([] { return MatchManager::MatchInProgress() && !MatchManager::MatchStartingSoon(); });
+      me.Meet();
+    } else {
+      EnterLobby(me);
+      me.Meet();
+      menu.manager->PlayGame();
+      me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
+    }
+    me.Hurry();
+    me.Run(20);
+    CHECK(RoomClient::Members().size() == 3);
+    CHECK(Player::LocalPlayer->IsAlive() == (me.number < 2));
+    me.Meet();
+  });
+}
+
 TEST_CASE("how much robots bear is their creator's choice only in a private room") {
   for (const std::string password : {"", "canyon"})
     TestClients().Run(2, [&](TestClient& me) {
