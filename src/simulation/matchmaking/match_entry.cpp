@@ -248,9 +248,10 @@ void NetworkManager::NotAFK() {
 }
 
 // A master that gives newcomers neither a side nor a life would keep everybody whom a search leads there. One
-// that only hangs has lost its role before the patience ends, and the next one sees to them.
-void NetworkManager::LeaveBarrenRoom() {
-  constexpr float Patience = 12;
+// that only hangs has lost its role before the patience ends, and the next one sees to them. Whoever has met
+// one such room must expect more of them.
+void NetworkManager::LeaveTrap() {
+  constexpr float FirstPatience = 12, LaterPatience = 6;
   const Player* robot = Player::LocalPlayer;
   const ScreenState& screens = ScreenState::Current();
   if (gameLoadingScreenShowing || !MatchManager::MayComeIn()) timeLastShutOut = Clock::Now();
@@ -258,9 +259,12 @@ void NetworkManager::LeaveBarrenRoom() {
   const bool isMastersTurn = robot && robot->respawnID == 0 && (robot->team == NoTeam || hasAsked) &&
                              !screens.garageVisible && !screens.paused;
   secondsInVain = isMastersTurn ? secondsInVain + Clock::FrameTime() : 0;
-  if (secondsInVain < Patience || !visit.searchedFor || !RoomClient::InRoom()) return;
+  const bool isWarned =
+      std::ranges::any_of(refusals, [](const auto& room) { return room.second.flaw == Flaw::Trap; });
+  if (secondsInVain < (isWarned ? LaterPatience : FirstPatience)) return;
+  if (!visit.searchedFor || !RoomClient::InRoom()) return;
   Log::Warning("the master lets nobody play");
-  PassOver(Flaw::Barren);
+  PassOver(Flaw::Trap);
   SearchElsewhere("The last room let nobody play, so the game looked for another.");
 }
 

@@ -32,6 +32,7 @@ struct DirectStart {
 // The room that the player waits for, is in, or has lost. Each new wish replaces the whole visit, so that
 // nothing said of one room is ever true of the next.
 struct Visit {
+  // Search tries one room after the other, Start is that of --room, and WayBack follows a lost connection.
   INNER_ENUMERATION(Stage, None, Search, Choice, Start, Inside, WayBack);
   Stage stage = Stage::None;
   std::string room;                        // by the server's name; a search's is the one that it tries
@@ -43,7 +44,7 @@ struct Visit {
 };
 
 // Why a search passes over a room that the list shows as if it could be joined.
-ENUMERATION(Flaw, Full, Closed, Barren, OtherVersion);
+ENUMERATION(Flaw, Full, Closed, Trap, OtherVersion);
 
 struct RoomSearch {
   Visit visit;

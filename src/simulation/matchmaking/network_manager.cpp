@@ -79,7 +79,7 @@ void NetworkManager::Update() {
     totalFrameTime += Clock::UnscaledFrameTime();
   }
   KickIfIdle();
-  LeaveBarrenRoom();
+  LeaveTrap();
   if (Device::kind == DeviceKind::Desktop && Input::WasPressed(Key::F11))
     Display::SetFullScreen(!Display::IsFullScreen());
 }

@@ -120,7 +120,7 @@ class NetworkManager : public Component,
   Routine EnterMatch();
   bool InstantiateLocalPlayer();
   void PrepGame();
-  void LeaveBarrenRoom();
+  void LeaveTrap();
   Routine ShowPlayerJoined(int member);
   void KickIfIdle();
   static void BookUnfinishedMatch(MatchOutcome outcome);  // whichever way the player goes

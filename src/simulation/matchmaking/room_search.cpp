@@ -75,7 +75,7 @@ static double SecondsToForgive(Flaw flaw) {
       return 10;
     case Flaw::Closed:
       return 120;  // honest ones only lay between two maps, but a trap's door opens and closes
-    case Flaw::Barren:
+    case Flaw::Trap:
       return 3600;  // so that all others come first
     case Flaw::OtherVersion:
       return INFINITY;

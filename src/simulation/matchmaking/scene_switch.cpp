@@ -99,6 +99,8 @@ void NetworkManager::SceneLoaded(Scene& scene) {
   Assets::DropUnused();
 
   if (!IsGameScene(scene.name)) {
+    if (RoomClient::State() == Connection::Lobby && !RoomClient::IsOffline())
+      Notices::statusLine.Raise(failure.empty() ? "Joined lobby. Game ready." : failure);
     if (!failure.empty()) Notices::menuNotice.Raise(std::exchange(failure, ""));
     // The answer tells what the player waits for.
     if (visit.stage == Visit::Stage::WayBack) RoomClient::RequestList();

@@ -471,6 +471,8 @@ TEST_CASE("a search goes on without a room that lets its members do anything, or
       CHECK(menu.cancellations == 0);
       NetworkManager::LeaveRoomSafe();
       me.Await(BareMenu::IsShown);
+      if (!closes && !closesLate)  // what another version asks for never changes
+        for (auto& [name, refusal] : menu.manager->refusals) refusal.when -= 10'000;
       menu.manager->PlayGame();
     }
   });
