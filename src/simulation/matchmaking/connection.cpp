@@ -73,21 +73,13 @@ void NetworkManager::Disconnected(Disconnection reason) {
 
 void NetworkManager::Refused(RoomRefusal reason) {
   Log::Info("the room was refused: ", NameOf(reason));
-  switch (visit.stage) {
-    case Visit::Stage::Start:
-      if (RetryDirectStart(reason)) return;
-      break;
-    case Visit::Stage::WayBack:
-      // It closes between two maps, and the list tells when it opens again.
-      if (reason == RoomRefusal::Closed) return RoomClient::RequestList();
-      break;
-    case Visit::Stage::Search:
-      if (visit.room.empty()) break;  // not even one of its own
-      PassOver(reason == RoomRefusal::Full ? Flaw::Full : Flaw::Closed);
-      if (gameLoadingScreenShowing) ReturnToMenu();
-      return TryJoinRoom();
-    default:
-      break;
+  if (visit.stage == Visit::Stage::Start) return RetryDirectStart(reason);
+  // It closes between two maps, and the list tells when it opens again.
+  if (visit.stage == Visit::Stage::WayBack && reason == RoomRefusal::Closed) return RoomClient::RequestList();
+  if (visit.stage == Visit::Stage::Search && !visit.room.empty()) {
+    PassOver(reason == RoomRefusal::Full ? Flaw::Full : Flaw::Closed);
+    if (gameLoadingScreenShowing) ReturnToMenu();
+    return TryJoinRoom();
   }
   GiveUp(reason == RoomRefusal::WrongPassword ? "Wrong password." : "Joining room failed! ");
 }

@@ -54,27 +54,22 @@ static const ListedRoom* RoomTitled(const std::string& title, const std::vector<
 
 // Two that start together both find no room, and the slower one then finds the name taken. Who comes during a
 // vote waits in the menu for the next map, as after a lost connection.
-bool NetworkManager::RetryDirectStart(RoomRefusal reason) {
+void NetworkManager::RetryDirectStart(RoomRefusal reason) {
   const auto& [map, gamemode, title, bots] = visit.start;
   const std::vector<ListedRoom> rooms = Rooms();
   const ListedRoom* room = RoomTitled(title, rooms);
+  if (reason == RoomRefusal::WrongPassword || (room && room->state.IsPrivate()))
+    return GiveUp("This room has a password. Join it under Rooms.");
   const std::string name = room ? room->name : title;
-  if (reason == RoomRefusal::WrongPassword || (room && room->state.IsPrivate())) {
-    GiveUp("This room has a password. Join it under Rooms.");
-    return true;
-  }
   if (reason == RoomRefusal::Closed) {
     visit = {.stage = Visit::Stage::WayBack, .room = name};
-    ReturnToMenu();
-    return true;
+    return ReturnToMenu();
   }
-  if (reason == RoomRefusal::NameTaken || (reason == RoomRefusal::NoSuchRoom && name != title)) {
-    RoomClient::Join(name);
-  } else if (reason == RoomRefusal::NoSuchRoom) {
-    const RoomWish wish{.roomName = title, .gamemode = gamemode, .map = map, .customRoom = true};
-    RoomClient::Create(OptionsOfNewRoom(wish, RoomSeeker::Local(MultiplayerVersion)), title);
-  }
-  return RoomClient::State() == Connection::Joining;
+  if (reason == RoomRefusal::NameTaken || (reason == RoomRefusal::NoSuchRoom && name != title))
+    return RoomClient::Join(name);
+  if (reason != RoomRefusal::NoSuchRoom) return GiveUp("Joining room failed! ");
+  const RoomWish wish{.roomName = title, .gamemode = gamemode, .map = map, .customRoom = true};
+  RoomClient::Create(OptionsOfNewRoom(wish, RoomSeeker::Local(MultiplayerVersion)), title);
 }
 
 static std::optional<Gamemode> ModeNamed(const std::string& name) {

@@ -110,7 +110,7 @@ class NetworkManager : public Component,
   void PlayBotsInstead(Gamemode gamemode);
 
   // direct_start.cpp
-  bool RetryDirectStart(RoomRefusal reason);
+  void RetryDirectStart(RoomRefusal reason);
 
   // match_entry.cpp
   Routine entry;

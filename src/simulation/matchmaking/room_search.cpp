@@ -70,17 +70,9 @@ bool NetworkManager::WouldStayAlone() {
 }
 
 static double SecondsToForgive(Flaw flaw) {
-  switch (flaw) {
-    case Flaw::Full:
-      return 10;
-    case Flaw::Closed:
-      return 120;  // honest ones only lay between two maps, but a trap's door opens and closes
-    case Flaw::Trap:
-      return 3600;  // so that all others come first
-    case Flaw::OtherVersion:
-      return INFINITY;
-  }
-  return 0;
+  if (flaw == Flaw::Full) return 10;
+  if (flaw == Flaw::Closed) return 120;         // honest ones lie between two maps, but a trap's door swings
+  return flaw == Flaw::Trap ? 3600 : INFINITY;  // after all others, or never
 }
 
 void NetworkManager::PassOver(Flaw flaw) {
