@@ -13,6 +13,7 @@ struct HostWithRoom : GuestOutlet {
   std::map<GuestId, std::vector<M::Any>> heard;
   std::map<GuestId, Disconnection> dismissed;
   std::map<GuestId, size_t> backlog;  // of all that was sent, until a test clears it
+  std::map<GuestId, std::uint32_t> addresses;
   LogLines log;
 
   HostWithRoom() {
@@ -40,7 +41,15 @@ struct HostWithRoom : GuestOutlet {
     }
   }
   size_t Backlog(GuestId guest) const override { return backlog.contains(guest) ? backlog.at(guest) : 0; }
+  std::uint32_t AddressOf(GuestId guest) const override {
+    return addresses.contains(guest) ? addresses.at(guest) : 0;
+  }
   void Dismiss(GuestId guest, Disconnection reason) override { dismissed[guest] = reason; }
+  template <class Message>
+  long Count(GuestId guest) {
+    return std::ranges::count_if(heard[guest],
+                                 [](const M::Any& one) { return std::holds_alternative<Message>(one); });
+  }
 };
 
 TEST_CASE("the room passes on only what the sender has the right to, and says so once") {
@@ -196,9 +205,38 @@ TEST_CASE_FIXTURE(HostWithRoom, "a private room takes who knows its password, an
   CHECK(std::get<M::Refused>(answers[1]).reason == RoomRefusal::WrongPassword);
   CHECK(std::holds_alternative<M::Entered>(answers[2]));
   for (const M::Any& message : heard[5]) CHECK(M::Encode(message)->find("red-canyon") == std::string::npos);
-  Greet(6);
-  for (int guess = 0; guess < 20; guess++) Say(6, M::Join{"Private", "", Text(guess)});
-  CHECK(dismissed.contains(6));
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "few guesses at a password are answered, however many connections make them, and whoever "
+                  "knows it comes in from there too") {
+  constexpr GuestId Mate = 10, Stranger = 11, FirstGuesser = 100;
+  Greet(4);
+  Say(4, M::Create{"Private", "", {}, "red-canyon"});
+  Greet(Mate);
+  GuestId guesser = FirstGuesser;
+  double time = FirstRoomTime;
+  const auto guess = [&](double seconds) {
+    for (const double end = time + seconds; time < end; host.Advance(time += 0.1)) {
+      Greet(++guesser);
+      Say(guesser, M::Join{"Private", "", Text(guesser)});
+      host.Depart(guesser - 10);
+    }
+  };
+  guess(120);
+  long answers = 0;
+  for (GuestId guest = FirstGuesser; guest <= guesser; guest++) answers += Count<M::Refused>(guest);
+  CHECK(answers > 5);
+  CHECK(answers < 40);
+  CHECK(log.count == 1);
+
+  Say(Mate, M::Join{"Private", "", "red-canyon"});
+  guess(5);
+  CHECK(Count<M::Entered>(Mate) == 1);
+  addresses[Stranger] = 1;
+  Greet(Stranger);
+  Say(Stranger, M::Join{"Private", "", "red-canyon"});
+  CHECK(Count<M::Entered>(Stranger) == 1);
 }
 
 TEST_CASE_FIXTURE(HostWithRoom,
@@ -297,25 +335,49 @@ TEST_CASE_FIXTURE(
   for (int i = 0; i < Rooms; i++) CHECK(known[Text("Room ", i)].ends_with("a19"));
 }
 
-TEST_CASE_FIXTURE(
-    HostWithRoom,
-    "those who come and go all the time enter slowly, alone or together, and are not sent away") {
-  const struct { int guests, least, most; } rows[] = {{1, 30, 50}, {40, 200, 250}};
-  double time = FirstRoomTime;
+TEST_CASE("those who come and go all the time leave the master time for the match, and keep nobody out") {
+  const struct {
+    std::uint32_t addresses;
+    int guestsOfEach, most;
+  } rows[] = {{1, 8, 170}, {10, 4, 700}};
   for (const auto& row : rows) {
-    heard.clear();
-    for (int i = 0; i < row.guests; i++) Greet(row.guests + 10 + i);
-    for (int round = 0; round < 200; round++) {
-      host.Advance(time += 0.1);
-      for (int i = 0; i < row.guests; i++)
-        Say(row.guests + 10 + i, round % 2 ? M::Any(M::Leave{}) : M::Join{"Test"});
-    }
-    const auto joins = std::ranges::count_if(
-        heard[1], [](const M::Any& one) { return std::holds_alternative<M::MemberJoined>(one); });
-    CHECK(joins > row.least);
-    CHECK(joins < row.most);
+    CAPTURE(row.addresses);
+    HostWithRoom room;
+    double time = FirstRoomTime;
+    const int guests = static_cast<int>(row.addresses) * row.guestsOfEach;
+    GuestId newest = 100;
+    const auto comeAndGo = [&](double seconds) {
+      for (const double end = time + seconds; time < end; room.host.Advance(time += 0.1))
+        for (int i = 0; i < guests; i++) {
+          room.addresses[++newest] = 1 + i % row.addresses;
+          room.Greet(newest);
+          room.Say(newest, M::Join{"Test"});
+          room.host.Depart(newest - guests);
+        }
+    };
+    room.Greet(10);
+    comeAndGo(60);
+    CHECK(room.Count<M::MemberJoined>(1) < row.most);
+    room.Say(10, M::Join{"Test"});
+    comeAndGo(0.6);
+    CHECK(room.Count<M::Entered>(10) == 1);
+    CHECK(room.dismissed.empty());
   }
-  CHECK(dismissed.empty());
+}
+
+TEST_CASE_FIXTURE(HostWithRoom,
+                  "all players of a school enter at once, also when they have lost the line together") {
+  double time = FirstRoomTime;
+  for (int times = 0; times < 3; times++) {
+    for (GuestId guest = 4; guest <= MostPlacesInRoom; guest++) {
+      Greet(guest);
+      Say(guest, M::Join{"Test"});
+      CHECK(Count<M::Entered>(guest) == 1);
+    }
+    heard.clear();
+    for (GuestId guest = 4; guest <= MostPlacesInRoom; guest++) host.Depart(guest);
+    host.Advance(time += 8);
+  }
 }
 
 TEST_CASE_FIXTURE(HostWithRoom, "who asks to join while much is under way to it enters once it has that") {

@@ -34,18 +34,37 @@ void HostedRoom::TellOne(int member, const RoomMessage::Any& message) {
   if (const auto seat = seats.find(member); seat != seats.end()) outlet.Tell(seat->second, message);
 }
 
-std::optional<RoomRefusal> HostedRoom::WhyNotJoin(std::string_view tried, double now) const {
-  constexpr double SavedSeconds = 3;  // so a whole room may come back at once
-  if (tried != password && !password.empty()) return RoomRefusal::WrongPassword;
+// A whole room may come back at once, from a school too, and somebody there may have mistyped the password.
+bool HostedRoom::MustWait(GuestId guest, double now) const {
+  constexpr double SavedSeconds = 3, SavedSecondsOfAddress = 20;
+  const auto knocks = knocksUntil.find(outlet.AddressOf(guest));
+  return greetsUntil - now > SavedSeconds ||
+         (knocks != knocksUntil.end() && knocks->second - now > SavedSecondsOfAddress);
+}
+
+void HostedRoom::NoteKnock(GuestId guest, double seconds, double now) {
+  std::erase_if(knocksUntil, [&](const auto& knocks) { return knocks.second <= now; });
+  double& until = knocksUntil[outlet.AddressOf(guest)];
+  until = std::max(until, now) + seconds;
+}
+
+std::optional<RoomRefusal> HostedRoom::WhyNotJoin(GuestId guest, std::string_view tried, double now) {
+  constexpr double SecondsForWrongPassword = 4;  // four digits last for an evening
+  if (tried != password && !password.empty()) {
+    NoteKnock(guest, SecondsForWrongPassword, now);
+    wrongPasswords++;
+    return RoomRefusal::WrongPassword;
+  }
   if (!room.isOpen || lastId >= LastMemberId) return RoomRefusal::Closed;
-  if (std::ssize(room.members) >= room.places || greetsUntil - now > SavedSeconds) return RoomRefusal::Full;
+  if (std::ssize(room.members) >= room.places) return RoomRefusal::Full;
   return std::nullopt;
 }
 
 // The master has so much to tell each newcomer that it could do nothing else if they came faster.
 int HostedRoom::Admit(GuestId guest, std::string_view name, double now) {
-  constexpr double SecondsForNewcomer = 0.1;
+  constexpr double SecondsForNewcomer = 0.1, SecondsForNeighbour = 0.5;
   greetsUntil = std::max(greetsUntil, now) + SecondsForNewcomer;
+  NoteKnock(guest, SecondsForNeighbour, now);
   const RoomMember member{++lastId, ShortName(name)};
   TellAll(RoomMessage::MemberJoined{member});
   if (seats.empty()) room.master = member.id;

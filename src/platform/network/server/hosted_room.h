@@ -15,6 +15,7 @@ class GuestOutlet {
   virtual void Send(std::span<const GuestId> guests, std::string_view bytes) = 0;
   virtual void Dismiss(GuestId guest, Disconnection reason) = 0;
   virtual size_t Backlog(GuestId) const { return 0; }  // bytes that it was sent and has not confirmed yet
+  virtual std::uint32_t AddressOf(GuestId) const { return 0; }
   bool IsBehind(GuestId guest) const { return Backlog(guest) > UsualBacklog; }
   void Tell(std::span<const GuestId> guests, const RoomMessage::Any& message);
   void Tell(GuestId guest, const RoomMessage::Any& message) { Tell({&guest, 1}, message); }
@@ -30,8 +31,10 @@ class HostedRoom {
   HostedRoom(GuestOutlet& outlet, std::string name, RoomOptions options, std::string password, Serves serves);
   const Room& State() const { return room; }
   bool IsEmpty() const { return seats.empty(); }
+  int wrongPasswords = 0;  // that were tried
 
-  std::optional<RoomRefusal> WhyNotJoin(std::string_view password, double now) const;
+  bool MustWait(GuestId guest, double now) const;  // before it is let in, or refused
+  std::optional<RoomRefusal> WhyNotJoin(GuestId guest, std::string_view password, double now);
   int Admit(GuestId guest, std::string_view name, double now);  // gives the member's id
   void Release(int member);
   // Says what it refused, if anything.
@@ -49,10 +52,14 @@ class HostedRoom {
   double time = 0, masterHeardAt = 0, masterStaysUntil = 0, greetsUntil = 0, takersKnownUntil = 0;
   std::set<int> takers;  // of the master's role
   int newestTaker = 0;   // who has joined since must wait
+  // By address: when all who have knocked from there would have done so at the permitted pace. Connections
+  // cost nothing, so it doesn't help to take a new one each time.
+  std::map<std::uint32_t, double> knocksUntil;
 
   void TellAll(const RoomMessage::Any& message, int except = 0);
   void TellOne(int member, const RoomMessage::Any& message);
   void Crown(int member);
+  void NoteKnock(GuestId guest, double seconds, double now);
   bool MayTakeRole(int member);
   bool KeepsRate(const RoomRight* right, int sender, int view);
 

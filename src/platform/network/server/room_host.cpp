@@ -10,10 +10,9 @@ constexpr double SecondsBetweenLists = 0.5, SecondsToSayHello = 10;
 
 // Each of these makes the server send a whole room or list.
 constexpr double SecondsForLobbyWish = 0.1;
-constexpr double SecondsForWrongPassword = 1;
 
 void RoomHost::Arrive(GuestId id) {
-  guests[id] = {.id = id, .arrivedAt = now, .heardAt = now};
+  guests[id] = {.id = id, .arrivedAt = now, .heardAt = now, .judgedAt = now};
 }
 
 void RoomHost::Depart(GuestId id) {
@@ -100,11 +99,10 @@ void RoomHost::Handle(Guest& guest, RoomMessage::Any& message) {
   } else if (auto* create = std::get_if<RoomMessage::Create>(&message)) {
     if (const auto refusal = Create(guest, *create))
       outlet.Tell(guest.id, RoomMessage::Refused{true, *refusal});
-  } else if (const auto* join = std::get_if<RoomMessage::Join>(&message)) {
-    if (MustWait(guest))
-      guest.wish = std::move(message);
-    else if (const auto refusal = Join(guest, *join))
-      outlet.Tell(guest.id, RoomMessage::Refused{false, *refusal});
+  } else if (auto* join = std::get_if<RoomMessage::Join>(&message)) {
+    guest.wish = std::move(*join);
+    // What has become free since then is for those who have waited.
+    TryToJoin(guest, lastRound);
   } else if (std::holds_alternative<RoomMessage::Leave>(message)) {
     guest.wish.reset();
     Unseat(guest);
@@ -166,23 +164,38 @@ std::optional<RoomRefusal> RoomHost::Join(Guest& guest, const RoomMessage::Join&
   if (guest.room) return RoomRefusal::NotInLobby;
   const auto room = LobbyOf(guest).rooms.find(wish.room);
   if (room == LobbyOf(guest).rooms.end()) return RoomRefusal::NoSuchRoom;
-  const std::optional<RoomRefusal> refusal = room->second.WhyNotJoin(wish.password, now);
-  if (refusal == RoomRefusal::WrongPassword)
-    guest.busyUntil = std::max(guest.busyUntil, now) + SecondsForWrongPassword;
+  const std::optional<RoomRefusal> refusal = room->second.WhyNotJoin(guest.id, wish.password, now);
+  constexpr int Suspicious = 20;
+  if (refusal == RoomRefusal::WrongPassword && room->second.wrongPasswords == Suspicious)
+    Warn(Text("somebody guesses the password of the room ", Quoted(wish.room), ", lately guest ", guest.id));
   if (!refusal) Seat(guest, room->second, wish.memberName);
   return refusal;
 }
 
-// Until it has taken in what it was sent before. And since a room has much to tell each newcomer, whoever
-// comes and goes all the time has to take it slowly.
-bool RoomHost::MustWait(const Guest& guest) const {
-  constexpr double SavedSeconds = 3;
-  return outlet.IsBehind(guest.id) || guest.seatedUntil - now > SavedSeconds;
+// Until it has taken in what it was sent before, and the room has time for it.
+bool RoomHost::MustWait(const Guest& guest, double time) {
+  const auto room = LobbyOf(guest).rooms.find(guest.wish->room);
+  return outlet.IsBehind(guest.id) ||
+         (room != LobbyOf(guest).rooms.end() && room->second.MustWait(guest.id, time));
+}
+
+void RoomHost::TryToJoin(Guest& guest, double time) {
+  if (MustWait(guest, time)) return;
+  guest.judgedAt = now;
+  const RoomMessage::Join wish = *std::exchange(guest.wish, std::nullopt);
+  if (const auto refusal = Join(guest, wish)) outlet.Tell(guest.id, RoomMessage::Refused{false, *refusal});
+}
+
+// Whoever hasn't had a turn for longest is next, or those who ask again and again would keep out the others.
+void RoomHost::LetWaitingJoin() {
+  std::vector<Guest*> waiting;
+  for (auto& [id, guest] : guests)
+    if (guest.wish) waiting.push_back(&guest);
+  std::ranges::sort(waiting, {}, &Guest::judgedAt);
+  for (Guest* guest : waiting) TryToJoin(*guest, now);
 }
 
 void RoomHost::Seat(Guest& guest, HostedRoom& room, std::string_view name) {
-  constexpr double SecondsForEntry = 0.5;
-  guest.seatedUntil = std::max(guest.seatedUntil, now) + SecondsForEntry;
   guest.busyUntil += SecondsForLobbyWish;
   LobbyOf(guest).waiting.erase(guest.id);
   LobbyOf(guest).due.erase(guest.id);
@@ -281,18 +294,15 @@ void RoomHost::ListChanges(Lobby& lobby) {
 
 void RoomHost::Advance(double time) {
   now = time;
-  if (now < nextRound) return;
-  nextRound = now + SecondsBetweenLists;
+  if (now < lastRound + SecondsBetweenLists) return;
+  lastRound = now;
   for (auto& [version, lobby] : lobbies) {
     if (!lobby.waiting.empty()) ListChanges(lobby);
     SendWholeLists(lobby);
   }
+  LetWaitingJoin();
   std::vector<GuestId> mute;
-  for (auto& [id, guest] : guests) {
+  for (const auto& [id, guest] : guests)
     if (!guest.version && now - guest.arrivedAt > SecondsToSayHello) mute.push_back(id);
-    if (!guest.wish || MustWait(guest)) continue;
-    Handle(guest, *guest.wish);
-    guest.wish.reset();
-  }
   for (const GuestId id : mute) Dismiss(id, Disconnection::WrongVersion);
 }

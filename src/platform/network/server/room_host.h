@@ -28,9 +28,9 @@ class RoomHost {
     double arrivedAt = 0, heardAt = 0;
     double busyUntil = 0;    // when all that it has sent would have been sent at the permitted rate
     double listedUntil = 0;  // the same for the whole lists that it got
-    double seatedUntil = 0;  // and for the rooms that it entered
+    double judgedAt = 0;     // when a room last let it in or refused it, or else when it came
     int complaints = 0;
-    std::optional<RoomMessage::Any> wish;  // to join, until it has taken in what it was sent before
+    std::optional<RoomMessage::Join> wish;  // until it is granted or refused
   };
   struct Listing {
     RoomInfo info;
@@ -52,17 +52,19 @@ class RoomHost {
   std::map<std::string, Lobby> lobbies;  // by version
   size_t roomCount = 0;
   std::int64_t lastRoomNumber = 1'000'000'000;  // all have as many digits
-  double now = FirstRoomTime, nextRound = 0, loggedUntil = 0;
+  double now = FirstRoomTime, lastRound = FirstRoomTime, loggedUntil = 0;
 
   static double PriceFor(const Guest& guest, size_t messages, size_t bytes);
   bool Charge(Guest& guest, size_t bytes, bool mayBeLost);
-  bool MustWait(const Guest& guest) const;
   void Warn(std::string_view line);
   void Complain(Guest& guest, std::string_view what);
   void Handle(Guest& guest, RoomMessage::Any& message);
   void Greet(Guest& guest, const std::string& version);
   std::optional<RoomRefusal> Create(Guest& guest, RoomMessage::Create& wish);
   std::optional<RoomRefusal> Join(Guest& guest, const RoomMessage::Join& wish);
+  bool MustWait(const Guest& guest, double time);
+  void TryToJoin(Guest& guest, double time);
+  void LetWaitingJoin();
   void Seat(Guest& guest, HostedRoom& room, std::string_view name);
   void Unseat(Guest& guest);
   void ShowLobby(Guest& guest);

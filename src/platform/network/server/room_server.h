@@ -40,4 +40,5 @@ class RoomServer : private GuestOutlet {
   void Send(std::span<const GuestId> guests, std::string_view bytes) override;
   void Dismiss(GuestId guest, Disconnection reason) override;
   size_t Backlog(GuestId guest) const override { return station->Backlog(guest); }
+  std::uint32_t AddressOf(GuestId guest) const override { return station->HostOf(guest); }
 };
