@@ -27,7 +27,7 @@ std::vector<std::string> MapsToOffer(int winner) {
   if (const std::vector<std::string> ownWay = MatchMode::Current().NextMaps(winner); !ownWay.empty())
     return ownWay;
   const RoomState& room = RoomState::Current();
-  if (room.IsPrivate() && !room.MapVoting) return std::vector(MapsOnOffer, room.Map);
+  if (!room.MapVoting) return std::vector(MapsOnOffer, room.Map);
   return NetworkManager::GetRandomMapsToVote(room.Gamemode);
 }
 

@@ -87,9 +87,7 @@ void MatchManager::RoomStuff() {
   MatchMode::Current().LayOut();
   if (Zones::Instance) Zones::Instance->LayOut();
   const RoomState& room = RoomState::Current();
-  // In a public room it would be a changed client's choice for all whom a search leads there.
-  PlayerHealthMultiplier =
-      room.IsPrivate() ? std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor) : 1;
+  PlayerHealthMultiplier = std::clamp(room.PlayerHealth, LeastHealthFactor, MostHealthFactor);
   // Who comes along with the room was told to load this map, whatever the room may say by now.
   cameToRoomsMap = Player::LocalPlayer || IsNamed(ThisScene, room.Map);
   // Who comes along from the last map still reads that one's start; in a new room there is none.

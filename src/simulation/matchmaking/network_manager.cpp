@@ -66,7 +66,7 @@ void NetworkManager::Destroyed() {
 
 void NetworkManager::Update() {
   const RoomState& room = RoomState::Current();
-  if (room.IsPrivate()) timeScale = std::clamp(room.TimeScale, 0.f, FastestTime);
+  if (!RoomClient::IsOffline()) timeScale = std::clamp(room.TimeScale, 0.f, FastestTime);
   // Entering a match takes game time, which a room may have stopped, and so does the way to the next map.
   const bool isOnItsWay =
       gameLoadingScreenShowing || (MatchManager::Instance && MatchManager::Instance->goingToLoadNextMap);

@@ -17,8 +17,8 @@ static const RoomRight RoomProperties[] = {
     {"CurrentRound", Master, Kind::Int},
     {"PlayersOnline", Master, Kind::Text},
     {"CurrentCTFZones", Master, Kind::Int},
-    {"TimeScale", Master, Kind::Float},  // counts only in private rooms
-    {"*", Nobody},                       // settled when the room is created
+    {"TimeScale", Master, Kind::Float},
+    {"*", Nobody},  // settled when the room is created
 };
 
 static const RoomRight MemberProperties[] = {

@@ -49,10 +49,22 @@ template void RoomState::Set(float RoomState::*, const float&);
 template void RoomState::Set(double RoomState::*, const double&);
 template void RoomState::Set(std::string RoomState::*, const std::string&);
 
+// What friends have agreed on is nothing to strangers, who are led into any open room. Its creator may claim
+// that it has a password, but whoever came in without one knows better.
+static void DropPrivateRules(RoomState& state) {
+  const RoomState usual;
+  state.Password = usual.Password;
+  state.MapVoting = usual.MapVoting;
+  state.PlayerHealth = usual.PlayerHealth;
+  state.TimeScale = usual.TimeScale;
+}
+
 // Reads the room rather than the change, which may be older than what this client has written since.
 static void FollowRoom() {
   RoomState& state = PerGame<RoomState>();
   if (!state.Take(RoomClient::RoomProperties())) Log::WarnOnce("ignored: a room property of the wrong kind");
+  if (!RoomClient::IsOffline() && !(state.IsPrivate() && RoomClient::HasGivenPassword()))
+    DropPrivateRules(state);
   Gamemodes::SetCurrentGamemode(state.Gamemode);
   RoomState::changed.Raise();
 }

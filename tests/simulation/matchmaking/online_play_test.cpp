@@ -535,13 +535,19 @@ TEST_CASE("who comes during a round of elimination may wait for the next one") {
   });
 }
 
-TEST_CASE("how much robots bear is their creator's choice only in a private room") {
-  for (const std::string password : {"", "canyon"})
+TEST_CASE("how much robots bear and how fast time runs is their creator's choice only in a private room") {
+  const struct {
+    std::string password;
+    Value claimed;
+  } rows[] = {{"", ""}, {"", "set"}, {"canyon", "set"}};
+  for (const auto& [password, claimed] : rows)
     TestClients().Run(2, [&](TestClient& me) {
       if (me.number == 0) {
         RoomOptions options =
             OptionsOfNewRoom({.map = "Rift", .password = password}, RoomSeeker::Local("1.0"));
         options.properties["PlayerHealth"] = 100.f;
+        options.properties["TimeScale"] = 0.5f;
+        options.properties["Password"] = claimed;
         RoomClient::Connect(RoomsAddress(), "1.0");
         RoomClient::Create(options, "Ours", password);
         me.Await(RoomClient::InRoom);
@@ -553,7 +559,10 @@ TEST_CASE("how much robots bear is their creator's choice only in a private room
       me.Meet();
       menu.manager->JoinPrivateRoom("Ours", password);
       me.Await([] { return Player::LocalPlayer && !BareMenu::IsLoading(); });
-      CHECK(MatchManager::Instance->PlayerHealthMultiplier == (password.empty() ? 1 : 100));
+      const bool isPrivate = !password.empty();
+      CHECK(MatchManager::InPrivateRoom() == isPrivate);
+      CHECK(MatchManager::Instance->PlayerHealthMultiplier == (isPrivate ? 100 : 1));
+      CHECK(menu.manager->timeScale == (isPrivate ? 0.5f : 1));
       me.Meet();
     });
 }

@@ -28,6 +28,7 @@ struct ClientSession {
   std::deque<RoomMessage::Any, Recycling<RoomMessage::Any>> inbox;
   size_t heldBytes = 0;
   bool isOffline = false, isGreeted = false, isJoining = false, isLeaving = false, isPaused = false;
+  bool hasGivenPassword = false;  // to enter the room
 
   std::vector<RoomInfo> rooms;
   int players = 0;

@@ -116,15 +116,18 @@ void RoomClient::RequestList() {
   session.Send(RoomMessage::List{});
 }
 
-static void AskToEnter(const RoomMessage::Any& wish, Event<RoomRefusal>& failed) {
+template <class Wish>
+static void AskToEnter(const Wish& wish, Event<RoomRefusal>& failed) {
   const bool isInLobby =
       RoomClient::State() == Connection::Lobby || RoomClient::State() == Connection::Connecting;
-  if (isInLobby && session.Send(wish, "the room"))
+  if (isInLobby && session.Send(wish, "the room")) {
     session.isJoining = true;
-  else
+    session.hasGivenPassword = !wish.password.empty();
+  } else {
     dueEvents.push_back([&failed, isInLobby] {
       failed.Raise(isInLobby ? RoomRefusal::BadOptions : RoomRefusal::NotInLobby);
     });
+  }
 }
 
 void RoomClient::Create(const RoomOptions& options, const std::string& name, const std::string& password) {

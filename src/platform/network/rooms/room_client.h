@@ -38,7 +38,8 @@ class RoomClient {
   static inline Event<> lineLost;  // in a room, which can still be read
   static inline Event<RoomRefusal> creationFailed, joinFailed;
 
-  static const Room* Current();  // from `joined` until just before `left`
+  static const Room* Current();    // from `joined` until just before `left`
+  static bool HasGivenPassword();  // to enter that room
   static bool InRoom() { return State() == Connection::Room; }
   static void SetOpen(bool isOpen);  // for the master
   static double Time();              // seconds; the same at all members, and all through a frame

@@ -13,6 +13,10 @@ const Room* RoomClient::Current() {
   return Session().stay ? &Session().stay->room : nullptr;
 }
 
+bool RoomClient::HasGivenPassword() {
+  return Session().hasGivenPassword;
+}
+
 int RoomClient::OwnId() {
   return Session().stay ? Session().stay->ownId : 0;
 }
