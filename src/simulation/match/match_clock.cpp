@@ -36,11 +36,14 @@ bool LacksPlayers() {
          std::ssize(Players::All()) < MatchManager::PlayersNeeded();
 }
 
+bool IsDeserted(int team) {
+  return !RoomClient::IsOffline() && Gamemodes::TwoTeams() &&
+         std::ranges::count(Players::All(), team, &Player::team) == 0;
+}
+
 // Some may have left during the countdown.
 bool LacksRivals() {
-  const auto isEmpty = [](int team) { return std::ranges::count(Players::All(), team, &Player::team) == 0; };
-  const bool needsBothSides = WaitsForPlayers() && !RoomClient::IsOffline() && Gamemodes::TwoTeams();
-  return LacksPlayers() || (needsBothSides && (isEmpty(HumanTeam) || isEmpty(AlienTeam)));
+  return LacksPlayers() || (WaitsForPlayers() && (IsDeserted(HumanTeam) || IsDeserted(AlienTeam)));
 }
 
 // Whoever is still in the garage keeps nobody waiting who has come in.
@@ -303,6 +306,12 @@ void MatchManager::EndDeserted() {
   const auto left = Players::All();
   SetTimeRemaining(RoundEnded);
   FinishMatch(left.empty() ? NoWinner : left.front()->team);
+}
+
+// Nobody is moved to the empty side so late, and nobody could get the last points from it.
+void MatchManager::EndIfDeserted() {
+  if (RoomClient::IsMaster() && IsNearlyDecided() && (IsDeserted(HumanTeam) || IsDeserted(AlienTeam)))
+    EndDeserted();
 }
 
 void MatchManager::QueueNextRound() {

@@ -37,8 +37,10 @@ bool MatchManager::IsNearlyDecided() {
   const RoomState& room = RoomState::Current();
   const auto goal = static_cast<float>(room.PointsToWin);
   const float close = std::min(Share * goal, goal - 1);  // few rounds or flags win a match, and the next may
-  return MatchInProgress() && (room.TimeRemaining < GameSettings::General().switchTeamsCooldown ||
-                               std::max(room.TeamZeroKills, room.TeamOneKills) >= close);
+  const bool isLastRound = room.CurrentRound + 1 >= Gamemodes::CurrentGamemode().roundCount;
+  return MatchInProgress() &&
+         ((isLastRound && room.TimeRemaining < GameSettings::General().switchTeamsCooldown) ||
+          std::max(room.TeamZeroKills, room.TeamOneKills) >= close);
 }
 
 bool MatchManager::MatchStartingSoon() {

@@ -110,6 +110,7 @@ class MatchManager : public NetworkComponent,
   void RunRound();
   void EndRound(const Standing& standing);
   void EndDeserted();
+  void EndIfDeserted();
   void QueueNextRound();
   void RestartMatch();
   void SetTimeRemaining(float seconds);

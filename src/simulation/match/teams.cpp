@@ -49,6 +49,8 @@ void MatchManager::PlayerLeft(Player& player) {
   After(0, [this] {
     if (RoomClient::IsMaster() && !matchFinished && MayComeIn() && !IsNearlyDecided()) AutobalanceTeams();
   });
+  constexpr float LongestWayBack = 30;  // after a lost line
+  After(LongestWayBack, &MatchManager::EndIfDeserted);
 }
 
 void MatchManager::AddPoints(int team, float points) {

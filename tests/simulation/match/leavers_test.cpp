@@ -99,6 +99,22 @@ TEST_CASE("when a whole side has left, one of the others fights for it from the 
   });
 }
 
+TEST_CASE("two mates whose last enemy leaves shortly before they win have won soon after") {
+  TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
+    EnterMatchAlive(me, {.gamemode = Gamemode::TeamDeathmatch});
+    me.Await(HasBegun);
+    RoomState::Set(&RoomState::TeamZeroKills, 54);
+    me.Await([] { return RoomState::Current().TeamZeroKills == 54; });
+    me.Meet();
+    if (me.number == 1) me.Die();
+    MatchNews heard;
+    REQUIRE(heard.AwaitEnd(me, 40));
+    CHECK(heard.results[0].won);
+    CHECK(Team(HumanTeam).size() == 2);
+    me.Meet();
+  });
+}
+
 TEST_CASE("an elimination waits for an opponent who still loads the map") {
   TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
     for (const int newcomer : {0, 1}) {

@@ -16,6 +16,7 @@
 #include "room/players.h"
 #include "support/physics_yard.h"
 #include "support/test_match.h"
+#include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
 
 namespace {
@@ -180,7 +181,9 @@ TEST_CASE("a pilot may change to a side that is not larger, but not again at onc
   RoomState::Set(&RoomState::TeamOneKills, 4);
   CHECK_MESSAGE(!Pilot::Current().TrySwitchTeams(), "also where the next round decides");
   RoomState::Set(&RoomState::TeamOneKills, 3);
-  CHECK(Pilot::Current().TrySwitchTeams());
+  RoomState::Set(&RoomState::TimeRemaining, 30.f);
+  Gamemodes::SetCurrentGamemode(Gamemode::Elimination);
+  CHECK_MESSAGE(Pilot::Current().TrySwitchTeams(), "the end of a round is none of the match");
   game.Run(0.1f);
   CHECK(game.own->team == AlienTeam);
   CHECK(game.farEnemy->SameTeamAsLocalPlayer);
