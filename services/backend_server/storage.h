@@ -7,6 +7,12 @@
 #include "backend_server/clans.h"
 #include "base/database.h"
 
+struct ResetCode {
+  MEMBERS(ResetCode);
+  FIELD(std::string, digest);
+  FIELD(std::int64_t, sentAt) = 0;
+};
+
 struct Account {
   MEMBERS(Account);
   std::string name;
@@ -15,8 +21,7 @@ struct Account {
   FIELD(std::string, email);
   FIELD(bool, isModerator) = false;
   FIELD(std::int64_t, mutedUntil) = 0;
-  FIELD(std::string, resetDigest);
-  FIELD(std::int64_t, resetAskedAt) = 0;
+  FIELD(std::vector<ResetCode>, resetCodes);       // for a new password, the latest last
   FIELD(std::vector<std::string>, lastResultIDs);  // of all changes, each with a blank and its reply
 
   // When each thing that takes time last happened, and what was left of the time before.

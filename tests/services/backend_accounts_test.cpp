@@ -86,7 +86,9 @@ TEST_CASE_FIXTURE(BackendVisit, "saves come back as they were, also long ones an
   CHECK(Info().savedAccessories == std::vector<std::string>{"0%SEP%", body});
 }
 
-TEST_CASE_FIXTURE(BackendVisit, "the code in the letter changes the password, once and within the hour") {
+TEST_CASE_FIXTURE(BackendVisit,
+                  "the code in a letter changes the password, once and within the hour, whoever asks for "
+                  "another") {
   const auto ask = [&](const char* name) { return Post("requestpasswordreset.php", {{"username", name}}); };
   const auto reset = [&](const std::string& code) {
     return !Post("reset_password.php", {{"username", "Ada"}, {"code", code}, {"password", "brand new"}})
@@ -101,8 +103,12 @@ TEST_CASE_FIXTURE(BackendVisit, "the code in the letter changes the password, on
   Restart(4000);
   CHECK(!reset(code()));
   ask("Ada");
-  CHECK(reset(code()));
-  CHECK(!reset(code()));
+  const std::string own = code();
+  Restart(6000);
+  ask("Ada");
+  CHECK(code() != own);
+  CHECK(reset(own));
+  for (const std::string& used : {own, code()}) CHECK(!reset(used));
   CHECK(PostAs("Ada", "get_account_info.php").starts_with("error"));
   CHECK(Post("get_account_info.php", {{"username", "Ada"}, {"password", Sha256("brand new")}})
             .starts_with("Ada"));

@@ -1,6 +1,7 @@
 // A forgotten password. The letter with its code is put into DATA/outbox/, for the operator's mail program to
 // send or, on a player's own machine, to be read there. Friends often give no address: their operator tells
 // them.
+#include <algorithm>
 #include <filesystem>
 
 #include "backend_server/endpoint.h"
@@ -20,14 +21,23 @@ static void PostLetter(const Request& request, const Account& account, const std
   if (!WriteFile(path, {letter})) throw std::runtime_error("can't write " + path.string());
 }
 
+// Each letter keeps its word, since anybody may ask for the next.
+static std::optional<Account> WithValidCodes(const Request& request) {
+  std::optional<Account> account = request.storage.Find(request.form.Text("username"));
+  if (account)
+    std::erase_if(account->resetCodes,
+                  [&](const ResetCode& code) { return request.Since(code.sentAt) > CodeLastsSeconds; });
+  return account;
+}
+
 static std::string RequestPasswordReset(Request& request) {
   if (request.dataFolder.empty()) throw Refusal{"this server does not write letters"};
-  std::optional<Account> account = request.storage.Find(request.form.Text("username"));
+  std::optional<Account> account = WithValidCodes(request);
   if (account && !account->info.guestAccount &&
-      request.Since(account->resetAskedAt) >= SecondsBetweenLetters) {
+      (account->resetCodes.empty() ||
+       request.Since(account->resetCodes.back().sentAt) >= SecondsBetweenLetters)) {
     const std::string code = NewId();
-    account->resetDigest = Sha256(code);
-    account->resetAskedAt = request.now;
+    account->resetCodes.push_back({Sha256(code), request.now});
     request.storage.Save(*account);
     PostLetter(request, *account, code);
   }
@@ -36,11 +46,11 @@ static std::string RequestPasswordReset(Request& request) {
 }
 
 static std::string ResetPassword(Request& request) {
-  std::optional<Account> account = request.storage.Find(request.form.Text("username"));
-  if (!account || account->resetDigest != Sha256(Trimmed(request.form.Text("code"))) ||
-      request.Since(account->resetAskedAt) > CodeLastsSeconds)
+  std::optional<Account> account = WithValidCodes(request);
+  const std::string digest = Sha256(Trimmed(request.form.Text("code")));
+  if (!account || !std::ranges::count(account->resetCodes, digest, &ResetCode::digest))
     throw Refusal{"that code is not valid"};
-  account->resetDigest.clear();
+  account->resetCodes.clear();
   account->passwordHash = request.newPasswordHash;
   request.storage.Save(*account);
   return "Your password is changed.";
