@@ -70,10 +70,10 @@ void FollowFakeChild::LateUpdate() {
 void FixRigidbodyWhenFarAway::PhysicsStep() {
   const Vector3 place = Object().Position();
   if (Length(place) <= GameSettings::General().rigidbodyMaxDistanceFromWorldCenter) return;
-  Log::Warning("Rigidbody ", Object().name,
-               " was too far away from world center, resetting position to 0,0,0 (", place.x, ", ", place.y,
-               ", ", place.z, ")");
-  if (const Player* player = Object().Find<Player>()) Log::Warning("Rigidbody was ", player->profileName);
+  // A peer may claim such a place all the time, a little further off each time.
+  Log::WarnOnce("Rigidbody ", Object().name,
+                " was too far away from world center, resetting position to 0,0,0");
+  if (const Player* player = Object().Find<Player>()) Log::WarnOnce("Rigidbody was ", player->profileName);
   Object().MoveTo(Vector3{});
   // With the speed of its fall it would be out again in seconds.
   if (RigidBody* body = Object().Find<RigidBody>()) body->SetVelocity({});

@@ -1,6 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "base/clock.h"
+#include "base/log.h"
 #include "catalogue/body.h"
 #include "catalogue/body_class.h"
 #include "catalogue/saved_loadout.h"
@@ -192,6 +193,19 @@ TEST_CASE("a pilot may change to a side that is not larger, but not again at onc
   CHECK(said == "You must wait before switching teams again");
 }
 
+TEST_CASE("a robot that a peer puts outside the world again and again is told of once") {
+  Skirmish game;
+  const Trackable reader;
+  int lines = 0;
+  Log::written.Subscribe(
+      reader, [&](LogLevel, const std::string& line) { lines += line.starts_with("Rigidbody was"); });
+  for (int i = 0; i < 10; i++) {
+    game.farEnemy->Object().MoveTo(Vector3{19000.f + static_cast<float>(i), 0, 0});
+    game.Run(0.1f);
+  }
+  CHECK(lines == 1);
+}
+
 TEST_CASE("points for damage are counted whole, now and then") {
   Skirmish game;
   game.own->dmgPointsToAddAtNextTick = 3.5f;
@@ -218,7 +232,7 @@ TEST_CASE("a stunt, an ability or a kill after the end of a match promises no po
   const Trackable feed;
   Player::pointsEarned.Subscribe(feed, [&](const PointsEarned& line) { promised += line.points; });
   game.own->AwardPoints({"STUNT", 1000});
-  MatchManager::Instance->RpcMatchFinished(game.own->team, {"NEWMARS", "Rift", "NEWWINTER"});
+  MatchManager::Instance->RpcMatchFinished(1 - game.own->team, {"NEWMARS", "Rift", "NEWWINTER"});
   game.own->AwardPoints({"STUNT", 100});
   REQUIRE(game.own->UseAbility());
   game.enemy->view->Call<&Player::PlayerKilled>(To::All, game.own->playerID, int(WeaponType::VehicleFire),

@@ -230,6 +230,7 @@ void Player::PlayerGotHitByPlayer(int damagerID, int damagedPlayerID, int hitInd
                                   Vector3 worldHitPoint, Vector3 localHitPoint, float explosiveOrHitDamage,
                                   bool damageAroundPart, int shotID, Vector3 bulletStartPosition,
                                   Vector3 worldHitNormal) {
+  if (playerID < 0) return;                   // it has only just come here, and its owner isn't known yet
   constexpr float FarthestFromOrigin = 1e5f;  // squares of such lengths are still numbers
   const CallOrigin origin = NetworkView::Caller();
   const auto drop = [&](const char* why) { Log::WarnOnce("dropped from member ", origin.sender, ": ", why); };
