@@ -39,10 +39,11 @@ bool HasWon(const Player& robot, int winner) {
   return winner != NoWinner && winner == (Gamemodes::TwoTeams() ? robot.team : robot.playerID);
 }
 
-// Or it would pay to look on while one's side wins, in practice as much as playing. In a battle royale the
-// last one may have done nothing but hide.
+// Or it would pay to look on while the bots win. In a battle royale the last one may have done nothing but
+// hide, and among people a whole side wins.
 int WinBonusOf(const Player& robot) {
-  const bool hadPart = robot.score > 0 || robot.hasCarriedFlag || !Gamemodes::TwoTeams();
+  const bool hadPart =
+      !RoomClient::IsOffline() || !Gamemodes::TwoTeams() || robot.score > 0 || robot.hasCarriedFlag;
   return hadPart ? MatchResult::WinBonus : 0;
 }
 
@@ -61,14 +62,14 @@ float RankedPointsOf(const Player& robot) {
   return Clamp(RoomClient::PropertiesOf(robot.playerID).Read("rankedPoints", 0.f), 0, Most);
 }
 
-// Owner and master each count the moments of a capture, and one of them often comes to one more. The score
-// stands, and the roundup's lines have to add up to it.
-void SettleObjectivePoints(Player& robot) {
-  const auto objective = robot.pointsForMatch.find("objective");
-  if (objective == robot.pointsForMatch.end()) return;
+// Owner and master each count the moments of a capture, and whose repairs were stopped, and one of them often
+// comes to one more. The score stands, and the roundup's lines have to add up to it.
+void SettleTallies(Player& robot) {
   int missing = robot.score;
   for (const auto& [category, tally] : robot.pointsForMatch) missing -= tally.pointsTotal;
-  objective->second.pointsTotal = std::max(0, objective->second.pointsTotal + missing);
+  int& points = robot.pointsForMatch[robot.pointsForMatch.contains("objective") ? "objective" : "kills_extra"]
+                    .pointsTotal;
+  points = std::max(0, points + missing);
 }
 
 void NoteCompletion(const Player& robot, bool won) {
@@ -120,7 +121,7 @@ void MatchManager::RpcMatchFinished(int winningTeamOrPlayer, std::vector<std::st
     robot->TallyPoints("win", WinBonusOf(*robot));
   else if (result.winner >= 0)
     robot->TallyPoints("loss", 0);
-  SettleObjectivePoints(*robot);
+  SettleTallies(*robot);
   result.xpEarned = static_cast<int>(Round(myXPFactorThisRound * static_cast<float>(robot->score)));
   NoteCompletion(*robot, result.won);
   GetMatchFinishedPoints(result.Outcome());

@@ -99,7 +99,8 @@ TEST_CASE("when a whole side has left, one of the others fights for it from the 
   });
 }
 
-TEST_CASE("two mates whose last enemy leaves shortly before they win have won soon after") {
+TEST_CASE(
+    "two mates whose last enemy leaves shortly before they win have won soon after, and are paid for it") {
   TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
     EnterMatchAlive(me, {.gamemode = Gamemode::TeamDeathmatch});
     me.Await(HasBegun);
@@ -107,11 +108,13 @@ TEST_CASE("two mates whose last enemy leaves shortly before they win have won so
     me.Await([] { return RoomState::Current().TeamZeroKills == 54; });
     me.Meet();
     if (me.number == 1) me.Die();
+    me.Await([] { return Players::All().size() == 2; });
+    me.Hurry();
     MatchNews heard;
     REQUIRE(heard.AwaitEnd(me, 40));
     CHECK(heard.results[0].won);
+    CHECK(heard.results[0].xpEarned == MatchResult::WinBonus);  // also whom they have brought no point
     CHECK(Team(HumanTeam).size() == 2);
-    me.Meet();
   });
 }
 

@@ -28,6 +28,12 @@ void SetPoints() {
   general.pointsFor360 = 20;
   general.pointsForCapturing = 150;
 }
+
+int SumOfRoundup(const Player& robot) {
+  int sum = 0;
+  for (const auto& [category, tally] : robot.pointsForMatch) sum += tally.pointsTotal;
+  return sum;
+}
 }  // namespace
 
 TEST_CASE("the master pays a peer what its feed shows: assist, kills, and revenge under a new master") {
@@ -76,12 +82,14 @@ TEST_CASE("the master pays a peer what its feed shows: assist, kills, and reveng
     if (peer.isMine) CHECK(feed.shown == peer.score);
 
     const int score = peer.score;
+    if (peer.isMine) peer.TallyPoints("kills_extra", -10);  // for a bonus that only the master has seen
     MatchManager& match = *MatchManager::Instance;
     int reported = 0;
     MatchManager::matchEnded.Subscribe(feed, [&](const MatchResult& result) { reported = result.xpEarned; });
     step(
         third, [&] { match.AddPoints(peer.team, 1e5f); }, [&] { return match.matchFinished; });
     if (peer.isMine) CHECK(reported == score + MatchResult::WinBonus);
+    if (peer.isMine) CHECK(SumOfRoundup(peer) == peer.score);
   });
 }
 
@@ -137,9 +145,7 @@ TEST_CASE("a peer is paid for the spin that the master has seen, once, and for t
     MatchManager& match = *MatchManager::Instance;
     if (RoomClient::IsMaster()) match.AddPoints(peer.team, 1e5f);
     me.Await([&] { return match.matchFinished; });
-    int explained = 0;
-    for (const auto& [category, tally] : peer.pointsForMatch) explained += tally.pointsTotal;
-    if (peer.isMine) CHECK(explained == peer.score);
+    if (peer.isMine) CHECK(SumOfRoundup(peer) == peer.score);
     me.Meet();
   });
 }
