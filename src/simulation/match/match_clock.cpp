@@ -310,7 +310,7 @@ void MatchManager::EndDeserted() {
 
 // Nobody is moved to the empty side so late, and nobody could get the last points from it.
 void MatchManager::EndIfDeserted() {
-  if (RoomClient::IsMaster() && IsNearlyDecided() && (IsDeserted(HumanTeam) || IsDeserted(AlienTeam)))
+  if (RoomClient::IsMaster() && IsNearGoal() && (IsDeserted(HumanTeam) || IsDeserted(AlienTeam)))
     EndDeserted();
 }
 

@@ -30,17 +30,21 @@ bool MatchManager::MatchInProgress() {
   return Instance && RoomState::Current().MatchInProgress;
 }
 
-// From then on everybody stays on their side. Or whoever is about to lose would come over to the winners, and
-// be paid for their win, and whoever is moved away from them would lose it.
-bool MatchManager::IsNearlyDecided() {
+bool MatchManager::IsNearGoal() {
   constexpr float Share = 0.9f;
   const RoomState& room = RoomState::Current();
   const auto goal = static_cast<float>(room.PointsToWin);
   const float close = std::min(Share * goal, goal - 1);  // few rounds or flags win a match, and the next may
+  return MatchInProgress() && std::max(room.TeamZeroKills, room.TeamOneKills) >= close;
+}
+
+// From then on everybody stays on their side. Or whoever is about to lose would come over to the winners, and
+// be paid for their win, and whoever is moved away from them would lose it.
+bool MatchManager::IsNearlyDecided() {
+  const RoomState& room = RoomState::Current();
   const bool isLastRound = room.CurrentRound + 1 >= Gamemodes::CurrentGamemode().roundCount;
-  return MatchInProgress() &&
-         ((isLastRound && room.TimeRemaining < GameSettings::General().switchTeamsCooldown) ||
-          std::max(room.TeamZeroKills, room.TeamOneKills) >= close);
+  const bool isNearEnd = isLastRound && room.TimeRemaining < GameSettings::General().switchTeamsCooldown;
+  return MatchInProgress() && (isNearEnd || IsNearGoal());
 }
 
 bool MatchManager::MatchStartingSoon() {

@@ -35,7 +35,8 @@ class MatchManager : public NetworkComponent,
   static bool InRankedGame();
   static bool InPrivateRoom();
   static bool MatchInProgress();
-  static bool IsNearlyDecided();
+  static bool IsNearGoal();       // one side is
+  static bool IsNearlyDecided();  // also by time
   static bool MatchStartingSoon();
   static bool Warmup();       // waiting for players
   static bool MayComeIn();    // who is dead: at any time, or only before the round
