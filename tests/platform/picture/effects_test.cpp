@@ -49,6 +49,9 @@ class EffectGame : public TestGame {
           burst rate=20 life=1 size=.1 add
           burst n=1 size=.1 stays add
         }
+        effect dust {
+          burst n=1 stays add=0
+        }
         effect tracer {
           ribbon time=.5 width=.1 travel=0,0,90
         }
@@ -116,6 +119,15 @@ TEST_CASE("Smoke stays behind a mover, light rides along") {
   game.Drive(20);
   CHECK(Look().quads > 19);
   CHECK(Look().box.low.x > 39);
+}
+
+TEST_CASE("Only what adds light shines by itself") {
+  EffectGame game;
+  for (const auto& [effect, isLitBySun] : {std::pair{"dust", 1}, {"flame", 0}}) {
+    game.Play(effect);
+    CHECK(Look().corners.back().kind.y == isLitBySun);
+    game.object.Find<Particles>()->Object().Destroy();
+  }
 }
 
 TEST_CASE("A stream has its rate at any frame rate") {

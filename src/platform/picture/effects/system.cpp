@@ -30,7 +30,7 @@ ParticleSystem::ParticleSystem(const RecipeLine& line, int spriteNumber)
       flicker(line.Number("flicker")),
       chance(line.Number("chance")),
       lastLevel(line.Whole("lod")),
-      light(line.Is("add") || line.Gives("add")),
+      light(line.Is("add") || (line.Gives("add") && cover > 0)),
       scaled(line.Is("scaled")),
       own(line.Is("own")),
       other(line.Is("other")),
