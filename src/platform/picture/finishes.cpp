@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/content.h"
+#include "base/log.h"
 #include "picture/recipes/own_types.h"
 #include "picture/recipes/records.h"
 
@@ -63,6 +64,15 @@ void ReadFinishes(const std::vector<RecipeLine>& recipe, Finishes& finishes) {
       finishes.paints.push_back({line.Name(), Own(line.Triple("main")), Own(line.Triple("second")),
                                  Own(line.Triple("accent")), Own(line.Triple("mark"))});
   }
+}
+
+RobotPaint Finishes::PaintOf(const Coat& coat) const {
+  static const RobotPaint grey{"", {.5f, .5f, .5f}, {.3f, .3f, .3f}, {.1f, .1f, .1f}, {.8f, .8f, .8f}};
+  const int number = IndexIn(paints, coat.paint);
+  if (number < 0) Log::WarnOnce("there is no paint ", coat.paint);
+  RobotPaint paint = number < 0 ? grey : paints[size_t(number)];
+  if (coat.color) paint.main = {coat.color->r, coat.color->g, coat.color->b};
+  return paint;
 }
 
 static void FindCopies(const std::string& folder, std::vector<TilePicture>& pictures) {

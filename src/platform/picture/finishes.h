@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "objects/template.h"
+#include "picture/coat.h"
 #include "picture/surfaces/tile_sizes.h"
 
 // A square picture of four bytes a pixel, lying in the pack.
@@ -50,6 +51,8 @@ class Finishes {
   std::vector<ShapeMaterial> materials;
   std::vector<RobotPaint> paints;
   std::vector<CamoCoat> camos;
+
+  RobotPaint PaintOf(const Coat& coat) const;  // with the coat's own colour, if it has one
 
   // In any of the lists above; -1 where the name is not in it.
   static int IndexIn(const auto& list, std::string_view name) {

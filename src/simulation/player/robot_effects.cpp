@@ -11,6 +11,7 @@
 #include "effects/particle_systems_manager.h"
 #include "effects/sound_player.h"
 #include "objects/component_entry.h"
+#include "picture/finishes.h"
 #include "picture/particles.h"
 #include "picture/visual.h"
 #include "robot/player.h"
@@ -183,7 +184,9 @@ void RobotEffects::ShowFailingShield() {
 }
 
 void RobotEffects::LosePlates() {
-  if (healthBefore > healthWhenLastRefreshedHealthEffects) ShowBreaking("ArmourBreak", player->PaintColor());
+  if (healthBefore <= healthWhenLastRefreshedHealthEffects) return;
+  const Vector3 paint = Finishes::All()->PaintOf(player->figure->coat).main;
+  ShowBreaking("ArmourBreak", {paint.x, paint.y, paint.z});
 }
 
 void RobotEffects::ShowBreaking(const std::string& effect, Color tint) const {

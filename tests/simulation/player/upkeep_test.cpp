@@ -10,12 +10,18 @@
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "network/rooms/room_client.h"
+#include "picture/camera.h"
+#include "picture/effects/effect_pass.h"
+#include "picture/effects/quads.h"
+#include "picture/finishes.h"
+#include "picture/particles.h"
 #include "picture/visual.h"
 #include "player/robot_effects.h"
 #include "robot/player.h"
 #include "room/master_client_finder.h"
 #include "room/players.h"
 #include "support/physics_yard.h"
+#include "support/pictures.h"
 #include "support/test_match.h"
 #include "tuning/gamemodes.h"
 #include "weapons/guns/car_gun.h"
@@ -114,6 +120,25 @@ TEST_CASE("a wounded robot smokes, and after its delay mends its shield and then
   CHECK(RoomClient::PropertiesOf(robot.playerID).Read("health", 0.f) == robot.health);
   CHECK(effects.currentHealthEffectIndex == -1);
   CHECK(robot.figure->coat.burn == doctest::Approx(0));
+}
+
+TEST_CASE("the plates that a robot loses are in the paint that it wears") {
+  Skirmish game;
+  const TestDisplay display(16, 16);
+  game.Run(0.1f);
+  Effects::Clear();
+  Coat& coat = game.enemy->figure->coat;
+  coat.color.reset();  // it wears its side's
+  Wound(*game.enemy, game.enemy->maxHealthCached * 0.4f);
+  game.Run(0.1f);
+  EffectQuads quads;
+  quads.Begin(Camera::Main()->View(), AllLayers);
+  GatherEffects(quads);
+  const Vector3 paint = Finishes::All()->PaintOf(coat).main;
+  CHECK(std::ranges::any_of(quads.All(), [&](const EffectQuads::Quad& quad) {
+    const vec4 color = quad.corners[0].color;
+    return color.b / color.r == doctest::Approx(paint.z / paint.x);
+  }));
 }
 
 TEST_CASE("an enemy is spotted by its shots and by who sees it, for a while") {

@@ -8,13 +8,6 @@
 
 namespace {
 constexpr float SharperCopies = -.6f;  // for ground that is seen at a slant
-
-template <class Entry>
-const Entry* Named(const std::vector<Entry>& list, const std::string& name, const char* kind) {
-  const int index = Finishes::IndexIn(list, name);
-  if (index < 0) Log::WarnOnce("there is no ", kind, " ", name);
-  return index < 0 ? nullptr : &list[index];
-}
 }  // namespace
 
 GpuCache::GpuCache(int textureHalvings)
@@ -29,9 +22,14 @@ CardShape& GpuCache::ShapeOf(const Asset<Model>& model) {
 }
 
 const CamoCoat* GpuCache::CamoNamed(const std::string& name) {
-  const CamoCoat* camo = name.empty() ? nullptr : Named(finishes->camos, name, "camo");
-  if (camo) LoadCamos();
-  return camo;
+  if (name.empty()) return nullptr;
+  const int number = Finishes::IndexIn(finishes->camos, name);
+  if (number < 0) {
+    Log::WarnOnce("there is no camo ", name);
+    return nullptr;
+  }
+  LoadCamos();
+  return &finishes->camos[number];
 }
 
 void GpuCache::ForgetDropped() {
@@ -45,17 +43,14 @@ void GpuCache::LoadCamos() {
 
 CoatUniforms GpuCache::UniformsOf(const Coat& coat, const Model& model, std::optional<float> footHeight,
                                   float hazeShare) {
-  static const RobotPaint grey{"", {.5f, .5f, .5f}, {.3f, .3f, .3f}, {.1f, .1f, .1f}, {.8f, .8f, .8f}};
   static const CamoCoat none{.picture = -1};
-  const RobotPaint* named = Named(finishes->paints, coat.paint, "paint");
+  const RobotPaint paint = finishes->PaintOf(coat);
   const CamoCoat* worn = CamoNamed(coat.camo);
-  const RobotPaint& paint = named ? *named : grey;
   const CamoCoat& camo = worn ? *worn : none;
   const float turns = std::fmod(Clock::Now() * coat.camoSpeed, 1.f);
   return {
-      .paint = {coat.color ? AsVec(*coat.color) : vec4(AsVec(paint.main), 1),
-                vec4(AsVec(paint.second), coat.flare), vec4(AsVec(paint.accent), !footHeight),
-                vec4(AsVec(paint.mark), hazeShare)},
+      .paint = {vec4(AsVec(paint.main), 1), vec4(AsVec(paint.second), coat.flare),
+                vec4(AsVec(paint.accent), !footHeight), vec4(AsVec(paint.mark), hazeShare)},
       .layers = {vec4(camo.picture, camo.tiles, camo.roughness, camo.metal),
                  vec4(AsVec(camo.light), float(camo.movement)), vec4(AsVec(camo.sheenColor), coat.camoRamp),
                  vec4(camo.second, turns, BurnOf(coat, model), sootLayer),
