@@ -233,7 +233,8 @@ TEST_CASE("Every map has its places, clear of walls and joined by paths, and no 
     if (std::ranges::count(Gamemodes::CampaignMaps(), name))
       CHECK(map.Places().bots.size() >= 2);
     else
-      CheckPlacesForAllModes(map), CheckCoverIsSolid(map);
+      CheckPlacesForAllModes(map);
+    CheckCoverIsSolid(map);
     CheckContainersStandApart(*Ground::Current()->map);
     for (const Spot& spot : SpotsOf(map.Places()))
       if (const std::string fault = FaultOf(spot, map); !fault.empty()) FAIL_CHECK(spot.Name(), " ", fault);
