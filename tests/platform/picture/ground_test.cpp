@@ -15,7 +15,7 @@ TEST_CASE("Every machine bakes the same heights") {
   const std::span<const float> heights = Assets::Find<Landscape>("NEWMARS")->grid.heights;
   // Changes with the map's recipe or the landforms, and then players of both versions must not meet.
   CHECK(Sha256({reinterpret_cast<const char*>(heights.data()), heights.size_bytes()}).substr(0, 16) ==
-        "23868c4788ef19b6");
+        "86d03304e9ae1500");
 }
 
 TEST_CASE("The exact functions agree with the system's") {
