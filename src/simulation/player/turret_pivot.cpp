@@ -55,7 +55,7 @@ Vector3 Player::AverageTurretPosition() const {
   return count > 0 ? sum / count : Object().Position();
 }
 
-Vector3 Player::AverageTurretPositionLerped() {
+Vector3 Player::AverageTurretPositionLerped() const {
   if (holdingBox) return holdingBox->Position();
   if (!activeTurret) return lerpedPosition;
   const CameraSettings& camera = GameSettings::Camera();
@@ -64,8 +64,6 @@ Vector3 Player::AverageTurretPositionLerped() {
   if (movement->attachCamToTurret || IsInFirstPerson(*this) ||
       (settings.customCameraSettings && settings.cameraAttachPoint == 1))
     return activeTurret->Position() + lead;
-  if (std::exchange(lastFrameTurretDamped, Clock::FrameNumber()) < Clock::FrameNumber())
-    DampTurretOffset(*this, camera);
   return lerpedPosition + lerpedTurretOffset + lead;
 }
 
@@ -81,6 +79,7 @@ void Player::EaseForCamera() {
           : inAir;
   lerpedPosition =
       Spring(lerpedPosition, place.position, currentLerpPosVelocity, currentPosLerpSpeedCam, seconds);
+  if (activeTurret) DampTurretOffset(*this, camera);
   dampedRotation = Damp(dampedRotation, place.rotation, camera.playerRotationDampSpeedForCamera, seconds);
   easedGunRotation = Damp(easedGunRotation, Euler(gunEulerAngles), GunAngleRate, seconds);
   isGroundedSmooth = Toward(isGroundedSmooth, hasGroundThisFrame, seconds * camera.isGroundedSmoothSpeed);

@@ -34,8 +34,7 @@ struct Aim {
   // The camera circles a point that follows the turret softly.
   Vector3 lerpedPosition, currentLerpPosVelocity, lerpedTurretOffset, smoothVelocity;
   float currentPosLerpSpeedCam = 0;     // seconds
-  float currentDampToTurretSpeed = -1;  // until it is first asked for
-  std::int64_t lastFrameTurretDamped = -1;
+  float currentDampToTurretSpeed = -1;  // until the first frame
 
   Ref<Player> playerAimAssistAimingAt;
   float timeAimAssistingAt = 0, timeLastDidAimAssistCheck = 0;

@@ -88,7 +88,7 @@ class Player : public Component,
   // turret_pivot.cpp
   void RefreshActiveTurret();
   Vector3 AverageTurretPosition() const;
-  Vector3 AverageTurretPositionLerped();
+  Vector3 AverageTurretPositionLerped() const;
   void EaseForCamera();
   void SettleForCamera();  // after a leap, such as a respawn
 

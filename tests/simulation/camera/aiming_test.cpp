@@ -207,6 +207,22 @@ TEST_CASE_FIXTURE(Range, "who leaves the sights while driving past a wall looks 
   CHECK(std::abs(drive(ActiveControlType::Vehicle) - inSights) < 5);
 }
 
+TEST_CASE_FIXTURE(Range, "who has come onto a slope in the sights leaves them for a view that stands still") {
+  const auto standOnSlope = [&](float seconds) {
+    for (float time = 0; time < seconds; time += frameTime) {
+      robot->rigidbody->Place({Up, About(Right, -25)});
+      robot->rigidbody->SetVelocity({});
+      Run(frameTime);
+    }
+    return Eye().position;
+  };
+  EnterSights();
+  standOnSlope(1.5f);
+  Pilot::Current().SetActiveControlType(ActiveControlType::Vehicle);
+  const Vector3 left = standOnSlope(0.5f);
+  CHECK(Distance(left, standOnSlope(1.5f)) < 0.1f);
+}
+
 TEST_CASE_FIXTURE(Range, "a scope tells the angle at which one aims, also if it was entered before a wall") {
   PlaceBlock({{0, 5, 8}, {}}, {40, 10, 1});
   Run(1);
