@@ -4,6 +4,8 @@
 #include "camera/camera_manager.h"
 #include "camera/look_angles.h"
 #include "physics/cast.h"
+#include "tuning/camera_settings.h"
+#include "tuning/game_settings.h"
 
 namespace {
 constexpr float LensRadius = 0.25f;  // a thin ray would miss what the edge of the picture cuts into
@@ -11,6 +13,7 @@ constexpr float WallGap = 0.3f, RoofGap = 0.4f, ShortestLength = 0.05f, LeastHea
 constexpr float SinkRate = 2.5f, RiseRate = 0.8f, GrowRate = 6, TurnSmoothing = 30;
 constexpr float RoofForesight[] = {0, 0.1f, 0.2f, 0.3f}, WallForesight[] = {0.07f, 0.14f, 0.21f, 0.28f};
 constexpr float LongEnoughToSettle = 10;
+constexpr float RigidTime = 0.3f;  // after a wall, since damping would leave the camera in it
 
 // The share of the way that keeps this gap from what a ray meets.
 float ShareBefore(Vector3 from, Vector3 way, float gap) {
@@ -30,6 +33,12 @@ float FreeShare(Vector3 from, Vector3 way) {
 }
 }  // namespace
 
+CameraBoom::CameraBoom(const Wish& wish) : length(wish.length), lastAngles(LookAngles(wish.view * Forward)) {
+  LowerPivot(wish, LongEnoughToSettle);
+  Advance(wish, 0);
+  Trail(wish, LongEnoughToSettle);
+}
+
 void CameraBoom::Advance(const Wish& wish, float seconds) {
   LowerPivot(wish, seconds);
   KeepInSight(wish, seconds);
@@ -38,15 +47,19 @@ void CameraBoom::Advance(const Wish& wish, float seconds) {
   const float eased = shortening > 0 ? length - shortening : Damp(length, room, GrowRate, seconds);
   length = std::max(ShortestLength, std::min({wish.longest, room, eased, wish.length * sight}));
   isHeldShort = length < std::min(wish.longest, wish.length) - 0.1f;
+  Trail(wish, seconds);
 }
 
-void CameraBoom::Settle(const Wish& wish) {
-  headroom = sight = 1;
-  LowerPivot(wish, LongEnoughToSettle);
-  lastAngles = LookAngles(wish.view * Forward);
-  turnRate = {};
-  length = wish.length;
-  Advance(wish, 0);
+// What is damped is the offset from the turret, so that speed alone leaves nothing behind.
+void CameraBoom::Trail(const Wish& wish, float seconds) {
+  const CameraSettings& settings = GameSettings::Camera();
+  if (isHeldShort) timeLastHadCamPush = Clock::Now();
+  const bool isRigid = Clock::Since(timeLastHadCamPush) < RigidTime;
+  const Vector3 offset = pivot - wish.view * Forward * length - wish.turret;
+  posRelativeToPlayer =
+      isRigid ? offset : Damp(posRelativeToPlayer, offset, settings.cameraPositionLerpSpeed, seconds);
+  rotationDamped =
+      Damp(rotationDamped, Along(wish.view * Forward), settings.cameraRotationLerpSpeed, seconds);
 }
 
 Vector3 CameraBoom::Reachable(Vector3 place) const {

@@ -1,13 +1,14 @@
-// The arm on which the camera hangs behind its pivot. It gives way to roofs and walls before it meets them,
+// The arm on which the camera hangs behind a robot. It gives way to roofs and walls before it meets them,
 // since a camera that only gives way on contact leaps.
 #pragma once
+#include "base/clock.h"
 #include "base/space.h"
 
 class CameraBoom {
  public:
   // How it would stand in the open.
   struct Wish {
-    Vector3 center, velocity;  // of the robot
+    Vector3 center, velocity, turret;  // of the robot
     Vector3 pivot;
     Rotation view;
     float length, sideways;
@@ -15,9 +16,10 @@ class CameraBoom {
     Vector3 Back(Rotation along) const { return along * Vector3{sideways, 0, -length}; }
   };
 
-  void Advance(const Wish& wish, float seconds);
-  void Settle(const Wish& wish);  // at once, whatever was before
+  explicit CameraBoom(const Wish& wish);          // as if it had long stood there
+  void Advance(const Wish& wish, float seconds);  // once a frame
 
+  Pose End(Vector3 turret) const { return {turret + posRelativeToPlayer, rotationDamped}; }
   Vector3 Pivot() const { return pivot; }
   float Length() const { return length; }
   bool IsHeldShort() const { return isHeldShort; }
@@ -31,8 +33,12 @@ class CameraBoom {
   float headroom = 1;  // the share of the way from the robot's middle up to the wished pivot
   float sight = 1;     // the share of the arm from whose end the robot is seen
   bool isHeldShort = false;
+  float timeLastHadCamPush = LongAgo;
   Vector3 lastAngles, turnRate;
+  Vector3 posRelativeToPlayer;
+  Rotation rotationDamped;
 
+  void Trail(const Wish& wish, float seconds);
   void LowerPivot(const Wish& wish, float seconds);
   void KeepInSight(const Wish& wish, float seconds);
   float Shortening(const Wish& wish, float seconds);

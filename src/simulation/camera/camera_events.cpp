@@ -146,7 +146,7 @@ void CarSmoothFollow::Respawned(Player& robot) {
   poseWithoutAdjustments = {place.position, angleOffset};
   posLastTimeAlive = place.position + AboveWreck;  // for who dies before a frame has shown this life
   activeControlBefore = ActiveControlType::Vehicle;
-  isCut = true;
+  boom.reset();
   groundHits.Forget();
   fieldOfView.Settle(robot);
 }

@@ -2,7 +2,6 @@
 // It learns of hits, deaths and respawns from the events of Player.
 #pragma once
 #include "base/event.h"
-#include "camera/camera_boom.h"
 #include "camera/camera_shake.h"
 #include "camera/camera_sway.h"
 #include "camera/field_of_view.h"
@@ -79,7 +78,6 @@ class CarSmoothFollow : public Component,
   Vector3 lookDeltaAddThisFrame;
   std::int64_t frameDidLooking = -1;
   FieldOfView fieldOfView;
-  CameraBoom boom;
   CameraSway sway;
   CameraShake shake;
   std::vector<TravellingJolt> joltsOnTheirWay;
@@ -89,7 +87,8 @@ class CarSmoothFollow : public Component,
   float deathCamVel = 0;
   bool seesKiller = false;
 
-  Pose& Lens() const { return Object().local; }
+  Pose& Lens() { return Object().local; }
+  const Pose& Lens() const { return Object().local; }
 
   // follow_camera.cpp
   void Created() override;
@@ -115,12 +114,12 @@ class CarSmoothFollow : public Component,
 
   // vehicle_view.cpp
   void ShowFromBehind(Player& robot);
-  CameraBoom::Wish BoomWish(Player& followed, const FollowSizes& sizes, Rotation view) const;
-  void PlaceBehind(Player& followed, Rotation view);
-  Pose DampedPose(const Player& followed, Rotation view);
-  Vector3 RecoilShift(const Player& robot) const;
-  void LeaveSights(Player& robot);
+  void Follow(const Player& followed, Rotation view);
+  CameraBoom::Wish BoomWish(const Player& followed, const FollowSizes& sizes, Rotation view) const;
+  Pose PoseBehind(const Player& followed, const FollowSizes& sizes, const CameraBoom& arm) const;
+  void LeaveSights(const Player& robot);
   void GlideBackFromSights(const Player& robot);
+  void EaseLean(const Player& followed);
   void CenterOnCrosshair(const Player& followed);
   float Lean() const;
   void RollAboutCrosshair(float degrees);

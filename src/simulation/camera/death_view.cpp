@@ -55,7 +55,7 @@ bool CarSmoothFollow::ShowsKiller() const {
 void CarSmoothFollow::StayWith(const SceneObject* wreck) {
   Pose& lens = Lens();
   lens = poseWithoutAdjustments;
-  isCut = true;
+  boom.reset();
   if (wreck)
     lens.rotation =
         Damp(lens.rotation, Along(wreck->Position() - lens.position), WreckTurnRate, Clock::FrameTime());
@@ -119,7 +119,7 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
   Vector3 aim = EulerOf(watched.easedGunRotation);
   aim.x = std::min(NormalizeAngle(aim.x) + PitchBelowGun, SteepestWatching);
   angleOffset = lerpedAngleOffset = Euler(aim);
-  PlaceBehind(watched, angleOffset);
+  Follow(watched, angleOffset);
   if (spectatingPlayer) return;  // whom the player has chosen is there at once
 
   const float flown = TimeSinceFlightBegan(robot), seconds = Clock::FrameTime();
@@ -132,7 +132,7 @@ void CarSmoothFollow::Watch(const Player& robot, Player& watched) {
         Damp(before.position, lens.position, effort * FastestFlightRate * flown / FlightTime, seconds);
     // Round the robot rather than through it.
     if (const Vector3 way = lens.position - turret; Length(way) < radius)
-      lens.position = boom.Reachable(turret + Unit(way) * radius);
+      lens.position = boom->Reachable(turret + Unit(way) * radius);
     lens.position = Ground::LiftOut(lens.position, LensRoom);  // over hills rather than through them
   }
   // What tells of the killer covers the lower third of the picture, so he is kept in the middle.

@@ -58,7 +58,7 @@ void CarSmoothFollow::ShowFirstPerson(Player& robot) {
   }
   const Pose seat{robot.AverageTurretPosition(), robot.Object().WorldRotation()};
   poseWithoutAdjustments = Lens() = seat * Pose{Up * robot.body->fpsFollowHeight, head};
-  isCut = true;
+  boom.reset();
 
   const Ray ray = camera->Through(Display::Size() * 0.5f + fpLookDelta);
   const std::optional<Hit> hit =

@@ -73,7 +73,7 @@ void CarSmoothFollow::LateUpdate() {
   FeelArrivedJolts();
   ears->local = Origin;
   activePlayerLookingAt = nullptr;
-  cameraCloseToVehicle = hideGun = cameraCloseEnoughToAim = false;
+  hideGun = cameraCloseEnoughToAim = false;
 
   Player* const outlinedBefore = std::exchange(outlinedPlayer, nullptr);
   PlaceView();
@@ -103,7 +103,7 @@ void CarSmoothFollow::PlaceView() {
   } else if (Player::LocalPlayer) {
     return ShowRobot(*Player::LocalPlayer);
   }
-  isCut = true;
+  boom.reset();
 }
 
 void CarSmoothFollow::ShowRobot(Player& robot) {

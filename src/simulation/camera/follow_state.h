@@ -1,8 +1,10 @@
 // What the follow camera knows, by concern. Fields are authored in content/tuning/CarSmoothFollow.json.
 #pragma once
-#include "base/clock.h"
+#include <optional>
+
 #include "base/curve.h"
 #include "base/members.h"
+#include "camera/camera_boom.h"
 #include "objects/ref.h"
 #include "robot/aim.h"
 
@@ -23,15 +25,15 @@ struct FollowPlacement {
   bool cameraCloseToVehicle = false;  // a wall or roof has pushed it so near that the robot should fade
 };
 
-// What the view from behind carries from one frame to the next.
+// What the view from behind carries from one frame to the next. Follow and EaseLean move it on, once in each;
+// what is const only asks where the camera would be.
 struct FollowDamping {
-  bool isCut = true;  // the next frame owes nothing to the last
-  Vector3 posRelativeToPlayer;
-  Rotation rotationDamped, playerRotationDampedForAttachZ;
+  std::optional<CameraBoom> boom;  // none after a cut: the next frame owes nothing to the last
+  Rotation playerRotationDampedForAttachZ;
   Pose poseWithoutAdjustments;  // looks along the aim, and is not shaken
   Vector3 posLastTimeAlive;
-  float timeLastHadCamPush = LongAgo;
-  float upInTurretSpaceValue = 0, currentAddZAttach = 0, currentAddZAttachVelocity = 0;
+  float upInTurretSpaceValue = 0;                              // the share of the robot's roll
+  float currentAddZAttach = 0, currentAddZAttachVelocity = 0;  // degrees by which the horizon leans
 };
 
 struct LookState {

@@ -15,10 +15,7 @@
 #include "tuning/game_settings.h"
 
 namespace {
-constexpr float RollShareRate = 10, FlipTime = 1;
-constexpr float RespawnRise = 3.2f;
-constexpr float RigidTime = 0.3f;  // after a wall, since damping would leave the camera in it
-constexpr float SteepestKept = 80;
+constexpr float RollShareRate = 10, FlipTime = 1, RespawnRise = 3.2f, SteepestKept = 80;
 constexpr float CloseToVehicle = 1.5f, MostOfView = 0.55f;
 
 // From 0, while the view is no steeper than the movement part likes,
@@ -60,10 +57,10 @@ float ShareOfView(const Player& robot, const Pose& lens, float fieldOfView) {
 
 // The lens looks along the aim, and a roof may have pushed it down to where the robot is before it. Along a
 // ceiling the lens bobs, with which a robot that has faded must not flicker.
-bool CoversAim(const Player& robot, const Pose& lens) {
+bool CoversAim(const Player& robot, const Pose& lens, bool hasFaded) {
   constexpr float TurretHeight = 0.5f, Bobbing = 0.3f;
   return Dot(lens.position - robot.AverageTurretPosition(), lens.rotation * Up) <
-         TurretHeight + (robot.opacity < 1 ? Bobbing : 0);
+         TurretHeight + (hasFaded ? Bobbing : 0);
 }
 
 Vector3 RiseAfterRespawn(const Player& robot) {
@@ -95,14 +92,13 @@ void CarSmoothFollow::ShowFromBehind(Player& robot) {
   } else if (!robot.IsAlive()) {
     ShowDeath(robot);
   } else {
-    if (activeControlBefore == ActiveControlType::Gun)
-      LeaveSights(robot);
-    else
-      PlaceBehind(robot, lerpedAngleOffset * Euler(GunRecoil(robot)));
+    if (activeControlBefore == ActiveControlType::Gun) LeaveSights(robot);
+    Follow(robot, lerpedAngleOffset * Euler(GunRecoil(robot)));
     GlideBackFromSights(robot);
   }
   poseWithoutAdjustments = Lens();
 
+  EaseLean(followed);
   CenterOnCrosshair(followed);
   if (robot.IsAlive()) {
     // On the way back from the sights the horizon turns as slowly as the camera moves.
@@ -114,7 +110,26 @@ void CarSmoothFollow::ShowFromBehind(Player& robot) {
   if (followed.IsOnMap()) ears->MoveTo(followed.AverageTurretPosition());
 }
 
-CameraBoom::Wish CarSmoothFollow::BoomWish(Player& followed, const FollowSizes& sizes, Rotation view) const {
+void CarSmoothFollow::Follow(const Player& followed, Rotation view) {
+  const float seconds = Clock::FrameTime();
+  const FollowSizes sizes = FollowSizesOf(followed, sidewaysCamera);
+  const CameraBoom::Wish wish = BoomWish(followed, sizes, view);
+  if (boom) {
+    boom->Advance(wish, seconds);
+  } else {
+    boom.emplace(wish);
+    playerRotationDampedForAttachZ = followed.Object().WorldRotation();
+  }
+  upInTurretSpaceValue = Damp(upInTurretSpaceValue, sizes.rollShare, RollShareRate, seconds);
+  Lens() = PoseBehind(followed, sizes, *boom);
+  cameraCloseToVehicle =
+      (boom->IsHeldDown() && CoversAim(followed, Lens(), cameraCloseToVehicle)) ||
+      (boom->IsHeldShort() &&
+       (boom->Length() < CloseToVehicle || ShareOfView(followed, Lens(), camera->fieldOfView) > MostOfView));
+}
+
+CameraBoom::Wish CarSmoothFollow::BoomWish(const Player& followed, const FollowSizes& sizes,
+                                           Rotation view) const {
   const Pose place = followed.Object().World();
   const float lookingUp = LookingUp(followed, view);
   const float height = sizes.height + lookingUp * GameSettings::Camera().CameraMoveUpWhenLookingUpFactor;
@@ -122,6 +137,7 @@ CameraBoom::Wish CarSmoothFollow::BoomWish(Player& followed, const FollowSizes& 
   const float lengthwise = std::abs(Dot(view * Forward, place.rotation * Forward));
   return {.center = followed.centerPosition,
           .velocity = followed.Velocity(),
+          .turret = followed.AverageTurretPosition(),
           .pivot = followed.AverageTurretPositionLerped() + view * cameraFollowVehicleOffset +
                    place.rotation * cameraFollowStuckToVehicleOffset + PivotTilt(followed) * Up * height,
           .view = view,
@@ -131,75 +147,42 @@ CameraBoom::Wish CarSmoothFollow::BoomWish(Player& followed, const FollowSizes& 
           .longest = std::max(0.1f, full * (1 - 1.5f * lookingUp))};
 }
 
-void CarSmoothFollow::PlaceBehind(Player& followed, Rotation view) {
-  const float seconds = Clock::FrameTime();
-  const FollowSizes sizes = FollowSizesOf(followed, sidewaysCamera);
-  const CameraBoom::Wish wish = BoomWish(followed, sizes, view);
-  isCut ? boom.Settle(wish) : boom.Advance(wish, seconds);
-
-  Pose& lens = Lens();
-  lens = DampedPose(followed, view);
+Pose CarSmoothFollow::PoseBehind(const Player& followed, const FollowSizes& sizes,
+                                 const CameraBoom& arm) const {
+  Pose lens = arm.End(followed.AverageTurretPosition());
   lens.position = lens * (Vector3{sizes.sideways, 0, std::max(0.f, -sizes.distance)} + sway.shift);
-  lens.position += PushForward(followed, view) + RiseAfterRespawn(followed);
-
-  upInTurretSpaceValue = Damp(upInTurretSpaceValue, sizes.rollShare, RollShareRate, seconds);
+  lens.position += PushForward(followed, lens.rotation) + RiseAfterRespawn(followed);
   const float roll = upInTurretSpaceValue * FullRoll(followed, upInTurretSpaceRotationCurve);
   lens.rotation = lens.rotation * About(Forward, roll) * Euler({sway.angles.x, sway.angles.y, 0});
-  lens.position = boom.Reachable(lens.position + RecoilShift(followed));
-  cameraCloseToVehicle =
-      (boom.IsHeldDown() && CoversAim(followed, lens)) ||
-      (boom.IsHeldShort() &&
-       (boom.Length() < CloseToVehicle || ShareOfView(followed, lens, camera->fieldOfView) > MostOfView));
-}
-
-// What is damped is the offset from the turret, so that speed alone leaves nothing behind.
-Pose CarSmoothFollow::DampedPose(const Player& followed, Rotation view) {
-  const CameraSettings& settings = GameSettings::Camera();
-  const float seconds = Clock::FrameTime();
-  const Vector3 turret = followed.AverageTurretPosition();
-  const Vector3 offset = boom.Pivot() - view * Forward * boom.Length() - turret;
-  const Rotation level = Along(view * Forward);
-  if (boom.IsHeldShort()) timeLastHadCamPush = Clock::Now();
-  if (isCut || Clock::Since(timeLastHadCamPush) < RigidTime) posRelativeToPlayer = offset;
-  if (std::exchange(isCut, false)) {
-    rotationDamped = level;
-    playerRotationDampedForAttachZ = followed.Object().WorldRotation();
-  }
-  posRelativeToPlayer = Damp(posRelativeToPlayer, offset, settings.cameraPositionLerpSpeed, seconds);
-  rotationDamped = Damp(rotationDamped, level, settings.cameraRotationLerpSpeed, seconds);
-  return {turret + posRelativeToPlayer, rotationDamped};
-}
-
-Vector3 CarSmoothFollow::RecoilShift(const Player& robot) const {
-  return Lens().rotation * (robot.ActiveWeapon()->recoilScriptable.empty() ? shake.pan : shake.shift);
+  lens.position =
+      arm.Reachable(lens * (followed.ActiveWeapon()->recoilScriptable.empty() ? shake.pan : shake.shift));
+  return lens;
 }
 
 // Turns the look to what the gun aimed at. That swings the camera aside, which asks for a wider turn, and
 // once more. Over a point that lies right below, it would swing round and round: then the look stays.
-void CarSmoothFollow::LeaveSights(Player& robot) {
+void CarSmoothFollow::LeaveSights(const Player& robot) {
   constexpr float FarAway = 10000, Unnoticed = 2;
   leanBefore = Lean();
   // Low cover right before the gun hides what one wanted to see through the sights.
   const bool seesCover = aimsAtNoEnemy && currentGunRange < NearestToKeep;
   const Vector3 eye = Lens().position, hidden = eye + Unit(robot.gunTarget - eye) * glideRange;
   const Vector3 target = PointToKeep(seesCover ? hidden : robot.gunTarget, eye, robot);
-  const Rotation lookInSights = lerpedAngleOffset, recoil = Euler(GunRecoil(robot));
-  const auto look = [&](Rotation way) {
-    angleOffset = lerpedAngleOffset = way;
-    isCut = true;
-    PlaceBehind(robot, way * recoil);
-    glideRange = Distance(target, Lens().position);
-    return Wrapped(LookAngles(target - Lens().position) - LookAngles(Lens().rotation * Forward) -
-                   AngleOffsetFromLook());
-  };
-  Vector3 missing = look(lookInSights);
-  for (int turns = 0; turns < GameSettings::Camera().adsToVehicleFixIterationCount; turns++) {
-    const float wider = glideRange / Distance(target, boom.Pivot());
-    missing = look(Euler(LookAngles(lerpedAngleOffset * Forward) + missing * wider));
+  const FollowSizes sizes = FollowSizesOf(robot, sidewaysCamera);
+  Rotation look = lerpedAngleOffset;
+  Vector3 turn, way, missing;
+  for (int turns = 0; turns <= GameSettings::Camera().adsToVehicleFixIterationCount; turns++) {
+    look = Euler(LookAngles(look * Forward) + turn);
+    const CameraBoom arm(BoomWish(robot, sizes, look * Euler(GunRecoil(robot))));
+    const Pose lens = PoseBehind(robot, sizes, arm);
+    way = target - lens.position;
+    missing = Wrapped(LookAngles(way) - LookAngles(lens.rotation * Forward) - AngleOffsetFromLook());
+    turn = missing * (Length(way) / Distance(target, arm.Pivot()));
   }
-  if (Length(missing) < Unnoticed && std::abs(LookAngles(target - Lens().position).x) < SteepestKept) return;
-  look(lookInSights);
-  glideRange = FarAway;
+  const bool isFound = Length(missing) < Unnoticed && std::abs(LookAngles(way).x) < SteepestKept;
+  glideRange = isFound ? Length(way) : FarAway;
+  if (isFound) angleOffset = lerpedAngleOffset = look;
+  boom.reset();
 }
 
 // On its way back from the gun, the eye looks at what it will see from behind the robot: the crosshair stays
@@ -214,25 +197,24 @@ void CarSmoothFollow::GlideBackFromSights(const Player& robot) {
   lens.rotation = About(Cross(look, way), Angle(look, way)) * lens.rotation;
 }
 
-void CarSmoothFollow::CenterOnCrosshair(const Player& followed) {
+void CarSmoothFollow::EaseLean(const Player& followed) {
   const CameraSettings& settings = GameSettings::Camera();
-  const Movement& movement = *followed.movement;
   const float seconds = Clock::FrameTime();
-  Rotation& rotation = Lens().rotation;
-  const float yaw = EulerOf(rotation).y;
-  rotation = rotation * CrosshairCentering(camera->fieldOfView) *
-             About(Right, movement.ByKind(settings.cameraAddXWheels, 0.f, 0.f, 0.f));
-
   const Rotation lean = followed.IsAlive() ? followed.Object().WorldRotation() : Rotation{};
   playerRotationDampedForAttachZ =
       Damp(playerRotationDampedForAttachZ, lean, settings.attachZDampSpeed, seconds);
-  const float roll = RollSeenFrom(yaw, playerRotationDampedForAttachZ) *
-                     movement.ByKind(settings.attachZWheels, settings.attachZLegs, settings.attachZWings,
-                                     settings.attachZHeli);
+  const float roll = RollSeenFrom(EulerOf(Lens().rotation).y, playerRotationDampedForAttachZ) *
+                     followed.movement->ByKind(settings.attachZWheels, settings.attachZLegs,
+                                               settings.attachZWings, settings.attachZHeli);
   currentAddZAttach =
       settings.attachZUseSmoothDamp
           ? Spring(currentAddZAttach, roll, currentAddZAttachVelocity, 1 / settings.attachZDampSpeed, seconds)
           : roll;
+}
+
+void CarSmoothFollow::CenterOnCrosshair(const Player& followed) {
+  const float addX = followed.movement->ByKind(GameSettings::Camera().cameraAddXWheels, 0.f, 0.f, 0.f);
+  Lens().rotation = Lens().rotation * CrosshairCentering(camera->fieldOfView) * About(Right, addX);
   RollAboutCrosshair(sway.angles.z + currentAddZAttach);
 }
 

@@ -194,6 +194,9 @@ TEST_CASE("a robot that stands on its nose between the camera and a wall doesn't
     view.Run(view.frameTime);
   }
   CHECK(view.robot->opacity < 1);
+  Pilot::Current().SetActiveControlType(ActiveControlType::Gun);
+  view.Run(view.frameTime);
+  CHECK(view.robot->opacity < 1);
 }
 
 TEST_CASE("a helicopter that rises to a roof doesn't hide what one aims at") {
