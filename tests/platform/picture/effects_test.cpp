@@ -123,11 +123,12 @@ TEST_CASE("Smoke stays behind a mover, light rides along") {
 
 TEST_CASE("Only what adds light shines by itself") {
   EffectGame game;
-  for (const auto& [effect, isLitBySun] : {std::pair{"dust", 1}, {"flame", 0}}) {
-    game.Play(effect);
-    CHECK(Look().corners.back().kind.y == isLitBySun);
-    game.object.Find<Particles>()->Object().Destroy();
-  }
+  Particles& particles = game.Play("dust");
+  CHECK(Look().corners[0].kind.y == 1);  // the sun lights it
+  particles.Clear();
+  particles.effect = "flame";
+  particles.Play();
+  CHECK(Look().corners[0].kind.y == 0);
 }
 
 TEST_CASE("A stream has its rate at any frame rate") {
