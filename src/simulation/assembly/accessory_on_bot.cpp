@@ -11,6 +11,7 @@
 #include "objects/component_entry.h"
 #include "objects/layers.h"
 #include "physics/collider.h"
+#include "physics/collision_shape.h"
 #include "picture/visual.h"
 #include "robot/player.h"
 
@@ -50,6 +51,43 @@ static SceneObject* LoosePartBelow(const SceneObject& accessory, SceneObject& hu
   return nullptr;
 }
 
+// In its slot, and whichever way a gun looks just now.
+static std::vector<CollisionTriangle> SurfaceOf(const CustomizedPart& part) {
+  std::vector<CollisionTriangle> surface;
+  const Visual* visual = part.Shape();
+  if (!visual || !visual->Whole()) return surface;
+  const auto& [vertices, indices] = visual->Whole()->levels[MiddleDetail];
+  const auto corner = [&](size_t i) {
+    return part.RestPose() * Scale(vertices[indices[i]].place, part.spawnedObject->localScale);
+  };
+  for (size_t i = 0; i + 2 < indices.size(); i += 3)
+    surface.push_back({corner(i), corner(i + 1), corner(i + 2)});
+  return surface;
+}
+
+// The player may have put it on another turret or gun than this one. Then it stands on the nearest spot that
+// faces its way, or up, and has nothing above.
+static Vector3 FootOn(const CustomizedPart& carrier, const AccessoryInfo& info) {
+  constexpr float Touching = 0.005f, Clear = 0.02f, Steepest = 0.7f;
+  const std::vector<CollisionTriangle> surface = SurfaceOf(carrier);
+  const auto isFree = [&](Vector3 spot, Vector3 way) {
+    const Ray above{spot + way * Clear, way};
+    const auto covers = [&](const CollisionTriangle& other) { return other.Crossing(above).has_value(); };
+    return std::ranges::none_of(surface, covers);
+  };
+  Vector3 foot = info.position;
+  float least = INFINITY;
+  for (const CollisionTriangle& triangle : surface) {
+    const Vector3 spot = triangle.Nearest(info.position);
+    const float distance = Distance(spot, info.position);
+    if (distance < Touching) return info.position;
+    if (distance >= least) continue;
+    for (const Vector3 way : {Euler(info.eulerAngles) * Up, Up})
+      if (Dot(triangle.Normal(), way) > Steepest && isFree(spot, way)) foot = spot, least = distance;
+  }
+  return foot;
+}
+
 void PlayerCustomization::RefreshAccessories(bool spawnAccessories) {
   for (Ref<AccessoryOnBot>& accessory : spawnedAccessories)
     if (const Ref<AccessoryOnBot> old = std::exchange(accessory, nullptr)) old->Object().Discard();
@@ -72,12 +110,17 @@ void PlayerCustomization::MountAccessory(int index) {
   const CustomizedPart* carrier = Slot(info.parentCustomizationType, info.slotNumber);
   if (!info.Accessory() || !carrier || !carrier->spawnedObject || !carrier->enabledForUse) return;
   SceneObject& object = PlacePartObject(info.Accessory()->prefab, carrier->Object());
-  object.local = {info.position, Euler(info.eulerAngles)};
+  const bool isOnGun = carrier->customizationType == CustomizationType::Weapon;
+  const bool isAloft = isOnGun || carrier->customizationType == CustomizationType::Turret;
+  object.local = {isAloft ? FootOn(*carrier, info) : info.position, Euler(info.eulerAngles)};
   object.localScale *= info.scale;
   spawnedAccessories[index] =
       object.Add<AccessoryOnBot>([&](AccessoryOnBot& one) { one.accessoryIndex = index; });
-  if (player->isCustomizationPlayer)
-    AddBoxToTap(object);
-  else if (SceneObject* part = LoosePartBelow(object, *carrier->spawnedObject))
-    object.AttachTo(*part);
+  if (player->isCustomizationPlayer) return AddBoxToTap(object);
+  SceneObject& part = *carrier->spawnedObject;
+  if (SceneObject* loose = LoosePartBelow(object, part)) return object.AttachTo(*loose);
+  if (!isOnGun) return;
+  const Pose aimed = std::exchange(part.local, carrier->RestPose());
+  object.AttachTo(part);  // it looks up and down with the gun, and is stowed with it
+  part.local = aimed;
 }

@@ -39,6 +39,7 @@ class CustomizedPart : public Component {
   virtual void RecalculatePositions();  // again whenever the body changes
   virtual Vector3 ScaledObjSize() const;
   Visual* Shape() const;  // of its object
+  Pose RestPose() const { return {Placement().offset, RestRotation()}; }
 
  protected:
   void Created() override;

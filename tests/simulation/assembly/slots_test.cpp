@@ -137,7 +137,8 @@ TEST_CASE("guns and accessories follow the turret through changes of turret and 
   Player& robot = PlaceRobot({.bodyType = BodyType::Mammoth, .turretType = TurretType::Heavy},
                              {{300, 20, -80}, About(Up, 70)});
   PlayerCustomization& parts = *robot.playerCustomization;
-  parts.accessoryInfos[0] = {1, Up, {}, 1, CustomizationType::Turret, 0};
+  parts.accessoryInfos = {
+      {{1, Up, {}, 1, CustomizationType::Turret}, {1, Up, {}, 1, CustomizationType::Weapon}}};
   parts.RefreshAccessories(true);
   const SceneObject* gun = robot.carGuns[0]->spawnedObject;
   CHECK(robot.carGuns[2]->enabledForUse);
@@ -151,8 +152,13 @@ TEST_CASE("guns and accessories follow the turret through changes of turret and 
   CHECK(Distance(gun->Position(),
                  parts.Slot(CustomizationType::Turret)->Shape()->Node("guns_0")->Position()) < 0.01f);
   CHECK(Angle(gun->Ahead(), robot.Object().Aside()) < 1);
+  const CustomizedPart& turret = *parts.Slot(CustomizationType::Turret);
   CHECK(Distance(parts.spawnedAccessories[0]->Object().Position(),
-                 robot.vehicleBodyReferences->Node("turret")->ToWorld(Up)) < 0.01f);
+                 turret.Object().ToWorld(Up * turret.Shape()->Whole()->bounds.high.y)) < 0.02f);
+  robot.gunTarget = gun->Position() + robot.Object().Aside() * 10 + Up * 5;
+  game.Run(1);
+  CHECK(Angle(gun->Above(), Up) > 20);
+  CHECK(Angle(gun->Above(), parts.spawnedAccessories[1]->Object().Above()) < 1);
   CHECK(!robot.carGuns[2]->enabledForUse);
   CHECK(!robot.carGuns[2]->spawnedObject->IsActive());
 

@@ -101,8 +101,10 @@ void AccessoriesScreen::SelectAccessoryOnBot(int accessoryIndex) {
 
 template <class Change>
 void AccessoriesScreen::ChangeSelected(Change&& change) {
-  if (!selectedAccessoryOnRobot()) return;
+  const AccessoryOnBot* selected = selectedAccessoryOnRobot();
+  if (!selected) return;
   AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(BodyID(), selectedPlace);
+  info.position = selected->Object().local.position;  // perhaps on another turret than it was put on
   change(info);
   Store(selectedPlace, info);
 }

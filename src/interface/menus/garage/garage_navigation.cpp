@@ -6,7 +6,6 @@
 #include "catalogue/customization.h"
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
-#include "catalogue/robot_accessory.h"
 #include "catalogue/saved_loadout.h"
 #include "core/screen_state.h"
 #include "menus/garage/customize_screen.h"
@@ -167,7 +166,5 @@ void CustomizeScreen::AccountChanged() {
     editor.ChooseOption(*activeCustomizedPart, *selectedCustomization);
   else if (!isOnlyTriedOn && editor.SavedIn(*activeCustomizedPart) != &ActivePart())
     editor.SetCustomization(*activeCustomizedPart, ActivePart());
-  Robot().FinishAssembly();
-  if (editor.PutOrnamentsDown()) RobotAccessory::SetEditedAccessories(true);
   isStale = true;
 }

@@ -1,11 +1,8 @@
 #include "menus/garage/loadout_editor.h"
 
-#include "assembly/accessory_on_bot.h"
 #include "assembly/customizable_body.h"
 #include "assembly/customizable_turret.h"
 #include "assembly/player_customization.h"
-#include "backend/account/account_login.h"
-#include "backend/account/account_manager.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/random.h"
@@ -15,7 +12,6 @@
 #include "catalogue/ownership.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/saved_loadout.h"
-#include "menus/garage/robot_surface.h"
 #include "robot/player.h"
 
 using Kind = CustomizationType;
@@ -54,77 +50,6 @@ void LoadoutEditor::ResetToSaved() {
   robot.playerCustomization->ResetToSaved(robot.team);
   ValidateCustomizations();
   robot.FinishAssembly();
-  SuitOrnaments();
-}
-
-constexpr float FromAbove = 1.5f, Touching = 0.05f;
-
-// From the place to the first surface that is seen from so far above it.
-static float GapBelow(const Player& robot, Vector3 place, Vector3 up, float seenFrom) {
-  const std::optional<SurfacePoint> seen = SurfaceOn(robot, {place + up * seenFrom, -up});
-  return seen ? Distance(seen->point, place) : INFINITY;
-}
-
-// Whichever way the ornament has been turned since it was put there.
-static bool TouchesRobot(const Player& robot, const SceneObject& ornament) {
-  const Vector3 up = ornament.Above(), ahead = ornament.Ahead(), aside = ornament.Aside();
-  const Vector3 ways[]{up, ahead, -ahead, aside, -aside, -up};
-  return std::ranges::any_of(
-      ways, [&](Vector3 way) { return GapBelow(robot, ornament.Position(), way, Touching) <= Touching; });
-}
-
-// Seen from above the place, or else from as near beside it as can be. Another part may cover it, and
-// wouldn't turn along.
-static std::optional<Vector3> PlaceOn(const CustomizedPart& slot, Vector3 place, const SceneObject& upright) {
-  constexpr float Reach = 1.5f, Step = 0.1f, Steepest = 0.7f;
-  constexpr int Turn = 30;
-  const Vector3 up = upright.Above();
-  for (float aside = 0; aside < Reach; aside += Step)
-    for (int turn = 0; turn < (aside > 0 ? 360 : 1); turn += Turn) {
-      const Vector3 base = place + About(up, float(turn)) * upright.Ahead() * aside;
-      const std::optional<SurfacePoint> surface = SurfaceOn(*slot.player, {base + up * FromAbove, -up});
-      if (surface && surface->slot == &slot && Dot(surface->normal, up) > Steepest) return surface->point;
-    }
-  return std::nullopt;
-}
-
-// They keep their places, so a turret or gun that is flatter or narrower than the one before leaves them in
-// the air, and a taller one swallows them. On one that they were put on by hand, they may also stand under
-// something.
-bool LoadoutEditor::PutOrnamentsDown(const CustomizedPart* changed) {
-  bool areMoved = false;
-  for (int place = 0; place < MaxAccessoriesPerRobot; place++) {
-    const AccessoryOnBot* ornament = robot.playerCustomization->spawnedAccessories[place];
-    AccessoryInfo info = RobotAccessory::GetSavedAccessoryInfo(robot.body->customizationID, place);
-    const Kind kind = info.parentCustomizationType;
-    if (!ornament || (kind != Kind::Turret && kind != Kind::Weapon)) continue;
-    const CustomizedPart& slot = *robot.playerCustomization->Slot(kind, info.slotNumber);
-    if (SavedIn(slot) != slot.playerCustomizable) continue;
-    const SceneObject& object = ornament->Object();
-    const Vector3 base = object.Position();
-    if (&slot != changed && TouchesRobot(robot, object)) continue;
-    // One that lies on its side has the part beside it.
-    const float above = GapBelow(robot, base, object.Above(), FromAbove);
-    const float aside = GapBelow(robot, base, slot.Object().Above(), FromAbove);
-    if (std::min(above, aside) <= Touching) continue;
-    const std::optional<Vector3> below = PlaceOn(slot, base, aside < above ? slot.Object() : object);
-    if (!below) continue;
-    info.position = slot.Object().ToLocal(*below);
-    RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, place, info);
-    areMoved = true;
-  }
-  if (areMoved) robot.playerCustomization->RefreshAccessories(true);
-  return areMoved;
-}
-
-// They are saved as a whole, which would undo what was done on another machine since the last record. So that
-// comes first, and the garage then does this once more.
-void LoadoutEditor::SuitOrnaments(const CustomizedPart* changed) {
-  if (!PutOrnamentsDown(changed) || RobotAccessory::editedAccessories()) return;
-  if (AccountManager::LoggedIn())
-    AccountLogin::RedownloadAccountInfo();
-  else
-    RobotAccessory::SetEditedAccessories(true);
 }
 
 void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept) {
@@ -144,7 +69,6 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
   DropWithdrawnOptions(part);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
   robot.FinishAssembly();
-  if (isKept && (kind == Kind::Turret || kind == Kind::Weapon)) SuitOrnaments(&slot);
 }
 
 void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {

@@ -14,7 +14,6 @@ class LoadoutEditor {
   const PlayerCustomizable* SavedIn(const CustomizedPart& slot) const;  // none if the catalogue has lost it
 
   void ResetToSaved();
-  bool PutOrnamentsDown(const CustomizedPart* changed = nullptr);  // says whether any was moved
   void SetCustomization(CustomizedPart& slot, const PlayerCustomizable& part, bool isKept = true);
   void Randomize();
   // For a robot that needn't be the one on the stand. A camo brings its effects.
@@ -27,7 +26,6 @@ class LoadoutEditor {
  private:
   Player& robot;
 
-  void SuitOrnaments(const CustomizedPart* changed = nullptr);
   void ValidateCustomizations();
   void Validate(CustomizedPart& slot, bool savesRepairs);
   void ReportIllegal(const CustomizedPart& slot, const PlayerCustomizable& saved) const;

@@ -36,7 +36,7 @@ std::optional<SurfacePoint> SurfaceOn(const Player& robot, const Ray& ray) {
     if (!slot->spawnedObject) continue;
     const float before = nearest.distance;
     for (const Visual* visual : slot->spawnedObject->AllBelow<Visual>())
-      if (visual->shape) Meet(ray, *visual, nearest);
+      if (visual->shape && visual->IsEnabled()) Meet(ray, *visual, nearest);  // not a stowed gun
     if (nearest.distance < before) surface = {slot, ray.At(nearest.distance), nearest.normal};
   }
   return surface;

@@ -6,13 +6,14 @@
 #include "assembly/accessory_on_bot.h"
 #include "backend/account/account_login.h"
 #include "catalogue/body.h"
-#include "catalogue/saved_loadout.h"
+#include "catalogue/turret.h"
 #include "catalogue/weapon.h"
 #include "core/passwords.h"
 #include "menus/garage/camera_pan.h"
 #include "menus/garage/garage_stage.h"
 #include "menus/garage/robot_surface.h"
 #include "picture/camera.h"
+#include "picture/visual.h"
 #include "support/full_menu.h"
 #include "support/local_backend.h"
 #include "support/test_clients.h"
@@ -57,10 +58,12 @@ struct Decorating : TestGame {
   }
   static void CheckStandsOn(const CustomizedPart& slot) {
     const Vector3 base = Scenes::AllOf<AccessoryOnBot>().at(0)->Object().Position();
-    const std::optional<SurfacePoint> below = SurfaceOn(*slot.player, {base + Up * 0.1f, -Up});
+    // It may be on the very edge.
+    const Vector3 inwards = OnPlane(slot.Shape()->Bounds().Middle() - base, Up) * 0.05f;
+    const std::optional<SurfacePoint> below = SurfaceOn(*slot.player, {base + inwards + Up * 0.1f, -Up});
     REQUIRE(below);
     CHECK(below->slot == &slot);
-    CHECK(Distance(below->point, base) < 0.01f);
+    CHECK(Distance(below->point, base) < 0.04f);
   }
   static int Shown() {
     return int(CustomizeScreen::Instance->Robot().Object().AllBelow<AccessoryOnBot>().size());
@@ -97,40 +100,34 @@ TEST_CASE_FIXTURE(Decorating,
   CHECK_FALSE(IsOnScreen("Controls/Remove"));
 }
 
-TEST_CASE_FIXTURE(Decorating, "An ornament comes down onto the turret that is chosen below it or beside it") {
-  const Player& robot = CustomizeScreen::Instance->Robot();
-  for (const float ahead : {0.f, 0.9f}) {
-    RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0,
-                                      {.accessoryID = Cone,
-                                       .position = {0, 1.2f, ahead},
-                                       .scale = 1,
-                                       .parentCustomizationType = CustomizationType::Turret});
-    CustomizeScreen::SetVisible(false);
-    CustomizeScreen::SetVisible(true);
-    Run(0.1f);
-    CheckStandsOn(*robot.playerCustomization->Slot(CustomizationType::Turret));
-  }
-  AccessoryInfo lying = In(0);
-  lying.eulerAngles = {90, 0, 0};
-  RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0, lying);
-  CustomizeScreen::SetVisible(false);
-  CustomizeScreen::SetVisible(true);
-  Run(0.1f);
-  CHECK(In(0) == lying);
-}
-
-TEST_CASE_FIXTURE(Decorating, "An ornament on a gun also stands on the next one") {
-  Own(WeaponType::Shotgun);
-  const Player& robot = CustomizeScreen::Instance->Robot();
-  CustomizedPart& gun = *robot.playerCustomization->Slot(CustomizationType::Weapon);
-  RobotAccessory::SaveAccessoryInfo(robot.body->customizationID, 0,
-                                    {.accessoryID = Cone,
-                                     .position = {0, 1, 0},
-                                     .scale = 1,
-                                     .parentCustomizationType = CustomizationType::Weapon});
-  robot.playerCustomization->RefreshAccessories(true);
-  CustomizeScreen::Instance->Editor().SetCustomization(gun, PlayerCustomizables::Get(WeaponType::Shotgun));
-  CheckStandsOn(gun);
+TEST_CASE_FIXTURE(Decorating,
+                  "An ornament stands on any turret and gun, and is back in its place with its own") {
+  Own(TurretType::Armored, WeaponType::Shotgun);
+  const auto wear = [](auto part) {
+    const CustomizeScreen& garage = *CustomizeScreen::Instance;
+    const PlayerCustomizable& worn = PlayerCustomizables::Get(part);
+    CustomizedPart& slot = *garage.Robot().playerCustomization->Slot(worn.customizationType);
+    garage.Editor().SetCustomization(slot, worn);
+    return &slot;
+  };
+  const auto checkStays = [&](auto own, auto other) {
+    CustomizedPart& slot = *wear(own);
+    const Vector3 top = slot.Shape()->Bounds().Middle() + Up * 2;
+    const std::optional<SurfacePoint> below = SurfaceOn(*slot.player, {top, -Up});
+    REQUIRE((below && below->slot == &slot));
+    const AccessoryInfo chosen{Cone, slot.Object().ToLocal(below->point), {}, 1, slot.customizationType};
+    RobotAccessory::SaveAccessoryInfo(slot.player->body->customizationID, 0, chosen);
+    wear(other);
+    CheckStandsOn(slot);
+    CHECK(In(0) == chosen);
+    wear(own);
+    CHECK(Scenes::AllOf<AccessoryOnBot>().at(0)->Object().local.position == chosen.position);
+  };
+  checkStays(TurretType::Mini, TurretType::Armored);
+  checkStays(TurretType::Armored, TurretType::Mini);
+  checkStays(WeaponType::MachineGun, WeaponType::Shotgun);
+  checkStays(WeaponType::Shotgun, WeaponType::MachineGun);
+  CHECK_FALSE(RobotAccessory::editedAccessories());
 }
 
 TEST_CASE_FIXTURE(Decorating,
@@ -235,39 +232,6 @@ TEST_CASE("Who has decorated a robot on another machine goes on from there, thou
   Click("Tools/Accessories");
   game.AwaitAnswers();
   CHECK(Decorating::In(0).accessoryID == Duck);
-}
-
-TEST_CASE("An ornament that comes down onto a turret undoes nothing that was done on another machine") {
-  Registered game;
-  CustomizeScreen::SetVisible(false);
-  const auto there = [&](const std::string& endpoint, const std::string& field, const std::string& value) {
-    const AccountState& account = AccountState::Current();
-    game.backend.Ask(endpoint, WebForm{{"username", account.loggedInUsername},
-                                       {"password", PasswordHash(account.password)},
-                                       {field, value}});
-  };
-  constexpr int Ball = 3;
-  const auto on = [](BodyType body, const AccessoryInfo& info) {
-    return Text(int(body), "%SEP%", info.GetSaveStringForAccount(), "%_ELEMENT_%");
-  };
-  const std::string high = on(SavedLoadout::GetSavedBodyTypeForTeam(HumanTeam),
-                              {Ball, {0, 1.2f, 0}, {}, 1, CustomizationType::Turret});
-  there("buy_accessory.php", "accessoryID", Text(Ball));
-  there("save_accessories.php", "accessories", high);
-  AccountLogin::RedownloadAccountInfo();
-  game.AwaitAnswers();
-  there("save_accessories.php", "accessories", high + on(BodyType::Buggy, {.accessoryID = Ball, .scale = 1}));
-
-  Click("Safe/Garage");
-  game.AwaitAnswers();
-  game.Run(0.1f);
-  CHECK(Decorating::In(0).position.y < 1);
-  CustomizeScreen::SetVisible(false);
-  game.AwaitAnswers();
-  AccountLogin::RedownloadAccountInfo();
-  game.AwaitAnswers();
-  CHECK(Decorating::In(0).position.y < 1);
-  CHECK(RobotAccessory::GetSavedAccessoryInfo(int(BodyType::Buggy), 0).accessoryID == Ball);
 }
 
 TEST_CASE("Bought ornaments reach the account, whose older record doesn't undo what is being edited") {
