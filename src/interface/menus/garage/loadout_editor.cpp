@@ -30,6 +30,20 @@ static PartList PartsThatComeWith(const PlayerCustomizable& part) {
           &PlayerCustomizables::Get(camo.dustColorType)};
 }
 
+// What the last camo has brought goes with it. Where the next brings nothing, the player's own choice stays.
+static PartList ExtrasWith(const PlayerCustomizable& part, int team, BodyType body) {
+  const auto saved = [&](Kind kind) {
+    return PlayerCustomizables::Find(kind, SavedLoadout::GetSavedCustomizable(kind, 0, team, body));
+  };
+  PartList extras = PartsThatComeWith(part);
+  for (const PlayerCustomizable*& extra : extras) {
+    const PlayerCustomizable *last = saved(Kind::Camo), *own = saved(extra->customizationType);
+    const bool isOwn = own && !(last && std::ranges::count(PartsThatComeWith(*last), own) > 0);
+    if (extra->isNone() && isOwn) extra = own;
+  }
+  return extras;
+}
+
 Fitting LoadoutEditor::FittingOf(const CustomizedPart& slot) const {
   Fitting fitting{slot.customizationType, slot.extraID, robot.body->TypeOfBody, robot.team};
   for (const CustomizedPart* other : robot.playerCustomization->Slots())
@@ -59,12 +73,8 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
     robot.playerCustomization->ResetToSaved(robot.team, part.customizationID);
   else
     slot.SetCustomization(part);
-  // A camo without an extra of its own leaves the player's on.
-  for (const PlayerCustomizable* extra : PartsThatComeWith(part)) {
-    CustomizedPart& place = *robot.playerCustomization->Slot(extra->customizationType);
-    const PlayerCustomizable* own = extra->isNone() ? SavedIn(place) : nullptr;
-    place.SetCustomization(own ? *own : *extra);
-  }
+  for (const PlayerCustomizable* extra : ExtrasWith(part, robot.team, robot.body->TypeOfBody))
+    robot.playerCustomization->SetCustomization(*extra, 0);
   if (isKept) Keep(part, slot.slotNumber, robot.team, robot.body->TypeOfBody);
   DropWithdrawnOptions(part);
   if (kind == Kind::Body || kind == Kind::Turret) ValidateCustomizations();
@@ -73,12 +83,12 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
 
 void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {
   if (!Fitting{.body = body}.MayKeep(part)) return;
+  const PartList extras = ExtrasWith(part, team, body);
   if (part.customizationType == Kind::Body)
     SavedLoadout::SaveBodyTypeForTeam(team, BodyType(part.customizationID));
   else
     SavedLoadout::SaveCustomizable(part, slot, team, body);
-  for (const PlayerCustomizable* extra : PartsThatComeWith(part))
-    if (!extra->isNone()) Keep(*extra, 0, team, body);
+  for (const PlayerCustomizable* extra : extras) Keep(*extra, 0, team, body);
 }
 
 // One pass settles it, since the turret comes before the guns whose slots it decides about.

@@ -184,9 +184,13 @@ TEST_CASE("A camo brings its effect, which is saved only with the camo") {
   Own(CamoType::Green);
   Fit(CamoType::Green);
   CHECK(Saved(Kind::Effects, 0, Assault) == "Pet Light");
-  // One that brings none leaves it on.
+  // It goes with the camo, but what the player has chosen stays.
   Own(CamoType::Nature);
   Fit(CamoType::Nature);
+  CHECK(Worn(Kind::Effects) == "Nothing Extra");
+  CHECK(Saved(Kind::Effects, 0, Assault) == "Nothing Extra");
+  Fit(EffectType::CyanOrb);
+  Fit(CamoType::None);
   CHECK(Worn(Kind::Effects) == "Pet Light");
   CHECK(Saved(Kind::Effects, 0, Assault) == "Pet Light");
 }
