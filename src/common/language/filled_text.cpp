@@ -5,7 +5,9 @@
 namespace {
 // [w] is the name of a part, which is translated too.
 constexpr std::string_view FilledSentences[] = {
-    // of a room's master
+    // of whoever opened a room
+    "[x]'s room",
+    // of its master
     "[x] is on a [y] killstreak!", "[x] just ended [y]'s [c] killstreak with [w]",
     "[x] just ended [y]'s [c] killstreak", "Moved [x] for autobalance",
     // of the backend

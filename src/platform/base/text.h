@@ -34,6 +34,10 @@ std::string TwoDigits(std::int64_t number);                       // 07
 char32_t TakeLetter(std::string_view& text);  // the first one, which the text then lacks
 std::u32string LettersOf(std::string_view text);
 std::string TextOf(std::u32string_view letters);
+// An invisible mark that only says which way the writing runs. Translations may begin and end with one.
+constexpr bool IsMarkOfWay(char32_t code) {
+  return code == 0x200E || code == 0x200F;
+}
 
 std::string Upper(std::string_view text);
 std::string Lower(std::string_view text);

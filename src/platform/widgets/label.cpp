@@ -114,7 +114,8 @@ Vector2 Label::Wanted(float width) {
 std::string Label::Shown() {
   Reshape();
   std::u32string codes;
-  for (const StyledLetter& letter : kept->block.letters) codes += letter.code;
+  for (const StyledLetter& letter : kept->block.letters)
+    if (!IsMarkOfWay(letter.code)) codes += letter.code;
   return TextOf(codes);
 }
 

@@ -40,7 +40,7 @@ TEST_CASE_FIXTURE(EmptyGame,
   LanguageManager::Choose("arabic");
   Label& label = Scenes::Active().Add("label").Add<Label>();
   for (const auto& [text, shown] : std::vector<std::pair<std::string, std::string>>{
-           {TranslateWith("[x] within <rr>", {{"[x]", "12"}, {"<rr>", "28"}}), "\u200F١٢ ضمن ٢٨\u200F"},
+           {TranslateWith("[x] within <rr>", {{"[x]", "12"}, {"<rr>", "28"}}), "١٢ ضمن ٢٨"},
            {"<b>1:40</b>", "١:٤٠"},
            {"Ada 7", "Ada 7"}}) {
     label.text = text;

@@ -11,6 +11,7 @@
 #include "tuning/game_general_settings.h"
 #include "tuning/game_settings.h"
 #include "widgets/controls/choice.h"
+#include "widgets/controls/text_field.h"
 
 TEST_CASE("one sets up a private room, and another finds it in the list and gets in with its password only") {
   TestClients().Run(2, [](TestClient& me) {
@@ -85,20 +86,22 @@ TEST_CASE("between two maps a room can't be chosen, but its players are online")
 }
 
 TEST_CASE("a room that nobody has named is called in each player's own language") {
-  TestClients().Run(2, [](TestClient& me) {
-    OpenMainMenu(me);
-    if (me.number == 0) {
-      NetworkManager::Open().PlayGame({});
-      me.Await(RoomClient::InRoom);
-      return me.Meet();
-    }
-    LanguageManager::Choose("german");
-    Click("Ways/Rooms");
-    CHECK(TextAt("NewRoom/Name/Frame") == "Standardraum");
-    me.Await([] { return IsOnScreen("Rows/Room"); });
-    CHECK(TextAt("Room/Name") == "Standardraum");
-    me.Meet();
-  });
+  for (const bool isEmptied : {false, true})
+    TestClients().Run(2, [&](TestClient& me) {
+      OpenMainMenu(me);
+      LanguageManager::Choose(me.number == 0 ? "arabic" : "german");
+      Click("Ways/Rooms");
+      if (me.number == 0) {
+        if (isEmptied) WidgetAt<TextField>("NewRoom/Name").Set("");
+        Click("NewRoom/Create");
+        me.Await(RoomClient::InRoom);
+        return me.Meet();
+      }
+      CHECK(TextAt("NewRoom/Name/Frame") == "Standardraum");
+      me.Await([] { return IsOnScreen("Rows/Room"); });
+      CHECK(TextAt("Room/Name").starts_with(isEmptied ? "Raum von Guest" : "Standardraum"));
+      me.Meet();
+    });
 }
 
 TEST_CASE("after the first matches, a mode's button leads into an online room of that mode") {

@@ -312,6 +312,7 @@ TEST_CASE_FIXTURE(Controls, "a field for a number takes the digits of any keyboa
 TEST_CASE_FIXTURE(Controls,
                   "on a phone, a field brings keys, which go on to the next one before they send both") {
   Device::kind = DeviceKind::Phone;
+  Label::TranslateWith([](const std::string& text) { return "\u200F" + text + "\u200F"; });  // as in Arabic
   Show(R"json({"name": "F", "from": "kit/Field", "at": "T", "onSubmit": "CallBook.Note(value)"},
               {"name": "G", "from": "kit/Field", "at": "T 0,80", "onSubmit": "CallBook.Note(value)"})json");
   Click("F");

@@ -40,6 +40,8 @@ class NewRoomForm : public Component {
   OPERATION(CreateRoom)
 
  private:
+  std::string suggestedName;
+
   void Created() override {
     for (const Gamemode mode : Gamemodes::Offered)
       gamemodeDropdown->options.push_back(Gamemodes::GetGamemode(mode)->name);
@@ -48,7 +50,10 @@ class NewRoomForm : public Component {
     LanguageManager::changed.Subscribe(*this, &NewRoomForm::SuggestName);
   }
 
-  void SuggestName() { roomNameField->Show(Translate(RoomWish().roomName)); }
+  void SuggestName() {
+    roomNameField->Show(Translate(RoomWish().roomName));
+    suggestedName = roomNameField->Get();
+  }
 
   // An open room has the usual health, and always a vote.
   void Update() override {
@@ -56,11 +61,12 @@ class NewRoomForm : public Component {
       settingRows->At(row)->SetActive(UISettings::Current().privateRoom);
   }
 
+  // In English where the player has thought of none: whoever reads it does so in a language of their own.
   std::string RoomName() const {
     NetworkManager::RefreshNickName();
     const std::string typed(Trimmed(roomNameField->Get()));
-    if (typed.empty()) return Translate("[x]'s room", RoomClient::OwnName());
-    return HasBadWord(typed) ? RoomWish().roomName : typed;
+    if (typed.empty()) return RoomClient::OwnName() + "'s room";
+    return typed == suggestedName || HasBadWord(typed) ? RoomWish().roomName : typed;
   }
 };
 COMPONENT(NewRoomForm);

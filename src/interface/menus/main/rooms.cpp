@@ -5,6 +5,7 @@
 #include "base/random.h"
 #include "core/bad_words.h"
 #include "core/ui_settings.h"
+#include "language/filled_text.h"
 #include "language/language_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/play_report.h"
@@ -33,9 +34,10 @@ static std::string FitToShow(const std::string& written) {
   return WithTagsDefused(MaskBadWords(written));
 }
 
-// Rooms that a search has opened bear no name that anybody wrote.
+// What a player has thought of stays as it is written.
 static std::string NameToShow(const RoomState& room) {
-  return room.RoomName == RoomWish().roomName ? Translate(room.RoomName) : FitToShow(room.RoomName);
+  const std::string name = FitToShow(room.RoomName);
+  return name == RoomWish().roomName || name.ends_with("'s room") ? TranslateFilled(name) : name;
 }
 
 // Why the ordinary list leaves a room out.

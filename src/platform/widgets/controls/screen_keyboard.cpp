@@ -85,7 +85,11 @@ class ScreenKeyboard : public Component {
 
   void Update() override {
     constexpr float BetweenRepeats = 0.06f;
-    if (const TextField* field = Field()) typed->text = field->WithCaret();
+    if (const TextField* field = Field()) {
+      const bool isHinted = field->hint && field->hint->IsEnabled();
+      typed->text = field->WithCaret() + (isHinted ? field->hint->Shown() : "");
+      typed->color = isHinted ? "off" : "text";
+    }
     if (!backspace->IsHeld() || (untilRepeat -= Clock::UnscaledFrameTime()) > 0) return;
     untilRepeat = BetweenRepeats;
     Strike(Key::Backspace);

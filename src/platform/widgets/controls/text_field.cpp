@@ -32,14 +32,12 @@ static char32_t WithUsualDigit(char32_t code) {
   return code;
 }
 
-// Marks that turn a line are no letters either: whoever deletes one would see nothing happen.
+// Whoever deletes a mark of way would see nothing happen.
 std::string TextField::Allowed(std::string wanted) const {
-  constexpr char32_t FromTheLeft = 0x200E, FromTheRight = 0x200F;
   std::u32string allowed = LettersOf(wanted);
   if (isNumber) std::ranges::transform(allowed, allowed.begin(), WithUsualDigit);
   std::erase_if(allowed, [this](char32_t code) {
-    return isNumber ? code < '0' || code > '9'
-                    : code < ' ' || code == 0x7F || code == FromTheLeft || code == FromTheRight;
+    return isNumber ? code < '0' || code > '9' : code < ' ' || code == 0x7F || IsMarkOfWay(code);
   });
   return TextOf(allowed.substr(0, std::max(longest, 0)));
 }
