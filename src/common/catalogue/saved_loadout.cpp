@@ -33,12 +33,31 @@ struct Selections {
 };
 
 // The first player's robot has the plain keys, and those of any other are marked.
-constexpr const char *FirstPlayerKey = "loadoutOwner", *MarkKey = "loadoutMark";
+constexpr const char *FirstPlayerKey = "loadoutOwner", *MarkKey = "loadoutMark", *GuestKey = "loadoutGuest";
 constexpr const char* ChosenTeamKey = "chosen_team";
 
+// How the names begin under which each player keeps things by KeyHere, but for sights and perks: another
+// hasn't bought them.
+constexpr std::string_view KeptByPlayers[] = {"savedbody_", "customization_",       ChosenTeamKey,
+                                              "BotName_",   "customizableHUDItem_", "CAMPAIGN_LEVEL"};
+
+// For who has kept nothing here yet.
+void BeginLike(std::string_view guest, std::string_view player) {
+  std::vector<std::tuple<Store*, std::string, Value>> copies;
+  for (Store* store : {&PlainStore(), &SealedStore()})
+    for (const auto& [key, value] : store->All()) {
+      const std::string_view name = std::string_view(key).substr(0, key.find('@'));
+      const std::string_view owner = std::string_view(key).substr(name.size());
+      if (std::ranges::none_of(KeptByPlayers, [&](auto start) { return name.starts_with(start); })) continue;
+      if (owner == player) return;
+      if (owner == guest) copies.emplace_back(store, Text(name, player), value);
+    }
+  for (auto& [store, key, value] : copies) store->Write(key, std::move(value));
+}
+
 // Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
-// A first visit begins with the robot from home, as far as it is owned there too. And anybody can edit the
-// plain store, or take it over from a richer friend.
+// A first visit begins with the robot from home, and an account's first login with the guest's, as far as it
+// is owned there too. And anybody can edit the plain store, or take it over from a richer friend.
 template <class T, class Owned>
 T ReadHere(const Store& store, const std::string& key, T otherwise, Owned isOwned) {
   const T found = SavedLoadout::ReadOwn(store, key, otherwise);
@@ -81,19 +100,23 @@ std::string SavedLoadout::KeyHere(const std::string& key) {
   return KnownBackend::KeyAbroad(KeyOfPlayer(key));
 }
 
-// A guest who has neither bought nor earned anything leaves the robot to the next player.
 void SavedLoadout::FollowAccount() {
   if (!AccountManager::HasRecord()) return;
   PerGame<Selections>().known.clear();  // some may not be owned here
   Store& store = PlainStore();
-  const AccountInfo& account = AccountManager::Info();
   const std::string player = Outbox::Player(), firstKey = KnownBackend::KeyAbroad(FirstPlayerKey);
-  const bool isPassing = account.guestAccount && account.unlockedCustomizables.empty() && account.xp == 0;
-  if (!isPassing && !store.Has(firstKey)) store.Write(firstKey, player);
-  const bool isFirst = store.Read(firstKey, player) == player;
-  const std::string mark = isFirst ? "" : "@" + player;
-  if (mark == KeyOfPlayer("")) return;
+  if (!store.Has(firstKey)) store.Write(firstKey, player);
+  const std::string before = KeyHere(""), mark = store.Read(firstKey, player) == player ? "" : "@" + player;
   store.Write(KnownBackend::KeyAbroad(MarkKey), mark);
+
+  const std::string here = KeyHere(""), guestKey = KnownBackend::KeyAbroad(GuestKey);
+  const std::string guest = store.Read(guestKey, here);
+  if (AccountManager::Info().guestAccount)
+    store.Write(guestKey, here);
+  else if (guest == here)
+    store.Remove(guestKey);  // who has registered since
+  if (here == before) return;
+  BeginLike(guest, here);
   ownerChanged.Raise();
 }
 

@@ -15,7 +15,7 @@ class SavedLoadout {
   static inline Event<> ownerChanged;
 
   // For whatever each player arranges here, also beside the robot. A first visit to another's backend begins
-  // with what there is at home.
+  // with what there is at home, and an account's first login with what the guest has: see KeptByPlayers.
   static std::string KeyHere(const std::string& key);
   template <class T>
   static T ReadOwn(const Store& store, const std::string& key, T otherwise) {

@@ -6,6 +6,7 @@
 #include "base/digest.h"
 #include "base/store.h"
 #include "catalogue/body.h"
+#include "catalogue/customization.h"
 #include "catalogue/player_customizables.h"
 #include "catalogue/robot_accessory.h"
 #include "catalogue/saved_loadout.h"
@@ -185,7 +186,6 @@ TEST_CASE_FIXTURE(ScriptedBackend, "every account finds its own robot on a machi
   const auto fit = [](WeaponType type) {
     SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(type), 0, 0, Body);
   };
-  const WeaponType standard = gun();
   fit(WeaponType::Hammer);  // as an older game left it
   LogInAs("Guest1", R"({"id": 1, "guestAccount": true})");
   CHECK(gun() == WeaponType::Hammer);
@@ -198,7 +198,7 @@ TEST_CASE_FIXTURE(ScriptedBackend, "every account finds its own robot on a machi
   CHECK(gun() == WeaponType::P9);
 
   LogInAs("Bob", R"({"id": 3})");
-  CHECK(gun() == standard);
+  CHECK(gun() == WeaponType::Hammer);  // never Ada's
   CHECK(name() == "Bob's bot");
   fit(WeaponType::PlasmaRifle);
   Game::Close();
@@ -210,6 +210,53 @@ TEST_CASE_FIXTURE(ScriptedBackend, "every account finds its own robot on a machi
   CHECK(name() == "Mjolnir");
   LogInAs("Bob", R"({"id": 3})");
   CHECK(gun() == WeaponType::PlasmaRifle);
+}
+
+TEST_CASE_FIXTURE(
+    ScriptedBackend,
+    "an account's first login here begins with the guest's robot, and never with another account's") {
+  constexpr BodyType Body = BodyType::StandardV2Small;
+  const Weapon& sniper = PlayerCustomizables::Get(WeaponType::Sniper);
+  const Customization& perk = *PlayerCustomizables::GetCustomization(CustomizationType::Weapon, 1, 1);
+  const auto save = [](WeaponType type, int slot) {
+    SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(type), slot, 0, Body);
+  };
+  const auto robot = [&] {
+    const auto gun = [](int slot) {
+      const int id = SavedLoadout::GetSavedCustomizable(CustomizationType::Weapon, slot, 0, Body);
+      return PlayerCustomizables::Find(CustomizationType::Weapon, id)->name;
+    };
+    return Text(PlayerCustomizables::Get(SavedLoadout::GetSavedBodyTypeForTeam(0)).name, " ", gun(0), " ",
+                gun(1), " ", SavedLoadout::GetSelectedCustomizationID(sniper, 1));
+  };
+  const std::string standard = robot();
+  const std::string guest = R"({"id": 1, "guestAccount": true, "xp": 1000000, "unlockedCustomizables": [")" +
+                            sniper.FullIdentifier() + R"("], "unlockedCustomizableCustomizations": [")" +
+                            perk.FullIdentifier(sniper) + R"("]})";
+  LogInAs("Guest1", guest);
+  SavedLoadout::SaveBodyTypeForTeam(0, Body);
+  save(WeaponType::Hammer, 0);
+  save(WeaponType::Sniper, 1);
+  SavedLoadout::SaveAsSelected(perk, sniper);
+  const std::string guests = robot();
+  CHECK(guests != standard);
+
+  const std::string poor = R"(, "guestAccount": false, "unlockedCustomizables": [],
+                              "unlockedCustomizableCustomizations": []})";
+  LogInAs("Ada", R"({"id": 2)" + poor);
+  CHECK(robot() == "Errand Percussive Maintenance Plan B 0");
+  save(WeaponType::P9, 0);
+  const std::string adas = robot();
+  LogInAs("Guest1", guest);
+  CHECK(robot() == guests);
+  LogInAs("Bob", R"({"id": 3)" + poor);
+  CHECK(robot() != adas);
+  CHECK(robot() != standard);
+  LogInAs("Ada", R"({"id": 2)" + poor);
+  CHECK(robot() == adas);
+  LogInAs("Carl", R"({"id": 1)" + poor);  // as whom the guest has registered
+  LogInAs("Dora", R"({"id": 4)" + poor);
+  CHECK(robot() == standard);
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with the result of their match") {
