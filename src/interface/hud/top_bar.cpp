@@ -130,10 +130,12 @@ class MatchTopBar : public Component {
     if (Player::LocalPlayer) totalScoreText->text = Text(Player::LocalPlayer->score);
   }
 
-  // The marks of points to take have the place below the clock.
+  // The marks of points to take have the place below the clock. Who counts the others that are left needs no
+  // points.
   void Arrange(const GamemodeRules& rules) {
     const bool isConquest = rules.hudType == HUDType::PointsOnly;
-    const bool endsByPoints = rules.winType == WinType::PointsWon && !Session::Current().inTutorial;
+    const bool endsByPoints = rules.winType == WinType::PointsWon &&
+                              rules.hudType != HUDType::PlayersRemaining && !Session::Current().inTutorial;
     pointsLayout->SetActive(!isConquest && rules.hudType != HUDType::TimeOnly);
     conquestLayout->SetActive(isConquest);
     firstToText->Object().SetActive(endsByPoints);

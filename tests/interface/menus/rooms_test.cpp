@@ -133,5 +133,9 @@ TEST_CASE("who is left alone in a room is told that nobody else is there") {
     me.Meet();
     if (me.number == 1) return RoomClient::Leave();
     me.Await([] { return IsOnScreen("OverView/Alone"); });
+    CHECK(PanelAt("OverView/Alone").OnScreen().high.y <= PanelAt("Conquest/Capture").OnScreen().low.y);
+    Strike(Key::Escape);
+    Click("Pause/Frame/Leave");
+    CHECK(TextAt("Question/Window/Text") == "The match ends when you leave.");
   });
 }

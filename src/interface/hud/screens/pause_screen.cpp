@@ -5,6 +5,7 @@
 #include "language/language_manager.h"
 #include "match/team_choice.h"
 #include "menus/widgets/question.h"
+#include "network/rooms/room_client.h"
 #include "objects/component_entry.h"
 #include "objects/update_order.h"
 #include "player/team_switch.h"
@@ -33,8 +34,10 @@ class PauseScreen : public Component {
     if (Session::Current().inTutorial) return HUD::Instance->LeaveToMainMenu();  // which refuses
     const bool isFirstMatch =
         Session::Current().inFirstOfflineGames && HUD::Instance->Stage() != HUDStage::MatchOver;
+    const bool isAlone = RoomClient::IsOffline() || RoomClient::Members().size() == 1;
     Ask("Leave match",
         isFirstMatch ? "Your first matches only count if you play them to the end."
+        : isAlone    ? "The match ends when you leave."
                      : "The match goes on without you.",
         &HUD::LeaveToMainMenu);
   }
