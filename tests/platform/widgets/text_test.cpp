@@ -70,13 +70,14 @@ TEST_CASE_FIXTURE(TextSheet, "mixed directions are put in order, and Arabic join
   CHECK(std::set{joined[0].index, joined[1].index, joined[2].index}.size() == 3);
 }
 
-TEST_CASE_FIXTURE(TextSheet,
-                  "lines break at blanks, between ideographs, and within a word that is too long") {
+TEST_CASE_FIXTURE(
+    TextSheet, "lines break at blanks, between ideographs, and within a word that is too long at any size") {
   const std::pair<std::string, std::string> texts[] = {{"one two three four", "one two|three four"},
                                                        {"一二三四五，六", "一二三四|五，六"},
                                                        {"一二三四，五", "一二三|四，五"},
                                                        {"一二三四\u2060五六", "一二三|四\u2060五六"},
                                                        {"000000000000", "00000000|0000"},
+                                                       {"1 000000000", "1|000000000"},
                                                        {"a\n\nb", "a||b"}};
   for (const auto& [text, lines] : texts) CHECK(AsSeen(Set(text, "C 100x500", R"("wraps": true)")) == lines);
 }

@@ -113,7 +113,8 @@ Vector2 TextBlock::Break(const TextRoom& room, float factor, Take&& take) const 
       const int next = end < paragraph.end && wordEnd > first ? wordEnd : end;
       for (end = next; next < paragraph.end && end > first && letters[shaped[end - 1].letter].code == ' ';)
         end--;
-      const Span line = SpanOf(first, end, paragraph.isRightToLeft);
+      Span line = SpanOf(first, end, paragraph.isRightToLeft);
+      line.endsInWord = next < paragraph.end && next != wordEnd;
       all = {std::max(all.x, line.width * factor), all.y + line.size * room.lineHeight * factor};
       take(line);
       first = next;
@@ -174,14 +175,19 @@ void TextBlock::AddLine(Span span, const TextRoom& room, bool endsInEllipsis) {
 
 void TextBlock::Set(const TextRoom& room) {
   std::vector<Span> spans;
-  const auto fits = [&] {
+  const auto fits = [&](bool keepsWords) {
     spans.clear();
     const Vector2 all = Break(room, scale, [&](const Span& span) { spans.push_back(span); });
     // A single line may be higher than its box: numbers often stand in one as high as their digits.
-    return all.x <= room.size.x + Slack && (all.y <= room.size.y + Slack || spans.size() == 1);
+    return all.x <= room.size.x + Slack && (all.y <= room.size.y + Slack || spans.size() == 1) &&
+           !(keepsWords && std::ranges::any_of(spans, &Span::endsInWord));
   };
-  for (scale = 1; !fits() && scale > room.leastScale;)
-    scale = std::max(scale - 1 / emptySize, room.leastScale);
+  const auto shrinksToFit = [&](bool keepsWords) {
+    for (scale = 1; !fits(keepsWords); scale = std::max(scale - 1 / emptySize, room.leastScale))
+      if (scale <= room.leastScale) return false;
+    return true;
+  };
+  if (!room.wraps || !shrinksToFit(true)) shrinksToFit(false);
 
   glyphs.clear();
   lines.clear();

@@ -49,6 +49,7 @@ class TextBlock {
     int first, end;  // of the shaped glyphs
     float width, size;
     bool isRightToLeft;
+    bool endsInWord = false;  // which is too long for a line
   };
   std::vector<TextGlyph> shaped;  // in the order of reading
   std::vector<Span> paragraphs;
