@@ -29,17 +29,25 @@ struct Attempts {
   std::function<void(const WebAnswer&, bool isAnswered)> afterAutomatic;
 };
 
+enum class LoginKind {
+  Typed,
+  Remembered,
+  NewGuest,  // since the backend has let in none that is remembered
+  NewName,   // for the guest who plays
+  Refresh    // of the record
+};
+
 struct Attempt {
+  LoginKind kind{};
   Login login;  // a guest's name is the backend's choice
-  bool isRegister = false, isRefresh = false, isRemembered = false;
   int number = ++PerGame<Attempts>().last;
   int refreshed = PerGame<Attempts>().inForce;  // by a refresh
 
   // A late reply may bring back neither who was logged in before, nor what they had before a purchase.
   bool IsOutdated() const {
     const Attempts& attempts = PerGame<Attempts>();
-    return isRefresh ? refreshed != attempts.inForce || number < attempts.latestRecord
-                     : number < attempts.inForce;
+    return kind == LoginKind::Refresh ? refreshed != attempts.inForce || number < attempts.latestRecord
+                                      : number < attempts.inForce;
   }
 };
 
@@ -129,15 +137,14 @@ static void Adopt(const AccountReply& reply, const Attempt& attempt) {
   Take(reply);
   AccountState::Current().password = attempt.login.password;
   PerGame<Attempts>().latestRecord = attempt.number;
-  if (attempt.isRefresh) return;
+  if (attempt.kind == LoginKind::Refresh) return;
   PerGame<Attempts>().inForce = attempt.number;
   const std::vector<Login> last = LoginsIn(LastLoginKey);
   // Who is that guest already has been told, and may just be registering.
-  const bool isGuestInstead = !wasLoggedIn && attempt.isRemembered && AccountManager::Info().guestAccount &&
-                              !last.empty() && PerGame<Attempts>().refused.contains(last[0]);
+  const bool isGuestInstead = !wasLoggedIn && AccountManager::Info().guestAccount && !last.empty() &&
+                              PerGame<Attempts>().refused.contains(last[0]);
   AccountState::Current().refusedUsername = isGuestInstead ? last[0].username : "";
-  const bool isNewGuest = attempt.isRemembered && attempt.isRegister;
-  Remember({reply.username, attempt.login.password}, !isNewGuest || last.empty());
+  Remember({reply.username, attempt.login.password}, attempt.kind != LoginKind::NewGuest || last.empty());
 }
 
 static void TryRemembered(Attempt attempt);
@@ -146,7 +153,7 @@ static void TryRemembered(Attempt attempt);
 static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   Attempts& attempts = PerGame<Attempts>();
   const bool isRefused = BackendClient::IsRefused(answer);
-  if (isRefused && attempt.isRemembered && !attempt.isRegister) {
+  if (isRefused && attempt.kind == LoginKind::Remembered) {
     attempts.refused.insert(attempt.login);
     if (!attempt.IsOutdated()) {
       TryRemembered(attempt);
@@ -165,12 +172,14 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
   const std::string text = success ? "Success!" : BackendClient::WordsFrom(answer);
   if (isGranted && !success)
     Log::Warning("dropped a reply of ", answer.body.size(), " bytes that is not that account");
-  const bool isNewName = attempt.isRegister && !attempt.isRemembered;
+  const bool isNewName = attempt.kind == LoginKind::NewName;
   if (isNewName && isRefused) Forget(attempt.login);
   if (reply) Adopt(*reply, attempt);
   if (success) AccountManager::ApplyAccountInfoToGame();
   if (success) AccountRequests::SendUnconfirmed();
-  AccountLogin::finished.Raise({success, text, attempt.isRegister, attempt.isRefresh ? 0 : attempt.number});
+  const bool isNewAccount = isNewName || attempt.kind == LoginKind::NewGuest;
+  const int numberToTell = attempt.kind == LoginKind::Refresh ? 0 : attempt.number;
+  AccountLogin::finished.Raise({success, text, isNewAccount, numberToTell});
   if (next) next(answer, success || isRefused);
   if (isNewName && !success && !isRefused)
     AccountLogin::LogInAsRemembered();  // as the guest, or as who that has become
@@ -179,8 +188,8 @@ static bool Conclude(const WebAnswer& answer, const Attempt& attempt) {
 
 // Until the backend has said who plays, nobody knows whose the figures are.
 static void GetAccountInfo(const Attempt& attempt) {
-  const SentStatistics sent =
-      attempt.isRefresh ? PlayStatistics::SendCounters() : SentStatistics{{{"timeplayed", "0"}}};
+  const SentStatistics sent = attempt.kind == LoginKind::Refresh ? PlayStatistics::SendCounters()
+                                                                 : SentStatistics{{{"timeplayed", "0"}}};
   WebForm form{{"username", attempt.login.username}, {"password", PasswordHash(attempt.login.password)}};
   form.insert(form.end(), sent.fields.begin(), sent.fields.end());
   AccountState& state = AccountState::Current();
@@ -210,8 +219,8 @@ static void PostRegistration(const Attempt& attempt, const std::string& email, b
 
 static void RegisterNewGuestAccount(Attempt attempt) {
   constexpr int PasswordLength = 16;
+  attempt.kind = LoginKind::NewGuest;
   attempt.login = {"", RandomString(PasswordLength)};
-  attempt.isRegister = true;
   PostRegistration(attempt, "", true);
 }
 
@@ -252,13 +261,13 @@ static int Begin(const Attempt& attempt, const std::function<void()>& work) {
 int AccountLogin::LogInAsRemembered() {
   int& automatic = PerGame<Attempts>().automatic;
   if (automatic != 0) return automatic;
-  const Attempt attempt{.isRemembered = true};
+  const Attempt attempt{LoginKind::Remembered};
   automatic = attempt.number;
   return Begin(attempt, [attempt] { TryRemembered(attempt); });
 }
 
 int AccountLogin::TryGetAccountInfo(const std::string& username, const std::string& password) {
-  const Attempt attempt{.login = {username, password}};
+  const Attempt attempt{LoginKind::Typed, {username, password}};
   return Begin(attempt, [=] { GetAccountInfo(attempt); });
 }
 
@@ -267,7 +276,7 @@ int AccountLogin::TryGetAccountInfo(const std::string& username, const std::stri
 int AccountLogin::TryRegister(const std::string& username, const std::string& email,
                               const std::string& password) {
   LogInAsRemembered();
-  const Attempt attempt{.login = {username, password}, .isRegister = true};
+  const Attempt attempt{LoginKind::NewName, {username, password}};
   PerGame<Attempts>().afterAutomatic = [=](const WebAnswer& answer, bool isAnswered) {
     if (!isAnswered)
       finished.Raise({false, BackendClient::TextOf(answer), true, attempt.number});
@@ -284,8 +293,7 @@ int AccountLogin::TryRegister(const std::string& username, const std::string& em
 
 void AccountLogin::RedownloadAccountInfo() {
   if (!AccountManager::LoggedIn()) return;
-  GetAccountInfo(
-      {.login = {AccountManager::Username(), AccountState::Current().password}, .isRefresh = true});
+  GetAccountInfo({LoginKind::Refresh, {AccountManager::Username(), AccountState::Current().password}});
 }
 
 void AccountLogin::DownloadAccountInfo(const std::string& idToken) {
