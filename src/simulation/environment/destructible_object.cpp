@@ -2,6 +2,8 @@
 
 #include "assembly/player_part_collider.h"
 #include "assembly/small_behaviours.h"
+#include "base/arithmetic.h"
+#include "base/easing.h"
 #include "environment/destructible_objects.h"
 #include "objects/component_entry.h"
 #include "objects/layers.h"
@@ -13,6 +15,7 @@
 #include "picture/particles.h"
 #include "picture/visual.h"
 #include "robot/player.h"
+#include "robot/simple_car_controller.h"
 #include "room/players.h"
 
 COMPONENT(DestructibleObject);
@@ -42,12 +45,17 @@ void DestructibleObject::TouchBegan(const Contact& contact) {
   if (destroyed) GoOn(*part->player);
 }
 
-// The step has stopped the robot at something that is gone now: it only pays for what it took to break it.
+// The step has stopped the robot at something that is gone now, and turned it where a flank struck: it only
+// pays for what it took to break it.
 void DestructibleObject::GoOn(Player& robot) const {
-  const Vector3 velocity = robot.lastVelocity;
-  const float speed = Length(velocity), lost = destroyImpulse / robot.rigidbody->mass;
-  robot.After(0, [&robot, kept = velocity * std::max(1 - lost / std::max(speed, lost), 0.f)] {
-    robot.rigidbody->SetVelocity(kept);
+  const SimpleCarController& car = *robot.carController;
+  const Vector3 velocity = robot.lastVelocity, spin = car.angularVelocityLastUpdate;
+  const Rotation rotation = car.actualRotationLastFixedUpdate;
+  const float lost = destroyImpulse / robot.rigidbody->mass, share = Clamp01(Ratio(lost, Length(velocity)));
+  robot.After(0, [=, &body = *robot.rigidbody] {
+    body.SetVelocity(velocity * (1 - share));
+    body.SetSpin(Blend(spin, body.Spin(), share));
+    body.Object().TurnTo(Blend(rotation, body.Exact().rotation, share));
   });
 }
 

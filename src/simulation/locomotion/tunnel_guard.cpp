@@ -4,6 +4,7 @@
 #include "assembly/vehicle_body_references.h"
 #include "base/easing.h"
 #include "base/log.h"
+#include "environment/destructible_object.h"
 #include "locomotion/physics_step.h"
 #include "matchmaking/network_manager.h"
 #include "objects/game.h"
@@ -87,7 +88,7 @@ void LiftOutSunkLegs(const DrivenRobot& robot) {
     PutAt(robot, {ground->point, pose.rotation});
 }
 
-// What has got into the hull, which it then holds both ways.
+// What has got into the hull, which it then holds both ways. What gives way does so at its touch.
 const Collider* FindImpaler(const DrivenRobot& robot) {
   constexpr float Within = 0.42f;
   const VehicleBodyReferences* references = robot.player.vehicleBodyReferences;
@@ -97,8 +98,8 @@ const Collider* FindImpaler(const DrivenRobot& robot) {
   const Vector3 middle = pose * hull->Object().local.position;
   for (const Vector3 side : {Forward, -Forward, Right, -Right}) {
     const Vector3 out = pose.rotation * Scale(side, hull->size) * Within;
-    if (const std::optional<Hit> hit = robot.CastAtScenery({middle + out, -out}, 2 * Length(out)))
-      return hit->collider;
+    const std::optional<Hit> hit = robot.CastAtScenery({middle + out, -out}, 2 * Length(out));
+    if (hit && !hit->collider->Object().FindAbove<DestructibleObject>()) return hit->collider;
   }
   return nullptr;
 }

@@ -2,6 +2,7 @@
 #include <doctest/doctest.h>
 
 #include "assembly/small_behaviours.h"
+#include "base/text.h"
 #include "chat/player_chat.h"
 #include "environment/destructible_object.h"
 #include "environment/destructible_objects.h"
@@ -84,6 +85,33 @@ TEST_CASE("a robot smashes its way through props, the hard ones only at speed") 
                        .operation = "DeactivateGO"}};
   post.GotHit(1000);
   CHECK_FALSE(sign.IsActive());
+}
+
+TEST_CASE("what gives way hardly slows or turns who drives through it, wherever it strikes the robot") {
+  OfflineMatch match;
+  SceneObject& yard = Scenes::Active().Add("Props");
+  yard.Add<NetworkView>([](NetworkView& view) { view.id = 99; });
+  yard.Add<DestructibleObjects>();
+  Player& own = SpawnForFight(match);
+  constexpr float Speed = 25;
+  int id = 0;
+  for (const char* shape : {"bloom", "marker", "lantern", "lamp"})
+    for (const float aside : {0.f, 0.7f})
+      for (const float start : {5.f, 5.15f, 5.3f}) {  // within a physics step it may get far into the hull
+        CAPTURE(std::string(shape));
+        CAPTURE(aside);
+        CAPTURE(start);
+        SceneObject& object =
+            Assets::Find<Template>(Text("props/", shape))->PlaceUnder(yard, [&](SceneObject& made) {
+              made.Find<DestructibleObject>()->objectID = ++id;
+            });
+        PutAt(own, {{aside, 0, -start}, {}});
+        own.rigidbody->SetVelocity(Forward * Speed);
+        match.Run(0.3f);
+        CHECK(object.Find<DestructibleObject>()->destroyed);
+        CHECK(own.Velocity().z > 0.7f * Speed);
+        CHECK(Angle(own.Object().Ahead(), Forward) < 5);
+      }
 }
 
 TEST_CASE("a broken prop is gone for everybody, and for who comes later") {
