@@ -73,6 +73,7 @@ class RotorStep {
 
   Vector3 ThrustDirection() const;
   float TopSpeed() const { return robot.player.playerCustomization->TopSpeed(robot.player.turboInUse); }
+  float FadingTopSpeed() const;
   float Throw() const;
   float Power() const;
   bool IsLifted() const;
@@ -91,6 +92,13 @@ Vector3 RotorStep::ThrustDirection() const {
   const Vector3 aside = heading * Right * (-std::sin(angles.z / DegreesPerRadian) * heli.sideVelocityAdd);
   if (!isDescending) return Unit(own * Up + ahead + aside);
   return Unit(-Up + ahead * heli.forwardVelocityDownMultiplier + aside * heli.sideVelocityDownMultiplier);
+}
+
+// What a turbo has given, maybe before the take-off, goes little by little, or its end would be a wall.
+float RotorStep::FadingTopSpeed() const {
+  constexpr float LossASecond = 12;
+  float& top = robot.car.heliTopSpeed;
+  return top = std::max(TopSpeed(), top - LossASecond * robot.seconds);
 }
 
 // How much further an addon may just have taken it.
@@ -145,7 +153,7 @@ float RotorStep::UnderCeiling(float lift) const {
 
 void RotorStep::Apply() {
   const Vector3 level{velocity.x, 0, velocity.z};
-  if (const float fastest = TopSpeed() + Throw(); Length(level) > fastest)
+  if (const float fastest = FadingTopSpeed() + Throw(); Length(level) > fastest)
     robot.body.SetVelocity(Unit(level) * fastest + Up * velocity.y);
 
   const bool isOnGround = robot.car.hasAnyGround, isCaught = isMoving && velocity.y < 0;
@@ -170,7 +178,10 @@ void Fly(const DrivenRobot& robot) {
   robot.car.fly = robot.player.flying;
   if (!robot.car.playerControlledByClient) return;
   if (robot.FliesOnWings()) FlyOnWings(robot);
-  if (robot.FliesOnRotor()) RotorStep(robot).Apply();
+  if (robot.FliesOnRotor())
+    RotorStep(robot).Apply();
+  else
+    robot.car.heliTopSpeed = Length(OnPlane(robot.body.Velocity(), Up));
 }
 
 void SpinRotor(const DrivenRobot& robot) {

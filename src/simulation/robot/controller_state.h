@@ -121,6 +121,7 @@ struct Flight {
   float wingsTargetSpeedNormalized = 1;  // the throttle
   Rotation lastCameraRotationWhenMoving;
   float heliCurrentFlyHeightSmooth = 0, heliPreventFallForce = 0, timeLastCheckedHelicopter = LongAgo;
+  float heliTopSpeed = 0;
 };
 
 struct WheelSet {

@@ -430,6 +430,29 @@ TEST_CASE("a helicopter that strikes a wall aslant is not tipped over backwards 
   CHECK(drive.Place().z > struck - 3);
 }
 
+TEST_CASE("a helicopter's turbo takes it ahead and ends without a jolt, also where it took off just after") {
+  for (const float takeOff : {0.f, 2.2f}) {
+    TestDrive drive;
+    drive.StartOnFloor(Robots::Helicopter);
+    if (takeOff == 0) Pilot::Current().Jump();
+    drive.Hold(Ahead, 4);
+    const float cruise = drive.Speed();
+    Pilot::Current().UseTurbo();
+    float fastest = 0, hardest = 0, last = cruise;
+    for (int frame = 0; frame < 240; frame++) {
+      if (takeOff > 0 && frame == Round(takeOff / drive.frameTime)) Pilot::Current().Jump();
+      drive.Hold(Ahead, drive.frameTime);
+      fastest = std::max(fastest, drive.Speed());
+      hardest = std::max(hardest, last - drive.Speed());
+      last = drive.Speed();
+    }
+    CHECK(drive.robot->flying);
+    CHECK(fastest > 1.25f * cruise);
+    CHECK(hardest < 1);
+    CHECK(last == doctest::Approx(cruise).epsilon(.02));
+  }
+}
+
 TEST_CASE("who flies into a rock face stays in the air, and a helicopter sinks along it when asked to") {
   for (const RobotParts& parts : {Robots::Helicopter, Robots::Wings})
     for (const float slope : {50.f, 65.f}) {
