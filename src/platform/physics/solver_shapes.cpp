@@ -23,7 +23,7 @@ struct Gap {
   float width;
 };
 
-// None where edges meet, or where the triangle is in the box.
+// Below 0 where a corner of the box is behind the triangle. None where edges meet.
 std::optional<Gap> GapBetween(const btVector3& half, const btVector3 (&triangle)[3]) {
   for (int axis = 0; axis < 3; axis++)
     for (const float side : {-1.f, 1.f}) {
@@ -47,7 +47,7 @@ std::optional<Gap> GapBetween(const btVector3& half, const btVector3 (&triangle)
   const auto isInside = [&](const btVector3& from, const btVector3& to) {
     return (to - from).cross(foot - from).dot(front) >= 0;
   };
-  if (width <= 0 || !isInside(a, b) || !isInside(b, c) || !isInside(c, a)) return std::nullopt;
+  if (!isInside(a, b) || !isInside(b, c) || !isInside(c, a)) return std::nullopt;
   return Gap{foot, towardsBox, width};
 }
 
@@ -105,6 +105,13 @@ class LentTriangles : public btConcaveShape {
         visitor->pose * visitor->shape.localGetSupportingVertex(-away * visitor->pose.getBasis());
     return away.dot(closest - ToSolver(nearest)) > clear;
   }
+  // Once a corner has sunk, Bullet's own search finds it in one step and loses it in the next, and the wreck
+  // hops about.
+  bool IsInGround(const btVector3& corner) const {
+    const std::optional<float> height =
+        form.shape->HeightAt(corner.x() / form.scale.x, corner.z() / form.scale.z);
+    return height && corner.y() < *height * form.scale.y;
+  }
   // Wrecks and their pieces are boxes, and mostly a corner touches a face. Bullet's own search would find the
   // same point at many times the price.
   bool Touch(const btVector3 (&corners)[3]) const {
@@ -114,6 +121,8 @@ class LentTriangles : public btConcaveShape {
                               visitor->pose.invXform(corners[2])};
     const std::optional<Gap> gap = GapBetween(box.getHalfExtentsWithoutMargin(), seen);
     if (!gap) return false;
+    const btVector3 corner = gap->onTriangle + gap->towardsBox * gap->width;
+    if (gap->width <= 0 && !IsInGround(visitor->pose * corner)) return false;
 
     const btCollisionObjectWrapper& whole = visitor->triangles;
     const btTriangleShape shape(corners[0], corners[1], corners[2]);

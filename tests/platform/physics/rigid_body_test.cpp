@@ -154,6 +154,23 @@ TEST_CASE("a body falls asleep on its support and falls when that goes") {
   CHECK(body.Exact().position.y < -3);
 }
 
+TEST_CASE("heavy boxes that tumble over rough ground come to rest") {
+  EmptyGame game;
+  PlaceHeights(200, [](float x, float z) {
+    return std::sin(1.3f * x) * std::cos(0.9f * z) + std::sin(0.37f * x + 0.61f * z);
+  });
+  std::vector<RigidBody*> boxes;
+  Random random(7);
+  for (float x = -70; x <= 70; x += 20)
+    for (float z = -70; z <= 70; z += 20) {
+      boxes.push_back(&PlaceCrate({x, 10, z}, {2.2f, 1.3f, 3.4f}));
+      boxes.back()->SetSpin(random.InSphere() * 4);
+      boxes.back()->SetVelocity({random.Real(-8, 8), 0, random.Real(-8, 8)});
+    }
+  game.Run(12);
+  CHECK(std::ranges::count_if(boxes, [](const RigidBody* box) { return !box->IsAsleep(); }) <= 5);
+}
+
 TEST_CASE("a body stands on whichever of its colliders meets the ground, as they move and change") {
   TestGame game;
   PlaceHeights(20, [](float, float) { return 0.f; });
