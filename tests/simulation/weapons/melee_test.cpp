@@ -78,6 +78,29 @@ TEST_CASE("blades and claws on a walker reach the hulls below them") {
     }
 }
 
+TEST_CASE("claws on a low hull bite walkers that it drives into, but nobody who flies above") {
+  struct Row {
+    MovementType movement;
+    Vector3 target;
+    float throttle;
+  };
+  for (const Row& row : {Row{MovementType::Legs, {0, 0, 9}, 1},
+                         {MovementType::Walker, {0, 0, 9}, 1},
+                         {MovementType::HelicopterHuman, {0, 3.5f, 3.5f}, 0}}) {
+    CAPTURE(NameOf(row.movement));
+    Range range;
+    Player& dealer = PlaceOwnRobot(Robots::Tank);
+    Player& target = PlaceRobot({.movementType = row.movement}, {row.target, About(Up, 90)});
+    target.rigidbody->freezesPosition = target.rigidbody->freezesRotation = true;
+    target.health = target.maxHealthCached = 1e6f;
+    dealer.GetAddonOnSlot(0)->SetCustomization(PlayerCustomizables::Get(AddonType::Claw));
+    Pilot::Current().stick = Vector2{0, row.throttle};
+    range.Run(3);
+    const auto bites = std::ranges::count(range.reports, WeaponType::Melee, &HitReport::weaponType);
+    CHECK((bites > 5) == (row.throttle > 0));
+  }
+}
+
 TEST_CASE("a saw rests until its robot has moved from where it came in") {
   Range range;
   Player& dealer = PlaceOwnRobot();

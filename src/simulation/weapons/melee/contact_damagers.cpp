@@ -90,16 +90,17 @@ bool ContactDamager::IsNear(const Player& robot, Vector3 place, float reach) con
 }
 
 // Robots meet with their bumpers, which a claw stands out of: so it feels ahead from within its own hull.
-// From on top of legs it reaches down, or it would only scratch antennas.
+// From on top of legs it reaches down, or it would only scratch antennas, and from a low hull up to those on
+// legs, but not to who flies above.
 void InCollisionDamager::Check() {
-  constexpr float Thickness = .3f, RunUp = 1;
+  constexpr float Thickness = .3f, RunUp = 1, MostRise = 1.6f;
   const SceneObject& box = AnchorOf(*this);
   for (const Player* robot : Players::All()) {
     if (robot->SameTeamAs(*player) || !IsNear(*robot, box.Position(), RunUp)) continue;
     for (const float side : {0.f, -.35f, .35f}) {
       const Vector3 from = box.ToWorld({side, 0, -.5f}) - box.Ahead() * RunUp;
       Vector3 way = box.ToWorld({side, 0, .5f}) - from;
-      way.y = std::min(way.y, robot->centerPosition.y - from.y);
+      way.y = std::min(std::max(way.y, MostRise), robot->centerPosition.y - from.y);
       if (const std::optional<MeleeHit> hit =
               ReachFor(*player, {from, Unit(way)}, Length(way) - Thickness, Thickness))
         return Hurt(*hit, damagePerSecond,
