@@ -29,6 +29,7 @@ struct PointsForMatch {
 struct SeenFlight {
   float timeTookOff = 0, timeLastAloft = LongAgo;
   float yaw = 0, degreesTurned = 0;
+  int spinsPaid = 0;
   bool hasTumbled = false;
 };
 

@@ -13,6 +13,7 @@ struct TurboJump {
 
   float startYAngleWhenComingOffGround = 0, timeLastAwardedAirTime = 0;
   bool completedHalf360 = false, hasTumbled = false;
-  int current360count = 0, mostSpinsPaid = 0;
+  int current360count = 0, spinsPaid = 0;  // of this leap
+  int mostSpinsPaid = 0;                   // in one leap of this match
   float timeLastPaidSpin = -100;
 };

@@ -57,6 +57,7 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   Kill(enemy, own);
   CHECK(RoomState::Current().TeamOneKills == goal - 1);
 
+  own.mostSpinsPaid = 2;
   const std::vector<std::string> offered = Match().mapsToVoteFor;
   REQUIRE(offered.size() == 3);
   for (const int vote : {7, 2, 1}) Match().VoteForMap(vote);
@@ -68,7 +69,7 @@ TEST_CASE("a deathmatch runs from the countdown through overtime and the vote in
   CHECK(BareMenu::IsOnMap(offered[2]));
   CHECK(RoomState::Current().PointsToWin == goal);
   CHECK(RoomState::Current().TeamZeroKills == 0);
-  CHECK(own.kills + own.score == 0);
+  CHECK(own.kills + own.score + own.mostSpinsPaid == 0);
   SpawnAsHuman(game, Countdown::Kept);
   CHECK(game.RunUntil(MatchManager::MatchInProgress, 10));
   CHECK(heard.results.size() == 1);

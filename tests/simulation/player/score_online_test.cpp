@@ -120,24 +120,29 @@ TEST_CASE("a peer is paid for the spin that the master has seen, once, and for t
     CHECK(peer.score == 20);
     me.Meet();
 
-    // The next one, as soon as the owner has rested. The master heard late of the first.
+    // Two in the next leap, as soon as the owner has rested: the second pays more, and needs neither rest nor
+    // record. The master heard late of the first leap.
+    peer.mostSpinsPaid = 2;
     if (peer.isMine) {
       peer.timeLastPaidSpin = LongAgo;
+      peer.airTime = 0;
       peer.UngroundedNow();
-      spinUntil([&] { return peer.score > 20; });
+      spinUntil([&] { return peer.score > 40; });
     } else {
       me.Await([&] {
         if (peer.score == 20) peer.timeLastPaidSpin = Clock::Now() - 14.5f;
-        return peer.score > 20;
+        return peer.score > 40;
       });
     }
-    CHECK(peer.score == 40);
+    constexpr int OfSpins = 20 + 20 + 30;
+    CHECK(peer.score == OfSpins);
     me.Meet();
 
     const ConquestPoint& point = *MatchManager::Instance->conquestPoints[1];
     if (peer.isMine) PutAt(peer, {point.Object().Position()});
-    me.Await([&] { return point.OwnerTeam == peer.team && peer.score > 40 + 150; }, 15);
-    if (peer.isMine) CHECK(std::abs(peer.score - 40 - peer.pointsForMatch["objective"].pointsTotal) <= 20);
+    me.Await([&] { return point.OwnerTeam == peer.team && peer.score > OfSpins + 150; }, 15);
+    if (peer.isMine)
+      CHECK(std::abs(peer.score - OfSpins - peer.pointsForMatch["objective"].pointsTotal) <= 20);
     me.Meet();
 
     // Each counts the moments of a capture for itself, but the roundup shows what was paid.

@@ -86,6 +86,7 @@ void Player::EnterNextMap() {
   abilitiesInUse.clear();
   SetScore(0);
   hasCarriedFlag = false;
+  mostSpinsPaid = 0;
   pointsForMatch.clear();  // also a defeat without any score
   playersWhoCanBeRevenged.clear();
   unansweredKills.clear();

@@ -40,11 +40,15 @@ bool IsAloft(const Player& robot) {
                   {.layers = Layers::Mask({"Default"})});
 }
 
-// After a rest, or as the most of the match. Else hopping in circles would pay more than any fight.
-bool IsSpinDue(Player& robot, int spinCount) {
+// After a rest, as the most of the match, or as the next of the same leap. Else hopping in circles would pay
+// more than any fight.
+bool IsSpinDue(Player& robot, int spinCount, int& paidInLeap) {
   // The master may have heard late of the last one, and what the owner was shown must be paid.
   const float rest = RestAfterSpin - (robot.IsSimulatedHere() ? 0 : LongestLag);
-  if (Clock::Since(robot.timeLastPaidSpin) < rest && spinCount <= robot.mostSpinsPaid) return false;
+  const bool goesOn = paidInLeap > 0 && spinCount == paidInLeap + 1;
+  if (!goesOn && Clock::Since(robot.timeLastPaidSpin) < rest && spinCount <= robot.mostSpinsPaid)
+    return false;
+  paidInLeap = spinCount;
   robot.timeLastPaidSpin = Clock::Now();
   robot.mostSpinsPaid = std::max(robot.mostSpinsPaid, spinCount);
   return true;
@@ -62,7 +66,7 @@ bool BelieveStunt(Player& robot, int spinCount) {
     return true;
   }
   const float seenOfLast = flight.degreesTurned - 360 * static_cast<float>(spinCount - 1);
-  if (seenOfLast < HalfWayRound || !IsSpinDue(robot, spinCount)) return false;
+  if (seenOfLast < HalfWayRound || !IsSpinDue(robot, spinCount, flight.spinsPaid)) return false;
   flight.degreesTurned -= std::max(0.f, seenOfLast - 2 * HalfWayRound);  // what was too much is no next turn
   return true;
 }
@@ -71,7 +75,7 @@ bool BelieveStunt(Player& robot, int spinCount) {
 void Player::UngroundedNow() {
   startYAngleWhenComingOffGround = YawOf(*this);
   completedHalf360 = hasTumbled = false;
-  current360count = 0;
+  current360count = spinsPaid = 0;
 }
 
 void Player::CountSpins() {
@@ -83,7 +87,7 @@ void Player::CountSpins() {
   if (!completedHalf360 || away >= BackAgain) return;
   completedHalf360 = false;
   current360count++;
-  if (IsSpinDue(*this, current360count))
+  if (IsSpinDue(*this, current360count, spinsPaid))
     ClaimStunt(Translate("MID-AIR 360 ([x]X)", Text(current360count)), current360count);
 }
 
