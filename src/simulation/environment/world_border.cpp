@@ -26,7 +26,7 @@ class WorldBorder : public Component {
     if (!boxCollider || !meshRenderer) return;
     const Camera* camera = CameraManager::MainCamera();
     if (!camera || !Player::LocalPlayer) return meshRenderer->SetEnabled(false);
-    const Vector3 eye = camera->Object().Position(), way = boxCollider->Nearest(eye) - eye;
+    const Vector3 eye = camera->Object().Position(), way = OnPlane(boxCollider->Nearest(eye) - eye, Up);
     const float approach = Dot(Player::LocalPlayer->Velocity(), Unit(way));
     const float shown = 1 - Length(way) / (fadeDistance + std::max(approach, 0.f));
     meshRenderer->SetEnabled(shown > 0);

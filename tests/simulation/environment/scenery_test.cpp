@@ -158,10 +158,15 @@ TEST_CASE("the field's edge shows near it only, and the operator's fog holds at 
   Player& own = SpawnIn(game);
   game.Run(0.5f);
   CHECK(shownWalls() == 0);
+  // Also high up, and to a pilot who has come down elsewhere and returns.
   const float edge = MapScene::Current()->Limits().high.x;
-  PutAt(own, {{edge - 12, Ground::At({edge - 12, 0, 0})->height + 1, 0}});
-  game.Run(0.5f);
-  CHECK(shownWalls() == 1);
+  for (const auto& [inward, height] : {std::pair(12, 1), {12, 400}, {200, 1}, {12, 1}}) {
+    CAPTURE(height);
+    const Vector3 place{edge - float(inward), 0, 0};
+    PutAt(own, {place + Up * (Ground::At(place)->height + float(height))});
+    game.Run(0.5f);
+    CHECK(shownWalls() == (inward == 12));
+  }
 
   MapInfo& row = *std::ranges::find(GameSettings::Maps().allMapInfo.mapInfo, "NEWMARS", &MapInfo::sceneName);
   row.fogFakeColorDistance = 50;
