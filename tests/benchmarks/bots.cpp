@@ -197,8 +197,8 @@ BENCHMARK(bots) {
   Speed();
 }
 
-// Whether bots of both sides win about as often, which tuning/BotSides.json
-// is for. BOT_MATCHES=8 plays four times as many, and halves the error.
+// Whether bots of both sides win about as often, as bots/bot_loadout.cpp
+// is to see to. BOT_MATCHES=8 plays four times as many, and halves the error.
 BENCHMARK(bots_sides) {
   PrintSides(Gamemode::Conquest);
   PrintSides(Gamemode::TeamDeathmatch);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "base/content.h"
 #include "base/random.h"
 #include "bots/bot_addons.h"
 #include "bots/bot_gunner.h"
@@ -17,39 +16,18 @@
 #include "core/ui_settings.h"
 #include "match/modes/match_mode.h"
 #include "matchmaking/network_manager.h"
-#include "objects/per_game.h"
 #include "robot/player.h"
 #include "robot/team_score.h"
 #include "room/players.h"
 #include "tuning/gamemodes.h"
 
 namespace {
-const std::string SidesFile = "tuning/BotSides";
-
-// How a side's bots draw their parts. The sides' parts differ, and if all came up equally often, the aliens
-// would win more matches: `./test --benchmark bots_sides` tells.
-struct BotDraws {
-  MEMBERS(BotDraws);
-  FIELD(int, lotsOfWheels) = 1;          // where legs, rotors and wings have one each
-  FIELD(float, heavyBodiesRedrawn) = 0;  // a share of all that aren't light
-  FIELD(float, weakGun) = 0;             // a main gun that does less damage a second is drawn again
-  FIELD(int, gunRedraws) = 0;            // at most
-};
-
-struct BotSides {
-  MEMBERS(BotSides);
-  FIELD(BotDraws, humans);
-  FIELD(BotDraws, aliens);
-};
-const bool sidesAreKnown = ContentKind::Enter<BotSides>(SidesFile);
-
-const BotDraws& DrawsOf(int side) {
-  struct Shipped : BotSides {
-    Shipped() { Content::Read(SidesFile, static_cast<BotSides&>(*this)); }
-  };
-  const BotSides& sides = PerGame<Shipped>();
-  return side == AlienTeam ? sides.aliens : sides.humans;
-}
+// The sides' parts differ, and if all came up equally often, the aliens would win more matches. These figures
+// make up for that, as `./test --benchmark bots_sides` shows.
+constexpr int LotsOfWheels = 4;                  // where legs, rotors and wings have one each
+constexpr float HumansHeavyBodiesRedrawn = .5f;  // a share of all that aren't light
+constexpr float DecentDamagePerSecond = 41;      // of a main gun, or it is drawn again
+constexpr int GunRedraws = 2;                    // at most
 
 // Newcomers meet what their own garage offers, on anything that moves.
 bool IsFairGame(const PlayerCustomizable& part) {
@@ -87,9 +65,9 @@ std::vector<const Movement*> MovementsFor(BodyType body, int side, MovementKinds
 }
 
 // Or the humans, who have more legs and rotors to choose from, would come late to the points of a conquest.
-MovementKinds DrawKind(const MovementKinds& wanted, int side) {
+MovementKinds DrawKind(const MovementKinds& wanted) {
   std::vector<MovementKinds> lots;
-  if (wanted.wheels) lots.assign(DrawsOf(side).lotsOfWheels, {.wheels = true});
+  if (wanted.wheels) lots.assign(LotsOfWheels, {.wheels = true});
   if (wanted.legs) lots.push_back({.legs = true});
   if (wanted.rotors) lots.push_back({.rotors = true});
   if (wanted.wings) lots.push_back({.wings = true});
@@ -110,22 +88,21 @@ const Body* DrawBody(int side, MovementKinds kinds) {
     return std::next(classes.begin(), Chance().Whole(0, static_cast<int>(classes.size())));
   };
   auto drawn = draw();
-  const float redrawn = DrawsOf(side).heavyBodiesRedrawn;
-  if (redrawn > 0 && drawn->first != ClassType::Scout && Chance().Real() < redrawn) drawn = draw();
+  if (side == HumanTeam && drawn->first != ClassType::Scout && Chance().Real() < HumansHeavyBodiesRedrawn)
+    drawn = draw();
   return OneOf(drawn->second);
 }
 
 // Who draws a weak main gun draws again: most of those are the humans', and the aliens would win by it.
 WeaponType DrawGun(BodyType body, int side, EquipType equipType) {
   constexpr float UsualDistance = 40;
-  const BotDraws& draws = DrawsOf(side);
   const std::vector<const Weapon*> guns =
       PartsThat<Weapon>(CustomizationType::Weapon, [&](const Weapon& one) {
         return one.equipType == equipType && one.Fits(body, side) && BotsCanHandle(one);
       });
   const Weapon* gun = AnyOf(guns);
-  const auto isWeak = [&] { return DamagePerSecond(*gun, UsualDistance) < draws.weakGun; };
-  for (int more = 0; more < draws.gunRedraws && gun && equipType == EquipType::Primary && isWeak(); more++)
+  const auto isWeak = [&] { return DamagePerSecond(*gun, UsualDistance) < DecentDamagePerSecond; };
+  for (int more = 0; more < GunRedraws && gun && equipType == EquipType::Primary && isWeak(); more++)
     gun = AnyOf(guns);
   return gun ? gun->TypeOfWeapon : WeaponType{};
 }
@@ -197,7 +174,7 @@ RobotParts DrawBotParts(int team, MovementKinds kinds) {
   constexpr int Draws = 8;
   constexpr float BearableLoad = 1.08f;
   const int side = SideOf(team);
-  kinds = DrawKind(kinds, side);
+  kinds = DrawKind(kinds);
   const Body* body = DrawBody(side, kinds);
   if (!body) body = DrawBody(side, kinds = {.wheels = true});
   if (!body) return {};

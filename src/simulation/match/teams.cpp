@@ -112,7 +112,7 @@ static std::vector<float> SkillsOf(const std::vector<Player*>& robots) {
 void MatchManager::SkillBalanceTeams() {
   constexpr float NoticeShown = 10;
   const GameGeneralSettings& tuning = GameSettings::General();
-  if (RoomClient::IsOffline() || !Gamemodes::TwoTeams() || InPrivateRoom() || matchFinished) return;
+  if (RoomClient::IsOffline() || !Gamemodes::HasEvenTeams() || InPrivateRoom() || matchFinished) return;
   // Nobody's only life is spent among new enemies.
   if (AreSidesSettled() || IsNearlyDecided() || !MayComeIn()) return;
   if (Clock::Since(timeLastSucessfulSkillBalance) < tuning.skillBalanceCooldown) return;

@@ -141,7 +141,8 @@ static void Adopt(const AccountReply& reply, const Attempt& attempt) {
   PerGame<Attempts>().inForce = attempt.number;
   const std::vector<Login> last = LoginsIn(LastLoginKey);
   // Who is that guest already has been told, and may just be registering.
-  const bool isGuestInstead = !wasLoggedIn && AccountManager::Info().guestAccount && !last.empty() &&
+  const bool isGuestInstead = !wasLoggedIn && attempt.kind != LoginKind::Typed &&
+                              AccountManager::Info().guestAccount && !last.empty() &&
                               PerGame<Attempts>().refused.contains(last[0]);
   AccountState::Current().refusedUsername = isGuestInstead ? last[0].username : "";
   Remember({reply.username, attempt.login.password}, attempt.kind != LoginKind::NewGuest || last.empty());

@@ -83,7 +83,7 @@ void LoadoutEditor::SetCustomization(CustomizedPart& slot, const PlayerCustomiza
 
 void LoadoutEditor::Keep(const PlayerCustomizable& part, int slot, int team, BodyType body) {
   if (!Fitting{.body = body}.MayKeep(part)) return;
-  const PartList extras = ExtrasWith(part, team, body);
+  const PartList extras = ExtrasWith(part, team, body);  // by the camo that is still saved
   if (part.customizationType == Kind::Body)
     SavedLoadout::SaveBodyTypeForTeam(team, BodyType(part.customizationID));
   else
