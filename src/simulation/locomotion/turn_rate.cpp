@@ -35,7 +35,7 @@ float TurningWheelBase(const RotationStep& step) {
 }
 
 float TurningSpeed(const RotationStep& step) {
-  constexpr float StalledSpeed = 3, SpeedToLeaveWall = 6, TooSteepToClimb = 40;
+  constexpr float StalledSpeed = 3, SpeedToLeaveWall = 6, TooSteepToClimb = 40, SlowestFlight = 10;
   const SimpleCarController& car = step.car;
   const Vector3 velocity = step.body.Velocity();
   float speed = Dot(velocity, step.rotation * Forward);
@@ -45,7 +45,9 @@ float TurningSpeed(const RotationStep& step) {
   } else if (car.useIntendedRotations) {
     speed = Blend(Length(velocity), car.intendedSpeed, Clamp01(car.steeringIntendedLerp));
   }
-  // Without speed there is no turning, so a post or a cliff would hold it until it backs off.
+  // Without speed there is no turning. So what has stopped wings would hold them in the air, and a post or a
+  // cliff others until they back off.
+  if (step.FliesOnWings()) return std::max(speed, SlowestFlight);
   const bool isBlocked = car.hittingWallLastFrame || step.player.collidingWithObject ||
                          (car.hasAnyGround && step.tilt > TooSteepToClimb);
   return isBlocked && std::fabs(step.input.y) > 0.1f && std::fabs(speed) < StalledSpeed

@@ -524,6 +524,21 @@ static void ClimbOnWings(TestDrive& drive) {
   drive.Hold(Ahead, 3);
 }
 
+TEST_CASE("wings that a wall has stopped turn away from it as quickly as in flight") {
+  TestDrive drive;
+  ClimbOnWings(drive);
+  PlaceBlock({Forward * 305, {}}, {400, 400, 10});
+  drive.Look(0, 0);
+  REQUIRE(drive.HoldUntil(
+              Ahead, [&] { return drive.Velocity().z < 5; }, 15) < 15);
+  drive.Look(-15, 180);
+  CHECK(drive.HoldUntil(
+            Ahead, [&] { return std::fabs(drive.Heading()) > 150; }, 9) < 2.5f);
+  drive.Hold(Ahead, 4);
+  CHECK(drive.robot->flying);
+  CHECK(drive.Velocity().z < -10);
+}
+
 TEST_CASE("wings don't slide on past a bend, but soon fly where their nose points") {
   TestDrive drive;
   ClimbOnWings(drive);
