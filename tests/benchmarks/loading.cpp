@@ -37,8 +37,8 @@ void PrintMemory() {
   std::fflush(stdout);
 }
 
-struct Visit {
-  explicit Visit(QualityLevel level, int width = 1280, int height = 720) : display(width, height) {
+struct Playthrough {
+  explicit Playthrough(QualityLevel level, int width = 1280, int height = 720) : display(width, height) {
     Quality::current = Quality::Of(level);
   }
 
@@ -81,14 +81,14 @@ struct Visit {
 
 // The words: when the process was started, a scene, a level, and perhaps a map to choose there.
 void RunCase(const std::vector<std::string>& words) {
-  Visit visit(QualityLevel(std::stoi(words[2])));
-  visit.Show(words[1]);
+  Playthrough playthrough(QualityLevel(std::stoi(words[2])));
+  playthrough.Show(words[1]);
   std::printf("first picture %.2f s, ", Clock::Utc() - std::stod(words[0]));
   if (words.size() > 3) {
     const double chosen = Clock::Utc();
-    visit.Enter(words[3]);
+    playthrough.Enter(words[3]);
     std::printf("map %.2f s, ", Clock::Utc() - chosen);
-    visit.Fight(10);
+    playthrough.Fight(10);
   }
   PrintMemory();
 }
@@ -124,24 +124,24 @@ BENCHMARK(memory_of_maps) {
 
 BENCHMARK(memory_over_time) {
   constexpr int Rounds = 10, Minutes = 10;
-  Visit visit(QualityLevel::Low, 320, 180);
-  visit.Show("Main");
+  Playthrough playthrough(QualityLevel::Low, 320, 180);
+  playthrough.Show("Main");
   for (int round = 1; round <= Rounds; round++)
     for (const char* map : {"NEWMARS", "Leviathan"}) {
-      OpenGarage(visit.game);
+      OpenGarage(playthrough.game);
       CustomizeScreen::SetVisible(false);
-      visit.Enter(map);
-      visit.Fight(5);
+      playthrough.Enter(map);
+      playthrough.Fight(5);
       NetworkManager::LeaveToMainMenu();
-      visit.RunInRealTimeUntil(BareMenu::IsShown);
-      visit.game.Run(visit.game.frameTime);
+      playthrough.RunInRealTimeUntil(BareMenu::IsShown);
+      playthrough.game.Run(playthrough.game.frameTime);
       std::printf("  round %d, back from %-10s ", round, map);
       PrintMemory();
     }
-  visit.Enter("NEWMARS");
+  playthrough.Enter("NEWMARS");
   RoomState::Set(&RoomState::TimeRemaining, 2.f * Minutes * 60);
   for (int minute = 1; minute <= Minutes; minute++) {
-    visit.Fight(60);
+    playthrough.Fight(60);
     std::printf("  minute %2d  ", minute);
     PrintMemory();
   }
