@@ -15,10 +15,13 @@
 #include "network/rooms/room_messages.h"
 #include "network/server_addresses.h"
 #include "objects/scene.h"
+#include "robot/player.h"
+#include "room/players.h"
 #include "tuning/gamemodes.h"
 #include "tuning/map_description.h"
 
 constexpr size_t MapsInVote = 3;
+constexpr double ShortestMatch = 120;
 
 void NetworkManager::PlayGame(const PlayRequest& request) {
   if (RoomClient::InRoom() || gameLoadingScreenShowing) return;
@@ -70,21 +73,31 @@ bool NetworkManager::WouldStayAlone() {
 }
 
 static double SecondsToForgive(Flaw flaw) {
-  if (flaw == Flaw::Full) return 10;
-  if (flaw == Flaw::Closed) return 120;         // honest ones lie between two maps, but a trap's door swings
+  if (flaw == Flaw::Full || flaw == Flaw::Closed) return 10;
   return flaw == Flaw::Trap ? 3600 : INFINITY;  // after all others, or never
 }
 
+static double Age(const RoomSearch::Refusal& refusal) {
+  return Clock::Unscaled() - refusal.when;
+}
+
+// A room closes between two maps, and stays open for the next match. Only a trap's door swings.
 void NetworkManager::PassOver(Flaw flaw) {
-  refusals[visit.room] = {flaw, Clock::Unscaled()};
+  const auto last = refusals.find(visit.room);
+  const bool closesAgain =
+      flaw == Flaw::Closed && last != refusals.end() && last->second.flaw == Flaw::Closed;
+  refusals[visit.room] = {closesAgain ? Flaw::Trap : flaw, Clock::Unscaled()};
 }
 
 std::vector<ListedRoom> NetworkManager::RoomsWorthTrying() {
   std::erase_if(refusals, [](const auto& room) {
-    return Clock::Unscaled() - room.second.when > SecondsToForgive(room.second.flaw);
+    return Age(room.second) > std::max(SecondsToForgive(room.second.flaw), ShortestMatch);
   });
   std::vector<ListedRoom> rooms = Rooms();
-  std::erase_if(rooms, [&](const ListedRoom& room) { return refusals.contains(room.name); });
+  std::erase_if(rooms, [&](const ListedRoom& room) {
+    const auto last = refusals.find(room.name);
+    return last != refusals.end() && Age(last->second) <= SecondsToForgive(last->second.flaw);
+  });
   return rooms;
 }
 
@@ -100,18 +113,26 @@ void NetworkManager::SearchForAndJoinOrCreateRoom() {
   CreateRoom({.gamemode = gamemode, .ranked = request.ranked});
 }
 
+// With this player. Who was there before and still has no robot may only hold a place. Robots come along to
+// the next map, however long that loads.
+static int Company() {
+  const auto counts = [](const RoomMember& member) {
+    return !Player::LocalPlayer || member.id >= RoomClient::OwnId() || Players::Find(member.id);
+  };
+  return static_cast<int>(std::ranges::count_if(RoomClient::Members(), counts));
+}
+
 // Whoever fights or has chosen the room stays there.
 bool NetworkManager::LacksCompany() const {
   const ScreenState& screens = ScreenState::Current();
   return visit.searchedFor && !visit.hadCompany && RoomClient::InRoom() && !RoomClient::IsOffline() &&
-         (RoomClient::Members().size() == 1 || MatchManager::Warmup()) && !gameLoadingScreenShowing &&
-         !screens.garageVisible && !screens.matchEndVisible && !screens.paused;
+         (Company() == 1 || MatchManager::Warmup()) && !gameLoadingScreenShowing && !screens.garageVisible &&
+         !screens.matchEndVisible && !screens.paused;
 }
 
 void NetworkManager::LookForCompany() {
   // Whom all others have left in the middle of a match may win it.
-  visit.hadCompany =
-      MatchManager::MatchInProgress() && (visit.hadCompany || RoomClient::Members().size() > 1);
+  visit.hadCompany = MatchManager::MatchInProgress() && (visit.hadCompany || Players::All().size() > 1);
   if (LacksCompany()) RoomClient::RequestList();
 }
 
@@ -119,11 +140,13 @@ void NetworkManager::LookForCompany() {
 // takes nobody in, so who searches then would never hear of it again. Of two rooms that wait, only one moves.
 void NetworkManager::MoveToCompany() {
   const Room& own = *RoomClient::Current();
+  const int company = Company();
   std::vector<ListedRoom> rooms = RoomsWorthTrying();
   std::erase_if(rooms, [&](const ListedRoom& room) {
-    return std::pair(-room.members, room.name) >= std::pair(-static_cast<int>(own.members.size()), own.name);
+    return room.name == own.name || std::pair(-room.members, room.name) >= std::pair(-company, own.name);
   });
   if (!BestRoom(rooms, *visit.searchedFor)) return;
+  if (company < std::ssize(own.members)) PassOver(Flaw::Trap);  // or the search would lead back here
   Log::Info("somebody plays in another room");
   const bool hasSeenRoom = IsGameScene(Scenes::Active().name);  // or no word is needed
   SearchElsewhere(hasSeenRoom ? "Too few players were there, so the game looked for others." : visit.news);
