@@ -256,8 +256,9 @@ void NetworkManager::LeaveTrap() {
   const ScreenState& screens = ScreenState::Current();
   if (gameLoadingScreenShowing || !MatchManager::MayComeIn()) timeLastShutOut = Clock::Now();
   const bool hasAsked = Pilot::Current().timeLastRequestRespawn > timeLastShutOut;
-  const bool isMastersTurn = robot && robot->respawnID == 0 && (robot->team == NoTeam || hasAsked) &&
-                             !screens.garageVisible && !screens.paused;
+  // Who deploys from the garage sees it until the robot is there, and who tinkers in it has time.
+  const bool awaitsSide = robot && robot->team == NoTeam && !screens.garageVisible;
+  const bool isMastersTurn = robot && robot->respawnID == 0 && (awaitsSide || hasAsked) && !screens.paused;
   secondsInVain = isMastersTurn ? secondsInVain + Clock::FrameTime() : 0;
   const bool isWarned =
       std::ranges::any_of(refusals, [](const auto& room) { return room.second.flaw == Flaw::Trap; });

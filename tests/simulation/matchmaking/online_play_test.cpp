@@ -9,8 +9,10 @@
 #include "base/text.h"
 #include "bots/bot_loadout.h"
 #include "bots/bot_skill.h"
+#include "core/screen_state.h"
 #include "core/ui_settings.h"
 #include "device/input.h"
+#include "input/pilot.h"
 #include "match/match_manager.h"
 #include "matchmaking/room_judgement.h"
 #include "matchmaking/room_wish.h"
@@ -450,13 +452,16 @@ TEST_CASE("a search goes on without a room that lets its members do anything, or
       me.Meet();
       me.Meet();
       if (isTrap && closes) RoomClient::SetOpen(false);
-      if (isTrap && closesLate) {
+      const auto closeOnGuest = [&] {
+        if (!isTrap || !closesLate) return;
         me.Await([] { return RoomClient::Members().size() == 2; });
         RoomClient::SetOpen(false);
         me.Await([] { return RoomClient::Members().size() == 1; });
         RoomClient::SetOpen(true);
-      }
-      return me.Meet();
+      };
+      closeOnGuest();
+      me.Meet();
+      return closeOnGuest();
     }
     BareMenu menu(me);
     me.Meet();
@@ -471,10 +476,11 @@ TEST_CASE("a search goes on without a room that lets its members do anything, or
       CHECK(menu.cancellations == 0);
       NetworkManager::LeaveRoomSafe();
       me.Await(BareMenu::IsShown);
-      if (!closes && !closesLate)  // what another version asks for never changes
-        for (auto& [name, refusal] : menu.manager->refusals) refusal.when -= 10'000;
+      // What another version asks for never changes, and a room that has only closed may be between two maps.
+      for (auto& [name, refusal] : menu.manager->refusals) refusal.when -= closesLate ? 20 : 10'000;
       menu.manager->PlayGame();
     }
+    if (closesLate) CHECK(menu.manager->refusals.at("First").flaw == Flaw::Trap);
   });
 }
 
@@ -499,7 +505,12 @@ TEST_CASE("a search leads on from a room whose master lets nobody play, and neve
       menu.manager->PlayGame();
       me.Await(RoomClient::InRoom);
       CHECK(RoomClient::Current()->name == first);
-      me.Await([] { return Player::LocalPlayer && Player::LocalPlayer->team != NoTeam; }, 40);
+      ScreenState::Current().garageVisible = true;  // from where they deploy
+      const auto deploy = [] {
+        Pilot::Current().RequestRespawn();
+        return Player::LocalPlayer && Player::LocalPlayer->team != NoTeam;
+      };
+      me.Await(deploy, 40);
       CHECK(RoomClient::Current()->name == "Ours");
       NetworkManager::LeaveRoomSafe();
       me.Await(BareMenu::IsShown);
