@@ -171,6 +171,7 @@ void Report(const btPersistentManifold& manifold) {
     pair.points[pair.pointCount++] = {FromSolver(point.getPositionWorldOnB()),
                                       FromSolver(point.m_normalWorldOnB)};
     pair.impulse += point.getAppliedImpulse();
+    pair.depth = std::max(pair.depth, -point.getDistance());
   }
   if (pair.pointCount == 0) return;
   const Vector3 first = pair.points[0].point;

@@ -44,9 +44,8 @@ void TellOne(ContactListener& listener, const Contact& contact, Phase phase, boo
 
 void TellSide(const TouchingPair& pair, Phase phase) {
   const std::span points(pair.points.data(), phase == Phase::Ended ? 0 : pair.pointCount);
-  const Contact contact{
-      *pair.a.Get(), *pair.b.Get(), pair.points[0].point, pair.points[0].normal, pair.relativeVelocity,
-      pair.impulse,  points};
+  const Contact contact{*pair.a.Get(),         *pair.b.Get(), pair.points[0].point, pair.points[0].normal,
+                        pair.relativeVelocity, pair.impulse,  pair.depth,           points};
   const auto tellAt = [&](const SceneObject& object) {
     for (size_t i = 0; i < object.Components().size(); i++) {  // a listener may add components
       Component& component = *object.Components()[i];

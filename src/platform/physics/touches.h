@@ -11,7 +11,7 @@ struct TouchingPair {
   std::array<ContactPoint, 4> points{};  // as a sees them
   size_t pointCount = 0;
   Vector3 relativeVelocity;
-  float impulse = 0;
+  float impulse = 0, depth = 0;
 };
 
 class Touches {

@@ -36,11 +36,18 @@ void DestructibleObject::Created() {
   if (!destroyed && DestructibleObjects::Instance) DestructibleObjects::Instance->Register(*this);
 }
 
+// Who is fast may be deep in it as a step ends, and is then only pushed out, by the shortest way.
+static float ImpulseOf(const Contact& contact, const Player& robot) {
+  constexpr float Deep = 0.3f;
+  return contact.depth > Deep ? Length(contact.relativeVelocity) * robot.rigidbody->mass : contact.impulse;
+}
+
 void DestructibleObject::TouchBegan(const Contact& contact) {
   constexpr float OfCrash = 1000;
-  if (destroyImpulse <= 0 || destroyed || contact.impulse < destroyImpulse) return;
+  if (destroyImpulse <= 0 || destroyed) return;
   const auto* part = contact.other.Object().Find<PlayerPartCollider>();
   if (!part || !part->player || !part->player->IsSimulatedHere()) return;
+  if (ImpulseOf(contact, *part->player) < destroyImpulse) return;
   GotHit(OfCrash);
   if (destroyed) GoOn(*part->player);
 }

@@ -1,6 +1,7 @@
 // LABELS real_time
 #include <doctest/doctest.h>
 
+#include "assembly/player_customization.h"
 #include "assembly/small_behaviours.h"
 #include "base/text.h"
 #include "chat/player_chat.h"
@@ -16,6 +17,7 @@
 #include "picture/visual.h"
 #include "robot/player.h"
 #include "room/room_state.h"
+#include "support/test_drive.h"
 #include "support/test_fight.h"
 #include "weapons/bullets/bullet.h"
 
@@ -111,6 +113,36 @@ TEST_CASE("what gives way hardly slows or turns who drives through it, wherever 
         CHECK(object.Find<DestructibleObject>()->destroyed);
         CHECK(own.Velocity().z > 0.7f * Speed);
         CHECK(Angle(own.Object().Ahead(), Forward) < 5);
+      }
+}
+
+TEST_CASE("who is so fast that a step ends within a prop breaks it, too, and isn't thrown off it") {
+  OfflineMatch match;
+  SceneObject& yard = Scenes::Active().Add("Props");
+  yard.Add<NetworkView>([](NetworkView& view) { view.id = 99; });
+  yard.Add<DestructibleObjects>();
+  Player& own = SpawnForFight(match);
+  own.playerCustomization->Fit(RobotOn(MovementType::StandardWheels));  // a light one
+  own.FinishAssembly();
+  constexpr float Speed = 40;
+  int id = 0;
+  for (const char* shape : {"crate", "barrel", "barrier"})
+    for (const float aside : {0.f, 1.f})  // before the middle, and before a wheel
+      for (int phase = 0; phase < 12; phase++) {
+        CAPTURE(std::string(shape));
+        CAPTURE(aside);
+        CAPTURE(phase);
+        SceneObject& object =
+            Assets::Find<Template>(Text("props/", shape))->PlaceUnder(yard, [&](SceneObject& made) {
+              made.Find<DestructibleObject>()->objectID = ++id;
+            });
+        own.health = own.maxHealthCached;
+        PutAt(own, {{aside, 0, -5 - phase * Speed / 600}, {}});
+        own.rigidbody->SetVelocity(Forward * Speed);
+        match.Run(0.25f);
+        CHECK(object.Find<DestructibleObject>()->destroyed);
+        CHECK(own.Object().Position().y < 0.3f);
+        object.SetActive(false);
       }
 }
 
