@@ -65,7 +65,11 @@ void NetworkManager::Disconnected(Disconnection reason) {
   Log::Info("disconnected from the room server: ", NameOf(reason));
   if (reason == Disconnection::WrongVersion) return GiveUp("The server has another version of the game.");
   constexpr const char* Status = "Disconnected from server! ";
-  if (visit.stage == Visit::Stage::Search && reason == Disconnection::Unreachable) return Say(Status);
+  if (visit.stage == Visit::Stage::Search && reason == Disconnection::Unreachable) {
+    Say(Status);
+    if (gameLoadingScreenShowing) ReturnToMenu();  // which connects anew, and the search goes on
+    return;
+  }
   const Visit lost = visit;
   GiveUp(Status);
   if (lost.stage == Visit::Stage::WayBack) visit = lost;  // for the next connection

@@ -251,7 +251,7 @@ void NetworkManager::NotAFK() {
 // that only hangs has lost its role before the patience ends, and the next one sees to them. Whoever has met
 // one such room must expect more of them.
 void NetworkManager::LeaveTrap() {
-  constexpr float FirstPatience = 12, LaterPatience = 6;
+  constexpr float FirstPatience = 12, LaterPatience = 10;
   const Player* robot = Player::LocalPlayer;
   const ScreenState& screens = ScreenState::Current();
   if (gameLoadingScreenShowing || !MatchManager::MayComeIn()) timeLastShutOut = Clock::Now();

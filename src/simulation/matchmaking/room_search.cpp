@@ -74,7 +74,7 @@ bool NetworkManager::WouldStayAlone() {
 
 static double SecondsToForgive(Flaw flaw) {
   if (flaw == Flaw::Full || flaw == Flaw::Closed) return 10;
-  return flaw == Flaw::Trap ? 3600 : INFINITY;  // after all others, or never
+  return flaw == Flaw::Trap ? 900 : INFINITY;  // after all others, or never
 }
 
 static double Age(const RoomSearch::Refusal& refusal) {
