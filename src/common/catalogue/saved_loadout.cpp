@@ -41,8 +41,9 @@ constexpr const char* ChosenTeamKey = "chosen_team";
 constexpr std::string_view KeptByPlayers[] = {"savedbody_", "customization_",       ChosenTeamKey,
                                               "BotName_",   "customizableHUDItem_", "CAMPAIGN_LEVEL"};
 
-// For who has kept nothing here yet.
+// For who has kept nothing here yet. Of what the guest has at another's backend, some may still lie at home.
 void BeginLike(std::string_view guest, std::string_view player) {
+  const std::string_view home = guest.substr(0, guest.size() - KnownBackend::KeyAbroad("").size());
   std::vector<std::tuple<Store*, std::string, Value>> copies;
   for (Store* store : {&PlainStore(), &SealedStore()})
     for (const auto& [key, value] : store->All()) {
@@ -50,9 +51,10 @@ void BeginLike(std::string_view guest, std::string_view player) {
       const std::string_view owner = std::string_view(key).substr(name.size());
       if (std::ranges::none_of(KeptByPlayers, [&](auto start) { return name.starts_with(start); })) continue;
       if (owner == player) return;
-      if (owner == guest) copies.emplace_back(store, Text(name, player), value);
+      if (owner == guest || owner == home) copies.emplace_back(store, Text(name, player), value);
     }
   for (auto& [store, key, value] : copies) store->Write(key, std::move(value));
+  PlainStore().Write(Text(ChosenTeamKey, player), SavedLoadout::ChosenTeam());  // so that it happens once
 }
 
 // Who plays at another's backend owns other parts there: what is fitted there leaves the robot at home alone.
@@ -116,7 +118,7 @@ void SavedLoadout::FollowAccount() {
   else if (guest == here)
     store.Remove(guestKey);  // who has registered since
   if (here == before) return;
-  BeginLike(guest, here);
+  if (!mark.empty()) BeginLike(guest, here);  // the first player has the plain keys, also those from home
   ownerChanged.Raise();
 }
 

@@ -12,6 +12,7 @@
 #include "catalogue/saved_loadout.h"
 #include "catalogue/weapon.h"
 #include "common/backend/backend_stage.h"
+#include "network/server_addresses.h"
 #include "objects/game.h"
 
 static std::vector<std::string> RememberedLogin() {
@@ -257,6 +258,41 @@ TEST_CASE_FIXTURE(
   LogInAs("Carl", R"({"id": 1)" + poor);  // as whom the guest has registered
   LogInAs("Dora", R"({"id": 4)" + poor);
   CHECK(robot() == standard);
+}
+
+TEST_CASE_FIXTURE(ScriptedBackend,
+                  "a first login at another's backend begins with the robot from home, and only the first") {
+  constexpr BodyType Body = BodyType::Buggy;
+  const auto gun = [] {
+    return WeaponType(SavedLoadout::GetSavedCustomizable(CustomizationType::Weapon, 0, 0, Body));
+  };
+  const auto fit = [](WeaponType type) {
+    SavedLoadout::SaveCustomizable(PlayerCustomizables::Get(type), 0, 0, Body);
+  };
+  fit(WeaponType::Hammer);
+  isFixedBackendOwn = false;
+  LogInAs("Guest1", R"({"id": 1, "guestAccount": true})");
+  LogInAs("Ada", R"({"id": 2, "guestAccount": false})");
+  CHECK(gun() == WeaponType::Hammer);
+  LogInAs("Guest1", R"({"id": 1, "guestAccount": true})");
+  isFixedBackendOwn = true;
+  fit(WeaponType::PlasmaRifle);
+  isFixedBackendOwn = false;
+  CHECK_MESSAGE(gun() == WeaponType::PlasmaRifle, "the guest goes on with the robot from home");
+  fit(WeaponType::P9);
+  LogInAs("Ada", R"({"id": 2, "guestAccount": false})");
+  CHECK(gun() == WeaponType::Hammer);
+}
+
+TEST_CASE_FIXTURE(ScriptedBackend, "who has registered and changed nothing keeps the standard robot") {
+  const auto body = [] { return SavedLoadout::GetSavedBodyTypeForTeam(0); };
+  LogInAs("Guest1", R"({"id": 1, "guestAccount": true})");
+  const BodyType standard = body();
+  LogInAs("Ada", R"({"id": 1, "guestAccount": false})");
+  LogInAs("Guest2", R"({"id": 2, "guestAccount": true})");
+  SavedLoadout::SaveBodyTypeForTeam(0, BodyType::StandardV2Small);
+  LogInAs("Ada", R"({"id": 1, "guestAccount": false})");
+  CHECK(body() == standard);
 }
 
 TEST_CASE_FIXTURE(ScriptedBackend, "damage and time by part go with the result of their match") {
