@@ -22,6 +22,13 @@ static void PublishNamesWithout(const Player* leaver) {
   RoomState::Set(&RoomState::PlayersOnline, names);
 }
 
+static std::vector<Player*> MembersOf(int team) {
+  std::vector<Player*> members;
+  for (Player* robot : Players::All())
+    if (robot->team == team) members.push_back(robot);
+  return members;
+}
+
 int MatchManager::GetBestTeamNumberForPlayer(const Player& player) {
   if (Gamemodes::CurrentGamemode().cooperative && player.isMine) return HumanTeam;
   // The tutorial is for shooting, so it has more enemies than friends.
@@ -49,7 +56,10 @@ void MatchManager::PlayerLeft(Player& player) {
   After(0, [this] {
     if (RoomClient::IsMaster() && !matchFinished && MayComeIn() && !IsNearlyDecided()) AutobalanceTeams();
   });
+  // Only the last of a side leaves the others without an enemy. Who goes later keeps nobody waiting.
+  if (player.team == NoTeam || MembersOf(player.team).size() > 1) return;
   constexpr float LongestWayBack = 30;  // after a lost line
+  Cancel(&MatchManager::EndIfDeserted);
   After(LongestWayBack, &MatchManager::EndIfDeserted);
 }
 
@@ -57,13 +67,6 @@ void MatchManager::AddPoints(int team, float points) {
   if (matchFinished) return;
   const auto score = team == HumanTeam ? &RoomState::TeamZeroKills : &RoomState::TeamOneKills;
   RoomState::Set(score, RoomState::Current().*score + points);
-}
-
-static std::vector<Player*> MembersOf(int team) {
-  std::vector<Player*> members;
-  for (Player* robot : Players::All())
-    if (robot->team == team) members.push_back(robot);
-  return members;
 }
 
 // The result of a ranked match goes by the side at its end.

@@ -101,17 +101,21 @@ TEST_CASE("when a whole side has left, one of the others fights for it from the 
 
 TEST_CASE(
     "two mates whose last enemy leaves shortly before they win have won soon after, and are paid for it") {
-  TestClients({}, NoticedAfter).Run(3, [](TestClient& me) {
+  TestClients({}, NoticedAfter).Run(4, [](TestClient& me) {
     EnterMatchAlive(me, {.gamemode = Gamemode::TeamDeathmatch});
     me.Await(HasBegun);
     RoomState::Set(&RoomState::TeamZeroKills, 54);
     me.Await([] { return RoomState::Current().TeamZeroKills == 54; });
     me.Meet();
     if (me.number == 1) me.Die();
-    me.Await([] { return Players::All().size() == 2; });
+    me.Await([] { return Players::All().size() == 3; });
     me.Hurry();
+    me.Run(20);
+    if (me.number == 3) return RoomClient::Leave();
+    me.Await([] { return Players::All().size() == 2; });
     MatchNews heard;
-    REQUIRE(heard.AwaitEnd(me, 40));
+    CHECK_MESSAGE(!heard.AwaitEnd(me, 25), "the last enemy may still come back");
+    REQUIRE(heard.AwaitEnd(me, 15));
     CHECK(heard.results[0].won);
     CHECK(heard.results[0].xpEarned == MatchResult::WinBonus);  // also whom they have brought no point
     CHECK(Team(HumanTeam).size() == 2);
