@@ -10,8 +10,6 @@
 #include "network/rooms/room_client.h"
 #include "network/server_addresses.h"
 #include "objects/scene.h"
-#include "robot/player.h"
-#include "room/players.h"
 
 constexpr const char* ProtocolVersion = "1.0";
 
@@ -33,9 +31,6 @@ void NetworkManager::ListenToRooms() {
   RoomClient::left.Subscribe(*this, &NetworkManager::LeftRoom);
   RoomClient::memberJoined.Subscribe(*this,
                                      [this](const RoomMember& member) { ShowPlayerJoined(member.id); });
-  RoomClient::memberPropertiesChanged.Subscribe(*this, [](int member, const Properties& changed, int writer) {
-    if (Player* robot = Players::Find(member)) robot->RefreshChangedProperties(changed, writer);
-  });
 }
 
 void NetworkManager::ConnectToServer() {

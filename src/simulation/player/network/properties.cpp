@@ -206,3 +206,11 @@ void Player::PublishBurner(int burnerID) {
   if (std::exchange(burnerPlayerID, burnerID) != burnerID && IsMasterClient())
     Publish({{"burnerPlayerID", burnerID}});
 }
+
+static void FollowProperties(int member, const Properties& changed, int writer) {
+  if (Player* robot = Players::Find(member)) robot->RefreshChangedProperties(changed, writer);
+}
+
+static struct PropertyFollower : Trackable {
+  PropertyFollower() { RoomClient::memberPropertiesChanged.Subscribe(*this, FollowProperties); }
+} propertyFollower;
