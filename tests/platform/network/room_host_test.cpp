@@ -205,6 +205,14 @@ TEST_CASE_FIXTURE(HostWithRoom, "a private room takes who knows its password, an
   CHECK(std::get<M::Refused>(answers[1]).reason == RoomRefusal::WrongPassword);
   CHECK(std::holds_alternative<M::Entered>(answers[2]));
   for (const M::Any& message : heard[5]) CHECK(M::Encode(message)->find("red-canyon") == std::string::npos);
+  // Who was led there by a list that hides the password has guessed nothing, and holds no neighbour up.
+  for (GuestId guest = 10; guest < 30; guest++) {
+    Greet(guest);
+    Say(guest, M::Join{"Private"});
+  }
+  Greet(30);
+  Say(30, M::Join{"Private", "", "red-canyon"});
+  CHECK(Count<M::Entered>(30) == 1);
 }
 
 TEST_CASE_FIXTURE(HostWithRoom,

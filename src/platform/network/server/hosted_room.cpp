@@ -51,6 +51,7 @@ void HostedRoom::NoteKnock(GuestId guest, double seconds, double now) {
 std::optional<RoomRefusal> HostedRoom::WhyNotJoin(GuestId guest, std::string_view tried, double now) {
   constexpr double SecondsForWrongPassword = 4;  // four digits last for an evening
   if (tried != password && !password.empty()) {
+    if (tried.empty()) return RoomRefusal::WrongPassword;  // no guess: the list may hide that there is one
     NoteKnock(guest, SecondsForWrongPassword, now);
     wrongPasswords++;
     return RoomRefusal::WrongPassword;
