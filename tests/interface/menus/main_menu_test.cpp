@@ -230,6 +230,8 @@ TEST_CASE_FIXTURE(FirstStart, "data is shared only once that was allowed and acc
     OpenMainMenu(*this);
     Click("OptOut/Window/Decline");
     CHECK(IsOnScreen("Safe/Lobby"));
+    Click("Links/Data");
+    Click("Window/Region");  // after all not there
   }
   SUBCASE("a child") {
     TypeInto("Age/Field", "12");

@@ -102,11 +102,10 @@ void Consent::SetConsent(bool allowed) {
 
 void Consent::InGDPRCountry(bool inGDPR) {
   SealedStore().Write(DataConsent::RegionKey, inGDPR);
-  dataCollectionEnabledToggle->Set(true);
-  if (!inGDPR) return;
-  // Nothing is collected before the answer.
-  SealedStore().Remove(DataConsent::KeyHere(DataConsent::ConsentKey));
-  MenuPages::Around(*this).Open("OptOut");
+  if (inGDPR) {  // nothing is collected there before the answer, which holds from then on
+    SealedStore().Remove(DataConsent::KeyHere(DataConsent::ConsentKey));
+    MenuPages::Around(*this).Open("OptOut");
+  }
   Refresh();
 }
 
