@@ -5,8 +5,10 @@
 #include "backend/menu_requests.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "core/notices.h"
 #include "core/scene_names.h"
 #include "core/session.h"
+#include "language/language_manager.h"
 #include "match/match_manager.h"
 #include "matchmaking/network_manager.h"
 #include "matchmaking/room_judgement.h"
@@ -38,6 +40,10 @@ void NetworkManager::StartDirectly(const DirectStart& start) {
   AccountLogin::LogInAsRemembered();
   MenuRequests::GetOffersAnew(*this);  // prices and everybody's factors, as the menu would
   if (start.room.empty()) return PlayOffline({.gamemode = start.gamemode, .map = start.map});
+  // Who skips the menu reads here why no friend comes.
+  MenuRequests::GetLatestVersion(*this, GameUpToDateVersion, "", [](const VersionVerdict& verdict) {
+    if (verdict.isOutdated) Notices::chatLine.Raise(Translate("The server has another version of the game."));
+  });
   visit = {.stage = Visit::Stage::Start, .start = start};
   RefreshNickName();
   ConnectToServer();
