@@ -3,7 +3,6 @@
 
 #include "assembly/player_customization.h"
 #include "assembly/small_behaviours.h"
-#include "base/text.h"
 #include "chat/player_chat.h"
 #include "environment/destructible_object.h"
 #include "environment/destructible_objects.h"
@@ -57,6 +56,21 @@ float DriveInto(EmptyGame& game, Player& robot, const DestructibleObject& prop, 
   game.Run(Away / speed);
   return Length(robot.rigidbody->Velocity());
 }
+
+// Level, and empty until something is put in its middle.
+struct Yard {
+  SceneObject& ground = Scenes::Active().Add("Props");
+  int count = 0;
+
+  Yard() {
+    ground.Add<NetworkView>([](NetworkView& view) { view.id = 99; });
+    ground.Add<DestructibleObjects>();
+  }
+  DestructibleObject& Put(const std::string& shape) {
+    const auto number = [this](SceneObject& made) { made.Find<DestructibleObject>()->objectID = ++count; };
+    return *Assets::Find<Template>("props/" + shape)->PlaceUnder(ground, number).Find<DestructibleObject>();
+  }
+};
 }  // namespace
 
 TEST_CASE("a robot smashes its way through props, the hard ones only at speed") {
@@ -91,26 +105,20 @@ TEST_CASE("a robot smashes its way through props, the hard ones only at speed") 
 
 TEST_CASE("what gives way hardly slows or turns who drives through it, wherever it strikes the robot") {
   OfflineMatch match;
-  SceneObject& yard = Scenes::Active().Add("Props");
-  yard.Add<NetworkView>([](NetworkView& view) { view.id = 99; });
-  yard.Add<DestructibleObjects>();
+  Yard yard;
   Player& own = SpawnForFight(match);
   constexpr float Speed = 25;
-  int id = 0;
   for (const char* shape : {"bloom", "marker", "lantern", "lamp"})
     for (const float aside : {0.f, 0.7f})
       for (const float start : {5.f, 5.15f, 5.3f}) {  // within a physics step it may get far into the hull
         CAPTURE(std::string(shape));
         CAPTURE(aside);
         CAPTURE(start);
-        SceneObject& object =
-            Assets::Find<Template>(Text("props/", shape))->PlaceUnder(yard, [&](SceneObject& made) {
-              made.Find<DestructibleObject>()->objectID = ++id;
-            });
+        DestructibleObject& prop = yard.Put(shape);
         PutAt(own, {{aside, 0, -start}, {}});
         own.rigidbody->SetVelocity(Forward * Speed);
         match.Run(0.3f);
-        CHECK(object.Find<DestructibleObject>()->destroyed);
+        CHECK(prop.destroyed);
         CHECK(own.Velocity().z > 0.7f * Speed);
         CHECK(Angle(own.Object().Ahead(), Forward) < 5);
       }
@@ -118,31 +126,25 @@ TEST_CASE("what gives way hardly slows or turns who drives through it, wherever 
 
 TEST_CASE("who is so fast that a step ends within a prop breaks it, too, and isn't thrown off it") {
   OfflineMatch match;
-  SceneObject& yard = Scenes::Active().Add("Props");
-  yard.Add<NetworkView>([](NetworkView& view) { view.id = 99; });
-  yard.Add<DestructibleObjects>();
+  Yard yard;
   Player& own = SpawnForFight(match);
   own.playerCustomization->Fit(RobotOn(MovementType::StandardWheels));  // a light one
   own.FinishAssembly();
   constexpr float Speed = 40;
-  int id = 0;
   for (const char* shape : {"crate", "barrel", "barrier"})
     for (const float aside : {0.f, 1.f})  // before the middle, and before a wheel
       for (int phase = 0; phase < 12; phase++) {
         CAPTURE(std::string(shape));
         CAPTURE(aside);
         CAPTURE(phase);
-        SceneObject& object =
-            Assets::Find<Template>(Text("props/", shape))->PlaceUnder(yard, [&](SceneObject& made) {
-              made.Find<DestructibleObject>()->objectID = ++id;
-            });
+        DestructibleObject& prop = yard.Put(shape);
         own.health = own.maxHealthCached;
         PutAt(own, {{aside, 0, -5 - phase * Speed / 600}, {}});
         own.rigidbody->SetVelocity(Forward * Speed);
         match.Run(0.25f);
-        CHECK(object.Find<DestructibleObject>()->destroyed);
+        CHECK(prop.destroyed);
         CHECK(own.Object().Position().y < 0.3f);
-        object.SetActive(false);
+        prop.Object().SetActive(false);
       }
 }
 
