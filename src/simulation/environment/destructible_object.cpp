@@ -38,7 +38,7 @@ void DestructibleObject::Created() {
 
 // Who is fast may be deep in it as a step ends, and is then only pushed out, by the shortest way.
 static float ImpulseOf(const Contact& contact, const Player& robot) {
-  constexpr float Deep = 0.3f;
+  constexpr float Deep = 0.15f;
   return contact.depth > Deep ? Length(contact.relativeVelocity) * robot.rigidbody->mass : contact.impulse;
 }
 

@@ -128,24 +128,26 @@ TEST_CASE("who is so fast that a step ends within a prop breaks it, too, and isn
   OfflineMatch match;
   Yard yard;
   Player& own = SpawnForFight(match);
-  own.playerCustomization->Fit(RobotOn(MovementType::StandardWheels));  // a light one
-  own.FinishAssembly();
-  constexpr float Speed = 40;
-  for (const char* shape : {"crate", "barrel", "barrier"})
-    for (const float aside : {0.f, 1.f})  // before the middle, and before a wheel
-      for (int phase = 0; phase < 12; phase++) {
-        CAPTURE(std::string(shape));
-        CAPTURE(aside);
-        CAPTURE(phase);
-        DestructibleObject& prop = yard.Put(shape);
-        own.health = own.maxHealthCached;
-        PutAt(own, {{aside, 0, -5 - phase * Speed / 600}, {}});
-        own.rigidbody->SetVelocity(Forward * Speed);
-        match.Run(0.25f);
-        CHECK(prop.destroyed);
-        CHECK(own.Object().Position().y < 0.3f);
-        prop.Object().SetActive(false);
-      }
+  constexpr float Speed = 30;
+  for (const MovementType wheels : {MovementType::StandardWheels, MovementType::LiftedWheels}) {
+    own.playerCustomization->Fit(RobotOn(wheels));
+    own.FinishAssembly();
+    for (const char* shape : {"crate", "barrel", "barrier"})
+      for (const float aside : {0.f, 1.f})  // before the middle, and before a wheel
+        for (int phase = 0; phase < 12; phase++) {
+          CAPTURE(std::string(shape));
+          CAPTURE(aside);
+          CAPTURE(phase);
+          DestructibleObject& prop = yard.Put(shape);
+          own.health = own.maxHealthCached;
+          PutAt(own, {{aside, 0, -5 - phase * Speed / 600}, {}});
+          own.rigidbody->SetVelocity(Forward * Speed);
+          match.Run(0.3f);
+          CHECK(prop.destroyed);
+          CHECK(own.Object().Position().y < 0.3f);
+          prop.Object().SetActive(false);
+        }
+  }
 }
 
 TEST_CASE("a broken prop is gone for everybody, and for who comes later") {
